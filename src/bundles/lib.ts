@@ -1,0 +1,11 @@
+// The libraries that every page shares: the element kit as the page's one global, and the responsive page kit's behaviour.
+import '../kit/jquery';
+import 'bootstrap/js/transition.js';
+import 'bootstrap/js/button.js';
+import 'bootstrap/js/collapse.js';
+import 'bootstrap/js/dropdown.js';
+import 'bootstrap/js/modal.js';
+import 'bootstrap/js/tab.js';
+import 'bootstrap/js/tooltip.js';
+import 'bootstrap/js/popover.js';
+import 'bootstrap/js/carousel.js';

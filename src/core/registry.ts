@@ -1,0 +1,98 @@
+// The control model: a control type is a plug-in on element sets, with a table of operations that later files may extend or replace.
+import $ from 'jquery';
+import { type Options, readOptions } from '../data/options';
+
+// biome-ignore lint/suspicious/noExplicitAny: operations take one argument of any type
+type Operation = (set: JQuery, argument?: any) => any;
+type Rest<F> = F extends (set: JQuery, ...argument: infer A) => unknown ? A : never;
+type Result<F> = F extends (...all: never[]) => infer R ? R : never;
+
+/** A control type as pages and other controls call it: a wrong name, option or argument does not compile. */
+export interface Control<Ops, Opts = Options, Defaults = Record<string, unknown>> {
+  (options: Partial<Opts>): void;
+  <K extends keyof Ops>(operation: K, ...argument: Rest<Ops[K]>): Result<Ops[K]>; // last: its errors are the ones shown
+  methods: Ops;
+  defaults: Defaults;
+}
+
+/** What forms and grids call on the control of one field. */
+export interface FieldOps {
+  options(field: JQuery): Options;
+  init(field: JQuery, given?: object): void;
+  getValue(field: JQuery): unknown;
+  setValue(field: JQuery, value?: unknown): void;
+  readonly(field: JQuery, locked?: boolean): void;
+}
+
+/**
+ * Makes a control type; the caller installs it as `$.fn[name]`. Called with an operation's name it runs that operation with at most
+ * one argument; called with a record it initialises each element of the set. Operations are looked up at every call.
+ */
+export function createObj<K extends string>(
+  _name: K,
+  definition: { methods: object; defaults?: object },
+): K extends keyof JQuery ? JQuery[K] : unknown {
+  function run(this: JQuery, call?: unknown, argument?: unknown): unknown {
+    const methods = type.methods as Record<string, Operation | undefined>;
+    if (typeof call === 'string') return Object.prototype.hasOwnProperty.call(methods, call) ? methods[call]?.(this, argument) : undefined;
+    if (call && typeof call === 'object') for (const element of this.get()) methods.init?.($(element), call);
+  }
+  const type = Object.assign(run, { defaults: {} }, definition);
+  return type as never;
+}
+
+/** Puts a new member in the place of the one in force, which it may go on calling. */
+export function replace<T, K extends keyof T>(table: T, name: K, make: (previous: T[K]) => T[K]): void {
+  table[name] = make(table[name]);
+}
+
+const SIZES = ['width', 'height', 'left', 'top', 'minWidth', 'maxWidth', 'minHeight', 'maxHeight'] as const;
+
+/** The options of an element: its attribute, with the sizes of its inline style laid over. */
+export function parseOptions(element: JQuery | Element): Options {
+  const target = $(element as HTMLElement).get(0);
+  if (!target) return {};
+  const options = readOptions(target.getAttribute('data-options') ?? '');
+  for (const size of SIZES) {
+    const value = target.style?.[size].trim();
+    if (value) options[size] = value.includes('%') ? value : Number.parseInt(value, 10) || undefined;
+  }
+  return options;
+}
+
+/** "datagrid #dgMaster": how a message names a control. */
+export const nameOf = (type: string, element?: Element): string =>
+  `${type} ${element?.id ? `#${element.id}` : (element?.outerHTML.slice(0, 80) ?? '')}`;
+
+/** Reports a fault of a page's own markup or script with its element, so that the rest of the page can go on. */
+export function report(type: string, element: Element | undefined, error: unknown): void {
+  console.error(`${nameOf(type, element)}: ${error instanceof Error ? error.message : error}`, error);
+}
+
+/** Runs outsiders' code; a fault in it is reported and gives `otherwise`. */
+export function guard<T>(type: string, element: Element | undefined, work: () => T, otherwise: T): T {
+  try {
+    return work();
+  } catch (error) {
+    report(type, element, error);
+    return otherwise;
+  }
+}
+
+interface State<O> {
+  options: O;
+}
+
+/** The record that a control type keeps on an element; undefined before its `init`. */
+export const stateOf = <S extends State<object>>(element: Element | JQuery | undefined, type: string): S | undefined =>
+  element ? ($(element as HTMLElement).data(type) as S | undefined) : undefined;
+
+/** `init` of most types: a given record stands in place of the markup. */
+export function begin<O extends object>(element: Element, type: string, given?: object): O {
+  const options = (given ?? $.parseOptions(element)) as O;
+  $(element).data(type, { options });
+  return options;
+}
+
+/** The `options` operation of most types. */
+export const optionsOf = <O extends object>(set: JQuery, type: string): O => stateOf<State<O>>(set.get(0), type)?.options ?? ({} as O);

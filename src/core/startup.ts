@@ -1,0 +1,74 @@
+// When the document is ready, every element with a marker class becomes its control, in a fixed order of types.
+import $ from 'jquery';
+import { report } from './registry';
+
+export const STARTED = [
+  'form',
+  'datagrid',
+  'datalist',
+  'carousels',
+  'fieldonblur',
+  'reportviewer',
+  'combobox',
+  'datebox',
+  'timebox',
+  'refval',
+  'selectoptions',
+  'fileupload',
+  'switch',
+  'slider',
+  'multiinput',
+  'QRcode',
+  'signature',
+  'geomap',
+  'place',
+  'tree',
+  'schedule',
+  'clientmove',
+  'dateselect',
+];
+
+type AnyType = (this: JQuery, operation: string) => void;
+
+/** Initialises the marked elements of the types; a type that the page does not load leaves its elements as plain markup. */
+export function startControls(names: readonly string[], within: JQuery = $(document.body), marker = 'bootstrap-'): void {
+  for (const name of names) {
+    const type = ($.fn as unknown as Record<string, AnyType | undefined>)[name];
+    if (!type) continue;
+    for (const element of within.find(`.${marker}${name}`).get()) {
+      try {
+        type.call($(element), 'init');
+      } catch (error) {
+        report(name, element, error);
+      }
+    }
+  }
+}
+
+/** A turn of the wheel over a number field neither changes the number nor scrolls the page. */
+function ignoreWheel(): void {
+  const stop = (event: Event): void => {
+    if ((event.target as Element | null)?.matches?.('input[type=number]')) event.preventDefault();
+  };
+  document.addEventListener('wheel', stop, { passive: false });
+}
+
+function wrapTablesOfApplePhones(): void {
+  if (!/iPod|iPhone|iPad/.test(navigator.userAgent) || $.disableIOSWrapper) return;
+  for (const table of $('.table-responsive').get()) if (!$(table).closest('.modal').length) $(table).parent().addClass('ios-table-wrapper');
+}
+
+export function startPage(): void {
+  ignoreWheel();
+  wrapTablesOfApplePhones();
+  startControls(STARTED);
+  const grids = $('.bootstrap-datagrid') as JQuery & { datagrid?: AnyType };
+  grids.datagrid?.('initQuery');
+}
+
+declare global {
+  interface JQueryStatic {
+    /** Set by pages that keep their own wrapping of wide tables. */
+    disableIOSWrapper?: boolean;
+  }
+}

@@ -1,0 +1,82 @@
+// The records that controls, rules and both wire dialects pass around.
+
+/** A record of the server's field names to values. The row on screen, in a change list and in a save is one and the same object. */
+export type Row = Record<string, unknown>;
+
+export type Operator = '=' | '!=' | '>=' | '<=' | '>' | '<' | '%' | '%%' | 'in';
+export type DataType = 'string' | 'datetime' | 'number' | 'guid';
+
+/** One structured condition. */
+export interface WhereItem {
+  field: string;
+  operator: Operator | (string & {});
+  value: unknown;
+  /** Joins the group of alternatives. */
+  or?: boolean;
+  /** Caption for display; not part of the condition. */
+  title?: string;
+  dataType?: DataType | (string & {});
+  /** The field holds wide text. */
+  isNvarChar?: boolean;
+}
+
+/** What a control asks `loadData` for; JSON text where the wire wants text. */
+export interface LoadParams {
+  rows?: number;
+  page?: number;
+  whereStr?: string;
+  /** JSON text of a list of `WhereItem`. */
+  whereItems?: string;
+  parentTable?: string | null;
+  /** JSON text of the master row. */
+  parentRow?: string | null;
+  /** JSON text of field name to kind of total. */
+  totalColumns?: string;
+  sort?: string;
+  order?: string;
+  /** false when the caller wants a bare list of rows. */
+  total?: boolean;
+  [name: string]: unknown;
+}
+
+export interface ExportParams {
+  fileType?: string;
+  columns?: string;
+  title?: string;
+  whereStr?: string;
+  whereItems?: string;
+  parentTable?: string | null;
+  parentRow?: string | null;
+  [name: string]: unknown;
+}
+
+export interface DatasetResult {
+  rows: Row[];
+  total: number;
+  /** Key field names joined by ",". */
+  keys?: string;
+  /** "M1,M2;D1,D2": the master's key fields and the detail's matching ones. */
+  relationKeys?: string;
+  footer?: Row[];
+}
+
+/** The changes of one table; a save sends a list of them, master first. */
+export interface ChangeSet {
+  table: string;
+  inserted?: Row[];
+  updated?: Row[];
+  deleted?: Row[];
+}
+
+export type LockType = 'edit' | 'delete' | '' | null | undefined;
+
+/** "sOrders.ORDERS" as module and command. */
+export function splitRemoteName(remoteName: string): { module: string; command: string } {
+  const [module = '', command = ''] = remoteName.split('.');
+  return { module, command };
+}
+
+export const keyFields = (keys: string | undefined): string[] => (keys ? keys.split(',').filter(Boolean) : []);
+
+/** A record of the key fields alone, in the order of the key text. */
+export const keysOf = (row: Row, keys: string | undefined): Row => Object.fromEntries(keyFields(keys).map((key) => [key, row[key]]));

@@ -1,0 +1,6 @@
+// Bootstrap's behaviour looks for a global jQuery when it loads, so this stands before it.
+import $ from 'jquery';
+
+// An app and its server are two sites on a phone: the session's cookie must go along.
+$.ajaxSetup({ xhrFields: { withCredentials: true } });
+Object.assign(window, { $, jQuery: $ });

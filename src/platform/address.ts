@@ -1,0 +1,60 @@
+// The page's own address, random keys, and the parameters that one page hands to the next.
+import { readRecord, session } from './storage';
+
+const RESERVED_IN_PATTERNS = /[.*+?^${}()|[\]\\]/g;
+
+/**
+ * The value of a parameter in an address's query, or "". Names match in any letter case;
+ * escapes of reserved characters stay, and a malformed escape gives the raw text.
+ */
+export function parameterOf(query: string, name: string): string {
+  const pattern = new RegExp(`[?&]${name.replace(RESERVED_IN_PATTERNS, '\\$&')}=([^&]+)`, 'i');
+  const value = pattern.exec(query)?.[1] ?? '';
+  try {
+    return decodeURI(value);
+  } catch {
+    return value;
+  }
+}
+
+export const getParameter = (name: string): string => parameterOf(window.location.search, name);
+
+/** Eight random lower-case hexadecimal digits. Plain http pages have no randomUUID, so the digits are drawn one by one. */
+export function getRandomId(): string {
+  return Array.from(crypto.getRandomValues(new Uint8Array(4)), (byte) => byte.toString(16).padStart(2, '0')).join('');
+}
+
+export type PageParameters = Record<string, unknown>;
+
+/** "A=1&B=2" as a record: both sides exactly as written, pieces without exactly one "=" skipped, the last of a name wins. */
+export function readPairs(list: string): Record<string, string> {
+  const pairs = list.split('&').map((piece) => piece.split('='));
+  return Object.fromEntries(pairs.filter((pair) => pair.length === 2 && pair.join('') !== ''));
+}
+
+/** The record that the opening page stored for this one under the key in its parameter `p`. */
+export function getPageParameters(): PageParameters | undefined {
+  const key = getParameter('p');
+  return key ? readRecord<PageParameters>(session, key) : undefined;
+}
+
+/** Keeps a record for the page that is opened next and returns its key, to be sent as `?p=`. */
+export function storePageParameters(record: PageParameters): string {
+  const key = getRandomId();
+  session.set(key, JSON.stringify(record));
+  return key;
+}
+
+/** A workflow item as page parameters: the pairs of its PARAMETERS become members, that member itself is left out. */
+export function itemParameters({ PARAMETERS, ...item }: PageParameters): PageParameters {
+  return { ...item, ...readPairs(typeof PARAMETERS === 'string' ? PARAMETERS : '') };
+}
+
+/** Whether a frame or the page itself may be sent there: relative, http or https; never a script or data address. */
+export function isPageAddress(address: string): boolean {
+  try {
+    return /^https?:$/.test(new URL(address, window.location.href).protocol);
+  } catch {
+    return false;
+  }
+}

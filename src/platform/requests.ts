@@ -1,0 +1,94 @@
+// One way to ask the server: form-encoded, with the session's cookie, and with one end for every request.
+
+export interface FailedRequest {
+  responseText: string;
+  /** HTTP status; 0 when no answer came. */
+  status?: number;
+}
+
+export type FailureKind = 'error' | 'timeout' | 'parsererror';
+export type Failure = (request: FailedRequest, kind?: FailureKind, statusText?: string) => void;
+
+/** Fields in the order given; a member without a value goes as an empty field, a list as one field for each entry. */
+export type Fields = Record<string, unknown> | readonly (readonly [string, unknown])[];
+
+export interface RequestOptions<T> {
+  method?: 'POST' | 'GET';
+  /** Blocks the page until the answer; only where the caller must have it when the call returns. Can carry no time-out. */
+  sync?: boolean;
+  /** Reads the answer as JSON; an unreadable one is a failure. */
+  json?: boolean;
+  timeout?: number;
+  success?: (answer: T) => void;
+  failure?: Failure;
+  /** Runs after either of the others, also when one of them throws. */
+  completion?: () => void;
+}
+
+export function encodeFields(fields: Fields): string {
+  const pairs = Array.isArray(fields) ? (fields as [string, unknown][]) : Object.entries(fields);
+  const body = new URLSearchParams();
+  for (const [name, value] of pairs) for (const one of Array.isArray(value) ? value : [value]) body.append(name, `${one ?? ''}`);
+  return body.toString();
+}
+
+const read = <T>(text: string, json?: boolean): { answer: T } | undefined => {
+  if (!json) return { answer: text as unknown as T };
+  try {
+    return { answer: JSON.parse(text) as T };
+  } catch {
+    return undefined;
+  }
+};
+
+/** Sends a request; the steps run when the answer is there. */
+export function send<T = string>(address: string, fields: Fields | FormData, options: RequestOptions<T> = {}): void {
+  const { method = 'POST', sync = false, json, timeout, success, failure, completion } = options;
+  const request = new XMLHttpRequest();
+  const fail = (kind: FailureKind): void => {
+    const { responseText, status, statusText } = request;
+    failure?.({ responseText, status }, kind, statusText);
+  };
+  const settle = (kind?: FailureKind): void => {
+    try {
+      const refused = request.status < 200 || request.status >= 300;
+      const result = kind || refused ? undefined : read<T>(request.responseText, json);
+      if (result) success?.(result.answer);
+      else fail(kind ?? (refused ? 'error' : 'parsererror'));
+    } finally {
+      completion?.();
+    }
+  };
+  request.open(method, address, !sync);
+  request.withCredentials = true;
+  if (timeout && !sync) request.timeout = timeout;
+  if (!(fields instanceof FormData)) request.setRequestHeader('Content-Type', 'application/x-www-form-urlencoded; charset=UTF-8');
+  const body = method === 'GET' ? null : fields instanceof FormData ? fields : encodeFields(fields);
+  if (sync) {
+    let failed = false;
+    try {
+      request.send(body);
+    } catch {
+      failed = true;
+    }
+    settle(failed ? 'error' : undefined);
+  } else {
+    request.onload = () => settle();
+    request.onerror = () => settle('error');
+    request.ontimeout = () => settle('timeout');
+    request.send(body);
+  }
+}
+
+/** The text answer of a blocking request, or undefined after a failure. */
+export function ask(address: string, fields: Fields, failure?: Failure): string | undefined {
+  let answer: string | undefined;
+  send(address, fields, { sync: true, success: (text) => (answer = text), failure });
+  return answer;
+}
+
+/** For notices that must outlive the page: a lock given back, a message marked as read. */
+export function sendOnLeaving(address: string, fields: Fields): void {
+  const body = new Blob([encodeFields(fields)], { type: 'application/x-www-form-urlencoded;charset=UTF-8' });
+  if (!navigator.sendBeacon?.(address, body)) send(address, fields);
+}

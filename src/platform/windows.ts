@@ -1,0 +1,23 @@
+// Other windows may be missing, or belong to another site: then there is nothing there, and asking never throws.
+
+type Members = Record<string, unknown>;
+
+/** A member of the parent or top window, or undefined. */
+export function memberOf<T = unknown>(which: 'parent' | 'top', name: string): T | undefined {
+  try {
+    return (window[which] as unknown as Members | null)?.[name] as T | undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+/** Calls a function of the parent or top window when it has one. */
+export function callWindow(which: 'parent' | 'top', name: string, ...given: unknown[]): unknown {
+  const member = memberOf(which, name);
+  return typeof member === 'function' ? member(...given) : undefined;
+}
+
+/** Sends the parent or top window to another page; a foreign one can still be sent, though not read. */
+export function openIn(which: 'parent' | 'top', address: string): void {
+  (window[which] ?? window).location.href = address;
+}

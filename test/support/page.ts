@@ -1,0 +1,10 @@
+// What a page has before its own scripts: the settings, the global kit and its styles.
+import '../../src/bundles/lib';
+
+Object.assign(window, {
+  webSiteUrl: window.location.origin,
+  defaultDatabase: 'DW_CRUD',
+  defaultSolution: 'SOLUTION1',
+  isFlow: false,
+  currentVersion: '1.1.8',
+});
