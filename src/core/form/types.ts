@@ -1,0 +1,131 @@
+// What pages, grids, lists, rules and field controls may ask of a data form.
+import type { ChangeSet, Row, WhereItem } from '../../data/records';
+import type { Control } from '../registry';
+
+export type Status = 'view' | 'inserted' | 'updated' | (string & {});
+
+/** The options of a field's label. A control without a label carries `required`, `validType` and `title` itself. */
+export interface FieldOptions {
+  field?: string;
+  title?: string;
+  required?: unknown;
+  validType?: string;
+  defaultValue?: string;
+  queryName?: string;
+  operator?: WhereItem['operator'];
+  dataType?: WhereItem['dataType'];
+  isNvarChar?: boolean;
+  readonly?: boolean;
+}
+
+type Handler<A extends unknown[] = [], R = void> = (this: JQuery, ...given: A) => R;
+
+/** The form's options, which also carry its state while it runs. */
+export interface FormOptions {
+  remoteName?: string;
+  mode?: 'dialog' | 'panel' | 'fuzzy' | (string & {});
+  duplicateCheck?: boolean;
+  isShowFlowIcon?: boolean;
+  /** Read by the workflow client alone. */
+  isAutoPageClose?: boolean;
+  autoSubmit?: boolean;
+  validateStyle?: 'dialog' | (string & {});
+  recordLock?: boolean;
+  whereStr?: string;
+  whereItems?: WhereItem[];
+  onLoad?: Handler<[Row]>;
+  /** Only a true value lets a save go on. */
+  onApply?: Handler<[], unknown>;
+  onApplied?: Handler<[ChangeSet[]]>;
+  onFlowApplied?: Handler<[ChangeSet[]]>;
+  onCancel?: Handler;
+  /** Key field names joined by ",". */
+  keys?: string;
+  status?: Status;
+  page?: number;
+  pageCount?: number;
+  /**
+   * True while the form's own row is new or being saved. A detail grid (one whose `parentObject` is this form) then only collects its
+   * changes, whatever its `autoApply` says: the form sends them.
+   */
+  collects?: boolean;
+}
+
+export interface OpenRequest {
+  row: Row;
+  status: Status;
+  keys?: string;
+  /**
+   * The row on screen that the form was opened from, when `row` is a copy of it (the server's fresh one under a lock). The saved values
+   * go back into this very record; without it `row` itself counts.
+   */
+  source?: Row;
+}
+
+export interface UploadOptions {
+  url: string;
+  /** A false result cancels the upload. */
+  onSubmit?: (fields: Record<string, unknown>) => unknown;
+  /** Receives the server's answer text as it came. */
+  success?: (answer: string) => void;
+  /** Runs last, whatever the outcome: also after a refused, failed or cancelled upload. */
+  completion?: () => void;
+  uploadFile?: File;
+  /** The path as the file input reports it. */
+  localFilePath?: string;
+  fileOpts?: { fileSizeLimited?: unknown; isAutoNum?: unknown; folder?: unknown; filter?: unknown };
+}
+
+/** The operations of a data form, in the order of its table. */
+export interface CoreForm {
+  options(form: JQuery): FormOptions;
+  init(form: JQuery, given?: Partial<FormOptions>): void;
+  bindEvent(form: JQuery): void;
+  refreshPagination(form: JQuery, total?: number): void;
+  reload(form: JQuery, page?: number): void;
+  open(form: JQuery, request: OpenRequest): void;
+  clear(form: JQuery): JQuery;
+  loadRow(form: JQuery, row?: Row): JQuery;
+  loadDetail(form: JQuery, request?: { row?: Row }): JQuery;
+  status(form: JQuery, status?: Status): JQuery | Status | undefined;
+  getRow(form: JQuery): Row;
+  insert_row(form: JQuery): void;
+  edit_row(form: JQuery): void;
+  delete_row(form: JQuery): void;
+  cancel(form: JQuery): void;
+  resetValidate(form: JQuery): void;
+  validate(form: JQuery): boolean;
+  getViewGrid(form: JQuery): JQuery;
+  getViewList(form: JQuery): JQuery;
+  getQueryGrid(form: JQuery): JQuery;
+  getQueryReport(form: JQuery): JQuery;
+  getDetailGrid(form: JQuery): JQuery;
+  getDefaultValues(form: JQuery, values?: Row): Row;
+  submit(form: JQuery): void;
+  ajaxSubmit(form: JQuery, upload: UploadOptions): void;
+  close(form: JQuery): void;
+  removeLock(form: JQuery, row?: Row): void;
+  query(form: JQuery): void;
+  exportWord(form: JQuery, fileType?: string): void;
+}
+
+export interface FormDefaults {
+  /** The field controls that forms drive, asked in this order. */
+  fieldTypes: string[];
+}
+
+export interface FormControl extends Control<FormOps, FormOptions, FormDefaults> {
+  /** The present status. */
+  (operation: 'status'): Status | undefined;
+  /** Sets the status and answers the form. */
+  (operation: 'status', status: Status): JQuery;
+}
+
+declare global {
+  interface FormOps extends CoreForm {}
+  interface JQuery {
+    form: FormControl;
+    /** Gives a value to each element's field control or, for a plain input, to the element itself. */
+    setValue(value: unknown): JQuery;
+  }
+}
