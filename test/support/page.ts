@@ -1,5 +1,6 @@
-// What a page has before its own scripts: the settings, the global kit and its styles.
+// What a page has before its own scripts: the settings, the global kit and the texts.
 import '../../src/bundles/lib';
+import '../../src/bundles/strings';
 
 Object.assign(window, {
   webSiteUrl: window.location.origin,
