@@ -1,0 +1,26 @@
+// Numbers as cells show them.
+
+/** A number without the noise of binary fractions: 59.699999999999996 is 59.7. Whole numbers stay. */
+export const tidy = (value: number): number => (Number.isFinite(value) && !Number.isInteger(value) ? Number(value.toPrecision(15)) : value);
+
+/** The shortest decimal form, without an exponent. */
+function plain(value: number): string {
+  const [digits, exponent] = `${value}`.split('e');
+  if (!exponent) return digits;
+  const sign = digits.startsWith('-') ? '-' : '';
+  const [whole, fraction = ''] = digits.replace('-', '').split('.');
+  const shift = Number(exponent);
+  return shift < 0 ? `${sign}0.${'0'.repeat(-shift - 1)}${whole}${fraction}` : `${sign}${whole}${fraction.padEnd(shift, '0')}`;
+}
+
+const LIMIT = 20;
+
+/** A value with its thousands marked, with exactly so many decimals when they are given; undefined when it is no number. */
+export function formatNumber(value: unknown, decimals?: number): string | undefined {
+  const number = Number(`${value}`);
+  if (!Number.isFinite(number)) return undefined;
+  const fixed = decimals === undefined || Math.abs(number) >= 1e21 ? plain(number) : number.toFixed(Math.min(Math.max(decimals, 0), LIMIT));
+  const [whole, fraction] = fixed.split('.');
+  const grouped = whole.replace(/\B(?=(\d{3})+$)/g, ',');
+  return fraction === undefined ? grouped : `${grouped}.${fraction}`;
+}

@@ -1,0 +1,54 @@
+// Validation by rule texts: the message for a value that a rule refuses.
+import { fillText } from '../formats/texts';
+import { isEmail, isUrl } from './addresses';
+import { atLeast, atMost, within } from './compare';
+import { readRule } from './text';
+
+export interface ValidationRule {
+  /** May write into its arguments, which then fill the message. */
+  validator(value: unknown, args: unknown[]): unknown;
+  message: string;
+}
+export type ValidationRules = Record<string, ValidationRule | undefined>;
+
+export const isEmpty = (value: unknown): boolean => value === undefined || value === null || value === '';
+
+const length = (value: unknown): number => `${value}`.length;
+const trimmed = (value: unknown): number => `${value}`.trim().length;
+
+/** The rules that need nothing of the page, with the keys of their messages. */
+export const PLAIN_RULES: Record<string, readonly [ValidationRule['validator'], message: string]> = {
+  email: [(value) => isEmail(`${value}`), 'validateEmail'],
+  url: [(value) => isUrl(`${value}`), 'validateUrl'],
+  length: [(value, [least, most]) => trimmed(value) >= Number(least) && trimmed(value) <= Number(most), 'validateLength'],
+  minLength: [(value, [least]) => length(value) >= Number(least), 'validateMinLength'],
+  maxLength: [(value, [most]) => length(value) <= Number(most), 'validateMaxLength'],
+  greater: [(value, [limit]) => atLeast(value, limit), 'validateGreater'],
+  less: [(value, [limit]) => atMost(value, limit), 'validateLess'],
+  range: [(value, [low, high]) => within(value, low, high), 'validateRange'],
+};
+
+/** How a family of controls applies its table. */
+export interface Validation {
+  rules: ValidationRules;
+  /** The rules that also run on an empty value. */
+  onEmpty: readonly string[] | 'all';
+  /** Told when a rule throws; the value is then refused, so that nothing unchecked is saved. */
+  report(error: unknown): void;
+}
+
+/** The message when the value does not pass, else "". A rule that the table lacks passes every value. */
+export function validate({ rules, onEmpty, report }: Validation, text: string | null | undefined, value: unknown): string {
+  let message = `${text}`;
+  try {
+    const given = readRule(text);
+    const rule = given && Object.prototype.hasOwnProperty.call(rules, given.name) ? rules[given.name] : undefined;
+    if (!given || !rule) return '';
+    if (isEmpty(value) && onEmpty !== 'all' && !onEmpty.includes(given.name)) return '';
+    message = rule.message;
+    return rule.validator(value, given.args) ? '' : fillText(rule.message, ...given.args);
+  } catch (error) {
+    report(error);
+    return message;
+  }
+}
