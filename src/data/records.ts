@@ -24,14 +24,14 @@ export interface WhereItem {
 export interface LoadParams {
   rows?: number;
   page?: number;
-  whereStr?: string;
+  whereStr?: string | null;
   /** JSON text of a list of `WhereItem`. */
-  whereItems?: string;
+  whereItems?: string | null;
   parentTable?: string | null;
   /** JSON text of the master row. */
   parentRow?: string | null;
   /** JSON text of field name to kind of total. */
-  totalColumns?: string;
+  totalColumns?: string | null;
   sort?: string;
   order?: string;
   /** false when the caller wants a bare list of rows. */
@@ -43,8 +43,8 @@ export interface ExportParams {
   fileType?: string;
   columns?: string;
   title?: string;
-  whereStr?: string;
-  whereItems?: string;
+  whereStr?: string | null;
+  whereItems?: string | null;
   parentTable?: string | null;
   parentRow?: string | null;
   [name: string]: unknown;
@@ -66,6 +66,30 @@ export interface ChangeSet {
   inserted?: Row[];
   updated?: Row[];
   deleted?: Row[];
+}
+
+/** One table of a save's answer, master first: the rows as the server has them now. The handler's dialect names the table `tableName`. */
+export interface SavedSet {
+  table?: string;
+  tableName?: string;
+  inserted: Row[];
+  updated: Row[];
+  deleted: Row[];
+}
+
+/** What an upload field hands to the form's upload transport. */
+export interface UploadOptions {
+  url: string;
+  uploadFile: File;
+  /** The path of the picked file as the web view reports it. */
+  localFilePath: string;
+  /** The options of the upload field: `fileSizeLimited`, `isAutoNum`, `folder`, `filter`. */
+  fileOpts: Record<string, unknown>;
+  /** Gets an empty record; false cancels the upload. What it writes there is not sent. */
+  onSubmit?: (record: Record<string, unknown>) => boolean;
+  success?: (answer: string) => void;
+  /** Runs once in every outcome, a cancelled or failed upload included. */
+  completion?: () => void;
 }
 
 export type LockType = 'edit' | 'delete' | '' | null | undefined;

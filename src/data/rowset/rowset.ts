@@ -1,0 +1,341 @@
+// The rows behind a grid, list or form: which are shown, which wait to be saved, what is being read or saved right now.
+// A row is one object: the record on screen is the record in the change lists, and nothing here copies it.
+import type { FailedRequest } from '../../platform/requests';
+import {
+  type ChangeSet,
+  type DatasetResult,
+  keyFields,
+  type LoadParams,
+  type LockType,
+  type Row,
+  type SavedSet,
+  splitRemoteName,
+  type WhereItem,
+} from '../records';
+import { SaveQueue } from './queue';
+import { isTouched, isUnderWay, mergeSaved, type Sender } from './sending';
+
+/** The server, asked by name at each call: the page's `$` is one. */
+export interface Transport extends Sender {
+  loadData(
+    remoteName: string,
+    params: LoadParams,
+    // biome-ignore lint/suspicious/noExplicitAny: the answer is a dataset, or a bare list when the caller asked for no total
+    success: (answer: any) => void,
+    failure?: (request: FailedRequest) => void,
+    completion?: () => void,
+  ): void;
+  addLock(remoteName: string, keys: string, row: Row, type: LockType, result: (row: Row | null) => void): void;
+  removeLock(remoteName: string, keys: string, rows: Row[], result: () => void): void;
+}
+
+/** What a row set keeps where page scripts look for it: in the options record of its control. */
+export interface RowSetState {
+  remoteName?: string;
+  whereStr?: string | null;
+  whereItems?: WhereItem[] | null;
+  parentTable?: string | null;
+  parentRow?: Row | null;
+  /** "M1,M2;D1,D2": the master's fields and the matching ones of these rows. */
+  relationKeys?: string;
+  /** Key field names joined by ",". */
+  keys?: string;
+  sort?: string;
+  order?: string;
+  pagination?: boolean;
+  pageSize?: number;
+  /** Counted from 1. */
+  page?: number;
+  pageCount?: number;
+  /** Field to kind of total, for the server to compute over all rows. */
+  totalColumns?: Record<string, string> | null;
+  insertedRows?: Row[];
+  updatedRows?: Row[];
+  deletedRows?: Row[];
+}
+
+export interface ReadSteps<Answer> {
+  success(answer: Answer): void;
+  failure?(request: FailedRequest): void;
+  /** Runs once for the newest read, also when it is given up; a read that a newer one has replaced ends nothing. */
+  completion?(): void;
+}
+
+type Lists = Required<Pick<RowSetState, 'insertedRows' | 'updatedRows' | 'deletedRows'>>;
+
+const without = (rows: Row[], row: Row): boolean => {
+  const at = rows.indexOf(row);
+  if (at >= 0) rows.splice(at, 1);
+  return at >= 0;
+};
+
+export class RowSet<State extends RowSetState = RowSetState> {
+  /** The rows shown, in order. */
+  rows: Row[] = [];
+  /** The row in edit: while it is a new one, no save sends it. */
+  editing?: Row;
+  /** New rows that failed their checks: no save sends them until they have passed. */
+  readonly faulty = new Set<Row>();
+  /** The server assigned keys that did not arrive: the rows must be read again as soon as nothing waits. */
+  stale = false;
+  readonly saves: SaveQueue;
+
+  private newest = 0;
+  private giveUp?: () => void;
+  private readonly locked = new Set<Row>();
+  private readonly details = new Map<Row, ChangeSet[]>();
+  /** Deleted rows as they stood on screen, by the record in `deletedRows`. */
+  private readonly removed = new Map<Row, { row: Row; at: number; updated: boolean }>();
+  /** New rows that were deleted while they were being stored. */
+  private readonly orphans = new Set<Row>();
+
+  constructor(
+    readonly state: State,
+    readonly transport: Transport,
+  ) {
+    this.saves = new SaveQueue(transport, () => state.remoteName ?? '');
+    this.accept();
+  }
+
+  // Reading
+
+  /** A read as the state stands, members in the order of the wire. */
+  params(): LoadParams {
+    const { pagination, pageSize, page, whereStr, whereItems, parentTable, parentRow, totalColumns, sort, order } = this.state;
+    const text = (value: unknown): string | null => (value ? JSON.stringify(value) : null);
+    return {
+      rows: pagination ? pageSize : -1,
+      page,
+      ...(whereStr !== undefined && { whereStr }),
+      whereItems: text(whereItems),
+      parentTable: parentTable || null,
+      parentRow: text(parentRow),
+      totalColumns: text(totalColumns),
+      ...(sort !== undefined && { sort }),
+      ...(order !== undefined && { order }),
+    };
+  }
+
+  /** Reads through the transport; false when there is no source to read, and then no step runs. */
+  read<Answer = DatasetResult>(params: LoadParams, steps: ReadSteps<Answer>): boolean {
+    const { remoteName } = this.state;
+    if (!remoteName) return false;
+    this.ask(steps, (...three) => this.transport.loadData(remoteName, params, ...three));
+    return true;
+  }
+
+  /** Numbers a read that `send` starts: of several under way only the newest one's steps run. */
+  ask<Answer>(
+    { success, failure, completion }: ReadSteps<Answer>,
+    send: (success: (answer: Answer) => void, failure: (request: FailedRequest) => void, completion: () => void) => void,
+  ): void {
+    this.newest += 1;
+    const number = this.newest;
+    const ifNewest =
+      <Given extends unknown[]>(step?: (...given: Given) => void) =>
+      (...given: Given): void => {
+        if (number === this.newest) step?.(...given);
+      };
+    this.giveUp = completion;
+    const end = (): void => {
+      this.giveUp = undefined;
+      completion?.();
+    };
+    send(ifNewest(success), ifNewest(failure), ifNewest(end));
+  }
+
+  /** No answer of an earlier read will be shown. */
+  forget(): void {
+    this.newest += 1;
+    const end = this.giveUp;
+    this.giveUp = undefined;
+    end?.();
+  }
+
+  /** Takes an answer as the rows to show. The change lists stay as they are; a caller that drops them calls `accept`. */
+  show({ rows, keys, relationKeys, total }: DatasetResult): void {
+    const { state } = this;
+    state.keys = keys || '';
+    if (relationKeys) state.relationKeys = relationKeys;
+    if (state.pagination) state.pageCount = Math.ceil((total || 0) / (state.pageSize || 1));
+    this.rows = [...(rows ?? [])];
+    this.editing = undefined;
+    this.stale = false;
+  }
+
+  // Rows
+
+  private get lists(): Lists {
+    return this.state as unknown as Lists;
+  }
+
+  /** Whether the row was added here and is not stored yet. */
+  isNew(row: Row): boolean {
+    return this.lists.insertedRows.includes(row);
+  }
+
+  /** The position of the record, else of the row with the same keys; -1 when it is gone. */
+  indexOf(row: Row): number {
+    const at = this.rows.indexOf(row);
+    return at >= 0 ? at : this.indexOfKeys(row);
+  }
+
+  private indexOfKeys(row: Row): number {
+    const keys = keyFields(this.state.keys);
+    return keys.length ? this.rows.findIndex((shown) => keys.every((key) => `${shown[key]}` === `${row[key]}`)) : -1;
+  }
+
+  append(row: Row): void {
+    this.rows.push(row);
+    this.lists.insertedRows.push(row);
+  }
+
+  /** Merges values into a row in place and records the change; members without a value are skipped. */
+  update(row: Row, values: Row): void {
+    for (const [name, value] of Object.entries(values)) if (value !== undefined) row[name] = value;
+    if (!this.isNew(row) && !this.lists.updatedRows.includes(row)) this.lists.updatedRows.push(row);
+  }
+
+  /** Takes a row off the screen. A stored one is recorded for deletion as `fresh`, the record that its lock answered. */
+  remove(row: Row, fresh: Row = row): void {
+    const { insertedRows, updatedRows, deletedRows } = this.lists;
+    const at = this.rows.indexOf(row);
+    without(this.rows, row);
+    this.faulty.delete(row);
+    this.details.delete(row);
+    if (this.editing === row) this.editing = undefined;
+    if (without(insertedRows, row)) {
+      if (isUnderWay(row)) this.orphans.add(row);
+    } else {
+      this.removed.set(fresh, { row, at, updated: without(updatedRows, row) });
+      deletedRows.push(fresh);
+    }
+  }
+
+  /** Shows again the rows whose deletion the server refused; false when there were none. */
+  restore(sent: readonly ChangeSet[]): boolean {
+    const refused = sent.flatMap(({ deleted = [] }) => deleted).filter((fresh) => without(this.lists.deletedRows, fresh));
+    for (const fresh of refused.reverse()) {
+      const { row, at, updated } = this.removed.get(fresh) ?? { row: fresh, at: this.rows.length, updated: false };
+      this.rows.splice(at, 0, row);
+      if (updated) this.lists.updatedRows.push(row);
+      this.removed.delete(fresh);
+      this.unlock([row]);
+    }
+    return refused.length > 0;
+  }
+
+  // Changes
+
+  /** Whether changes wait to be saved, new rows in edit or at fault included. */
+  get waits(): boolean {
+    const { insertedRows, updatedRows, deletedRows } = this.lists;
+    return insertedRows.length + updatedRows.length + deletedRows.length > 0;
+  }
+
+  /** What a save would send now: not what is under way, nor a new row that is in edit or at fault. */
+  changes(only?: (row: Row) => boolean): ChangeSet | undefined {
+    const ready = (row: Row): boolean => !isUnderWay(row) && !this.faulty.has(row) && (only?.(row) ?? true);
+    const inserted = this.lists.insertedRows.filter((row) => ready(row) && row !== this.editing);
+    const updated = this.lists.updatedRows.filter(ready);
+    const deleted = this.lists.deletedRows.filter(ready);
+    if (!inserted.length && !updated.length && !deleted.length) return undefined;
+    return { table: splitRemoteName(this.state.remoteName ?? '').command, inserted, updated, deleted };
+  }
+
+  /**
+   * Without argument the change lists start anew. With the change sets of a save only what was sent leaves them: a row changed
+   * meanwhile stays as updated, and new rows take over what the server made of them. Sets of other tables are passed over.
+   */
+  accept(sent?: readonly ChangeSet[], saved?: readonly SavedSet[]): void {
+    if (!sent) {
+      Object.assign(this.state, { insertedRows: [], updatedRows: [], deletedRows: [] });
+      for (const kept of [this.faulty, this.details, this.removed, this.orphans]) kept.clear();
+      return;
+    }
+    sent.forEach(({ inserted = [], updated = [], deleted = [] }, position) => {
+      inserted.forEach((row, i) => {
+        this.stored(row, saved?.[position]?.inserted, inserted.length, i);
+      });
+      for (const row of updated) if (!isTouched(row)) this.settled(row, this.lists.updatedRows);
+      for (const row of deleted) if (this.settled(row, this.lists.deletedRows)) this.removed.delete(row);
+    });
+  }
+
+  private settled(row: Row, list: Row[]): boolean {
+    this.locked.delete(this.removed.get(row)?.row ?? row);
+    this.details.delete(row);
+    return without(list, row);
+  }
+
+  private stored(row: Row, answered: Row[] | undefined, count: number, i: number): void {
+    const { insertedRows, updatedRows, deletedRows } = this.lists;
+    const orphan = this.orphans.delete(row);
+    if (!orphan && !without(insertedRows, row)) return;
+    const touched = isTouched(row);
+    if (answered?.length === count) mergeSaved(row, answered[i]);
+    const keyless = keyFields(this.state.keys).some((key) => (row[key] ?? '') === '');
+    if (keyless || (answered && answered.length !== count)) this.stale = true;
+    this.details.delete(row);
+    if (orphan) deletedRows.push(row);
+    else if (touched) updatedRows.push(row);
+  }
+
+  /** A save has failed: new rows deleted meanwhile were never stored. */
+  refused(sent: readonly ChangeSet[]): void {
+    for (const { inserted = [] } of sent) for (const row of inserted) this.orphans.delete(row);
+  }
+
+  /** Puts changes that waited elsewhere over freshly read rows. */
+  layOver({ inserted = [], updated = [], deleted = [] }: ChangeSet): void {
+    for (const row of inserted) this.append(row);
+    for (const row of updated) {
+      const at = this.indexOfKeys(row);
+      if (at >= 0) this.rows[at] = row;
+      this.lists.updatedRows.push(row);
+    }
+    for (const row of deleted) {
+      const at = this.indexOfKeys(row);
+      if (at >= 0) this.remove(this.rows[at], row);
+      else this.lists.deletedRows.push(row);
+    }
+  }
+
+  /** Keeps the detail changes of a waiting row; they are sent after the row and leave with it. */
+  keepDetails(row: Row, changes: ChangeSet[]): void {
+    if (changes.length) this.details.set(row, changes);
+    else this.details.delete(row);
+  }
+
+  detailsOf(row: Row): ChangeSet[] {
+    return this.details.get(row) ?? [];
+  }
+
+  // Locks
+
+  /** Locks a stored row on the server (`type` empty: none) and gives the row to work on, or null when it may not be used. */
+  lock(row: Row, type: LockType, result: (row: Row | null) => void): void {
+    const { remoteName = '', keys = '' } = this.state;
+    const wanted = this.isNew(row) ? '' : type;
+    this.transport.addLock(remoteName, keys, row, wanted, (fresh) => {
+      if (fresh && wanted) this.locked.add(row);
+      // The server's row must not hide changes that wait here.
+      result(fresh && wanted === 'edit' && this.lists.updatedRows.includes(row) ? row : fresh);
+    });
+  }
+
+  /** Whether the lock of a row lasts until its waiting change is saved or dropped. */
+  keepsLock(row: Row): boolean {
+    return this.locked.has(row) && (this.lists.updatedRows.includes(row) || [...this.removed.values()].some((one) => one.row === row));
+  }
+
+  /** Gives back the locks of rows whose waiting changes are dropped: call it before `accept()`. */
+  unlock(rows: Row[] = [...this.locked].filter((row) => this.keepsLock(row))): void {
+    const { remoteName = '', keys = '' } = this.state;
+    const held = rows.filter((row) => this.locked.delete(row));
+    if (held.length) this.transport.removeLock(remoteName, keys, held, () => undefined);
+  }
+}
+
+/** The row set of a control, by its element; one record for all scripts of the page. */
+export const rowSets = new WeakMap<object, RowSet>();

@@ -1,0 +1,65 @@
+// Rows on their way to the server. Whoever sends them (grid, form, list, schedule), no other save sends them again meanwhile,
+// and what is changed on screen during the save is told apart from what was sent.
+import type { FailedRequest } from '../../platform/requests';
+import type { ChangeSet, Row, SavedSet } from '../records';
+
+export interface Sender {
+  updateData(
+    remoteName: string,
+    changes: ChangeSet[],
+    duplicateCheck: boolean,
+    success: (saved: SavedSet[]) => void,
+    failure?: (request: FailedRequest) => void,
+    completion?: () => void,
+  ): void;
+}
+
+export interface SendSteps {
+  success(saved: SavedSet[]): void;
+  failure?(request: FailedRequest): void;
+  completion?(): void;
+}
+
+/** Each row under way with its values as they were sent. */
+const underWay = new Map<Row, Row>();
+
+export const isUnderWay = (row: Row): boolean => underWay.has(row);
+
+export const rowsOfChanges = (changes: readonly ChangeSet[]): Row[] =>
+  changes.flatMap(({ inserted = [], updated = [], deleted = [] }) => [...inserted, ...updated, ...deleted]);
+
+/** Whether the row was changed since it was sent. */
+export function isTouched(row: Row): boolean {
+  const sent = underWay.get(row);
+  return !!sent && Object.keys({ ...sent, ...row }).some((name) => sent[name] !== row[name]);
+}
+
+/** Takes over what the server made of a row, but for the values that were changed on screen meanwhile. */
+export function mergeSaved(row: Row, saved: Row): void {
+  const sent = underWay.get(row) ?? row;
+  for (const [name, value] of Object.entries(saved)) if (sent[name] === row[name]) row[name] = value;
+}
+
+/** Sends change sets in one request. The rows count as under way until the steps have run. */
+export function sendChanges(sender: Sender, remoteName: string, changes: ChangeSet[], steps: SendSteps, duplicateCheck = false): void {
+  const rows = rowsOfChanges(changes);
+  for (const row of rows) underWay.set(row, { ...row });
+  // The transport may write the saved rows into the lists it was given: it gets lists of its own.
+  const lists = changes.map(({ table, inserted = [], updated = [], deleted = [] }) => ({
+    table,
+    inserted: [...inserted],
+    updated: [...updated],
+    deleted: [...deleted],
+  }));
+  sender.updateData(
+    remoteName,
+    lists,
+    duplicateCheck,
+    (saved) => steps.success(saved),
+    (request) => steps.failure?.(request),
+    () => {
+      for (const row of rows) underWay.delete(row);
+      steps.completion?.();
+    },
+  );
+}
