@@ -4,7 +4,7 @@ import { cpSync, existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statS
 import { basename, join, relative, resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import * as esbuild from 'esbuild';
-import { pageStyles, pages } from './pages.mjs';
+import { pageStyles, pages, published } from './pages.mjs';
 
 const WWW = 'dist/www';
 const posix = (path) => path.split('\\').join('/');
@@ -36,6 +36,25 @@ const fromBase = (shared) => ({
   },
 });
 
+/** core.js hands some of its modules on, under the names by which the scripts after it ask for them. */
+const publishing = {
+  name: 'publishing',
+  setup(build) {
+    build.onLoad({ filter: /src[/\\]bundles[/\\]core\.ts$/ }, ({ path }) => ({
+      loader: 'ts',
+      contents: `${readFileSync(path, 'utf8')}
+        ${published.map((file, i) => `import * as published${i} from '../../${file}';`).join('\n')}
+        Object.assign(globalThis.modules, {${published.map((file, i) => `'${file}': published${i}`).join(',')}});`,
+    }));
+  },
+};
+
+/** Whether a script stands after core.js on every page that loads it. */
+const followsCore = (name) =>
+  Object.values(pages)
+    .filter((names) => names.includes(name))
+    .every((names) => names.includes('core') && names.indexOf('core') < names.indexOf(name));
+
 /** In base.js itself a lazy library stays a real import too. */
 const lazyOnly = {
   name: 'lazy-only',
@@ -57,24 +76,32 @@ async function buildScripts() {
       globalThis.modules = {${shared.map((file, i) => `'${file}': m${i}`).join(',')}};`,
   };
   const names = sources('src/bundles').map((file) => basename(file, '.ts'));
-  const plugins = [globalJQuery, fromBase(shared)];
-  const [, built] = await Promise.all([
+  const plugins = [globalJQuery, fromBase(shared), publishing];
+  const others = names.filter((name) => name !== 'lib');
+  const group = (entryNames, more) =>
+    esbuild.build({ ...common, format: 'iife', entryPoints: scripts(entryNames), outdir: `${WWW}/scripts`, ...more });
+  const [, before, after] = await Promise.all([
     esbuild.build({ ...common, format: 'iife', stdin: base, outfile: `${WWW}/scripts/base.js`, plugins: [lazyOnly] }),
+    group(
+      others.filter((name) => !followsCore(name)),
+      { plugins },
+    ),
+    group(others.filter(followsCore), { plugins: [globalJQuery, fromBase([...shared, ...published])] }),
+    group(['lib']),
     esbuild.build({
       ...common,
-      format: 'iife',
-      entryPoints: scripts(names.filter((name) => name !== 'lib')),
-      outdir: `${WWW}/scripts`,
+      format: 'esm',
+      entryPoints: sources('src/lazy'),
+      outdir: `${WWW}/scripts/lazy`,
+      external: ['node:*'],
       plugins,
     }),
-    esbuild.build({ ...common, format: 'iife', entryPoints: scripts(['lib']), outdir: `${WWW}/scripts` }),
-    esbuild.build({ ...common, format: 'esm', entryPoints: sources('src/lazy'), outdir: `${WWW}/scripts/lazy`, plugins }),
   ]);
-  refuseDoubles(built.metafile);
+  refuseDoubles({ ...before.metafile.outputs, ...after.metafile.outputs });
 }
 
 /** A module in two scripts of one page would run twice there. */
-function refuseDoubles({ outputs }) {
+function refuseDoubles(outputs) {
   for (const [page, names] of Object.entries(pages)) {
     const all = names
       .filter((name) => outputs[`${WWW}/scripts/${name}.js`])

@@ -10,5 +10,14 @@ export const pages = {
   served: ['strings', 'core'],
 };
 
+/** Modules of core.js that the scripts after it read there instead of running a copy of their own. */
+export const published = [
+  'src/core/registry.ts',
+  'src/core/startup.ts',
+  'src/core/transport.ts',
+  'src/core/upload.ts',
+  'src/kit/dialogs.ts',
+];
+
 /** The sheets that pages load; the others in app/styles are imported by these. */
 export const pageStyles = ['app', 'logon', 'start', 'main'];

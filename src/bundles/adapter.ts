@@ -1,2 +1,2 @@
 // What the app's own pages load over the core: the data handler's protocol, its error display, and the device controls.
-export {};
+import '../core/adapter/handlers';

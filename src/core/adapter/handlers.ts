@@ -1,0 +1,53 @@
+// The app's own pages reach their rows through the server's data handler; this takes the place of the main endpoint's operations.
+import $ from 'jquery';
+import { type Literal, literalFor, whereText } from '../../data/conditions';
+import type { WhereItem } from '../../data/records';
+import { handlerDialect } from '../../data/wire/handler';
+import { handlerAddress } from '../../platform/settings';
+import { readRecord, session } from '../../platform/storage';
+import { createTransport } from '../transport';
+import { createSubmitFile } from '../upload';
+
+interface PageValues {
+  /** "oracle" changes how conditions write dates. */
+  databaseType: string;
+  formatQueryValue: Literal;
+}
+const page = window as unknown as PageValues;
+
+/** The value as an SQL literal of its data type, for the database of this page. */
+export const formatQueryValue: Literal = (value, dataType, isNvarChar) =>
+  literalFor(page.databaseType, () => window.alert('您輸入的數據類型不符'))(value, dataType, isNvarChar);
+
+// Known from the log-on, so that the first reads of a page write their dates in the right form.
+page.databaseType ||= readRecord<{ DatabaseType?: string }>(session, 'clientInfo')?.DatabaseType ?? '';
+page.formatQueryValue = formatQueryValue;
+
+const addresses = {
+  url_JqDataHandle: handlerAddress('JqDataHandle.ashx'),
+  url_PVQHandler: handlerAddress('PVQHandler.ashx'),
+  url_file_upload: handlerAddress('file_upload.ashx'),
+  url_PushHandler: handlerAddress('PushHandler.ashx'),
+  url_SystemHandle: handlerAddress('SystemHandle.ashx'),
+};
+
+/** One condition text from a where string and a list of conditions, as the data handler takes it. */
+function getWhereStr(whereStr: string | null | undefined, whereItems?: WhereItem[] | null): string {
+  return whereText(whereStr, whereItems, { literal: (...given) => page.formatQueryValue(...given) });
+}
+
+const transport = createTransport({
+  dialect: handlerDialect,
+  address: () => $.url_JqDataHandle,
+  where: (whereStr, items) => $.getWhereStr(whereStr, items),
+});
+const submitFile = createSubmitFile({ wire: handlerDialect.upload, address: () => $.url_file_upload });
+
+Object.assign($, addresses, transport, { getWhereStr, submitFile });
+
+type Addresses = typeof addresses;
+declare global {
+  interface JQueryStatic extends Addresses {
+    getWhereStr: typeof getWhereStr;
+  }
+}

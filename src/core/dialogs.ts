@@ -1,0 +1,20 @@
+// The members of the helper table that talk to the user, and the small ones around them.
+import $ from 'jquery';
+import { alert, confirm, createButton, createModal, previewPicture } from '../kit/dialogs';
+import { loaded, loading } from '../kit/mask';
+import { getParameter, getRandomId } from '../platform/address';
+import { serverAddress } from '../platform/settings';
+import { showError } from './errors';
+
+/** Previews a stored picture; the suffix is what the image format adds to the address. */
+function showPreviewDialog(file: string, suffix = ''): void {
+  previewPicture(serverAddress(`../file?q=${encodeURIComponent(file)}${suffix}`));
+}
+
+const helpers = { showError, alert, confirm, getRandomId, createButton, createModal, getParameter, showPreviewDialog, loading, loaded };
+Object.assign($, helpers);
+type DialogHelpers = typeof helpers;
+
+declare global {
+  interface JQueryStatic extends DialogHelpers {}
+}

@@ -1,0 +1,103 @@
+// What goes to the main endpoint on every page, whatever dialect serves the rows: file exports and the progress of reports.
+// And the row behind a looked-up value, which reads through the transport in force.
+import $ from 'jquery';
+import type { Row, WhereItem } from '../data/records';
+import { findText, text } from '../data/texts';
+import { type Failure, send } from '../platform/requests';
+import { serverAddress } from '../platform/settings';
+
+export interface LookupOptions {
+  remoteName?: string;
+  valueField?: string;
+  whereItems?: WhereItem[] | null;
+}
+
+interface PrintStatus {
+  error?: string;
+  /** "finish", or the word of the present step. */
+  message?: string;
+  value?: number;
+  total?: number;
+}
+
+const PRINT = /^print:/;
+const NEXT_LOOK = 500;
+
+/** `success` gets the file's identifier, or "print:" and the identifier of a report that is still being made. */
+function exportFile(
+  type: 'report' | 'word' | 'excel' | (string & {}),
+  id: string,
+  parameters: object,
+  success?: (answer: string) => void,
+  failure?: Failure,
+  completion?: () => void,
+): void {
+  const fields = { mode: 'exportFile', type, id, param: JSON.stringify(parameters) };
+  send(serverAddress('../main'), fields, { success, failure, completion });
+}
+
+/** `result` gets the row, null when no row has the value, and nothing when it could not be looked up. */
+function getDisplayRow(lookup: LookupOptions, value: unknown, result: (row?: Row | null) => void): void {
+  if (!lookup.remoteName) {
+    result();
+    return;
+  }
+  const whereItems = [...(lookup.whereItems ?? []), { field: lookup.valueField ?? '', operator: '=', value }];
+  const params = { whereItems: JSON.stringify(whereItems), total: false };
+  $.loadData<Row[]>(
+    lookup.remoteName,
+    params,
+    (rows) => result(rows[0] ?? null),
+    () => result(),
+  );
+}
+
+function progressBox(container: JQuery): JQuery {
+  const bar = $('<div class="progress-bar progress-bar-striped active" role="progressbar" style="width:30%"></div>');
+  const note = $('<p class="text-info" role="status"></p>').text(text('printing'));
+  const box = $('<div class="print-progress"></div>').append(note, $('<div class="progress"></div>').append(bar));
+  return box.appendTo(container);
+}
+
+function showStep(box: JQuery, { message, value = 0, total }: PrintStatus): void {
+  const count = total ? `${value}/${total}` : '';
+  if (message) box.find('p').text((findText(`${message}ing`) ?? message) + count);
+  box.find('.progress-bar').css('width', `${total ? Math.ceil((value / total) * 100) : 0}%`);
+}
+
+/** Shows how far a report is until its file is ready; `result` then gets the file's identifier. */
+function showProgressInfo(container: JQuery | Element, id: string, result: (file: string) => void): void {
+  const box = progressBox($(container as HTMLElement));
+  const seen = (status: PrintStatus): void => {
+    if (status.error) $.showError({ responseText: status.error });
+    else if (status.message === 'finish') {
+      box.remove();
+      result(id.replace(PRINT, ''));
+    } else {
+      showStep(box, status);
+      window.setTimeout(look, NEXT_LOOK);
+    }
+  };
+  const look = (): void =>
+    send<PrintStatus>(
+      serverAddress('../main'),
+      { mode: 'getPrintStatus', id },
+      {
+        json: true,
+        success: seen,
+        failure: (request) => {
+          box.remove();
+          $.showError(request);
+        },
+      },
+    );
+  look();
+}
+
+const helpers = { exportFile, getDisplayRow, showProgressInfo };
+Object.assign($, helpers);
+type FileHelpers = typeof helpers;
+
+declare global {
+  interface JQueryStatic extends FileHelpers {}
+}

@@ -1,0 +1,74 @@
+// Display formats on the page: the `Format` of dates and texts, and what grid cells show for a column's format word.
+import $ from 'jquery';
+import { formatDate } from '../data/formats/dates';
+import { toMarkup } from '../data/formats/pieces';
+import { fillText } from '../data/formats/texts';
+import * as formats from '../data/formats/words';
+import type { Row } from '../data/records';
+import { text as textOf } from '../data/texts';
+import { serverAddress } from '../platform/settings';
+
+const folderPart = (folder?: string): string => (folder === undefined ? '' : `&f=${encodeURIComponent(folder)}`);
+const files: formats.FileAddresses = {
+  address: (file, folder) => serverAddress(`../file?q=${encodeURIComponent(file)}${folderPart(folder)}`),
+  preview: (file, folder) => [file, folderPart(folder)],
+};
+
+const list = [
+  formats.checkbox,
+  formats.logic,
+  formats.mask,
+  formats.number,
+  formats.fileLink(['file'], files),
+  formats.image(files),
+  formats.barcode,
+  formats.qrcode(),
+  formats.map,
+  formats.signature,
+  formats.flowflag(textOf),
+  formats.date,
+];
+
+/**
+ * What shows a value under a format word, as markup in which every value stands as text.
+ * Without a word it is the value itself, which the caller places as text.
+ */
+function getFormatValue(value: unknown, _row?: Row, word?: string | null): unknown {
+  return word ? toMarkup(formats.show(list, value, word)) : value;
+}
+
+/** Formatted pictures, buttons and boxes act wherever they stand, also in markup that a page script has made. */
+function act(event: Event): void {
+  const target = event.target as HTMLElement | null;
+  if (target?.matches?.('.format-checkbox')) event.preventDefault();
+  const picture = target?.closest?.<HTMLElement>('img[data-preview]');
+  if (picture) $.showPreviewDialog(picture.dataset.preview ?? '', picture.dataset.suffix);
+  const message = target?.closest?.('[data-sms]');
+  if (message) $.callFunction('clickSMS', message);
+}
+document.addEventListener('click', act, true);
+
+const add = (prototype: object, value: unknown): unknown =>
+  Object.defineProperty(prototype, 'Format', { value, writable: true, configurable: true });
+add(Date.prototype, function (this: Date, pattern: string, picker?: boolean) {
+  return formatDate(this, pattern, picker);
+});
+add(String.prototype, function (this: string, ...values: unknown[]) {
+  return fillText(`${this}`, ...values);
+});
+
+const helpers = { getFormatValue };
+Object.assign($, helpers);
+type FormatHelpers = typeof helpers;
+
+declare global {
+  interface JQueryStatic extends FormatHelpers {}
+  interface Date {
+    /** The date by a pattern such as "yyyy/MM/dd hh:mm"; in picker mode "mm" is the month and "ii" the minutes. */
+    Format(pattern: string, picker?: boolean): string;
+  }
+  interface String {
+    /** The text with its placeholders filled from a record, or from the values in their order. */
+    Format(...values: unknown[]): string;
+  }
+}

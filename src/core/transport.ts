@@ -1,0 +1,131 @@
+// The operations by which every control reaches the server, made from a dialect. A page's later scripts may put others in their place,
+// so they are always called by name through `$`.
+import $ from 'jquery';
+import type { ChangeSet, DatasetResult, ExportParams, LoadParams, LockType, Row, SavedSet } from '../data/records';
+import { findText, text } from '../data/texts';
+import type { Dialect, Where } from '../data/wire/dialect';
+import { type FailedRequest, type Failure, type Fields, send } from '../platform/requests';
+import { serverAddress } from '../platform/settings';
+
+type Name = string | null | undefined;
+
+export interface Transport {
+  /** Reads rows: a `DatasetResult`, or a bare list of rows when `total` is false. */
+  loadData<T = DatasetResult>(name: Name, params: LoadParams, success?: (answer: T) => void, failure?: Failure, end?: () => void): void;
+  /** Has the server write rows into a file; `success` gets the file's address, ready to be opened. */
+  exportData(name: Name, params: ExportParams, success?: (address: string) => void, failure?: Failure, end?: () => void): void;
+  /** Saves the change sets, the master's first; `success` gets them with the rows as the server has them now. */
+  updateData(
+    name: Name,
+    changes: ChangeSet[],
+    duplicateCheck?: boolean,
+    success?: (saved: SavedSet[]) => void,
+    failure?: Failure,
+    end?: () => void,
+  ): void;
+  /** `result` gets the row to work on, or null when the row may not be used; the user has then been told why. */
+  addLock(name: Name, keys: Name, row: Row, lockType: LockType, result?: (row: Row | null) => void): void;
+  removeLock(name: Name, keys: Name, rows: Row[] | null | undefined, result?: () => void): void;
+  /** Runs a method on the server; with `true` in place of the step the call blocks and returns the answer, null after a failure. */
+  callMethod(module: string, method: string, parameters?: object | null, result?: ((answer: string) => void) | true): string | null;
+  callSyncMethod(module: string, method: string, parameters?: object | null): string | null;
+}
+
+export interface Wire {
+  dialect: Dialect;
+  /** Where requests go, asked at each call. */
+  address(): string;
+  where?: Where;
+}
+
+const noCondition: Where = () => '';
+
+/** A refused lock: the server's answer may be the key of a text. */
+function showRefusal(request: FailedRequest): void {
+  const known = findText(request.responseText);
+  if (known === undefined) $.showError(request);
+  else $.alert(known, 'warning');
+}
+
+export function createTransport({ dialect, address, where = noCondition }: Wire): Transport {
+  const post = <T>(fields: Fields, success?: (answer: T) => void, failure?: Failure, completion?: () => void): void =>
+    send<T>(address(), fields, { json: true, success, failure, completion });
+
+  /** Whether the rows may be saved; the user has been told when not. */
+  function isNew(fields: Fields): boolean {
+    let allowed = false;
+    const success = (answer: string): void => {
+      allowed = answer !== 'false';
+      if (!allowed) $.alert(text('validateDuplicate').replace('({0})', ''), 'warning');
+    };
+    send(address(), fields, { sync: true, success, failure: (request) => $.showError(request) });
+    return allowed;
+  }
+
+  return {
+    loadData(name, params, success, failure, end) {
+      if (name) post(dialect.read(name, params, where), success, failure, end);
+    },
+
+    exportData(name, params, success, failure, end) {
+      if (!name) return;
+      const done = (answer: string): void => success?.(serverAddress(dialect.fileAddress(answer, name)));
+      send(address(), dialect.exportRows(name, params, where), { success: done, failure, completion: end });
+    },
+
+    updateData(name, changes, duplicateCheck, success, failure, end) {
+      if (!name) return;
+      const sent = dialect.changes(changes);
+      if (duplicateCheck && sent[0]?.inserted?.length && dialect.duplicates) {
+        let allowed = false;
+        try {
+          allowed = isNew(dialect.duplicates(name, sent));
+        } finally {
+          if (!allowed) end?.();
+        }
+        if (!allowed) return;
+      }
+      post(dialect.save(name, sent, !!duplicateCheck), (answer) => success?.(dialect.saved(answer, sent)), failure, end);
+    },
+
+    addLock(name, keys, row, lockType, result) {
+      if (!lockType || !keys) {
+        result?.(row);
+        return;
+      }
+      const done = (answer: unknown): void => {
+        const lock = dialect.locked(answer);
+        if ('refused' in lock) $.alert(text(lock.refused), 'warning');
+        result?.('row' in lock ? lock.row : null);
+      };
+      const failure = (request: FailedRequest): void => {
+        showRefusal(request);
+        result?.(null);
+      };
+      post(dialect.lock(name ?? '', keys, row, lockType), done, failure);
+    },
+
+    removeLock(name, keys, rows, result) {
+      if (!name || !keys || !rows?.length) result?.();
+      else send(address(), dialect.unlock(name, keys, rows), { success: () => result?.(), failure: (request) => $.showError(request) });
+    },
+
+    callMethod(module, method, parameters, result) {
+      const fields = { mode: dialect.methodMode, module, method, parameters: JSON.stringify(parameters ?? {}) };
+      let returned: string | null = null;
+      const sync = result === true;
+      const success = (answer: string): void => {
+        if (result === true) returned = answer;
+        else result?.(answer);
+      };
+      send(address(), fields, { sync, success, failure: (request) => $.showError(request) });
+      return returned;
+    },
+
+    callSyncMethod: (module, method, parameters) => $.callMethod(module, method, parameters, true),
+  };
+}
+
+declare global {
+  interface JQueryStatic extends Transport {}
+}

@@ -1,0 +1,97 @@
+// The upload of an upload field: a hidden form with a file input, and the form's transport to send it.
+import $ from 'jquery';
+import type { UploadOptions } from '../data/records';
+import type { UploadWire } from '../data/wire/dialect';
+import { guard } from './registry';
+
+export interface UploadFieldOptions {
+  /** Accepted extensions, joined by "|". */
+  filter?: string;
+  folder?: string;
+  fileSizeLimited?: number;
+  isAutoNum?: boolean;
+  onBeforeUpLoad?: (this: JQuery, options: UploadFieldOptions) => void;
+  onSuccess?: (this: JQuery, files: object[]) => void;
+  [name: string]: unknown;
+}
+
+interface UploadPoint {
+  wire: UploadWire;
+  address(): string;
+}
+
+/** The form and the field are other files' controls: they are called by name. */
+type Named = JQuery & {
+  form(operation: 'ajaxSubmit', options: UploadOptions): void;
+  fileupload(operation: 'options'): UploadFieldOptions;
+  fileupload(operation: 'setValue', value: string): void;
+};
+
+function accepts(file: File, filter?: string): boolean {
+  const extensions = filter?.split('|') ?? [];
+  const own = file.name.includes('.') ? file.name.slice(file.name.lastIndexOf('.') + 1).toLowerCase() : undefined;
+  if (!filter || extensions.some((extension) => extension.toLowerCase() === own)) return true;
+  window.alert(`File does not have text(${extensions.join(',')}) extension`);
+  return false;
+}
+
+/** Makes `submitFile`: lets the user pick a file for a field, sends it, and writes the stored name into the field. */
+export function createSubmitFile({ wire, address }: UploadPoint): (field: JQuery) => void {
+  const handles = (name: UploadWire['handlers'][number]): boolean => wire.handlers.includes(name);
+
+  function finish(field: Named, answer: string): void {
+    const result = wire.result(answer);
+    if ('error' in result) {
+      $.showError({ responseText: result.error });
+      return;
+    }
+    const { onSuccess } = field.fileupload('options');
+    if (onSuccess && handles('onSuccess')) guard('fileupload', field.get(0), () => onSuccess.call(field, result.files), undefined);
+    field.fileupload('setValue', result.files[0]?.name ?? '');
+  }
+
+  function upload(field: Named, hidden: Named, file: File): void {
+    const options = field.fileupload('options');
+    const button = field.nextAll('.input-group-btn').first().find('button');
+    const { onBeforeUpLoad } = options;
+    button.button('loading'); // its text takes the icon's place
+    if (onBeforeUpLoad && handles('onBeforeUpLoad')) {
+      guard('fileupload', field.get(0), () => onBeforeUpLoad.call(field, options), undefined);
+    }
+    hidden.form('ajaxSubmit', {
+      url: address(),
+      uploadFile: file,
+      localFilePath: `${hidden.find('input').val()}`,
+      fileOpts: options,
+      onSubmit: (record) => !!Object.assign(record, wire.fields(options)),
+      success: (answer) => finish(field, answer),
+      completion() {
+        button.button('reset');
+        hidden.remove();
+      },
+    });
+  }
+
+  return (field) => {
+    const owner = $(field) as Named;
+    owner.nextAll('form.upload-form').remove(); // one that the user left without picking a file
+    const hidden = $('<form class="upload-form" method="post" enctype="multipart/form-data" hidden><input type="file" name="file"></form>');
+    hidden.insertAfter(owner);
+    const input = hidden.find<HTMLInputElement>('input');
+    input.on('change', () => {
+      const file = input.get(0)?.files?.[0];
+      if (!file) return;
+      if (handles('filter') && !accepts(file, owner.fileupload('options').filter)) hidden.remove();
+      else upload(owner, hidden as Named, file);
+    });
+    input.on('cancel', () => hidden.remove());
+    input.trigger('click');
+  };
+}
+
+declare global {
+  interface JQueryStatic {
+    /** Lets the user pick a file for an upload field and stores it on the server. */
+    submitFile(field: JQuery): void;
+  }
+}

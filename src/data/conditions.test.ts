@@ -1,0 +1,92 @@
+import { describe, expect, it, vi } from 'vitest';
+import { literalFor, presentationText, whereText } from './conditions';
+import type { WhereItem } from './records';
+
+const refuse = vi.fn();
+const literal = literalFor('', refuse);
+/** "FIELD operator value", with a data type and marks behind: "A = 5 :number", "B % x or". */
+const item = (field: string, operator: string, value: unknown, more: Partial<WhereItem> = {}): WhereItem => ({
+  field,
+  operator,
+  value,
+  ...more,
+});
+
+describe('a literal', () => {
+  it.each<[unknown, string | undefined, boolean, string, string]>([
+    ["O'Hara", 'string', false, '', "'O''Hara'"],
+    ['王', 'string', true, '', "N'王'"],
+    ["'; drop", undefined, true, '', "'''; drop'"],
+    [null, 'string', false, '', "''"],
+    ['2020/01/02', 'datetime', false, 'mssql', "'2020/01/02'"],
+    ['2020/01/02', 'datetime', false, 'Oracle', "'2020/01/02'"],
+    ['2020-01-02', 'datetime', false, 'oracle', "to_date('2020-01-02','yyyy-mm-dd')"],
+    ["2020-01-02 03:04:05'", 'datetime', false, 'oracle', "to_date('2020-01-02 03:04:05''','yyyy-mm-dd HH24:Mi:SS')"],
+    ['-12.50', 'number', false, '', '-12.50'],
+    [7, 'number', false, '', '7'],
+    ['0f-9A', 'guid', false, '', '0f-9A'],
+  ])('of %s as %s', (value, type, wide, database, expected) => {
+    refuse.mockClear();
+    expect(literalFor(database, refuse)(value, type, wide)).toBe(expected);
+    expect(refuse).not.toHaveBeenCalled();
+  });
+
+  it.each([
+    ['1 or 1=1', 'number'],
+    ['12kg', 'number'],
+    ['', 'number'],
+    ['1\n', 'number'],
+    ["x'--", 'guid'],
+  ])('of %j is refused as %s, and 0 stands there', (value, type) => {
+    refuse.mockClear();
+    expect(literal(value, type)).toBe('0');
+    expect(refuse).toHaveBeenCalledOnce();
+  });
+});
+
+describe('a condition', () => {
+  it.each<[string, WhereItem[], string]>([
+    ['', [], ''],
+    ['A=1', [], '(A=1)'],
+    ['', [item('A', '>=', 5, { dataType: 'number' }), item('B', '!=', 'x')], "A>=5 AND B!='x'"],
+    ['', [item('NAME', '%%', 'a', { or: true }), item('CODE', '%%', 'a', { or: true })], "(NAME like '%a%' OR CODE like '%a%')"],
+    ['', [item('NAME', '%', "O'Hara"), item('CODE', 'in', 'A,,B')], "NAME like 'O''Hara%' AND CODE in ('A','B')"],
+    ['', [item('NAME', 'like', 'x'), item('NAME', ' =', 'x')], ''],
+    [
+      'A=1',
+      [item('NAME', '%%', "O'Hara", { or: true }), item('CODE', '%%', "O'Hara", { or: true }), item('CITY', 'in', 'TPE,,KHH')],
+      "(A=1) AND CITY in ('TPE','KHH') AND (NAME like '%O''Hara%' OR CODE like '%O''Hara%')",
+    ],
+  ])('from %j and %j', (whereStr, items, expected) => expect(whereText(whereStr, items, { literal })).toBe(expected));
+
+  it.each<[string, string, string]>([
+    ['=', '%27 or 1=1--', "'%2527 or 1=1--'"],
+    ['=', '%u0027', "'%25u0027'"],
+    ['=', '100%', "'100%'"],
+    ['=', '5% off', "'5% off'"],
+    ['%%', 'beta', "'%25beta%'"],
+    ['%%', '27', "'%2527%'"],
+    ['%', '%%27', "'%%2527%'"],
+    ['in', '%27,b', "('%2527','b')"],
+  ])('%s %s stays whole when the server decodes it', (operator, value, expected) => {
+    const text = whereText('', [item('F', operator, value)], { literal });
+    expect(text.replace(/^F( like | in |=)/, '')).toBe(expected);
+    const decoded = text.replace(/%u([\da-f]{4})|%([\da-f]{2})/gi, (_, wide, byte) =>
+      String.fromCharCode(Number.parseInt(wide ?? byte, 16)),
+    );
+    expect(decoded).toContain(value.split(',')[0]);
+    expect(decoded.match(/'/g)?.length).toBe(text.match(/'/g)?.length);
+  });
+
+  it("leaves a page script's own condition as it is", () => expect(whereText("A='%27'", [], { literal })).toBe("(A='%27')"));
+
+  it('can be worded for a server that takes it encoded', () => {
+    const wording = { literal, given: encodeURIComponent, contains: encodeURIComponent };
+    expect(whereText('A=1', [item('B', '%%', 'x y')], wording)).toBe("(A%3D1) AND B like '%25x%20y%25'");
+  });
+});
+
+it.each([
+  ["ORDER_NO='A1';LINE=2", "ORDER_NO='A1' and LINE=2"],
+  ["A='x;y''s; z';B='1'", "A='x;y''s; z' and B='1'"],
+])("a work item's keys %s", (keys, expected) => expect(presentationText(keys)).toBe(expected));

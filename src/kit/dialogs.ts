@@ -1,0 +1,102 @@
+// The dialogs that every family shows: messages, questions, dialogs of a control's own, and the preview of a picture.
+import $ from 'jquery';
+import { escapeText, messageMarkup } from '../data/markup';
+import { text } from '../data/texts';
+
+/** "danger" for errors, "warning" for notices and questions. */
+export type MessageType = 'danger' | 'warning' | 'info' | 'success' | (string & {});
+
+export interface ModalButton {
+  text?: string;
+  btnCls?: string;
+  handler?: (this: HTMLElement, event: JQuery.ClickEvent) => void;
+}
+
+export interface ModalRequest {
+  id?: string;
+  title?: string;
+  /** Markup, or an element that was built already. */
+  body?: string | JQuery | Element;
+  buttons?: ModalButton[];
+  container?: JQuery | Element | string;
+}
+
+const caption = (key: string): string => escapeText(text(key).trim());
+
+function messageDialog(message: unknown, type: MessageType, asks: boolean): JQuery {
+  const cancel = `<button type="button" class="btn btn-default" data-dismiss="modal" style="margin-left:5px">${caption('cancel')}</button>`;
+  const style = escapeText(type);
+  return $(`<div class="modal fade" id="alertModal" tabindex="-1" role="dialog" aria-modal="true" data-backdrop="static">
+    <div class="modal-dialog modal-lg"><div class="alert alert-${style}" role="alert">
+      <h4 id="modal-title">${messageMarkup(message)}</h4>
+      <p class="text-right"><button type="button" class="btn btn-ok btn-${style}">${caption('ok')}</button>${asks ? cancel : ''}</p>
+    </div></div></div>`);
+}
+
+/** Shows a message; `callback` runs with true when the user presses OK. Each call makes a dialog of its own, which stays in the page. */
+export function alert(
+  message: unknown,
+  type: MessageType = 'warning',
+  buttons?: { cancel?: boolean } | null,
+  callback?: (ok: true) => void,
+): void {
+  const asks = !!buttons?.cancel;
+  const dialog = messageDialog(message, type, asks).appendTo(document.body);
+  dialog.attr('aria-label', dialog.find('h4').text());
+  dialog.on('shown.bs.modal', () => dialog.find('.btn-ok').trigger('focus'));
+  dialog.find('.btn-ok').on('click', () => {
+    dialog.modal('hide');
+    callback?.(true);
+  });
+  // Without a Cancel button there is one way on, and the keyboard may not pass it by.
+  dialog.modal({ backdrop: 'static', keyboard: asks || !callback });
+}
+
+export function confirm(message: unknown, callback?: (ok: true) => void): void {
+  $.alert(message, 'warning', { cancel: true }, callback);
+}
+
+const CLOSE =
+  '<button type="button" class="close" data-dismiss="modal" aria-label="Close"><span aria-hidden="true">&times;</span></button>';
+
+/** Builds a dialog and puts it into the page; the caller shows it. */
+export function createModal({ id = 'modal', title = '', body = '', buttons, container = document.body }: ModalRequest): JQuery {
+  const dialog = $(`<div class="modal fade" tabindex="-1" role="dialog" aria-labelledby="modalLabel" data-backdrop="static">
+    <div class="modal-dialog"><div class="modal-content">
+      <div class="modal-header bg-primary">${CLOSE}<h5 class="modal-title text-default" id="modalLabel">${messageMarkup(title)}</h5></div>
+      <div class="modal-body"></div>
+    </div></div></div>`).attr('id', id);
+  dialog.find('.modal-body').append(body as string);
+  if (buttons) {
+    const footer = $('<div class="modal-footer"></div>').appendTo(dialog.find('.modal-content'));
+    for (const { text: label = '', btnCls = '', handler } of buttons) {
+      const button = $('<button type="button" class="btn"></button>').text(label).addClass(btnCls).appendTo(footer);
+      if (handler) button.on('click', handler);
+    }
+  }
+  return dialog.appendTo(container as HTMLElement);
+}
+
+/** Shows the picture at an address, in one dialog for the whole page. */
+export function previewPicture(address: string): void {
+  let dialog = $('#previewModal');
+  if (!dialog.length) {
+    dialog = $(`<div class="modal fade" id="previewModal" tabindex="-1" role="dialog">
+      <div class="modal-dialog modal-lg"><div class="modal-content">
+        <div class="modal-header">${CLOSE}<h4 class="modal-title">&nbsp;</h4></div>
+        <div class="modal-body"><img class="img-responsive" alt=""></div>
+      </div></div></div>`).appendTo(document.body);
+  }
+  dialog.find('img').attr('src', address);
+  dialog.modal('show');
+}
+
+/** The markup of a command button. `action` is what a press runs: a page function, or one call with literal arguments. */
+export function createButton(btnCls: string, iconCls: string, label?: string | null, command?: string, action?: string | null): string {
+  const shown = escapeText(label);
+  const content = `<i class="glyphicon ${escapeText(iconCls)}" aria-hidden="true"></i>${shown && `<span class="btn-text">${shown}</span>`}`;
+  const common = `class="btn ${escapeText(btnCls)}" command="${escapeText(command)}"${action ? ` data-action="${escapeText(action)}"` : ''}`;
+  if (command !== 'showCommand') return `<button type="button" ${common}>${content}</button>`;
+  const index = $('[command=showCommand]').length;
+  return `<a tabindex="${index}" role="button" data-toggle="popover" data-trigger="focus" title="${shown}" ${common}>${content}</a>`;
+}

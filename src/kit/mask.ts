@@ -1,0 +1,26 @@
+// Covers a part of the page while its data is on the way.
+import $ from 'jquery';
+import { text } from '../data/texts';
+
+type Container = JQuery | Element | string;
+const PICTURE = '/images/LoadingPage.gif';
+const LOWEST_TOP = 30;
+
+const find = (container: Container): JQuery => $(container as HTMLElement);
+
+/** The text is taken for the sake of callers; the picture says it. */
+export function loading(container: Container, _text?: string): void {
+  const covered = find(container);
+  covered.children('.datagrid-mask-msg').remove();
+  if (covered.children('.datagrid-mask').length) return;
+  covered.css('position', 'relative').append('<div class="datagrid-mask"></div>');
+  const picture = $('<img>').attr({ src: PICTURE, alt: text('loading').trim() });
+  const message = $('<p class="datagrid-mask-msg alert alert-info" role="status"></p>').append(picture).appendTo(covered);
+  const top = ((covered.height() ?? 0) - (message.outerHeight() ?? 0)) / 2;
+  const width = covered.width() ?? 0;
+  if (width > 0) message.css({ left: (width - (message.outerWidth() ?? 0)) / 2, top: Math.max(top, LOWEST_TOP) });
+}
+
+export function loaded(container: Container): void {
+  find(container).children('.datagrid-mask, .datagrid-mask-msg').remove();
+}
