@@ -1,0 +1,58 @@
+// Pictures and codes. A browser chooses a picture file or takes one, and reads codes through its own camera.
+import type { CapacitorBarcodeScannerPlugin } from '@capacitor/barcode-scanner';
+import type { CameraDirection, CameraPlugin, CameraResultType, CameraSource } from '@capacitor/camera';
+import { type Bridge, pluginOf, reasonOf } from './bridge';
+import type { Camera, Picture, PictureSettings, Scanner } from './contract';
+
+async function takeOnPhone(plugin: CameraPlugin, settings: PictureSettings): Promise<Picture> {
+  const { quality, width, height, allowEdit, saveToAlbum } = settings;
+  const { path, webPath, format } = await plugin.getPhoto({
+    quality,
+    width,
+    height,
+    allowEditing: allowEdit,
+    saveToGallery: saveToAlbum,
+    correctOrientation: true,
+    resultType: 'uri' as CameraResultType,
+    source: 'CAMERA' as CameraSource,
+    direction: 'REAR' as CameraDirection,
+  });
+  const address = path ?? webPath ?? '';
+  const content = await (await fetch(webPath ?? '')).blob();
+  return { address, name: address.split(/[/?]/).pop() || `picture.${format}`, content };
+}
+
+export function createCamera(bridge?: Bridge): Camera {
+  const plugin = pluginOf<CameraPlugin>(bridge, 'Camera');
+  return {
+    take: async (settings = {}) => (plugin ? takeOnPhone(plugin, settings) : (await import('../../lazy/picture')).takePicture(settings)),
+  };
+}
+
+const ALL_CODES = 17;
+const BACK_CAMERA = 1;
+const PORTRAIT = 1;
+const CANCELLED = '0006';
+
+export function createScanner(bridge?: Bridge): Scanner {
+  const plugin = pluginOf<CapacitorBarcodeScannerPlugin>(bridge, 'CapacitorBarcodeScanner');
+  return {
+    async scan(prompt = ' ') {
+      if (!plugin) return (await import('../../lazy/scanner')).scanCode(prompt);
+      try {
+        const { ScanResult } = await plugin.scanBarcode({
+          hint: ALL_CODES,
+          scanInstructions: prompt,
+          cameraDirection: BACK_CAMERA,
+          scanOrientation: PORTRAIT,
+          scanButton: false,
+          scanText: ' ',
+        });
+        return { text: ScanResult, cancelled: false };
+      } catch (error) {
+        if (`${(error as { code?: unknown }).code}`.endsWith(CANCELLED)) return { text: '', cancelled: true };
+        throw new Error(reasonOf(error));
+      }
+    },
+  };
+}

@@ -1,0 +1,46 @@
+// Push messages. In a browser they come as the window's event "push", so that what they open can be tried there too.
+import type { AppPlugin } from '@capacitor/app';
+import type { PushNotificationSchema, PushNotificationsPlugin } from '@capacitor/push-notifications';
+import { type Bridge, pluginOf, reasonOf } from './bridge';
+import type { Device, Push, PushNotification } from './contract';
+
+const textOf = (value: unknown): string => `${value ?? ''}`;
+
+function toNotification({ title, body, data }: Partial<PushNotificationSchema>, foreground: boolean, coldstart: boolean): PushNotification {
+  const extra = (data ?? {}) as Record<string, unknown>;
+  return {
+    message: textOf(body ?? extra.message),
+    title: textOf(title ?? extra.title),
+    additionalData: { foreground, coldstart },
+    listID: textOf(extra.listID),
+    flowpath: textOf(extra.flowpath),
+  };
+}
+
+export function createPush(bridge: Bridge | undefined, device: Device): Push {
+  const plugin = pluginOf<PushNotificationsPlugin>(bridge, 'PushNotifications');
+  let wasAway = false;
+  pluginOf<AppPlugin>(bridge, 'App')?.addListener('pause', () => {
+    wasAway = true;
+  });
+  return {
+    start(events) {
+      if (!plugin) {
+        window.addEventListener('push', (event) => events.notification((event as CustomEvent<PushNotification>).detail));
+        events.registration({ registrationId: device.uuid });
+        return;
+      }
+      const fail = (error: unknown): void => events.error({ message: reasonOf(error) });
+      plugin.addListener('registration', ({ value }) => events.registration({ registrationId: value }));
+      plugin.addListener('registrationError', ({ error }) => fail(error));
+      plugin.addListener('pushNotificationReceived', (one) => events.notification(toNotification(one, true, false)));
+      plugin.addListener('pushNotificationActionPerformed', (one) =>
+        events.notification(toNotification(one.notification, false, !wasAway)),
+      );
+      plugin
+        .requestPermissions()
+        .then(({ receive }) => (receive === 'granted' ? plugin.register() : undefined))
+        .catch(fail);
+    },
+  };
+}
