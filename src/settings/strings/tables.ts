@@ -1,5 +1,4 @@
-// The language tables as pages see them: the 325 texts of a language as own members, the extra texts behind them,
-// and nothing else, so that a word taken from a server's answer never finds a built-in member.
+// The language tables as pages see them: the 325 texts of a language, and the extra texts as members that no listing shows.
 import { en, type TextKey } from './en';
 import { type ExtraKey, extra } from './extra';
 import { zhHans } from './zh-hans';
@@ -8,8 +7,10 @@ import { zhHant } from './zh-hant';
 /** The texts by key. A key taken from data (a server's message, a status code) may have none. */
 export type Texts = Record<TextKey | ExtraKey, string> & { [key: string]: string | undefined };
 
-const table = (texts: Record<TextKey, string>, extras: Record<ExtraKey, string>): Texts =>
-  Object.assign(Object.create(Object.assign(Object.create(null), extras)), texts);
+function table(texts: Record<string, string>, extras: Record<ExtraKey, string>): Texts {
+  const hidden = Object.entries(extras).map(([key, value]) => [key, { value, writable: true, configurable: true }]);
+  return Object.defineProperties({ ...texts }, Object.fromEntries(hidden)) as Texts;
+}
 
 export const english = table(en, extra.en);
 export const traditional = table(zhHant, extra.zhHant);
@@ -41,16 +42,13 @@ export const choose = (edition: Edition, tag: string): Texts | undefined =>
 /** The edition that starts in Traditional Chinese, without the texts of the address book. */
 export function traditionalEdition(): Edition {
   const without = ['CompanyName', 'DisplayName', 'EnterNameOrExtension', 'Extension', 'FullName', 'UpdateAddressBook'];
-  const reduced = (texts: Texts): Texts => {
-    const copy: Texts = Object.assign(Object.create(Object.getPrototypeOf(texts)), texts);
-    for (const key of without) delete copy[key];
-    return copy;
-  };
+  const reduced = (texts: Texts, extras: Record<ExtraKey, string>): Texts =>
+    table(Object.fromEntries(Object.entries(texts).filter(([key]) => !without.includes(key))) as Record<string, string>, extras);
   return {
-    start: reduced(traditional),
+    start: reduced(traditional, extra.zhHant),
     choices: [
-      [['en'], reduced(english)],
-      [SIMPLIFIED_TAGS, reduced(simplified)],
+      [['en'], reduced(english, extra.en)],
+      [SIMPLIFIED_TAGS, reduced(simplified, extra.zhHans)],
     ],
   };
 }

@@ -1,0 +1,96 @@
+// The log-on itself, and the log-on of a known device.
+import $ from 'jquery';
+import { findText } from '../../data/texts';
+import { send } from '../../platform/requests';
+import { local } from '../../platform/storage';
+import { type ClientInfo, isSuccess, keepClientInfo, keepLogon, type TypedLogon } from '../account';
+import { byId, fieldOf, readField } from '../fields';
+import { getParameter, openMain } from './address';
+import { encryptionReady } from './encryption';
+import { failureText, setBusy, showResult } from './result';
+
+let underWay = false;
+
+function end(message: unknown): void {
+  underWay = false;
+  setBusy(false);
+  showResult(message);
+}
+
+function read(form: HTMLElement): TypedLogon {
+  const [user, password, database, solution] = ['user', 'password', 'database', 'solution'].map((name) => readField(form, name));
+  return { user: user.toLowerCase(), password, database, solution };
+}
+
+/** The server's session stands; the main page opens when its workflow side answers too. */
+async function finish(answer: ClientInfo, typed: TypedLogon): Promise<void> {
+  await keepLogon(answer, typed);
+  send(`${$.url_SystemHandle}?type=IsWorkflow`, {}, { success: openMain, failure: (request) => end(failureText(request)) });
+}
+
+function refuse(form: HTMLElement, answer: ClientInfo | null): void {
+  window.changecCaptcha();
+  end(findText(`${answer?.message ?? ''}`) ?? answer?.UserPara1);
+  fieldOf(form, 'password')?.focus();
+}
+
+export async function logon(): Promise<void> {
+  const form = byId('logon');
+  if (!form || underWay) return;
+  const deviceID = local.get('uuid') || null;
+  local.remove('pushKey');
+  showResult('');
+  const typed = read(form);
+  if (!typed.user) {
+    showResult(`${locale.user.trim()}: ${locale.validateNull}`);
+    fieldOf(form, 'user')?.focus();
+    return;
+  }
+  underWay = true;
+  setBusy(true);
+  try {
+    await encryptionReady();
+    const { user: userID, ...rest } = typed;
+    const data = JSON.stringify({ userID, ...rest, deviceID, test: 'abc' });
+    const fields = window.encryptData({ data, mode: 'logon', locale: navigator.language }, form);
+    send<ClientInfo | null>(
+      $.url_PVQHandler,
+      { ...fields, designer: getParameter('designer') },
+      {
+        json: true,
+        success: (answer) => void (isSuccess(answer) ? finish(answer, typed) : refuse(form, answer)),
+        failure: (request) => end(failureText(request)),
+      },
+    );
+  } catch (error) {
+    console.error(error);
+    end(locale.keyWrong);
+  }
+}
+
+/** Logs a known device on without asking; a refusal changes nothing. */
+export function deviceLogon(deviceID: string): void {
+  const userID = local.get('userID').toLowerCase();
+  if (!userID) return;
+  const device = { deviceID, database: local.get('database'), solution: local.get('solution'), developerID: '' };
+  send<ClientInfo | null>(
+    $.url_PVQHandler,
+    { mode: 'checkDevice', userID, ...device },
+    {
+      json: true,
+      success(answer) {
+        if (!isSuccess(answer)) return;
+        keepClientInfo(answer);
+        openMain();
+      },
+      failure: (request) => document.body.append(failureText(request)),
+    },
+  );
+}
+
+/** A page that the browser brings back from its history has no log-on under way. */
+export function resetWhenBroughtBack(): void {
+  window.addEventListener('pageshow', ({ persisted }) => {
+    if (persisted) end('');
+  });
+}

@@ -1,0 +1,51 @@
+// The user button and what it offers.
+import $ from 'jquery';
+import { clientInfo, forgetUser, sendLogoff } from '../account';
+import { labelled } from './captions';
+
+/** Also without a network the user is logged off here; the server's session ends by itself. */
+export const logoff = (): void => sendLogoff({ success: forgetUser, failure: forgetUser });
+
+const changeCaption = (): string => locale.change + locale.password;
+
+export function changePassword(): void {
+  window.addTab('changeP', changeCaption(), 'changepassword.html');
+}
+
+type Messages = JQuery & { msgPush?: (operation: 'load') => void };
+
+/** Shows the user's messages in their dialog. */
+export function showMsg(): void {
+  const list = $('#PVQMsgPush') as Messages;
+  if (list.length) list.msgPush?.('load');
+}
+
+/** The pop-over's whole body: three buttons. Their texts come from the string table, so the kit need not clean them. */
+function body(): JQuery {
+  const buttons = [
+    ['edit', changeCaption(), 'changePassword'],
+    ['envelope', locale.massage, 'showMsg'],
+    ['log-out', locale.logoff, 'logoff'],
+  ] as const;
+  const box = $('<div class="popover user-menu" role="menu"><div class="arrow"></div></div>');
+  for (const [icon, text, action] of buttons) {
+    const button = $('<button type="button" class="btn btn-link btn-block" role="menuitem">').html(labelled(icon, text.trim()));
+    button.on('click', () => {
+      $('#btn-user').trigger('blur');
+      window[action]();
+    });
+    box.append(button);
+  }
+  // A press must not take the focus from the user button: the pop-over would be gone before the click.
+  return box.on('mousedown', (event) => event.preventDefault());
+}
+
+export function showUser(): void {
+  const user = clientInfo();
+  if (!user) return;
+  const button = $('#btn-user');
+  button.find('.btn-text').text(user.UserName ?? '');
+  button.popover({ placement: 'bottom', trigger: 'focus', content: ' ', sanitize: false, template: body() as unknown as string });
+  // Some browsers don't give the focus to a pressed button.
+  button.on('click', () => void button.trigger('focus'));
+}
