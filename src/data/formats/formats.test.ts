@@ -1,6 +1,5 @@
 import { describe, expect, it } from 'vitest';
 import { formatDate, readDate } from './dates';
-import { tidy } from './numbers';
 import { toMarkup } from './pieces';
 import { fillText } from './texts';
 import * as words from './words';
@@ -55,10 +54,6 @@ it('fills placeholders by a record, or by position', () => {
   expect(fillText('{0}{0} {name}', { 0: '{name}', name: 0 })).toBe('{name}{name} 0');
   expect(fillText('{0}-{1}', 1, '$&')).toBe('1-$&');
   expect(fillText('{0}-{1}', ['x', 'y'])).toBe('x-y');
-});
-
-it('takes the noise of binary fractions off a number', () => {
-  expect([19.9 * 3, 2 ** 60, 0.1 + 0.2, -1 / 3].map(tidy)).toEqual([59.7, 2 ** 60, 0.3, -0.333333333333333]);
 });
 
 const files: words.FileAddresses = {

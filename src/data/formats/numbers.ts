@@ -1,8 +1,5 @@
 // Numbers as cells show them.
 
-/** A number without the noise of binary fractions: 59.699999999999996 is 59.7. Whole numbers stay. */
-export const tidy = (value: number): number => (Number.isFinite(value) && !Number.isInteger(value) ? Number(value.toPrecision(15)) : value);
-
 /** The shortest decimal form, without an exponent. */
 function plain(value: number): string {
   const [digits, exponent] = `${value}`.split('e');

@@ -1,0 +1,28 @@
+// The format words of the app's own pages: stored files come from the server's file folder, and telephone numbers get their buttons.
+import $ from 'jquery';
+import { toMarkup } from '../../data/formats/pieces';
+import * as formats from '../../data/formats/words';
+import { baseAddress } from '../../platform/settings';
+
+/** A stored name may lead through folders; their slashes stay. */
+const encoded = (path: string): string => encodeURIComponent(path).replace(/%2F/g, '/');
+const address = (file: string, folder = ''): string => `${baseAddress()}/Files/${encoded(folder)}/${encoded(file)}`;
+const files: formats.FileAddresses = { address, preview: (file, folder) => [address(file, folder)] };
+
+const list = [
+  formats.checkbox,
+  formats.logic,
+  formats.mask,
+  formats.number,
+  formats.fileLink(['file', 'download'], files),
+  formats.image(files),
+  formats.barcode,
+  formats.qrcode(),
+  formats.map,
+  formats.signature,
+  formats.call,
+  formats.sms,
+  formats.date,
+];
+
+$.getFormatValue = (value, _row, word) => (word ? toMarkup(formats.show(list, value, word)) : value);

@@ -1,0 +1,80 @@
+// The first rows of a data source as a slide show of pictures.
+import $ from 'jquery';
+import type { Row } from '../../data/records';
+import { serverAddress } from '../../platform/settings';
+import { begin, type Control, createObj, guard, optionsOf } from '../registry';
+
+export interface CarouselOptions {
+  remoteName?: string;
+  /** Number of rows asked for. */
+  pageSize?: number;
+  /** The field with the stored file name of the picture. */
+  imageField?: string;
+  imageFolder?: string;
+  captionField?: string;
+  /** Milliseconds between slides; the page kit's own without it. */
+  interval?: number;
+  onClick?: (this: HTMLElement, row: Row) => unknown;
+}
+
+function slide(row: Row, { imageField = '', imageFolder, captionField = '' }: CarouselOptions): JQuery {
+  const file = `${row[imageField] ?? ''}`;
+  const folder = imageFolder ? `&f=${encodeURIComponent(imageFolder)}` : '';
+  const src = serverAddress(`../file?q=${encodeURIComponent(file)}${folder}`);
+  const made = $('<div class="item"></div>').data('row', row);
+  made.append($('<img>').attr({ src, alt: file }).css('cursor', 'pointer'));
+  const caption = row[captionField];
+  return caption ? made.append($('<div class="carousel-caption"></div>').text(`${caption}`)) : made;
+}
+
+function show(element: HTMLElement, rows: Row[]): void {
+  const options = optionsOf<CarouselOptions>($(element), 'carousels');
+  const [indicators, slides] = [$(element).find('.carousel-indicators'), $(element).find('.carousel-inner')];
+  for (const row of rows) {
+    const number = slides.children('.item').length;
+    const first = number === 0;
+    $('<li></li>')
+      .attr({ 'data-target': `#${element.id}`, 'data-slide-to': number })
+      .toggleClass('active', first)
+      .appendTo(indicators);
+    slide(row, options).toggleClass('active', first).appendTo(slides);
+  }
+  slides.off('click.carousels').on('click.carousels', '.item', function (this: HTMLElement) {
+    guard('carousels', element, () => options.onClick?.call(element, $(this).data('row')), undefined);
+  });
+  $(element).carousel({ interval: options.interval });
+}
+
+const methods = {
+  options: (set: JQuery): CarouselOptions => optionsOf<CarouselOptions>(set, 'carousels'),
+
+  init(set: JQuery, given?: CarouselOptions): void {
+    for (const element of set.get()) {
+      begin<CarouselOptions>(element, 'carousels', given);
+      $(element).carousels('load');
+    }
+  },
+
+  load(set: JQuery): void {
+    for (const element of set.get()) {
+      const { remoteName, pageSize } = optionsOf<CarouselOptions>($(element), 'carousels');
+      const params = { rows: pageSize, page: 1, total: false };
+      const failed = (request: { responseText: string }): void => $.showError(request);
+      if (remoteName) $.loadData<Row[]>(remoteName, params, (rows) => $(element).carousels('loadData', rows), failed);
+    }
+  },
+
+  loadData(set: JQuery, rows: Row[]): void {
+    for (const element of set.get()) show(element, rows);
+  },
+};
+
+$.fn.carousels = createObj('carousels', { methods });
+type CoreCarousels = typeof methods;
+
+declare global {
+  interface CarouselOps extends CoreCarousels {}
+  interface JQuery {
+    carousels: Control<CarouselOps, CarouselOptions>;
+  }
+}

@@ -1,0 +1,62 @@
+// The items of a data list: one for each row, made of the columns' cells, with a menu of commands.
+import $ from 'jquery';
+import type { Row } from '../../data/records';
+import { text } from '../../data/texts';
+import { type Command, commandMenu } from '../../kit/commandMenu';
+import { guard, optionsOf } from '../registry';
+import type { ListColumn, ListOptions } from './types';
+
+const SPACE = '&nbsp;';
+/** What the grid's own formatter makes of the stand-in for a missing value. */
+const ESCAPED_SPACE = '&amp;nbsp;';
+
+const COMMANDS = [
+  ['viewCommandVisible', 'view', 'viewRow'],
+  ['editCommandVisible', 'edit', 'edit_row'],
+  ['deleteCommandVisible', 'remove', 'delete_row'],
+] as const;
+
+const given = (options: ListOptions) => COMMANDS.filter(([flag]) => options[flag]);
+
+export const itemsOf = (list: HTMLElement): JQuery => $(list).children('.list-item');
+export const rowOf = (item: HTMLElement | undefined): Row | undefined => (item ? ($(item).data('row') as Row) : undefined);
+
+function cell(list: HTMLElement, column: ListColumn, row: Row, index: number): JQuery {
+  const value = row[column.field] ?? undefined;
+  const made = $('<div></div>').addClass(column.columnCls ?? '');
+  if (!column.formatter) return value === undefined ? made.html(SPACE) : made.text(`${value}`);
+  const shown = guard('datalist', list, () => column.formatter?.(value ?? SPACE, row, index), value ?? '');
+  return made.html(shown === ESCAPED_SPACE ? SPACE : `${shown ?? ''}`);
+}
+
+export function appendItem(list: HTMLElement, row: Row, index: number): void {
+  const options = optionsOf<ListOptions>($(list), 'datalist');
+  const content = $('<div class="row"></div>');
+  const menu = $('<div class="col-xs-12 list-item-menu"></div>').appendTo(content);
+  if (given(options).length) {
+    const button = $($.createButton('btn-link', 'glyphicon-option-vertical', '', 'showCommand'));
+    menu.append(button.attr('aria-label', text('edit').trim()));
+  }
+  for (const column of options.columns ?? []) content.append(cell(list, column, row, index));
+  $('<div class="list-item"></div>')
+    .addClass(options.listCls ?? '')
+    .data('row', row)
+    .append(content)
+    .appendTo(list);
+}
+
+export function select(list: HTMLElement, item: HTMLElement): void {
+  itemsOf(list).removeClass('selected');
+  $(item).addClass('selected');
+}
+
+/** The commands act on the selected item: opening the menu of another one selects it, also by keyboard. */
+export function bindMenus(list: HTMLElement): void {
+  commandMenu($(list), '[command=showCommand]', (button): Command[] => {
+    select(list, $(button).closest('.list-item').get(0) as HTMLElement);
+    return given($(list).datalist('options')).map(([, key, operation]) => ({
+      text: text(key).trim(),
+      run: () => $(list).datalist(operation),
+    }));
+  });
+}

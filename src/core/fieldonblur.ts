@@ -1,0 +1,56 @@
+// Fields computed by formulas: a control bound to one form or grid that computes again whenever a field of it changes.
+import $ from 'jquery';
+import { type FormulaField, recompute } from '../data/formulas';
+import { begin, type Control, createObj, optionsOf, report } from './registry';
+
+export interface FormulaOptions {
+  /** The id of the form or grid whose row the formulas read and write. */
+  bindingObject?: string;
+  /** The formulas in their order; a result counts for those behind it. */
+  columns?: FormulaField[];
+}
+
+const byId = (id = ''): JQuery => $(document.getElementById(id) ?? []);
+const isGrid = (element: JQuery): boolean => element.hasClass('bootstrap-datagrid');
+
+function write(bound: JQuery, field: string, value: unknown): void {
+  const named = isGrid(bound)
+    ? bound.find('.in-edit')
+    : bound.find('[name]').filter((_, element) => element.getAttribute('name') === field);
+  named.setValue(value);
+}
+
+function trigger(element: HTMLElement, field: string): void {
+  const { bindingObject, columns } = methods.options($(element));
+  const bound = byId(bindingObject);
+  recompute(columns ?? [], field, {
+    row: () => (isGrid(bound) ? bound.datagrid('getRow') : bound.form('getRow')) ?? {},
+    totalOf: (grid) => byId(grid).datagrid('getTotal') ?? {},
+    write: (target, value) => write(bound, target, value),
+    failed(error) {
+      report('fieldonblur', element, error);
+      $.showError({ responseText: error instanceof Error ? error.message : `${error}` });
+    },
+  });
+}
+
+const methods = {
+  options: (set: JQuery): FormulaOptions => optionsOf<FormulaOptions>(set, 'fieldonblur'),
+  init(set: JQuery, given?: FormulaOptions): void {
+    for (const element of set.get()) begin<FormulaOptions>(element, 'fieldonblur', given);
+  },
+  /** Computes the formulas that use this field, which has just changed. */
+  trigger(set: JQuery, field: string): void {
+    for (const element of set.get()) trigger(element, field);
+  },
+};
+
+$.fn.fieldonblur = createObj('fieldonblur', { methods });
+type Formulas = typeof methods;
+
+declare global {
+  interface FormulaOps extends Formulas {}
+  interface JQuery {
+    fieldonblur: Control<FormulaOps, FormulaOptions>;
+  }
+}

@@ -1,0 +1,135 @@
+// A report that the server renders, shown in a frame of the page.
+import $ from 'jquery';
+import { splitRemoteName, type WhereItem } from '../../data/records';
+import { findText } from '../../data/texts';
+import { serverAddress } from '../../platform/settings';
+import { begin, type Control, createObj, optionsOf } from '../registry';
+
+export interface ReportOptions {
+  /** The master data source; its command part also names the file. */
+  remoteName?: string;
+  reportName?: string;
+  sortName?: string;
+  sortOrder?: string;
+  parameters?: { parameterName: string; value: unknown }[];
+  /** Further data sources of the report. */
+  datasources?: { datasourceName: string; remoteName: string }[];
+  /** Id of the query form. */
+  queryObj?: string;
+  visible?: boolean;
+  /** Whether a visible viewer renders its report at once. */
+  preload?: boolean;
+  /** Whether the report takes the window's height. */
+  fit?: boolean;
+  width?: number | string;
+  height?: number | string;
+  /** The condition of the master data source, as the last query set it. */
+  queryParams?: { whereStr?: string | null; whereItems?: string | null };
+}
+
+const optionsFor = (viewer: Element): ReportOptions => optionsOf<ReportOptions>($(viewer as HTMLElement), 'reportviewer');
+
+/** Of several reports asked for only the newest is shown. */
+const newest = new WeakMap<Element, number>();
+const MARGIN = 10;
+
+function requestOf(options: ReportOptions): object {
+  const { remoteName, sortName: sort, sortOrder: order, queryParams, datasources = [], parameters = [] } = options;
+  const master = { ...queryParams, id: 'Master', remoteName, sort, order };
+  const others = datasources.map((source) => ({ id: source.datasourceName, remoteName: source.remoteName }));
+  return {
+    tables: [master, ...others],
+    parameters: Object.fromEntries(parameters.map(({ parameterName, value }) => [parameterName, value])),
+  };
+}
+
+function showFile(area: JQuery, id: string, { remoteName = '' }: ReportOptions): void {
+  const { command } = splitRemoteName(remoteName);
+  const src = serverAddress(`../file?q=${encodeURIComponent(id)}&n=${encodeURIComponent(command)}&t=inline`);
+  $('<iframe class="report-frame"></iframe>')
+    .attr({ src, title: command, frameborder: 0 })
+    .css({ width: '100%', height: '100%', border: 0 })
+    .appendTo(area);
+}
+
+function render(viewer: HTMLElement): void {
+  const options = optionsFor(viewer);
+  const { reportName = '', fit } = options;
+  const area = $(viewer).find('.report');
+  const number = (newest.get(viewer) ?? 0) + 1;
+  newest.set(viewer, number);
+  const ifNewest =
+    <T>(step: (given: T) => void) =>
+    (given: T): void => {
+      if (newest.get(viewer) === number) step(given);
+    };
+  if (fit) area.height(window.innerHeight - MARGIN - ($(viewer).find('.bootstrap-form').outerHeight() ?? 0));
+  area.empty();
+  $.loading(area);
+  const show = ifNewest((file: string) => showFile(area, file, options));
+  const answered = ifNewest((answer: string) => {
+    $.loaded(area);
+    if (answer.startsWith('print:')) $.showProgressInfo(area, answer, show);
+    else show(answer);
+  });
+  const failed = ifNewest((request: { responseText: string }) => {
+    $.loaded(area);
+    const reason = findText(request.responseText);
+    $.showError(reason === undefined ? request : { responseText: `${reason}:${reportName}` });
+  });
+  $.exportFile('report', reportName, requestOf(options), answered, failed);
+}
+
+/** A page may open with the ids of the reports that it shows this time. */
+function isWanted(id: string): boolean {
+  const ids = $.getEncryptParameters()?.REPORT_ID;
+  return typeof ids === 'string' && ids.split(',').includes(id);
+}
+
+function start(viewer: HTMLElement, given?: ReportOptions): void {
+  const options = begin<ReportOptions>(viewer, 'reportviewer', given);
+  options.queryParams = {};
+  if (isWanted(viewer.id)) options.visible = true;
+  const { width, height, visible, queryObj, preload } = options;
+  if (width !== undefined) $(viewer).css('width', width);
+  if (height !== undefined) $(viewer).find('.report').css('height', height);
+  if (!visible) {
+    $(viewer).hide();
+    return;
+  }
+  const form = $(document.getElementById(queryObj ?? '') ?? []);
+  if (form.length) form.form('loadRow', form.form('getDefaultValues', {}));
+  if (preload) $(viewer).reportviewer('load');
+}
+
+const methods = {
+  options: (set: JQuery): ReportOptions => optionsOf<ReportOptions>(set, 'reportviewer'),
+
+  init(set: JQuery, given?: ReportOptions): void {
+    for (const viewer of set.get()) start(viewer, given);
+  },
+
+  load(set: JQuery): void {
+    for (const viewer of set.get()) render(viewer);
+  },
+
+  /** Takes a condition, and renders the report whatever it was given, also while the viewer is hidden. */
+  setWhere(set: JQuery, where?: WhereItem[] | string | null): void {
+    for (const viewer of set.get()) {
+      const options = optionsFor(viewer);
+      if (Array.isArray(where)) options.queryParams = { whereStr: null, whereItems: JSON.stringify(where) };
+      else if (typeof where === 'string') options.queryParams = { whereStr: where, whereItems: null };
+    }
+    set.reportviewer('load');
+  },
+};
+
+$.fn.reportviewer = createObj('reportviewer', { methods });
+type CoreReports = typeof methods;
+
+declare global {
+  interface ReportOps extends CoreReports {}
+  interface JQuery {
+    reportviewer: Control<ReportOps, ReportOptions>;
+  }
+}

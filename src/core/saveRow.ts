@@ -1,0 +1,17 @@
+// One row saved on its own, by whichever control shows it: a deletion from a form or list, a changed appointment.
+import $ from 'jquery';
+import { type Row, splitRemoteName } from '../data/records';
+import { sendChanges } from '../data/rowset/sending';
+import { text } from '../data/texts';
+
+/** Saves the row as it stands; `saved` runs after a success, `end` after either. A failure goes to the error display. */
+export function saveRow(remoteName: string | undefined, kind: 'updated' | 'deleted', row: Row, saved: () => void, end?: () => void): void {
+  if (!remoteName) return;
+  const changes = { table: splitRemoteName(remoteName).command, inserted: [], updated: [], deleted: [], [kind]: [row] };
+  sendChanges($, remoteName, [changes], { success: saved, failure: (request) => $.showError(request), completion: end });
+}
+
+/** Asks the user, then deletes the row on the server. */
+export function deleteRow(remoteName: string | undefined, row: Row, deleted: () => void): void {
+  $.confirm(text('confirm') + text('remove'), () => saveRow(remoteName, 'deleted', row, deleted));
+}
