@@ -1,0 +1,214 @@
+// The development server: it stands in for the application server, so that the app can be started, tried and tested.
+import { randomUUID } from 'node:crypto';
+import { mkdtempSync, rmSync } from 'node:fs';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { dirname, join, resolve } from 'node:path';
+import express, { type Express, type Request, type Response } from 'express';
+import { captchaPicture, newCaptcha } from './captcha.ts';
+import { Database } from './database.ts';
+import { markup } from './documents/table.ts';
+import { Fields, queryFields, readFields } from './fields.ts';
+import { Files, sendFile } from './files.ts';
+import type { Call, Handler } from './handlers/call.ts';
+import { dataHandler } from './handlers/dataHandler.ts';
+import { mainEndpoint } from './handlers/mainEndpoint.ts';
+import { reportTemplate } from './handlers/reportTemplate.ts';
+import { cookie, readConfig, shellHandler } from './handlers/shell.ts';
+import { mainUpload, pageEndpoint, pushHandler, systemHandler, upload, workList } from './handlers/system.ts';
+import { tokens } from './methods.ts';
+import { Refusal, wrongRequest } from './refusal.ts';
+import { logged, surprise, testRoutes } from './testMode.ts';
+import { World } from './world.ts';
+
+export interface ServerOptions {
+  /** 0 takes a free one. */
+  port: number;
+  /** Where the data are kept; without it they live in memory, fresh at every start. */
+  dataFile?: string;
+  /** Answers /test/...: see testMode.ts. */
+  testMode?: boolean;
+  /** The built app, served at the root. */
+  www?: string;
+  /** Sites that the packaged app is loaded from; cookies work for these and for no other. */
+  origins?: string[];
+}
+export interface RunningServer {
+  url: string;
+  close(): Promise<void>;
+}
+
+export const appOrigins = ['https://app.orvo.internal', 'http://app.orvo.internal', 'capacitor://app.orvo.internal'];
+
+/** Clients show the title of an error page, wherever it stands behind the first character. */
+function errorPage(message: string): string {
+  const text = message.replace(/&/g, '&amp;').replace(/</g, '&lt;');
+  return `<!DOCTYPE html>\n<html><head><title>${text}</title></head><body><h1>${text}</h1></body></html>`;
+}
+
+function serve(app: Express, options: ServerOptions, data: Database, files: Files): void {
+  const shared = new World(data);
+  const worlds = new Map<string, World>();
+  const origins = new Set(options.origins ?? appOrigins);
+  const worldOf = (request: Request): World => worlds.get(cookie(request.headers.cookie, 'world') ?? '') ?? shared;
+  const isForeign = ({ headers }: Request): boolean => origins.has(headers.origin ?? '');
+
+  const setCookie = (request: Request, response: Response, name: string, value: string): void => {
+    const foreign = { httpOnly: true, sameSite: 'none', secure: true, partitioned: true } as const;
+    response.cookie(name, value, isForeign(request) ? foreign : { httpOnly: true, sameSite: 'lax' });
+  };
+
+  app.disable('x-powered-by');
+  app.use((request, response, next) => {
+    const { origin, host } = request.headers;
+    if (isForeign(request)) {
+      response.set({ 'Access-Control-Allow-Origin': origin, 'Access-Control-Allow-Credentials': 'true', Vary: 'Origin' });
+      if (request.method === 'OPTIONS') {
+        response.set({ 'Access-Control-Allow-Methods': 'GET, POST', 'Access-Control-Allow-Headers': 'Content-Type, X-Requested-With' });
+        response.status(204).end();
+        return;
+      }
+    } else if (origin && origin.replace(/^https?:\/\//, '') !== host) {
+      response.status(403).type('text/plain').send(`Pages of ${origin} may not use this server.`);
+      return;
+    }
+    next();
+  });
+
+  /** One answer for every handler: a text as it is, anything else as JSON, a refusal as an error page or as its bare text. */
+  const answer = (handler: Handler, plainErrors = false) => {
+    return async (request: Request, response: Response): Promise<void> => {
+      const world = worldOf(request);
+      const path = decodeURI(request.originalUrl);
+      let fields = new Fields([]);
+      let entry: ReturnType<typeof logged> | undefined;
+      try {
+        fields = await readFields(request);
+        if (options.testMode) {
+          entry = logged(request.method, path, fields);
+          world.log.push(entry);
+          if (await surprise(world, entry, response, errorPage)) return;
+        }
+        const call: Call = {
+          world,
+          files,
+          query: queryFields(request.originalUrl),
+          fields,
+          request,
+          response,
+          session: () => world.session(cookie(request.headers.cookie, 'sid')),
+          begin: (user, database, solution) => {
+            const session = world.begin(user, database, solution);
+            setCookie(request, response, 'sid', session.id);
+            return session;
+          },
+        };
+        const result = await handler(call);
+        world.data.save();
+        if (response.headersSent || result === response) return;
+        response.type('text/plain').send(typeof result === 'string' ? result : JSON.stringify(result));
+      } catch (error) {
+        const refusal = error instanceof Refusal ? error : new Refusal('Runtime Error');
+        if (refusal !== error) console.error(error);
+        const plain = plainErrors || refusal.plain;
+        response.status(refusal.status).type(plain ? 'text/plain' : 'html');
+        response.send(plain ? refusal.message : errorPage(refusal.message));
+      } finally {
+        if (entry) entry.status = response.statusCode;
+      }
+    };
+  };
+
+  if (options.testMode)
+    testRoutes(app, {
+      worldOf,
+      fresh: data.copy(),
+      setSession: (request, response, id) => setCookie(request, response, 'sid', id),
+      keep: (world, request, response) => {
+        const id = randomUUID();
+        worlds.set(id, world);
+        setCookie(request, response, 'world', id);
+      },
+    });
+
+  app.post('/handler/JqDataHandle.ashx', answer(dataHandler));
+  app.post('/handler/PVQHandler.ashx', answer(shellHandler));
+  app.post('/handler/readConfig.ashx', answer(readConfig));
+  app.post('/handler/SystemHandle.ashx', answer(systemHandler));
+  app.post('/handler/SystemHandle_Flow2.ashx', answer(workList));
+  app.post('/handler/PushHandler.ashx', answer(pushHandler));
+  app.post('/handler/file_upload.ashx', answer(upload));
+  app.post('/main', answer(mainEndpoint, true));
+  app.post('/file', answer(mainUpload, true));
+  app.post('/logon', answer(logoff, true));
+  app.get('/ReportViewerTemplate.aspx', answer(reportTemplate));
+  app.get('/file', answer(storedFile));
+  app.get('/Files/*path', answer(storedFile));
+  app.get('/captcha.png', answer(captcha));
+  app.get('/Help/start.aspx', answer(help));
+  app.get('/PVQTimeout.aspx', (_request, response) => response.redirect('/timeout.html'));
+  app.use('/Image/MenuTree', express.static(join(import.meta.dirname, 'data/images')));
+  app.post(/^\/[^/]+\/[^/]+\.aspx$/, answer(pageEndpoint));
+  app.post(/.*/, answer(unknownAddress));
+  if (options.www) app.use(express.static(resolve(options.www), { index: ['default.htm', 'index.html'], cacheControl: false }));
+}
+
+const unknownAddress: Handler = ({ request }) => {
+  throw new Refusal(`This server has no ${request.path}.`, 404);
+};
+
+const logoff: Handler = (call) => {
+  call.fields.expect('logon', 'mode');
+  if (call.fields.get('mode') !== 'logoff') throw wrongRequest('logon: "mode" is "logoff".');
+  const id = cookie(call.request.headers.cookie, 'sid') ?? '';
+  const session = call.world.sessions.get(id);
+  if (session) call.world.end(session);
+  return '';
+};
+
+/** "file?q=name&f=folder&n=download name&t=inline" and "Files/folder/name". */
+const storedFile: Handler = ({ request, response, query, files, session }) => {
+  session();
+  const direct = request.path.startsWith('/Files/');
+  if (!direct) query.expect('file', 'q', 'n f t _');
+  const name = direct ? decodeURIComponent(request.path.slice('/Files/'.length)) : query.get('q');
+  const path = files.find(name, direct ? '' : query.get('f'));
+  if (!path) throw new Refusal(`There is no file "${name}".`, 404);
+  sendFile(response, path, query.get('n'), direct || !query.has('n') || query.get('t') === 'inline');
+  return response;
+};
+
+const captcha: Handler = ({ request, response, world }) => {
+  const code = newCaptcha();
+  world.captchas.set(request.ip ?? '', code);
+  return response.type('png').set('Cache-Control', 'no-store').send(captchaPicture(code));
+};
+
+/** Another web application of the firm, which takes the app's token for a log-on. */
+const help: Handler = ({ query, response }) => {
+  const user = tokens.get(query.get('ParaToken'));
+  if (!user) throw new Refusal('This page needs a token of the app.', 403);
+  const text = markup(`You came here from the app as ${user}; no second log-on was needed.`);
+  return response
+    .type('html')
+    .send(`<!DOCTYPE html><title>Help</title><body style="font:16px/1.5 system-ui;margin:2rem"><h1>Help</h1><p>${text}</p>`);
+};
+
+export async function startServer(options: ServerOptions): Promise<RunningServer> {
+  const data = await Database.open(options.dataFile);
+  const folder = options.dataFile ? join(dirname(options.dataFile), 'files') : mkdtempSync(join(tmpdir(), 'files-'));
+  const app = express();
+  serve(app, options, data, new Files(resolve(folder)));
+  const server = await new Promise<import('node:http').Server>((done, failed) => {
+    const starting = app.listen(options.port, '127.0.0.1', (error?: Error) => (error ? failed(error) : done(starting)));
+  });
+  return {
+    url: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
+    close: async () => {
+      server.closeAllConnections();
+      await new Promise((done) => server.close(done));
+      data.close();
+      if (!options.dataFile) rmSync(folder, { recursive: true, force: true });
+    },
+  };
+}

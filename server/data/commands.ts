@@ -1,0 +1,68 @@
+// What pages can read and save: a remote name is the module, a dot and the command.
+// The last key is assigned by the server where `numbered` is set and a new row leaves it empty.
+// A detail names its parent command; rows belong together where the fields of `on` are equal.
+
+export interface Command {
+  module: string;
+  command: string;
+  table: string;
+  keys: string[];
+  numbered?: boolean;
+  parent?: { command: string; on: [parent: string, detail: string][] };
+  /** The columns that leave the server; all when absent. */
+  columns?: string[];
+}
+
+const own = (field: string): [string, string] => [field, field];
+
+export const commands: Command[] = [
+  { module: 'sBasic', command: 'Customers', table: 'Customers', keys: ['CustomerID'] },
+  { module: 'sBasic', command: 'Employees', table: 'Employees', keys: ['EmployeeID'], numbered: true },
+  { module: 'sBasic', command: 'Region', table: 'Region', keys: ['RegionID'] },
+  { module: 'sBasic', command: 'Products', table: 'Products', keys: ['ProductID'], numbered: true },
+  { module: 'sBasic', command: 'Categories', table: 'Categories', keys: ['CategoryID'] },
+
+  { module: 'sOrders', command: 'ORDERS', table: 'ORDERS', keys: ['ORDER_NO'], numbered: true },
+  {
+    module: 'sOrders',
+    command: 'ORDER_LINES',
+    table: 'ORDER_LINES',
+    keys: ['ORDER_NO', 'LINE_NO'],
+    numbered: true,
+    parent: { command: 'ORDERS', on: [own('ORDER_NO')] },
+  },
+  {
+    module: 'sOrders',
+    command: 'DELIVERIES',
+    table: 'DELIVERIES',
+    keys: ['ORDER_NO', 'LINE_NO', 'DELIVERY_NO'],
+    numbered: true,
+    parent: { command: 'ORDER_LINES', on: [own('ORDER_NO'), own('LINE_NO')] },
+  },
+  { module: 'sOrders', command: 'MOVEMENTS', table: 'MOVEMENTS', keys: ['MOVE_NO'], numbered: true },
+  { module: 'sOrders', command: 'APPOINTMENTS', table: 'APPOINTMENTS', keys: ['APPOINTMENT_NO'], numbered: true },
+  { module: 'sOrders', command: 'UNITS', table: 'UNITS', keys: ['UNIT_ID'] },
+
+  { module: 'SystemTable', command: 'sysParas', table: 'SYS_PARAS', keys: ['PARA_NO'], numbered: true },
+  { module: 'sCONTACT', command: 'FULL_DATA', table: 'CONTACTS', keys: ['USER_ID'] },
+  { module: 'sCONTACT', command: 'APP_SQ_AD_USER_V', table: 'CONTACTS', keys: ['USER_ID'] },
+  { module: 'sANNOUNCEMENT', command: 'APP_MT_ANNOUNCEMENT', table: 'ANNOUNCEMENTS', keys: ['ANNOUNCEMENT_ID'], numbered: true },
+  // Who has read what, under the names that the two kinds of database use.
+  {
+    module: 'sANNOUNCEMENT',
+    command: 'APP_MT_ANNOUNCEMENT_CONTACT_LOG',
+    table: 'ANNOUNCEMENT_LOG',
+    keys: ['ANNOUNCEMENT_ID', 'SENDING_TARGET_ID'],
+  },
+  {
+    module: 'sANNOUNCEMENT',
+    command: 'APP_MT_ANNOUN_CONTACT_LOG',
+    table: 'ANNOUNCEMENT_LOG',
+    keys: ['ANNOUNCEMENT_ID', 'SENDING_TARGET_ID'],
+  },
+  { module: 'sManage', command: 'USERS', table: 'USERS', keys: ['USERID'], columns: ['USERID', 'USERNAME', 'EMAIL', 'ROLE'] },
+];
+
+export function findCommand(module: string, command: string): Command | undefined {
+  return commands.find((one) => one.module === module && one.command === command);
+}

@@ -1,0 +1,64 @@
+// The menu of the sample system. Add a page of yours to the folder where it fits:
+//   page('PVQ/myPage', ['My page', '我的頁面', '我的页面'], 'list')
+// opens app/PVQ/myPage.html; the last word is an icon of the page kit ("glyphicon-list").
+// Captions: English, Traditional Chinese, Simplified Chinese.
+
+type Captions = [english: string, traditional: string, simplified: string];
+
+export interface MenuItem {
+  MENUID: string;
+  CAPTION: string;
+  CAPTION0: string;
+  CAPTION1: string;
+  CAPTION2: string;
+  PACKAGE: string;
+  FORM: string;
+  ITEMPARAM: string;
+  MODULETYPE: string;
+  IMAGEURL: string;
+  PARENT: string;
+  MENUTABLE1?: MenuItem[];
+}
+
+function item(id: string, captions: Captions, members: Partial<MenuItem>): MenuItem {
+  const [CAPTION0, CAPTION1, CAPTION2] = captions;
+  const empty = { PACKAGE: '', FORM: '', ITEMPARAM: '', MODULETYPE: 'B', IMAGEURL: 'page.svg', PARENT: '' };
+  return { MENUID: id, CAPTION: CAPTION0, CAPTION0, CAPTION1, CAPTION2, ...empty, ...members };
+}
+
+const icon = (name: string): string => (name ? `class=glyphicon glyphicon-${name}` : '');
+
+/** A page of the app, as "folder/name"; `parameters` reach the page as "name=value&name=value". */
+function page(address: string, captions: Captions, picture = 'list-alt', parameters = ''): MenuItem {
+  const [PACKAGE, FORM] = address.split('/');
+  const ITEMPARAM = [parameters, icon(picture)].filter(Boolean).join('&');
+  return item(FORM, captions, { PACKAGE, FORM, ITEMPARAM });
+}
+
+function folder(id: string, captions: Captions, picture: string, children: MenuItem[]): MenuItem {
+  const MENUTABLE1 = children.map((child) => ({ ...child, PARENT: id }));
+  return item(id, captions, { ITEMPARAM: icon(picture), IMAGEURL: 'folder.svg', MENUTABLE1 });
+}
+
+export const menus: MenuItem[] = [
+  folder('SALES', ['Sales', '業務', '销售'], 'shopping-cart', [
+    page('PVQ/PVQSingle1Customers', ['Customers', '客戶', '客户'], 'user'),
+    page('PVQ/PVQSingle1Customers2', ['Customers by credit', '客戶信用', '客户信用'], 'credit-card'),
+    page('PVQ/PVQQueryCustomers', ['Find customers', '查詢客戶', '查询客户'], 'search'),
+    page('PVQ/PVQSingle1Products', ['Products', '產品', '产品'], 'tags'),
+  ]),
+  folder('STAFF', ['Staff', '人事', '人事'], 'briefcase', [
+    page('PVQ/PVQSingleEmpl', ['Employees', '員工', '员工'], 'user'),
+    page('VELDMARK/pvqCONTACT', ['Address book', '通訊錄', '通讯录'], 'earphone'),
+    page('VELDMARK/pvqANNOUNCEMENT', ['Announcements', '公告訊息', '公告讯息'], 'bullhorn'),
+  ]),
+  folder('LINKS', ['Links', '連結', '链接'], 'link', [
+    // An address with "ParaToken=" gets the application's token before it opens.
+    item('HELP', ['Help', '說明', '帮助'], { FORM: '{server}/Help/start.aspx?ParaToken=', ITEMPARAM: icon('question-sign') }),
+    item('MAPS', ['Maps app', '地圖程式', '地图应用'], { FORM: 'app:com.android.maps;maps://', ITEMPARAM: icon('map-marker') }),
+  ]),
+  page('PVQ/page', ['Window messages', '視窗訊息', '窗口消息'], 'comment'),
+  item('PLANNED', ['Planned page', '規劃中的頁面', '规划中的页面'], { ITEMPARAM: icon('wrench') }),
+  // Kinds that the tile menu leaves out: pages of the desktop and of reports.
+  item('DESKTOP', ['Desktop page', '桌面頁面', '桌面页面'], { PACKAGE: 'desktop', FORM: 'orders', MODULETYPE: 'J' }),
+];

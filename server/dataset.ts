@@ -1,0 +1,270 @@
+// Reads, saves and locks the rows of commands. Both wire dialects stand on this.
+import type { SqlValue } from 'sql.js';
+import { type Columns, type Condition, readCondition } from './conditions.ts';
+import { type Command, commands, findCommand } from './data/commands.ts';
+import { type Database, quoted, type Row, storedDate } from './database.ts';
+import type { Holder, Locks } from './locks.ts';
+import { Refusal, wrongRequest } from './refusal.ts';
+
+export interface Query {
+  where?: Condition[];
+  /** A detail's master: the parent command and its row. */
+  parent?: { command: string; row: Row };
+  page?: number;
+  /** Rows of a page; below 1 for all. */
+  rows?: number;
+  sort?: string;
+  order?: string;
+  totals?: Record<string, string>;
+}
+export interface Result {
+  rows: Row[];
+  total: number;
+  keys: string;
+  relationKeys: string;
+  footer?: Row[];
+}
+export interface ChangeSet {
+  table: string;
+  inserted: Row[];
+  updated: Row[];
+  deleted: Row[];
+}
+
+const totalKinds = ['sum', 'max', 'min', 'avg', 'count'];
+
+export function commandOf(module: string, name: string): Command {
+  const command = findCommand(module, name);
+  if (command) return command;
+  const near = commands.find((one) => `${one.module}.${one.command}`.toLowerCase() === `${module}.${name}`.toLowerCase());
+  throw new Refusal(`There is no command "${module}.${name}"${near ? `, but "${near.module}.${near.command}"` : ''}.`);
+}
+
+const all = (conditions: Condition[]): Condition => ({
+  sql: conditions.map(({ sql }) => `(${sql})`).join(' AND ') || '1 = 1',
+  values: conditions.flatMap(({ values }) => values),
+});
+
+export class Dataset {
+  constructor(
+    readonly data: Database,
+    readonly locks: Locks,
+  ) {}
+
+  columns(command: Command): Columns {
+    const types = this.data.columns(command.table);
+    return command.columns ? new Map(command.columns.map((name) => [name, types.get(name) ?? 'text'])) : types;
+  }
+
+  condition(command: Command, text: string): Condition[] {
+    const condition = readCondition(text, this.columns(command), (name) => {
+      const found = commands.find((one) => [one.command, one.table].some((known) => known.toUpperCase() === name.toUpperCase()));
+      return found && { table: found.table, columns: this.columns(found) };
+    });
+    return condition ? [condition] : [];
+  }
+
+  /** The column with this name; a name in other letters is refused, as the real server would not find it either. */
+  private column(command: Command, name: string): string {
+    const names = [...this.columns(command).keys()];
+    if (names.includes(name)) return name;
+    const near = names.find((one) => one.toLowerCase() === name.toLowerCase());
+    throw new Refusal(`${command.command} has no column "${name}"${near ? `, but "${near}"` : `. It has ${names.join(', ')}`}.`);
+  }
+
+  private relation(command: Command, parent: Query['parent']): Condition[] {
+    if (!parent) return [];
+    if (command.parent?.command !== parent.command) throw new Refusal(`${command.command} is not a detail of "${parent.command}".`);
+    return command.parent.on.map(([field, own]) => ({ sql: `${quoted(own)} = ?`, values: [parent.row[field] ?? null] }));
+  }
+
+  read(command: Command, query: Query): Result {
+    const names = [...this.columns(command).keys()].map(quoted).join(', ');
+    const where = all([...(query.where ?? []), ...this.relation(command, query.parent)]);
+    const source = `FROM ${quoted(command.table)} WHERE ${where.sql}`;
+    const total = Number(this.data.all(`SELECT COUNT(*) AS N ${source}`, where.values)[0].N);
+    const order = command.keys.map(quoted);
+    if (query.sort) order.unshift(`${quoted(this.column(command, query.sort))} ${query.order?.toLowerCase() === 'desc' ? 'DESC' : 'ASC'}`);
+    const size = query.rows && query.rows > 0 ? Math.floor(query.rows) : -1;
+    const from = size > 0 ? (Math.max(1, Math.floor(query.page ?? 1)) - 1) * size : 0;
+    const rows = this.data.all(`SELECT ${names} ${source} ORDER BY ${order.join(', ')} LIMIT ? OFFSET ?`, [...where.values, size, from]);
+    const { parent } = command;
+    const relationKeys = parent ? `${parent.on.map(([field]) => field).join(',')};${parent.on.map(([, own]) => own).join(',')}` : '';
+    const result: Result = { rows, total, keys: command.keys.join(','), relationKeys };
+    const totals = Object.entries(query.totals ?? {});
+    if (totals.length)
+      result.footer = this.data.all(`SELECT ${totals.map((one) => this.total(command, one)).join(', ')} ${source}`, where.values);
+    return result;
+  }
+
+  private total(command: Command, [name, kind]: [string, string]): string {
+    const column = quoted(this.column(command, name));
+    if (!totalKinds.includes(kind)) return `'' AS ${column}`;
+    const value = kind === 'sum' || kind === 'avg' ? `ROUND(${kind}(${column}), 6)` : `${kind}(${column})`;
+    return `COALESCE(${value}, 0) AS ${column}`;
+  }
+
+  private keysOf(command: Command, row: Row): SqlValue[] {
+    return command.keys.map((key) => {
+      const value = row[key];
+      if (value === undefined || value === null || value === '')
+        throw new Refusal(`A row of ${command.command} comes without its key "${key}".`);
+      return value;
+    });
+  }
+
+  private one(command: Command, keys: SqlValue[]): Row | undefined {
+    const where = { sql: command.keys.map((key) => `${quoted(key)} = ?`).join(' AND '), values: keys };
+    return this.read(command, { where: [where] }).rows[0];
+  }
+
+  /** Locks a row for this session: the row as it is now, "gone", or who holds it. */
+  lock(command: Command, row: Row, holder: Holder, kind: string): { row?: Row; heldBy?: string; kind?: string } {
+    const keys = this.keysOf(command, row);
+    const other = this.locks.other(command.table, keys, holder);
+    if (other) return { heldBy: other.user, kind: other.kind };
+    const now = this.one(command, keys);
+    if (now) this.locks.take(command.table, keys, holder, kind);
+    return { row: now };
+  }
+
+  unlock(command: Command, rows: Row[], holder: Holder): void {
+    for (const row of rows) this.locks.release(command.table, this.keysOf(command, row), holder);
+  }
+
+  /** The keys of the first new row that is stored already. */
+  duplicate(module: string, sets: ChangeSet[]): string | undefined {
+    if (!sets.length) return undefined;
+    const command = commandOf(module, sets[0].table);
+    for (const row of sets[0].inserted) {
+      const keys = command.keys.map((key) => row[key] ?? '');
+      if (!keys.includes('') && this.one(command, keys)) return keys.join(',');
+    }
+    return undefined;
+  }
+
+  /** Stores all changes or none, and answers the sets with the rows as they are stored. */
+  save(module: string, sets: ChangeSet[], holder: Holder): ChangeSet[] {
+    const saved = this.data.transaction(() => {
+      const done: ChangeSet[] = [];
+      const gone = new Set<string>();
+      for (const set of sets) {
+        const command = commandOf(module, set.table);
+        for (const row of set.deleted) this.remove(command, row, holder, gone);
+        const updated = set.updated.map((row) => this.update(command, row, holder));
+        const inserted = set.inserted.map((row) => this.insert(command, this.withParent(command, row, done)));
+        done.push({ table: set.table, inserted, updated, deleted: set.deleted });
+      }
+      return done;
+    });
+    for (const set of saved) {
+      const command = commandOf(module, set.table);
+      for (const row of [...set.updated, ...set.deleted]) this.locks.release(command.table, this.keysOf(command, row), holder);
+    }
+    return saved;
+  }
+
+  private values(command: Command, row: Row): [string, SqlValue][] {
+    const columns = this.columns(command);
+    return Object.entries(row).map(([name, value]) => {
+      const type = columns.get(this.column(command, name));
+      if (value !== null && typeof value === 'object') throw new Refusal(`"${name}" of ${command.command} holds no plain value.`);
+      if (value === null || value === undefined) return [name, null];
+      if (type === 'text') return [name, String(value)];
+      if (value === '') return [name, null];
+      if (type === 'datetime') {
+        const date = storedDate(String(value));
+        if (!date) throw new Refusal(`"${name}" of ${command.command} takes a date, not "${value}".`);
+        return [name, date];
+      }
+      if (Number.isNaN(Number(value))) throw new Refusal(`"${name}" of ${command.command} takes a number, not "${value}".`);
+      return [name, Number(value)];
+    });
+  }
+
+  /** A new detail belongs to the master saved with it: that one's number was not known to the page. */
+  private withParent(command: Command, row: Row, done: ChangeSet[]): Row {
+    if (!command.parent) return row;
+    const masters = done.filter((set) => set.table === command.parent?.command).flatMap((set) => [...set.inserted, ...set.updated]);
+    if (masters.length !== 1) return row;
+    const missing = command.parent.on.filter(([, own]) => row[own] === undefined || row[own] === null || row[own] === '');
+    return { ...row, ...Object.fromEntries(missing.map(([field, own]) => [own, masters[0][field]])) };
+  }
+
+  private insert(command: Command, row: Row): Row {
+    const numbered = command.numbered ? command.keys[command.keys.length - 1] : undefined;
+    const complete =
+      numbered && [undefined, null, ''].includes(row[numbered] as string)
+        ? { ...row, [numbered]: this.number(command, numbered, row) }
+        : row;
+    const keys = this.keysOf(command, complete);
+    if (this.one(command, keys)) throw new Refusal(`${command.command} ${keys.join(', ')} exists already.`);
+    const values = this.values(command, complete);
+    const names = values.map(([name]) => quoted(name)).join(', ');
+    this.data.run(
+      `INSERT INTO ${quoted(command.table)} (${names}) VALUES (${values.map(() => '?').join(', ')})`,
+      values.map(([, value]) => value),
+    );
+    return this.one(command, keys) as Row;
+  }
+
+  /** The next number of a table, or of a detail under its master. A number is never given twice, also after a delete. */
+  private number(command: Command, column: string, row: Row): number {
+    const others = command.keys.filter((key) => key !== column);
+    const values = others.map((key) => row[key] ?? null);
+    const where = others.map((key) => `${quoted(key)} = ?`).join(' AND ') || '1 = 1';
+    const [{ N }] = this.data.all(`SELECT MAX(${quoted(column)}) AS N FROM ${quoted(command.table)} WHERE ${where}`, values);
+    const name = JSON.stringify([command.table, ...values.map(String)]);
+    const last = this.data.all('SELECT LAST FROM SERIES WHERE NAME = ?', [name])[0]?.LAST ?? 0;
+    const next = Math.max(Number(N ?? 0), Number(last)) + 1;
+    this.data.run('INSERT OR REPLACE INTO SERIES (NAME, LAST) VALUES (?, ?)', [name, next]);
+    return next;
+  }
+
+  private refuseLocked(command: Command, keys: SqlValue[], holder: Holder): void {
+    const other = this.locks.other(command.table, keys, holder);
+    if (other) throw new Refusal(`${command.command} ${keys.join(', ')} is being edited by ${other.user}.`);
+  }
+
+  private update(command: Command, row: Row, holder: Holder): Row {
+    const keys = this.keysOf(command, row);
+    this.refuseLocked(command, keys, holder);
+    const values = this.values(command, row).filter(([name]) => !command.keys.includes(name));
+    const set = values.map(([name]) => `${quoted(name)} = ?`).join(', ');
+    const where = command.keys.map((key) => `${quoted(key)} = ?`).join(' AND ');
+    if (!this.one(command, keys)) throw new Refusal(`${command.command} ${keys.join(', ')} no longer exists.`);
+    if (set) this.data.run(`UPDATE ${quoted(command.table)} SET ${set} WHERE ${where}`, [...values.map(([, value]) => value), ...keys]);
+    return this.one(command, keys) as Row;
+  }
+
+  /** Deletes a row with the details under it; `gone` remembers those, since a page may name them too. */
+  private remove(command: Command, row: Row, holder: Holder, gone: Set<string>): void {
+    const keys = this.keysOf(command, row);
+    const name = JSON.stringify([command.table, ...keys.map(String)]);
+    if (gone.has(name)) return;
+    this.refuseLocked(command, keys, holder);
+    if (!this.one(command, keys)) throw new Refusal(`${command.command} ${keys.join(', ')} no longer exists.`);
+    for (const detail of commands.filter((one) => one.module === command.module && one.parent?.command === command.command))
+      for (const under of this.read(detail, { parent: { command: command.command, row } }).rows) this.remove(detail, under, holder, gone);
+    const where = command.keys.map((key) => `${quoted(key)} = ?`).join(' AND ');
+    this.data.run(`DELETE FROM ${quoted(command.table)} WHERE ${where}`, keys);
+    gone.add(name);
+  }
+}
+
+/** The change sets of a save, checked for their members. */
+export function readChangeSets(list: unknown, tableMember: string): ChangeSet[] {
+  const members = [tableMember, 'inserted', 'deleted', 'updated'];
+  if (!Array.isArray(list)) throw wrongRequest('The changes are no list of change sets.');
+  return list.map((set: Record<string, unknown>) => {
+    const strange = Object.keys(set).find((name) => !members.includes(name));
+    if (strange) throw wrongRequest(`A change set has the members ${members.join(', ')}, not "${strange}".`);
+    if (typeof set[tableMember] !== 'string') throw wrongRequest(`A change set lacks "${tableMember}".`);
+    const rows = (name: string): Row[] => {
+      const value = set[name] ?? [];
+      if (!Array.isArray(value)) throw wrongRequest(`"${name}" of a change set is no list of rows.`);
+      return value as Row[];
+    };
+    return { table: set[tableMember] as string, inserted: rows('inserted'), updated: rows('updated'), deleted: rows('deleted') };
+  });
+}

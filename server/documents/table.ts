@@ -1,0 +1,37 @@
+// What all exported documents are made of: titles and rows, without a word about their format.
+import type { SqlValue } from 'sql.js';
+
+export interface Column {
+  field: string;
+  title: string;
+  /** In pixels. */
+  width: number;
+}
+export interface Sheet {
+  title: string;
+  columns: Column[];
+  rows: Record<string, SqlValue>[];
+}
+
+const dateForm = /^(\d{4}-\d\d-\d\d)T(\d\d:\d\d):\d\d$/;
+
+/** The days since 1900 by which workbooks count, for a value that is a date. */
+export function dayNumber(value: SqlValue): number | undefined {
+  return typeof value === 'string' && dateForm.test(value) ? Date.parse(`${value}Z`) / 86400000 + 25569 : undefined;
+}
+
+/** A value as people read it. */
+export function shown(value: SqlValue | undefined): string {
+  const date = typeof value === 'string' ? dateForm.exec(value) : null;
+  if (date) return date[2] === '00:00' ? date[1] : `${date[1]} ${date[2]}`;
+  return value === null || value === undefined ? '' : String(value);
+}
+
+export const markup = (text: string): string =>
+  text
+    // biome-ignore lint/suspicious/noControlCharactersInRegex: documents may not hold them
+    .replace(/[\u0000-\u0008\u000b\u000c\u000e-\u001f]/g, '')
+    .replace(/&/g, '&amp;')
+    .replace(/</g, '&lt;')
+    .replace(/>/g, '&gt;')
+    .replace(/"/g, '&quot;');

@@ -1,0 +1,119 @@
+// Exports and reports: rows of a command as a file in the server's files folder, named by the answer.
+
+import type { Command } from './data/commands.ts';
+import type { Row } from './database.ts';
+import { commandOf, type Query } from './dataset.ts';
+import { letter } from './documents/letter.ts';
+import { pdf } from './documents/pdf.ts';
+import { report } from './documents/report.ts';
+import type { Column, Sheet } from './documents/table.ts';
+import { workbook } from './documents/workbook.ts';
+import type { Call } from './handlers/call.ts';
+import { Refusal, wrongRequest } from './refusal.ts';
+
+function columnsOf(call: Call, command: Command, wanted: Partial<Column>[] = []): Column[] {
+  const names = [...call.world.dataset.columns(command).keys()];
+  const strange = wanted.find(({ field }) => !names.includes(field ?? ''));
+  if (strange) throw new Refusal(`${command.command} has no column "${strange.field}". It has ${names.join(', ')}.`);
+  const list: Partial<Column>[] = wanted.length ? wanted : names.map((field) => ({ field }));
+  return list.map(({ field = '', title, width }) => ({ field, title: title || field, width: Number(width) || 120 }));
+}
+
+function makers(fileType: string): { extension: string; make: (sheet: Sheet) => Uint8Array } {
+  if (!fileType || fileType === 'excel' || fileType === 'xlsx') return { extension: 'xlsx', make: workbook };
+  if (fileType === 'word' || fileType === 'docx') return { extension: 'docx', make: letter };
+  if (fileType === 'pdf') return { extension: 'pdf', make: pdf };
+  throw wrongRequest(`There is no file type "${fileType}", only excel, word and pdf.`);
+}
+
+/** All rows of a query as a workbook or a printed table. */
+export function exportRows(call: Call, command: Command, query: Query, columns: Partial<Column>[], fileType: string): string {
+  const { extension, make } = makers(fileType);
+  const rows = call.world.dataset.read(command, { ...query, rows: -1 }).rows;
+  return call.files.store(
+    `${command.command}.${extension}`,
+    make({ title: command.command, columns: columnsOf(call, command, columns), rows }),
+    '',
+    true,
+  );
+}
+
+/** One record as a document: a field a line. */
+export function exportRecord(call: Call, command: Command, row: Row, fileType: string): string {
+  const columns = columnsOf(call, command);
+  const title = `${command.command} ${command.keys.map((key) => row[key]).join(', ')}`;
+  if (fileType !== 'pdf') return call.files.store('record.docx', letter({ title, columns, rows: [row] }), '', true);
+  const lines = columns.map(({ field }) => ({ field, value: row[field] ?? null }));
+  const sheet = {
+    title,
+    columns: [
+      { field: 'field', title: 'Field', width: 160 },
+      { field: 'value', title: 'Value', width: 500 },
+    ],
+    rows: lines,
+  };
+  return call.files.store('record.pdf', pdf(sheet), '', true);
+}
+
+/** Rendered as a job that pages follow, as a long report on a busy server is. */
+const jobs = ['orderBook'];
+const reports: Record<string, { title: string; columns?: string[]; totals?: string[] }> = {
+  customers: {
+    title: 'Customers',
+    columns: ['CustomerID', 'CompanyName', 'ContactName', 'City', 'Country', 'CreditAmount'],
+    totals: ['CreditAmount'],
+  },
+  orderList: { title: 'Orders', columns: ['ORDER_NO', 'CUSTOMER_ID', 'ORDER_DATE', 'STATUS', 'TOTAL'], totals: ['TOTAL'] },
+  orderBook: { title: 'Order book', totals: ['TOTAL'] },
+  movements: {
+    title: 'Stock movements',
+    columns: ['MOVE_NO', 'MOVE_DATE', 'PRODUCT_NAME', 'WAREHOUSE', 'QUANTITY', 'AMOUNT'],
+    totals: ['AMOUNT'],
+  },
+};
+
+export interface ReportTable extends Query {
+  id: string;
+  remoteName: string;
+}
+
+export function reportPage(call: Call, id: string, tables: ReportTable[], parameters: Record<string, unknown>): string {
+  const found = reports[id];
+  if (!found) throw new Refusal('reportNotFound', 500, true);
+  const sheets = tables.map((table, i) => {
+    const [module, name] = table.remoteName.split('.');
+    const command = commandOf(module, name ?? '');
+    const known = i === 0 ? found.columns?.filter((field) => call.world.dataset.columns(command).has(field)) : undefined;
+    const columns = columnsOf(
+      call,
+      command,
+      known?.map((field) => ({ field })),
+    );
+    return {
+      title: table.id === 'Master' ? command.command : table.id,
+      columns,
+      rows: call.world.dataset.read(command, { ...table, rows: -1 }).rows,
+    };
+  });
+  const values = Object.entries(parameters).map(([name, value]) => `${name}: ${value}`);
+  return report(found.title, [`${sheets[0]?.rows.length ?? 0} rows`, ...values].join(' · '), sheets, found.totals ?? []);
+}
+
+export function exportReport(call: Call, id: string, tables: ReportTable[], parameters: Record<string, unknown>): string {
+  const file = call.files.store(`${id}.html`, reportPage(call, id, tables, parameters), '', true);
+  if (!jobs.includes(id)) return file;
+  call.world.printJobs.set(file, 0);
+  return `print:${file}`;
+}
+
+/** A print job's next step: the data are loaded, then printed page by page. */
+export function printStatus(call: Call, id: string): object {
+  const file = id.replace(/^print:/, '');
+  const step = call.world.printJobs.get(file);
+  if (step === undefined) return { error: `There is no print job "${file}".` };
+  call.world.printJobs.set(file, step + 1);
+  if (step === 0) return { message: 'load' };
+  if (step <= 4) return { message: 'print', value: step, total: 4 };
+  call.world.printJobs.delete(file);
+  return { message: 'finish' };
+}

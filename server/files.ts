@@ -1,0 +1,62 @@
+// The server's files folder: uploads and exported files, under names that can't leave it.
+import { randomBytes } from 'node:crypto';
+import { existsSync, mkdirSync, readdirSync, writeFileSync } from 'node:fs';
+import { basename, extname, join } from 'node:path';
+import type { Response } from 'express';
+import { Refusal } from './refusal.ts';
+
+/** Letters, digits and harmless signs of a sent file name, at most 120 of them, its extension included. */
+export function safeName(name: string): string {
+  const last = name.split(/[\\/]/).pop() ?? '';
+  const clean = last
+    .normalize('NFC')
+    .replace(/[^\p{L}\p{M}\p{N} ._()&+,'=@-]/gu, '_')
+    .replace(/^[. ]+|[. ]+$/g, '');
+  const extension = extname(clean).slice(0, 20);
+  return (clean ? basename(clean, extname(clean)).slice(0, 100) : 'file') + extension;
+}
+
+export class Files {
+  constructor(private root: string) {}
+
+  /** Stores a file and answers its name; a name that is taken, or `numbered`, gets a number of its own. */
+  store(name: string, bytes: Uint8Array | string, folder = '', numbered = false): string {
+    if (folder && !/^[\p{L}\p{N}_-]+([\\/][\p{L}\p{N}_-]+)*$/u.test(folder)) throw new Refusal('Folder invalid', 200, true);
+    const place = join(this.root, folder.replace(/\\/g, '/'));
+    mkdirSync(place, { recursive: true });
+    const safe = safeName(name);
+    const extension = extname(safe);
+    const stem = basename(safe, extension);
+    let stored = numbered ? `${new Date().toISOString().replace(/\D/g, '')}${randomBytes(2).toString('hex')}${extension}` : safe;
+    for (let i = 2; existsSync(join(place, stored)); i++) stored = `${stem}-${i}${extension}`;
+    writeFileSync(join(place, stored), bytes, { flag: 'wx' });
+    return stored;
+  }
+
+  /** The path of a stored file. Pages ask for some files without the folder that took them, or with another. */
+  find(name: string, folder = ''): string | undefined {
+    const parts = `${folder}/${name}`.split(/[\\/]+/).filter(Boolean);
+    if (!parts.length || parts.some((part) => part.startsWith('.') || part.includes('\0'))) return undefined;
+    const direct = join(this.root, ...parts);
+    if (existsSync(direct) && extname(direct)) return direct;
+    const last = parts[parts.length - 1];
+    const found =
+      existsSync(this.root) && readdirSync(this.root, { recursive: true, encoding: 'utf8' }).find((one) => basename(one) === last);
+    return found && extname(found) ? join(this.root, found) : undefined;
+  }
+}
+
+/** Sends a stored file. One that could run as a page is kept from the data of this site. */
+export function sendFile(response: Response, path: string, name = '', inline = true): void {
+  const extension = extname(path);
+  const download = name ? (extname(name) === extension ? name : name + extension) : basename(path);
+  response.set('X-Content-Type-Options', 'nosniff');
+  response.set('Cache-Control', 'private, no-cache');
+  if (/^\.(x?html?|svg|xml)$/i.test(extension))
+    response.set('Content-Security-Policy', "default-src 'none'; img-src data:; style-src 'unsafe-inline'; sandbox");
+  response.set(
+    'Content-Disposition',
+    `${inline ? 'inline' : 'attachment'}; filename*=UTF-8''${encodeURIComponent(download).replace(/['()*]/g, escape)}`,
+  );
+  response.sendFile(path, { dotfiles: 'allow' });
+}

@@ -1,0 +1,141 @@
+// handler/JqDataHandle.ashx: reads, saves, locks and server methods in the handler dialect.
+import { decodeOnce } from '../conditions.ts';
+import type { Command } from '../data/commands.ts';
+import type { Row } from '../database.ts';
+import { commandOf, type Query, readChangeSets } from '../dataset.ts';
+import { exportRows } from '../exports.ts';
+import type { Fields } from '../fields.ts';
+import { callMethod, makeToken } from '../methods.ts';
+import { wrongRequest } from '../refusal.ts';
+import { type Call, type Handler, numberOf } from './call.ts';
+
+interface QueryWord {
+  whereString?: string;
+  parentTableName?: string;
+  parentRow?: Row;
+}
+
+function split(remoteName: string): [module: string, command: string] {
+  const [module, command = ''] = remoteName.split('.');
+  return [module, command];
+}
+
+/** A read names the command by the module of `RemoteName` and `TableName`: for a detail `RemoteName` is its master. */
+function commandRead(fields: Fields): Command {
+  return commandOf(split(fields.get('RemoteName'))[0], fields.get('TableName'));
+}
+
+function querySent(call: Call, command: Command): Query {
+  const word = call.fields.json<QueryWord>('queryWord', {});
+  const strange = Object.keys(word).find((name) => !['whereString', 'parentTableName', 'parentRow'].includes(name));
+  if (strange) throw wrongRequest(`queryWord has no member "${strange}".`);
+  const { parentTableName, parentRow } = word;
+  const where = call.world.dataset.condition(command, decodeOnce(word.whereString ?? ''));
+  return { where, parent: parentTableName ? { command: parentTableName, row: parentRow ?? {} } : undefined };
+}
+
+function read(call: Call): unknown {
+  const { fields, query, world } = call;
+  call.session();
+  if (query.entries.length) return directRead(call);
+  fields.expect('read', 'RemoteName TableName includeRows queryWord page sort order rows totalColumn');
+  const command = commandRead(fields);
+  const result = world.dataset.read(command, {
+    ...querySent(call, command),
+    page: numberOf(fields.get('page')),
+    rows: numberOf(fields.get('rows')),
+    sort: fields.get('sort'),
+    order: fields.get('order'),
+    totals: fields.json('totalColumn', {}) ?? {},
+  });
+  if (!['true', 'false'].includes(fields.get('includeRows'))) throw wrongRequest('read: "includeRows" is "true" or "false".');
+  return fields.get('includeRows') === 'false' ? result.rows : result;
+}
+
+/** The shell reads without a control: the command stands in the address, the condition alone in the form. */
+function directRead({ query, fields, world }: Call): unknown {
+  query.expect('read by address', 'RemoteName TableName IncludeRows');
+  fields.expect('read by address', '', 'whereString queryWord');
+  const command = commandRead(query);
+  const word = fields.json<QueryWord>('queryWord', {});
+  const where = world.dataset.condition(command, decodeOnce(fields.get('whereString') || (word.whereString ?? '')));
+  const result = world.dataset.read(command, { where });
+  return query.get('IncludeRows') === 'true' ? result : result.rows;
+}
+
+const lockFields = 'mode RemoteName tableName keys rows';
+
+/** The key fields that the page sends must be the command's: they came from there. */
+function checkKeys(fields: Fields, command: Command): void {
+  const keys = fields.json<string[]>('keys', []).join(',');
+  if (keys !== command.keys.join(',')) throw wrongRequest(`The keys of ${command.command} are ${command.keys.join(',')}, not "${keys}".`);
+}
+
+const modes: Record<string, Handler> = {
+  export: (call) => {
+    call.fields.expect('export', 'mode RemoteName TableName columns queryWord');
+    const command = commandRead(call.fields);
+    return exportRows(call, command, querySent(call, command), call.fields.json('columns', []), 'excel');
+  },
+  duplicate: ({ fields, world }) => {
+    fields.expect('duplicate', 'mode remoteName tableName data');
+    const sets = readChangeSets(fields.json('data', []), 'tableName');
+    return world.dataset.duplicate(split(fields.get('remoteName'))[0], sets) === undefined ? 'true' : 'false';
+  },
+  update: ({ fields, world, session }) => {
+    fields.expect('update', 'mode remoteName tableName data');
+    const sets = readChangeSets(fields.json('data', []), 'tableName');
+    const [saved] = world.dataset.save(split(fields.get('remoteName'))[0], sets, session());
+    return saved ? [...saved.inserted, ...saved.updated] : [];
+  },
+  addLock: ({ fields, world, session }) => {
+    fields.expect('addLock', `${lockFields} lockType lockmode`);
+    if (!['updating', 'deleting'].includes(fields.get('lockType'))) throw wrongRequest('addLock: "lockType" is "updating" or "deleting".');
+    const command = commandOf(split(fields.get('RemoteName'))[0], fields.get('tableName'));
+    checkKeys(fields, command);
+    const [row] = fields.json<Row[]>('rows', []);
+    const lock = world.dataset.lock(command, row ?? {}, session(), fields.get('lockType'));
+    return lock.heldBy ? { result: lock.kind, rows: [] } : { result: 'idle', rows: lock.row ? [lock.row] : [] };
+  },
+  removerecordlock: ({ fields, world, session }) => {
+    fields.expect('removerecordlock', `${lockFields} locktype`);
+    const command = commandOf(split(fields.get('RemoteName'))[0], fields.get('tableName'));
+    checkKeys(fields, command);
+    world.dataset.unlock(command, fields.json('rows', []), session());
+    return '';
+  },
+  method: ({ fields, query, world, session }) => {
+    if (!query.has('RemoteName')) {
+      fields.expect('method', 'mode module method parameters');
+      return callMethod(fields.get('module'), fields.get('method'), fields.json('parameters', {}), world, session());
+    }
+    query.expect('method by address', 'RemoteName');
+    fields.expect('method by address', 'mode method parameters');
+    return addressedMethod(query.get('RemoteName'), fields, world, session());
+  },
+  databasetype: ({ fields, world }) => {
+    fields.expect('databasetype', 'mode');
+    return world.settings.databaseType;
+  },
+};
+
+function addressedMethod(remoteName: string, fields: Fields, world: Call['world'], session: ReturnType<Call['session']>): string {
+  const name = `${remoteName} ${fields.get('method')}`;
+  if (name === 'sManage.USERS getAppToken') return makeToken(session);
+  if (name === 'sANNOUNCEMENT.APP_MT_ANNOUNCEMENT WriteAnnouncementLog') {
+    const [id, user] = fields.get('parameters').split('|');
+    if (!Number(id) || user?.toLowerCase() !== session.user) throw wrongRequest('WriteAnnouncementLog takes the number, "|" and the user.');
+    world.data.run('INSERT OR IGNORE INTO ANNOUNCEMENT_LOG VALUES (?, ?)', [Number(id), session.user]);
+    return '';
+  }
+  throw wrongRequest(`${remoteName} has no method "${fields.get('method')}".`);
+}
+
+export const dataHandler: Handler = (call) => {
+  const mode = call.fields.get('mode');
+  if (!call.fields.has('mode')) return read(call);
+  call.session();
+  const handler = modes[mode];
+  if (!handler) throw wrongRequest(`There is no mode "${mode}", only ${Object.keys(modes).join(', ')}.`);
+  return handler(call);
+};

@@ -1,0 +1,25 @@
+// ReportViewerTemplate.aspx: the report page that grids open in a window of its own.
+import { basename } from 'node:path';
+import { decodeOnce } from '../conditions.ts';
+import { commandOf } from '../dataset.ts';
+import { reportPage } from '../exports.ts';
+import { Refusal } from '../refusal.ts';
+import type { Handler } from './call.ts';
+
+export const reportTemplate: Handler = (call) => {
+  const { query, world, response } = call;
+  call.session();
+  query.expect('report', 'RemoteName TableName ReportPath WhereString WhereTextString');
+  const [module] = query.get('RemoteName').split('.');
+  const command = commandOf(module, query.get('TableName'));
+  const id = basename(query.get('ReportPath').replace(/\\/g, '/')).replace(/\.\w+$/, '');
+  const where = world.dataset.condition(command, decodeOnce(query.get('WhereString')));
+  try {
+    const tables = [{ id: 'Master', remoteName: `${module}.${command.command}`, where }];
+    return response.type('html').send(reportPage(call, id, tables, {}));
+  } catch (error) {
+    if (error instanceof Refusal && error.message === 'reportNotFound')
+      throw new Refusal(`There is no report "${query.get('ReportPath')}".`, 404);
+    throw error;
+  }
+};

@@ -1,0 +1,172 @@
+// handler/PVQHandler.ashx: log-on, menus, devices and push messages; handler/readConfig.ashx.
+import type { SqlValue } from 'sql.js';
+import { type MenuItem, menus } from '../data/menus.ts';
+import { decrypt, isPassword } from '../passwords.ts';
+import { wrongRequest } from '../refusal.ts';
+import type { Session, World } from '../world.ts';
+import type { Call, Handler } from './call.ts';
+
+const databases = [{ value: 'DW_CRUD' }, { value: 'DW_ARCHIVE' }];
+const solutions = [
+  { ID: 'SOLUTION1', Name: 'Harbour & Pine' },
+  { ID: 'SOLUTION2', Name: 'Training' },
+];
+
+function clientInfo(world: World, session: Session): object {
+  return {
+    LogonResult: 1,
+    UserID: session.user,
+    UserName: session.name,
+    GroupID: session.role,
+    Database: session.database,
+    Solution: session.solution,
+    DatabaseType: world.settings.databaseType,
+    UserPara1: '',
+  };
+}
+
+const refused = (message: string, text: string): object => ({ LogonResult: 0, message, UserPara1: text });
+
+/** The user when one of the sent passwords is right: plain in the record, plain or encrypted in the field. */
+function check(world: World, user: string, passwords: string[]): 'userNotFound' | 'passwordWrong' | undefined {
+  const [row] = world.data.all('SELECT PASSWORD FROM USERS WHERE USERID = ?', [user]);
+  if (!row) return 'userNotFound';
+  const right = passwords.some((text) => isPassword(decrypt(text) ?? text, String(row.PASSWORD)));
+  return right ? undefined : 'passwordWrong';
+}
+
+const texts = { userNotFound: 'User not found', passwordWrong: 'User and password does not match' };
+
+interface LogonData {
+  userID?: string;
+  password?: string;
+  database?: string;
+  solution?: string;
+  deviceID?: string | null;
+}
+
+function logon(call: Call): unknown {
+  const { fields, world } = call;
+  if (fields.get('dev') === 'true') return developerLogon(call);
+  fields.expect('logon', 'data mode locale user password designer');
+  const data = fields.json<LogonData>('data', {});
+  const strange = Object.keys(data).find((name) => !['userID', 'password', 'database', 'solution', 'deviceID', 'test'].includes(name));
+  if (strange) throw wrongRequest(`logon: "data" has no member "${strange}".`);
+  const user = (data.userID || decrypt(fields.get('user')) || fields.get('user')).toLowerCase();
+  const fault = check(world, user, [data.password ?? '', fields.get('password')]);
+  if (fault) return refused(fault, texts[fault]);
+  if (!databases.some(({ value }) => value === data.database)) return refused('', `There is no database "${data.database ?? ''}".`);
+  if (!solutions.some(({ ID }) => ID === data.solution)) return refused('', `There is no solution "${data.solution ?? ''}".`);
+  if (data.deviceID) {
+    const known = world.data.all('SELECT 1 FROM DEVICES WHERE USERID = ? AND DEVICEID = ?', [user, data.deviceID]).length;
+    if (!known) world.data.run('INSERT INTO DEVICES (USERID, DEVICEID) VALUES (?, ?)', [user, data.deviceID]);
+  }
+  return clientInfo(world, call.begin(user, data.database ?? '', data.solution ?? ''));
+}
+
+/** The log-on of the design console, sent by the server's own log-on page. */
+function developerLogon(call: Call): object {
+  const { fields, world, request } = call;
+  const known = world.captchas.get(request.ip ?? '');
+  if (fields.has('captcha') && fields.get('captcha') !== known) return { message: 'captchaWrong' };
+  const user = (decrypt(fields.get('user')) ?? fields.get('user')).toLowerCase();
+  const fault = check(world, user, fields.all('password'));
+  if (fault) return { message: fault };
+  const session = call.begin(user, fields.get('database') || databases[0].value, fields.get('solution') || solutions[0].ID);
+  return { message: 'LogonSuccess', clientInfo: clientInfo(world, session) };
+}
+
+/** A device that its user has logged on from before goes in without a password. */
+function checkDevice(call: Call): object {
+  const { fields, world } = call;
+  fields.expect('checkDevice', 'mode userID deviceID database solution developerID');
+  const [user, device] = [fields.get('userID').toLowerCase(), fields.get('deviceID')];
+  const known = device && world.data.all('SELECT 1 FROM DEVICES WHERE USERID = ? AND DEVICEID = ?', [user, device]).length;
+  if (!known) return refused('', 'This device is not known. Please log on.');
+  return clientInfo(world, call.begin(user, fields.get('database'), fields.get('solution')));
+}
+
+/** Addresses of this server stand in the menu as "{server}". */
+function menu(call: Call): MenuItem[] {
+  const server = `${call.request.protocol}://${call.request.headers.host}`;
+  const filled = (items: MenuItem[]): MenuItem[] =>
+    items.map((item) => {
+      const children = item.MENUTABLE1 && { MENUTABLE1: filled(item.MENUTABLE1) };
+      return { ...item, FORM: item.FORM.replace('{server}', server), ...children };
+    });
+  return filled(menus);
+}
+
+const dateTimes = (text: string): SqlValue[] => text.split(';').filter(Boolean);
+
+const modes: Record<string, Handler> = {
+  getDatabases: ({ fields }) => {
+    fields.expect('getDatabases', 'mode designer');
+    return databases;
+  },
+  getSolutions: ({ fields }) => {
+    fields.expect('getSolutions', 'mode designer');
+    return solutions;
+  },
+  logon,
+  checkDevice,
+  logout: (call) => {
+    call.fields.expect('logout', 'mode');
+    call.world.end(call.session());
+    return '';
+  },
+  getMenus: (call) => {
+    call.session();
+    call.fields.expect('getMenus', 'mode MODULETYPE');
+    if (!['PVQ', 'PVQApp'].includes(call.fields.get('MODULETYPE'))) throw wrongRequest('getMenus: "MODULETYPE" is "PVQ" or "PVQApp".');
+    return menu(call);
+  },
+  registerDevice: ({ fields, world, session }) => {
+    fields.expect('registerDevice', 'mode userID deviceID regID tokenID');
+    const values = [fields.get('regID'), fields.get('tokenID'), session().user, fields.get('deviceID')];
+    if (!world.data.run('UPDATE DEVICES SET REGID = ?, TOKENID = ? WHERE USERID = ? AND DEVICEID = ?', values))
+      world.data.run('INSERT INTO DEVICES (REGID, TOKENID, USERID, DEVICEID) VALUES (?, ?, ?, ?)', values);
+    return {};
+  },
+  getMessages: ({ fields, world, session }) => {
+    fields.expect('getMessages', 'mode');
+    return world.data.all('SELECT MESSAGE, SENDTIME, STATUS, PARAS FROM MESSAGES WHERE USERID = ? ORDER BY SENDTIME DESC', [
+      session().user,
+    ]);
+  },
+  readMessage: ({ fields, world, session }) => {
+    fields.expect('readMessage', 'mode datetime');
+    world.data.run("UPDATE MESSAGES SET STATUS = 'Y' WHERE USERID = ? AND SENDTIME = ?", [session().user, fields.get('datetime')]);
+    return '';
+  },
+  deleteMessages: ({ fields, world, session }) => {
+    fields.expect('deleteMessages', 'mode datetimes');
+    for (const time of dateTimes(fields.get('datetimes')))
+      world.data.run('DELETE FROM MESSAGES WHERE USERID = ? AND SENDTIME = ?', [session().user, time]);
+    return '';
+  },
+  deleteAllMessages: ({ fields, world, session }) => {
+    fields.expect('deleteAllMessages', 'mode');
+    world.data.run('DELETE FROM MESSAGES WHERE USERID = ?', [session().user]);
+    return '';
+  },
+};
+
+export const shellHandler: Handler = (call) => {
+  const mode = call.fields.get('mode');
+  const handler = modes[mode];
+  if (!handler) throw wrongRequest(`There is no mode "${mode}", only ${Object.keys(modes).join(', ')}.`);
+  return handler(call);
+};
+
+export const readConfig: Handler = ({ fields, world, request }) => {
+  fields.expect('readConfig', 'key');
+  if (fields.get('key') === 'minVersion') return world.settings.minVersion;
+  if (fields.get('key') !== 'checkSession') throw wrongRequest(`There is no setting "${fields.get('key')}".`);
+  return world.sessions.get(cookie(request.headers.cookie, 'sid') ?? '')?.user ?? '';
+};
+
+export function cookie(header: string | undefined, name: string): string | undefined {
+  const found = header?.split(/; */).find((part) => part.startsWith(`${name}=`));
+  return found && decodeURIComponent(found.slice(name.length + 1));
+}

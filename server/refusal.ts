@@ -1,0 +1,14 @@
+/** An answer that tells why a request is not served. Pages show the title of the error page, or the whole plain text. */
+export class Refusal extends Error {
+  constructor(
+    message: string,
+    readonly status = 500,
+    /** Answer the message alone, for pages that compare it with their own texts. */
+    readonly plain = false,
+  ) {
+    super(message);
+  }
+}
+
+/** The request itself is wrong: a field that is unknown, missing, or written in other letters. */
+export const wrongRequest = (message: string): Refusal => new Refusal(message, 400);

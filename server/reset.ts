@@ -1,0 +1,12 @@
+// `npm run reset`: throws away the changed data and the uploads; the next start begins with the sample data.
+import { rmSync } from 'node:fs';
+import { join, resolve } from 'node:path';
+import { fileURLToPath } from 'node:url';
+
+const folder = join(import.meta.dirname, '../.data');
+export const dataFile = join(folder, 'server.db');
+
+if (resolve(process.argv[1] ?? '') === fileURLToPath(import.meta.url)) {
+  rmSync(folder, { recursive: true, force: true });
+  console.log('The sample data are back. Start the server again if it is running.');
+}

@@ -1,0 +1,102 @@
+// Only in test mode: what tests may order from the server. All are POST requests with a JSON body.
+//   /test/reset   { user? }                        a fresh copy of all data, sessions, locks and log for this cookie jar alone;
+//                                                   with `user` (demo, anna) that user is logged on
+//   /test/next    { match, times?, delay?, status?, title?, text?, drop? }
+//                                                   for the next request whose line contains `match`: wait, answer an error page with
+//                                                   `title`, answer `text` as it is, or cut the connection
+//   /test/expire  { text? }                        ends all sessions: "timeout" (the rule) or "logoned"
+//   /test/log     { clear? }                       the requests received so far, with their fields in the order sent
+//   /test/query   { sql, values? }                 runs one statement on the database and answers its rows
+//   /test/lock    { user, remoteName, row } or { user, release: true }
+//                                                   a record lock held by another user
+//   /test/set     { databaseType?, minVersion? }   settings that the handlers answer
+// A request's line: "POST /handler/JqDataHandle.ashx mode=update&remoteName=sOrders.ORDERS&...", decoded.
+import express, { type Express, type Request, type Response } from 'express';
+import type { SqlValue } from 'sql.js';
+import type { Database } from './database.ts';
+import { commandOf } from './dataset.ts';
+import type { Fields } from './fields.ts';
+import { type LoggedRequest, type Surprise, World } from './world.ts';
+
+const secret = /pass|_key$|^data$/i;
+
+/** A request as tests see it; passwords and keys are left out, also those inside a log-on's record. */
+export function logged(method: string, path: string, fields: Fields): LoggedRequest {
+  const shown = fields.entries.map(([name, value]): [string, string] => {
+    if (!secret.test(name)) return [name, value];
+    return [name, name === 'data' ? value.replace(/("password":)"(?:[^"\\]|\\.)*"/g, '$1"***"') : '***'];
+  });
+  const files = fields.files.map(({ field, name }): [string, string] => [field, name]);
+  return { method, path, fields: [...shown, ...files] };
+}
+
+const line = ({ method, path, fields }: LoggedRequest): string => `${method} ${path} ${fields.map((field) => field.join('=')).join('&')}`;
+
+/** Does what a test has ordered for this request; true when it is answered with that. */
+export async function surprise(
+  world: World,
+  request: LoggedRequest,
+  response: Response,
+  errorPage: (text: string) => string,
+): Promise<boolean> {
+  const text = line(request);
+  const found = world.surprises.find(({ match }) => text.includes(match));
+  if (!found) return false;
+  found.times = (found.times ?? 1) - 1;
+  if (found.times <= 0) world.surprises.splice(world.surprises.indexOf(found), 1);
+  if (found.delay) await new Promise((done) => setTimeout(done, found.delay));
+  if (found.drop) {
+    response.socket?.destroy();
+    return true;
+  }
+  if (found.title === undefined && found.text === undefined && !found.status) return false;
+  const page = found.text === undefined;
+  response.status(found.status ?? (page ? 500 : 200)).type(page ? 'html' : 'text/plain');
+  response.send(found.text ?? errorPage(found.title ?? 'Runtime Error'));
+  return true;
+}
+
+interface Host {
+  worldOf(request: Request): World;
+  /** Keeps a world for this cookie jar. */
+  keep(world: World, request: Request, response: Response): void;
+  setSession(request: Request, response: Response, id: string): void;
+  fresh: Database;
+}
+
+export function testRoutes(app: Express, host: Host): void {
+  const route = (name: string, work: (body: never, world: World, request: Request, response: Response) => unknown): void => {
+    app.post(`/test/${name}`, express.json({ limit: '5mb' }), (request, response) => {
+      response.json(work((request.body ?? {}) as never, host.worldOf(request), request, response) ?? {});
+    });
+  };
+  route('reset', ({ user }: { user?: string }, _old, request, response) => {
+    const world = new World(host.fresh.copy());
+    host.keep(world, request, response);
+    host.setSession(request, response, user ? world.begin(user, 'DW_CRUD', 'SOLUTION1').id : 'none');
+  });
+  route('next', (order: Surprise, world) => {
+    world.surprises.push(order);
+  });
+  route('expire', ({ text }: { text?: string }, world) => {
+    for (const session of world.sessions.values()) world.end(session, text === 'logoned' ? undefined : 'Timeout, relogon please');
+  });
+  route('log', ({ clear }: { clear?: boolean }, world) => {
+    const log = world.log;
+    if (clear) world.log = [];
+    return log;
+  });
+  route('query', ({ sql, values }: { sql: string; values?: SqlValue[] }, world) => world.data.all(sql, values));
+  route(
+    'lock',
+    ({ user, remoteName, row, release }: { user: string; remoteName: string; row: Record<string, SqlValue>; release?: boolean }, world) => {
+      const holder = { id: `test ${user}`, user };
+      if (release) return world.locks.releaseAll(holder.id);
+      const [module, command] = remoteName.split('.');
+      return world.dataset.lock(commandOf(module, command), row, holder, 'updating');
+    },
+  );
+  route('set', (settings: Partial<World['settings']>, world) => {
+    Object.assign(world.settings, settings);
+  });
+}

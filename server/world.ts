@@ -1,0 +1,68 @@
+// Everything the server remembers: data, who is logged on, record locks. Each test file can have a world of its own.
+import { randomUUID } from 'node:crypto';
+import type { Database } from './database.ts';
+import { Dataset } from './dataset.ts';
+import { Locks } from './locks.ts';
+import { Refusal } from './refusal.ts';
+
+export interface Session {
+  id: string;
+  user: string;
+  name: string;
+  role: string;
+  database: string;
+  solution: string;
+}
+export interface LoggedRequest {
+  method: string;
+  path: string;
+  fields: [string, string][];
+  status?: number;
+}
+/** What a test has ordered for a coming request. */
+export interface Surprise {
+  match: string;
+  times?: number;
+  delay?: number;
+  status?: number;
+  title?: string;
+  text?: string;
+  drop?: boolean;
+}
+
+export class World {
+  readonly locks = new Locks();
+  readonly dataset: Dataset;
+  readonly sessions = new Map<string, Session>();
+  /** Sessions that have ended, with the text that their next request gets. */
+  readonly ended = new Map<string, string>();
+  readonly printJobs = new Map<string, number>();
+  readonly captchas = new Map<string, string>();
+  readonly settings = { databaseType: 'sqlite', minVersion: '1.0.0' };
+  readonly surprises: Surprise[] = [];
+  log: LoggedRequest[] = [];
+
+  constructor(readonly data: Database) {
+    this.dataset = new Dataset(data, this.locks);
+  }
+
+  begin(user: string, database: string, solution: string): Session {
+    const [row] = this.data.all('SELECT * FROM USERS WHERE USERID = ?', [user]);
+    const session = { id: randomUUID(), user, name: String(row.USERNAME), role: String(row.ROLE), database, solution };
+    this.sessions.set(session.id, session);
+    return session;
+  }
+
+  end(session: Session, text = `User ${session.user} not logoned.`): void {
+    this.sessions.delete(session.id);
+    this.ended.set(session.id, text);
+    this.locks.releaseAll(session.id);
+  }
+
+  /** The session behind a cookie; without one the request is refused in the words that clients know. */
+  session(id: string | undefined): Session {
+    const session = this.sessions.get(id ?? '');
+    if (!session) throw new Refusal(this.ended.get(id ?? '') ?? 'Timeout, relogon please');
+    return session;
+  }
+}
