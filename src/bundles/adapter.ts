@@ -1,2 +1,10 @@
 // What the app's own pages load over the core: the data handler's protocol, its error display, and the device controls.
+import $ from 'jquery';
 import '../core/adapter/handlers';
+import '../core/adapter/formats';
+import '../core/adapter/errors';
+import '../core/adapter/endpoint';
+import '../core/adapter/home';
+import { startAdapter } from '../core/adapter/start';
+
+$(startAdapter);

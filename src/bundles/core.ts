@@ -1,11 +1,18 @@
 // What every data page stands on: the control model, the helper table, and the controls that pages are made of.
 import $ from 'jquery';
+import '../kit/stacking';
 import '../core/model';
+import '../core/actions';
 import '../core/dialogs';
 import '../core/files';
 import '../core/mainEndpoint';
 import '../core/formats';
 import '../core/rules';
+import '../core/datalist';
+import '../core/carousels';
+import '../core/fieldonblur';
+import '../core/reportviewer';
+import '../core/tree';
 import { startPage } from '../core/startup';
 
 $(startPage);

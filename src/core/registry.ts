@@ -48,11 +48,19 @@ export function replace<T, K extends keyof T>(table: T, name: K, make: (previous
 
 const SIZES = ['width', 'height', 'left', 'top', 'minWidth', 'maxWidth', 'minHeight', 'maxHeight'] as const;
 
+function readMarkup(element: Element): Options {
+  try {
+    return readOptions(element.getAttribute('data-options') ?? '');
+  } catch (error) {
+    throw new SyntaxError(`${nameOf('data-options of', element)}: ${error instanceof Error ? error.message : error}`);
+  }
+}
+
 /** The options of an element: its attribute, with the sizes of its inline style laid over. */
 export function parseOptions(element: JQuery | Element): Options {
   const target = $(element as HTMLElement).get(0);
   if (!target) return {};
-  const options = readOptions(target.getAttribute('data-options') ?? '');
+  const options = readMarkup(target);
   for (const size of SIZES) {
     const value = target.style?.[size].trim();
     if (value) options[size] = value.includes('%') ? value : Number.parseInt(value, 10) || undefined;

@@ -31,13 +31,18 @@ export const STARTED = [
 type AnyType = (this: JQuery, operation: string) => void;
 
 /** Initialises the marked elements of the types; a type that the page does not load leaves its elements as plain markup. */
-export function startControls(names: readonly string[], within: JQuery = $(document.body), marker = 'bootstrap-'): void {
+export function startControls(
+  names: readonly string[],
+  within: JQuery = $(document.body),
+  marker = 'bootstrap-',
+  operation = 'init',
+): void {
   for (const name of names) {
     const type = ($.fn as unknown as Record<string, AnyType | undefined>)[name];
     if (!type) continue;
     for (const element of within.find(`.${marker}${name}`).get()) {
       try {
-        type.call($(element), 'init');
+        type.call($(element), operation);
       } catch (error) {
         report(name, element, error);
       }
@@ -62,8 +67,7 @@ export function startPage(): void {
   ignoreWheel();
   wrapTablesOfApplePhones();
   startControls(STARTED);
-  const grids = $('.bootstrap-datagrid') as JQuery & { datagrid?: AnyType };
-  grids.datagrid?.('initQuery');
+  startControls(['datagrid'], undefined, undefined, 'initQuery');
 }
 
 declare global {

@@ -20,9 +20,9 @@ describe('readOptions', () => {
   it.each([
     ["a:'open", /closing '/],
     ['a:1 b:2', /"}" expected at "b:2/],
-    ['onLoad:missing', /missing is not defined/],
+    ['onLoad:missing', /missing is not a global/],
     ['a:onLoad()', /expected at "\(/],
-    ['a:function(){ return 1 }', /function is not defined/],
+    ['a:function(){ return 1 }', /function is not a global/],
     ['a:1}, b:{', /the end expected/],
   ])('refuses %s and says where', (text, message) => expect(() => readOptions(text, scope)).toThrow(message));
 });
@@ -43,8 +43,14 @@ describe('readAction', () => {
     expect(calls).toEqual([given]);
   });
 
-  it.each(["save();alert('x')", 'save(document.cookie)', 'a=1'])('refuses %s when it is read', (text) =>
-    expect(() => readAction(text, page)).toThrow(),
-  );
+  it.each([
+    "save();alert('x')",
+    'save(document.cookie)',
+    'a=1',
+    "eval('alert(1)')",
+    "save('').constructor('alert(1)')",
+    "save.constructor('alert(1)')",
+    "$('<img src=x onerror=alert(1)>').datagrid('load')",
+  ])('refuses %s when it is read', (text) => expect(() => readAction(text, page)).toThrow());
   it('names a missing function when it is pressed', () => expect(readAction('gone(1)', page)).toThrow(/gone is not a function/));
 });

@@ -94,7 +94,8 @@ export class Reader {
 
   /** A global function or value by its path; the first name must exist, as it must for a script. */
   path(first: string): unknown {
-    if (!(first in this.scope)) throw new ReferenceError(`${first} is not defined on this page`);
+    if (!(first in this.scope))
+      throw new ReferenceError(`${first} is not a global function or value of this page (one declared with const or let is none)`);
     let found = first === 'window' ? this.scope : this.scope[first];
     while (this.take('.')) found = (found as Scope | null | undefined)?.[this.name() || this.fail('a name')];
     return found;
@@ -122,41 +123,58 @@ export function readOptions(text: string, scope: Scope = globalThis as unknown a
   return options;
 }
 
-interface Step {
+/** Functions that would run a text as script. */
+const RUNNERS = /^(?:eval|Function|setTimeout|setInterval|constructor|write|writeln)$/;
+
+interface Call {
+  /** The elements it goes to, when the action names some. */
+  selector?: string;
   path: string[];
-  /** The arguments of a call; undefined for a function named without brackets. */
-  given?: unknown[];
+  given: unknown[];
 }
 
-function readSteps(text: string): Step[] {
+function readSelector(reader: Reader): string {
+  const [selector, ...more] = reader.args();
+  if (typeof selector !== 'string' || more.length || selector.includes('<')) reader.fail('a selector of elements');
+  reader.need('.');
+  return selector;
+}
+
+function readCall(text: string): Call {
   const reader = new Reader(text, {}); // arguments are literals
-  const steps: Step[] = [];
   reader.take('return ');
-  do {
+  const readPath = (): string[] => {
     const path = [reader.name() || reader.fail('a function')];
     while (reader.take('.')) path.push(reader.name() || reader.fail('a name'));
-    steps.push({ path, given: reader.take('(') ? reader.args() : undefined });
-  } while (reader.take('.'));
+    return path;
+  };
+  let path = readPath();
+  let open = reader.take('(');
+  let selector: string | undefined;
+  if (open && /^(?:\$|jQuery)$/.test(path.join('.'))) {
+    selector = readSelector(reader);
+    path = readPath();
+    open = reader.take('(');
+  }
+  const given = open ? reader.args() : [];
   while (reader.take(';'));
   if (!reader.atEnd()) reader.fail('one call alone');
-  return steps;
+  if (path.some((name) => RUNNERS.test(name))) throw new SyntaxError(`${path.join('.')} would run a text as script`);
+  return { selector, path, given };
 }
 
 /**
  * What a button does: `pageFunction`, `pageFunction(1,'a')`, or one operation of a control, `$('#dg').datagrid('edit_row',3)`.
- * The text is read at once, so that a fault shows early; the functions are looked up when the button is pressed.
+ * The text is read at once, so that a fault shows early; the function is looked up when the button is pressed.
  */
 export function readAction(text: string, scope: Scope = globalThis as unknown as Scope): (receiver?: unknown) => unknown {
-  const steps = readSteps(text);
+  const { selector, path, given } = readCall(text);
   return (receiver) => {
-    let result: unknown = scope;
-    for (const { path, given = [] } of steps) {
-      let owner: unknown = result === scope ? receiver : result;
-      let called = (result as Scope | null | undefined)?.[path[0]];
-      for (const name of path.slice(1)) [owner, called] = [called, (called as Scope | null | undefined)?.[name]];
-      if (typeof called !== 'function') throw new ReferenceError(`${path.join('.')} is not a function of this page`);
-      result = called.apply(owner, given);
-    }
-    return result;
+    const root = selector === undefined ? scope : (scope.$ as (selector: string) => Scope)(selector);
+    let owner: unknown = root;
+    let called: unknown = root;
+    for (const name of path) [owner, called] = [called, (called as Scope | null | undefined)?.[name]];
+    if (typeof called !== 'function') throw new ReferenceError(`${path.join('.')} is not a function of this page`);
+    return called.apply(owner === scope ? receiver : owner, given);
   };
 }

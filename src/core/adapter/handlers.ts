@@ -3,6 +3,7 @@ import $ from 'jquery';
 import { type Literal, literalFor, whereText } from '../../data/conditions';
 import type { WhereItem } from '../../data/records';
 import { handlerDialect } from '../../data/wire/handler';
+import { previewPicture } from '../../kit/dialogs';
 import { handlerAddress } from '../../platform/settings';
 import { readRecord, session } from '../../platform/storage';
 import { createTransport } from '../transport';
@@ -13,14 +14,16 @@ interface PageValues {
   databaseType: string;
   formatQueryValue: Literal;
 }
-const page = window as unknown as PageValues;
+export const page = window as unknown as PageValues;
+
+export const storedDatabaseType = (): string => readRecord<{ DatabaseType?: string }>(session, 'clientInfo')?.DatabaseType ?? '';
 
 /** The value as an SQL literal of its data type, for the database of this page. */
-export const formatQueryValue: Literal = (value, dataType, isNvarChar) =>
+const formatQueryValue: Literal = (value, dataType, isNvarChar) =>
   literalFor(page.databaseType, () => window.alert('您輸入的數據類型不符'))(value, dataType, isNvarChar);
 
 // Known from the log-on, so that the first reads of a page write their dates in the right form.
-page.databaseType ||= readRecord<{ DatabaseType?: string }>(session, 'clientInfo')?.DatabaseType ?? '';
+page.databaseType ||= storedDatabaseType();
 page.formatQueryValue = formatQueryValue;
 
 const addresses = {
@@ -43,7 +46,10 @@ const transport = createTransport({
 });
 const submitFile = createSubmitFile({ wire: handlerDialect.upload, address: () => $.url_file_upload });
 
-Object.assign($, addresses, transport, { getWhereStr, submitFile });
+/** Here formats hand over the address of the picture itself. */
+const showPreviewDialog = (address: string): void => previewPicture(address);
+
+Object.assign($, addresses, transport, { getWhereStr, submitFile, showPreviewDialog });
 
 type Addresses = typeof addresses;
 declare global {

@@ -1,0 +1,21 @@
+// The home button of a page.
+import $ from 'jquery';
+import { callWindow, memberOf } from '../../platform/windows';
+
+/** The app's own folder, in which scripts/ stands; taken while this script loads. */
+const script = document.currentScript instanceof HTMLScriptElement ? document.currentScript.src : '';
+const mainPage = script ? new URL('../main.html', script).href : 'main.html';
+
+/** Back to the menu: inside the main page it shows its tiles again, elsewhere the main page is opened. */
+function gotoMain(): void {
+  if (typeof memberOf('top', 'loadMainMenu') === 'function') callWindow('top', 'loadMainMenu');
+  else window.location.href = mainPage;
+}
+
+Object.assign($, { gotoMain });
+
+declare global {
+  interface JQueryStatic {
+    gotoMain(): void;
+  }
+}

@@ -1,0 +1,163 @@
+import $ from 'jquery';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import '../kit/stacking';
+import './model';
+import './actions';
+import './dialogs';
+
+const PAYLOAD = '<img src=x onerror="window.hacked=1"> & <b>bold</b>';
+const open = () => $('.modal.in');
+const shown = (): Promise<unknown> => vi.waitFor(() => expect(open().length).toBeGreaterThan(0));
+const gone = (): Promise<unknown> => vi.waitFor(() => expect($('.modal-backdrop').length).toBe(0));
+
+beforeEach(() => {
+  $.support.transition = false; // no waiting for fades
+  Object.assign(window, { locale: { ok: 'OK ', cancel: 'Cancel ', loading: 'Loading... ' } });
+});
+afterEach(() => {
+  open().modal('hide');
+  $(document.body).empty();
+  expect((window as { hacked?: number }).hacked).toBeUndefined();
+});
+
+describe('alert and confirm', () => {
+  it('shows text, with line breaks and character entities alone at work', async () => {
+    $.alert(`${PAYLOAD}\nsecond<br/>third &amp; &#27700; &bogus`, 'danger');
+    await shown();
+    const heading = open().find('h4');
+    expect(
+      heading
+        .find('*')
+        .get()
+        .map((element) => element.tagName),
+    ).toEqual(['BR', 'BR']);
+    expect(heading.text()).toBe(`${PAYLOAD}secondthird & 水 &bogus`);
+    expect(open().find('.alert-danger .btn-danger').text()).toBe('OK');
+  });
+
+  it('asks: only OK goes on, and only once', async () => {
+    const go = vi.fn();
+    $.alert('first', 'warning');
+    $.confirm('Delete?', go);
+    await shown();
+    const question = open().last();
+    expect(
+      question
+        .find('button')
+        .get()
+        .map((button) => button.textContent),
+    ).toEqual(['OK', 'Cancel']);
+    question.find('.btn-default').trigger('click');
+    expect(go).not.toHaveBeenCalled();
+    $.confirm('Delete?', go);
+    open().last().find('.btn-ok').trigger('click');
+    expect(go.mock.calls).toEqual([[true]]);
+    expect($('.modal')).toHaveLength(3);
+  });
+
+  it('leaves a dialog below it in working order', async () => {
+    const form = $.createModal({ id: 'form', title: 'Edit', body: '<input id="name">' });
+    form.modal('show');
+    $('#name').trigger('focus');
+    $.alert('Saved', 'warning');
+    await shown();
+    const message = open().last();
+    await vi.waitFor(() => expect(document.activeElement?.className).toContain('btn-ok'));
+    expect(Number(message.css('z-index'))).toBeGreaterThan(Number(form.css('z-index')));
+    message.find('.btn-ok').trigger('click');
+    await vi.waitFor(() => expect(document.activeElement?.id).toBe('name'));
+    expect(document.body.className).toContain('modal-open');
+    expect(document.body.style.paddingRight).toBe('17px');
+    form.modal('hide');
+    await gone();
+    expect(document.body.style.paddingRight).not.toBe('17px');
+  });
+
+  it('is called by name, also by confirm', () => {
+    const standing = $.alert;
+    $.alert = vi.fn();
+    $.confirm('Sure?');
+    expect($.alert).toHaveBeenCalledWith('Sure?', 'warning', { cancel: true }, undefined);
+    $.alert = standing;
+  });
+});
+
+describe('createModal', () => {
+  it('takes the title and captions as text, and the body as markup', () => {
+    const handler = vi.fn();
+    const dialog = $.createModal({
+      title: PAYLOAD,
+      body: '<em>body</em>',
+      buttons: [{ text: PAYLOAD, btnCls: 'btn-primary', handler }, {}],
+    });
+    expect(dialog.attr('id')).toBe('modal');
+    expect(dialog.find('.modal-title').text()).toBe(PAYLOAD);
+    expect(dialog.find('.modal-body em')).toHaveLength(1);
+    const buttons = dialog.find('.modal-footer .btn');
+    expect(buttons.get().map((button) => button.textContent)).toEqual([PAYLOAD, '']);
+    buttons.first().trigger('click');
+    expect(handler).toHaveBeenCalledOnce();
+    expect($.createModal({ id: 'plain' }).find('.modal-footer')).toHaveLength(0);
+  });
+});
+
+describe('createButton', () => {
+  it('gives a button, or an anchor for the command menu', () => {
+    const plain = $($.createButton('btn-link', 'glyphicon-eye-open', PAYLOAD, 'viewRow'));
+    expect([plain.prop('tagName'), plain.attr('command'), plain.attr('title'), plain.text()]).toEqual([
+      'BUTTON',
+      'viewRow',
+      undefined,
+      PAYLOAD,
+    ]);
+    for (const index of [0, 1]) {
+      const menu = $($.createButton('', 'glyphicon-list', '', 'showCommand')).appendTo(document.body);
+      expect([menu.prop('tagName'), menu.attr('title'), menu.attr('tabindex'), menu.children().length]).toEqual(['A', '', `${index}`, 1]);
+    }
+  });
+
+  it('runs its action when it is pressed, and reports one that cannot be read', () => {
+    const errors = vi.spyOn(console, 'error').mockImplementation(() => {});
+    const act = vi.fn();
+    Object.assign(window, { act });
+    const around = $('<div>').appendTo(document.body);
+    around.append($.createButton('', 'x', '', 'a', "act('it\\'s',2)"), $.createButton('', 'x', '', 'b', 'act(document.cookie)'));
+    around.find('button').on('click', (event) => event.stopPropagation());
+    around.find<HTMLElement>('i')[0].click();
+    expect(act.mock.calls).toEqual([["it's", 2]]);
+    around.find<HTMLElement>('[command=b]')[0].click();
+    expect(errors.mock.calls[0][0]).toMatch(/button .*command="b".*document/);
+    errors.mockRestore();
+  });
+});
+
+describe('the loading mask', () => {
+  it('covers once, and goes', () => {
+    const part = $('<div style="width:400px;height:300px">').appendTo(document.body);
+    $.loading(part, 'text');
+    const message = part.children('.datagrid-mask-msg');
+    expect(Number.parseInt(message.css('top'), 10)).toBeGreaterThan(100);
+    $.loading(part);
+    expect(
+      part
+        .children()
+        .get()
+        .map((element) => element.className),
+    ).toEqual(['datagrid-mask']);
+    $.loaded(part);
+    expect(part.children()).toHaveLength(0);
+  });
+
+  it('keeps its message in sight on a flat container', () => {
+    const part = $('<div style="width:400px;height:10px">').appendTo(document.body);
+    $.loading(part);
+    expect(part.children('.datagrid-mask-msg').css('top')).toBe('30px');
+  });
+});
+
+it('previews pictures in one dialog', () => {
+  $.showPreviewDialog('a&b.png', '&f=Images');
+  $.showPreviewDialog('c.png');
+  expect($('#previewModal img')).toHaveLength(1);
+  expect($('#previewModal img').attr('src')).toMatch(/\/file\?q=c\.png$/);
+});
