@@ -5,19 +5,17 @@ import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { dirname, join, resolve } from 'node:path';
 import express, { type Express, type Request, type Response } from 'express';
-import { captchaPicture, newCaptcha } from './captcha.ts';
 import { Database } from './database.ts';
-import { markup } from './documents/table.ts';
 import { Fields, queryFields, readFields } from './fields.ts';
-import { Files, sendFile } from './files.ts';
+import { Files } from './files.ts';
 import type { Call, Handler } from './handlers/call.ts';
 import { dataHandler } from './handlers/dataHandler.ts';
 import { mainEndpoint } from './handlers/mainEndpoint.ts';
+import { captcha, help, logoff, storedFile, unknownAddress, webLogon } from './handlers/pages.ts';
 import { reportTemplate } from './handlers/reportTemplate.ts';
 import { cookie, readConfig, shellHandler } from './handlers/shell.ts';
 import { mainUpload, pageEndpoint, pushHandler, systemHandler, upload, workList } from './handlers/system.ts';
-import { tokens } from './methods.ts';
-import { Refusal, wrongRequest } from './refusal.ts';
+import { Refusal } from './refusal.ts';
 import { logged, surprise, testRoutes } from './testMode.ts';
 import { World } from './world.ts';
 
@@ -150,49 +148,9 @@ function serve(app: Express, options: ServerOptions, data: Database, files: File
   app.use('/Image/MenuTree', express.static(join(import.meta.dirname, 'data/images')));
   app.post(/^\/[^/]+\/[^/]+\.aspx$/, answer(pageEndpoint));
   app.post(/.*/, answer(unknownAddress));
+  if (options.www) app.get('/logon', answer(webLogon(join(resolve(options.www), 'index.html'))));
   if (options.www) app.use(express.static(resolve(options.www), { index: ['default.htm', 'index.html'], cacheControl: false }));
 }
-
-const unknownAddress: Handler = ({ request }) => {
-  throw new Refusal(`This server has no ${request.path}.`, 404);
-};
-
-const logoff: Handler = (call) => {
-  call.fields.expect('logon', 'mode');
-  if (call.fields.get('mode') !== 'logoff') throw wrongRequest('logon: "mode" is "logoff".');
-  const id = cookie(call.request.headers.cookie, 'sid') ?? '';
-  const session = call.world.sessions.get(id);
-  if (session) call.world.end(session);
-  return '';
-};
-
-/** "file?q=name&f=folder&n=download name&t=inline" and "Files/folder/name". */
-const storedFile: Handler = ({ request, response, query, files, session }) => {
-  session();
-  const direct = request.path.startsWith('/Files/');
-  if (!direct) query.expect('file', 'q', 'n f t _');
-  const name = direct ? decodeURIComponent(request.path.slice('/Files/'.length)) : query.get('q');
-  const path = files.find(name, direct ? '' : query.get('f'));
-  if (!path) throw new Refusal(`There is no file "${name}".`, 404);
-  sendFile(response, path, query.get('n'), direct || !query.has('n') || query.get('t') === 'inline');
-  return response;
-};
-
-const captcha: Handler = ({ request, response, world }) => {
-  const code = newCaptcha();
-  world.captchas.set(request.ip ?? '', code);
-  return response.type('png').set('Cache-Control', 'no-store').send(captchaPicture(code));
-};
-
-/** Another web application of the firm, which takes the app's token for a log-on. */
-const help: Handler = ({ query, response }) => {
-  const user = tokens.get(query.get('ParaToken'));
-  if (!user) throw new Refusal('This page needs a token of the app.', 403);
-  const text = markup(`You came here from the app as ${user}; no second log-on was needed.`);
-  return response
-    .type('html')
-    .send(`<!DOCTYPE html><title>Help</title><body style="font:16px/1.5 system-ui;margin:2rem"><h1>Help</h1><p>${text}</p>`);
-};
 
 export async function startServer(options: ServerOptions): Promise<RunningServer> {
   const data = await Database.open(options.dataFile);

@@ -251,7 +251,7 @@ describe.each([
     expect(cells).toEqual([
       'A1 Name &lt;&amp;&gt;',
       'B1 Credit',
-      'C1 BirthDate',
+      'C1 Birth date',
       'A2 誠泰辦公家具股份有限公司',
       'B2 26000',
       'C2 28981',

@@ -6,7 +6,7 @@ import { commandOf, type Query } from './dataset.ts';
 import { letter } from './documents/letter.ts';
 import { pdf } from './documents/pdf.ts';
 import { report } from './documents/report.ts';
-import type { Column, Sheet } from './documents/table.ts';
+import { type Column, caption, type Sheet } from './documents/table.ts';
 import { workbook } from './documents/workbook.ts';
 import type { Call } from './handlers/call.ts';
 import { Refusal, wrongRequest } from './refusal.ts';
@@ -16,7 +16,7 @@ function columnsOf(call: Call, command: Command, wanted: Partial<Column>[] = [])
   const strange = wanted.find(({ field }) => !names.includes(field ?? ''));
   if (strange) throw new Refusal(`${command.command} has no column "${strange.field}". It has ${names.join(', ')}.`);
   const list: Partial<Column>[] = wanted.length ? wanted : names.map((field) => ({ field }));
-  return list.map(({ field = '', title, width }) => ({ field, title: title || field, width: Number(width) || 120 }));
+  return list.map(({ field = '', title, width }) => ({ field, title: title || caption(field), width: Number(width) || 120 }));
 }
 
 function makers(fileType: string): { extension: string; make: (sheet: Sheet) => Uint8Array } {
@@ -30,18 +30,17 @@ function makers(fileType: string): { extension: string; make: (sheet: Sheet) => 
 export function exportRows(call: Call, command: Command, query: Query, columns: Partial<Column>[], fileType: string): string {
   const { extension, make } = makers(fileType);
   const rows = call.world.dataset.read(command, { ...query, rows: -1 }).rows;
-  return call.files.store(
-    `${command.command}.${extension}`,
-    make({ title: command.command, columns: columnsOf(call, command, columns), rows }),
-    '',
-    true,
-  );
+  const all = columnsOf(call, command, columns);
+  // A sheet of paper has no room for columns that nobody asked for and that hold nothing.
+  const filled =
+    fileType === 'pdf' && !columns.length ? all.filter(({ field }) => rows.some((row) => row[field] !== null && row[field] !== '')) : all;
+  return call.files.store(`${command.command}.${extension}`, make({ title: caption(command.command), columns: filled, rows }), '', true);
 }
 
 /** One record as a document: a field a line. */
 export function exportRecord(call: Call, command: Command, row: Row, fileType: string): string {
   const columns = columnsOf(call, command);
-  const title = `${command.command} ${command.keys.map((key) => row[key]).join(', ')}`;
+  const title = `${caption(command.command)} ${command.keys.map((key) => row[key]).join(', ')}`;
   if (fileType !== 'pdf') return call.files.store('record.docx', letter({ title, columns, rows: [row] }), '', true);
   const lines = columns.map(({ field }) => ({ field, value: row[field] ?? null }));
   const sheet = {
@@ -90,7 +89,7 @@ export function reportPage(call: Call, id: string, tables: ReportTable[], parame
       known?.map((field) => ({ field })),
     );
     return {
-      title: table.id === 'Master' ? command.command : table.id,
+      title: caption(table.id === 'Master' ? command.command : table.id),
       columns,
       rows: call.world.dataset.read(command, { ...table, rows: -1 }).rows,
     };

@@ -9,9 +9,13 @@ const hex = (text: string, wide: boolean): string => {
   return `<${codes.map((code) => code.toString(16).padStart(wide ? 4 : 2, '0')).join('')}>`;
 };
 
+/** Letters of neither typeface, such as "ł", lose their marks. */
+const plainLetters = (text: string): string =>
+  text.replace(/[\u0100-\u024f]/g, (letter) => ({ ł: 'l', Ł: 'L', ı: 'i' })[letter] ?? letter.normalize('NFD')[0]);
+
 /** One line of text, cut at the right edge of its cell. */
 function cell(text: string, x: number, y: number, width: number, size: number, bold: boolean): string {
-  const runs = (text.replace(/\s+/g, ' ').match(western) ?? []).map((run) => {
+  const runs = (plainLetters(text).replace(/\s+/g, ' ').match(western) ?? []).map((run) => {
     const wide = run.charCodeAt(0) > 0xff;
     return `/${wide ? 'F3' : bold ? 'F2' : 'F1'} ${size} Tf ${hex(run, wide)} Tj`;
   });

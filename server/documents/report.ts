@@ -8,10 +8,15 @@ th{background:#eef2f6}.number{text-align:right;font-variant-numeric:tabular-nums
 tfoot td{font-weight:600;border-top:2px solid #8a97a3}@media print{body{margin:0;max-width:none}tr{break-inside:avoid}thead{display:table-header-group}}`;
 
 function table({ title, columns, rows }: Sheet, totals: string[]): string {
+  const fractions = columns
+    .filter(({ field }) => rows.some((row) => typeof row[field] === 'number' && row[field] % 1))
+    .map(({ field }) => field);
+  const text = (row: Sheet['rows'][0], field: string): string =>
+    fractions.includes(field) && typeof row[field] === 'number' ? row[field].toFixed(2) : shown(row[field]);
   const kind = (value: unknown): string => (typeof value === 'number' ? ' class="number"' : '');
-  const head = columns.map(({ title: text, field }) => `<th${kind(rows[0]?.[field])}>${markup(text)}</th>`);
+  const head = columns.map(({ title: name, field }) => `<th${kind(rows[0]?.[field])}>${markup(name)}</th>`);
   const body = rows.map(
-    (row) => `<tr>${columns.map(({ field }) => `<td${kind(row[field])}>${markup(shown(row[field]))}</td>`).join('')}</tr>`,
+    (row) => `<tr>${columns.map(({ field }) => `<td${kind(row[field])}>${markup(text(row, field))}</td>`).join('')}</tr>`,
   );
   const sum = (field: string): string => rows.reduce((all, row) => all + Number(row[field] ?? 0), 0).toFixed(2);
   const foot = columns.map(({ field }) => (totals.includes(field) ? `<td class="number">${sum(field)}</td>` : '<td></td>'));

@@ -1,0 +1,260 @@
+import { constants, publicEncrypt } from 'node:crypto';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { unzipSync } from 'fflate';
+import { afterAll, beforeAll, beforeEach, describe, expect, test } from 'vitest';
+import { type RunningServer, startServer } from './app.ts';
+import type { Row } from './database.ts';
+import { Visitor } from './testClient.ts';
+
+const P = '/handler/PVQHandler.ashx';
+const Y = '/handler/SystemHandle.ashx';
+const H = '/handler/JqDataHandle.ashx';
+const folder = mkdtempSync(join(tmpdir(), 'server-test-'));
+let server: RunningServer;
+let demo: Visitor;
+
+beforeAll(async () => {
+  writeFileSync(join(folder, 'index.html'), '<form id="logon"></form>');
+  server = await startServer({ port: 0, testMode: true, www: folder, origins: ['http://phone.test'] });
+});
+afterAll(async () => {
+  await server.close();
+  rmSync(folder, { recursive: true });
+});
+beforeEach(async () => {
+  demo = new Visitor(server.url);
+  await demo.test('reset', { user: 'demo' });
+});
+
+describe('log-on', () => {
+  test('answers who the user is, or the reason of a refusal', async () => {
+    const visitor = new Visitor(server.url);
+    expect(await visitor.logon('DEMO', 'demo')).toMatchObject({
+      LogonResult: 1,
+      UserID: 'demo',
+      UserName: 'Daniel Mok',
+      Database: 'DW_CRUD',
+    });
+    expect((await visitor.post('/handler/readConfig.ashx', { key: 'checkSession' })).text).toBe('demo');
+    expect(await visitor.logon('demo', 'wrong')).toMatchObject({ LogonResult: 0, message: 'passwordWrong' });
+    expect(await visitor.logon('nobody')).toMatchObject({ LogonResult: 0, message: 'userNotFound' });
+    expect(await visitor.logon('demo', 'demo', { database: 'OTHER' })).toMatchObject({
+      LogonResult: 0,
+      UserPara1: 'There is no database "OTHER".',
+    });
+  });
+
+  test('takes a password that the page encrypted with the key of the web edition', async () => {
+    const [, key] = /id="_PUBLICKEY" name="_PUBLICKEY" value="([^"]+)"/.exec((await demo.get('/logon')).text) ?? [];
+    const pem = `-----BEGIN PUBLIC KEY-----\n${key}\n-----END PUBLIC KEY-----`;
+    const secret = (text: string) =>
+      publicEncrypt({ key: pem, padding: constants.RSA_PKCS1_PADDING }, Buffer.from(text)).toString('base64');
+    const data = { userID: 'anna', database: 'DW_CRUD', solution: 'SOLUTION1' };
+    const send = async (password: string) =>
+      (await demo.post(P, { data, mode: 'logon', locale: 'en', user: secret('anna'), password: secret(password), designer: '' })).json();
+    expect(await send('anna')).toMatchObject({ LogonResult: 1, UserID: 'anna' });
+    expect(await send('demo')).toMatchObject({ LogonResult: 0 });
+  });
+
+  test('a device goes in without a password once its user has logged on from it', async () => {
+    const check = async (deviceID: string) =>
+      (
+        await demo.post(P, { mode: 'checkDevice', userID: 'anna', deviceID, database: 'DW_CRUD', solution: 'SOLUTION1', developerID: '' })
+      ).json();
+    expect(await check('phone-1')).toMatchObject({ LogonResult: 0 });
+    await demo.logon('anna', 'anna', { deviceID: 'phone-1' });
+    expect(await check('phone-1')).toMatchObject({ LogonResult: 1, UserID: 'anna' });
+    expect(await check('')).toMatchObject({ LogonResult: 0 });
+  });
+
+  test('without a session nothing is served, in the words that clients look for', async () => {
+    const menus = (who: Visitor) => who.post(P, { mode: 'getMenus', MODULETYPE: 'PVQ' });
+    const stranger = await menus(new Visitor(server.url));
+    expect([stranger.status, stranger.message]).toEqual([500, 'Timeout, relogon please']);
+    await demo.test('expire');
+    expect((await menus(demo)).message).toBe('Timeout, relogon please');
+    await demo.logon('demo');
+    await demo.post(P, { mode: 'logout' });
+    expect((await menus(demo)).message).toBe('User demo not logoned.');
+    expect((await demo.post('/main', { mode: 'getPrintStatus', id: '' })).text).toBe('User demo not logoned.');
+  });
+
+  test('a changed password holds from then on', async () => {
+    const change = async (OPassword: string, NPassword: string) =>
+      (await demo.post(`${Y}?Type=ChangePassword&UserID=demo`, { OPassword, NPassword })).text;
+    expect(await change('wrong', 'a&b=c+d')).toBe('e');
+    expect(await change('demo', 'a&b=c+d')).toBe('o');
+    expect(await demo.logon('demo')).toMatchObject({ LogonResult: 0 });
+    expect(await demo.logon('demo', 'a&b=c+d')).toMatchObject({ LogonResult: 1 });
+  });
+});
+
+test('fields count to the letter', async () => {
+  const message = async (path: string, fields: object) => (await demo.post(path, fields as Record<string, unknown>)).message;
+  expect(await message(P, { mode: 'getMenus', moduleType: 'PVQ' })).toBe(
+    'getMenus: unknown field "moduleType"; it is written "MODULETYPE".',
+  );
+  expect(await message(P, { mode: 'getMenus' })).toBe('getMenus: the field "MODULETYPE" is missing.');
+  expect(await message(H, { mode: 'duplicate', RemoteName: 'a' })).toContain('it is written "remoteName"');
+  const order = { table: 'ORDERS', inserted: [{ order_no: 1 }] };
+  const save = { mode: 'updateDataset', module: 'sOrders', command: 'ORDERS', datas: [order] };
+  expect(await message('/main', save)).toBe('ORDERS has no column "order_no", but "ORDER_NO".');
+  expect(await message('/main', { ...save, datas: [{ tableName: 'ORDERS' }] })).toContain('not "tableName"');
+});
+
+test('favourites, messages and announcements belong to the user', async () => {
+  const favourites = async () => (await demo.post(`${Y}?Type=forMyFavor`, { GROUPNAME: '' })).json<Row[]>();
+  await demo.post(`${Y}?Type=UpdateMyFavor`, { 'MENUID[]': 'SALES', 'CAPTION[]': 'Sales', GROUPNAME: '<--root-->' });
+  expect(await favourites()).toEqual([{ GROUPNAME: '<--root-->', MENUID: 'SALES', CAPTION: 'Sales' }]);
+  await demo.post(`${Y}?Type=UpdateMyFavor`, { GROUPNAME: '<--root-->' });
+  expect(await favourites()).toEqual([]);
+
+  const messages = async () => (await demo.post(P, { mode: 'getMessages' })).json<Row[]>();
+  const [first, second] = await messages();
+  await demo.post(P, { mode: 'readMessage', datetime: first.SENDTIME });
+  await demo.post(P, { mode: 'deleteMessages', datetimes: `${second.SENDTIME};` });
+  expect(await messages()).toEqual([{ ...first, STATUS: 'Y' }]);
+
+  const source = 'RemoteName=sANNOUNCEMENT.APP_MT_ANNOUNCEMENT';
+  const unread = async (mine: string, log: string) => {
+    const where = `(${mine}) AND m.ANNOUNCEMENT_ID NOT IN (SELECT ANNOUNCEMENT_ID FROM ${log} WHERE SENDING_TARGET_ID='demo')`;
+    const answer = await demo.post(`${H}?${source}&TableName=APP_MT_ANNOUNCEMENT&IncludeRows=true`, {
+      whereString: encodeURIComponent(where),
+    });
+    return answer.json<{ rows: Row[] }>().rows.map((row) => row.ANNOUNCEMENT_ID);
+  };
+  const oracle = ["INSTR(m.SENDING_TARGET,'ALL')>0 OR INSTR(m.SENDING_TARGET,'demo')>0", 'APP_MT_ANNOUN_CONTACT_LOG'] as const;
+  const other = ["CHARINDEX('ALL',m.SENDING_TARGET)>0 OR CHARINDEX('demo',m.SENDING_TARGET)>0", 'APP_MT_ANNOUNCEMENT_CONTACT_LOG'] as const;
+  expect(await unread(...oracle)).toEqual([1, 2, 3]);
+  await demo.post(`${H}?${source}`, { mode: 'method', method: 'WriteAnnouncementLog', parameters: '2|demo' });
+  expect([await unread(...oracle), await unread(...other)]).toEqual([
+    [1, 3],
+    [1, 3],
+  ]);
+});
+
+test('page endpoints tell the client, defaults and checks', async () => {
+  const page = async (fields: Record<string, unknown>) => (await demo.post('/PVQ/orders.aspx', fields)).text;
+  expect(await page({ mode: 'clientinfo', key: '_USERCODE' })).toBe('demo');
+  expect(await page({ mode: 'default', method: { field: 'currentUser' } })).toBe('{"field":"demo"}');
+  expect(await page({ mode: 'validate', method: 'checkCustomerID', value: 'OHARA' })).toBe('False');
+  expect(await page({ mode: 'validate', method: 'checkCity', value: 'A&B=1' })).toContain('"A&B=1" is no city');
+});
+
+describe('files', () => {
+  const send = (path: string, name: string, fields: Record<string, string>, text = 'content', field = 'file') => {
+    const form = new FormData();
+    for (const [key, value] of Object.entries(fields)) form.append(key, value);
+    form.append(field, new File([text], name));
+    return demo.post(path, form);
+  };
+  const U = '/handler/file_upload.ashx';
+  const type = { type: 'pvqFile', limited: '', isAutoNum: 'false' };
+
+  test('uploads keep inside their folder, under names of their own', async () => {
+    const [{ name }] = (await send(U, '../../報價 <1>%.txt', { ...type, folder: 'Quotes' })).json<Row[]>();
+    expect(name).toBe('報價 _1__.txt');
+    expect((await demo.get(`/Files/Quotes/${encodeURIComponent(String(name))}`)).text).toBe('content');
+    expect((await demo.get(`/file?q=${encodeURIComponent(String(name))}&f=Images`)).text).toBe('content');
+    const [again] = (await send(U, String(name), { ...type, folder: 'Quotes' }, 'other')).json<Row[]>();
+    expect([again.name, (await demo.get(`/Files/Quotes/${encodeURIComponent(String(name))}`)).text]).toEqual([
+      '報價 _1__-2.txt',
+      'content',
+    ]);
+    for (const path of ['/file?q=../app.ts&n=', '/file?q=..%2f..%2fetc%2fpasswd', '/Files/..%2f..%2fapp.ts'])
+      expect((await demo.get(path)).status).toBe(404);
+    expect((await new Visitor(server.url).get(`/file?q=${name}`)).status).toBe(500);
+  });
+
+  test('refusals come in the words of each endpoint', async () => {
+    expect((await send(U, 'a.txt', { ...type, folder: '../x' })).text).toBe('Folder invalid');
+    expect((await send(U, 'a.txt', { ...type, limited: '1' }, 'x'.repeat(2000))).text).toBe('File size is over limited (1 KB)');
+    expect((await send(`${U}?folder=../x&limited=`, 'test', {}, 'x', 'test')).json()).toEqual({ ret: 1, message: 'Folder invalid' });
+    expect((await send(`${U}?folder=Photos&limited=9`, 'test', {}, 'x', 'test')).json()).toEqual({
+      ret: 0,
+      message: expect.stringMatching(/^\d+\w+\.jpg$/),
+    });
+    expect((await send('/file', 'a.txt', { folder: 'a/../b' })).json()).toEqual({ error: 'Folder invalid' });
+  });
+
+  test('documents of a record and reports, also as a print job', async () => {
+    const file = async (type: string, id: string, param: object) =>
+      (await demo.post('/main', { mode: 'exportFile', type, id, param })).text;
+    const remoteName = 'sBasic.Customers';
+    const word = await file('word', 'x.html', { remoteName, masterRow: { CustomerID: 'X', CompanyName: 'A < B' } });
+    const bytes = new Uint8Array(await (await demo.fetch(`/file?q=${word}&n=x.html`)).arrayBuffer());
+    expect(Buffer.from(unzipSync(bytes)['word/document.xml']).toString()).toContain('A &lt; B');
+    const printed = await demo.get(
+      `/file?q=${await file('excel', 'x.html', { remoteName, fileType: 'pdf', whereItems: [{ field: 'City', operator: '%%', value: 'o' }] })}`,
+    );
+    expect(printed.text).toMatch(/^%PDF-1.5[\s\S]*%%EOF\n$/);
+
+    const master = { id: 'Master', remoteName: 'sOrders.ORDERS', whereStr: 'ORDER_NO = 24001', whereItems: null };
+    expect(await file('report', 'unknown', { tables: [master] })).toBe('reportNotFound');
+    const job = await file('report', 'orderBook', { tables: [master], parameters: { season: '<spring>' } });
+    expect(job).toMatch(/^print:/);
+    const steps: string[] = [];
+    while (steps.length < 9 && !steps.includes('finish'))
+      steps.push((await demo.post('/main', { mode: 'getPrintStatus', id: job })).json<{ message: string }>().message);
+    expect(steps).toEqual(['load', 'print', 'print', 'print', 'print', 'finish']);
+    const page = await demo.get(`/file?q=${job.slice('print:'.length)}&n=ORDERS&t=inline`);
+    expect(page.text).toContain('season: &lt;spring&gt;');
+    const template = `/ReportViewerTemplate.aspx?RemoteName=sOrders.ORDERS&TableName=ORDERS&ReportPath=orderList.rdlc&WhereString=${encodeURIComponent('ORDER_NO=24001')}&WhereTextString=`;
+    expect((await demo.get(template)).text).toContain('24001');
+  });
+});
+
+test('changes survive a restart', async () => {
+  const dataFile = join(folder, 'data/server.db');
+  const first = await startServer({ port: 0, dataFile });
+  const anna = new Visitor(first.url);
+  await anna.logon('anna');
+  const data = [
+    { tableName: 'Region', inserted: [{ RegionID: 9, RegionDescription: 'Ozeanien 大洋洲' }], deleted: [{ RegionID: 5 }], updated: [] },
+  ];
+  await anna.post(H, { mode: 'update', remoteName: 'sBasic.Region', tableName: 'Region', data });
+  await first.close();
+  const second = await startServer({ port: 0, dataFile });
+  const again = new Visitor(second.url);
+  await again.logon('anna');
+  const regions = (await again.post(`${H}?RemoteName=sBasic.Region&TableName=Region&IncludeRows=false`)).json<Row[]>();
+  await second.close();
+  expect(regions.map((row) => row.RegionID)).toEqual([1, 2, 3, 4, 9]);
+  expect(regions[4].RegionDescription).toBe('Ozeanien 大洋洲');
+});
+
+test('pages of the packaged app may ask with their cookies, other sites may not', async () => {
+  const from = async (origin: string) => {
+    const response = await demo.fetch('/handler/readConfig.ashx', {
+      method: 'POST',
+      body: new URLSearchParams({ key: 'minVersion' }),
+      headers: { origin },
+    });
+    return [response.status, response.headers.get('access-control-allow-origin'), response.headers.get('access-control-allow-credentials')];
+  };
+  expect(await from('http://phone.test')).toEqual([200, 'http://phone.test', 'true']);
+  expect(await from('http://evil.test')).toEqual([403, null, null]);
+  expect(await from(server.url)).toEqual([200, null, null]);
+});
+
+test('tests order delays, refusals and dead lines for coming requests, each jar for itself', async () => {
+  const other = new Visitor(server.url);
+  await other.test('reset', { user: 'anna' });
+  const save = (who: Visitor) => who.post(P, { mode: 'getMessages' });
+  await demo.test('next', { match: 'mode=getMessages', title: 'Busy & <closed>' });
+  await demo.test('next', { match: 'mode=getMessages', text: 'lockEdit', status: 500 });
+  await demo.test('next', { match: 'mode=getMessages', drop: true });
+  expect((await save(other)).status).toBe(200);
+  expect((await save(demo)).message).toBe('Busy & <closed>');
+  expect(await save(demo)).toMatchObject({ status: 500, text: 'lockEdit' });
+  await expect(save(demo)).rejects.toThrow();
+  const log = (await demo.test('log', { clear: true })).json<{ path: string; fields: string[][]; status: number }[]>();
+  expect(log.map(({ fields, status }) => [fields, status]).slice(0, 2)).toEqual([
+    [[['mode', 'getMessages']], 500],
+    [[['mode', 'getMessages']], 500],
+  ]);
+  await demo.logon('demo', 'secret"word');
+  expect((await demo.test('log')).text).not.toContain('secret');
+});

@@ -1,0 +1,60 @@
+// The pages, pictures and files that a browser fetches from the server itself.
+import { readFileSync } from 'node:fs';
+import { captchaPicture, newCaptcha } from '../captcha.ts';
+import { markup } from '../documents/table.ts';
+import { sendFile } from '../files.ts';
+import { tokens } from '../methods.ts';
+import { publicKey } from '../passwords.ts';
+import { Refusal, wrongRequest } from '../refusal.ts';
+import type { Handler } from './call.ts';
+import { cookie } from './shell.ts';
+
+export const unknownAddress: Handler = ({ request }) => {
+  throw new Refusal(`This server has no ${request.path}.`, 404);
+};
+
+export const logoff: Handler = (call) => {
+  call.fields.expect('logon', 'mode');
+  if (call.fields.get('mode') !== 'logoff') throw wrongRequest('logon: "mode" is "logoff".');
+  const id = cookie(call.request.headers.cookie, 'sid') ?? '';
+  const session = call.world.sessions.get(id);
+  if (session) call.world.end(session);
+  return '';
+};
+
+/** "file?q=name&f=folder&n=download name&t=inline" and "Files/folder/name". */
+export const storedFile: Handler = ({ request, response, query, files, session }) => {
+  session();
+  const direct = request.path.startsWith('/Files/');
+  if (!direct) query.expect('file', 'q', 'n f t _');
+  const name = direct ? decodeURIComponent(request.path.slice('/Files/'.length)) : query.get('q');
+  const path = files.find(name, direct ? '' : query.get('f'));
+  if (!path) throw new Refusal(`There is no file "${name}".`, 404);
+  sendFile(response, path, query.get('n'), direct || !query.has('n') || query.get('t') === 'inline');
+  return response;
+};
+
+export const captcha: Handler = ({ request, response, world }) => {
+  const code = newCaptcha();
+  world.captchas.set(request.ip ?? '', code);
+  return response.type('png').set('Cache-Control', 'no-store').send(captchaPicture(code));
+};
+
+/** Another web application of the firm, which takes the app's token for a log-on. */
+export const help: Handler = ({ query, response }) => {
+  const user = tokens.get(query.get('ParaToken'));
+  if (!user) throw new Refusal('This page needs a token of the app.', 403);
+  const text = markup(`You came here from the app as ${user}; no second log-on was needed.`);
+  return response
+    .type('html')
+    .send(`<!DOCTYPE html><title>Help</title><body style="font:16px/1.5 system-ui;margin:2rem"><h1>Help</h1><p>${text}</p>`);
+};
+
+/** The log-on page of the web edition: the app's own one, with the server's key, so that nothing typed travels in clear. */
+export const webLogon =
+  (page: string): Handler =>
+  ({ response }) => {
+    const key = publicKey().replace(/-----[A-Z ]+-----|\s/g, '');
+    const hidden = `<input type="hidden" id="_PUBLICKEY" name="_PUBLICKEY" value="${key}">`;
+    return response.type('html').send(readFileSync(page, 'utf8').replace('</form>', `${hidden}</form><div id="qrcode"></div>`));
+  };
