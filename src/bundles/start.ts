@@ -1,0 +1,4 @@
+// The start page.
+import { startStartPage } from '../shell/start/page';
+
+startStartPage();

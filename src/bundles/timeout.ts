@@ -1,0 +1,4 @@
+// The time-out page.
+import { startTimeOutPage } from '../shell/timeout/page';
+
+startTimeOutPage();

@@ -1,0 +1,59 @@
+// Whether the server's session still belongs to the user of this phone, and the silent log-on when it does not.
+import { text } from '../../data/texts';
+import { isOnline, phone } from '../../platform/phone';
+import { ask } from '../../platform/requests';
+import { handlerAddress } from '../../platform/settings';
+import { local } from '../../platform/storage';
+import { call } from '../page';
+import { isLeaving, LOGON_AGAIN, leaveFor, START } from './pages';
+import { type ClientInfo, dropCredentials, type KnownUser, keepClientInfo, knownUser, logonFields } from './user';
+import { configAddress } from './version';
+
+/** True when the server's session is that user's, letter for letter. No answer counts as another user. */
+export function checkSession(userID: string): boolean {
+  const answer = ask(configAddress(), { key: 'checkSession' }, ({ status }) => console.log(`checkSession error: ${status}`));
+  return answer === userID;
+}
+
+function read(answer: string | undefined): ClientInfo | null {
+  try {
+    return JSON.parse(answer ?? 'null');
+  } catch {
+    return null;
+  }
+}
+
+function logOnAgain(user: KnownUser): void {
+  const answer = read(ask(handlerAddress('PVQHandler.ashx'), logonFields(user, phone().credentials.password, { test: 'abc' })));
+  if (answer?.LogonResult === 1) {
+    keepClientInfo(answer);
+    return;
+  }
+  phone()
+    .dialogs.alert(answer?.UserPara1 ?? '', text('AutoLoginFailed'))
+    .catch(console.error);
+  dropCredentials();
+  leaveFor(LOGON_AGAIN);
+}
+
+/**
+ * Makes sure that the session belongs to this phone's user before a menu or a page is opened; framed pages call it too.
+ * Its work is done when it returns, so its requests block the page.
+ */
+export function autoLogon2(): void {
+  if (!isOnline() || isLeaving()) return;
+  const user = knownUser();
+  const userID = user.userID.toLowerCase();
+  if (!userID) leaveFor(LOGON_AGAIN);
+  else if (call('checkSession', userID)) return;
+  else if (user.uuid) logOnAgain({ ...user, userID });
+  else leaveFor(START);
+}
+
+/** Notes and answers whether the phone is online. */
+export function checkNet2(): boolean {
+  const online = isOnline();
+  if (online) local.set('onLineState', 'true');
+  else local.remove('onLineState');
+  return online;
+}

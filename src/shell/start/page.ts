@@ -1,0 +1,62 @@
+// The app's first page: waits for the phone, then finds out where its user can go on.
+import { text } from '../../data/texts';
+import { isOnline, phone } from '../../platform/phone';
+import { baseAddress } from '../../platform/settings';
+import { local } from '../../platform/storage';
+import { leaveFor, MAIN } from '../session/pages';
+import { isKnown, knownUser } from '../session/user';
+import { reportWebServer } from './dialogs';
+import { checkVersion } from './version';
+
+const PROBE_TIME = 30_000;
+
+/** Any answer will do, also one that this page may not read because it comes from another site. */
+async function probe(): Promise<void> {
+  const control = new AbortController();
+  const timer = window.setTimeout(() => control.abort(), PROBE_TIME);
+  try {
+    await fetch(baseAddress(), { mode: 'no-cors', cache: 'no-store', signal: control.signal });
+  } finally {
+    window.clearTimeout(timer);
+  }
+}
+
+async function setLanguage(): Promise<void> {
+  try {
+    window.setLocale((await phone().language.preferred()).toLowerCase());
+  } catch {
+    window.gettingPreferredLanguageError();
+  }
+}
+
+const onConfirm = (buttonIndex: number): void => {
+  if (buttonIndex === 2) phone().lifecycle.exit();
+};
+
+function onBackKeyDown(): void {
+  phone()
+    .dialogs.confirm(text('CloseTheAPP'), [text('No'), text('Yes')])
+    .then(onConfirm);
+}
+
+async function onDeviceReady(): Promise<void> {
+  const { lifecycle, device } = phone();
+  lifecycle.onBackButton(onBackKeyDown);
+  setLanguage();
+  local.set('uuid', device.uuid);
+  local.set('platform', device.platform);
+  if (!isOnline()) {
+    local.remove('onLineState');
+    if (isKnown(knownUser())) leaveFor(MAIN);
+    return;
+  }
+  try {
+    await probe();
+  } catch {
+    return reportWebServer();
+  }
+  local.set('onLineState', 'true');
+  await checkVersion(device);
+}
+
+export const startStartPage = (): void => phone().lifecycle.ready(onDeviceReady);

@@ -1,0 +1,39 @@
+// The built app in Chromium against a development server of its own, for tests of whole pages.
+import { type Browser, type BrowserContext, type BrowserContextOptions, chromium, type Page } from 'playwright';
+import { startServer } from '../../server/app.ts';
+
+const args = ['--disable-gpu', '--disable-quic', '--no-first-run', '--disable-background-networking', '--disable-component-update'];
+
+export interface App {
+  url: string;
+  browser: Browser;
+  /** A page of a fresh browser profile, with fresh data on the server; `user` is logged on already. */
+  newPage(options?: BrowserContextOptions & { user?: string }): Promise<Page>;
+  close(): Promise<void>;
+}
+
+export async function startApp(): Promise<App> {
+  const server = await startServer({ port: 0, testMode: true, www: 'dist/www' });
+  const browser = await chromium.launch({ executablePath: process.env.CHROMIUM, args });
+  return {
+    url: server.url,
+    browser,
+    async newPage({ user, ...options } = {}) {
+      const context = await browser.newContext({ baseURL: server.url, ...options });
+      await tell(context, 'reset', { user });
+      return context.newPage();
+    },
+    async close() {
+      await browser.close();
+      await server.close();
+    },
+  };
+}
+
+/** Asks the server's test side: "next", "expire", "log", "query" and so on. */
+export async function tell<T = unknown>(where: BrowserContext | Page, what: string, fields: object = {}): Promise<T> {
+  const answer = await where.request.post(`/test/${what}`, { data: fields });
+  if (!answer.ok()) throw new Error(`/test/${what}: ${answer.status()} ${await answer.text()}`);
+  const text = await answer.text();
+  return (text ? JSON.parse(text) : undefined) as T;
+}
