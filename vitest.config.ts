@@ -25,7 +25,18 @@ const freePort = () =>
 const port = Number(process.env.TEST_SERVER_PORT) || (await freePort());
 process.env.TEST_SERVER_PORT = String(port);
 const target = `http://127.0.0.1:${port}`;
-const served = ['/handler', '/main', '/file', '/Files', '/Image', '/images', '/logon', '/test/', '/ReportViewerTemplate.aspx', '/app'];
+const served = [
+  '/handler',
+  '/main',
+  '/file',
+  '/Files',
+  '/Image',
+  '/images',
+  '/logon',
+  '^/test/[a-z]+$',
+  '/ReportViewerTemplate.aspx',
+  '/app',
+];
 
 export default defineConfig({
   test: {
