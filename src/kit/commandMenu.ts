@@ -1,64 +1,62 @@
-// The small menu of commands behind a button of a row or list item. It shows while the button, or the menu itself, has the focus.
+// The small menu of commands behind a button of a row or list item.
 import $ from 'jquery';
 
 export interface Command {
   text: string;
+  /** Name of the page kit's icon before it. */
+  icon?: string;
   run(): void;
 }
 
-function buttons(commands: Command[], close: () => void): JQuery {
-  const group = $('<div class="btn-group command-menu" role="group"></div>');
-  for (const { text, run } of commands) {
-    const button = $('<button type="button" class="btn btn-default"></button>').text(text).appendTo(group);
-    button.on('click', (event) => {
-      event.stopPropagation();
-      close();
-      run();
-    });
-  }
-  // The press must not take the focus from the menu's button: that would close the menu before the click.
-  return group.on('mousedown', (event) => event.preventDefault());
+let close: (() => void) | undefined;
+
+function buttonOf({ text, icon, run }: Command): JQuery {
+  const button = $('<button type="button" class="btn btn-default" role="menuitem"></button>').append($('<span></span>').text(text));
+  if (icon) button.prepend(`<i class="glyphicon glyphicon-${icon}" aria-hidden="true"></i>`);
+  return button.on('click', () => {
+    close?.();
+    run();
+  });
 }
 
-/**
- * Gives the buttons that match, now and later, a menu with the commands that `commands` names when it opens.
- * One plug-in serves them all.
- */
-export function commandMenu(
-  container: JQuery,
-  selector: string,
-  commands: (button: HTMLElement) => Command[],
-  placement = 'auto left',
-): void {
-  let goesTo: EventTarget | null = null;
-  container.off('.commandMenu');
-  container.on('focusout.commandMenu', selector, (event) => {
-    goesTo = (event as unknown as FocusEvent).relatedTarget;
+/** What a key does in the open menu; false for a key that is not the menu's. */
+function press(key: string, buttons: HTMLElement[], opener: HTMLElement): boolean {
+  const step = { ArrowDown: 1, ArrowUp: -1 }[key];
+  if (step) buttons[(buttons.indexOf(document.activeElement as HTMLElement) + step + buttons.length) % buttons.length].focus();
+  else if (key !== 'Escape') return false;
+  else {
+    close?.();
+    opener.focus();
+  }
+  return true;
+}
+
+/** Opens a menu beside its button, or closes it there. It closes as soon as the focus or a touch goes elsewhere. */
+export function toggleMenu(opener: HTMLElement, commands: Command[], placement = 'auto left'): void {
+  const isOpen = opener.getAttribute('aria-expanded') === 'true';
+  close?.();
+  if (isOpen) return;
+  const menu = $('<div class="command-menu btn-group-vertical" role="menu"></div>').append(commands.map(buttonOf));
+  const container = $(opener).closest('.modal').get(0) ?? 'body'; // what clips its rows does not clip the menu
+  // The page kit's cleaner takes buttons out of texts; an element goes in as it is.
+  $(opener).popover({ content: menu, html: true, title: '', trigger: 'manual', placement, container });
+  const inside = (target: EventTarget | null): boolean => opener.contains(target as Node) || !!menu.get(0)?.contains(target as Node);
+  close = () => {
+    close = undefined;
+    $(document).off('.commandmenu');
+    opener.setAttribute('aria-expanded', 'false');
+    $(opener).popover('destroy');
+  };
+  opener.setAttribute('aria-expanded', 'true');
+  $(opener).popover('show');
+  const buttons = menu.children().get();
+  buttons[0]?.focus({ preventScroll: true });
+  $(document).on('mousedown.commandmenu touchstart.commandmenu focusin.commandmenu', ({ target }) => {
+    if (!inside(target)) close?.();
   });
-  container.on('hide.bs.popover.commandMenu', selector, (event) => {
-    if (!$(goesTo as Element).closest('.command-menu').length) return;
+  menu.on('keydown', (event) => {
+    if (!press(event.key, buttons, opener)) return;
     event.preventDefault();
-    $(goesTo as Element)
-      .closest('.popover')
-      .one('focusout', () => $(event.target as Element).popover('hide'));
-  });
-  container.on('keydown.commandMenu', selector, ({ key, target }) => {
-    if (key === 'Escape') $(target).popover('hide');
-    if (key === 'Enter' || key === ' ') $(target).popover('show');
-  });
-  container.popover({
-    selector,
-    trigger: 'focus',
-    placement,
-    html: true,
-    title: '',
-    content(this: Element) {
-      const button = this as HTMLElement;
-      const close = (): void => {
-        goesTo = null;
-        $(button).popover('hide').trigger('blur');
-      };
-      return buttons(commands(button), close);
-    },
+    event.stopPropagation();
   });
 }

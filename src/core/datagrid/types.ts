@@ -3,8 +3,9 @@
 import type { ChangeSet, DatasetResult, LoadParams, Row, WhereItem } from '../../data/records';
 import type { RowSetState } from '../../data/rowset';
 import type { Control } from '../registry';
+import type { GridEngine } from './index';
 
-type Handler<Given extends unknown[], Result = unknown> = (this: HTMLElement, ...given: Given) => Result;
+type Handler<Given extends unknown[], Result = unknown> = (this: JQuery, ...given: Given) => Result;
 
 /** Which editor a column is edited with, and what that editor is started with. */
 export interface EditorChoice {
@@ -88,11 +89,8 @@ export interface GridOptions extends RowSetState {
 
   /** Position of the row in edit; absent when there is none. */
   editIndex?: number;
-  /**
-   * Set by the master form while its row is new or being saved: the grid only collects its changes, and the form sends them.
-   * The form gives it to `init` with `parentTable` and `parentRow`, and sets it on the options for the time of its `submit`.
-   */
-  collects?: boolean;
+  /** The reference-value field whose lookup this grid serves: its conditions are added to every read. */
+  owner?: JQuery | Element;
   /** Given to `init`: changes that waited elsewhere, to be laid over the first rows read. */
   changes?: ChangeSet;
   [name: string]: unknown;
@@ -109,7 +107,7 @@ export interface ReportOptions {
   parameters?: Record<string, unknown>;
 }
 
-type Then = (this: HTMLElement) => void;
+export type Then = (this: JQuery) => void;
 
 /** The operations, as `$(grid).datagrid(name, argument)`. Rows are given by their position in the table body, from 0. */
 export interface CoreGridOps {
@@ -181,6 +179,6 @@ export interface GridDefaults {
 declare global {
   interface GridOps extends CoreGridOps {}
   interface JQuery {
-    datagrid: Control<GridOps, GridOptions, GridDefaults>;
+    datagrid: Control<GridOps, GridOptions, GridDefaults> & { engine: GridEngine };
   }
 }

@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import type { Row } from '../../data/records';
 import { text } from '../../data/texts';
-import { type Command, commandMenu } from '../../kit/commandMenu';
+import { toggleMenu } from '../../kit/commandMenu';
 import { guard, optionsOf } from '../registry';
 import type { ListColumn, ListOptions } from './types';
 
@@ -50,13 +50,23 @@ export function select(list: HTMLElement, item: HTMLElement): void {
   $(item).addClass('selected');
 }
 
-/** The commands act on the selected item: opening the menu of another one selects it, also by keyboard. */
+/** The commands act on the selected item: opening the menu of another one selects it. */
+function openMenu(list: HTMLElement, button: HTMLElement): void {
+  select(list, $(button).closest('.list-item').get(0) as HTMLElement);
+  const commands = given($(list).datalist('options')).map(([, key, operation]) => ({
+    text: text(key).trim(),
+    run: () => $(list).datalist(operation),
+  }));
+  toggleMenu(button, commands);
+}
+
 export function bindMenus(list: HTMLElement): void {
-  commandMenu($(list), '[command=showCommand]', (button): Command[] => {
-    select(list, $(button).closest('.list-item').get(0) as HTMLElement);
-    return given($(list).datalist('options')).map(([, key, operation]) => ({
-      text: text(key).trim(),
-      run: () => $(list).datalist(operation),
-    }));
+  const opener = '[command=showCommand]';
+  $(list).off('.datalistmenu');
+  $(list).on('click.datalistmenu', opener, (event) => openMenu(list, event.currentTarget as HTMLElement));
+  $(list).on('keydown.datalistmenu', opener, (event) => {
+    if (event.key !== 'Enter' && event.key !== ' ') return;
+    event.preventDefault();
+    openMenu(list, event.currentTarget as HTMLElement);
   });
 }

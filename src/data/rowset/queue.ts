@@ -1,12 +1,12 @@
 // One save at a time: a save asked for while another is under way follows with what is left.
 import type { FailedRequest } from '../../platform/requests';
-import type { ChangeSet, Row, SavedSet } from '../records';
+import type { ChangeSet, Row } from '../records';
 import { isTouched, rowsOfChanges, type Sender, sendChanges } from './sending';
 
 export interface Save {
   /** What to send, one entry for each request; an entry is asked for its change sets right before it goes. */
   requests(): (() => ChangeSet[])[];
-  saved?(sent: ChangeSet[], saved: SavedSet[]): void;
+  saved?(sent: ChangeSet[]): void;
   failed?(request: FailedRequest, sent: ChangeSet[]): void;
   /** All went well, or there was nothing to send. */
   done?(): void;
@@ -80,9 +80,9 @@ export class SaveQueue {
     this.running = true;
     let refused: Set<Row> | undefined = new Set(rowsOfChanges(changes));
     sendChanges(this.sender, this.remoteName(), changes, {
-      success: (saved) => {
+      success: () => {
         refused = undefined;
-        save.saved?.(changes, saved);
+        save.saved?.(changes);
       },
       failure: (request) => {
         this.failed = true;

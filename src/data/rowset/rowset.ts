@@ -8,12 +8,11 @@ import {
   type LoadParams,
   type LockType,
   type Row,
-  type SavedSet,
   splitRemoteName,
   type WhereItem,
 } from '../records';
 import { SaveQueue } from './queue';
-import { isTouched, isUnderWay, mergeSaved, type Sender } from './sending';
+import { answerTo, isTouched, isUnderWay, mergeSaved, type Sender } from './sending';
 
 /** The server, asked by name at each call: the page's `$` is one. */
 export interface Transport extends Sender {
@@ -153,11 +152,10 @@ export class RowSet<State extends RowSetState = RowSetState> {
   }
 
   /** Takes an answer as the rows to show. The change lists stay as they are; a caller that drops them calls `accept`. */
-  show({ rows, keys, relationKeys, total }: DatasetResult): void {
+  show({ rows, keys, relationKeys }: DatasetResult): void {
     const { state } = this;
     state.keys = keys || '';
     if (relationKeys) state.relationKeys = relationKeys;
-    if (state.pagination) state.pageCount = Math.ceil((total || 0) / (state.pageSize || 1));
     this.rows = [...(rows ?? [])];
     this.editing = undefined;
     this.stale = false;
@@ -212,17 +210,17 @@ export class RowSet<State extends RowSetState = RowSetState> {
     }
   }
 
-  /** Shows again the rows whose deletion the server refused; false when there were none. */
-  restore(sent: readonly ChangeSet[]): boolean {
+  /** Takes back the rows whose deletion the server refused, and gives them. */
+  restore(sent: readonly ChangeSet[]): Row[] {
     const refused = sent.flatMap(({ deleted = [] }) => deleted).filter((fresh) => without(this.lists.deletedRows, fresh));
-    for (const fresh of refused.reverse()) {
+    return refused.reverse().map((fresh) => {
       const { row, at, updated } = this.removed.get(fresh) ?? { row: fresh, at: this.rows.length, updated: false };
       this.rows.splice(at, 0, row);
       if (updated) this.lists.updatedRows.push(row);
       this.removed.delete(fresh);
       this.unlock([row]);
-    }
-    return refused.length > 0;
+      return row;
+    });
   }
 
   // Changes
@@ -245,40 +243,45 @@ export class RowSet<State extends RowSetState = RowSetState> {
 
   /**
    * Without argument the change lists start anew. With the change sets of a save only what was sent leaves them: a row changed
-   * meanwhile stays as updated, and new rows take over what the server made of them. Sets of other tables are passed over.
+   * meanwhile stays as updated, and new rows take over what the server made of them; these are the rows given back. Sets of other
+   * tables are passed over.
    */
-  accept(sent?: readonly ChangeSet[], saved?: readonly SavedSet[]): void {
+  accept(sent?: readonly ChangeSet[]): Row[] {
     if (!sent) {
       Object.assign(this.state, { insertedRows: [], updatedRows: [], deletedRows: [] });
       for (const kept of [this.faulty, this.details, this.removed, this.orphans]) kept.clear();
-      return;
+      return [];
     }
-    sent.forEach(({ inserted = [], updated = [], deleted = [] }, position) => {
-      inserted.forEach((row, i) => {
-        this.stored(row, saved?.[position]?.inserted, inserted.length, i);
-      });
-      for (const row of updated) if (!isTouched(row)) this.settled(row, this.lists.updatedRows);
-      for (const row of deleted) if (this.settled(row, this.lists.deletedRows)) this.removed.delete(row);
+    const answer = answerTo(sent);
+    const { updatedRows, deletedRows } = this.lists;
+    return sent.flatMap(({ inserted = [], updated = [], deleted = [] }, position) => {
+      for (const row of updated) if (!isTouched(row)) this.settle(row, updatedRows);
+      for (const row of deleted) if (this.settle(row, deletedRows)) this.removed.delete(row);
+      return this.stored(inserted, answer?.[position]?.inserted);
     });
   }
 
-  private settled(row: Row, list: Row[]): boolean {
+  private settle(row: Row, list: Row[]): boolean {
     this.locked.delete(this.removed.get(row)?.row ?? row);
     this.details.delete(row);
     return without(list, row);
   }
 
-  private stored(row: Row, answered: Row[] | undefined, count: number, i: number): void {
+  /** New rows are on the server now. A transport that has no news of a row hands back the record that it was given. */
+  private stored(sent: Row[], answered: Row[] = sent): Row[] {
     const { insertedRows, updatedRows, deletedRows } = this.lists;
-    const orphan = this.orphans.delete(row);
-    if (!orphan && !without(insertedRows, row)) return;
-    const touched = isTouched(row);
-    if (answered?.length === count) mergeSaved(row, answered[i]);
-    const keyless = keyFields(this.state.keys).some((key) => (row[key] ?? '') === '');
-    if (keyless || (answered && answered.length !== count)) this.stale = true;
-    this.details.delete(row);
-    if (orphan) deletedRows.push(row);
-    else if (touched) updatedRows.push(row);
+    const news = answered.filter((row, i) => row !== sent[i]).length;
+    const complete = news === sent.length && answered.length === sent.length;
+    const own = sent.filter((row) => this.orphans.has(row) || insertedRows.includes(row));
+    for (const row of own) {
+      const touched = isTouched(row);
+      if (complete) mergeSaved(row, answered[sent.indexOf(row)]);
+      if ((news && !complete) || keyFields(this.state.keys).some((key) => (row[key] ?? '') === '')) this.stale = true;
+      this.details.delete(row);
+      if (this.orphans.delete(row)) deletedRows.push(row);
+      else if (without(insertedRows, row) && touched) updatedRows.push(row);
+    }
+    return own.filter((row) => this.rows.includes(row));
   }
 
   /** A save has failed: new rows deleted meanwhile were never stored. */

@@ -40,6 +40,11 @@ export function mergeSaved(row: Row, saved: Row): void {
   for (const [name, value] of Object.entries(saved)) if (sent[name] === row[name]) row[name] = value;
 }
 
+const answers = new WeakMap<readonly ChangeSet[], SavedSet[]>();
+
+/** What the server answered to a list of change sets that `sendChanges` sent. */
+export const answerTo = (sent: readonly ChangeSet[]): SavedSet[] | undefined => answers.get(sent);
+
 /** Sends change sets in one request. The rows count as under way until the steps have run. */
 export function sendChanges(sender: Sender, remoteName: string, changes: ChangeSet[], steps: SendSteps, duplicateCheck = false): void {
   const rows = rowsOfChanges(changes);
@@ -55,7 +60,10 @@ export function sendChanges(sender: Sender, remoteName: string, changes: ChangeS
     remoteName,
     lists,
     duplicateCheck,
-    (saved) => steps.success(saved),
+    (saved) => {
+      answers.set(changes, saved);
+      steps.success(saved);
+    },
     (request) => steps.failure?.(request),
     () => {
       for (const row of rows) underWay.delete(row);

@@ -1,0 +1,147 @@
+// What clicks and keys do in a grid. Everything hangs on the table's parts, so rows that come later need nothing of their own.
+import $ from 'jquery';
+import { text } from '../../data/texts';
+import { toggleMenu } from '../../kit/commandMenu';
+import { guard, parseOptions } from '../registry';
+import { showOrder } from './columns';
+import { applies, call, type Grid, gridsOf, handle, methodsOf } from './grid';
+import { commandsOf } from './markup';
+import { pageOf } from './pager';
+import { select } from './selection';
+
+/** Runs an operation that page markup names, when the table of operations has it. */
+function runNamed(grid: Grid, name: string | undefined, ...given: unknown[]): boolean {
+  if (!name || typeof methodsOf(grid)[name] !== 'function') return false;
+  call(grid, name as 'edit_row', ...(given as [number]));
+  return true;
+}
+
+/**
+ * Before a click reads other rows, the row in edit ends and what waits is saved. Where changes wait for the user's own save, nothing is
+ * read and the user is told so.
+ */
+export function leaveRows(grid: Grid, then: () => void): void {
+  call(grid, 'endEdit', () => {
+    if (!grid.set.waits) then();
+    else if (applies(grid)) call(grid, 'submit', then);
+    else $.alert(text('saveData'), 'warning');
+  });
+}
+
+/** On extra-small screens the commands stand in a menu of their own; they work on the selected row. */
+const openCommands = (grid: Grid, opener: HTMLElement): void =>
+  toggleMenu(
+    opener,
+    commandsOf(grid.options).map(({ command, caption, icon }) => ({ text: caption, icon, run: () => call(grid, command) })),
+  );
+
+function clickRow(grid: Grid, target: Element, row: HTMLTableRowElement): void {
+  const { options, profile } = grid;
+  const button = target.closest('.datagrid-btn');
+  const command = button?.getAttribute('command') ?? '';
+  const index = row.sectionRowIndex;
+  const data = grid.set.rows[index];
+  if (button && command === 'showCommand') openCommands(grid, button as HTMLElement);
+  else if (button) runNamed(grid, command, index);
+  if (!row.isConnected) return;
+  select(grid, row);
+  handle(grid, profile.events.select, index, data);
+  // The press on a command has said what is to happen with the row.
+  if (!button && options.editOnEnter && !options.editForm) call(grid, 'edit_row', index);
+}
+
+function sort(grid: Grid, button: Element): void {
+  const order = button.classList.contains('asc') ? 'desc' : 'asc';
+  const { field } = parseOptions(button.closest('th') ?? button) as { field?: string };
+  leaveRows(grid, () => {
+    showOrder(grid.element, button, order);
+    grid.options.sort = field;
+    grid.options.order = order;
+    call(grid, 'load', { page: grid.options.page });
+  });
+}
+
+function pressTool(grid: Grid, button: Element): void {
+  const { onclick } = guard('datagrid button', button, () => parseOptions(button), {});
+  const places = {
+    operation: () => typeof onclick === 'string' && runNamed(grid, onclick),
+    page: () => {
+      if (typeof onclick === 'function') onclick.call($(grid.element));
+      else if (onclick) $.callFunction(`${onclick}`, null, $(grid.element));
+      return true;
+    },
+  };
+  grid.profile.toolbar.onclick.some((place) => places[place]());
+}
+
+/** Binds anew what this grid has bound before; what page scripts have bound stays. */
+function on(element: JQuery, selector: string, work: (target: HTMLElement, event: JQuery.ClickEvent) => void): void {
+  element.off(`click.datagrid`, selector).on(`click.datagrid`, selector, function (this: HTMLElement, event: JQuery.ClickEvent) {
+    work(this, event);
+  });
+}
+
+function bindKeys(grid: Grid): void {
+  const body = $(grid.element.tBodies[0] ?? []);
+  const steps: Record<string, (index: number, count: number) => number> = {
+    ArrowDown: (index) => index + 1,
+    ArrowUp: (index) => index - 1,
+    Home: () => 0,
+    End: (_index, count) => count - 1,
+  };
+  const focus = (row: HTMLTableRowElement | undefined): void => {
+    if (!row) return;
+    body.children('[tabindex]').attr('tabindex', -1);
+    row.tabIndex = 0;
+    row.focus();
+  };
+  body.off('keydown.datagrid').on('keydown.datagrid', (event) => {
+    const row = event.target as unknown as HTMLTableRowElement;
+    if (row.parentElement !== grid.element.tBodies[0]) {
+      editKeys(grid, event);
+      return;
+    }
+    const { rows } = grid.element.tBodies[0];
+    const step = steps[event.key];
+    if (step) focus(rows[Math.max(0, Math.min(step(row.sectionRowIndex, rows.length), rows.length - 1))]);
+    else if (event.key === 'Enter' || event.key === ' ') row.click();
+    else return;
+    event.preventDefault();
+  });
+}
+
+/** In a row in edit, Enter ends the edit and Escape drops it. */
+function editKeys(grid: Grid, event: JQuery.KeyDownEvent): void {
+  const isPlain = (event.target as Element).matches('input:not([type=checkbox])');
+  if (grid.options.editIndex === undefined || event.isDefaultPrevented() || event.originalEvent?.isComposing) return;
+  if (event.key === 'Enter' && isPlain) call(grid, 'endEdit');
+  else if (event.key === 'Escape') {
+    call(grid, 'cancelEdit');
+    event.stopPropagation(); // the dialog around the grid stays open
+  } else return;
+  event.preventDefault();
+}
+
+export function bindEvent(set: JQuery): void {
+  for (const grid of gridsOf(set)) {
+    const { element, profile } = grid;
+    const body = $(element.tBodies[0] ?? element.createTBody());
+    on(body, 'tr', (row, event) => {
+      if (row.parentElement === element.tBodies[0]) clickRow(grid, event.target as Element, row as HTMLTableRowElement);
+    });
+    const head = $(element.tHead ?? []);
+    on(head, '.sort-btn', (button) => sort(grid, button));
+    on(head, '.rowcheck input', (box) => call(grid, (box as HTMLInputElement).checked ? 'checkAll' : 'uncheckAll'));
+    on(head, '.autoquery-btn', (button) => runNamed(grid, button.getAttribute('command') ?? ''));
+    on(profile.toolbar.of(element), '.btn', (button) => pressTool(grid, button));
+    on(profile.pager.of(element), 'li', (entry, event) => {
+      event.preventDefault();
+      const page = pageOf(grid, $(entry));
+      if (page === undefined) return;
+      // The refresh sign drops what waits: that is what it is for.
+      if (entry.getAttribute('value') === 'reload') call(grid, 'load', { page });
+      else leaveRows(grid, () => call(grid, 'load', { page }));
+    });
+    bindKeys(grid);
+  }
+}

@@ -1,0 +1,132 @@
+// The header row: what the columns are, and what a grid adds to it.
+import $ from 'jquery';
+import { escapeText } from '../../data/markup';
+import { text } from '../../data/texts';
+import { guard, parseOptions } from '../registry';
+import { call, type Grid } from './grid';
+import type { GridProfile, HeadPart } from './profile';
+import type { ColumnOptions, GridOptions } from './types';
+
+/** A column with the part of its cells that is the same in every row. */
+export interface Column extends ColumnOptions {
+  cell: string;
+  label: string;
+}
+
+const ADDED = ['command', 'rownumber', 'rowcheck'];
+
+/** The header cells of the columns, without those that the grid added. */
+export function headCells(table: Element | undefined): HTMLTableCellElement[] {
+  const row = (table as HTMLTableElement | undefined)?.tHead?.rows[0];
+  return row ? [...row.cells].filter((cell) => !ADDED.some((name) => cell.classList.contains(name))) : [];
+}
+
+/** Class words by which a column is hidden or kept on one line, in its header cell and in every other one. */
+export function columnClasses({ hidden, nowrap, showxs, showsm }: Partial<ColumnOptions>): string[] {
+  const words: [unknown, string][] = [
+    [hidden, 'hidden'],
+    [nowrap, 'nowrap'],
+    [showxs === false, 'hidden-xs'],
+    [showsm === false, 'hidden-sm'],
+  ];
+  return words.filter(([given]) => given).map(([, word]) => word);
+}
+
+/** Reads the columns anew; done once for each read, not for each cell. */
+export function readColumns(grid: Grid): void {
+  const label = `table-cell-label${grid.options.showColumnTitle === false ? ' hide' : ''}`;
+  grid.columns = call(grid, 'getColumnFields').flatMap((field) => {
+    const options = call(grid, 'getColumnOption', field);
+    if (!options) return [];
+    const classes = columnClasses(options).join(' ');
+    const style = options.alignment ? ` style="text-align:${escapeText(options.alignment)}"` : '';
+    return Object.assign(options, {
+      cell: `<td data-field="${escapeText(field)}"${classes && ` class="${classes}"`}${style}>`,
+      label: `<b class="${label}">${escapeText(options.title)}</b>`,
+    });
+  });
+}
+
+const read = (cell: Element): Partial<ColumnOptions> => guard('datagrid column', cell, () => parseOptions(cell), {});
+
+const fields = new WeakMap<Element, { text: string | null; field?: string }>();
+
+/** The field of a header cell; its options are read again only when their text has changed. */
+function fieldOf(cell: Element): string | undefined {
+  const written = cell.getAttribute('data-options');
+  let known = fields.get(cell);
+  if (known?.text !== written || !known) {
+    known = { text: written, field: read(cell).field };
+    fields.set(cell, known);
+  }
+  return known.field;
+}
+
+export const getColumnFields = (set: JQuery): string[] => headCells(set.get(0)).map((cell) => fieldOf(cell) as string);
+
+/** A new record at every call, with the width of the header cell as it is on screen. */
+export function getColumnOption(set: JQuery, field: string): ColumnOptions | undefined {
+  const cell = headCells(set.get(0)).find((one) => fieldOf(one) === field);
+  return cell && ({ ...read(cell), width: cell.offsetWidth } as ColumnOptions);
+}
+
+const sortButton = (title: string): string =>
+  `<button type="button" class="sort-btn glyphicon glyphicon-sort" aria-label="${escapeText(`${text('sort').trim()}: ${title.trim()}`)}"></button>`;
+
+function dressColumns(table: HTMLTableElement, sorts: boolean): void {
+  for (const cell of headCells(table)) {
+    const options = read(cell);
+    cell.classList.add(...columnClasses(options));
+    if (sorts && options.sortable && !cell.querySelector('.sort-btn')) $(cell).append(sortButton(cell.textContent ?? ''));
+  }
+  showOrder(table);
+}
+
+/** Marks the column by which the rows are sorted; without a button none is. */
+export function showOrder(table: HTMLTableElement, button?: Element, order?: string): void {
+  for (const one of $(table.tHead ?? [])
+    .find('.sort-btn')
+    .get()) {
+    $(one)
+      .toggleClass('glyphicon-sort', one !== button)
+      .removeClass('asc desc')
+      .closest('th')
+      .removeAttr('aria-sort');
+  }
+  if (!button || !order) return;
+  $(button)
+    .addClass(order)
+    .closest('th')
+    .attr('aria-sort', order === 'asc' ? 'ascending' : 'descending');
+}
+
+function commandHead(asks: boolean): string {
+  const title = escapeText(text('openAutoQuery').trim());
+  const button = `<button type="button" class="btn btn-link autoquery-btn" command="reloadAutoQuery" title="${title}" aria-label="${title}"><i class="glyphicon glyphicon-search" aria-hidden="true"></i></button>`;
+  return `<th class="command">${asks ? button : ''}</th>`;
+}
+
+/** Adds what the options ask for to the header row; what an earlier start added stays single. */
+export function dressHead(table: HTMLTableElement, options: GridOptions, profile: GridProfile): void {
+  const has = (part: HeadPart): boolean => profile.head.includes(part);
+  const row = $(table.tHead?.rows[0] ?? []);
+  const lead = (name: string, markup: string): void => {
+    if (!row.children(`.${name}`).length) row.prepend(markup);
+  };
+  dressColumns(table, has('sort'));
+  if (has('command')) lead('command', commandHead(has('autoquery') && !!options.autoQueryColumn));
+  const all = escapeText(text('selectAll').trim());
+  if (has('rowcheck') && options.showCheckbox) lead('rowcheck', `<th class="rowcheck"><input type="checkbox" aria-label="${all}"></th>`);
+  if (has('rownumber') && options.rownumbers) lead('rownumber', '<th class="rownumber"></th>');
+}
+
+const CAPTIONS: Record<string, string> = { delete: 'remove', export: 'exports' };
+
+/** Toolbar captions that are keys of the string table show its texts. */
+export function localiseToolbar(toolbar: JQuery): void {
+  for (const caption of toolbar.find('.btn .btn-text').get()) {
+    const key = (caption.textContent ?? '').trim().toLowerCase();
+    const found = text(CAPTIONS[key] ?? key);
+    if (found) caption.textContent = found;
+  }
+}

@@ -1,0 +1,197 @@
+// Editing in place: one row at a time has editors in its cells.
+import $ from 'jquery';
+import { keyFields, type Row } from '../../data/records';
+import { text } from '../../data/texts';
+import { type Column, headCells } from './columns';
+import { applies, call, collects, type Grid, gridOf, gridsOf, handle, rowAt } from './grid';
+import { cellsOf, redrawRow } from './rows';
+import { reloadWhenIdle, save } from './saving';
+import type { EditorChoice, GridEditor, Then } from './types';
+
+/** The editor inside one cell, and how it read right after it was filled. */
+interface CellEditor {
+  column: Column;
+  cell: HTMLTableCellElement;
+  type: string;
+  element: JQuery;
+  start: string;
+}
+
+export interface Edit {
+  row: Row;
+  cells: CellEditor[];
+}
+
+type EditorsTable = Record<string, GridEditor | undefined>;
+const editorsTable = (): EditorsTable => $.fn.datagrid.defaults.editors;
+
+const readEditor = ({ type, element }: CellEditor): unknown => editorsTable()[type]?.getValue(element);
+const asText = (value: unknown): string => `${value ?? ''}`;
+
+/** Fills an editor and notes how it then reads: only what reads otherwise later is a change. */
+function fill(editor: CellEditor, value: unknown): void {
+  editorsTable()[editor.type]?.setValue(editor.element, value ?? '');
+  editor.start = asText(readEditor(editor));
+}
+
+function openEditor(grid: Grid, index: number, cell: HTMLTableCellElement, column: Column, width: number): CellEditor | undefined {
+  const { field } = column;
+  const wanted: EditorChoice = column.editor ?? { type: 'textbox', options: {} };
+  const choice = (typeof grid.options.onShowEditor === 'function' && handle(grid, 'onShowEditor', index, field, wanted)) || wanted;
+  const { type, options = {} } = choice as EditorChoice;
+  const editor = editorsTable()[type];
+  if (!editor) return undefined;
+  if (width) cell.style.width = `${width}px`;
+  cell.innerHTML = column.label;
+  const element = editor.init($(cell), options);
+  element.attr('aria-label', (column.title ?? field).trim());
+  const opened = { column, cell, type, element, start: '' };
+  fill(opened, grid.set.rows[index][field]);
+  return opened;
+}
+
+export function beginEdit(set: JQuery, index: number): void {
+  for (const grid of gridsOf(set)) {
+    const { element, set: rows, options } = grid;
+    const row = rows.rows[index];
+    const line = rowAt(grid, index);
+    if (!row || !line) continue;
+    const locked = rows.isNew(row) ? [] : keyFields(options.keys);
+    const cells = cellsOf(grid, index).filter(({ column }) => !locked.includes(column.field));
+    // Each row of a long table has the widths of all; elsewhere a cell keeps the width that it has.
+    const heads = element.classList.contains('long-table') ? [] : headCells(element);
+    const widths = cells.map(({ cell }) => heads[grid.columns.findIndex(({ field }) => field === cell.dataset.field)]?.offsetWidth ?? 0);
+    line.classList.add('in-edit');
+    grid.edit = { row, cells: [] };
+    rows.editing = row;
+    options.editIndex = index;
+    grid.edit.cells = cells.flatMap(({ cell, column }, i) => openEditor(grid, index, cell, column, widths[i]) ?? []);
+    $(line)
+      .off('change.datagrid')
+      .on('change.datagrid', '.form-control', (event) => {
+        const { field } = $(event.target).closest('td').get(0)?.dataset ?? {};
+        if (field) $.triggerValueChanged(element.id, field);
+      });
+    $(line).find('.form-control:visible:enabled').first().trigger('focus');
+  }
+}
+
+/** Other controls write into the cells of the row in edit; gives false when the field has no editor there. */
+export function writeEditor(grid: Grid, field: string, value: unknown): boolean {
+  const editor = grid.edit?.cells.find(({ column }) => column.field === field);
+  if (editor) editorsTable()[editor.type]?.setValue(editor.element, value);
+  return !!editor;
+}
+
+export function getRow(set: JQuery): Row {
+  const cells = gridOf(set)?.edit?.cells ?? [];
+  return Object.fromEntries(cells.map((editor) => [editor.column.field, readEditor(editor)]));
+}
+
+/** In a grid, 0 and false count as empty too. */
+const isBlank = (value: unknown): boolean => ['', 0, false, null, undefined].includes(value as string);
+
+const messageFor = ({ required, validType }: Column, value: unknown): string =>
+  isBlank(value) && required ? text('validateNull') : $.validate(validType, value);
+
+/** The editors' values, or false after showing what is wrong with them. */
+export function validateRow(set: JQuery, index: number): Row | false {
+  const grid = gridOf(set);
+  const line = grid && rowAt(grid, index);
+  if (!grid?.edit || !line) return {};
+  $(line).removeClass('has-error').find('.has-error').removeClass('has-error');
+  const result: Row = {};
+  const messages: string[] = [];
+  for (const editor of grid.edit.cells) {
+    const { column, cell, element } = editor;
+    const value = readEditor(editor);
+    const message = messageFor(column, value);
+    cell.classList.toggle('has-error', !!message);
+    element.attr('aria-invalid', message ? 'true' : null);
+    if (message) messages.push(`${column.title ?? ''} - ${message}`);
+    else result[column.field] = value;
+  }
+  if (!messages.length) return result;
+  $.alert(messages.join('<br>'), 'danger');
+  return false;
+}
+
+/** What an edit changes: every value of a new row, otherwise those that read otherwise than when the editors were filled. */
+function changesOf(grid: Grid, { row, cells }: Edit, values: Row): Row | undefined {
+  if (grid.set.isNew(row)) return values;
+  const keys = keyFields(grid.options.keys);
+  const changed = cells.filter(({ column: { field }, start }) => asText(values[field]) !== start && !keys.includes(field));
+  return changed.length ? Object.fromEntries(changed.map(({ column: { field } }) => [field, values[field]])) : undefined;
+}
+
+export function stopEditing(grid: Grid): void {
+  const index = grid.edit ? grid.set.rows.indexOf(grid.edit.row) : -1;
+  const line = index >= 0 ? rowAt(grid, index) : undefined;
+  if (line) $(line).removeClass('in-edit').off('change.datagrid');
+  grid.edit = undefined;
+  grid.set.editing = undefined;
+  grid.options.editIndex = undefined;
+}
+
+/** Ends the edit without saving; false when the row does not validate. */
+export function finishEdit(grid: Grid): boolean {
+  const { edit, set } = grid;
+  if (!edit) return true;
+  const index = set.rows.indexOf(edit.row);
+  const values = call(grid, 'validateRow', index);
+  if (!values) return false;
+  const row = changesOf(grid, edit, values);
+  stopEditing(grid);
+  set.faulty.delete(edit.row);
+  call(grid, 'updateRow', { index, row });
+  return true;
+}
+
+/** Rows that failed their checks earlier are opened again, so that the user sees what is wrong; false when one still fails. */
+export function recheck(grid: Grid): boolean {
+  for (const row of [...grid.set.faulty]) {
+    call(grid, 'beginEdit', grid.set.rows.indexOf(row));
+    if (!finishEdit(grid)) return false;
+  }
+  return true;
+}
+
+export function endEdit(set: JQuery, then?: Then): boolean {
+  let ended = true;
+  for (const grid of gridsOf(set)) {
+    const wasEditing = !!grid.edit;
+    if (!finishEdit(grid) || (collects(grid) && !recheck(grid))) ended = false;
+    else if (wasEditing && applies(grid)) save(grid, then);
+    else {
+      then?.call($(grid.element));
+      reloadWhenIdle(grid);
+    }
+  }
+  return ended;
+}
+
+export function cancelEdit(set: JQuery, then?: Then): void {
+  for (const grid of gridsOf(set)) {
+    if (grid.edit) {
+      const index = grid.set.rows.indexOf(grid.edit.row);
+      stopEditing(grid);
+      call(grid, 'updateRow', { index });
+    }
+    then?.call($(grid.element));
+    reloadWhenIdle(grid);
+  }
+}
+
+/** The server's values have entered a row that is in edit: its keys are settled now, and untouched editors follow. */
+export function refreshEditors(grid: Grid): void {
+  const { edit, options } = grid;
+  if (!edit) return;
+  const keys = grid.set.isNew(edit.row) ? [] : keyFields(options.keys);
+  for (const editor of edit.cells) {
+    const { field } = editor.column;
+    if (!keys.includes(field) && asText(readEditor(editor)) === editor.start) fill(editor, edit.row[field]);
+  }
+  const settled = edit.cells.filter(({ column }) => keys.includes(column.field)).map(({ column }) => column.field);
+  edit.cells = edit.cells.filter(({ column }) => !settled.includes(column.field));
+  redrawRow(grid, grid.set.rows.indexOf(edit.row), settled);
+}

@@ -1,0 +1,107 @@
+// One grid on the page: its table, its options, its rows, and how its parts reach each other.
+import $ from 'jquery';
+import type { Row } from '../../data/records';
+import { RowSet, rowSets } from '../../data/rowset';
+import { text } from '../../data/texts';
+import { guard } from '../registry';
+import type { Column } from './columns';
+import type { Edit } from './editing';
+import type { GridProfile } from './profile';
+import type { CoreGridOps, GridOptions } from './types';
+
+export interface Grid {
+  readonly element: HTMLTableElement;
+  readonly options: GridOptions;
+  readonly set: RowSet<GridOptions>;
+  readonly profile: GridProfile;
+  /** As the last read found them in the header. */
+  columns: Column[];
+  /** The footer's data rows. */
+  footer: Row[];
+  /** The editors of the row in edit. */
+  edit?: Edit;
+  /** Body rows may still be on their way into a long table. */
+  pending?: { upTo(count: number): void; stop(): void };
+  /** Ends the mask of the read under way. */
+  readEnds?: () => void;
+}
+
+const grids = new WeakMap<Element, Grid>();
+
+/** Begins a grid anew on its element; whatever the former one was still reading is dropped. */
+export function createGrid(element: HTMLTableElement, options: GridOptions, profile: GridProfile): Grid {
+  const former = grids.get(element);
+  former?.set.forget();
+  former?.pending?.stop();
+  const grid: Grid = { element, options, set: new RowSet(options, $), profile, columns: [], footer: [] };
+  grids.set(element, grid);
+  rowSets.set(element, grid.set);
+  $(element).data(profile.type, { options });
+  return grid;
+}
+
+/** The grids of a set; elements that were never initialised are left out. */
+export const gridsOf = (set: JQuery): Grid[] =>
+  set.get().flatMap((element) => {
+    const grid = grids.get(element);
+    return grid ? [grid] : [];
+  });
+
+export const gridOf = (set: JQuery): Grid | undefined => gridsOf(set)[0];
+
+type Given<F> = F extends (grid: JQuery, ...given: infer G) => unknown ? G : never;
+type Run = (this: JQuery, name: string, ...given: unknown[]) => unknown;
+
+/** Runs an operation by its name, so that the one that a later script has put in place is the one that runs. */
+export function call<K extends keyof CoreGridOps>(grid: Grid, name: K, ...given: Given<CoreGridOps[K]>): ReturnType<CoreGridOps[K]> {
+  const run = ($.fn as unknown as Record<string, Run>)[grid.profile.type];
+  return run.call($(grid.element), name, ...given) as ReturnType<CoreGridOps[K]>;
+}
+
+/** The table of operations in force. */
+export const methodsOf = (grid: Grid): Record<string, unknown> =>
+  ($.fn as unknown as Record<string, { methods: Record<string, unknown> }>)[grid.profile.type].methods;
+
+/** Runs a handler of the page with the grid as its context; one that throws is reported and gives nothing. */
+export function handle(grid: Grid, name: string, ...given: unknown[]): unknown {
+  const handler = grid.options[name];
+  if (typeof handler !== 'function') return undefined;
+  return guard(`${grid.profile.type} ${name}`, grid.element, () => handler.apply($(grid.element), given), undefined);
+}
+
+const covered = new WeakMap<Element, number>();
+
+/** Masks the block around the table until the answer is called; masks that overlap end with the last one. */
+export function mask(grid: Grid): () => void {
+  const block = grid.element.closest('div');
+  if (!block) return () => undefined;
+  const count = (more: number): number => {
+    const now = (covered.get(block) ?? 0) + more;
+    covered.set(block, now);
+    return now;
+  };
+  if (count(1) === 1) $.loading(block, text('loading'));
+  let ended = false;
+  return () => {
+    if (!ended && count(-1) === 0) $.loaded(block);
+    ended = true;
+  };
+}
+
+/** The element that an option names by its id. */
+export const byId = (id: string | undefined): JQuery => $((id ? document.getElementById(id) : null) ?? []);
+
+/** Whether the grid's master form has the say over its changes: the master is not stored yet, or is being saved. */
+export function collects({ options }: Grid): boolean {
+  const master = byId(options.parentObject);
+  return master.hasClass('bootstrap-form') && !!master.form?.('options')?.collects;
+}
+
+/** Whether changes go to the server at once. */
+export const applies = (grid: Grid): boolean => !!grid.options.autoApply && !collects(grid);
+
+/** The body row at a position, also of a long table that is still filling. */
+export function rowAt(grid: Grid, index: number): HTMLTableRowElement | undefined {
+  grid.pending?.upTo(index + 1);
+  return grid.element.tBodies[0]?.rows[index];
+}

@@ -1,0 +1,68 @@
+// How a grid finds the controls that belong to it. Options are read from the markup of controls that are not started yet.
+import $ from 'jquery';
+import type { Row } from '../../data/records';
+import { relatedValues } from '../../data/rowset';
+import { guard, parseOptions, stateOf } from '../registry';
+import { byId, gridOf, gridsOf } from './grid';
+import type { GridOptions } from './types';
+
+export const options = (set: JQuery): GridOptions => {
+  const element = set.get(0);
+  if (!element) return {};
+  return gridOf(set)?.options ?? stateOf<{ options: GridOptions }>(element, 'datagrid')?.options ?? parseOptions(element);
+};
+
+export function getDetailGrid(set: JQuery): JQuery {
+  const id = set.attr('id');
+  const isDetail = (element: HTMLElement): boolean =>
+    !!id && guard('datagrid', element, () => ($(element).datagrid('options') as GridOptions).parentObject === id, false);
+  return $($('.bootstrap-datagrid').get().filter(isDetail));
+}
+
+export function getParentValues(set: JQuery): Row {
+  const { relationKeys, parentObject } = gridOf(set)?.options ?? {};
+  const master = byId(parentObject);
+  if (!relationKeys?.includes(';') || !master.hasClass('bootstrap-form')) return {};
+  return relatedValues(relationKeys, master.form('getRow') ?? {});
+}
+
+/** Enter in a query form must not press the first button of the page. */
+const swallowEnter = (form: JQuery): void => {
+  form
+    .find('input')
+    .off('keydown.datagridquery')
+    .on('keydown.datagridquery', (event) => event.key !== 'Enter');
+};
+
+function fillQuery(form: JQuery): void {
+  const defaults = form.form('getDefaultValues', {});
+  swallowEnter(form);
+  form.form('loadRow', defaults);
+}
+
+export function initQuery(set: JQuery): void {
+  for (const grid of gridsOf(set)) {
+    const form = byId(grid.options.queryObj);
+    if (form.length && grid.options.queryMode === 'panel') fillQuery(form);
+  }
+}
+
+export function openQuery(set: JQuery): void {
+  for (const grid of gridsOf(set)) {
+    const form = byId(grid.options.queryObj);
+    if (!form.length || grid.options.queryMode !== 'dialog') continue;
+    fillQuery(form);
+    form.modal('show');
+  }
+}
+
+type Move = (this: JQuery, operation: 'options' | 'openMove') => { targetDataGrid?: string } | undefined;
+
+export function openMove(set: JQuery): void {
+  const { clientmove } = $.fn as unknown as { clientmove?: Move };
+  for (const { element } of gridsOf(set)) {
+    for (const move of $('.bootstrap-clientmove').get()) {
+      if (clientmove?.call($(move), 'options')?.targetDataGrid === element.id) clientmove.call($(move), 'openMove');
+    }
+  }
+}

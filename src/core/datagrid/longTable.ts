@@ -1,0 +1,76 @@
+// Tables of thousands of rows. Above a screenful or two each row is laid out by itself, and the browser skips the rows that are out of
+// sight; the columns' widths are taken once from a hidden copy of the first rows. Later rows follow in slices, so that the page answers
+// at once. They stay real rows: find in page, selection and page scripts work as in any table.
+
+/** Up to this many rows a table is an ordinary one. */
+const SHORT = 60;
+const SAMPLE = 30;
+const SLICE = CSS.supports('content-visibility', 'auto') ? 200 : Number.POSITIVE_INFINITY;
+
+function takeWidths(table: HTMLTableElement): void {
+  const copy = table.cloneNode() as HTMLTableElement;
+  copy.removeAttribute('id');
+  copy.classList.remove('long-table');
+  copy.style.cssText = `position:absolute;visibility:hidden;width:${table.parentElement?.clientWidth}px`;
+  if (table.tHead) copy.append(table.tHead.cloneNode(true));
+  copy.createTBody().append(...[...table.tBodies[0].rows].slice(0, SAMPLE).map((row) => row.cloneNode(true)));
+  table.before(copy);
+  // Columns that are hidden have no width, and no place among the others.
+  const widths = [...(copy.rows[0]?.cells ?? [])].map((cell) => Math.floor(cell.getBoundingClientRect().width)).filter(Boolean);
+  copy.remove();
+  if (widths.length) table.style.setProperty('--columns', widths.map((width) => `minmax(${width}px,${width}fr)`).join(' '));
+}
+
+const known = new WeakMap<Element, number>();
+
+/** A closed dialog gives its table the first width when it opens. */
+const resized = new ResizeObserver((entries) => {
+  for (const { target } of entries) {
+    if (known.get(target) === target.clientWidth) continue;
+    known.set(target, target.clientWidth);
+    for (const table of target.querySelectorAll<HTMLTableElement>('.long-table')) takeWidths(table);
+  }
+});
+
+function watchWidth(table: HTMLTableElement): void {
+  takeWidths(table);
+  if (!table.parentElement) return;
+  known.set(table.parentElement, table.parentElement.clientWidth);
+  resized.observe(table.parentElement);
+}
+
+export interface Rows {
+  count: number;
+  markup(from: number, to: number): string;
+  /** Runs after each part has entered the table. */
+  added?(): void;
+  /** All rows at once: a page script is about to work on them. */
+  whole?: boolean;
+}
+
+/** Shows rows in the table's empty body; `upTo` brings in those that an operation needs now. */
+export function showRows(table: HTMLTableElement, rows: Rows): { upTo(count: number): void; stop(): void } {
+  const body = table.tBodies[0];
+  const { count } = rows;
+  let at = 0;
+  let timer = 0;
+  const upTo = (wanted: number): void => {
+    const to = Math.min(wanted, count);
+    if (to <= at) return;
+    const markup = rows.markup(at, to);
+    at = to;
+    body.insertAdjacentHTML('beforeend', markup);
+    rows.added?.();
+  };
+  const slice = (): void => {
+    upTo(at + SLICE);
+    if (at < count) timer = window.setTimeout(slice, 4);
+  };
+  const long = count > SHORT;
+  table.classList.toggle('long-table', long);
+  upTo(rows.whole ? count : SHORT);
+  if (long) watchWidth(table);
+  // Not an animation frame: a hidden frame of another site gets none.
+  if (at < count) timer = window.setTimeout(slice, 20);
+  return { upTo, stop: () => window.clearTimeout(timer) };
+}

@@ -1,0 +1,92 @@
+// The condition of a grid, and the row under the header in which users type one.
+import $ from 'jquery';
+import { escapeText } from '../../data/markup';
+import type { WhereItem } from '../../data/records';
+import { text } from '../../data/texts';
+import { leaveRows } from './clicks';
+import { columnClasses } from './columns';
+import { call, type Grid, gridsOf } from './grid';
+import type { ColumnOptions } from './types';
+
+export function setWhere(set: JQuery, where?: WhereItem[] | string | null): void {
+  for (const grid of gridsOf(set)) {
+    const { options } = grid;
+    if (Array.isArray(where)) Object.assign(options, { whereStr: null, whereItems: where });
+    else if (typeof where === 'string') Object.assign(options, { whereStr: where, whereItems: null });
+    call(grid, 'load');
+  }
+}
+
+const ROW = '.autoquerytr';
+/** Captions are two signs wide, so that buttons and inputs stay in line. */
+const OPERATORS = ['% ', '%%', '= ', '>=', '<=', '!='];
+/** A column this narrow has no room for a button. */
+const NARROW = 62;
+
+function queryCell({ field, title, width = 0, ...column }: ColumnOptions): string {
+  const classes = columnClasses(column).join(' ');
+  const room = width > NARROW ? width - 40 : width - 4;
+  const name = escapeText(title?.trim() || field);
+  const button = `<button type="button" class="btn btn-default autoquery-op" title="${name}">${OPERATORS[0]}</button>`;
+  const style = width ? ` style="width:${width}px"` : '';
+  const size = width ? ` style="width:${room}px"` : '';
+  return `<td value="${escapeText(field)}"${classes && ` class="${classes}"`}${style}><div class="autoquery-field">${
+    width > NARROW ? button : ''
+  }<input type="text" class="autoqueryinput" aria-label="${name}" placeholder="${name}"${size}></div></td>`;
+}
+
+export function autoQueryRow(body: JQuery, header: JQuery, columns: ColumnOptions[]): JQuery {
+  const table = header.closest('table');
+  const { rownumbers, showCheckbox } = table.datagrid('options');
+  const title = escapeText(text('query').trim());
+  const apply = `<button type="button" class="btn btn-link autoquery-btn" command="autoQuery" title="${title}" aria-label="${title}"><i class="glyphicon glyphicon-refresh" aria-hidden="true"></i></button>`;
+  const lead = `${rownumbers ? '<td></td>' : ''}${showCheckbox ? '<td></td>' : ''}<td class="datagrid-command nowrap">${apply}</td>`;
+  const row = $(`<tr class="autoquerytr">${lead}${columns.map(queryCell).join('')}</tr>`).appendTo(header);
+  row.on('click', '.autoquery-op', (event) => $.fn.datagrid.methods.changeAutoQueryOp($(event.currentTarget)));
+  row.on('keydown', '.autoqueryinput', (event) => {
+    if (event.key !== 'Enter') return;
+    event.preventDefault();
+    table.datagrid('autoQuery');
+  });
+  return body.length ? row : row;
+}
+
+export function reloadAutoQuery(set: JQuery): void {
+  for (const grid of gridsOf(set)) {
+    const header = $(grid.element.tHead ?? []);
+    let row = header.find(ROW);
+    if (row.length) row.toggle();
+    else {
+      const columns = call(grid, 'getColumnFields').flatMap((field) => call(grid, 'getColumnOption', field) ?? []);
+      row = $.fn.datagrid.methods.autoQueryRow($(grid.element.tBodies[0]), header, columns);
+    }
+    row.find('input:visible').first().trigger('focus');
+  }
+}
+
+export function changeAutoQueryOp(button: JQuery): void {
+  const at = OPERATORS.indexOf(button.text());
+  button.text(OPERATORS[(at + 1) % OPERATORS.length]);
+}
+
+const itemsOf = ({ element }: Grid): WhereItem[] =>
+  $(element.tHead ?? [])
+    .find(`${ROW} > td[value]`)
+    .get()
+    .flatMap((cell) => {
+      const field = cell.getAttribute('value') ?? '';
+      const value = $(cell).find('.autoqueryinput').val() as string;
+      const operator = $(cell).find('.autoquery-op').text().trim() || '%';
+      return value ? [{ title: field, field, operator, value, or: false }] : [];
+    });
+
+export function autoQuery(set: JQuery): void {
+  for (const grid of gridsOf(set)) {
+    leaveRows(grid, () => {
+      call(grid, 'setWhere', itemsOf(grid));
+      $(grid.element.tHead ?? [])
+        .find(ROW)
+        .hide();
+    });
+  }
+}

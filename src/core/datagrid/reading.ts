@@ -1,0 +1,105 @@
+// Reading rows from the server and showing them.
+import $ from 'jquery';
+import type { DatasetResult, LoadParams, WhereItem } from '../../data/records';
+import { getPageParameters, type PageParameters } from '../../platform/address';
+import { readColumns } from './columns';
+import { forgetLookups } from './display';
+import { byId, call, type Grid, gridsOf, handle, mask } from './grid';
+import type { Step } from './profile';
+import { drawRows, redrawAll, totalKinds } from './rows';
+
+const ITEM_MEMBERS = ['NAVIGATOR_MODE', 'NAVMODE', 'FORM_PRESENTATION'];
+
+/** The workflow item that the page was opened for; plain menu parameters are none. */
+export function workflowItem(): PageParameters | undefined {
+  const item = getPageParameters();
+  return item && ITEM_MEMBERS.some((name) => name in item) ? item : undefined;
+}
+
+// What comes before a read, in the order of the core's profile.
+
+/** A page opened for a workflow item reads that item's row and opens its form. */
+export const handOver: Step<{ page: number }> = (grid, { page }) => {
+  const item = workflowItem();
+  if (!item || ('XomlName' in item && Number(item.NAVIGATOR_MODE ?? Number.NaN) === 0)) return true;
+  if (!byId(grid.options.editForm).form?.('options')?.isShowFlowIcon) return true;
+  call(grid, 'flowOpened', { page });
+  return false;
+};
+
+export const hideCommands: Step<unknown> = ({ options }) => {
+  if (getPageParameters()?.NAVIGATOR_MODE === '0') options.editCommandVisible = options.deleteCommandVisible = false;
+  return true;
+};
+
+const ownerItems = ({ owner }: Grid['options']): WhereItem[] => {
+  const field = $((owner ?? []) as JQuery) as JQuery & { refval?: (operation: 'getWhereItems') => WhereItem[] | undefined };
+  return (field.length && field.refval?.('getWhereItems')) || [];
+};
+
+/** The members of the read, as the options stand; a lookup's conditions are worked out anew each time. */
+export const gather: Step<{ params: LoadParams }> = (grid, read) => {
+  const { options, set } = grid;
+  const kinds = totalKinds(grid);
+  if (options.totalMode === 'all' && Object.keys(kinds).length) options.totalColumns = kinds;
+  read.params = set.params();
+  const owned = ownerItems(options);
+  if (owned.length) read.params.whereItems = JSON.stringify([...(options.whereItems ?? []), ...owned]);
+  return true;
+};
+
+/** No result lets the read go on; false, 0 and the empty text cancel it. */
+export const askBeforeLoad: Step<{ params: LoadParams }> = (grid, { params }) => {
+  const answer = handle(grid, 'onBeforeLoad', params);
+  return !(answer === false || answer === 0 || answer === '');
+};
+
+/** Sends a read and shows its answer; of several under way only the newest one's is shown. */
+export function readRows(grid: Grid, params: LoadParams, then?: (answer: DatasetResult) => void): void {
+  const { options, set, profile } = grid;
+  if (!options.remoteName) return;
+  grid.readEnds ??= mask(grid);
+  set.read(params, {
+    success: (answer) => {
+      call(grid, 'loadData', answer);
+      set.unlock();
+      call(grid, 'acceptChanges');
+      if (options.changes) {
+        set.layOver(options.changes);
+        options.changes = undefined;
+        redrawAll(grid);
+      }
+      handle(grid, profile.events.load, answer);
+      then?.(answer);
+    },
+    failure: (request) => $.showError(request),
+    completion: () => {
+      grid.readEnds?.();
+      grid.readEnds = undefined;
+    },
+  });
+}
+
+export function load(set: JQuery, to?: { page?: number }): void {
+  for (const grid of gridsOf(set)) {
+    const page = to?.page || 1;
+    grid.options.page = page;
+    if (!grid.columns.length) readColumns(grid);
+    const read = { page, params: {} as LoadParams };
+    if (grid.profile.read.every((step) => step(grid, read))) readRows(grid, read.params);
+  }
+}
+
+export function loadData(set: JQuery, answer: DatasetResult): void {
+  for (const grid of gridsOf(set)) {
+    const { options } = grid;
+    readColumns(grid); // while the former rows still stand and nothing needs a new layout
+    forgetLookups();
+    grid.edit = undefined;
+    options.editIndex = undefined;
+    grid.set.show(answer);
+    drawRows(grid);
+    call(grid, 'refreshPagination', answer.total);
+    call(grid, 'createPageTotal', answer);
+  }
+}

@@ -1,0 +1,143 @@
+// The body and the footer on screen. The row at a position of the body is the row at that position of the row set.
+import $ from 'jquery';
+import type { DatasetResult, Row } from '../../data/records';
+import { totalsOf } from '../../data/rowset';
+import { report } from '../registry';
+import type { Column } from './columns';
+import { call, type Grid, gridsOf, methodsOf, rowAt } from './grid';
+import { showRows } from './longTable';
+import { rowMarkup, rowNumber, valueMarkup } from './markup';
+import { hasPlaceholders } from './placeholders';
+import type { ColumnOptions, GridOptions } from './types';
+
+type InsertRow = (row: Row, options: GridOptions & { rowType?: string }, section: JQuery, columns: ColumnOptions[]) => JQuery;
+
+/** Builds one row at the end of a section; whole pages of rows are built as one text instead. */
+export const insertRow: InsertRow = (row, options, section, columns) => {
+  const index = section.children().length;
+  const element = $(rowMarkup(section.closest('table').get(0), options, columns as Column[])(row, index)).appendTo(section);
+  $.fn.datagrid.methods.renderRow(element);
+  return element;
+};
+
+/** A page script may have put its own way of building rows in place. */
+const ownInsert = (grid: Grid): InsertRow | undefined => {
+  const { insertRow: inForce } = methodsOf(grid) as { insertRow?: InsertRow };
+  return inForce === insertRow ? undefined : inForce;
+};
+
+const renderRows = (grid: Grid, rows: JQuery): void => (methodsOf(grid) as { renderRow?: (row: JQuery) => void }).renderRow?.(rows);
+
+/** Draws every row of the set. */
+export function drawRows(grid: Grid): void {
+  const { element, options, set, columns } = grid;
+  grid.pending?.stop();
+  const body = element.tBodies[0] ?? element.createTBody();
+  body.textContent = '';
+  const own = ownInsert(grid);
+  if (own) {
+    grid.pending = undefined;
+    element.classList.remove('long-table');
+    for (const row of set.rows) own(row, options, $(body), columns);
+    return;
+  }
+  const markup = rowMarkup(element, options, columns);
+  let drawn = 0;
+  grid.pending = showRows(element, {
+    count: set.rows.length,
+    markup: (from, to) => {
+      let text = '';
+      for (let index = from; index < to; index += 1) text += markup(set.rows[index], index);
+      return text;
+    },
+    added: () => {
+      if (hasPlaceholders(body)) renderRows(grid, $([...body.rows].slice(drawn)));
+      drawn = body.rows.length;
+    },
+    // A handler of the page that looks at the table after a read must find it whole.
+    whole: !!options[grid.profile.events.load],
+  });
+  if (body.rows[0]) body.rows[0].tabIndex = 0; // the arrow keys lead on from there
+}
+
+/** Draws the body again after its rows have changed without a read. */
+export function redrawAll(grid: Grid): void {
+  drawRows(grid);
+  call(grid, 'createPageTotal');
+}
+
+/** Puts the row at a position of the set into the body. */
+export function drawRow(grid: Grid, index: number): void {
+  const { element, options, set, columns } = grid;
+  grid.pending?.upTo(Number.POSITIVE_INFINITY);
+  const body = element.tBodies[0];
+  const own = ownInsert(grid);
+  const row = own
+    ? own(set.rows[index], options, $(body), columns)
+    : $(rowMarkup(element, options, columns)(set.rows[index], index)).appendTo(body);
+  if (index < body.rows.length - 1) row.insertBefore(body.rows[index]);
+  if (!own) renderRows(grid, row);
+}
+
+/** Writes the row numbers from a position on. */
+export function renumber(grid: Grid, from: number): void {
+  if (!grid.options.rownumbers) return;
+  const rows = grid.element.tBodies[0].rows;
+  for (let index = from; index < rows.length; index += 1) rows[index].cells[0].textContent = `${rowNumber(grid.options, index)}`;
+}
+
+export function removeRowAt(grid: Grid, index: number): void {
+  grid.pending?.upTo(Number.POSITIVE_INFINITY);
+  rowAt(grid, index)?.remove();
+  renumber(grid, index);
+}
+
+/** The columns' cells of a body row, with their columns. */
+export function cellsOf(grid: Grid, index: number): { cell: HTMLTableCellElement; column: Column }[] {
+  const row = rowAt(grid, index);
+  if (!row) return [];
+  const cells = [...row.cells].slice(-grid.columns.length || row.cells.length);
+  return cells.map((cell, i) => ({ cell, column: grid.columns[i] }));
+}
+
+/** Draws the values of a body row again, or those of some fields alone. */
+export function redrawRow(grid: Grid, index: number, fields?: readonly string[]): void {
+  const row = grid.set.rows[index];
+  const failed = (_column: Column, error: unknown): void => report('datagrid', grid.element, error);
+  for (const { cell, column } of cellsOf(grid, index)) {
+    if (fields && !fields.includes(column.field)) continue;
+    cell.style.width = '';
+    if (column.field in row) cell.innerHTML = column.label + valueMarkup(column, row, index, failed);
+  }
+  const element = rowAt(grid, index);
+  if (element && hasPlaceholders(element)) renderRows(grid, $(element));
+}
+
+// Footer
+
+/** The totalled columns with their kinds. */
+export const totalKinds = ({ columns }: Grid): Record<string, string> =>
+  Object.fromEntries(columns.filter(({ total }) => total && total !== 'none').map(({ field, total }) => [field, total as string]));
+
+export function createPageTotal(set: JQuery, answer?: DatasetResult): void {
+  for (const grid of gridsOf(set)) {
+    if (grid.options.totalMode === 'page') {
+      const kinds = totalKinds(grid);
+      if (Object.keys(kinds).length) call(grid, 'reloadFooter', [totalsOf(answer?.rows ?? call(grid, 'getRows'), kinds)]);
+    } else if (answer?.footer) call(grid, 'reloadFooter', answer.footer);
+  }
+}
+
+export function reloadFooter(set: JQuery, rows: Row[] = []): void {
+  for (const grid of gridsOf(set)) {
+    const { element, options, columns } = grid;
+    const foot = element.tFoot ?? element.appendChild(document.createElement('tfoot'));
+    foot.textContent = '';
+    grid.footer = [...rows];
+    const insert = ownInsert(grid) ?? insertRow;
+    for (const row of rows) insert(row, { ...options, rowType: 'footer' }, $(foot), columns).addClass('bg-info');
+    if (rows.length) $.triggerValueChanged('', `${element.id}.Total`);
+  }
+}
+
+export const getTotal = (set: JQuery): Row => gridsOf(set)[0]?.footer[0] ?? {};

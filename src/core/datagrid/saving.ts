@@ -1,0 +1,132 @@
+// What waits in a grid, and how it reaches the server.
+import $ from 'jquery';
+import { type ChangeSet, type Row, splitRemoteName } from '../../data/records';
+import { text } from '../../data/texts';
+import { parseOptions } from '../registry';
+import { finishEdit, recheck, refreshEditors } from './editing';
+import { applies, call, collects, type Grid, gridsOf, mask } from './grid';
+import { drawRow, redrawRow, renumber } from './rows';
+import type { Then } from './types';
+
+/** Change sets of one table become one, so that a request names each table once. */
+function joinTables(changes: ChangeSet[]): ChangeSet[] {
+  const tables = new Map<string, Required<ChangeSet>>();
+  for (const { table, inserted = [], updated = [], deleted = [] } of changes) {
+    const joined = tables.get(table) ?? { table, inserted: [], updated: [], deleted: [] };
+    joined.inserted.push(...inserted);
+    joined.updated.push(...updated);
+    joined.deleted.push(...deleted);
+    tables.set(table, joined);
+  }
+  return [...tables.values()];
+}
+
+/** The details' changes that wait with the rows of a change set. */
+const keptWith = ({ set }: Grid, { inserted = [], updated = [] }: ChangeSet): ChangeSet[] =>
+  joinTables([...inserted, ...updated].flatMap((row) => set.detailsOf(row)));
+
+export const getChangedDatas = (set: JQuery): ChangeSet[] =>
+  gridsOf(set).flatMap((grid) => {
+    const own = grid.set.changes();
+    const details = call(grid, 'getDetailGrid') ?? $();
+    return [...(own ? [own, ...keptWith(grid, own)] : []), ...(details.length ? ($(details).datagrid('getChangedDatas') ?? []) : [])];
+  });
+
+/** A new row with details goes in a request of its own: the server relates the details to the key that it gives the row. */
+function requestsOf(grid: Grid): (() => ChangeSet[])[] {
+  const { set, options } = grid;
+  const { command: table } = splitRemoteName(options.remoteName ?? '');
+  const single = (options.insertedRows ?? []).filter((row) => set.detailsOf(row).length);
+  return [
+    ...single.map((row) => () => {
+      const ready = set.changes((one) => one === row);
+      return ready ? [{ table, inserted: [row], updated: [], deleted: [] }, ...set.detailsOf(row)] : [];
+    }),
+    () => call(grid, 'getChangedDatas'),
+  ];
+}
+
+/** Tells a grid and the details whose changes went along what has been saved. */
+function accepted(grid: Grid, sent: ChangeSet[]): void {
+  call(grid, 'acceptChanges', sent);
+  for (const detail of gridsOf(call(grid, 'getDetailGrid') ?? $())) accepted(detail, sent);
+}
+
+/** Under `autoApply` a refused deletion is taken back: the row is there, on the server and on screen. */
+function restore(grid: Grid, sent: ChangeSet[]): void {
+  const { set, edit, options } = grid;
+  const back = set.restore(sent).map((row) => set.rows.indexOf(row));
+  for (const index of back.sort((a, b) => a - b)) drawRow(grid, index);
+  if (back.length) renumber(grid, back[0]);
+  if (edit) options.editIndex = set.rows.indexOf(edit.row);
+}
+
+/** Saves what waits. One save at a time: another one follows with what is left. */
+export function save(grid: Grid, then?: Then): void {
+  const { set } = grid;
+  let unmask: (() => void) | undefined;
+  set.saves.onBusy = (busy) => {
+    if (busy) unmask = mask(grid);
+    else {
+      unmask?.();
+      reloadWhenIdle(grid);
+    }
+  };
+  set.saves.add({
+    requests: () => requestsOf(grid),
+    saved: (sent) => accepted(grid, sent),
+    failed: (request, sent) => {
+      set.refused(sent);
+      if (applies(grid)) restore(grid, sent);
+      call(grid, 'createPageTotal');
+      $.showError(request);
+    },
+    done: () => then?.call($(grid.element)),
+  });
+}
+
+/** Keys that the server gave and did not tell: the rows are read again once nothing is lost by it. */
+export function reloadWhenIdle(grid: Grid): void {
+  const { set, options } = grid;
+  if (set.stale && !set.waits && !grid.edit && !set.saves.busy) call(grid, 'load', { page: options.page });
+}
+
+export function submit(set: JQuery, then?: Then): void {
+  for (const grid of gridsOf(set)) {
+    if (!finishEdit(grid) || !recheck(grid)) continue;
+    // The form sends these rows with their master; alone they would belong to nothing.
+    if (collects(grid) && grid.set.waits) $.alert(text('saveData'), 'warning');
+    else save(grid, then);
+  }
+}
+
+export function acceptChanges(set: JQuery, sent?: ChangeSet[]): void {
+  for (const grid of gridsOf(set)) {
+    for (const row of grid.set.accept(sent)) {
+      if (grid.edit?.row === row) refreshEditors(grid);
+      else redrawRow(grid, grid.set.rows.indexOf(row));
+    }
+  }
+}
+
+export function getDefaultValues(set: JQuery, values: Row = {}): Row {
+  for (const { columns } of gridsOf(set)) {
+    for (const { field, defaultValue } of columns) {
+      const value = $.getDefaultValue(defaultValue);
+      if (value !== undefined && value !== null) values[field] = value;
+    }
+  }
+  return values;
+}
+
+const CHANGING = ['insert_row', 'edit_row', 'delete_row'];
+
+export function readonly(set: JQuery, locked = false): void {
+  for (const { element, options, profile } of gridsOf(set)) {
+    options.readonly = locked;
+    element.classList.toggle('table-readonly', locked);
+    for (const button of profile.toolbar.of(element).find('.btn').get()) {
+      if (CHANGING.includes(parseOptions(button).onclick as string)) button.classList.toggle('hide', locked);
+    }
+  }
+}

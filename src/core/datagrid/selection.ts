@@ -1,0 +1,48 @@
+// The selected row and the ticked ones, as they are on screen.
+import $ from 'jquery';
+import type { Row } from '../../data/records';
+import { type Grid, gridOf, gridsOf, rowAt } from './grid';
+
+const bodyRows = (grid: Grid): HTMLTableRowElement[] => [...(grid.element.tBodies[0]?.rows ?? [])];
+
+export const getRows = (set: JQuery): Row[] => gridsOf(set).flatMap((grid) => grid.set.rows);
+
+export function getSelectedIndex(set: JQuery): number {
+  const grid = gridOf(set);
+  return grid ? bodyRows(grid).findIndex((row) => row.classList.contains('selected')) : -1;
+}
+
+/** Makes a row the only selected one. */
+export function select(grid: Grid, row: Element): void {
+  const words = grid.profile.selected;
+  $(grid.element).find('.selected').removeClass(words).removeAttr('aria-current');
+  $(row as HTMLElement)
+    .addClass(words)
+    .attr('aria-current', 'true');
+}
+
+export function selectAt(grid: Grid, index: number): void {
+  const row = rowAt(grid, index);
+  if (row) select(grid, row);
+}
+
+const boxes = (grid: Grid): HTMLInputElement[] => {
+  grid.pending?.upTo(Number.POSITIVE_INFINITY);
+  return bodyRows(grid).flatMap((row) => {
+    const box = row.querySelector<HTMLInputElement>('.datagrid-checkbox input');
+    return box ? [box] : [];
+  });
+};
+
+const tickAll = (set: JQuery, ticked: boolean): void => {
+  for (const grid of gridsOf(set)) for (const box of boxes(grid)) box.checked = ticked;
+};
+
+export const checkAll = (set: JQuery): void => tickAll(set, true);
+export const uncheckAll = (set: JQuery): void => tickAll(set, false);
+
+export const getChecked = (set: JQuery): Row[] =>
+  gridsOf(set).flatMap((grid) => {
+    const ticked = boxes(grid).map((box) => box.checked);
+    return grid.set.rows.filter((_row, index) => ticked[index]);
+  });
