@@ -45,7 +45,14 @@ export function showUser(): void {
   if (!user) return;
   const button = $('#btn-user');
   button.find('.btn-text').text(user.UserName ?? '');
-  button.popover({ placement: 'bottom', trigger: 'focus', content: ' ', sanitize: false, template: body() as unknown as string });
+  button.popover({
+    placement: 'bottom',
+    trigger: 'focus',
+    content: ' ',
+    sanitize: false,
+    template: body() as unknown as string,
+    viewport: { selector: 'body', padding: 8 },
+  });
   // Some browsers don't give the focus to a pressed button.
   button.on('click', () => void button.trigger('focus'));
 }

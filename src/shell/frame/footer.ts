@@ -1,0 +1,51 @@
+// The footer menu: a layer over the whole window whose entries appear one after the other.
+import $ from 'jquery';
+
+const STEP = 20;
+const HIDDEN = 'remove-menu';
+const LAYERS = '.footer-menu-background, .footer-menu-tap-close, .footer-menu-close';
+
+/** Each entry is switched, not set, when its turn comes. */
+function switchEntries(turnOf: (index: number, count: number) => number): number {
+  const entries = $('.footer-menu-item').get();
+  entries.forEach((entry, i) => void setTimeout(() => $(entry).toggleClass(HIDDEN), STEP * turnOf(i, entries.length)));
+  return entries.length;
+}
+
+function open(): boolean {
+  $('.footer-menu-open').addClass(HIDDEN);
+  $('.page-menu').add(LAYERS).removeClass(HIDDEN);
+  $('.footer-menu-wrapper').removeClass('remove-wrapper');
+  switchEntries((i, count) => count - 1 - i);
+  return false;
+}
+
+function close(): void {
+  $('.footer-menu-open').removeClass(HIDDEN);
+  $('.footer-menu-close, .footer-menu-tap-close').addClass(HIDDEN);
+  const count = switchEntries((i) => i);
+  setTimeout(() => {
+    $('.footer-menu-background, .page-menu').addClass(HIDDEN);
+    $('.footer-menu-wrapper').addClass('remove-wrapper');
+  }, STEP * count);
+}
+
+export function startFooterMenu(): void {
+  setTimeout(() => {
+    $('.footer-menu-item, .page-menu').addClass(HIDDEN);
+    $('.footer-menu-wrapper').addClass('remove-wrapper').removeClass(HIDDEN);
+  }, 0);
+  $('.footer-menu-open').on('click', open);
+  $('.footer-menu-item').on('click', close);
+  $('.footer-menu-close, .footer-menu-tap-close').on('click', () => {
+    close();
+    return false;
+  });
+}
+
+/** Sizes the footer menu to the window and shows its end, where the thumb is. */
+export function calculate_menu(): void {
+  const scroll = $('.footer-menu-scroll');
+  scroll.scrollTop((scroll.height() ?? 0) + 100);
+  $('.footer-menu').css({ height: $(window).height() ?? '', width: $(window).width() ?? '' });
+}

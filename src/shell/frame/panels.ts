@@ -1,0 +1,39 @@
+// The two side panels that slide in over the page, and the layer behind an open one that closes it.
+import $ from 'jquery';
+import { text } from '../../data/texts';
+import { isOnline } from '../../platform/phone';
+import { call } from '../page';
+import { framedAddress } from './home';
+
+export function closePanels(): void {
+  $('.sidebar-left, .sidebar-right').removeClass('active-sidebar-box');
+  $('.sidebar-tap-close').removeClass('active-tap-close');
+}
+
+function openPanel(side: 'left' | 'right'): void {
+  closePanels();
+  $(`.sidebar-${side}`).addClass('active-sidebar-box');
+  $('.sidebar-tap-close').addClass('active-tap-close');
+}
+
+const ADDRESS_BOOK = 'VELDMARK/pvqCONTACT.html';
+
+/** Offline the panels are of no use: there only the address book works, over its own database. */
+function openAddressBook(message: string): void {
+  window.alert(message);
+  if (framedAddress() !== ADDRESS_BOOK) call('addTab', 'menu_CONTACT', '通訊錄', ADDRESS_BOOK);
+}
+
+const opener = (side: 'left' | 'right', offline: () => string) => (event: JQuery.TriggeredEvent) => {
+  event.preventDefault();
+  if (isOnline()) openPanel(side);
+  else openAddressBook(offline());
+};
+
+/** The controls of the panels, also of those that come later: each menu level makes a new header icon. */
+export function startPanels(): void {
+  const openLeft = opener('left', () => text('LostInternetConnection'));
+  const openRight = opener('right', () => '沒有網路連線!');
+  const entries = '.sidebar-left .menu-item:not(.open-submenu), #tabs-a .menu-item';
+  $(document).on('click', '.open-left-sidebar', openLeft).on('click', '.open-right-sidebar', openRight).on('click', entries, closePanels);
+}

@@ -1,0 +1,76 @@
+// Opens the address of a menu entry: in a frame of the home area, in the phone's own browser, or as another app.
+import $ from 'jquery';
+import { text } from '../../data/texts';
+import { isOnline, phone } from '../../platform/phone';
+import { ask } from '../../platform/requests';
+import { local } from '../../platform/storage';
+import { showHeader, showTitle } from '../frame/header';
+import { clearHome } from '../frame/home';
+import { call } from '../page';
+import { appOf, openingOf, wantsToken, withToken } from './address';
+
+const BROWSER_OPTIONS = {
+  Android:
+    'location=yes,hidenavigationbuttons=yes,zoom=yes,closebuttoncaption=←,toolbarcolor=#d30000,closebuttoncolor=#FFFFFF,hideurlbar=yes,footer=no',
+  other:
+    'enableViewportScale=yes,location=no,toolbarposition=top,toolbartranslucent=yes,closebuttoncolor=#FFFFFF,toolbarcolor=#d30000,hidenavigationbuttons=yes,closebuttoncaption=←',
+};
+
+/** The token that lets the user into another site; a refusal takes the place of the whole page. */
+function addToken(address: string): string {
+  const fields = { mode: 'method', method: 'getAppToken', parameters: 0 };
+  const token = ask(`${$.url_JqDataHandle}?RemoteName=sManage.USERS`, fields, ({ responseText }) => {
+    document.body.textContent = responseText;
+  });
+  return token === undefined ? address : withToken(address, token);
+}
+
+/** The arrow leads back to the tiles among which the entry stands in the side menu. */
+function showBackArrow(id: string, title: string): void {
+  for (const link of [...document.getElementsByName(`#${id}`)].filter((element) => element.closest('.sidebar-menu'))) {
+    const folder = link.closest('.submenu')?.parentElement?.id;
+    if (folder) local.set('onBackKeyDown', folder);
+    showHeader('back', title, () => (folder ? call('loadMainMenu', folder) : call('loadMainMenu')));
+  }
+}
+
+function openFrame(id: string, title: string, address: string): void {
+  const home = clearHome();
+  if (isOnline()) showBackArrow(id, title);
+  showTitle(title);
+  $(document.body).addClass('page-open');
+  const loading = $('<div class="page-loading">').append($('<img src="images/LoadingPage.gif">').attr('alt', text('loading').trim()));
+  const frame = $('<iframe allow="camera; microphone; geolocation">').attr({ title, src: address });
+  frame.on('load', () => loading.remove());
+  home.fill(frame, loading);
+}
+
+async function openInBrowser(address: string): Promise<void> {
+  const { browser, device } = phone();
+  if (isOnline()) await browser.open(address, device.platform === 'Android' ? BROWSER_OPTIONS.Android : BROWSER_OPTIONS.other);
+}
+
+async function startApp(address: string, title: string): Promise<void> {
+  const { launcher, device, dialogs } = phone();
+  const target = appOf(address, device.platform);
+  try {
+    if (target) await launcher.launch(target);
+  } catch (error) {
+    const reason = error instanceof Error ? error.message : error;
+    await dialogs.alert(`${text('OpenAppError')}${reason}, ${text('PleaseInstall')}: ${title}`);
+  }
+}
+
+export function addTab(id: string, title: string, url: string): false {
+  const opening = openingOf(url);
+  if (opening === 'notice') void phone().dialogs.alert(text('Construction'));
+  else if (opening === 'nothing') console.error(`addTab ${id}: "${url}" is no address of a page. Give a relative, http or https address.`);
+  else {
+    call('autoLogon2');
+    const address = wantsToken(url) ? addToken(url) : url;
+    if (opening === 'browser') void openInBrowser(address);
+    else if (opening === 'app') void startApp(address, title);
+    else openFrame(id, title, address);
+  }
+  return false;
+}

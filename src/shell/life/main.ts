@@ -1,0 +1,104 @@
+// The main page's own life: what starts when the phone is ready, on resume, and offline.
+import $ from 'jquery';
+import { text } from '../../data/texts';
+import { isEmulator, isOnline, phone } from '../../platform/phone';
+import { ask } from '../../platform/requests';
+import { local } from '../../platform/storage';
+import { framedAddress } from '../frame/home';
+import { call, publish } from '../page';
+import { autoLogon2, checkNet2, checkSession } from '../session/check';
+import { leaveFor, TIME_OUT } from '../session/pages';
+import { configAddress, currentVersion, isOlderThan, offerUpdate, openInstaller } from '../session/version';
+import { getNow, todayString } from './dates';
+
+const CONTACTS_PAGE = 'VELDMARK/pvqCONTACT.html';
+
+const openContactsPage = (): void => void call('addTab', 'menu_CONTACT', text('AddressBook'), CONTACTS_PAGE);
+
+export function checkVersion({ platform } = phone().device): void {
+  if (!currentVersion()) return;
+  const lowest = ask(configAddress(), { key: 'minVersion' }, ({ status }, kind, statusText) =>
+    console.log(`readConfig error: ${kind},${statusText || status}`),
+  );
+  if (lowest === undefined || !isOlderThan(lowest) || !offerUpdate(lowest)) return;
+  openInstaller(platform).then(
+    (opened) => opened && phone().lifecycle.exit(),
+    (error: Error) => window.alert(`${text('OpenTheInstallationAPPURLerror')}${error.message}`),
+  );
+}
+
+function onResume(): void {
+  if (!isOnline()) return;
+  if (!call('checkSession', local.get('userID'))) leaveFor(TIME_OUT);
+  call('checkVersion');
+}
+
+const onExitConfirm = (buttonIndex: number): void => {
+  if (buttonIndex === 2) phone().lifecycle.exit();
+};
+
+function onBackKeyDown(): void {
+  if (!isOnline()) {
+    window.alert(text('LostInternetConnection'));
+    if (framedAddress() !== CONTACTS_PAGE) openContactsPage();
+    return;
+  }
+  const target = local.get('onBackKeyDown');
+  if (!target) return;
+  if (framedAddress() !== undefined) call('loadMainMenu', target === 'root' ? undefined : target);
+  else if (target !== 'root') call('loadMainMenu');
+  else
+    phone()
+      .dialogs.confirm(text('CloseTheAPP'), [text('No'), text('Yes')])
+      .then(onExitConfirm);
+}
+
+/** Empties the address book kept on the phone. */
+function deleteAllRecords(): void {
+  const all = { sql: 'DELETE FROM APP_SQ_AD_USER_V' };
+  phone()
+    .databases.open('PVQApp.db')
+    .then((database) => database.run(all))
+    .catch(console.log);
+}
+
+function startOnline(): void {
+  call('autoLogon2');
+  window.setTimeout(() => {
+    call('loadMenu');
+    call('loadMainMenu');
+    call('load_fav_menu');
+    call('checkANNOUNCEMENT');
+  }, 1);
+  window.setTimeout(() => call('checkContact'), 100);
+}
+
+/** Started offline, the page has only the address book; the panels' buttons start it anew once there is a network. */
+function startOffline(): void {
+  openContactsPage();
+  const restart = (event: MouseEvent): void => {
+    if (!isOnline() || !$(event.target as Element).closest('.open-left-sidebar, .open-right-sidebar').length) return;
+    event.preventDefault();
+    event.stopPropagation();
+    window.location.reload();
+  };
+  document.addEventListener('click', restart, true);
+}
+
+function onDeviceReady(): void {
+  const { lifecycle } = phone();
+  lifecycle.onResume(onResume);
+  lifecycle.onBackButton(onBackKeyDown);
+  if (!isEmulator()) call('openContacts');
+  if (isOnline()) startOnline();
+  else startOffline();
+  call('startPush');
+}
+
+/** Called once by the main page's script, after the other parts have published their functions. */
+export function startMainPage(): void {
+  publish({ autoLogon2, checkSession, checkVersion, checkNet2, getNow, todayString, deleteAllRecords });
+  // At once: its elements stand above the page's scripts, and the other scripts' start takes its texts from the table.
+  window.setLocale(local.get('langCode'));
+  phone().lifecycle.ready(onDeviceReady);
+}

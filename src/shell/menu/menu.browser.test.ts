@@ -1,0 +1,142 @@
+import $ from 'jquery';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import '../../bundles/strings';
+import '../handlers';
+import { getFavMenu, UpdateFavMenu } from '../favourites/server';
+import { highlineMenuItem } from '../favourites/strip';
+import { addTab } from '../frames/open';
+import { publish } from '../page';
+import { loadMainMenu } from './levels';
+import { load_fav_menu } from './side';
+
+const tell = (what: string, fields: object = {}) =>
+  fetch(`/test/${what}`, { method: 'POST', headers: { 'Content-Type': 'application/json' }, body: JSON.stringify(fields) });
+const texts = (selector: string) =>
+  $(selector)
+    .get()
+    .map((element) => element.textContent);
+const click = (selector: string) => $(selector).first().trigger('click');
+
+beforeEach(async () => {
+  await tell('reset', { user: 'demo' });
+  localStorage.clear();
+  localStorage.setItem('userID', 'demo');
+  publish({ addTab, loadMainMenu, load_fav_menu, getFavMenu, UpdateFavMenu, highlineMenuItem, autoLogon2: () => undefined });
+  document.body.innerHTML = `<nav class="navbar-header"></nav><div id="tabs-a"></div><div id="home"></div>
+    <div class="sidebar-left"><div class="sidebar-menu"></div></div>`;
+});
+afterEach(() => vi.restoreAllMocks());
+
+test('levels: the top level, a folder, and back; a folder that is gone shows no tiles', async () => {
+  loadMainMenu();
+  await vi.waitFor(() => expect(texts('.tile')).toEqual(expect.arrayContaining(['Sales', 'Staff'])));
+  expect($('.header-icon-1').hasClass('open-left-sidebar')).toBe(true);
+  click('.tile');
+  await vi.waitFor(() => expect(texts('.tile')).toContain('Customers'));
+  expect(localStorage.getItem('onBackKeyDown')).toBe('SALES');
+  click('.header-icon-1');
+  expect(localStorage.getItem('onBackKeyDown')).toBe('root');
+  await vi.waitFor(() => expect(texts('.tile')).toContain('Sales'));
+  loadMainMenu('GONE');
+  await vi.waitFor(() => expect(localStorage.getItem('onBackKeyDown')).toBe('GONE'));
+  expect($('#main_menu').children().length).toBe(0);
+});
+
+test('the answer of an earlier menu never takes the place of what was opened since', async () => {
+  await tell('next', { match: 'mode=getMenus', delay: 300 });
+  loadMainMenu();
+  addTab('menu_x', 'X', '/images/icon.svg');
+  await new Promise((done) => setTimeout(done, 500));
+  expect($('#home > iframe').length).toBe(1);
+
+  await tell('next', { match: 'mode=getMenus', delay: 300 });
+  loadMainMenu();
+  loadMainMenu('SALES');
+  await new Promise((done) => setTimeout(done, 500));
+  expect(texts('.tile')).toContain('Customers');
+  expect(localStorage.getItem('onBackKeyDown')).toBe('SALES');
+});
+
+test('captions and icon names are never read as markup', async () => {
+  const evil = '<img src=x onerror="top.harmed=1">';
+  const item = {
+    MENUID: `"'${evil}`,
+    CAPTION: evil,
+    ITEMPARAM: `class=glyphicon-x"${evil}`,
+    MODULETYPE: 'B',
+    FORM: `f');top.harmed=1//`,
+    PACKAGE: 'P',
+  };
+  const menu = [item, { ...item, MENUTABLE1: [item] }];
+  await tell('next', { match: 'mode=getMenus', text: JSON.stringify(menu), times: 2 });
+  loadMainMenu();
+  load_fav_menu();
+  await vi.waitFor(() => expect(texts('.tile-caption')).toEqual([evil, evil]));
+  await vi.waitFor(() => expect(texts('.sidebar-menu .menu-text')).toHaveLength(5));
+  vi.spyOn(window, 'confirm').mockReturnValue(true);
+  click('.sidebar-menu .fav-mark');
+  load_fav_menu(); // from the device's copy
+  expect(texts('#tabs-a .menu-text')).toEqual([evil]);
+  expect($('img').length).toBe(0);
+  expect((window.top as { harmed?: number }).harmed).toBeUndefined();
+});
+
+test('one folder of the side menu is open at a time, as high as its entries', async () => {
+  load_fav_menu();
+  await vi.waitFor(() => expect(texts('.sidebar-menu .menu-number')).toEqual(['4', '3', '2']));
+  const heights = () =>
+    $('.submenu-block')
+      .get()
+      .map((block) => `${block.style.height} ${$(block).children('.submenu').css('max-height')}`);
+  click('#STAFF .open-submenu');
+  expect(heights()).toEqual(['60px 0px', '245px 185px', '60px 0px']);
+  click('#SALES .open-submenu');
+  expect(heights()).toEqual(['305px 245px', '60px 0px', '60px 0px']);
+  click('#SALES .open-submenu');
+  expect(heights()).toEqual(['60px 0px', '60px 0px', '60px 0px']);
+});
+
+test('favourites: added by a heart, kept here and on the server, never shown to another user', async () => {
+  const heart = (id: string) => $('.sidebar-menu .menu-item').filter((_, link) => link.getAttribute('name') === `#menu_${id}`);
+  const question = vi.spyOn(window, 'confirm').mockReturnValue(false);
+  const opened = vi.fn(() => false as const);
+  publish({ addTab: opened });
+  const strip = () => texts('#tabs-a .menu-text');
+  const start = async () => {
+    load_fav_menu();
+    await vi.waitFor(() => expect(texts('.sidebar-menu .menu-text').length).toBeGreaterThan(5));
+  };
+  await tell('query', { sql: 'DELETE FROM FAVOURITES' });
+  await start();
+  heart('PVQSingle1Products').find('.fav-mark').trigger('click');
+  expect(question).toHaveBeenCalledWith('Add common features?');
+  expect(strip()).toEqual([]);
+  question.mockReturnValue(true);
+  heart('PVQSingle1Products').find('.fav-mark').trigger('click');
+  heart('PVQSingleEmpl').find('.fav-mark').trigger('click');
+  expect(strip()).toEqual(['Products', 'Employees']);
+  expect(opened).not.toHaveBeenCalled();
+  heart('PVQSingleEmpl').find('.fav-mark').trigger('click'); // solid now: it opens the entry
+  expect(opened).toHaveBeenCalledWith('menu_PVQSingleEmpl', 'Employees', 'PVQ/PVQSingleEmpl.html');
+
+  const sent = async () =>
+    (await (await tell('query', { sql: 'SELECT MENUID FROM FAVOURITES' })).json()).map((row: { MENUID: string }) => row.MENUID);
+  await vi.waitFor(async () => expect(await sent()).toEqual(['PVQSingle1Products', 'PVQSingleEmpl']));
+
+  // The device's copy wins for its user; for another one the server is asked.
+  const copy = JSON.parse(localStorage.getItem('myFavMenu') ?? '');
+  localStorage.setItem('myFavMenu', JSON.stringify({ ...copy, entries: copy.entries.slice(1) }));
+  await start();
+  expect(strip()).toEqual(['Employees']);
+  localStorage.setItem('myFavMenu', JSON.stringify({ ...copy, user: 'anna' }));
+  document.querySelector('.sidebar-menu')?.replaceChildren();
+  load_fav_menu();
+  expect(strip()).toEqual([]);
+  await vi.waitFor(() => expect(strip()).toEqual(['Products', 'Employees']));
+
+  $('#tabs-a .fav-mark').first().trigger('click');
+  await vi.waitFor(() => expect(strip()).toEqual(['Employees']));
+  $('#tabs-a .fav-mark').first().trigger('click');
+  await vi.waitFor(async () => expect(await sent()).toEqual([]));
+  expect(localStorage.getItem('myFavMenu')).toBe('');
+});

@@ -1,0 +1,86 @@
+import type { BrowserContextOptions, Page } from 'playwright';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type App, startApp } from '../support/app.ts';
+
+let app: App;
+beforeAll(async () => {
+  app = await startApp();
+});
+afterAll(() => app?.close());
+
+const phone: BrowserContextOptions = { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true };
+const desk: BrowserContextOptions = { viewport: { width: 1440, height: 900 } };
+
+/** The main page of a logged-on user whose phone speaks that language. */
+async function openMain(langCode: string, size: BrowserContextOptions): Promise<Page> {
+  const page = await app.newPage({ user: 'demo', ...size });
+  const stored = { langCode, userID: 'demo', uuid: 'device', database: 'DW_CRUD', solution: 'SOLUTION1' };
+  await page.addInitScript((entries) => {
+    for (const [name, value] of Object.entries(entries)) if (!localStorage.getItem(name)) localStorage.setItem(name, value);
+    sessionStorage.setItem('clientInfo', '{"LogonResult":1,"UserID":"demo","UserName":"Daniel Mok"}');
+  }, stored);
+  await page.goto('/main.html');
+  await page.waitForSelector('.tile');
+  return page;
+}
+
+const texts = (page: Page, selector: string) => page.locator(selector).allInnerTexts();
+
+test.each([
+  ['en-us', ['Main', 'Sales', 'Staff'], 'Change Password'],
+  ['zh-tw', ['主頁', '業務', '人事'], '修改密碼'],
+  ['zh-hans-cn', ['主页', '销售', '人事'], '修改密码'],
+])('tiles, side menu and user menu in %s, also after a reload', async (language, [main, ...first], password) => {
+  const page = await openMain(language, phone);
+  await page.reload();
+  await page.waitForSelector('.tile');
+  expect((await texts(page, '.tile')).slice(0, 2)).toEqual(first);
+  expect(await page.title()).toBe(main);
+  expect(await page.innerText('.header-title')).toBe(main);
+  await page.click('.header-icon-1');
+  await page.waitForSelector('.active-sidebar-box .menu-item');
+  expect((await texts(page, '.sidebar-menu > * > .menu-text, .submenu-block > * > .menu-text')).slice(0, 3)).toEqual([main, ...first]);
+  await page.click('.sidebar-tap-close', { position: { x: 350, y: 400 } });
+  await page.click('#btn-user');
+  expect((await page.innerText('.user-menu button >> nth=0')).trim()).toBe(password);
+});
+
+test('on a phone: folder, page, back to the folder, back to the top; a page from the menu tab comes to the front', async () => {
+  const page = await openMain('en-us', phone);
+  await page.evaluate(() =>
+    Object.assign(window, {
+      addTab: (
+        (open) => (id: string, title: string) =>
+          open(id, title, 'changepassword.html')
+      )(window.addTab),
+    }),
+  );
+  await page.click('text=Sales');
+  await page.click('.tile >> text=Customers by credit');
+  const frame = page.frameLocator('#home > iframe');
+  await frame.locator('input').first().waitFor();
+  const area = await page.locator('#home > iframe').boundingBox();
+  const header = (await page.locator('nav').boundingBox())?.height ?? 0;
+  expect(area).toEqual({ x: 0, y: header, width: 390, height: 844 - header });
+  await page.click('.header-icon-1');
+  await page.click('.tile >> text=Products');
+  await page.waitForSelector('#home > iframe');
+  await page.click('.header-icon-1');
+  await page.waitForSelector('.tile >> text=Products');
+  await page.click('.header-icon-1');
+  await page.waitForSelector('.tile >> text=Staff');
+
+  await page.click('.activate-tab-2');
+  await page.click('#menu >> text=Find customers');
+  await frame.locator('input').first().waitFor();
+  expect(await page.isVisible('#tab-2')).toBe(false);
+});
+
+test('at a desk the menu stays beside the page', async () => {
+  const page = await openMain('en-us', desk);
+  await page.click('#menu >> text=Products');
+  await page.waitForSelector('#home > iframe');
+  expect(await page.isVisible('#menu >> text=Products')).toBe(true);
+  await page.click('#menu >> text=Main');
+  await page.waitForSelector('.tile >> text=Sales');
+});
