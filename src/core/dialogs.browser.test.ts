@@ -50,7 +50,7 @@ describe('alert and confirm', () => {
     question.find('.btn-default').trigger('click');
     expect(go).not.toHaveBeenCalled();
     $.confirm('Delete?', go);
-    open().last().find('.btn-ok').trigger('click');
+    open().last().find('.btn-ok').trigger('click').trigger('click');
     expect(go.mock.calls).toEqual([[true]]);
     expect($('.modal')).toHaveLength(3);
   });

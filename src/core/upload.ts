@@ -39,8 +39,16 @@ function accepts(file: File, filter?: string): boolean {
 export function createSubmitFile({ wire, address }: UploadPoint): (field: JQuery) => void {
   const handles = (name: UploadWire['handlers'][number]): boolean => wire.handlers.includes(name);
 
+  function readResult(answer: string): ReturnType<UploadWire['result']> {
+    try {
+      return wire.result(answer);
+    } catch {
+      return { error: answer };
+    }
+  }
+
   function finish(field: Named, answer: string): void {
-    const result = wire.result(answer);
+    const result = readResult(answer);
     if ('error' in result) {
       $.showError({ responseText: result.error });
       return;

@@ -44,7 +44,7 @@ export function alert(
   const dialog = messageDialog(message, type, asks).appendTo(document.body);
   dialog.attr('aria-label', dialog.find('h4').text());
   dialog.on('shown.bs.modal', () => dialog.find('.btn-ok').trigger('focus'));
-  dialog.find('.btn-ok').on('click', () => {
+  dialog.find('.btn-ok').one('click', () => {
     dialog.modal('hide');
     callback?.(true);
   });

@@ -13,7 +13,8 @@ export function loading(container: Container, _text?: string): void {
   const covered = find(container);
   covered.children('.datagrid-mask-msg').remove();
   if (covered.children('.datagrid-mask').length) return;
-  covered.css('position', 'relative').append('<div class="datagrid-mask"></div>');
+  if (covered.css('position') === 'static') covered.css('position', 'relative');
+  covered.append('<div class="datagrid-mask"></div>');
   const picture = $('<img>').attr({ src: PICTURE, alt: text('loading').trim() });
   const message = $('<p class="datagrid-mask-msg alert alert-info" role="status"></p>').append(picture).appendTo(covered);
   const top = ((covered.height() ?? 0) - (message.outerHeight() ?? 0)) / 2;

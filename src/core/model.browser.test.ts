@@ -1,0 +1,42 @@
+import $ from 'jquery';
+import { afterEach, expect, it, vi } from 'vitest';
+import './model';
+
+afterEach(() => {
+  window.history.replaceState(null, '', window.location.pathname);
+  document.body.innerHTML = '';
+});
+
+it("hands on the opening page's parameters", () => {
+  expect([$.getEncryptParameters(), $.getEncryptParameter('REPORT_ID')]).toEqual([undefined, '']);
+  sessionStorage.setItem('0a1b2c3d', '{"REPORT_ID":"7"}');
+  window.history.replaceState(null, '', '?P=0a1b2c3d');
+  expect([$.getEncryptParameter('REPORT_ID'), $.getEncryptParameter('other')]).toEqual(['7', undefined]);
+  sessionStorage.removeItem('0a1b2c3d');
+  expect($.getEncryptParameter('REPORT_ID')).toBe('');
+});
+
+it("calls the page's functions by name, with one argument and a receiver", () => {
+  const greet = vi.fn(function (this: unknown, name: string) {
+    return [this, name];
+  });
+  Object.assign(window, { greet });
+  expect([$.callFunction('greet', 'Ann', 'form'), $.callFunction('nobody', 1)]).toEqual([['form', 'Ann'], undefined]);
+});
+
+it.each<[string | null, string[]]>([
+  [null, ['f1 Qty', 'f2 Qty']],
+  ['dfMaster', ['f1 Qty']],
+])('tells the formula fields of %s of a change', (control, expected) => {
+  const told: string[] = [];
+  const bindings: Record<string, string> = { f1: 'dfMaster', f2: 'dgDetail' };
+  const fieldonblur = function (this: JQuery, operation: string, field: string): unknown {
+    if (operation === 'options') return { bindingObject: bindings[`${this.attr('id')}`] };
+    told.push(`${this.attr('id')} ${field}`);
+    return undefined;
+  };
+  Object.assign($.fn, { fieldonblur });
+  document.body.innerHTML = '<i id="f1" class="bootstrap-fieldonblur"></i><i id="f2" class="bootstrap-fieldonblur"></i>';
+  $.triggerValueChanged(control, 'Qty');
+  expect(told).toEqual(expected);
+});
