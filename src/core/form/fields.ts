@@ -1,12 +1,7 @@
-// One way to read, write and lock a field, whichever control it carries.
+// The fields of a form as its markup has them, each behind one port, whichever control it carries.
 import $ from 'jquery';
-import { type FieldOps, stateOf } from '../registry';
-
-export interface FieldPort {
-  read(): unknown;
-  write(value: unknown): void;
-  lock(locked: boolean): void;
-}
+import type { FieldOptions, FieldPort, FormField } from '../../data/recordform/record';
+import { type FieldOps, guard, stateOf } from '../registry';
 
 type FieldType = <K extends keyof FieldOps>(this: JQuery, operation: K, argument?: unknown) => unknown;
 
@@ -38,3 +33,44 @@ export function setValue(this: JQuery, value: unknown): JQuery {
   for (const element of this.get()) fieldPort(element).write(value);
   return this;
 }
+
+/** The field label stands in the block before the control's. */
+export const labelOf = (control: Element): JQuery => $(control).closest('div.form-editor').prev('div').find('label, .form-field').first();
+
+const optionsOf = (element: Element | undefined): FieldOptions =>
+  element ? guard('form field', element, () => $.parseOptions(element) as FieldOptions, {}) : {};
+
+export interface ShownField extends FormField {
+  readonly element: HTMLElement;
+}
+
+/** The controls inside the form, in page order; what a grid in the form shows is the grid's own. */
+export const controlsOf = (form: JQuery, selector = '.form-control'): HTMLElement[] =>
+  form
+    .find<HTMLElement>(selector)
+    .get()
+    .filter((element) => !element.closest('.bootstrap-datagrid'));
+
+/** A control's fault must not keep the other fields from the user; what cannot be read must not be saved as if it were empty. */
+function describe(element: HTMLElement): ShownField {
+  const port = fieldPort(element);
+  const label = labelOf(element).get(0);
+  const attempt = (work: () => void): void => guard('form field', element, work, undefined);
+  return {
+    element,
+    name: element.getAttribute('name') ?? '',
+    caption: label?.textContent?.trim() ?? '',
+    repeats: !!element.closest('div.fuzzy'),
+    get label() {
+      return label && optionsOf(label);
+    },
+    get own() {
+      return optionsOf(element);
+    },
+    read: port.read,
+    write: (value) => attempt(() => port.write(value)),
+    lock: (locked) => attempt(() => port.lock(locked)),
+  };
+}
+
+export const fieldsOf = (form: JQuery): ShownField[] => controlsOf(form).map(describe);

@@ -1,30 +1,17 @@
 // What pages, grids, lists, rules and field controls may ask of a data form.
-import type { ChangeSet, Row, WhereItem } from '../../data/records';
+
+import type { FieldOptions, Status } from '../../data/recordform/record';
+import type { RecordState } from '../../data/recordform/submit';
+import type { Row, SavedSet, UploadOptions, WhereItem } from '../../data/records';
 import type { Control } from '../registry';
 
-export type Status = 'view' | 'inserted' | 'updated' | (string & {});
+export type { FieldOptions, Status };
 
-/** The options of a field's label. A control without a label carries `required`, `validType` and `title` itself. */
-export interface FieldOptions {
-  field?: string;
-  title?: string;
-  required?: unknown;
-  validType?: string;
-  defaultValue?: string;
-  queryName?: string;
-  operator?: WhereItem['operator'];
-  dataType?: WhereItem['dataType'];
-  isNvarChar?: boolean;
-  readonly?: boolean;
-}
-
-type Handler<A extends unknown[] = [], R = void> = (this: JQuery, ...given: A) => R;
+type Handler<On, A extends unknown[] = [], R = void> = (this: On, ...given: A) => R;
 
 /** The form's options, which also carry its state while it runs. */
-export interface FormOptions {
-  remoteName?: string;
+export interface FormOptions extends RecordState {
   mode?: 'dialog' | 'panel' | 'fuzzy' | (string & {});
-  duplicateCheck?: boolean;
   isShowFlowIcon?: boolean;
   /** Read by the workflow client alone. */
   isAutoPageClose?: boolean;
@@ -33,22 +20,14 @@ export interface FormOptions {
   recordLock?: boolean;
   whereStr?: string;
   whereItems?: WhereItem[];
-  onLoad?: Handler<[Row]>;
+  onLoad?: Handler<HTMLElement, [row: Row]>;
   /** Only a true value lets a save go on. */
-  onApply?: Handler<[], unknown>;
-  onApplied?: Handler<[ChangeSet[]]>;
-  onFlowApplied?: Handler<[ChangeSet[]]>;
-  onCancel?: Handler;
-  /** Key field names joined by ",". */
-  keys?: string;
-  status?: Status;
+  onApply?: Handler<JQuery, [], unknown>;
+  onApplied?: Handler<JQuery, [saved: SavedSet[]]>;
+  onFlowApplied?: Handler<JQuery, [saved: SavedSet[]]>;
+  onCancel?: Handler<HTMLElement>;
   page?: number;
   pageCount?: number;
-  /**
-   * True while the form's own row is new or being saved. A detail grid (one whose `parentObject` is this form) then only collects its
-   * changes, whatever its `autoApply` says: the form sends them.
-   */
-  collects?: boolean;
 }
 
 export interface OpenRequest {
@@ -60,20 +39,6 @@ export interface OpenRequest {
    * go back into this very record; without it `row` itself counts.
    */
   source?: Row;
-}
-
-export interface UploadOptions {
-  url: string;
-  /** A false result cancels the upload. */
-  onSubmit?: (fields: Record<string, unknown>) => unknown;
-  /** Receives the server's answer text as it came. */
-  success?: (answer: string) => void;
-  /** Runs last, whatever the outcome: also after a refused, failed or cancelled upload. */
-  completion?: () => void;
-  uploadFile?: File;
-  /** The path as the file input reports it. */
-  localFilePath?: string;
-  fileOpts?: { fileSizeLimited?: unknown; isAutoNum?: unknown; folder?: unknown; filter?: unknown };
 }
 
 /** The operations of a data form, in the order of its table. */

@@ -1,0 +1,325 @@
+// The form against the development server: an order with its lines, opened, checked and saved as a user does it.
+import $ from 'jquery';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { tell } from '../../../test/support/tell';
+import '../model';
+import '../dialogs';
+import '../formats';
+import '../rules';
+import '.';
+import '../datagrid';
+import '../adapter/handlers';
+import '../adapter/errors';
+import type { Row } from '../../data/records';
+import { startControls } from '../startup';
+
+const label = (options: string, caption: string): string =>
+  `<div><label class="form-field" data-options="${options}">${caption}</label></div>`;
+const field = (name: string, options = '', control = `<input type="text" class="form-control" name="${name}">`): string =>
+  `<div class="form-group">${label(`field:'${name}'${options && `,${options}`}`, name)}<div class="form-editor">${control}</div></div>`;
+const grid = (id: string, options: string, fields: string[]): string =>
+  `<div class="table-responsive"><table id="${id}" class="bootstrap-datagrid" data-options="${options}"><thead><tr>${fields
+    .map((name) => `<th data-options="field:'${name}'">${name}</th>`)
+    .join('')}</tr></thead><tbody></tbody></table></div><div><ul class="pagination"></ul></div>`;
+const dialog = (id: string, options: string, body: string): string =>
+  `<div id="${id}" class="bootstrap-form modal" data-options="${options}"><div class="modal-dialog"><div class="modal-content">
+    <div class="modal-header"><a class="close" href="#">x</a><h4 class="modal-title">Order</h4></div><div class="modal-body">${body}</div>
+    <div class="modal-footer form-buttons"><button class="btn form-close"></button><button class="btn form-submit"></button></div>
+  </div></div></div>`;
+
+const ORDER = ['ORDER_NO', 'CUSTOMER_ID', 'REMARK'];
+const LINE = ['LINE_NO', 'PRODUCT_ID', 'QUANTITY'];
+
+interface Parts {
+  master?: string;
+  form?: string;
+  fields?: string;
+  detail?: string;
+}
+
+/** The newest orders, their edit form, and the lines in it. */
+function showOrders({
+  master = 'autoApply:true',
+  form = '',
+  fields = ORDER.map((name) => field(name)).join(''),
+  detail = 'autoApply:true',
+}: Parts = {}): void {
+  document.body.innerHTML =
+    grid('dg', `remoteName:'sOrders.ORDERS',pagination:true,pageSize:5,sort:'ORDER_NO',order:'desc',editForm:'df',${master}`, ORDER) +
+    dialog(
+      'df',
+      `remoteName:'sOrders.ORDERS'${form && `,${form}`}`,
+      fields + grid('lines', `remoteName:'sOrders.ORDER_LINES',parentObject:'df',${detail}`, LINE),
+    );
+  startControls(['form', 'datagrid']);
+}
+
+const $form = (): JQuery => $('#df');
+const $grid = (id = 'dg'): JQuery => $(`#${id}`);
+const rows = (id = 'dg'): Row[] => $grid(id).datagrid('getRows');
+const input = (name: string): JQuery => $form().find(`[name=${name}]`);
+const press = (name: string): void => $form().find(`.form-${name}`).get(0)?.click();
+const query = (sql: string, ...values: unknown[]): Promise<Row[]> => tell('query', { sql, values });
+const requests = async (mode: string): Promise<number> =>
+  (await tell<{ fields: [string, string][] }[]>('log')).filter(({ fields }) => fields.some((pair) => `${pair}` === `mode,${mode}`)).length;
+const until = (check: () => unknown): Promise<void> => vi.waitFor(() => expect(check()).toBeTruthy(), 5000);
+const isOpen = (): boolean => $form().hasClass('in');
+const alertText = (): string => $('.modal.in [id=modal-title]').text();
+
+async function openFirst(): Promise<Row> {
+  await until(() => rows().length);
+  $grid().datagrid('edit_row', 0);
+  await until(isOpen);
+  await until(() => rows('lines').length);
+  return rows()[0];
+}
+
+async function addOrder(): Promise<void> {
+  await until(() => rows().length);
+  $grid().datagrid('insert_row');
+  await until(isOpen);
+  input('CUSTOMER_ID').val('OAKHI');
+}
+
+const addLine = (product: number): void =>
+  $grid('lines').datagrid('appendRow', { ...$grid('lines').datagrid('getParentValues'), PRODUCT_ID: product, QUANTITY: 2 });
+
+beforeEach(async () => {
+  $('.modal').modal('hide');
+  $('.modal-backdrop').remove();
+  await tell('reset', { user: 'demo' });
+});
+
+describe('saving an order', () => {
+  it('stores the changed order and its lines exactly once, however often OK is pressed', async () => {
+    showOrders();
+    const opened = await openFirst();
+    const count = (await query('select count(*) n from ORDER_LINES where ORDER_NO = ?', opened.ORDER_NO))[0].n as number;
+    input('REMARK').val("it's <b>new</b>");
+    addLine(3);
+    await tell('next', { match: 'mode=update', delay: 150 });
+    for (let i = 0; i < 3; i++) press('submit');
+    $form().form('submit');
+    expect($form().find('.modal-body').get(0)?.closest('[inert]')).toBeTruthy();
+    await until(() => !isOpen());
+    expect(await requests('update')).toBe(1);
+    expect(await query('select REMARK from ORDERS where ORDER_NO = ?', opened.ORDER_NO)).toEqual([{ REMARK: "it's <b>new</b>" }]);
+    expect(await query('select count(*) n from ORDER_LINES where ORDER_NO = ?', opened.ORDER_NO)).toEqual([{ n: count + 1 }]);
+    expect(rows()[0]).toBe(opened);
+    expect([opened.REMARK, $grid().datagrid('getChangedDatas')]).toEqual(["it's <b>new</b>", []]);
+  });
+
+  it('gives a new order its number, and its lines to it', async () => {
+    showOrders();
+    await addOrder();
+    addLine(3);
+    addLine(4);
+    press('submit');
+    await until(() => !isOpen());
+    const { ORDER_NO } = rows().pop() as Row;
+    expect(Number(ORDER_NO)).toBeGreaterThan(0);
+    expect(await query('select PRODUCT_ID from ORDER_LINES where ORDER_NO = ? order by LINE_NO', ORDER_NO)).toEqual([
+      { PRODUCT_ID: 3 },
+      { PRODUCT_ID: 4 },
+    ]);
+    expect(await requests('update')).toBe(1);
+  });
+
+  it('keeps what was typed when the server refuses, and stores it once at the second try', async () => {
+    showOrders();
+    const [{ n }] = await query('select count(*) n from ORDERS');
+    await addOrder();
+    addLine(3);
+    await tell('next', { match: 'mode=update', title: 'Credit limit <reached>' });
+    press('submit');
+    await until(() => alertText().includes('Credit limit <reached>'));
+    expect([isOpen(), input('CUSTOMER_ID').val(), $form().form('status'), $form().find('[inert]').length]).toEqual([
+      true,
+      'OAKHI',
+      'inserted',
+      0,
+    ]);
+    $('.modal.in .btn-ok').trigger('click');
+    press('submit');
+    await until(() => !isOpen());
+    expect(await query('select count(*) n from ORDERS')).toEqual([{ n: (n as number) + 1 }]);
+  });
+
+  it('waits in a grid that does not save at once, lines included, and is shown again before it is stored', async () => {
+    showOrders({ master: 'autoApply:false' });
+    await addOrder();
+    addLine(3);
+    press('submit');
+    await until(() => !isOpen());
+    expect(await requests('update')).toBe(0);
+    const at = rows().length - 1;
+    $grid().datagrid('edit_row', at);
+    await until(() => isOpen() && rows('lines').length);
+    expect(rows('lines')).toMatchObject([{ PRODUCT_ID: 3 }]);
+    addLine(4);
+    input('REMARK').val('two lines');
+    press('submit');
+    await until(() => !isOpen());
+    $grid().datagrid('submit');
+    await until(() => rows()[at].ORDER_NO);
+    const { ORDER_NO } = rows()[at];
+    expect(await query('select REMARK from ORDERS where ORDER_NO = ?', ORDER_NO)).toEqual([{ REMARK: 'two lines' }]);
+    expect(await query('select PRODUCT_ID from ORDER_LINES where ORDER_NO = ? order by LINE_NO', ORDER_NO)).toEqual([
+      { PRODUCT_ID: 3 },
+      { PRODUCT_ID: 4 },
+    ]);
+  });
+});
+
+describe('the lock', () => {
+  it('tells the second user that the record is being edited', async () => {
+    showOrders({ master: 'autoApply:true,recordLock:true' });
+    await until(() => rows().length);
+    await tell('lock', { user: 'anna', remoteName: 'sOrders.ORDERS', row: { ORDER_NO: rows()[0].ORDER_NO } });
+    $grid().datagrid('edit_row', 0);
+    await until(() => alertText() === 'Data is editing by other');
+    expect(isOpen()).toBe(false);
+  });
+
+  it.each([
+    ['an abandoned edit', 'close', 1],
+    ['a save', 'submit', 0],
+  ])('is given back after %s by %s requests: %i', async (_, button, count) => {
+    showOrders({ master: 'autoApply:true,recordLock:true' });
+    await openFirst();
+    press(button);
+    await until(() => !isOpen());
+    expect(await requests('removerecordlock')).toBe(count);
+  });
+});
+
+describe('what is wrong', () => {
+  const fields = field('ORDER_NO') + field('CUSTOMER_ID', 'required:true') + field('REMARK', "validType:'maxLength[3]'");
+
+  it.each([
+    ['the first message', '', ['CUSTOMER_ID - This field is required.']],
+    ['every message', "validateStyle:'dialog'", ['CUSTOMER_ID - This field is required.', 'REMARK - Please enter at most 3 characters.']],
+  ])('is said above the fields and next to them: %s', async (_, form, lines) => {
+    showOrders({ form, fields });
+    await addOrder();
+    input('CUSTOMER_ID').val('');
+    input('REMARK').val('long');
+    press('submit');
+    expect($form().find('.modal-body').prev('.alert-danger').html().split('<br>')).toEqual(lines);
+    const marked = $form().find('[aria-invalid]');
+    expect(marked.map((_i, element) => $(`[id="${element.getAttribute('aria-describedby')}"]`).text()).get()).toEqual(
+      lines.map((line) => line.split(' - ')[1]),
+    );
+    expect(document.activeElement).toBe(marked.last().get(0));
+    $form().form('resetValidate');
+    expect($form().find('.alert-danger, .has-error, .field-message, [aria-invalid]')).toHaveLength(0);
+  });
+
+  it('ties each label to its control', () => {
+    showOrders({ fields });
+    for (const element of $form().find<HTMLInputElement>('.form-control').get()) {
+      expect([element.name, element.labels?.[0]?.textContent]).toEqual([element.name, element.name]);
+    }
+    expect(input('CUSTOMER_ID').attr('aria-required')).toBe('true');
+  });
+
+  it('shows a duplicate value as text', () => {
+    showOrders();
+    $form().form('open', { row: {}, status: 'inserted' });
+    const update = vi.spyOn($, 'updateData').mockImplementation((_n, _c, _d, _s, failure, end) => {
+      failure?.({ responseText: 'duplicate:<img src=x>' });
+      end?.();
+    });
+    press('submit');
+    update.mockRestore();
+    expect($form().find('.alert-danger').text()).toBe('Value(<img src=x>) exists in database.');
+  });
+});
+
+describe('statuses', () => {
+  const fields = `<div class="dataform-toolitem"><button class="btn" data-options="onclick:'submit'"></button><button class="btn" data-options="onclick:'insert_row'"></button></div>${field('ORDER_NO', '', '<input class="form-control" name="ORDER_NO" data-options="readonly:false">')}${field('CUSTOMER_ID')}${field('REMARK', '', '<input class="form-control" name="REMARK" data-options="readonly:true">')}`;
+  it.each([
+    ['view', [true, true, true], false, [false, true]],
+    ['inserted', [false, false, true], true, [true, false]],
+    ['updated', [true, false, true], true, [true, false]],
+  ])('%s locks fields and shows buttons', (status, locked, close, toolbar) => {
+    showOrders({ fields });
+    $form().form('open', { row: { ORDER_NO: 1 }, status, keys: 'ORDER_NO' });
+    const shown = (selector: string): boolean[] =>
+      $form()
+        .find(selector)
+        .map((_, one) => $(one).is(':visible'))
+        .get();
+    expect(ORDER.map((name) => input(name).prop('disabled'))).toEqual(locked);
+    expect([shown('.form-close'), shown('.dataform-toolitem .btn')]).toEqual([[close], toolbar]);
+    expect(!!$grid('lines').datagrid('options').readonly).toBe(status === 'view');
+  });
+});
+
+describe('a form of its own', () => {
+  const start = (): void => {
+    document.body.innerHTML = `<div id="df" class="bootstrap-form" data-options="remoteName:'sBasic.Region'">
+      <div class="dataform-toolitem"></div>${field('RegionID')}${field('RegionDescription')}</div>`;
+    startControls(['form']);
+  };
+  const pages = (): string =>
+    $form()
+      .find('.pagination li')
+      .map((_, item) => `${$(item).attr('value')}${item.className && `:${item.className}`}`)
+      .get()
+      .join(' ');
+
+  it('pages through its rows; of two answers only the newest read counts', async () => {
+    start();
+    await until(() => input('RegionID').val());
+    const first = input('RegionID').val();
+    const [{ n }] = await query('select count(*) n from Region');
+    expect(pages()).toBe('first:disabled previous:disabled 1:active 2 3 next last');
+    await tell('next', { match: 'page=2', delay: 200 });
+    $form().form('reload', 2);
+    $form().form('reload', n as number);
+    await until(() => pages().includes(`${n}:active`));
+    const last = input('RegionID').val();
+    await new Promise((done) => setTimeout(done, 300));
+    expect([input('RegionID').val(), last === first]).toEqual([last, false]);
+    expect($form().find('.datagrid-mask')).toHaveLength(0);
+  });
+
+  it('shows the saved row and stays', async () => {
+    start();
+    await until(() => $form().form('status') === 'view');
+    $form().form('insert_row');
+    input('RegionID').val(77);
+    input('RegionDescription').val('Far away');
+    $form().form('submit');
+    await until(() => $form().form('status') === 'view');
+    expect(await query('select RegionDescription d from Region where RegionID = 77')).toEqual([{ d: 'Far away' }]);
+    expect([input('RegionDescription').val(), input('RegionDescription').prop('disabled')]).toEqual(['Far away', true]);
+  });
+});
+
+describe('a query form', () => {
+  it('turns filled fields into conditions and repeats a fuzzy value; clearing unticks choices and keeps their values', () => {
+    document.body.innerHTML = `<div id="df" class="bootstrap-form panel-group" data-options="mode:'fuzzy'">
+      ${field('A', "operator:'%%',title:'a'")}
+      <div class="fuzzy">${field('B', "operator:'%%'")}</div>
+      ${field('C', "operator:'='")}<input type="radio" value="x" checked><button class="form-clear"></button></div>
+      ${grid('dg', "queryObj:'df'", ['A'])}`;
+    startControls(['form', 'datagrid']);
+    const asked = vi.fn();
+    $grid().datagrid('options').onQuery = (items: unknown) => {
+      asked(items);
+      return false;
+    };
+    input('A').val('te');
+    $form().form('query');
+    const common = { value: 'te', or: true, dataType: undefined, isNvarChar: undefined };
+    expect(asked).toHaveBeenCalledWith([
+      { ...common, field: 'A', operator: '%%', title: 'a' },
+      { ...common, field: 'B', operator: '%%', title: undefined },
+    ]);
+    press('clear');
+    const radio = $form().find<HTMLInputElement>('[type=radio]').get(0);
+    expect([input('A').val(), radio?.checked, radio?.value]).toEqual(['', false, 'x']);
+  });
+});

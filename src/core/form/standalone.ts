@@ -1,0 +1,91 @@
+// A form that no grid or list opens: it reads its source itself, one row a page, and has a pager in its toolbar.
+import $ from 'jquery';
+import type { DatasetResult } from '../../data/records';
+import { pageWindow } from '../../data/rowset';
+import { text } from '../../data/texts';
+import { saveRow } from '../saveRow';
+import { coveredPart } from './skin';
+import { formState } from './state';
+
+/** Reads the present page, or the one given. Of several reads only the newest is shown, and only it ends the mask. */
+export function read(element: HTMLElement, page?: number): void {
+  const state = formState(element);
+  if (!state) return;
+  const { options, reads, record } = state;
+  const form = $(element);
+  if (page) options.page = page;
+  const { remoteName, whereStr, whereItems } = options;
+  if (!remoteName) return;
+  const params = { rows: 1, page: options.page, whereStr, whereItems: whereItems ? JSON.stringify(whereItems) : undefined };
+  const part = coveredPart(form);
+  $.loaded(part); // a mask that is put on twice loses its picture
+  $.loading(part, text('loading'));
+  reads.ask<DatasetResult>(
+    {
+      success({ keys, rows, total }) {
+        options.keys = keys;
+        record.opened = rows[0] ?? {};
+        form.form('loadRow', record.opened);
+        form.form('loadDetail', { row: record.opened });
+        form.form('status', 'view');
+        form.form('refreshPagination', total);
+      },
+      failure: (request) => $.showError(request),
+      completion: () => $.loaded(part),
+    },
+    (success, failure, completion) => $.loadData(remoteName, params, success, failure, completion),
+  );
+}
+
+const item = (value: string | number, sign: string | number, state = ''): JQuery =>
+  $('<li></li>').attr('value', value).addClass(state).append($('<a href="#"></a>').text(sign));
+
+export function showPager(element: HTMLElement, total = 0): void {
+  const options = formState(element)?.options;
+  const toolbar = $(element).find('div.dataform-toolitem').first();
+  if (!options || !toolbar.length) return;
+  let pager = toolbar.find('ul.pagination').first();
+  if (!pager.length) pager = $('<ul class="pagination pagination-sm pull-right"></ul>').prependTo(toolbar);
+  options.pageCount = total;
+  const { page = 1 } = options;
+  const first = page === 1 ? 'disabled' : '';
+  const last = page >= total ? 'disabled' : '';
+  pager
+    .empty()
+    .append(item('first', '«', first), item('previous', '‹', first))
+    .append(pageWindow(page, total, 1).map((number) => item(number, number, number === page ? 'active' : '')))
+    .append(item('next', '›', last), item('last', '»', last));
+}
+
+/** The page that a pager item stands for. */
+export function pageOf(value: string, { page = 1, pageCount = 1 }: { page?: number; pageCount?: number }): number {
+  const pages: Record<string, number> = { first: 1, reload: 1, previous: page - 1, next: page + 1, last: pageCount };
+  return pages[value] ?? Number.parseInt(value, 10);
+}
+
+export function insert(element: HTMLElement): void {
+  const form = $(element);
+  const state = formState(element);
+  const row = form.form('getDefaultValues', {});
+  state?.reads.forget(); // an answer still under way must not cover the new row
+  if (state) state.record.opened = row;
+  form.form('loadRow', row).form('status', 'inserted').form('loadDetail', { row: {} });
+}
+
+export function remove(element: HTMLElement): void {
+  const form = $(element);
+  const part = coveredPart(form);
+  $.confirm(text('confirm') + text('remove'), () => {
+    const options = form.form('options');
+    if (!options.remoteName) return;
+    const { page = 1, pageCount } = options;
+    $.loading(part, text('deleting'));
+    let deleted = false;
+    const success = (): void => {
+      deleted = true;
+      $.loaded(part); // the read that follows has a mask of its own
+      form.form('reload', Math.max(page === pageCount ? page - 1 : page, 1));
+    };
+    saveRow(options.remoteName, 'deleted', form.form('getRow'), success, () => deleted || $.loaded(part));
+  });
+}

@@ -1,0 +1,99 @@
+// What a running form keeps on its element beside its options.
+
+import $ from 'jquery';
+import { type GridPort, RecordForm } from '../../data/recordform/submit';
+import { RowSet, rowSets } from '../../data/rowset';
+import { begin, guard, stateOf } from '../registry';
+import { leave } from './dialog';
+import { clearMessages, cover, showMessage, uncover } from './skin';
+import type { FormOptions } from './types';
+
+interface FormState {
+  options: FormOptions;
+  record: RecordForm;
+  /** Numbers the stand-alone form's reads. */
+  reads: RowSet;
+  /** What had the focus before the dialog opened. */
+  opener?: Element | null;
+}
+
+export const formState = (form: HTMLElement): FormState | undefined => stateOf<FormState>(form, 'form');
+const optionsFor = (form: HTMLElement): FormOptions => formState(form)?.options ?? {};
+
+export const isDialog = (form: HTMLElement): boolean => form.classList.contains('modal');
+const isPanel = (form: HTMLElement): boolean => optionsFor(form).mode === 'panel' || !isDialog(form);
+
+/** While the form of its own master collects, a grid sends nothing itself, whatever its `autoApply` says. */
+const isCollected = (parentObject: string | undefined): boolean =>
+  !!parentObject && !!formState(document.getElementById(parentObject) as HTMLElement)?.options.collects;
+
+export const gridPort = (element: HTMLElement): GridPort => {
+  const grid = $(element);
+  const options = grid.datagrid('options');
+  const rows = (): RowSet | undefined => rowSets.get(element);
+  return {
+    sendsAtOnce: !!options.autoApply && !isCollected(options.parentObject),
+    relationKeys: options.relationKeys,
+    busy: !!rows()?.saves.busy,
+    rows: () => grid.datagrid('getRows') ?? [],
+    isNew: (row) => !!options.insertedRows?.includes(row),
+    whenIdle: (then) => (rows() ? rows()?.saves.whenIdle(then) : then(true)),
+    endEdit: () => grid.datagrid('endEdit') !== false,
+    changes: () => grid.datagrid('getChangedDatas') ?? [],
+    detailsOf: (row) => rows()?.detailsOf(row) ?? [],
+    keepDetails: (row, changes) => rows()?.keepDetails(row, changes),
+    keepsLock: (row) => !!rows()?.keepsLock(row),
+    accept: (sent) => grid.datagrid('acceptChanges', sent),
+    update: (index, row) => grid.datagrid('updateRow', { index, row }),
+    append: (row) => grid.datagrid('appendRow', row),
+  };
+};
+
+const gridsOf = (set: JQuery): GridPort[] => set.get().map(gridPort);
+
+/** The form's element, as the steps of a save see it. Every operation is called by name: page scripts may have replaced it. */
+function createRecord(element: HTMLElement): RecordForm {
+  const form = $(element);
+  const record: RecordForm = new RecordForm({
+    get options() {
+      return optionsFor(element);
+    },
+    sender: $,
+    read: () => form.form('getRow'),
+    validate: () => form.form('validate'),
+    viewGrids: () => gridsOf(form.form('getViewGrid')),
+    details: () => gridsOf(form.form('getDetailGrid')),
+    reloadLists: () => {
+      for (const list of form.form('getViewList').get()) $(list).datalist('load', true);
+    },
+    setStatus: (status) => void form.form('status', status),
+    show(row, details) {
+      form.form('loadRow', row);
+      if (details) form.form('loadDetail', { row });
+    },
+    hide: () => leave(element),
+    staysOpen: () => !isDialog(element) || (!!$.getParameter('p') && !!optionsFor(element).isShowFlowIcon),
+    cover: () => cover(form, isPanel(element)),
+    uncover: () => uncover(form, isPanel(element)),
+    refuse(message) {
+      clearMessages(form);
+      showMessage(form, [message]);
+    },
+    agrees() {
+      const { onApply } = optionsFor(element);
+      return !onApply || !!onApply.call(form);
+    },
+    notify(saved) {
+      const { onApplied } = optionsFor(element);
+      guard('form', element, () => onApplied?.call(form, saved), undefined);
+      guard('form', element, () => optionsFor(element).onFlowApplied?.call(form, saved), undefined);
+    },
+  });
+  return record;
+}
+
+export function beginForm(element: HTMLElement, given?: Partial<FormOptions>): FormOptions {
+  const options = begin<FormOptions>(element, 'form', given);
+  Object.assign(formState(element) as FormState, { record: createRecord(element), reads: new RowSet({}, $) });
+  return options;
+}

@@ -1,0 +1,60 @@
+// The upload transport against the development server; a page at "localhost:" counts as an emulator, which sends nothing.
+import $ from 'jquery';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { tell } from '../../../test/support/tell';
+import '../model';
+import '../dialogs';
+import '../formats';
+import '../rules';
+import '.';
+import '../adapter/handlers';
+import { isEmulator } from '../../platform/phone';
+
+vi.mock(import('../../platform/phone'), { spy: true });
+const alert = vi.spyOn(window, 'alert').mockImplementation(() => undefined);
+
+const upload = (more: object = {}): Promise<string | undefined> =>
+  new Promise((done) => {
+    let answer: string | undefined;
+    $('<form>').form('ajaxSubmit', {
+      url: $.url_file_upload,
+      uploadFile: new File(['x'], 'picked.jpg'),
+      localFilePath: 'C:\\fakepath\\photo 1.jpg',
+      fileOpts: { fileSizeLimited: 100, isAutoNum: false },
+      success: (text) => {
+        answer = text;
+      },
+      completion: () => done(answer),
+      ...more,
+    });
+  });
+
+beforeEach(async () => {
+  alert.mockClear();
+  vi.mocked(isEmulator).mockReturnValue(false);
+  await tell('reset', { user: 'demo' });
+});
+
+it('sends the file under its picked name with the options of its field; folder and filter only when set', async () => {
+  expect(JSON.parse((await upload()) ?? '')).toMatchObject([{ name: expect.stringContaining('photo 1') }]);
+  await upload({ fileOpts: { fileSizeLimited: 100, isAutoNum: true, folder: 'orders', filter: 'jpg' } });
+  const log = await tell<{ path: string; fields: [string, string][] }[]>('log');
+  const names = log.filter(({ path }) => path.includes('upload')).map(({ fields }) => fields.map(([name]) => name).sort());
+  expect(names).toEqual([
+    ['file', 'isAutoNum', 'limited', 'type'],
+    ['file', 'filter', 'folder', 'isAutoNum', 'limited', 'type'],
+  ]);
+});
+
+it('tells a failure once, and ends quietly when it is cancelled', async () => {
+  await tell('next', { match: 'file_upload', title: 'Disk full' });
+  expect(await upload()).toBeUndefined();
+  expect(await upload({ onSubmit: () => false })).toBeUndefined();
+  expect(alert.mock.calls).toEqual([['File upload error exception: Disk full']]);
+});
+
+it('says on an emulator that it cannot be tried there', async () => {
+  vi.mocked(isEmulator).mockReturnValue(true);
+  expect(await upload()).toBeUndefined();
+  expect(alert).toHaveBeenCalledOnce();
+});

@@ -1,0 +1,100 @@
+// One row in fields, without a page: what each status locks, which values are in order, what the fields hold.
+
+import { keyFields, type Row, type WhereItem } from '../records';
+import { text } from '../texts';
+
+export type Status = 'view' | 'inserted' | 'updated' | (string & {});
+
+/** The options of a field's label. A control without a label carries `required`, `validType` and `title` itself. */
+export interface FieldOptions {
+  field?: string;
+  title?: string;
+  required?: unknown;
+  validType?: string;
+  defaultValue?: string;
+  queryName?: string;
+  operator?: WhereItem['operator'];
+  dataType?: WhereItem['dataType'];
+  isNvarChar?: boolean;
+  readonly?: boolean;
+}
+
+/** Reads, writes and locks one field, whichever control it carries. */
+export interface FieldPort {
+  read(): unknown;
+  write(value: unknown): void;
+  lock(locked: boolean): void;
+}
+
+export interface FormField extends FieldPort {
+  /** The control's name; "" for one that has none. */
+  readonly name: string;
+  /** The options of its label; undefined for a control without one. */
+  readonly label?: FieldOptions;
+  readonly caption: string;
+  /** The control's own options. */
+  readonly own: FieldOptions;
+  /** Stands in a block that repeats the value of the field before it. */
+  readonly repeats?: boolean;
+}
+
+const isEmpty = (value: unknown): boolean => value === undefined || value === null || value === '';
+
+/** Shows a row; a member that is absent or null shows as an empty field. */
+export function writeRow(fields: readonly FormField[], row: Row): void {
+  for (const field of fields) if (field.name) field.write(row[field.name] ?? '');
+}
+
+/** The values of the fields; of two fields for one member the later one counts. */
+export function readRow(fields: readonly FormField[]): Row {
+  const row: Row = {};
+  for (const field of fields) {
+    const name = field.label?.field || field.name;
+    if (name) row[name] = field.read();
+  }
+  return row;
+}
+
+/** "view" locks every field, "updated" the key fields; otherwise a field's own option decides. */
+export function lockFields(fields: readonly FormField[], status: Status, keys: string | undefined): void {
+  const locked = status === 'updated' ? keyFields(keys) : [];
+  for (const field of fields) field.lock(status === 'view' || locked.includes(field.name) || field.own.readonly === true);
+}
+
+export interface Complaint {
+  field: FormField;
+  message: string;
+  /** The message with the field's caption. */
+  line: string;
+}
+
+/** What is wrong with the fields, in their order; only the first complaint unless `all`. */
+export function checkFields(
+  fields: readonly FormField[],
+  validate: (rule: string | undefined, value: unknown) => string,
+  all: boolean,
+): Complaint[] {
+  const complaints: Complaint[] = [];
+  for (const field of fields) {
+    if (!field.name) continue;
+    const { required, validType } = field.label ?? field.own;
+    const value = field.read();
+    const message = required && isEmpty(value) ? text('validateNull') : validate(validType, value);
+    if (message) complaints.push({ field, message, line: `${field.label ? field.caption : (field.own.title ?? '')} - ${message}` });
+    if (message && !all) break;
+  }
+  return complaints;
+}
+
+/** The conditions of a query form: one for each filled field. A repeating field takes the value of the last one before it. */
+export function whereItemsOf(fields: readonly FormField[], or: boolean): WhereItem[] {
+  const items: WhereItem[] = [];
+  let value: unknown = '';
+  for (const field of fields.filter(({ name }) => name)) {
+    if (!field.repeats) value = field.read();
+    if (!value || !field.label) continue; // an untouched number 0 must not filter
+    const { title, field: of = '', operator = '', dataType, isNvarChar } = field.label;
+    items.push({ title, field: of, operator, value, or, dataType, isNvarChar });
+  }
+  return items;
+}

@@ -1,0 +1,288 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { FailedRequest } from '../../platform/requests';
+import type { ChangeSet, Row, SavedSet } from '../records';
+import { RowSet, type RowSetState } from '../rowset';
+import type { Status } from './record';
+import { type FormPage, type GridPort, RecordForm, type RecordState } from './submit';
+
+interface Sent {
+  sets: ChangeSet[];
+  /** Answers with the sent rows, the first one of the first set changed by these values. */
+  store(values?: Row): void;
+  refuse(text: string): void;
+}
+
+let sent: Sent[];
+const server = {
+  updateData(
+    _: string,
+    sets: ChangeSet[],
+    __: boolean,
+    ok: (saved: SavedSet[]) => void,
+    fail?: (r: FailedRequest) => void,
+    end?: () => void,
+  ) {
+    const copy = (rows: Row[] = []): Row[] => rows.map((row) => ({ ...row }));
+    sent.push({
+      sets: JSON.parse(JSON.stringify(sets)),
+      store(values = {}) {
+        const saved = sets.map((set) => ({ table: set.table, inserted: copy(set.inserted), updated: copy(set.updated), deleted: [] }));
+        Object.assign(saved[0].inserted[0] ?? saved[0].updated[0], values);
+        ok(saved);
+        end?.();
+      },
+      refuse(responseText) {
+        fail?.({ responseText });
+        end?.();
+      },
+    });
+  },
+  showError: vi.fn(),
+  loadData: vi.fn(),
+  addLock: vi.fn(),
+  removeLock: vi.fn(),
+};
+
+interface Grid extends GridPort {
+  set: RowSet;
+}
+
+function grid(state: RowSetState, rows: Row[] = [], sendsAtOnce = true): Grid {
+  const set = new RowSet(state, server as never);
+  set.show({ rows, total: rows.length, keys: state.keys });
+  return {
+    set,
+    sendsAtOnce,
+    relationKeys: state.relationKeys,
+    get busy() {
+      return set.saves.busy;
+    },
+    rows: () => set.rows,
+    isNew: (row) => set.isNew(row),
+    whenIdle: (then) => set.saves.whenIdle(then),
+    endEdit: () => true,
+    changes() {
+      const own = set.changes();
+      return own ? [own, ...[...(own.inserted ?? []), ...(own.updated ?? [])].flatMap((row) => set.detailsOf(row))] : [];
+    },
+    detailsOf: (row) => set.detailsOf(row),
+    keepDetails: (row, changes) => set.keepDetails(row, changes),
+    keepsLock: () => false,
+    accept: (changes) => set.accept(changes),
+    update: (index, row) => set.update(set.rows[index], row),
+    append: (row) => set.append(row),
+  };
+}
+
+const orders = (rows: Row[] = [], sendsAtOnce = true): Grid => grid({ remoteName: 'sOrders.ORDERS', keys: 'NO' }, rows, sendsAtOnce);
+const lines = (): Grid => grid({ remoteName: 'sOrders.LINES', keys: 'NO,LINE', relationKeys: 'NO;NO' });
+
+interface Made {
+  form: RecordForm;
+  options: RecordState;
+  page: Record<'hide' | 'show' | 'notify' | 'refuse' | 'cover' | 'uncover', ReturnType<typeof vi.fn>>;
+  fields: Row;
+}
+
+function make(
+  status: Status,
+  fields: Row,
+  parts: { view?: Grid; details?: Grid[]; opened?: Row; stays?: boolean; agrees?: () => boolean } = {},
+): Made {
+  const options: RecordState = { remoteName: 'sOrders.ORDERS', keys: 'NO', status };
+  const spies = { hide: vi.fn(), show: vi.fn(), notify: vi.fn(), refuse: vi.fn(), cover: vi.fn(), uncover: vi.fn() };
+  const page: FormPage = {
+    options,
+    sender: server,
+    read: () => ({ ...fields }),
+    validate: () => true,
+    viewGrids: () => (parts.view ? [parts.view] : []),
+    details: () => parts.details ?? [],
+    reloadLists: () => undefined,
+    setStatus: (next) => {
+      options.status = next;
+    },
+    staysOpen: () => !!parts.stays,
+    agrees: parts.agrees ?? (() => true),
+    ...spies,
+  };
+  const form = new RecordForm(page);
+  form.opened = parts.opened ?? {};
+  return { form, options, page: spies, fields };
+}
+
+const waiting = ({ set }: Grid): Row[] =>
+  [set.state.insertedRows, set.state.updatedRows, set.state.deletedRows].flatMap((list) => list ?? []);
+
+beforeEach(() => {
+  sent = [];
+  vi.clearAllMocks();
+  Object.assign(globalThis, { locale: { validateDuplicate: 'Value({0}) exists in database.', lockDelete: 'Data is deleted' } });
+});
+
+test('a second press during a save sends nothing; the page may save again when it hears of the first', () => {
+  const { form, page, options } = make('inserted', { NAME: 'a' });
+  page.notify.mockImplementationOnce(() => {
+    options.status = 'updated';
+    form.submit();
+  });
+  form.submit();
+  form.submit();
+  expect(sent).toHaveLength(1);
+  sent[0].store({ NO: 7 });
+  expect(sent.map(({ sets }) => sets[0].updated?.length)).toEqual([0, 1]);
+  form.submit();
+  expect(sent).toHaveLength(2);
+  sent[1].store();
+  expect(page.cover).toHaveBeenCalledTimes(2);
+  expect(page.uncover).toHaveBeenCalledTimes(2);
+});
+
+test('a refused save leaves everything as it was, and the second try sends it once', () => {
+  const detail = lines();
+  const { form, page, options } = make('inserted', { NAME: 'a' }, { view: orders(), details: [detail] });
+  detail.append({ LINE: 1 });
+  form.submit();
+  sent[0].refuse('duplicate:A$&1');
+  expect(page.refuse).toHaveBeenCalledWith('Value(A$&1) exists in database.');
+  expect([options.status, form.saving, page.hide.mock.calls.length]).toEqual(['inserted', false, 0]);
+  form.submit();
+  sent[1].refuse('<title>no</title>');
+  expect(server.showError).toHaveBeenCalledOnce();
+  form.submit();
+  sent[2].store({ NO: 7 });
+  expect(sent[2].sets).toEqual(sent[0].sets);
+  expect(waiting(detail)).toEqual([]);
+  expect(page.hide).toHaveBeenCalledOnce();
+});
+
+test('without a source nothing is covered or sent', () => {
+  const { form, page, options } = make('inserted', {});
+  options.remoteName = undefined;
+  form.submit();
+  expect([sent.length, page.cover.mock.calls.length]).toEqual([0, 0]);
+});
+
+test.each([
+  ['the opened row', 'same', { NO: 2, NAME: 'new' }],
+  ['a copy of it that the lock answered', 'copy', { NO: 2, NAME: 'new' }],
+  ['none when it is gone', 'gone', undefined],
+])('the saved row goes into %s, and the grid has nothing left to save', (_, from, expected) => {
+  const other = { NO: 1, NAME: 'one' };
+  const row = { NO: 2, NAME: 'two' };
+  const view = orders(from === 'gone' ? [other] : [other, row]);
+  view.set.update(other, { NAME: 'waits' });
+  const { form } = make('updated', { NO: '2', NAME: 'new' }, { view, opened: from === 'copy' ? { ...row, NO: '2' } : row });
+  form.submit();
+  sent[0].store({ NO: 2 });
+  expect(view.set.rows[1]).toEqual(expected);
+  expect(view.set.rows[0]).toBe(other);
+  expect(waiting(view)).toEqual([other]);
+});
+
+test('a new row whose default key stands in the grid already is added, not written over the other row', () => {
+  const view = orders([{ NO: 1, NAME: 'one' }]);
+  const { form } = make('inserted', { NO: 5, NAME: 'new' }, { view, opened: { NO: 1 } });
+  form.submit();
+  sent[0].store();
+  expect(view.set.rows).toEqual([
+    { NO: 1, NAME: 'one' },
+    { NO: 5, NAME: 'new' },
+  ]);
+});
+
+test('new detail rows take the master values that are known, and go with the master once', () => {
+  const detail = lines();
+  detail.append({ LINE: 1, NO: '' });
+  const { form, options } = make('inserted', { NO: 'A9' }, { details: [detail] });
+  detail.endEdit = () => !!options.collects; // while it collects, it saves nothing on its own
+  form.submit();
+  expect(sent[0].sets.map(({ table, inserted }) => [table, inserted])).toEqual([
+    ['ORDERS', [{ NO: 'A9' }]],
+    ['LINES', [{ LINE: 1, NO: 'A9' }]],
+  ]);
+  sent[0].store();
+  expect([waiting(detail), options.collects]).toEqual([[], false]);
+});
+
+test('a new detail row with details of its own follows when the master has its key, and a second try does not add the master again', () => {
+  const detail = lines();
+  const view = orders();
+  const parcel: ChangeSet = { table: 'PARCELS', inserted: [{ WEIGHT: 3 }], updated: [], deleted: [] };
+  const line = { LINE: 1 };
+  detail.append({ LINE: 2 });
+  detail.append(line);
+  detail.keepDetails(line, [parcel]);
+  const { form, options, fields } = make('inserted', { NAME: 'a' }, { view, details: [detail] });
+  form.submit();
+  expect(sent[0].sets.map(({ table, inserted }) => [table, inserted?.length])).toEqual([
+    ['ORDERS', 1],
+    ['LINES', 1],
+  ]);
+  sent[0].store({ NO: 7 });
+  expect(sent[1].sets.map(({ inserted }) => inserted)).toEqual([[{ LINE: 1, NO: 7 }], [{ WEIGHT: 3 }]]);
+  sent[1].refuse('full');
+  expect([options.status, form.saving]).toEqual(['updated', false]);
+  fields.NO = 7;
+  form.submit();
+  expect(sent[2].sets.map(({ table, inserted, updated }) => [table, inserted?.length, updated?.length])).toEqual([['ORDERS', 0, 1]]);
+  sent[2].store();
+  sent[3].store();
+  expect([sent.length, view.set.rows.length, waiting(detail), waiting(view)]).toEqual([4, 1, [], []]);
+});
+
+test('a grid that does not save at once keeps the row with its details, new until it is stored', () => {
+  const view = orders([], false);
+  const detail = lines();
+  detail.append({ LINE: 1 });
+  const first = make('inserted', { NAME: 'a' }, { view, details: [detail] });
+  first.form.submit();
+  expect([sent.length, first.page.hide.mock.calls.length]).toEqual([0, 1]);
+  const [kept] = view.set.rows;
+  expect(view.detailsOf(kept)).toMatchObject([{ table: 'LINES', inserted: [{ LINE: 1 }] }]);
+
+  const again = make('updated', { NAME: 'b' }, { view, details: [detail], opened: kept });
+  expect(again.form.isNew).toBe(true);
+  again.form.submit();
+  expect(view.set.state.insertedRows).toEqual([{ NAME: 'b' }]);
+  expect(view.set.state.updatedRows).toEqual([]);
+
+  const gone = make('updated', { NAME: 'c' }, { view, opened: { NAME: 'x' } });
+  gone.form.submit();
+  expect([gone.page.hide.mock.calls.length, gone.page.refuse.mock.calls]).toEqual([0, [['Data is deleted']]]);
+});
+
+test('a save that a detail grid has under way comes first; when it fails, the form waits', () => {
+  const detail = lines();
+  const save = (): void => detail.set.saves.add({ requests: () => [() => detail.changes()], saved: (rows) => detail.accept(rows) });
+  const { form } = make('updated', { NO: 7 }, { details: [detail], opened: { NO: 7 } });
+  detail.append({ LINE: 1 });
+  save();
+  form.submit();
+  form.submit();
+  expect(sent).toHaveLength(1);
+  sent[0].refuse('no');
+  expect([sent.length, form.saving]).toEqual([1, false]);
+  save();
+  form.submit();
+  sent[1].store();
+  expect(sent.map(({ sets }) => sets.map(({ table }) => table))).toEqual([['LINES'], ['LINES'], ['ORDERS']]);
+});
+
+test('in "view" a confirmed form closes when the page agrees, and nothing else happens', () => {
+  const agrees = vi.fn(() => false);
+  const { form, page } = make('view', {}, { agrees });
+  form.submit();
+  expect(page.hide).not.toHaveBeenCalled();
+  agrees.mockReturnValue(true);
+  form.submit();
+  expect([page.hide.mock.calls.length, sent.length]).toEqual([1, 0]);
+});
+
+test('a form that stays on screen shows the saved row with its details', () => {
+  const { form, page, options } = make('inserted', { NAME: 'a' }, { stays: true });
+  form.submit();
+  sent[0].store({ NO: 7 });
+  expect(page.show).toHaveBeenCalledWith({ NAME: 'a', NO: 7 }, true);
+  expect([options.status, page.hide.mock.calls.length]).toEqual(['view', 0]);
+});

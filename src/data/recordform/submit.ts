@@ -1,0 +1,369 @@
+// What happens when a form is confirmed: an ordered list of named steps. Another family orders them otherwise or puts its own in.
+import type { FailedRequest } from '../../platform/requests';
+import { type ChangeSet, keyFields, type Row, type SavedSet, splitRemoteName } from '../records';
+import { relatedValues } from '../rowset/figures';
+import { type Sender, sendChanges } from '../rowset/sending';
+import { text } from '../texts';
+import type { Status } from './record';
+
+/** The form's options as far as saving reads them. */
+export interface RecordState {
+  remoteName?: string;
+  duplicateCheck?: boolean;
+  /** Key field names joined by ",". */
+  keys?: string;
+  status?: Status;
+  /**
+   * True while the form's own row is new or being saved. A detail grid (one whose `parentObject` is this form) then only collects its
+   * changes, whatever its `autoApply` says: the form sends them.
+   */
+  collects?: boolean;
+}
+
+/** A grid whose rows the form shows, or one that shows the details of the form's row. */
+export interface GridPort {
+  /** Changes go to the server at once. False also while the grid itself only collects for the form of its master. */
+  readonly sendsAtOnce: boolean;
+  readonly relationKeys?: string;
+  rows(): readonly Row[];
+  /** Whether the row was added on the client and is not stored yet. */
+  isNew(row: Row): boolean;
+  /** A save of the grid's own is under way. */
+  readonly busy: boolean;
+  /** Runs once no save of the grid is under way; with false when one has failed. */
+  whenIdle(then: (ok: boolean) => void): void;
+  /** False when the row in edit does not validate. */
+  endEdit(): boolean;
+  /** What waits to be saved, with the details that wait with those rows. */
+  changes(): ChangeSet[];
+  /** The detail changes that wait with one of the grid's rows. */
+  detailsOf(row: Row): ChangeSet[];
+  keepDetails(row: Row, changes: ChangeSet[]): void;
+  /** Whether the grid keeps the row's lock until it saves or reads. */
+  keepsLock(row: Row): boolean;
+  accept(sent: ChangeSet[]): void;
+  update(index: number, row: Row): void;
+  append(row: Row): void;
+}
+
+/** What the steps ask of the page that the form stands on. */
+export interface FormPage {
+  readonly options: RecordState;
+  readonly sender: Sender & { showError(request: FailedRequest): void };
+  read(): Row;
+  /** Checks the fields and shows what is wrong. */
+  validate(): boolean;
+  viewGrids(): GridPort[];
+  details(): GridPort[];
+  reloadLists(): void;
+  setStatus(status: Status): void;
+  /** Shows a row in the fields, and with `details` its details too. */
+  show(row: Row, details: boolean): void;
+  hide(): void;
+  /** Whether the form is still on screen after a save. */
+  staysOpen(): boolean;
+  /** Keeps the user's hands off while a save is under way. */
+  cover(): void;
+  uncover(): void;
+  refuse(message: string): void;
+  /** The page's say before a save. */
+  agrees(): boolean;
+  notify(saved: SavedSet[]): void;
+}
+
+/** One confirmed form on its way through the steps. */
+export interface Submission {
+  row: Row;
+  saved: SavedSet[];
+}
+
+export type StepName =
+  | 'ask'
+  | 'leaveView'
+  | 'validate'
+  | 'awaitDetails'
+  | 'endDetails'
+  | 'keepInGrid'
+  | 'save'
+  | 'showInGrids'
+  | 'showInLists'
+  | 'show'
+  | 'notify';
+
+/** A step goes on by calling `next`, at once or later; one that does not ends the submission. */
+export type Step = (form: RecordForm, submission: Submission, next: () => void) => void;
+
+export const coreSteps: readonly StepName[] = [
+  'ask',
+  'leaveView',
+  'validate',
+  'awaitDetails',
+  'endDetails',
+  'keepInGrid',
+  'save',
+  'showInGrids',
+  'showInLists',
+  'show',
+  'notify',
+];
+
+export class RecordForm {
+  /** The row on screen that the form was opened from. */
+  opened: Row = {};
+  private busy?: Submission;
+
+  constructor(
+    readonly page: FormPage,
+    private readonly order: readonly StepName[] = coreSteps,
+    private readonly table: Record<StepName, Step> = steps,
+  ) {}
+
+  get saving(): boolean {
+    return !!this.busy;
+  }
+
+  /** A row is new until the server has it, also while it waits in a grid and is opened again. */
+  get isNew(): boolean {
+    const { status } = this.page.options;
+    if (status === 'view' || status === undefined) return false;
+    return status !== 'updated' || this.page.viewGrids().some((grid) => grid.isNew(this.opened));
+  }
+
+  /** A grid on whose behalf the row waits keeps its lock too. */
+  get keepsLock(): boolean {
+    return this.page.viewGrids().some((grid) => grid.keepsLock(this.opened));
+  }
+
+  /** Does nothing while a save of this form is under way, whoever asks. */
+  submit(): void {
+    const submission: Submission = { row: {}, saved: [] };
+    const go = (at: number): void => {
+      const name = this.order[at];
+      if (name && (!this.busy || this.busy === submission)) this.table[name](this, submission, () => go(at + 1));
+    };
+    go(0);
+  }
+
+  begin(submission: Submission): void {
+    this.busy = submission;
+    this.page.cover();
+  }
+
+  end(submission: Submission): void {
+    if (this.busy !== submission) return;
+    this.busy = undefined;
+    this.settle();
+    this.page.uncover();
+  }
+
+  /** Details only collect while the row is new or on its way to the server. */
+  settle(): void {
+    if (!this.busy) this.page.options.collects = this.isNew;
+  }
+
+  /** The position of the opened row in a grid: the record itself, else the one with the same keys; -1 when it is gone. */
+  positionIn(grid: GridPort): number {
+    const rows = grid.rows();
+    const at = rows.indexOf(this.opened);
+    const keys = keyFields(this.page.options.keys);
+    if (at >= 0 || !keys.length || keys.some((key) => (this.opened[key] ?? '') === '')) return at;
+    return rows.findIndex((row) => keys.every((key) => `${row[key]}` === `${this.opened[key]}`));
+  }
+}
+
+const savedRow = ([master]: SavedSet[]): Row | undefined => master?.updated[0] ?? master?.inserted[0];
+
+/** New detail rows belong to the master as it is now: they take those of its relation values that are not empty. */
+function relate({ page, opened }: RecordForm, master: Row): void {
+  for (const grid of page.details()) {
+    const related = relatedValues(grid.relationKeys, { ...opened, ...master });
+    const known = Object.fromEntries(Object.entries(related).filter(([, value]) => (value ?? '') !== ''));
+    for (const row of grid.rows()) if (grid.isNew(row)) Object.assign(row, known);
+  }
+}
+
+/** Lets a grid keep the row and its details until its own save; false when the opened row is gone. */
+function keep(form: RecordForm, grid: GridPort, row: Row, details: ChangeSet[]): boolean {
+  const added = form.page.options.status !== 'updated';
+  const index = added ? grid.rows().length : form.positionIn(grid);
+  if (index < 0) return false;
+  if (added) grid.append(row);
+  else grid.update(index, row);
+  form.opened = grid.rows()[index];
+  grid.keepDetails(form.opened, details);
+  return true;
+}
+
+/** Shows the saved row in a grid, where it was opened or as a new one, without a change left to save. */
+function showIn(grid: GridPort, form: RecordForm, saved: SavedSet[]): void {
+  const row = savedRow(saved);
+  if (!row) return;
+  const added = !saved[0].updated.length;
+  let index = added ? grid.rows().indexOf(form.opened) : form.positionIn(grid);
+  if (index >= 0) grid.update(index, row);
+  else if (added) {
+    index = grid.rows().length;
+    grid.append(row);
+  } else return;
+  const shown = [grid.rows()[index]];
+  grid.accept([{ table: '', inserted: shown, updated: shown, deleted: [] }]);
+}
+
+const rowsOf = ({ inserted = [], updated = [], deleted = [] }: ChangeSet): Row[] => [...inserted, ...updated, ...deleted];
+
+/**
+ * The requests of one save, master first. A new detail row with details of its own follows in a request of its own, so that the server
+ * can relate them to the key that it gives.
+ */
+function requestsOf(form: RecordForm, master: ChangeSet): (() => ChangeSet[])[] {
+  const sets = form.page.details().flatMap((grid) => grid.changes().map((set) => ({ set, grid })));
+  const single = sets.flatMap(({ set, grid }) =>
+    (set.inserted ?? []).flatMap((row) => (grid.detailsOf(row).length ? [{ table: set.table, row, details: grid.detailsOf(row) }] : [])),
+  );
+  const later = new Set(single.flatMap(({ row, details }) => [row, ...details.flatMap(rowsOf)]));
+  const now = (rows: Row[] = []): Row[] => rows.filter((row) => !later.has(row));
+  const together = sets
+    .map(({ set }) => ({ table: set.table, inserted: now(set.inserted), updated: now(set.updated), deleted: now(set.deleted) }))
+    .filter((set) => rowsOf(set).length);
+  return [
+    () => [master, ...together],
+    ...single.map(({ table, row, details }) => () => [{ table, inserted: [row], updated: [], deleted: [] }, ...details]),
+  ];
+}
+
+/** Tells why the save failed. When the master is stored and only some of its details are not, a second try must not add it again. */
+function refuse(form: RecordForm, { row, saved }: Submission, request: FailedRequest): void {
+  const { page } = form;
+  if (saved.length) {
+    for (const grid of page.viewGrids()) showIn(grid, form, saved);
+    form.opened = savedRow(saved) ?? row;
+    page.show(form.opened, false);
+    page.setStatus('updated');
+  }
+  const [, duplicate] = /^duplicate:([\s\S]*)$/.exec(request.responseText ?? '') ?? [];
+  if (duplicate === undefined) page.sender.showError(request);
+  else page.refuse(text('validateDuplicate').replace('{0}', () => duplicate));
+}
+
+function send(form: RecordForm, submission: Submission, requests: (() => ChangeSet[])[], next: () => void): void {
+  const { page } = form;
+  const { remoteName = '', duplicateCheck } = page.options;
+  const { row, saved } = submission;
+  const sets = requests.shift()?.() ?? [];
+  const more = requests.length > 0;
+  let ended = true;
+  const success = (answer: SavedSet[]): void => {
+    for (const grid of page.details()) grid.accept(sets);
+    if (!saved.length) Object.assign(row, savedRow(answer));
+    saved.push(...answer);
+    if (!more) {
+      next();
+      return;
+    }
+    relate(form, row);
+    ended = false;
+    send(form, submission, requests, next);
+  };
+  const completion = (): void => {
+    if (ended) form.end(submission);
+  };
+  const failure = (request: FailedRequest): void => refuse(form, submission, request);
+  sendChanges(page.sender, remoteName, sets, { success, failure, completion }, !!duplicateCheck && !saved.length);
+}
+
+export const steps: Record<StepName, Step> = {
+  ask({ page }, _, next) {
+    if (page.agrees()) next();
+  },
+
+  leaveView({ page }, _, next) {
+    if (page.options.status === 'view') page.hide();
+    else next();
+  },
+
+  validate({ page }, _, next) {
+    if (page.validate()) next();
+  },
+
+  /** Saves that detail grids have under way come first; when one fails, the form waits for the user. */
+  awaitDetails(form, submission, next) {
+    const grids = form.page.details();
+    const wait = (at: number): void => {
+      if (at < grids.length) grids[at].whenIdle((ok) => (ok ? wait(at + 1) : form.end(submission)));
+      else {
+        form.end(submission);
+        next();
+      }
+    };
+    if (grids.some(({ busy }) => busy)) form.begin(submission);
+    wait(0);
+  },
+
+  endDetails(form, _, next) {
+    form.page.options.collects = true;
+    if (form.page.details().every((grid) => grid.endEdit())) next();
+    form.settle();
+  },
+
+  /** A grid that does not save at once keeps the row, and the details' changes with it. */
+  keepInGrid(form, _, next) {
+    const { page } = form;
+    const grids = page.viewGrids();
+    if (grids[0]?.sendsAtOnce ?? true) {
+      next();
+      return;
+    }
+    const row = page.read();
+    relate(form, row);
+    const details = page.details().flatMap((grid) => grid.changes());
+    const kept = grids.filter((grid) => keep(form, grid, row, details));
+    if (kept.length) page.hide();
+    else page.refuse(text('lockDelete'));
+  },
+
+  save(form, submission, next) {
+    const { options } = form.page;
+    if (!options.remoteName) return;
+    const row = form.page.read();
+    submission.row = row;
+    const { command: table } = splitRemoteName(options.remoteName);
+    const master = { table, inserted: form.isNew ? [row] : [], updated: form.isNew ? [] : [row], deleted: [] };
+    relate(form, row);
+    form.begin(submission);
+    try {
+      send(form, submission, requestsOf(form, master), next);
+    } catch (error) {
+      form.end(submission);
+      throw error;
+    }
+  },
+
+  showInGrids(form, { saved }, next) {
+    for (const grid of form.page.viewGrids()) showIn(grid, form, saved);
+    next();
+  },
+
+  showInLists({ page }, _, next) {
+    page.reloadLists();
+    next();
+  },
+
+  show(form, { saved }, next) {
+    const { page } = form;
+    const stays = page.staysOpen();
+    if (stays) {
+      form.opened = savedRow(saved) ?? {};
+      page.show(form.opened, true);
+    }
+    page.setStatus('view');
+    if (!stays) page.hide();
+    next();
+  },
+
+  /** The save is over before the page hears of it: its handler may save again. */
+  notify(form, submission, next) {
+    form.end(submission);
+    form.page.notify(submission.saved);
+    next();
+  },
+};
