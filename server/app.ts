@@ -125,6 +125,11 @@ function serve(app: Express, options: ServerOptions, data: Database, files: File
       keep: (world, request, response) => {
         const id = randomUUID();
         worlds.set(id, world);
+        const [oldest] = worlds.keys();
+        if (worlds.size > 50) {
+          worlds.get(oldest)?.data.close();
+          worlds.delete(oldest);
+        }
         setCookie(request, response, 'world', id);
       },
     });
@@ -145,6 +150,7 @@ function serve(app: Express, options: ServerOptions, data: Database, files: File
   app.get('/captcha.png', answer(captcha));
   app.get('/Help/start.aspx', answer(help));
   app.get('/PVQTimeout.aspx', (_request, response) => response.redirect('/timeout.html'));
+  app.get('/favicon.ico', (_request, response) => response.redirect('/images/icon.svg'));
   app.use('/Image/MenuTree', express.static(join(import.meta.dirname, 'data/images')));
   app.post(/^\/[^/]+\/[^/]+\.aspx$/, answer(pageEndpoint));
   app.post(/.*/, answer(unknownAddress));

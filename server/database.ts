@@ -83,8 +83,12 @@ export class Database {
     const statement = this.engine.prepare(text);
     try {
       statement.bind(values);
+      const names = statement.getColumnNames();
       const rows: Row[] = [];
-      while (statement.step()) rows.push(statement.getAsObject() as Row);
+      while (statement.step()) {
+        const values = statement.get();
+        rows.push(Object.fromEntries(names.map((name, i) => [name, values[i]])));
+      }
       return rows;
     } finally {
       statement.free();

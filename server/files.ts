@@ -2,6 +2,7 @@
 import { randomBytes } from 'node:crypto';
 import { existsSync, mkdirSync, readdirSync, writeFileSync } from 'node:fs';
 import { basename, extname, join } from 'node:path';
+import { fileURLToPath } from 'node:url';
 import type { Response } from 'express';
 import { Refusal } from './refusal.ts';
 
@@ -15,6 +16,9 @@ export function safeName(name: string): string {
   const extension = extname(clean).slice(0, 20);
   return (clean ? basename(clean, extname(clean)).slice(0, 100) : 'file') + extension;
 }
+
+/** Pictures that the sample rows name; uploads never go there. */
+const samples = fileURLToPath(new URL('./data/files', import.meta.url));
 
 export class Files {
   constructor(private root: string) {}
@@ -37,8 +41,8 @@ export class Files {
   find(name: string, folder = ''): string | undefined {
     const parts = `${folder}/${name}`.split(/[\\/]+/).filter(Boolean);
     if (!parts.length || parts.some((part) => part.startsWith('.') || part.includes('\0'))) return undefined;
-    const direct = join(this.root, ...parts);
-    if (existsSync(direct) && extname(direct)) return direct;
+    const direct = [this.root, samples].map((root) => join(root, ...parts)).find((path) => existsSync(path) && extname(path));
+    if (direct) return direct;
     const last = parts[parts.length - 1];
     const found =
       existsSync(this.root) && readdirSync(this.root, { recursive: true, encoding: 'utf8' }).find((one) => basename(one) === last);

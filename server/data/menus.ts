@@ -42,15 +42,25 @@ function folder(id: string, captions: Captions, picture: string, children: MenuI
 
 export const menus: MenuItem[] = [
   folder('SALES', ['Sales', '業務', '销售'], 'shopping-cart', [
+    page('PVQ/PVQOrders', ['Orders', '訂單', '订单'], 'shopping-cart'),
     page('PVQ/PVQSingle1Customers', ['Customers', '客戶', '客户'], 'user'),
     page('PVQ/PVQSingle1Customers2', ['Customers by credit', '客戶信用', '客户信用'], 'credit-card'),
     page('PVQ/PVQQueryCustomers', ['Find customers', '查詢客戶', '查询客户'], 'search'),
     page('PVQ/PVQSingle1Products', ['Products', '產品', '产品'], 'tags'),
+    page('PVQ/PVQGridOrders', ['Order table', '訂單表', '订单表'], 'list-alt'),
+    page('PVQ/PVQGridMovements', ['All movements', '全部異動', '全部异动'], 'th-list'),
   ]),
   folder('STAFF', ['Staff', '人事', '人事'], 'briefcase', [
     page('PVQ/PVQSingleEmpl', ['Employees', '員工', '员工'], 'user'),
     page('VELDMARK/pvqCONTACT', ['Address book', '通訊錄', '通讯录'], 'earphone'),
     page('VELDMARK/pvqANNOUNCEMENT', ['Announcements', '公告訊息', '公告讯息'], 'bullhorn'),
+  ]),
+  folder('VIEWS', ['Overviews', '總覽', '总览'], 'eye-open', [
+    page('PVQ/PVQSchedule', ['Appointments', '行事曆', '日程'], 'calendar'),
+    page('PVQ/PVQMovements', ['Stock movements', '庫存異動', '库存异动'], 'transfer'),
+    page('PVQ/PVQUnits', ['Organisation', '組織圖', '组织图'], 'tree-deciduous'),
+    page('PVQ/PVQNewProducts', ['New products', '新產品', '新产品'], 'picture'),
+    page('PVQ/PVQReport', ['Reports', '報表', '报表'], 'file'),
   ]),
   folder('LINKS', ['Links', '連結', '链接'], 'link', [
     // An address with "ParaToken=" gets the application's token before it opens.

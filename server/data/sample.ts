@@ -150,6 +150,9 @@ const products: Value[][] = [
   ['"Fragile" labels', 'TAPE', 'roll of 500', 8.4, 150, 'N', '4006381334198'],
 ];
 
+/** Files in server/data/files/products, for the first products. */
+const photos = ['hammer.svg', 'plane.svg', 'chisels.svg', 'screwdriver.svg', 'rule.svg'];
+
 const orderStates = ['new', 'confirmed', 'shipped', 'paid'];
 const payments = ['invoice', 'card', 'prepaid'];
 const warehouses = ['Malmö', 'Kiel', '台北'];
@@ -360,7 +363,7 @@ export function sampleTables(): Record<string, Table> {
     Products: {
       columns: `ProductID integer, ProductName text, CategoryID text, Unit text, UnitPrice number, UnitsInStock integer,
         Discontinued text, Barcode text, Photo text`,
-      rows: products.map((row, i) => [i + 1, ...row]),
+      rows: products.map((row, i) => [i + 1, ...row, photos[i] ?? null]),
     },
     ORDERS: {
       columns: `ORDER_NO integer, CUSTOMER_ID text, EMPLOYEE_ID integer, ORDER_DATE datetime, REQUIRED_DATE text, STATUS text,

@@ -50,11 +50,12 @@ export const help: Handler = ({ query, response }) => {
     .send(`<!DOCTYPE html><title>Help</title><body style="font:16px/1.5 system-ui;margin:2rem"><h1>Help</h1><p>${text}</p>`);
 };
 
-/** The log-on page of the web edition: the app's own one, with the server's key, so that nothing typed travels in clear. */
+/** The log-on page of the web edition: the app's own one, with the server's key for the typed fields; opening it logs off. */
 export const webLogon =
   (page: string): Handler =>
   ({ response }) => {
     const key = publicKey().replace(/-----[A-Z ]+-----|\s/g, '');
     const hidden = `<input type="hidden" id="_PUBLICKEY" name="_PUBLICKEY" value="${key}">`;
-    return response.type('html').send(readFileSync(page, 'utf8').replace('</form>', `${hidden}</form><div id="qrcode"></div>`));
+    const html = readFileSync(page, 'utf8').replace('</form>', `${hidden}</form><div id="qrcode"></div>`);
+    return response.type('html').send(html.replace(/(<script src="scripts\/)logon(\.js[^>]*><\/script>)/, '$&$1weblogon$2'));
   };

@@ -82,6 +82,12 @@ test('captions and icon names are never read as markup', async () => {
 });
 
 test('one folder of the side menu is open at a time, as high as its entries', async () => {
+  const folder = (MENUID: string, entries: number) => ({
+    MENUID,
+    MODULETYPE: 'B',
+    MENUTABLE1: Array.from({ length: entries }, (_, i) => ({ MENUID: `${MENUID}${i}`, MODULETYPE: 'B' })),
+  });
+  await tell('next', { match: 'mode=getMenus', text: JSON.stringify([folder('SALES', 4), folder('STAFF', 3), folder('LINKS', 2)]) });
   load_fav_menu();
   await vi.waitFor(() => expect(texts('.sidebar-menu .menu-number')).toEqual(['4', '3', '2']));
   const heights = () =>
