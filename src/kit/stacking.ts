@@ -7,6 +7,7 @@ const SCROLLBAR = 17;
 
 interface Shown {
   isShown: boolean;
+  $backdrop?: JQuery | null;
   enforceFocus(): void;
 }
 const stateOf = (dialog: Element): Shown | undefined => $(dialog).data('bs.modal');
@@ -22,11 +23,7 @@ $(document).on('show.bs.modal', '.modal', function (event) {
   const height = BASE + STEP * openDialogs().length;
   $(this).css('z-index', height).data('focusBefore', document.activeElement);
   // The backdrop is made right after this event.
-  window.setTimeout(() =>
-    $('.modal-backdrop:not(.placed)')
-      .addClass('placed')
-      .css('z-index', height - STEP / 2),
-  );
+  window.setTimeout(() => stateOf(this)?.$backdrop?.css('z-index', height - STEP / 2));
 });
 
 $(document).on('hidden.bs.modal', '.modal', function (event) {
