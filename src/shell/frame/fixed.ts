@@ -33,16 +33,12 @@ export function fillFixedParts(): void {
   for (const element of $('[data-text]').get()) $('<span>').text(textOf(element.dataset.text)).appendTo(element);
   for (const element of $('[data-icon]').get()) $(element).prepend($('<i>').append(icon(element.dataset.icon as IconName)));
   for (const element of $('[data-label]').get()) element.title = textOf(element.dataset.label);
-  for (const element of $('[data-call]').get()) {
-    $(element).on('click', (event) => {
-      event.preventDefault();
-      call(element.dataset.call as keyof MainPage);
-    });
-  }
-  for (const element of $('[data-page]').get()) {
-    const { id = '', page = '' } = element.dataset;
-    $(element).on('click', () => call('addTab', id, textOf(element.dataset.text), page));
-  }
+  $('[data-call], [data-page]').on('click', function (event) {
+    event.preventDefault();
+    const { id = '', page, text: caption } = this.dataset;
+    if (page) call('addTab', id, textOf(caption), page);
+    else call(this.dataset.call as keyof MainPage);
+  });
   if (!$('.header-title').text()) showTitle(text('Main'));
   showFacts();
 }

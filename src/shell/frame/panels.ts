@@ -5,14 +5,18 @@ import { isOnline } from '../../platform/phone';
 import { call } from '../page';
 import { framedAddress } from './home';
 
+let opener: HTMLElement | undefined;
+
 export function closePanels(): void {
+  if (document.activeElement?.closest('.active-sidebar-box')) opener?.focus();
   $('.sidebar-left, .sidebar-right').removeClass('active-sidebar-box');
   $('.sidebar-tap-close').removeClass('active-tap-close');
 }
 
 function openPanel(side: 'left' | 'right'): void {
   closePanels();
-  $(`.sidebar-${side}`).addClass('active-sidebar-box');
+  opener = document.activeElement as HTMLElement;
+  $(`.sidebar-${side}`).addClass('active-sidebar-box').find('a').first().trigger('focus');
   $('.sidebar-tap-close').addClass('active-tap-close');
 }
 
@@ -24,7 +28,7 @@ function openAddressBook(message: string): void {
   if (framedAddress() !== ADDRESS_BOOK) call('addTab', 'menu_CONTACT', '通訊錄', ADDRESS_BOOK);
 }
 
-const opener = (side: 'left' | 'right', offline: () => string) => (event: JQuery.TriggeredEvent) => {
+const openOrWarn = (side: 'left' | 'right', offline: () => string) => (event: JQuery.TriggeredEvent) => {
   event.preventDefault();
   if (isOnline()) openPanel(side);
   else openAddressBook(offline());
@@ -32,8 +36,8 @@ const opener = (side: 'left' | 'right', offline: () => string) => (event: JQuery
 
 /** The controls of the panels, also of those that come later: each menu level makes a new header icon. */
 export function startPanels(): void {
-  const openLeft = opener('left', () => text('LostInternetConnection'));
-  const openRight = opener('right', () => '沒有網路連線!');
+  const openLeft = openOrWarn('left', () => text('LostInternetConnection'));
+  const openRight = openOrWarn('right', () => '沒有網路連線!');
   const entries = '.sidebar-left .menu-item:not(.open-submenu), #tabs-a .menu-item';
   $(document).on('click', '.open-left-sidebar', openLeft).on('click', '.open-right-sidebar', openRight).on('click', entries, closePanels);
 }

@@ -52,6 +52,21 @@ test('the menu icon opens the panel, though it stands in the bar whose tap close
   expect(window.location.hash).toBe('');
 });
 
+test('offline a panel does not open: the address book does, once', () => {
+  const opened = vi.fn(() => false as const);
+  publish({ addTab: opened });
+  const warned = vi.spyOn(window, 'alert').mockReturnValue();
+  vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
+  const tap = () => ($('.open-left-sidebar').get(0) as HTMLElement).click();
+  tap();
+  expect(opened).toHaveBeenCalledWith('menu_CONTACT', '通訊錄', 'VELDMARK/pvqCONTACT.html');
+  $('<div id="home">').append($('<iframe>').attr('src', 'VELDMARK/pvqCONTACT.html')).appendTo(document.body);
+  tap();
+  expect(warned.mock.calls).toEqual([['Lost Internet connection!'], ['Lost Internet connection!']]);
+  expect([opened.mock.calls.length, isOpen()]).toEqual([1, false]);
+  vi.restoreAllMocks();
+});
+
 test('the footer menu starts closed, opens from its last entry on, and closes with its layer last', async () => {
   const shown = () =>
     $('.footer-menu-item')
