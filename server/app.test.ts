@@ -141,6 +141,8 @@ test('page endpoints tell the client, defaults and checks', async () => {
   expect(await page({ mode: 'default', method: { field: 'currentUser' } })).toBe('{"field":"demo"}');
   expect(await page({ mode: 'validate', method: 'checkCustomerID', value: 'OHARA' })).toBe('False');
   expect(await page({ mode: 'validate', method: 'checkCity', value: 'A&B=1' })).toContain('"A&B=1" is no city');
+  expect((await demo.post(H, { mode: 'default', method: encodeURI('{"field":"currentUser"}') })).text).toBe('{"field":"demo"}');
+  expect((await demo.post(H, { mode: 'validate', method: 'checkCity', value: encodeURI('陳 1') })).text).toContain('"陳 1" is no city');
 });
 
 describe('files', () => {

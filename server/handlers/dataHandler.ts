@@ -4,10 +4,11 @@ import type { Command } from '../data/commands.ts';
 import type { Row } from '../database.ts';
 import { commandOf, type Query, readChangeSets } from '../dataset.ts';
 import { exportRows } from '../exports.ts';
-import type { Fields } from '../fields.ts';
+import { Fields } from '../fields.ts';
 import { callMethod, makeToken } from '../methods.ts';
 import { wrongRequest } from '../refusal.ts';
 import { type Call, type Handler, numberOf } from './call.ts';
+import { pageEndpoint } from './system.ts';
 
 interface QueryWord {
   whereString?: string;
@@ -71,7 +72,15 @@ function checkKeys(fields: Fields, command: Command): void {
   if (keys !== command.keys.join(',')) throw wrongRequest(`The keys of ${command.command} are ${command.keys.join(',')}, not "${keys}".`);
 }
 
+/** The older page scripts ask here for default values and checks, and encode these texts once more. */
+const asPage: Handler = (call) => {
+  const entries = call.fields.entries.map(([name, value]): [string, string] => [name, decodeOnce(value)]);
+  return pageEndpoint({ ...call, fields: new Fields(entries) });
+};
+
 const modes: Record<string, Handler> = {
+  default: asPage,
+  validate: asPage,
   export: (call) => {
     call.fields.expect('export', 'mode RemoteName TableName columns queryWord');
     const command = commandRead(call.fields);
