@@ -1,6 +1,7 @@
 // What waits in a grid, and how it reaches the server.
 import $ from 'jquery';
 import { type ChangeSet, type Row, splitRemoteName } from '../../data/records';
+import { detailsOf, hasDetails, requestsWith } from '../../data/rowset';
 import { text } from '../../data/texts';
 import { parseOptions } from '../registry';
 import { finishEdit, recheck, refreshEditors } from './editing';
@@ -22,26 +23,35 @@ function joinTables(changes: ChangeSet[]): ChangeSet[] {
 }
 
 /** The details' changes that wait with the rows of a change set. */
-const keptWith = ({ set }: Grid, { inserted = [], updated = [] }: ChangeSet): ChangeSet[] =>
-  joinTables([...inserted, ...updated].flatMap((row) => set.detailsOf(row)));
+const keptWith = ({ inserted = [], updated = [] }: ChangeSet): ChangeSet[] => joinTables([...inserted, ...updated].flatMap(detailsOf));
 
 export const getChangedDatas = (set: JQuery): ChangeSet[] =>
   gridsOf(set).flatMap((grid) => {
     const own = grid.set.changes();
     const details = call(grid, 'getDetailGrid') ?? $();
-    return [...(own ? [own, ...keptWith(grid, own)] : []), ...(details.length ? ($(details).datagrid('getChangedDatas') ?? []) : [])];
+    return [...(own ? [own, ...keptWith(own)] : []), ...(details.length ? ($(details).datagrid('getChangedDatas') ?? []) : [])];
   });
 
-/** A new row with details goes in a request of its own: the server relates the details to the key that it gives the row. */
+/** Whether new rows among the details have details themselves. */
+const isDeep = (row: Row): boolean => detailsOf(row).some(({ inserted = [] }) => inserted.some(hasDetails));
+
+/** A new row with details goes in requests of its own: the server relates the details to the key that it gives the row. */
 function requestsOf(grid: Grid): (() => ChangeSet[])[] {
   const { set, options } = grid;
+  const { insertedRows = [], updatedRows = [] } = options;
   const { command: table } = splitRemoteName(options.remoteName ?? '');
-  const single = (options.insertedRows ?? []).filter((row) => set.detailsOf(row).length);
+  const requests = (row: Row, kind: 'inserted' | 'updated'): (() => ChangeSet[])[] => {
+    let ready = false;
+    const [first, ...more] = requestsWith({ table, inserted: [], updated: [], deleted: [], [kind]: [row] }, row);
+    const master = (): ChangeSet[] => {
+      ready = !!set.changes((one) => one === row);
+      return ready ? first() : [];
+    };
+    return [master, ...more.map((request) => () => (ready ? request() : []))];
+  };
   return [
-    ...single.map((row) => () => {
-      const ready = set.changes((one) => one === row);
-      return ready ? [{ table, inserted: [row], updated: [], deleted: [] }, ...set.detailsOf(row)] : [];
-    }),
+    ...insertedRows.filter(hasDetails).flatMap((row) => requests(row, 'inserted')),
+    ...updatedRows.filter(isDeep).flatMap((row) => requests(row, 'updated')),
     () => call(grid, 'getChangedDatas'),
   ];
 }

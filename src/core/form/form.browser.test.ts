@@ -63,6 +63,7 @@ const query = (sql: string, ...values: unknown[]): Promise<Row[]> => tell('query
 const requests = async (mode: string): Promise<number> =>
   (await tell<{ fields: [string, string][] }[]>('log')).filter(({ fields }) => fields.some((pair) => `${pair}` === `mode,${mode}`)).length;
 const until = (check: () => unknown): Promise<void> => vi.waitFor(() => expect(check()).toBeTruthy(), 5000);
+const isIdle = (): boolean => !$('.datagrid-mask').length;
 const isOpen = (): boolean => $form().hasClass('in');
 const alertText = (): string => $('.modal.in [id=modal-title]').text();
 
@@ -77,7 +78,7 @@ async function openFirst(): Promise<Row> {
 async function addOrder(): Promise<void> {
   await until(() => rows().length);
   $grid().datagrid('insert_row');
-  await until(isOpen);
+  await until(() => isOpen() && isIdle());
   input('CUSTOMER_ID').val('OAKHI');
 }
 
@@ -169,6 +170,67 @@ describe('saving an order', () => {
       { PRODUCT_ID: 4 },
     ]);
   });
+});
+
+describe('three levels', () => {
+  const showLevels = (master: string): void => {
+    showOrders({ master, detail: "autoApply:true,editForm:'dfLine'" });
+    const lineFields = ['ORDER_NO', 'LINE_NO', 'PRODUCT_ID', 'QUANTITY'].map((name) => field(name)).join('');
+    const deliveries = grid('deliveries', "remoteName:'sOrders.DELIVERIES',parentObject:'dfLine',autoApply:true", [
+      'DELIVERY_NO',
+      'QUANTITY',
+    ]);
+    $(dialog('dfLine', "remoteName:'sOrders.ORDER_LINES'", lineFields + deliveries)).appendTo(document.body);
+    startControls(['form', 'datagrid']);
+  };
+  const line = (): JQuery => $('#dfLine');
+  const confirmLine = async (): Promise<void> => {
+    line().form('submit');
+    await until(() => !line().hasClass('in'));
+  };
+  const addLineWithDelivery = async (product: number): Promise<void> => {
+    $grid('lines').datagrid('insert_row');
+    await until(() => line().hasClass('in') && isIdle());
+    line().find('[name=PRODUCT_ID]').val(product);
+    $grid('deliveries').datagrid('appendRow', { QUANTITY: product * 10 });
+    await confirmLine();
+  };
+
+  it.each(['autoApply:true', 'autoApply:false'])(
+    'a new order with lines and their deliveries is stored together, each under its own: %s',
+    async (master) => {
+      showLevels(master);
+      await addOrder();
+      await addLineWithDelivery(3);
+      await addLineWithDelivery(4);
+      expect(await requests('update')).toBe(0);
+      press('submit');
+      await until(() => !isOpen());
+      if (master === 'autoApply:false') {
+        $grid().datagrid('edit_row', rows().length - 1);
+        await until(() => isOpen() && rows('lines').length === 2);
+        $grid('lines').datagrid('edit_row', 1);
+        await until(() => line().hasClass('in') && rows('deliveries').length);
+        expect(rows('deliveries')).toMatchObject([{ QUANTITY: 40 }]);
+        $grid('deliveries').datagrid('updateRow', { index: 0, row: { QUANTITY: 99 } });
+        line().form('close'); // what is given up leaves the waiting rows as they were
+        await until(() => !line().hasClass('in'));
+        press('submit');
+        await until(() => !isOpen());
+        $grid().datagrid('submit');
+      }
+      await vi.waitFor(async () => expect(await requests('update')).toBeGreaterThanOrEqual(3));
+      await until(() => rows()[rows().length - 1].ORDER_NO);
+      const sql = `select l.PRODUCT_ID p, d.QUANTITY q from ORDERS o join ORDER_LINES l on l.ORDER_NO = o.ORDER_NO
+      left join DELIVERIES d on d.ORDER_NO = l.ORDER_NO and d.LINE_NO = l.LINE_NO where o.ORDER_NO = (select max(ORDER_NO) from ORDERS) order by p`;
+      await vi.waitFor(async () =>
+        expect(await query(sql)).toEqual([
+          { p: 3, q: 30 },
+          { p: 4, q: 40 },
+        ]),
+      );
+    },
+  );
 });
 
 describe('the lock', () => {

@@ -1,8 +1,8 @@
 // The data form: one row in labelled fields, to view, insert or edit; also the query form of grids and reports.
 import $ from 'jquery';
 import { checkFields, lockFields, readRow, writeRow } from '../../data/recordform/record';
-import type { ChangeSet } from '../../data/records';
 import { keysOf, splitRemoteName } from '../../data/records';
+import { copyDetails, detailsOf } from '../../data/rowset';
 import { localiseToolbar } from '../datagrid/columns';
 import { linkedTo } from '../links';
 import { createObj, guard, optionsOf } from '../registry';
@@ -11,7 +11,7 @@ import { controlsOf, fieldPort, fieldsOf, type ShownField, setValue } from './fi
 import { exportWord, query } from './query';
 import { BUTTONS, captionButtons, clearMessages, markField, nameDialog, showMessage, tieLabels } from './skin';
 import { insert, pageOf, read, remove, showPager } from './standalone';
-import { beginForm, formState, gridPort } from './state';
+import { beginForm, formState } from './state';
 import type { CoreForm, FieldOptions, FormOptions, OpenRequest } from './types';
 import { upload } from './upload';
 
@@ -102,12 +102,7 @@ function showDetails(element: HTMLElement, row: object): void {
   const { remoteName } = form.form('options');
   const opened = formState(element)?.record.opened;
   if (!remoteName) return;
-  const waiting: ChangeSet[] = opened
-    ? form
-        .form('getViewGrid')
-        .get()
-        .flatMap((grid) => gridPort(grid).detailsOf(opened))
-    : [];
+  const waiting = opened ? detailsOf(opened).map(copyDetails) : [];
   for (const grid of form.form('getDetailGrid').get()) {
     const { command } = splitRemoteName($(grid).datagrid('options').remoteName ?? '');
     const at = waiting.findIndex(({ table }) => table === command);

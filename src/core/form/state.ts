@@ -27,7 +27,7 @@ const isPanel = (form: HTMLElement): boolean => optionsFor(form).mode === 'panel
 const isCollected = (parentObject: string | undefined): boolean =>
   !!parentObject && !!formState(document.getElementById(parentObject) as HTMLElement)?.options.collects;
 
-export const gridPort = (element: HTMLElement): GridPort => {
+const gridPort = (element: HTMLElement): GridPort => {
   const grid = $(element);
   const options = grid.datagrid('options');
   const rows = (): RowSet | undefined => rowSets.get(element);
@@ -40,8 +40,6 @@ export const gridPort = (element: HTMLElement): GridPort => {
     whenIdle: (then) => (rows() ? rows()?.saves.whenIdle(then) : then(true)),
     endEdit: () => grid.datagrid('endEdit') !== false,
     changes: () => grid.datagrid('getChangedDatas') ?? [],
-    detailsOf: (row) => rows()?.detailsOf(row) ?? [],
-    keepDetails: (row, changes) => rows()?.keepDetails(row, changes),
     keepsLock: (row) => !!rows()?.keepsLock(row),
     accept: (sent) => grid.datagrid('acceptChanges', sent),
     update: (index, row) => grid.datagrid('updateRow', { index, row }),

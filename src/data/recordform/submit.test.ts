@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { FailedRequest } from '../../platform/requests';
 import type { ChangeSet, Row, SavedSet } from '../records';
-import { RowSet, type RowSetState } from '../rowset';
+import { detailsOf, keepDetails, RowSet, type RowSetState } from '../rowset';
 import type { Status } from './record';
 import { type FormPage, type GridPort, RecordForm, type RecordState } from './submit';
 
@@ -63,10 +63,8 @@ function grid(state: RowSetState, rows: Row[] = [], sendsAtOnce = true): Grid {
     endEdit: () => true,
     changes() {
       const own = set.changes();
-      return own ? [own, ...[...(own.inserted ?? []), ...(own.updated ?? [])].flatMap((row) => set.detailsOf(row))] : [];
+      return own ? [own, ...[...(own.inserted ?? []), ...(own.updated ?? [])].flatMap(detailsOf)] : [];
     },
-    detailsOf: (row) => set.detailsOf(row),
-    keepDetails: (row, changes) => set.keepDetails(row, changes),
     keepsLock: () => false,
     accept: (changes) => set.accept(changes),
     update: (index, row) => set.update(set.rows[index], row),
@@ -212,7 +210,7 @@ test('a new detail row with details of its own follows when the master has its k
   const line = { LINE: 1 };
   detail.append({ LINE: 2 });
   detail.append(line);
-  detail.keepDetails(line, [parcel]);
+  keepDetails(line, [parcel]);
   const { form, options, fields } = make('inserted', { NAME: 'a' }, { view, details: [detail] });
   form.submit();
   expect(sent[0].sets.map(({ table, inserted }) => [table, inserted?.length])).toEqual([
@@ -239,7 +237,7 @@ test('a grid that does not save at once keeps the row with its details, new unti
   first.form.submit();
   expect([sent.length, first.page.hide.mock.calls.length]).toEqual([0, 1]);
   const [kept] = view.set.rows;
-  expect(view.detailsOf(kept)).toMatchObject([{ table: 'LINES', inserted: [{ LINE: 1 }] }]);
+  expect(detailsOf(kept)).toMatchObject([{ table: 'LINES', inserted: [{ LINE: 1 }] }]);
 
   const again = make('updated', { NAME: 'b' }, { view, details: [detail], opened: kept });
   expect(again.form.isNew).toBe(true);

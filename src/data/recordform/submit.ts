@@ -1,7 +1,7 @@
 // What happens when a form is confirmed: an ordered list of named steps. Another family orders them otherwise or puts its own in.
 import type { FailedRequest } from '../../platform/requests';
 import { type ChangeSet, keyFields, type Row, type SavedSet, splitRemoteName } from '../records';
-import { relatedValues } from '../rowset/figures';
+import { type DetailSet, keepDetails, relate, requestsWith } from '../rowset';
 import { type Sender, sendChanges } from '../rowset/sending';
 import { text } from '../texts';
 import type { Status } from './record';
@@ -36,9 +36,6 @@ export interface GridPort {
   endEdit(): boolean;
   /** What waits to be saved, with the details that wait with those rows. */
   changes(): ChangeSet[];
-  /** The detail changes that wait with one of the grid's rows. */
-  detailsOf(row: Row): ChangeSet[];
-  keepDetails(row: Row, changes: ChangeSet[]): void;
   /** Whether the grid keeps the row's lock until it saves or reads. */
   keepsLock(row: Row): boolean;
   accept(sent: ChangeSet[]): void;
@@ -174,23 +171,26 @@ export class RecordForm {
 const savedRow = ([master]: SavedSet[]): Row | undefined => master?.updated[0] ?? master?.inserted[0];
 
 /** New detail rows belong to the master as it is now: they take those of its relation values that are not empty. */
-function relate({ page, opened }: RecordForm, master: Row): void {
+function relateDetails({ page, opened }: RecordForm, master: Row): void {
   for (const grid of page.details()) {
-    const related = relatedValues(grid.relationKeys, { ...opened, ...master });
-    const known = Object.fromEntries(Object.entries(related).filter(([, value]) => (value ?? '') !== ''));
-    for (const row of grid.rows()) if (grid.isNew(row)) Object.assign(row, known);
+    const added = grid.rows().filter((row) => grid.isNew(row));
+    relate(added, grid.relationKeys, { ...opened, ...master });
   }
 }
 
+/** What waits in the details, each with the fields that relate it to the form's row. */
+const changesOf = ({ page }: RecordForm): DetailSet[] =>
+  page.details().flatMap((grid) => grid.changes().map((set, i) => (i ? set : { ...set, relationKeys: grid.relationKeys })));
+
 /** Lets a grid keep the row and its details until its own save; false when the opened row is gone. */
-function keep(form: RecordForm, grid: GridPort, row: Row, details: ChangeSet[]): boolean {
+function keep(form: RecordForm, grid: GridPort, row: Row, details: DetailSet[]): boolean {
   const added = form.page.options.status !== 'updated';
   const index = added ? grid.rows().length : form.positionIn(grid);
   if (index < 0) return false;
   if (added) grid.append(row);
   else grid.update(index, row);
   form.opened = grid.rows()[index];
-  grid.keepDetails(form.opened, details);
+  keepDetails(form.opened, details);
   return true;
 }
 
@@ -207,28 +207,6 @@ function showIn(grid: GridPort, form: RecordForm, saved: SavedSet[]): void {
   } else return;
   const shown = [grid.rows()[index]];
   grid.accept([{ table: '', inserted: shown, updated: shown, deleted: [] }]);
-}
-
-const rowsOf = ({ inserted = [], updated = [], deleted = [] }: ChangeSet): Row[] => [...inserted, ...updated, ...deleted];
-
-/**
- * The requests of one save, master first. A new detail row with details of its own follows in a request of its own, so that the server
- * can relate them to the key that it gives.
- */
-function requestsOf(form: RecordForm, master: ChangeSet): (() => ChangeSet[])[] {
-  const sets = form.page.details().flatMap((grid) => grid.changes().map((set) => ({ set, grid })));
-  const single = sets.flatMap(({ set, grid }) =>
-    (set.inserted ?? []).flatMap((row) => (grid.detailsOf(row).length ? [{ table: set.table, row, details: grid.detailsOf(row) }] : [])),
-  );
-  const later = new Set(single.flatMap(({ row, details }) => [row, ...details.flatMap(rowsOf)]));
-  const now = (rows: Row[] = []): Row[] => rows.filter((row) => !later.has(row));
-  const together = sets
-    .map(({ set }) => ({ table: set.table, inserted: now(set.inserted), updated: now(set.updated), deleted: now(set.deleted) }))
-    .filter((set) => rowsOf(set).length);
-  return [
-    () => [master, ...together],
-    ...single.map(({ table, row, details }) => () => [{ table, inserted: [row], updated: [], deleted: [] }, ...details]),
-  ];
 }
 
 /** Tells why the save failed. When the master is stored and only some of its details are not, a second try must not add it again. */
@@ -260,7 +238,7 @@ function send(form: RecordForm, submission: Submission, requests: (() => ChangeS
       next();
       return;
     }
-    relate(form, row);
+    relateDetails(form, row);
     ended = false;
     send(form, submission, requests, next);
   };
@@ -314,8 +292,8 @@ export const steps: Record<StepName, Step> = {
       return;
     }
     const row = page.read();
-    relate(form, row);
-    const details = page.details().flatMap((grid) => grid.changes());
+    relateDetails(form, row);
+    const details = changesOf(form);
     const kept = grids.filter((grid) => keep(form, grid, row, details));
     if (kept.length) page.hide();
     else page.refuse(text('lockDelete'));
@@ -328,10 +306,10 @@ export const steps: Record<StepName, Step> = {
     submission.row = row;
     const { command: table } = splitRemoteName(options.remoteName);
     const master = { table, inserted: form.isNew ? [row] : [], updated: form.isNew ? [] : [row], deleted: [] };
-    relate(form, row);
+    relateDetails(form, row);
     form.begin(submission);
     try {
-      send(form, submission, requestsOf(form, master), next);
+      send(form, submission, requestsWith(master, row, changesOf(form)), next);
     } catch (error) {
       form.end(submission);
       throw error;

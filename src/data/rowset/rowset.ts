@@ -13,6 +13,7 @@ import {
 } from '../records';
 import { SaveQueue } from './queue';
 import { answerTo, isTouched, isUnderWay, mergeSaved, type Sender } from './sending';
+import { detailsSent, hasDetails, keepDetails } from './waiting';
 
 /** The server, asked by name at each call: the page's `$` is one. */
 export interface Transport extends Sender {
@@ -82,7 +83,8 @@ export class RowSet<State extends RowSetState = RowSetState> {
   private newest = 0;
   private giveUp?: () => void;
   private readonly locked = new Set<Row>();
-  private readonly details = new Map<Row, ChangeSet[]>();
+  /** Stored rows that wait only because details of theirs do. */
+  private readonly unfinished = new Set<Row>();
   /** Deleted rows as they stood on screen, by the record in `deletedRows`. */
   private readonly removed = new Map<Row, { row: Row; at: number; updated: boolean }>();
   /** New rows that were deleted while they were being stored. */
@@ -190,6 +192,7 @@ export class RowSet<State extends RowSetState = RowSetState> {
 
   /** Merges values into a row in place and records the change; members without a value are skipped. */
   update(row: Row, values: Row): void {
+    this.unfinished.delete(row);
     for (const [name, value] of Object.entries(values)) if (value !== undefined) row[name] = value;
     if (!this.isNew(row) && !this.lists.updatedRows.includes(row)) this.lists.updatedRows.push(row);
   }
@@ -200,7 +203,7 @@ export class RowSet<State extends RowSetState = RowSetState> {
     const at = this.rows.indexOf(row);
     without(this.rows, row);
     this.faulty.delete(row);
-    this.details.delete(row);
+    keepDetails(row, []);
     if (this.editing === row) this.editing = undefined;
     if (without(insertedRows, row)) {
       if (isUnderWay(row)) this.orphans.add(row);
@@ -249,13 +252,16 @@ export class RowSet<State extends RowSetState = RowSetState> {
   accept(sent?: readonly ChangeSet[]): Row[] {
     if (!sent) {
       Object.assign(this.state, { insertedRows: [], updatedRows: [], deletedRows: [] });
-      for (const kept of [this.faulty, this.details, this.removed, this.orphans]) kept.clear();
+      for (const kept of [this.faulty, this.unfinished, this.removed, this.orphans]) kept.clear();
+      for (const row of this.rows) keepDetails(row, []);
       return [];
     }
     const answer = answerTo(sent);
-    const { updatedRows, deletedRows } = this.lists;
+    const { insertedRows, updatedRows, deletedRows } = this.lists;
+    for (const row of [...insertedRows, ...updatedRows]) detailsSent(row, sent);
+    for (const row of this.unfinished) if (!hasDetails(row) && this.unfinished.delete(row)) without(updatedRows, row);
     return sent.flatMap(({ inserted = [], updated = [], deleted = [] }, position) => {
-      for (const row of updated) if (!isTouched(row)) this.settle(row, updatedRows);
+      for (const row of updated) if (!isTouched(row) && !hasDetails(row)) this.settle(row, updatedRows);
       for (const row of deleted) if (this.settle(row, deletedRows)) this.removed.delete(row);
       return this.stored(inserted, answer?.[position]?.inserted);
     });
@@ -263,7 +269,6 @@ export class RowSet<State extends RowSetState = RowSetState> {
 
   private settle(row: Row, list: Row[]): boolean {
     this.locked.delete(this.removed.get(row)?.row ?? row);
-    this.details.delete(row);
     return without(list, row);
   }
 
@@ -277,9 +282,11 @@ export class RowSet<State extends RowSetState = RowSetState> {
       const touched = isTouched(row);
       if (complete) mergeSaved(row, answered[sent.indexOf(row)]);
       if ((news && !complete) || keyFields(this.state.keys).some((key) => (row[key] ?? '') === '')) this.stale = true;
-      this.details.delete(row);
       if (this.orphans.delete(row)) deletedRows.push(row);
-      else if (without(insertedRows, row) && touched) updatedRows.push(row);
+      else if (without(insertedRows, row) && (touched || hasDetails(row))) {
+        updatedRows.push(row);
+        if (!touched) this.unfinished.add(row);
+      }
     }
     return own.filter((row) => this.rows.includes(row));
   }
@@ -302,16 +309,6 @@ export class RowSet<State extends RowSetState = RowSetState> {
       if (at >= 0) this.remove(this.rows[at], row);
       else this.lists.deletedRows.push(row);
     }
-  }
-
-  /** Keeps the detail changes of a waiting row; they are sent after the row and leave with it. */
-  keepDetails(row: Row, changes: ChangeSet[]): void {
-    if (changes.length) this.details.set(row, changes);
-    else this.details.delete(row);
-  }
-
-  detailsOf(row: Row): ChangeSet[] {
-    return this.details.get(row) ?? [];
   }
 
   // Locks
