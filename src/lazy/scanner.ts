@@ -2,13 +2,13 @@
 import { Html5Qrcode } from 'html5-qrcode';
 import type { ScanResult } from '../platform/phone';
 
-const AREA = 'code-scanner-area';
+let scans = 0;
 
-function layer(prompt: string): { element: HTMLElement; close: HTMLButtonElement } {
+function layer(prompt: string, id: string): { element: HTMLElement; close: HTMLButtonElement } {
   const element = document.createElement('div');
   element.style.cssText =
     'position:fixed;inset:0;z-index:20000;display:flex;flex-direction:column;align-items:center;justify-content:center;gap:16px;background:rgba(0,0,0,.85);color:#fff';
-  const area = Object.assign(document.createElement('div'), { id: AREA });
+  const area = Object.assign(document.createElement('div'), { id });
   area.style.cssText = 'width:min(92vw,560px)';
   const text = Object.assign(document.createElement('p'), { textContent: prompt });
   const close = Object.assign(document.createElement('button'), { type: 'button', textContent: '✕', className: 'btn btn-default' });
@@ -18,8 +18,9 @@ function layer(prompt: string): { element: HTMLElement; close: HTMLButtonElement
 }
 
 export async function scanCode(prompt: string): Promise<ScanResult> {
-  const { element, close } = layer(prompt);
-  const camera = new Html5Qrcode(AREA, { verbose: false });
+  const id = `code-scanner-${++scans}`;
+  const { element, close } = layer(prompt, id);
+  const camera = new Html5Qrcode(id, { verbose: false });
   const cancelled = new Promise<ScanResult>((done) => close.addEventListener('click', () => done({ text: '', cancelled: true })));
   let starting: Promise<unknown> = Promise.resolve();
   const read = new Promise<ScanResult>((done, fail) => {
@@ -30,7 +31,7 @@ export async function scanCode(prompt: string): Promise<ScanResult> {
   try {
     return await Promise.race([read, cancelled]);
   } finally {
-    element.hidden = true;
+    element.style.display = 'none';
     // a camera that is still starting can only be stopped once it runs
     starting
       .then(() => camera.stop())

@@ -13,7 +13,7 @@ export interface App {
 }
 
 export async function startApp(): Promise<App> {
-  const server = await startServer({ port: 0, testMode: true, www: 'dist/www' });
+  const server = await startServer({ port: 0, testMode: true, www: process.env.WWW || 'dist/www' });
   const browser = await chromium.launch({ executablePath: process.env.CHROMIUM, args });
   return {
     url: server.url,

@@ -25,6 +25,7 @@ export function createPush(bridge: Bridge | undefined, device: Device): Push {
   });
   return {
     start(events) {
+      if (bridge && !plugin) return; // an app that was packed without push messages
       if (!plugin) {
         window.addEventListener('push', (event) => events.notification((event as CustomEvent<PushNotification>).detail));
         events.registration({ registrationId: device.uuid });

@@ -1,0 +1,134 @@
+// npm run phone -- https://erp.example.com/app [android] [ios]
+// Packs the app's pages for that server and hands them to the phone projects, which are made when they are missing.
+// With "--pages FOLDER" it only writes the pages, for a web server of their own.
+import { execFileSync } from 'node:child_process';
+import { copyFileSync, cpSync, existsSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { fileURLToPath } from 'node:url';
+import { build } from './build.mjs';
+
+const APP = { appId: 'com.orvo.app', appName: 'Orvo' };
+/** Not "localhost": pages take that for a desktop emulator. The server must know this name as an origin. */
+const HOST = 'app.orvo.internal';
+const PAGES = 'www';
+/** Older web views give the phone's bridge to pages of this ending only. */
+const START = 'default.html';
+/** Push messages on Android need this file of the firm's own push project; without it the app goes without them. */
+const PUSH_PROJECT = 'google-services.json';
+
+export function readAddress(text) {
+  const url = URL.canParse(text ?? '') ? new URL(text) : undefined;
+  if (!/^https?:$/.test(url?.protocol ?? '')) throw new Error('Name the server: npm run phone -- https://erp.example.com/app');
+  return url.href.replace(/[/?#]*$/, '');
+}
+
+/** The built pages, with the server's address in their settings. */
+export function packPages(address, folder) {
+  rmSync(folder, { recursive: true, force: true });
+  cpSync('dist/www', folder, { recursive: true, filter: (file) => !file.endsWith('.map') });
+  renameSync(`${folder}/default.htm`, `${folder}/${START}`);
+  writeFileSync(`${folder}/default.htm`, `<!doctype html><script>location.replace('${START}')</script>\n`);
+  const file = `${folder}/settings.js`;
+  const setting = /^window\.webSiteUrl = .*;$/m;
+  const settings = readFileSync(file, 'utf8');
+  if (!setting.test(settings)) throw new Error(`${file} has no line "window.webSiteUrl = ...;"`);
+  writeFileSync(
+    file,
+    settings.replace(setting, () => `window.webSiteUrl = ${JSON.stringify(address)};`),
+  );
+}
+
+export function phoneConfig(address) {
+  const { protocol, hostname } = new URL(address);
+  const plain = protocol === 'http:';
+  return {
+    ...APP,
+    webDir: PAGES,
+    server: {
+      hostname: HOST,
+      // a page from https may not ask a server at http
+      androidScheme: protocol.slice(0, -1),
+      cleartext: plain,
+      appStartPath: `/${START}`,
+      allowNavigation: [hostname],
+    },
+    android: { minWebViewVersion: 80 },
+    plugins: { CapacitorHttp: { enabled: false }, CapacitorCookies: { enabled: false } },
+  };
+}
+
+const edit = (file, change) => writeFileSync(file, change(readFileSync(file, 'utf8')));
+
+const ANDROID_PERMISSIONS = ['ACCESS_COARSE_LOCATION', 'ACCESS_FINE_LOCATION', 'CAMERA', 'READ_CONTACTS'];
+
+function prepareAndroid() {
+  const lines = ANDROID_PERMISSIONS.map((name) => `    <uses-permission android:name="android.permission.${name}" />\n`);
+  edit('android/app/src/main/AndroidManifest.xml', (text) =>
+    text.replace('</manifest>', `${lines.join('')}</manifest>`).replace('allowBackup="true"', 'allowBackup="false"'),
+  );
+  // the scanner's lowest
+  edit('android/variables.gradle', (text) => text.replace(/minSdkVersion = \d+/, 'minSdkVersion = 26'));
+}
+
+const IOS_REASONS = {
+  NSCameraUsageDescription: 'To take pictures and to scan codes for your records.',
+  NSPhotoLibraryUsageDescription: 'To add pictures to your records.',
+  NSPhotoLibraryAddUsageDescription: 'To keep a copy of the pictures that you take.',
+  NSLocationWhenInUseUsageDescription: 'To record where you are.',
+  NSContactsUsageDescription: 'To fill in phone numbers from your address book.',
+};
+
+const IOS_PUSH = `
+    func application(_ application: UIApplication, didRegisterForRemoteNotificationsWithDeviceToken deviceToken: Data) {
+        NotificationCenter.default.post(name: .capacitorDidRegisterForRemoteNotifications, object: deviceToken)
+    }
+
+    func application(_ application: UIApplication, didFailToRegisterForRemoteNotificationsWithError error: Error) {
+        NotificationCenter.default.post(name: .capacitorDidFailToRegisterForRemoteNotifications, object: error)
+    }
+`;
+
+function prepareIos() {
+  const entries = Object.entries(IOS_REASONS).map(([name, reason]) => `\t<key>${name}</key>\n\t<string>${reason}</string>\n`);
+  edit('ios/App/App/Info.plist', (text) => text.replace(/<\/dict>\s*<\/plist>/, (end) => entries.join('') + end));
+  edit('ios/App/App/AppDelegate.swift', (text) => text.replace(/\}\s*$/, `${IOS_PUSH}}\n`));
+}
+
+const projects = { android: prepareAndroid, ios: prepareIos };
+
+function handOver(platform) {
+  const runtime = (...command) =>
+    execFileSync(process.execPath, ['node_modules/@capacitor/cli/bin/capacitor', ...command], { stdio: 'inherit' });
+  if (!existsSync(platform)) {
+    runtime('add', platform);
+    projects[platform]();
+  }
+  if (platform === 'android' && existsSync(PUSH_PROJECT)) copyFileSync(PUSH_PROJECT, `android/app/${PUSH_PROJECT}`);
+  runtime('sync', platform);
+}
+
+function pluginsWithoutPush() {
+  const { dependencies } = JSON.parse(readFileSync('package.json', 'utf8'));
+  return Object.keys(dependencies).filter((name) => /capacitor/.test(name) && !/(android|ios|core|cli|push-notifications)$/.test(name));
+}
+
+async function run([server, ...wanted]) {
+  const address = readAddress(server);
+  if (wanted[0] === '--pages') return packPages(address, wanted[1]);
+  const unknown = wanted.find((name) => !(name in projects));
+  if (unknown) throw new Error(`There is no phone project "${unknown}", only ${Object.keys(projects).join(' and ')}.`);
+  await build();
+  packPages(address, PAGES);
+  const config = phoneConfig(address);
+  if (!existsSync(PUSH_PROJECT)) config.android.includePlugins = pluginsWithoutPush();
+  writeFileSync('capacitor.config.json', `${JSON.stringify(config, null, 2)}\n`);
+  for (const platform of wanted.length ? wanted : Object.keys(projects)) handOver(platform);
+}
+
+if (process.argv[1] === fileURLToPath(import.meta.url)) {
+  try {
+    await run(process.argv.slice(2));
+  } catch (error) {
+    console.error(error.message);
+    process.exitCode = 1;
+  }
+}
