@@ -143,6 +143,8 @@ function applyStatus(element: HTMLElement, status: string): void {
     const edits = ['submit', 'reload'].includes(actionOf(button) ?? '');
     $(button).toggle(edits !== views);
   }
+  // Another page would drop what is being typed: first it is saved or given up.
+  toolbarOf(form).find('ul.pagination').toggle(views);
   for (const grid of form.form('getDetailGrid').get()) $(grid).datagrid('readonly', views);
 }
 

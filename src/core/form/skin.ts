@@ -16,11 +16,13 @@ export function fitBody(form: JQuery): void {
   form.find('.modal-body').css({ overflowY: 'auto', maxHeight: window.innerHeight - taken - 2 * margin });
 }
 
-/** Shows a message above the fields: before the dialog's body, or first in a form without one. */
+/** Shows a message above the fields: before the dialog's body, or under the toolbar of a form without one. */
 export function showMessage(form: JQuery, lines: readonly string[]): void {
   const message = $('<div class="alert alert-danger form-message" role="alert"></div>').html(lines.map(messageMarkup).join('<br>'));
   const body = form.find('.modal-body').first();
+  const toolbar = form.children('.dataform-toolitem');
   if (body.length) message.insertBefore(body);
+  else if (toolbar.length) message.insertAfter(toolbar);
   else message.prependTo(form);
   fitBody(form);
   if (!isDialog(form)) message.get(0)?.scrollIntoView({ block: 'nearest' });

@@ -25,6 +25,7 @@ export function read(element: HTMLElement, page?: number): void {
       success({ keys, rows, total }) {
         options.keys = keys;
         record.opened = rows[0] ?? {};
+        form.form('resetValidate');
         form.form('loadRow', record.opened);
         form.form('loadDetail', { row: record.opened });
         form.form('status', 'view');
@@ -69,6 +70,7 @@ export function insert(element: HTMLElement): void {
   const row = form.form('getDefaultValues', {});
   state?.reads.forget(); // an answer still under way must not cover the new row
   if (state) state.record.opened = row;
+  form.form('resetValidate');
   form.form('loadRow', row).form('status', 'inserted').form('loadDetail', { row: {} });
 }
 
