@@ -7,8 +7,6 @@ import { fileURLToPath } from 'node:url';
 import { build } from './build.mjs';
 
 const APP = { appId: 'com.orvo.app', appName: 'Orvo' };
-/** Not "localhost": pages take that for a desktop emulator. The server must know this name as an origin. */
-const HOST = 'app.orvo.internal';
 const PAGES = 'www';
 /** Older web views give the phone's bridge to pages of this ending only. */
 const START = 'default.html';
@@ -37,6 +35,12 @@ export function packPages(address, folder) {
   );
 }
 
+/**
+ * The name under which the phone shows the app's pages; no request for it leaves the phone. A name below the server's own makes the
+ * two one site, so that the session's cookie is an ordinary one. Never "localhost": pages take that for a desktop emulator.
+ */
+const hostFor = (server) => (/\.[a-z]+$/i.test(server) ? `app.${server}` : 'app.orvo.internal');
+
 export function phoneConfig(address) {
   const { protocol, hostname } = new URL(address);
   const plain = protocol === 'http:';
@@ -44,7 +48,7 @@ export function phoneConfig(address) {
     ...APP,
     webDir: PAGES,
     server: {
-      hostname: HOST,
+      hostname: hostFor(hostname),
       // a page from https may not ask a server at http
       androidScheme: protocol.slice(0, -1),
       cleartext: plain,
@@ -122,6 +126,10 @@ async function run([server, ...wanted]) {
   if (!existsSync(PUSH_PROJECT)) config.android.includePlugins = pluginsWithoutPush();
   writeFileSync('capacitor.config.json', `${JSON.stringify(config, null, 2)}\n`);
   for (const platform of wanted.length ? wanted : Object.keys(projects)) handOver(platform);
+  const { androidScheme, hostname } = config.server;
+  console.log(
+    `\nThe server must answer pages from ${androidScheme}://${hostname} (Android) and capacitor://${hostname} (iOS), cookies included.`,
+  );
 }
 
 if (process.argv[1] === fileURLToPath(import.meta.url)) {

@@ -29,13 +29,21 @@ const documentReady = (): Promise<void> =>
 
 const patience = (): Promise<void> => new Promise((done) => setTimeout(done, PATIENCE));
 
-/** The page's own entry in the browser's history takes the Back button's press, and is put back for the next one. */
+/**
+ * The page puts an entry of its own on the browser's history. The Back button then leads to a marked entry below it,
+ * and the page puts it back for the next press; a link to a place on the page makes an entry without a mark.
+ */
 function catchBack(run: Run): void {
-  const keep = (): void => window.history.pushState({ here: true }, '');
-  if (!window.history.state?.here) keep();
-  window.addEventListener('popstate', () => {
-    keep();
-    run();
+  const mark = (back: 'here' | 'below'): void => window.history.replaceState({ back }, '');
+  const stand = (): void => {
+    mark('below');
+    window.history.pushState({ back: 'here' }, '');
+  };
+  if (window.history.state?.back !== 'here') stand();
+  window.addEventListener('popstate', ({ state }) => {
+    if (state?.back === 'below') stand();
+    if (state?.back) run();
+    else mark('here');
   });
 }
 

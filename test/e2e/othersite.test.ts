@@ -1,0 +1,56 @@
+import { execFileSync } from 'node:child_process';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { type Browser, chromium } from 'playwright';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type RunningServer, startServer } from '../../server/app.ts';
+
+// The app as a phone has it: its pages come from another site than the server's answers.
+const folder = mkdtempSync(join(tmpdir(), 'pages-'));
+let pages: RunningServer;
+let server: RunningServer;
+let browser: Browser;
+let app: string;
+
+beforeAll(async () => {
+  pages = await startServer({ port: 0, www: folder });
+  app = pages.url.replace('127.0.0.1', 'phone.test');
+  server = await startServer({ port: 0, origins: [app] });
+  execFileSync(process.execPath, ['scripts/phone.mjs', `${server.url}/`, '--pages', folder]);
+  const args = ['--disable-gpu', '--host-resolver-rules=MAP phone.test 127.0.0.1', `--unsafely-treat-insecure-origin-as-secure=${app}`];
+  browser = await chromium.launch({ executablePath: process.env.CHROMIUM, args });
+});
+afterAll(async () => {
+  await browser?.close();
+  await pages?.close();
+  await server?.close();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+test('from another site: log on, open a page with its rows, start again without a password', async () => {
+  const page = await browser.newPage({ locale: 'en-US' });
+  page.setDefaultTimeout(10000);
+  await page.goto(`${app}/default.htm`);
+  await page.waitForURL(`${app}/index.html`);
+  await page.waitForFunction(() => localStorage.uuid);
+  await page.fill('#user', 'demo');
+  await page.fill('#password', 'demo');
+  await page.click('#ok');
+  await page.waitForURL(`${app}/main.html*`);
+  await page.locator('#main_menu .tile', { hasText: 'Sales' }).click();
+  await page.locator('#main_menu .tile', { hasText: /^Orders/ }).click();
+  await page.frameLocator('#home iframe').locator('#dgMaster tbody tr').first().waitFor();
+  expect(await page.evaluate('webSiteUrl')).toBe(server.url);
+  await page.context().clearCookies();
+  await page.goto(`${app}/default.html`);
+  await page.waitForURL(`${app}/main.html`);
+  await page.locator('#main_menu .tile').first().waitFor();
+  // the session is lost, and the stored password brings it back before the next menu is read
+  await page.context().clearCookies();
+  const logon = page.waitForRequest((request) => request.postData()?.includes('mode=logon') ?? false);
+  await page.locator('#main_menu .tile', { hasText: 'Sales' }).click();
+  expect((await logon).url()).toContain(server.url);
+  await page.locator('#main_menu .tile', { hasText: /^Orders/ }).waitFor();
+  expect(page.url()).toBe(`${app}/main.html`);
+});
