@@ -53,7 +53,12 @@ export function installStrings(edition: Edition): void {
   function setLocale(language?: string): void {
     if (language) {
       local.set('langCode', language);
-      window.locale = choose(edition, language) ?? locale;
+      const chosen = choose(edition, language);
+      if (chosen) {
+        window.locale = chosen;
+        // Chinese signs have a Traditional and a Simplified shape; the browser picks the font by this tag.
+        document.documentElement.lang = language;
+      }
     }
     window.setUiText();
   }
