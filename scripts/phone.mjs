@@ -4,7 +4,7 @@
 import { execFileSync } from 'node:child_process';
 import { copyFileSync, cpSync, existsSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
-import { build } from './build.mjs';
+import { installPackages } from './setup.mjs';
 
 const APP = { appId: 'com.orvo.app', appName: 'Orvo' };
 const PAGES = 'www';
@@ -120,6 +120,8 @@ async function run([server, ...wanted]) {
   if (wanted[0] === '--pages') return packPages(address, wanted[1]);
   const unknown = wanted.find((name) => !(name in projects));
   if (unknown) throw new Error(`There is no phone project "${unknown}", only ${Object.keys(projects).join(' and ')}.`);
+  installPackages();
+  const { build } = await import('./build.mjs');
   await build();
   packPages(address, PAGES);
   const config = phoneConfig(address);
