@@ -15,3 +15,8 @@ window.isFlow = false;
 
 // This app's own version. The server can ask for a newer one; empty (''): it is never asked.
 window.currentVersion = '1.1.8';
+
+// The maps of customers and places: the vendor ('google', 'baidu', 'qq' or 'amap') and the key that the vendor gave your firm.
+// Without a key, pages show a place's coordinates in the map's stead.
+window.MAP_TYPE = 'google';
+window.MAP_KEY = '';

@@ -1,27 +1,62 @@
-// The browser's stand-in for the phone's code scanner: the browser's camera in a layer over the page.
+// The browser's stand-in for the phone's code scanner: the browser's camera in a layer over the page or, without one, the typed code.
 import { Html5Qrcode } from 'html5-qrcode';
 import type { ScanResult } from '../platform/phone';
 
 let scans = 0;
+const CANCELLED: ScanResult = { text: '', cancelled: true };
 
-function layer(prompt: string, id: string): { element: HTMLElement; close: HTMLButtonElement } {
-  const element = document.createElement('div');
-  element.style.cssText =
-    'position:fixed;inset:0;z-index:20000;display:flex;flex-direction:column;align-items:center;justify-content:center;gap:16px;background:rgba(0,0,0,.85);color:#fff';
-  const area = Object.assign(document.createElement('div'), { id });
-  area.style.cssText = 'width:min(92vw,560px)';
-  const text = Object.assign(document.createElement('p'), { textContent: prompt });
-  const close = Object.assign(document.createElement('button'), { type: 'button', textContent: '✕', className: 'btn btn-default' });
-  element.append(area, text, close);
-  document.body.append(element);
-  return { element, close };
+interface Layer {
+  element: HTMLElement;
+  /** Settles when the user gives up. */
+  closed: Promise<ScanResult>;
 }
 
-export async function scanCode(prompt: string): Promise<ScanResult> {
-  const id = `code-scanner-${++scans}`;
-  const { element, close } = layer(prompt, id);
-  const camera = new Html5Qrcode(id, { verbose: false });
-  const cancelled = new Promise<ScanResult>((done) => close.addEventListener('click', () => done({ text: '', cancelled: true })));
+function openLayer(content: HTMLElement, prompt: string): Layer {
+  const element = document.createElement('div');
+  element.style.cssText =
+    'position:fixed;inset:0;z-index:20000;display:flex;flex-direction:column;align-items:center;justify-content:center;gap:16px;padding:16px;background:rgba(0,0,0,.85);color:#fff';
+  element.setAttribute('role', 'dialog');
+  element.setAttribute('aria-label', prompt);
+  const text = Object.assign(document.createElement('p'), { textContent: prompt });
+  const close = Object.assign(document.createElement('button'), { type: 'button', textContent: '✕', className: 'btn btn-default' });
+  element.append(content, text, close);
+  document.body.append(element);
+  const closed = new Promise<ScanResult>((done) => {
+    close.addEventListener('click', () => done(CANCELLED));
+    element.addEventListener('keydown', ({ key }) => key === 'Escape' && done(CANCELLED));
+  });
+  return { element, closed };
+}
+
+async function typeCode(): Promise<ScanResult> {
+  const form = document.createElement('form');
+  form.style.cssText = 'display:flex;gap:8px;width:min(92vw,420px)';
+  const input = Object.assign(document.createElement('input'), {
+    type: 'text',
+    className: 'form-control',
+    autocomplete: 'off',
+    required: true,
+  });
+  input.setAttribute('aria-label', 'Code');
+  form.append(input, Object.assign(document.createElement('button'), { textContent: 'OK', className: 'btn btn-primary' }));
+  const { element, closed } = openLayer(form, 'This device has no camera: type the code.');
+  input.focus();
+  const typed = new Promise<ScanResult>((done) =>
+    form.addEventListener('submit', (event) => {
+      event.preventDefault();
+      done({ text: input.value, cancelled: false });
+    }),
+  );
+  const result = await Promise.race([typed, closed]);
+  element.remove();
+  return result;
+}
+
+async function readCode(prompt: string, formatsToSupport?: number[]): Promise<ScanResult> {
+  const area = Object.assign(document.createElement('div'), { id: `code-scanner-${++scans}` });
+  area.style.cssText = 'width:min(92vw,560px)';
+  const { element, closed } = openLayer(area, prompt);
+  const camera = new Html5Qrcode(area.id, { verbose: false, formatsToSupport });
   let starting: Promise<unknown> = Promise.resolve();
   const read = new Promise<ScanResult>((done, fail) => {
     const found = (text: string): void => done({ text, cancelled: false });
@@ -29,7 +64,7 @@ export async function scanCode(prompt: string): Promise<ScanResult> {
     starting.catch(fail);
   });
   try {
-    return await Promise.race([read, cancelled]);
+    return await Promise.race([read, closed]);
   } finally {
     element.style.display = 'none';
     // a camera that is still starting can only be stopped once it runs
@@ -38,4 +73,15 @@ export async function scanCode(prompt: string): Promise<ScanResult> {
       .catch(() => undefined)
       .then(() => element.remove());
   }
+}
+
+/** Pages from plain http hosts are kept from the camera, as if there were none. */
+async function hasCamera(): Promise<boolean> {
+  const devices = (await navigator.mediaDevices?.enumerateDevices().catch(() => [])) ?? [];
+  return devices.some(({ kind }) => kind === 'videoinput');
+}
+
+/** `formats` are the numbers of the kinds of code to look for; all without them. */
+export async function scanCode(prompt: string, formats?: number[]): Promise<ScanResult> {
+  return (await hasCamera()) ? readCode(prompt, formats) : typeCode();
 }

@@ -10,6 +10,9 @@ export interface ClientSettings {
   isFlow: boolean;
   /** The app's own version; empty = no version check. */
   currentVersion: string;
+  /** The map vendor and the key that it gave this installation; empty = no maps. */
+  MAP_TYPE: '' | 'google' | 'baidu' | 'qq' | 'amap';
+  MAP_KEY: string;
 }
 
 const page = globalThis as unknown as Partial<ClientSettings>;

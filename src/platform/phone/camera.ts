@@ -2,7 +2,7 @@
 import type { CapacitorBarcodeScannerPlugin } from '@capacitor/barcode-scanner';
 import type { CameraDirection, CameraPlugin, CameraResultType, CameraSource } from '@capacitor/camera';
 import { type Bridge, pluginOf, reasonOf } from './bridge';
-import type { Camera, Picture, PictureSettings, Scanner } from './contract';
+import type { Camera, CodeFormat, Picture, PictureSettings, Scanner } from './contract';
 
 async function takeOnPhone(plugin: CameraPlugin, settings: PictureSettings): Promise<Picture> {
   const { quality, width, height, allowEdit, saveToAlbum } = settings;
@@ -34,13 +34,17 @@ const BACK_CAMERA = 1;
 const PORTRAIT = 1;
 const CANCELLED = '0006';
 
+/** The scanners' own numbers. */
+const FORMATS: Record<CodeFormat, number> = { QR_CODE: 0, CODABAR: 2, CODE_39: 3, CODE_128: 5, EAN_13: 9, PDF_417: 11 };
+
 export function createScanner(bridge?: Bridge): Scanner {
   const plugin = pluginOf<CapacitorBarcodeScannerPlugin>(bridge, 'CapacitorBarcodeScanner');
   return {
-    async scan(prompt = ' ') {
-      if (!plugin) return (await import('../../lazy/scanner')).scanCode(prompt);
+    async scan(prompt = ' ', formats) {
+      const wanted = formats?.map((format) => FORMATS[format]);
+      if (!plugin) return (await import('../../lazy/scanner')).scanCode(prompt, wanted);
       try {
-        const { ScanResult } = await plugin.scanBarcode({
+        const { ScanResult, format } = await plugin.scanBarcode({
           hint: ALL_CODES,
           scanInstructions: prompt,
           cameraDirection: BACK_CAMERA,
@@ -48,6 +52,8 @@ export function createScanner(bridge?: Bridge): Scanner {
           scanButton: false,
           scanText: ' ',
         });
+        // the phone's scanner looks for one kind of code, or for all
+        if (wanted && format !== undefined && !wanted.includes(format)) return await this.scan(prompt, formats);
         return { text: ScanResult, cancelled: false };
       } catch (error) {
         if (`${(error as { code?: unknown }).code}`.endsWith(CANCELLED)) return { text: '', cancelled: true };

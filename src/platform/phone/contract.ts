@@ -136,9 +136,11 @@ export interface ScanResult {
   cancelled: boolean;
 }
 
+export type CodeFormat = 'QR_CODE' | 'CODABAR' | 'CODE_39' | 'CODE_128' | 'EAN_13' | 'PDF_417';
+
 export interface Scanner {
-  /** Reads one barcode or QR code with the back camera; a failure is refused with its reason. */
-  scan(prompt?: string): Promise<ScanResult>;
+  /** Reads one barcode or QR code with the back camera, of any kind or of those given; a failure is refused with its reason. */
+  scan(prompt?: string, formats?: readonly CodeFormat[]): Promise<ScanResult>;
 }
 
 export interface UploadOptions {

@@ -1,0 +1,71 @@
+// A field with a phone number, and a button that calls it or writes to it.
+import $ from 'jquery';
+import { begin, type Control, createObj, optionsOf } from '../../core/registry';
+import type { Options } from '../../data/options';
+import { page } from '../../kit/calls';
+import { addButton, buttonOf } from '../../kit/inputButton';
+import { phone } from '../../platform/phone';
+import { getText } from '../deviceField';
+
+const DIALOG = 'callMessage';
+
+/** One dialog for all fields of the page; it writes to the number of the field that opened it last. */
+function messageDialog(): JQuery {
+  const made = $(`#${DIALOG}`);
+  if (made.length) return made;
+  const message = $('<textarea class="form-control" cols="35" rows="20" aria-label="Message"></textarea>');
+  const sent = (): void => {
+    message.val('');
+    dialog.modal('hide');
+  };
+  const send = (): void => page.sendAMessage(getText(dialog.data('field')), `${message.val()}`, sent);
+  const dialog = $.createModal({
+    id: DIALOG,
+    title: 'SMS',
+    body: message,
+    buttons: [{ text: 'send', btnCls: 'btn-primary', handler: send }],
+  });
+  return dialog.on('shown.bs.modal', () => message.trigger('focus'));
+}
+
+const ACTIONS: Record<string, ((field: JQuery) => void) | undefined> = {
+  Phone: (field) => page.makeAPhoneCall(getText(field)),
+  SMS: (field) => void messageDialog().data('field', field).modal('show'),
+};
+
+function act(field: JQuery): void {
+  if (!phone().calls) window.alert("Web browser  don't support call.");
+  else ACTIONS[field.attr('iconStyle') ?? '']?.(field);
+}
+
+const methods = {
+  options: (set: JQuery): Options => optionsOf<Options>(set, 'call'),
+  init(set: JQuery, given?: Options): void {
+    for (const element of set.get()) {
+      begin(element, 'call', given);
+      addButton(element, { icon: 'earphone', title: element.getAttribute('iconStyle') === 'SMS' ? 'Send a message' : 'Call' });
+      $(element).call('bindEvent');
+    }
+  },
+  bindEvent(set: JQuery): void {
+    for (const element of set.get()) {
+      buttonOf(element).on('click', () => {
+        try {
+          act($(element));
+        } catch (error) {
+          window.alert(error instanceof Error ? error.message : error);
+        }
+      });
+    }
+  },
+};
+
+$.fn.call = createObj('call', { methods });
+type CallMethods = typeof methods;
+
+declare global {
+  interface CallOps extends CallMethods {}
+  interface JQuery {
+    call: Control<CallOps>;
+  }
+}

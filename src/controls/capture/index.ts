@@ -1,0 +1,63 @@
+// A field for a photo: the camera takes it, the server keeps it, the field holds its name.
+import $ from 'jquery';
+import { begin, type Control, createObj, optionsOf } from '../../core/registry';
+import { type PhotoProfile, storePhoto } from '../../kit/camera';
+import { addButton, buttonOf } from '../../kit/inputButton';
+import { phone } from '../../platform/phone';
+import { enter, getText, lock, setText, watchRow } from '../deviceField';
+
+export interface CaptureOptions {
+  /** The server's folder for the photo. */
+  uploadFolder?: string;
+  /** The largest size that the server takes. */
+  fileSizeLimited?: number;
+}
+
+const defaults: PhotoProfile = {
+  picture: { quality: 25, width: 200, height: 200, allowEdit: true, saveToAlbum: true },
+  unsupported: () => (phone().camera ? '' : "Web browser don't support capture."),
+  fileName: () => 'test',
+  failure: ({ code, source, target }) => `An error has occurred: Code = ${code}upload error source ${source}upload error target ${target}`,
+};
+
+async function capture(element: HTMLElement): Promise<void> {
+  const field = $(element);
+  const { uploadFolder: folder, fileSizeLimited: limited } = field.capture('options');
+  const stays = watchRow(element);
+  const button = buttonOf(element).attr('aria-busy', 'true');
+  try {
+    const name = await storePhoto($.fn.capture.defaults, { address: $.url_file_upload, folder, limited }, getText(field));
+    if (name !== undefined && stays()) enter(element, () => void field.val(name));
+  } catch (error) {
+    window.alert(error instanceof Error ? error.message : error);
+  } finally {
+    button.removeAttr('aria-busy');
+  }
+}
+
+const methods = {
+  options: (set: JQuery): CaptureOptions => optionsOf<CaptureOptions>(set, 'capture'),
+  init(set: JQuery, given?: CaptureOptions): void {
+    for (const element of set.get()) {
+      begin<CaptureOptions>(element, 'capture', given);
+      addButton(element, { icon: 'camera', title: 'Take a picture' });
+      $(element).capture('bindEvent');
+    }
+  },
+  bindEvent(set: JQuery): void {
+    for (const element of set.get()) buttonOf(element).on('click', () => void capture(element));
+  },
+  getValue: getText,
+  setValue: setText,
+  readonly: lock,
+};
+
+$.fn.capture = createObj('capture', { methods, defaults });
+type CaptureMethods = typeof methods;
+
+declare global {
+  interface CaptureOps extends CaptureMethods {}
+  interface JQuery {
+    capture: Control<CaptureOps, CaptureOptions, PhotoProfile>;
+  }
+}

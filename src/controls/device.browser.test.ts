@@ -1,0 +1,200 @@
+// Fields that the phone fills, over a phone whose services answer as each test says.
+import $ from 'jquery';
+import { afterEach, beforeEach, describe, expect, it, type Mock, vi } from 'vitest';
+import type { Phone, ScanResult } from '../platform/phone';
+import '../core/model';
+import '../core/dialogs';
+import '../core/files';
+import '../core/mainEndpoint';
+import '../core/form';
+import '../core/datagrid';
+import './call';
+import './capture';
+import './geolocation';
+import './scan';
+
+const port = (globalThis as unknown as { phonePort(): Phone }).phonePort();
+const place = (markup: string): JQuery => $(markup).appendTo(document.body);
+const press = (form: JQuery): void => form.find('.input-group-btn button').get(0)?.click();
+const answered = <T>(result: T | Error): Promise<T> => (result instanceof Error ? Promise.reject(result) : Promise.resolve(result));
+/** What the user was told, in the order of the messages. */
+let alerts: string[];
+
+/** A form with one field, as the app's pages have it. */
+function formWith(control: string): JQuery {
+  const label = `<div><label class="form-field" data-options="field:'F'">F</label></div>`;
+  const form = place(`<div id="df" class="bootstrap-form">${label}<div class="form-editor">${control}</div></div>`);
+  form.form({});
+  return form;
+}
+
+/** The service was asked, and what follows its answer has run. */
+async function settled(service: Mock): Promise<void> {
+  await vi.waitFor(() => expect(service).toHaveBeenCalled());
+  await new Promise((done) => setTimeout(done));
+}
+
+beforeEach(() => {
+  alerts = [];
+  vi.spyOn(window, 'alert').mockImplementation((text) => void alerts.push(`${text}`));
+  vi.spyOn(port.dialogs, 'alert').mockImplementation(async (message, title) => void alerts.push(`${title}: ${message}`));
+  vi.spyOn($, 'showError').mockImplementation(({ responseText }) => void alerts.push(`shown: ${responseText}`));
+  $.url_file_upload = '/handler/file_upload.ashx';
+});
+afterEach(() => {
+  vi.restoreAllMocks();
+  document.body.textContent = '';
+});
+
+describe('scan', () => {
+  it.each<[string, string, ScanResult | Error, string, string[]]>([
+    ['takes the code', '', { text: '4006381333931', cancelled: false }, '4006381333931', []],
+    ['takes what the page makes of it', 'onScan:lastFour', { text: '4006381333931', cancelled: false }, '3931', []],
+    ['is emptied by a page that answers nothing', 'onScan:silent', { text: '4006381333931', cancelled: false }, '', []],
+    ['keeps its text when the user gives up', '', { text: '', cancelled: true }, 'old', []],
+    ['keeps its text when the camera is refused', '', new Error('No access'), 'old', ['Scanning failed: No access', '訊息: No access']],
+  ])('%s', async (_name, options, result, expected, messages) => {
+    Object.assign(window, { lastFour: (code: string) => code.slice(-4), silent: () => undefined });
+    const form = formWith(`<input type="text" class="form-control" name="F" data-options="${options}">`);
+    form.find('input').scan('init');
+    form.form('loadRow', { F: 'old' });
+    const scan = vi.spyOn(port.scanner, 'scan').mockImplementation(() => answered(result));
+    press(form);
+    await settled(scan);
+    expect(form.form('getRow')).toEqual({ F: expected });
+    expect(alerts).toEqual(messages);
+  });
+});
+
+describe('capture', () => {
+  const picture = { address: 'file:///1.jpg', name: '1.jpg', content: new Blob(['x']) };
+  const transferError = { code: 3, source: 'test', target: '/up', body: 'Folder is full' };
+  const failure = 'An error has occurred: Code = 3upload error source testupload error target /up';
+
+  it.each<[string, object | Error, string | object, string, string[]]>([
+    ['holds the stored name', picture, '{"ret":0,"message":"7.jpg"}', '7.jpg', ['訊息: 上傳成功']],
+    ['takes 0 as text too', picture, '{"ret":"0","message":"7.jpg"}', '7.jpg', ['訊息: 上傳成功']],
+    ['keeps its text when the server refuses', picture, '{"ret":1,"message":"Too large"}', 'old', ['error: Too large']],
+    ['keeps its text after an unreadable answer', picture, '<title>Gone</title>', 'old', ['shown: <title>Gone</title>']],
+    ['keeps its text when the picture is lost on the way', picture, transferError, 'old', [failure, 'shown: Folder is full']],
+    ['keeps its text when the camera is refused', new Error('No access to the camera'), '', 'old', ['No access to the camera']],
+  ])('%s', async (_name, taken, answer, expected, messages) => {
+    const form = formWith(
+      '<input type="text" class="form-control" name="F" data-options="uploadFolder:\'my photos\',fileSizeLimited:900">',
+    );
+    form.find('input').capture('init');
+    form.form('loadRow', { F: 'old' });
+    vi.spyOn(port.camera, 'take').mockImplementation(() => answered(taken as typeof picture));
+    const upload = vi
+      .spyOn(port.transfer, 'upload')
+      .mockImplementation(() => (typeof answer === 'string' ? answered(answer) : Promise.reject(answer)));
+    press(form);
+    await vi.waitFor(() => expect(alerts).toEqual(messages));
+    expect(form.form('getRow')).toEqual({ F: expected });
+    if (!(taken instanceof Error)) {
+      expect(upload.mock.calls[0].slice(1)).toEqual([`${$.url_file_upload}?folder=my%20photos&limited=900`, { fileName: 'test' }]);
+    }
+  });
+
+  it('never gives a late picture to the next row', async () => {
+    const form = formWith('<input type="text" class="form-control" name="F">');
+    form.find('input').capture('init');
+    let arrive = (_answer: string): void => undefined;
+    vi.spyOn(port.camera, 'take').mockResolvedValue(picture);
+    const upload = vi.spyOn(port.transfer, 'upload').mockReturnValue(new Promise((done) => (arrive = done)));
+    press(form);
+    await settled(upload);
+    form.form('loadRow', { F: 'next' });
+    arrive('{"ret":0,"message":"7.jpg"}');
+    await vi.waitFor(() => expect(alerts).toHaveLength(1));
+    expect(form.form('getRow')).toEqual({ F: 'next' });
+  });
+});
+
+describe('geolocation', () => {
+  const ask = (result: object) =>
+    vi
+      .spyOn(port.position, 'current')
+      .mockImplementation(() => ('code' in result ? Promise.reject(result) : answered(result as { lat: number; lng: number })));
+
+  it('fills in the position, latitude first, and locks it', async () => {
+    const current = ask({ lat: 10.5, lng: 20 });
+    const form = formWith('<input type="text" class="form-control" name="F" readonly style="width:90px" data-options="geolocation:false">');
+    const field = form.find('input');
+    field.geolocation('init');
+    expect([current.mock.calls.length, field.prop('readonly'), field.geolocation('getValue')]).toEqual([0, false, '']);
+    field.geolocation({ geolocation: true });
+    await vi.waitFor(() => expect(form.form('getRow')).toEqual({ F: '10.5,20' }));
+    expect(current).toHaveBeenCalledWith({ highAccuracy: true, maximumAge: 0, timeout: 15000 });
+    expect([field.prop('readonly'), field.geolocation('getValue')]).toEqual([true, '10.5,20']);
+  });
+
+  it.each([
+    [1, 'User denied the request for Geolocation.'],
+    [2, 'Location information is unavailable.'],
+    [3, 'The request to get user location timed out.'],
+    [0, 'No such service'],
+    [9, 'An unknown error occurred.'],
+  ])('shows refusal %i and saves what the row brought', async (code, message) => {
+    $.fn.geolocation.defaults.notSupportMessage = 'No such service';
+    ask({ code });
+    const form = formWith('<input type="text" class="form-control" name="F" data-options="geolocation:true">');
+    const field = form.find('input');
+    field.geolocation('init');
+    await vi.waitFor(() => expect(field.attr('placeholder')).toBe(message));
+    expect(form.form('getRow')).toEqual({ F: '' });
+    form.form('loadRow', { F: '1,2' });
+    expect(form.form('getRow')).toEqual({ F: '1,2' });
+    expect(form.find('.geolocation-note').text()).toBe(message);
+    expect(field.geolocation('getValue')).toBe('');
+  });
+});
+
+describe('call', () => {
+  it('calls the typed number or writes to it, and its button stays usable in a locked form', async () => {
+    const call = vi.spyOn(port.calls, 'call').mockRejectedValue(new Error());
+    const message = vi.spyOn(port.calls, 'message').mockResolvedValue();
+    const form = formWith('<input type="text" class="form-control" name="F" iconStyle="Phone">');
+    const field = form.find('input').val('+46 1');
+    field.call('init');
+    form.form('status', 'view');
+    press(form);
+    await vi.waitFor(() => expect(alerts).toEqual(['Failed to Call TEL via Android Intent']));
+    expect(call).toHaveBeenCalledWith('+46 1');
+    field.attr('iconStyle', 'SMS');
+    press(form);
+    const box = $('#callMessage textarea').val('Here\\nnow');
+    $('#callMessage .modal-footer button').trigger('click');
+    await vi.waitFor(() => expect(box.val()).toBe(''));
+    expect(message).toHaveBeenCalledWith('+46 1', 'Here\nnow');
+    field.removeAttr('iconStyle');
+    press(form);
+    expect(call).toHaveBeenCalledTimes(1);
+    expect(form.form('getRow')).toEqual({ F: '+46 1' });
+  });
+
+  it('writes to the number of a grid cell in one dialog, and tells a refusal', async () => {
+    vi.spyOn(port.calls, 'message').mockRejectedValue(new Error('No messages here'));
+    const { clickSMS } = window as unknown as { clickSMS(sender: Element): void };
+    clickSMS(place('<button phoneNumber="1"></button>')[0]);
+    clickSMS(place('<button phoneNumber="<b>2</b>"></button>')[0]);
+    expect($('.modal').length).toBe(1);
+    expect($('.modal .form-control-static').text()).toBe('Send to <b>2</b>');
+    $('.modal-footer .btn-primary').trigger('click');
+    await vi.waitFor(() => expect(alerts).toEqual(['Message Failed:No messages here']));
+  });
+});
+
+it('a form locks scanner and camera fields with their buttons', () => {
+  const form = formWith('<input type="text" class="form-control" name="F">');
+  form.find('input').scan('init');
+  const locked = () =>
+    form
+      .find('input, button')
+      .get()
+      .map((element) => (element as HTMLInputElement).disabled);
+  form.form('status', 'view');
+  expect(locked()).toEqual([true, true]);
+  form.form('status', 'updated');
+  expect(locked()).toEqual([false, false]);
+});

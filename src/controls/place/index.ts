@@ -1,0 +1,83 @@
+// A field that records where the user is: its button writes the device's position or the address of it.
+import $ from 'jquery';
+import { begin, type Control, createObj, optionsOf } from '../../core/registry';
+import { addButton, buttonOf } from '../../kit/inputButton';
+import type { Address } from '../../kit/maps';
+import { enter, giveRow, watchRow } from '../deviceField';
+
+export interface PlaceOptions {
+  /** "latlng" writes "longitude,latitude"; anything else the address. */
+  valueType?: 'latlng' | (string & {});
+}
+
+const VALUE = 'placeValue';
+
+/** Some addresses come in parts alone. */
+const addressText = ({ address, addressComponents = {} }: Address): string =>
+  address ||
+  Object.values(addressComponents)
+    .map((part) => `${part} `)
+    .join('');
+
+function open(element: HTMLElement): void {
+  const field = $(element);
+  const { valueType } = field.place('options');
+  const map = $.fn.geomap;
+  if (!map) throw new Error('a page with a place field also loads scripts/map.js');
+  const group = field.closest('.input-group');
+  const stays = watchRow(element);
+  const finish = (value?: string): void => {
+    $.loaded(group);
+    if (value !== undefined && stays()) enter(element, () => field.place('setValue', value));
+  };
+  $.loading(group);
+  map.getCurrentPosition((position) => {
+    if (!position) finish();
+    else if (valueType === 'latlng') finish(`${position.lng},${position.lat}`);
+    else map.getAddress(position.lat, position.lng, (found) => finish(found && addressText(found)));
+  });
+}
+
+const methods = {
+  init(set: JQuery, given?: PlaceOptions): void {
+    for (const element of set.get()) {
+      begin<PlaceOptions>(element, 'place', given);
+      addButton(element, { icon: 'globe', title: 'Where I am' }).prop('disabled', $(element).prop('readonly'));
+      $(element).place('bindEvent');
+    }
+  },
+  bindEvent(set: JQuery): void {
+    for (const element of set.get()) buttonOf(element).on('click', () => $(element).place('open'));
+  },
+  options: (set: JQuery): PlaceOptions => optionsOf<PlaceOptions>(set, 'place'),
+  /** What was set last; typing into the field changes only what it shows. */
+  getValue: (set: JQuery): unknown => set.data(VALUE),
+  setValue(set: JQuery, value?: unknown): void {
+    for (const element of set.get()) {
+      giveRow(element);
+      $(element)
+        .data(VALUE, value ?? '')
+        .val(`${value ?? ''}`);
+    }
+  },
+  open(set: JQuery): void {
+    const element = set.get(0);
+    if (element) open(element);
+  },
+  readonly(set: JQuery, locked = false): void {
+    for (const element of set.get()) {
+      $(element).prop('disabled', locked);
+      buttonOf(element).prop('disabled', locked || $(element).prop('readonly'));
+    }
+  },
+};
+
+$.fn.place = createObj('place', { methods });
+type PlaceMethods = typeof methods;
+
+declare global {
+  interface PlaceOps extends PlaceMethods {}
+  interface JQuery {
+    place: Control<PlaceOps, PlaceOptions>;
+  }
+}

@@ -1,0 +1,53 @@
+// A field that a barcode or QR code fills.
+import $ from 'jquery';
+import { begin, type Control, createObj, optionsOf } from '../../core/registry';
+import { addButton, buttonOf } from '../../kit/inputButton';
+import { readCode, type ScanProfile } from '../../kit/scanner';
+import { enter, getText, lock, setText } from '../deviceField';
+
+export interface ScanOptions {
+  /** Gets the code's text; what it answers becomes the field's text. */
+  onScan?: (this: JQuery, text: string) => unknown;
+}
+
+const defaults: ScanProfile = { prompt: 'Place a barcode inside the scan area', failure: 'Scanning failed: ' };
+
+async function scan(element: HTMLElement): Promise<void> {
+  const field = $(element);
+  const found = await readCode($.fn.scan.defaults);
+  if (found === undefined) return;
+  const { onScan } = field.scan('options');
+  try {
+    const value = onScan ? onScan.call(field, found) : found;
+    enter(element, () => void field.val(`${value ?? ''}`));
+  } catch (error) {
+    window.alert(error instanceof Error ? error.message : error);
+  }
+}
+
+const methods = {
+  options: (set: JQuery): ScanOptions => optionsOf<ScanOptions>(set, 'scan'),
+  init(set: JQuery, given?: ScanOptions): void {
+    for (const element of set.get()) {
+      begin<ScanOptions>(element, 'scan', given);
+      addButton(element, { icon: 'qrcode', title: 'Scan a code' });
+      $(element).scan('bindEvent');
+    }
+  },
+  bindEvent(set: JQuery): void {
+    for (const element of set.get()) buttonOf(element).on('click', () => void scan(element));
+  },
+  getValue: getText,
+  setValue: setText,
+  readonly: lock,
+};
+
+$.fn.scan = createObj('scan', { methods, defaults });
+type ScanMethods = typeof methods;
+
+declare global {
+  interface ScanOps extends ScanMethods {}
+  interface JQuery {
+    scan: Control<ScanOps, ScanOptions, ScanProfile>;
+  }
+}

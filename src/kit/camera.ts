@@ -1,0 +1,69 @@
+// Takes a picture and has the server keep it. Families differ in their settings, in the name of the file and in what they say.
+import $ from 'jquery';
+import { type PictureSettings, phone, type TransferError } from '../platform/phone';
+
+export interface PhotoProfile {
+  picture: PictureSettings;
+  /** Why no picture can be taken here; the empty text when one can. */
+  unsupported(): string;
+  /** The name under which the picture is sent, made from the field's text. */
+  fileName(text: string): string;
+  /** What the user reads when the picture could not be sent. */
+  failure(error: TransferError): string;
+}
+
+export interface PhotoPlace {
+  /** The upload handler. */
+  address: string;
+  folder?: string;
+  /** The largest size, in the server's unit. */
+  limited?: number | string;
+}
+
+/** The upload handler's answer: the stored name, or the reason of a refusal. */
+interface Stored {
+  /** 0, as a number or as text, when the picture was stored. */
+  ret: number | string;
+  message: string;
+}
+
+const TITLE = '訊息';
+
+function readAnswer(answer: string): Stored | undefined {
+  try {
+    return JSON.parse(answer) as Stored;
+  } catch {
+    $.showError({ responseText: answer });
+    return undefined;
+  }
+}
+
+async function send(profile: PhotoProfile, content: Blob, { address, folder, limited }: PhotoPlace, text: string): Promise<string> {
+  const target = encodeURI(`${address}?folder=${folder ?? ''}&limited=${limited ?? ''}`);
+  try {
+    return await phone().transfer.upload(content, target, { fileName: profile.fileName(text) });
+  } catch (error) {
+    const failed = error as TransferError;
+    window.alert(profile.failure(failed));
+    if (failed.body) $.showError({ responseText: failed.body });
+    return '';
+  }
+}
+
+/** Answers the name of the stored picture, or nothing when there is none; the user has then been told why. */
+export async function storePhoto(profile: PhotoProfile, place: PhotoPlace, text = ''): Promise<string | undefined> {
+  const reason = profile.unsupported();
+  if (reason) {
+    window.alert(reason);
+    return undefined;
+  }
+  const picture = await phone()
+    .camera.take(profile.picture)
+    .catch((error) => window.alert(error instanceof Error ? error.message : `${error}`));
+  const answer = picture && (await send(profile, picture.content, place, text));
+  const stored = answer ? readAnswer(answer) : undefined;
+  if (!stored) return undefined;
+  const kept = `${stored.ret}` === '0';
+  void phone().dialogs.alert(kept ? '上傳成功' : `${stored.message}`, kept ? TITLE : 'error');
+  return kept ? stored.message : undefined;
+}

@@ -1,0 +1,35 @@
+// A text input with a button behind it: the shape of all fields that open, pick or take something.
+import $ from 'jquery';
+
+export interface InputButton {
+  /** The page kit's icon, such as "calendar". */
+  icon: string;
+  /** What the button does, for those who don't see the icon. */
+  title: string;
+}
+
+/** The button behind an input; an empty set before it has one. */
+export const buttonOf = (input: JQuery | Element): JQuery =>
+  $(input as HTMLElement)
+    .nextAll('.input-group-btn')
+    .first()
+    .find('button');
+
+/** Puts the input and a new button into one group; an input that has its button keeps it, without its old handlers. */
+export function addButton(input: JQuery | Element, { icon, title }: InputButton): JQuery {
+  const field = $(input as HTMLElement);
+  const present = buttonOf(field);
+  if (present.length) return present.off('click');
+  const button = $('<button type="button" class="btn btn-default"></button>').attr({ title, 'aria-label': title });
+  button.append($('<i class="glyphicon" aria-hidden="true"></i>').addClass(`glyphicon-${icon}`));
+  field.wrap('<div class="input-group"></div>').after($('<span class="input-group-btn"></span>').append(button));
+  return button;
+}
+
+/** Locks the input together with its button. */
+export function lockInput(input: JQuery, locked = false): void {
+  for (const field of input.get()) {
+    $(field).prop('disabled', locked);
+    buttonOf(field).prop('disabled', locked);
+  }
+}
