@@ -6,7 +6,9 @@ export const pages = {
   main: ['strings', 'menu', 'main'],
   timeout: ['strings', 'timeout'],
   browser: ['strings', 'core', 'adapter', 'browser'],
-  framed: ['strings', 'cards', 'core', 'adapter', 'expired'],
+  framed: ['strings', 'cards', 'core', 'adapter', 'expired', 'map'],
+  contacts: ['strings', 'core', 'adapter', 'expired', 'contacts'],
+  announcements: ['strings', 'core', 'adapter', 'expired', 'announcements'],
   served: ['strings', 'core'],
 };
 
@@ -17,7 +19,8 @@ export const published = [
   'src/core/transport.ts',
   'src/core/upload.ts',
   'src/kit/dialogs.ts',
+  'src/kit/inputButton.ts',
 ];
 
 /** The sheets that pages load; the others in app/styles are imported by these. */
-export const pageStyles = ['app', 'logon', 'start', 'main'];
+export const pageStyles = ['app', 'logon', 'start', 'main', 'calendar'];

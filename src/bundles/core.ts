@@ -16,6 +16,7 @@ import '../core/carousels';
 import '../core/fieldonblur';
 import '../core/reportviewer';
 import '../core/tree';
+import '../core/schedule';
 import { startPage } from '../core/startup';
 
 $(startPage);

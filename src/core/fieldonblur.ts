@@ -1,6 +1,8 @@
 // Fields computed by formulas: a control bound to one form or grid that computes again whenever a field of it changes.
 import $ from 'jquery';
 import { type FormulaField, recompute } from '../data/formulas';
+import { writeEditor } from './datagrid/editing';
+import { gridOf } from './datagrid/grid';
 import { begin, type Control, createObj, optionsOf, report } from './registry';
 
 export interface FormulaOptions {
@@ -14,10 +16,13 @@ const byId = (id = ''): JQuery => $(document.getElementById(id) ?? []);
 const isGrid = (element: JQuery): boolean => element.hasClass('bootstrap-datagrid');
 
 function write(bound: JQuery, field: string, value: unknown): void {
-  const named = isGrid(bound)
-    ? bound.find('.in-edit')
-    : bound.find('[name]').filter((_, element) => element.getAttribute('name') === field);
-  named.setValue(value);
+  const grid = isGrid(bound) ? gridOf(bound) : undefined;
+  if (grid) writeEditor(grid, field, value);
+  else
+    bound
+      .find('[name]')
+      .filter((_, element) => element.getAttribute('name') === field)
+      .setValue(value);
 }
 
 function trigger(element: HTMLElement, field: string): void {

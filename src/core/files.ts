@@ -69,8 +69,10 @@ function showStep(box: JQuery, { message, value = 0, total }: PrintStatus): void
 function showProgressInfo(container: JQuery | Element, id: string, result: (file: string) => void): void {
   const box = progressBox($(container as HTMLElement));
   const seen = (status: PrintStatus): void => {
-    if (status.error) $.showError({ responseText: status.error });
-    else if (status.message === 'finish') {
+    if (status.error) {
+      box.remove();
+      $.showError({ responseText: status.error });
+    } else if (status.message === 'finish') {
       box.remove();
       result(id.replace(PRINT, ''));
     } else {

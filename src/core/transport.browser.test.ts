@@ -348,6 +348,6 @@ describe('a report that is printed', () => {
     const box = $('<div>');
     $.showProgressInfo(box, 'print:1', () => {});
     await vi.waitFor(() => expect(showError.mock.calls).toEqual([[{ responseText: 'no paper' }]]));
-    expect(box.children()).toHaveLength(1);
+    expect(box.children()).toHaveLength(0);
   });
 });

@@ -1,0 +1,72 @@
+// The dialog of one appointment: its title, text, start and end.
+import $ from 'jquery';
+import { readDate } from '../../data/formats/dates';
+import type { ScheduleEvent } from '../../data/schedule';
+import { text } from '../../data/texts';
+import { fieldPort } from '../form/fields';
+import type { ScheduleOptions } from './types';
+
+export const dialogOf = (schedule: HTMLElement): JQuery => $(document.getElementById(`${schedule.id}_modal`) ?? []);
+
+const templates = new Map<string, Promise<string>>();
+
+/** The dialog's body is a file, so that an app can have its own. It is asked for when a schedule starts. */
+export function loadTemplate(folder: string): Promise<string> {
+  const address = `${folder.replace(/\/$/, '')}/event.html`;
+  const known = templates.get(address);
+  if (known) return known;
+  const template = fetch(address).then((answer) => {
+    if (!answer.ok) throw new Error(`${address}: ${answer.status}`);
+    return answer.text();
+  });
+  templates.set(address, template);
+  template.catch(() => templates.delete(address));
+  return template;
+}
+
+export function createDialog(schedule: HTMLElement, { editable }: ScheduleOptions): void {
+  dialogOf(schedule).remove();
+  const buttons = [
+    { key: 'remove', command: 'delete_row', btnCls: 'btn-danger' },
+    { key: 'save', command: 'submit', btnCls: 'btn-primary' },
+  ].filter(() => editable);
+  const dialog = $.createModal({ id: `${schedule.id}_modal`, buttons: [] }).addClass('schedule-dialog');
+  const footer = dialog.find('.modal-footer');
+  for (const { key, command, btnCls } of buttons) {
+    footer.append($('<button type="button" class="btn"></button>').addClass(btnCls).attr('command', command).text(text(key).trim()));
+  }
+  footer.append($('<button type="button" class="btn btn-default" data-dismiss="modal"></button>').text(text('close').trim()));
+}
+
+const DATE = { selectOnly: true, format: 'yyyy/mm/dd hh:ii', minView: 'hour', pickerPosition: 'top-right' };
+type DateField = { datebox?: (options: object) => void };
+
+const written = (time: number): string => (Number.isNaN(time) ? '' : new Date(time).Format('yyyy/MM/dd hh:mm'));
+
+/** Shows an event; the footer's commands run as operations of the schedule. */
+export function openDialog(schedule: HTMLElement, event: ScheduleEvent, { editable }: ScheduleOptions, markup: string): void {
+  const dialog = dialogOf(schedule);
+  const body = dialog.find('.modal-body').html(markup);
+  const values = { title: event.title, text: event.text, start: written(event.start), end: written(event.end) };
+  for (const [name, value] of Object.entries(values)) body.find(`[name=${name}]`).val(`${value ?? ''}`);
+  for (const label of body.find('label[title]').get()) {
+    const keys = (label.title || '').split(' ');
+    $(label).text(keys.map(text).join('').trim()).removeAttr('title');
+  }
+  dialog.find('.modal-title').text(`${event.title ?? ''}`);
+  dialog.find('.modal-header').attr('class', `modal-header schedule-colour ${event.class ?? ''}`);
+  for (const field of body.find('.bootstrap-datebox').get()) ($(field) as DateField).datebox?.({ ...DATE, container: dialog });
+  dialog.find('.modal-footer [command]').off('click.schedule');
+  dialog.find('.modal-footer [command]').on('click.schedule', function (this: HTMLElement) {
+    $(schedule).schedule(this.getAttribute('command') as 'submit' | 'delete_row');
+  });
+  body.find('form').on('submit', (submitted) => submitted.preventDefault());
+  if (!editable) body.find('input, textarea, button').prop('disabled', true);
+  dialog.modal('show');
+}
+
+/** What the dialog's fields hold now; a date that is empty or cannot be read is missing. */
+export function readDialog(schedule: HTMLElement): { title: unknown; text: unknown; start?: Date; end?: Date } {
+  const field = (name: string): unknown => fieldPort(dialogOf(schedule).find(`[name=${name}]`).get(0) as HTMLElement).read();
+  return { title: field('title'), text: field('text'), start: readDate(field('start')), end: readDate(field('end')) };
+}

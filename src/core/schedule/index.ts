@@ -1,0 +1,251 @@
+// The rows of a data source as appointments in a calendar, which can be changed and deleted there.
+import $ from 'jquery';
+import type { LoadParams, Row } from '../../data/records';
+import { isUnderWay, RowSet } from '../../data/rowset';
+import { eventOf, type ScheduleEvent, writeMoments } from '../../data/schedule';
+import { text } from '../../data/texts';
+import { begin, type Control, createObj, guard, optionsOf, report, stateOf } from '../registry';
+import { deleteRow, saveRow } from '../saveRow';
+import { createDialog, dialogOf, loadTemplate, openDialog, readDialog } from './dialog';
+import { showOutside } from './outside';
+import { HOURS, type ScheduleOptions, type ScheduleState, VIEWS, type Where } from './types';
+
+const stateFor = (schedule: HTMLElement): ScheduleState => stateOf<ScheduleState>(schedule, 'schedule') as ScheduleState;
+const containerOf = (schedule: HTMLElement): JQuery => $(schedule).parent('.schedule-container');
+
+type DateField = { datebox?: (operation: 'setValue', value: unknown) => void };
+
+const MOVES = [
+  ['prev', '<<'],
+  ['today', '今天'],
+  ['next', '>>'],
+];
+const SMALL = '(max-width: 767px)';
+
+function button(name: 'data-move' | 'data-view', value: string, caption: string): JQuery {
+  return $('<button type="button" class="btn btn-default"></button>').attr(name, value).text(caption);
+}
+
+/** The calendar has drawn a view: the header follows. */
+function drawn(schedule: HTMLElement, view: string, title: string, from: Date, to: Date): void {
+  const state = stateFor(schedule);
+  state.period = { view, from, to };
+  $(schedule).toggleClass('schedule-day', view === 'day');
+  const header = containerOf(schedule).children('.schedule-header');
+  header.find('.schedule-title').text(title);
+  for (const one of header.find('[data-view]').get()) $(one).toggleClass('active', one.dataset.view === view);
+  showOutside(containerOf(schedule), state);
+}
+
+async function open(schedule: HTMLElement, id: number): Promise<void> {
+  const state = stateFor(schedule);
+  const event = state.events.find((one) => one.id === id);
+  if (!event) return;
+  state.shown = id;
+  try {
+    openDialog(schedule, event, state.options, await loadTemplate($.fn.schedule.defaults.tmpl_path));
+  } catch (error) {
+    report('schedule', schedule, error);
+    $.showError({ responseText: error instanceof Error ? error.message : `${error}` });
+  }
+}
+
+/** An appointment was moved by hand: a refused change goes back to where it was. */
+function moved(schedule: HTMLElement, id: number, start: Date, end: Date, back: () => void): void {
+  const { events, options } = stateFor(schedule);
+  const row = events.find((one) => one.id === id)?.row;
+  if (!row || isUnderWay(row)) {
+    back();
+    return;
+  }
+  const before = { ...row };
+  let saved = false;
+  writeMoments(row, start, end, options);
+  const ended = (): void => {
+    if (saved) return;
+    Object.assign(row, before);
+    back();
+  };
+  saveRow(
+    options.remoteName,
+    'updated',
+    row,
+    () => {
+      saved = true;
+      $(schedule).schedule('load');
+    },
+    ended,
+  );
+}
+
+/** The calendar's languages; a page in any other one shows English. */
+function language(): string {
+  const { lang } = document.documentElement;
+  if (!/^zh/i.test(lang)) return 'en';
+  return /cn|sg|hans/i.test(lang) ? 'zh-cn' : 'zh-tw';
+}
+
+async function startCalendar(schedule: HTMLElement): Promise<void> {
+  const state = stateFor(schedule);
+  const { timeSplit, defaultView, startHour = HOURS.startHour, endHour = HOURS.endHour, editable = false } = state.options;
+  const { startCalendar: start } = await import('../../lazy/calendar');
+  state.calendar = await start(schedule, {
+    rowMinutes: timeSplit,
+    view: defaultView || (window.matchMedia(SMALL).matches ? 'day' : 'month'),
+    startHour,
+    endHour,
+    editable,
+    language: language(),
+    drawn: (...given) => drawn(schedule, ...given),
+    opened: (id) => void open(schedule, id),
+    moved: (...given) => moved(schedule, ...given),
+  });
+  state.calendar.setEvents(shownEvents(state.events));
+}
+
+const shownEvents = (events: ScheduleEvent[]) => events.map((one) => ({ ...one, title: `${one.title ?? ''}`, text: `${one.text ?? ''}` }));
+
+function load(schedule: HTMLElement): void {
+  const { options, rowSet } = stateFor(schedule);
+  const { whereStr, whereItems, onBeforeLoad, onRenderItem, defaultItemClass } = options;
+  const params: LoadParams = { total: false, whereStr, whereItems: (whereItems ? JSON.stringify(whereItems) : null) as string };
+  guard('schedule', schedule, () => onBeforeLoad?.call(schedule, params), undefined);
+  const container = containerOf(schedule);
+  const asked = rowSet.read<Row[]>(params, {
+    success(rows) {
+      const events = rows.map((row, i) => eventOf(row, i, options, defaultItemClass));
+      for (const event of events) guard('schedule', schedule, () => onRenderItem?.call(schedule, event), undefined);
+      $(schedule).schedule('loadData', events);
+    },
+    failure: (request) => $.showError(request),
+    completion: () => $.loaded(container),
+  });
+  if (asked) $.loading(container);
+}
+
+/** The row behind the dialog, unless it is being saved already. */
+function shownRow(schedule: HTMLElement): Row | undefined {
+  const { events, shown } = stateFor(schedule);
+  const row = events.find(({ id }) => id === shown)?.row;
+  return row && !isUnderWay(row) ? row : undefined;
+}
+
+function saved(schedule: HTMLElement): void {
+  dialogOf(schedule).modal('hide');
+  $(schedule).schedule('load');
+}
+
+const methods = {
+  options: (set: JQuery): ScheduleOptions => optionsOf<ScheduleOptions>(set, 'schedule'),
+
+  init(set: JQuery, given?: ScheduleOptions): void {
+    for (const schedule of set.get()) {
+      const options = begin<ScheduleOptions>(schedule, 'schedule', given);
+      const state: ScheduleState = { options, rowSet: new RowSet(options, $), events: [] };
+      $(schedule).data('schedule', state);
+      if (!containerOf(schedule).length) $(schedule).wrap('<div class="schedule-container"></div>');
+      $(schedule).schedule('createHeader');
+      $(schedule).schedule('createModal');
+      void loadTemplate($.fn.schedule.defaults.tmpl_path).catch(() => undefined); // asked again when the dialog opens
+      startCalendar(schedule).catch((error) => report('schedule', schedule, error));
+      $(schedule).schedule('load');
+      $(schedule).schedule('bindEvent');
+    }
+  },
+
+  createHeader(set: JQuery): void {
+    for (const schedule of set.get()) {
+      containerOf(schedule).children('.schedule-header').remove();
+      const { views = VIEWS } = $(schedule).schedule('options');
+      const group = '<div class="btn-group"></div>';
+      const moves = $(group).append(MOVES.map(([to, caption]) => button('data-move', to, caption)));
+      const names = views.split(',').filter((name) => name.trim());
+      const choices = $(group).append(names.map((name) => button('data-view', name.trim(), text(name.trim()).trim())));
+      const buttons = $('<div class="schedule-buttons"></div>').append(moves, choices);
+      $('<div class="schedule-header"></div>')
+        .append(buttons, '<h3 class="schedule-title" aria-live="polite"></h3>')
+        .insertBefore(schedule);
+    }
+  },
+
+  createModal(set: JQuery): void {
+    for (const schedule of set.get()) createDialog(schedule, $(schedule).schedule('options'));
+  },
+
+  bindEvent(set: JQuery): void {
+    for (const schedule of set.get()) {
+      const container = containerOf(schedule).off('click.schedule');
+      const calendar = () => stateFor(schedule).calendar;
+      container.on('click.schedule', '[data-move]', function (this: HTMLElement) {
+        calendar()?.move(this.dataset.move as 'today');
+      });
+      container.on('click.schedule', '[data-view]', function (this: HTMLElement) {
+        calendar()?.show(this.dataset.view as string);
+      });
+      container.on('click.schedule', '[data-event]', function (this: HTMLElement) {
+        void open(schedule, Number(this.dataset.event));
+      });
+    }
+  },
+
+  /** The date field's operation, under the same name. */
+  setValue(set: JQuery, value: unknown): void {
+    (set as JQuery & DateField).datebox?.('setValue', value);
+  },
+
+  load(set: JQuery): void {
+    for (const schedule of set.get()) load(schedule);
+  },
+
+  /** Shows events in place of the present ones. */
+  loadData(set: JQuery, events: ScheduleEvent[]): void {
+    for (const schedule of set.get()) {
+      const state = stateFor(schedule);
+      state.shown = undefined;
+      state.events = events;
+      state.calendar?.setEvents(shownEvents(events));
+      showOutside(containerOf(schedule), state);
+    }
+  },
+
+  /** Deletes the appointment in the dialog. */
+  delete_row(set: JQuery): void {
+    for (const schedule of set.get()) {
+      const row = shownRow(schedule);
+      if (row) deleteRow($(schedule).schedule('options').remoteName, row, () => saved(schedule));
+    }
+  },
+
+  /** Saves the appointment in the dialog. */
+  submit(set: JQuery): void {
+    for (const schedule of set.get()) {
+      const row = shownRow(schedule);
+      if (!row) continue;
+      const options = $(schedule).schedule('options');
+      const { title, text: note, start, end } = readDialog(schedule);
+      if (options.titleField) row[options.titleField] = title;
+      if (options.textField) row[options.textField] = note;
+      writeMoments(row, start, end, options);
+      saveRow(options.remoteName, 'updated', row, () => saved(schedule));
+    }
+  },
+
+  /** Takes a condition for the next `load`. */
+  setWhere(set: JQuery, where?: Where): void {
+    for (const schedule of set.get()) {
+      const options = $(schedule).schedule('options');
+      if (Array.isArray(where)) Object.assign(options, { whereItems: where, whereStr: undefined });
+      else if (typeof where === 'string') Object.assign(options, { whereStr: where, whereItems: undefined });
+    }
+  },
+};
+
+$.fn.schedule = createObj('schedule', { methods, defaults: { tmpl_path: '../scripts/calendar/' } });
+type CoreSchedule = typeof methods;
+
+declare global {
+  interface ScheduleOps extends CoreSchedule {}
+  interface JQuery {
+    schedule: Control<ScheduleOps, ScheduleOptions, { tmpl_path: string }>;
+  }
+}

@@ -1,0 +1,59 @@
+import { expect, it } from 'vitest';
+import { eventOf, momentOf, type ScheduleFields, writeMoments } from './schedule';
+
+const at = (day: number, hour = 0, minute = 0): number => new Date(2018, 1, day, hour, minute).getTime();
+
+it.each([
+  ['20180227', '', at(27)],
+  ['20180227', '0830', at(27, 8, 30)],
+  ['2018-02-27', '08:30', at(27, 8, 30)],
+  ['2018-02-27', '08:30:00', at(27, 8, 30)],
+  ['2018-02-27', 830, at(27, 8, 30)],
+  ['2018-02-27', '0000', at(27)],
+  ['2018-02-27', '5', at(27, 0, 5)],
+  ['2018-02-27T14:05:00Z', null, at(27, 14, 5)],
+  ['2018/2/27 14:05:00.000', undefined, at(27, 14, 5)],
+  ['2018-02-27 14:05:00', '09:00', at(27, 9)],
+  ['', '0830', Number.NaN],
+  ['soon', '', Number.NaN],
+])('the moment of %s and %s', (date, time, moment) => expect(momentOf(date, time)).toBe(moment));
+
+it('ends on the start date without an end date', () => {
+  const row = { D: '20180227', F: '09:00', T: '10:30', N: 'Call' };
+  const event = eventOf(
+    row,
+    4,
+    { titleField: 'N', dateField: 'D', timeFromField: 'F', timeToField: 'T', timeFormat: 'HH:mm' },
+    'event-info',
+  );
+  expect(event).toEqual({ id: 4, title: 'Call', text: undefined, class: 'event-info', row, start: at(27, 9), end: at(27, 10, 30) });
+  expect(event.row).toBe(row);
+});
+
+const fields = { dateField: 'D', dateToField: 'E' };
+const times = { timeFromField: 'F', timeToField: 'T' };
+it.each<[string, ScheduleFields, object]>([
+  [
+    'a date text and times',
+    { ...fields, ...times, dateFormat: 'datetime', timeFormat: 'HH:mm' },
+    { D: '2018-02-27', E: '2018-02-28', F: '14:05', T: '09:00' },
+  ],
+  ['a date text that carries the time', { ...fields, dateFormat: 'datetime' }, { D: '2018-02-27 14:05:00', E: '2018-02-28 09:00:00' }],
+  ['eight digits and four', { ...fields, ...times, dateFormat: 'varchar8' }, { D: '20180227', E: '20180228', F: '1405', T: '0900' }],
+  ['eight digits alone', { ...fields, dateFormat: 'varchar8' }, { D: '20180227', E: '20180228' }],
+  ['another format with times', { ...fields, ...times }, { D: '20180227', E: '20180228', F: '1405', T: '0900' }],
+  ['another format without', fields, { D: '2018-02-27 14:05:00', E: '2018-02-28 09:00:00' }],
+  ['no end fields', { dateField: 'D', timeFromField: 'F' }, { D: '20180227', F: '1405' }],
+])('writes %s, and reads it back', (_, options, expected) => {
+  const row = {};
+  writeMoments(row, new Date(at(27, 14, 5)), new Date(at(28, 9)), options);
+  expect(row).toEqual(expected);
+  const { start } = eventOf(row, 0, options);
+  expect(start).toBe(options.timeFromField || options.dateFormat !== 'varchar8' ? at(27, 14, 5) : at(27));
+});
+
+it('leaves the fields of an empty or unreadable moment as they were', () => {
+  const row = { D: 'old', E: 'old', F: 'old', T: 'old' };
+  writeMoments(row, undefined, undefined, { ...fields, ...times });
+  expect(row).toEqual({ D: 'old', E: 'old', F: 'old', T: 'old' });
+});

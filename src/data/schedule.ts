@@ -1,0 +1,85 @@
+// Appointments in rows: how their moments are read from date and time fields, and written back.
+import { formatDate, readDate } from './formats/dates';
+import type { Row } from './records';
+
+export interface ScheduleFields {
+  titleField?: string;
+  textField?: string;
+  /** Holds the start date, and the start time when there is no `timeFromField`. */
+  dateField?: string;
+  /** Without it an appointment ends on its start date. */
+  dateToField?: string;
+  timeFromField?: string;
+  timeToField?: string;
+  /** "varchar8": eight digits; "datetime": a date text; else a date text that is written as eight digits when it carries no time. */
+  dateFormat?: 'varchar8' | 'datetime' | (string & {});
+  /** "HH:mm", else four digits. */
+  timeFormat?: 'HH:mm' | (string & {});
+}
+
+export interface ScheduleEvent {
+  /** Position of the row in the answer. */
+  id: number;
+  title: unknown;
+  text: unknown;
+  /** The event's colour, by a class name. */
+  class?: string;
+  /** The row itself; a save changes it in place. */
+  row: Row;
+  /** Milliseconds; NaN for a moment that cannot be read. */
+  start: number;
+  end: number;
+}
+
+/** Hours and minutes of a time text: 08:30, 0830 or the number 830. */
+function clock(text: string): [hour: number, minute: number] {
+  const parts = /^(\d{1,2}):?(\d{2})(?!\d$)/.exec(text);
+  const number = Number.parseInt(text, 10) || 0;
+  return parts ? [Number(parts[1]), Number(parts[2])] : [Math.floor(number / 100), number % 100];
+}
+
+/** A moment on the device's own clock, whatever zone its date text names; NaN when the date cannot be read. */
+export function momentOf(date: unknown, time: unknown): number {
+  const found = readDate(`${date ?? ''}`.replace(/[TZ]/g, ' ').replace(/\..*$/, ''));
+  if (!found) return Number.NaN;
+  const text = `${time ?? ''}`.trim();
+  return text ? new Date(found).setHours(...clock(text)) : found.getTime();
+}
+
+export function eventOf(row: Row, id: number, fields: ScheduleFields, itemClass?: string): ScheduleEvent {
+  const value = (field?: string): unknown => (field ? row[field] : undefined);
+  return {
+    id,
+    title: value(fields.titleField),
+    text: value(fields.textField),
+    class: itemClass,
+    row,
+    start: momentOf(value(fields.dateField), value(fields.timeFromField)),
+    end: momentOf(value(fields.dateToField || fields.dateField), value(fields.timeToField)),
+  };
+}
+
+const isMidnight = (time: number): boolean => new Date(time).getHours() + new Date(time).getMinutes() === 0;
+
+/** An appointment without any time of day takes its whole days. */
+export const isAllDay = ({ start, end }: { start: number; end: number }): boolean =>
+  isMidnight(start) && (Number.isNaN(end) || (end >= start && isMidnight(end)));
+
+function writeDate(row: Row, field: string, date: Date, carriesTime: boolean, format?: string): void {
+  const pattern = carriesTime && format !== 'varchar8' ? 'yyyy-MM-dd hh:mm:00' : format === 'datetime' ? 'yyyy-MM-dd' : 'yyyyMMdd';
+  row[field] = formatDate(date, pattern);
+}
+
+/** Writes both moments into the row's fields. One that is empty or cannot be read leaves its fields as they were. */
+export function writeMoments(row: Row, start: Date | undefined, end: Date | undefined, fields: ScheduleFields): void {
+  const { dateField, dateToField, timeFromField, timeToField, dateFormat } = fields;
+  const timePattern = fields.timeFormat === 'HH:mm' ? 'hh:mm' : 'hhmm';
+  if (start) {
+    if (dateField) writeDate(row, dateField, start, !timeFromField, dateFormat);
+    if (timeFromField) row[timeFromField] = formatDate(start, timePattern);
+  }
+  if (end) {
+    if (dateToField) writeDate(row, dateToField, end, !timeToField, dateFormat);
+    if (timeToField) row[timeToField] = formatDate(end, timePattern);
+  }
+}

@@ -1,0 +1,115 @@
+// The calendar with its month, week and day views, loaded only on pages that have a schedule.
+import { Calendar, type EventApi } from 'fullcalendar';
+import dayGrid from 'fullcalendar/daygrid';
+import interaction from 'fullcalendar/interaction';
+import simplified from 'fullcalendar/locales/zh-cn';
+import traditional from 'fullcalendar/locales/zh-tw';
+import classic from 'fullcalendar/themes/classic';
+import timeGrid from 'fullcalendar/timegrid';
+import { isAllDay } from '../data/schedule';
+
+export interface CalendarEvent {
+  id: number;
+  title: string;
+  text: string;
+  class?: string;
+  start: number;
+  end: number;
+}
+
+export interface CalendarSettings {
+  /** Minutes of one row of the day and week views. */
+  rowMinutes?: number;
+  /** "month", "week" or "day". */
+  view: string;
+  startHour: number;
+  endHour: number;
+  /** Whether events can be moved by hand. */
+  editable: boolean;
+  language: string;
+  /** After a view was drawn, also for another period, which ends before `to`. */
+  drawn(view: string, title: string, from: Date, to: Date): void;
+  opened(id: number): void;
+  /** `back` returns the event to its old place. */
+  moved(id: number, start: Date, end: Date, back: () => void): void;
+}
+
+export interface CalendarHandle {
+  move(to: 'prev' | 'today' | 'next'): void;
+  show(view: string): void;
+  setEvents(events: CalendarEvent[]): void;
+}
+
+const VIEWS: Record<string, string> = { month: 'dayGridMonth', week: 'timeGridWeek', day: 'timeGridDay' };
+const nameOf = (type: string): string => Object.keys(VIEWS).find((name) => VIEWS[name] === type) ?? type;
+
+/** Its last day belongs to an appointment of whole days; the calendar wants the day after. */
+function toInput({ id, title, text, class: className, start, end }: CalendarEvent): object {
+  const allDay = isAllDay({ start, end });
+  const last = new Date(Number.isNaN(end) ? start : end);
+  if (allDay) last.setDate(last.getDate() + 1);
+  return { id: `${id}`, title, className, allDay, start, end: last.getTime() > start ? last : undefined, extendedProps: { text } };
+}
+
+const CLOCK = { hour: '2-digit', minute: '2-digit', hour12: false } as const;
+const hour = (value: number): string => `${value}:00`.padStart(5, '0');
+
+/** The calendar's sheet comes with it; a page without one is still usable. */
+function loadStyles(): Promise<void> {
+  const href = new URL('../../styles/calendar.css', import.meta.url).href;
+  if ([...document.styleSheets].some((sheet) => sheet.href === href)) return Promise.resolve();
+  return new Promise((done) => {
+    const link = Object.assign(document.createElement('link'), { rel: 'stylesheet', href, onload: () => done(), onerror: () => done() });
+    document.head.append(link);
+  });
+}
+
+export async function startCalendar(element: HTMLElement, settings: CalendarSettings): Promise<CalendarHandle> {
+  await loadStyles();
+  const { rowMinutes, view, startHour, endHour, editable, language, drawn, opened, moved } = settings;
+  const place = ({ event, revert }: { event: EventApi; revert(): void }): void => {
+    const start = event.start ?? new Date();
+    const end = new Date(event.end ?? start);
+    if (event.allDay && end > start) end.setDate(end.getDate() - 1);
+    moved(Number(event.id), start, end, revert);
+  };
+  const calendar = new Calendar(element, {
+    plugins: [dayGrid, timeGrid, interaction, classic],
+    locales: [traditional, simplified],
+    locale: language,
+    headerToolbar: false,
+    initialView: VIEWS[view] ?? VIEWS.month,
+    height: 'auto',
+    slotDuration: { minutes: rowMinutes || 30 },
+    slotMinHeight: 30,
+    slotMinTime: hour(startHour),
+    slotMaxTime: hour(endHour),
+    nowIndicator: true,
+    fixedWeekCount: false,
+    eventTimeFormat: CLOCK,
+    slotHeaderFormat: CLOCK,
+    eventColor: 'var(--event)',
+    eventClass: 'schedule-item',
+    blockEventClass: 'schedule-block',
+    views: { timeGridDay: { dayHeaders: false, titleFormat: { weekday: 'long', day: 'numeric', month: 'long', year: 'numeric' } } },
+    navLinks: true,
+    dayMaxEvents: 3,
+    editable,
+    datesSet: (info) => drawn(nameOf(info.view.type), info.view.title, info.start, info.end),
+    eventClick: ({ event }) => opened(Number(event.id)),
+    eventDidMount: ({ event, el }) => {
+      el.title = [event.title, event.extendedProps.text].filter(Boolean).join('\n');
+    },
+    eventDrop: place,
+    eventResize: place,
+  });
+  calendar.render();
+  return {
+    move: (to) => calendar[to](),
+    show: (name) => calendar.changeView(VIEWS[name] ?? name),
+    setEvents(events) {
+      calendar.removeAllEventSources();
+      calendar.addEventSource({ events: events.filter(({ start }) => !Number.isNaN(start)).map(toInput) });
+    },
+  };
+}
