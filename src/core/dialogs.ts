@@ -1,5 +1,6 @@
 // The members of the helper table that talk to the user, and the small ones around them.
 import $ from 'jquery';
+import { toggleMenu } from '../kit/commandMenu';
 import { alert, confirm, createButton, createModal, previewPicture } from '../kit/dialogs';
 import { loaded, loading } from '../kit/mask';
 import { getParameter, getRandomId } from '../platform/address';
@@ -11,7 +12,19 @@ function showPreviewDialog(file: string, suffix = ''): void {
   previewPicture(serverAddress(`../file?q=${encodeURIComponent(file)}${suffix}`));
 }
 
-const helpers = { showError, alert, confirm, getRandomId, createButton, createModal, getParameter, showPreviewDialog, loading, loaded };
+const helpers = {
+  showError,
+  alert,
+  confirm,
+  getRandomId,
+  createButton,
+  createModal,
+  getParameter,
+  showPreviewDialog,
+  loading,
+  loaded,
+  toggleMenu,
+};
 Object.assign($, helpers);
 type DialogHelpers = typeof helpers;
 

@@ -1,0 +1,10 @@
+// The dashboard's cards. Framed pages load them before the core, so that they start before the other controls.
+import $ from 'jquery';
+import '../controls/cards';
+
+const RESTS = 200;
+
+$(() => {
+  $.fn.card.load();
+  $(window).resizeEnd(() => $('.tarn-card').card('relocation'), RESTS);
+});
