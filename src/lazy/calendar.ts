@@ -51,6 +51,13 @@ function toInput({ id, title, text, class: className, start, end }: CalendarEven
   return { id: `${id}`, title, className, allDay, start, end: last.getTime() > start ? last : undefined, extendedProps: { text } };
 }
 
+/** "Wed 12 / 23"; on a narrow screen the weekday stands above. */
+function dayHead(weekday: string, date: Date): HTMLElement[] {
+  const part = (className: string, text: string): HTMLElement =>
+    Object.assign(document.createElement('span'), { className, textContent: text });
+  return [part('schedule-weekday', `${weekday} `), part('schedule-date', `${date.getMonth() + 1} / ${date.getDate()}`)];
+}
+
 const CLOCK = { hour: '2-digit', minute: '2-digit', hour12: false } as const;
 const hour = (value: number): string => `${value}:00`.padStart(5, '0');
 
@@ -91,8 +98,12 @@ export async function startCalendar(element: HTMLElement, settings: CalendarSett
     eventColor: 'var(--event)',
     eventClass: 'schedule-item',
     blockEventClass: 'schedule-block',
-    views: { timeGridDay: { dayHeaders: false, titleFormat: { weekday: 'long', day: 'numeric', month: 'long', year: 'numeric' } } },
+    views: {
+      timeGridWeek: { dayHeaderContent: ({ weekdayText, date }) => ({ domNodes: dayHead(weekdayText, date) }) },
+      timeGridDay: { dayHeaders: false, titleFormat: { weekday: 'long', day: 'numeric', month: 'long', year: 'numeric' } },
+    },
     navLinks: true,
+    navLinkDayClick: VIEWS.day,
     dayMaxEvents: 3,
     editable,
     datesSet: (info) => drawn(nameOf(info.view.type), info.view.title, info.start, info.end),

@@ -54,7 +54,9 @@ test('a user moves an appointment, edits it and deletes it', async () => {
     today,
   ]);
   await page.reload();
-  await page.click('[data-view=day]');
+  await page.click('[data-view=week]');
+  await page.locator('.schedule-date', { hasText: `${Number(today.slice(4, 6))} / ${Number(today.slice(6))}` }).click();
+  await expect.poll(() => page.getAttribute('[data-view=day]', 'class')).toContain('active');
   const event = page.locator('.schedule-item');
   expect(await event.textContent()).toContain('<b>Visit');
 

@@ -34,8 +34,9 @@ export function appendItem(list: HTMLElement, row: Row, index: number): void {
   const content = $('<div class="row"></div>');
   const menu = $('<div class="col-xs-12 list-item-menu"></div>').appendTo(content);
   if (given(options).length) {
-    const button = $($.createButton('btn-link', 'glyphicon-option-vertical', '', 'showCommand'));
-    menu.append(button.attr('aria-label', text('edit').trim()));
+    const button = $($.createButton('btn-link', 'glyphicon-list', '', 'showCommand'));
+    const names = given(options).map(([, key]) => text(key).trim());
+    menu.append(button.attr('aria-label', names.join(', ')));
   }
   for (const column of options.columns ?? []) content.append(cell(list, column, row, index));
   $('<div class="list-item"></div>')

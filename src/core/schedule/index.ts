@@ -41,7 +41,7 @@ async function open(schedule: HTMLElement, id: number): Promise<void> {
   const state = stateFor(schedule);
   const event = state.events.find((one) => one.id === id);
   if (!event) return;
-  state.shown = id;
+  state.shown = event;
   try {
     openDialog(schedule, event, state.options, await loadTemplate($.fn.schedule.defaults.tmpl_path));
   } catch (error) {
@@ -125,8 +125,7 @@ function load(schedule: HTMLElement): void {
 
 /** The row behind the dialog, unless it is being saved already. */
 function shownRow(schedule: HTMLElement): Row | undefined {
-  const { events, shown } = stateFor(schedule);
-  const row = events.find(({ id }) => id === shown)?.row;
+  const row = stateFor(schedule).shown?.row;
   return row && !isUnderWay(row) ? row : undefined;
 }
 
@@ -201,7 +200,7 @@ const methods = {
   loadData(set: JQuery, events: ScheduleEvent[]): void {
     for (const schedule of set.get()) {
       const state = stateFor(schedule);
-      state.shown = undefined;
+      if (!dialogOf(schedule).hasClass('in')) state.shown = undefined;
       state.events = events;
       state.calendar?.setEvents(shownEvents(events));
       showOutside(containerOf(schedule), state);

@@ -26,8 +26,8 @@ export interface ScheduleState {
   options: ScheduleOptions;
   rowSet: RowSet;
   events: ScheduleEvent[];
-  /** The event that the dialog shows. */
-  shown?: number;
+  /** The event that the dialog shows; a read while it is open does not take it away. */
+  shown?: ScheduleEvent;
   calendar?: CalendarHandle;
   /** What the calendar shows now. */
   period?: { view: string; from: Date; to: Date };
