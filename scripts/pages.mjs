@@ -7,6 +7,7 @@ export const pages = {
   timeout: ['strings', 'timeout'],
   browser: ['strings', 'core', 'adapter', 'browser'],
   framed: ['strings', 'cards', 'core', 'adapter', 'expired', 'map'],
+  older: ['strings', 'cards', 'core', 'older', 'expired', 'map'],
   contacts: ['strings', 'core', 'adapter', 'expired', 'contacts'],
   announcements: ['strings', 'core', 'adapter', 'expired', 'announcements'],
   served: ['strings', 'core'],

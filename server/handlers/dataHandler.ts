@@ -140,7 +140,16 @@ function addressedMethod(remoteName: string, fields: Fields, world: Call['world'
   throw wrongRequest(`${remoteName} has no method "${fields.get('method')}".`);
 }
 
-export const dataHandler: Handler = (call) => {
+/** Some pages tell the device, the user, the database and the solution with every request. */
+function withoutDevice(call: Call): Call {
+  const { fields } = call;
+  if (!fields.has('cordovaP')) return call;
+  if (fields.get('cordovaP').split(',').length !== 4) throw wrongRequest('"cordovaP" has four parts, joined by commas.');
+  return { ...call, fields: new Fields(fields.entries.filter(([name]) => name !== 'cordovaP')) };
+}
+
+export const dataHandler: Handler = (given) => {
+  const call = withoutDevice(given);
   const mode = call.fields.get('mode');
   if (!call.fields.has('mode')) return read(call);
   call.session();

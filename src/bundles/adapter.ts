@@ -4,7 +4,14 @@ import '../core/adapter/handlers';
 import '../core/adapter/formats';
 import '../core/adapter/errors';
 import '../core/adapter/endpoint';
+import '../core/adapter/grid';
 import '../core/adapter/home';
+import '../controls/msgPush';
 import { startAdapter } from '../core/adapter/start';
+import '../controls/geolocation';
+import '../controls/scan';
+import '../controls/capture';
+import '../controls/call';
+import '../controls/place';
 
 $(startAdapter);

@@ -4,7 +4,7 @@ import $ from 'jquery';
 import type { ChangeSet, DatasetResult, ExportParams, LoadParams, LockType, Row, SavedSet } from '../data/records';
 import { findText, text } from '../data/texts';
 import type { Dialect, Where } from '../data/wire/dialect';
-import { type FailedRequest, type Failure, type Fields, send } from '../platform/requests';
+import { type FailedRequest, type Failure, type Fields, send as plainSend } from '../platform/requests';
 import { serverAddress } from '../platform/settings';
 
 type Name = string | null | undefined;
@@ -36,6 +36,8 @@ export interface Wire {
   /** Where requests go, asked at each call. */
   address(): string;
   where?: Where;
+  /** For a server that wants more in every request. */
+  send?: typeof plainSend;
 }
 
 const noCondition: Where = () => '';
@@ -47,7 +49,7 @@ function showRefusal(request: FailedRequest): void {
   else $.alert(known, 'warning');
 }
 
-export function createTransport({ dialect, address, where = noCondition }: Wire): Transport {
+export function createTransport({ dialect, address, where = noCondition, send = plainSend }: Wire): Transport {
   const post = <T>(fields: Fields, success?: (answer: T) => void, failure?: Failure, completion?: () => void): void =>
     send<T>(address(), fields, { json: true, success, failure, completion });
 

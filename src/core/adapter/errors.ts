@@ -7,13 +7,16 @@ import { openIn } from '../../platform/windows';
 /** A page that stands in no other window is one of the app's own folder, where the app's time-out page lies beside it. */
 const timeoutPage = (): string => (window.parent === window ? 'timeout.html' : '../PVQTimeout.aspx');
 
-function showError(request: Pick<FailedRequest, 'responseText'>): void {
-  const message = $.getErrorMessage(request.responseText);
-  if (isSessionOver(message, $.OrvoTimeOutMessage)) openIn('parent', timeoutPage());
-  else $.alert(message, 'danger');
-}
+/** Makes `showError`, which leads the window around the page to that address when the session is over. */
+export const errorDisplay =
+  (address: () => string) =>
+  (request: Pick<FailedRequest, 'responseText'>): void => {
+    const message = $.getErrorMessage(request.responseText);
+    if (isSessionOver(message, $.OrvoTimeOutMessage)) openIn('parent', address());
+    else $.alert(message, 'danger');
+  };
 
-Object.assign($, { getErrorMessage, showError });
+Object.assign($, { getErrorMessage, showError: errorDisplay(timeoutPage) });
 
 declare global {
   interface JQueryStatic {

@@ -6,7 +6,7 @@ import { handlerDialect } from '../../data/wire/handler';
 import { previewPicture } from '../../kit/dialogs';
 import { handlerAddress } from '../../platform/settings';
 import { readRecord, session } from '../../platform/storage';
-import { createTransport } from '../transport';
+import { createTransport, type Wire } from '../transport';
 import { createSubmitFile } from '../upload';
 
 interface PageValues {
@@ -39,11 +39,12 @@ function getWhereStr(whereStr: string | null | undefined, whereItems?: WhereItem
   return whereText(whereStr, whereItems, { literal: (...given) => page.formatQueryValue(...given) });
 }
 
-const transport = createTransport({
+export const wire: Wire = {
   dialect: handlerDialect,
   address: () => $.url_JqDataHandle,
   where: (whereStr, items) => $.getWhereStr(whereStr, items),
-});
+};
+const transport = createTransport(wire);
 const submitFile = createSubmitFile({ wire: handlerDialect.upload, address: () => $.url_file_upload });
 
 /** Here formats hand over the address of the picture itself. */

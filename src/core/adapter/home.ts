@@ -4,15 +4,18 @@ import { callWindow, memberOf } from '../../platform/windows';
 
 /** The app's own folder, in which scripts/ stands; taken while this script loads. */
 const script = document.currentScript instanceof HTMLScriptElement ? document.currentScript.src : '';
-const mainPage = script ? new URL('../main.html', script).href : 'main.html';
+
+/** Where the main page is, for a page that stands alone. */
+export const home = { address: (): string => (script ? new URL('../main.html', script).href : 'main.html') };
 
 /** Back to the menu: inside the main page it shows its tiles again, elsewhere the main page is opened. */
 function gotoMain(): void {
   if (typeof memberOf('top', 'loadMainMenu') === 'function') callWindow('top', 'loadMainMenu');
-  else window.location.href = mainPage;
+  else window.location.href = home.address();
 }
 
 Object.assign($, { gotoMain });
+Object.assign(window, { gotoMain: () => $.gotoMain() });
 
 declare global {
   interface JQueryStatic {

@@ -32,11 +32,21 @@ function startMessages(this: JQuery & { msgPush?: (operation: 'init') => void })
   this.msgPush?.('init');
 }
 
-export function startAdapter(): void {
+function startDeviceInputs(): void {
   startControls(DEVICE_INPUTS);
   if (!$('.bootstrap-msgPush').length) startMessages.call($());
   $('#lhomepage').text(text('homepage'));
+}
+
+function learnDatabaseType(): void {
   if (!isOnline()) return;
   page.databaseType ||= storedDatabaseType();
   if (!page.databaseType) askDatabaseType();
+}
+
+/** In their order; another build of this script has steps of its own. */
+export const steps = { startDeviceInputs, learnDatabaseType };
+
+export function startAdapter(): void {
+  for (const step of Object.values(steps)) step();
 }

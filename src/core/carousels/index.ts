@@ -19,8 +19,7 @@ export interface CarouselOptions {
 
 function slide(row: Row, { imageField = '', imageFolder, captionField = '' }: CarouselOptions): JQuery {
   const file = `${row[imageField] ?? ''}`;
-  const folder = imageFolder ? `&f=${encodeURIComponent(imageFolder)}` : '';
-  const src = serverAddress(`../file?q=${encodeURIComponent(file)}${folder}`);
+  const src = serverAddress($.fn.carousels.defaults.imageAddress(file, imageFolder));
   const made = $('<div class="item"></div>').data('row', row);
   made.append($('<img>').attr({ src, alt: file }).css('cursor', 'pointer'));
   const caption = row[captionField];
@@ -69,12 +68,19 @@ const methods = {
   },
 };
 
-$.fn.carousels = createObj('carousels', { methods });
+const defaults = {
+  /** Where the server has a stored picture. */
+  imageAddress: (file: string, folder?: string): string =>
+    `../file?q=${encodeURIComponent(file)}${folder ? `&f=${encodeURIComponent(folder)}` : ''}`,
+};
+
+$.fn.carousels = createObj('carousels', { methods, defaults });
 type CoreCarousels = typeof methods;
+type CarouselDefaults = typeof defaults;
 
 declare global {
   interface CarouselOps extends CoreCarousels {}
   interface JQuery {
-    carousels: Control<CarouselOps, CarouselOptions>;
+    carousels: Control<CarouselOps, CarouselOptions, CarouselDefaults>;
   }
 }

@@ -1,0 +1,82 @@
+// The dialog with the user's push messages, one for the whole page.
+import $ from 'jquery';
+import { text } from '../../data/texts';
+import { isPageAddress } from '../../platform/address';
+
+/** A push message as the server keeps it; its time is all that tells one from another. */
+export interface PushMessage {
+  MESSAGE?: string | null;
+  /** yyyyMMddHHmmss */
+  SENDTIME?: string | number | null;
+  /** "N" until the user has read it. */
+  STATUS?: string | null;
+  /** The address that a tap on the message opens. */
+  PARAS?: string | null;
+}
+
+export interface Handlers {
+  read(message: PushMessage): void;
+  remove(entry: JQuery): void;
+}
+
+const ID = 'messageModal';
+
+export function dialog(): JQuery {
+  const existing = $(`#${ID}`);
+  if (existing.length) return existing;
+  const close = text('close').trim();
+  const made = $(`<div class="modal fade push-dialog" id="${ID}" tabindex="-1" role="dialog">
+    <div class="modal-dialog" role="document"><div class="modal-content">
+      <div class="modal-header">
+        <button type="button" class="close" data-dismiss="modal"><span aria-hidden="true">&times;</span></button>
+        <h4 class="modal-title"></h4>
+      </div>
+      <div class="modal-body"><ul class="push-messages" id="message"></ul></div>
+      <div class="modal-footer"><button type="button" class="btn btn-default" data-dismiss="modal"></button></div>
+    </div></div></div>`);
+  made.attr('aria-label', text('massage').trim());
+  made.find('.close').attr('aria-label', close);
+  made.find('.btn').text(close);
+  return made.appendTo(document.body);
+}
+
+export const list = (): JQuery => dialog().find('#message');
+
+const shownTime = (time: PushMessage['SENDTIME']): string =>
+  `${time ?? ''}`.replace(/^(\d{4})(\d\d)(\d\d)(\d\d)(\d\d)(\d\d)$/, '$1/$2/$3 $4:$5:$6');
+
+const NEW = 'is-new';
+
+/** An address that would run as a script opens nothing. */
+function linkTo({ MESSAGE, SENDTIME, PARAS }: PushMessage): JQuery {
+  const leads = !!PARAS && isPageAddress(PARAS);
+  const link = $('<a>').attr('href', leads ? PARAS : '#');
+  if (!leads) link.on('click', (event) => event.preventDefault());
+  return link.append($('<span class="push-text">').text(MESSAGE ?? ''), ' ', $('<time>').text(shownTime(SENDTIME)));
+}
+
+function entryOf(message: PushMessage, { read, remove }: Handlers): JQuery {
+  const entry = $('<li>')
+    .data('message', message)
+    .toggleClass(NEW, message.STATUS === 'N');
+  const link = linkTo(message).on('click', () => {
+    entry.removeClass(NEW);
+    read(message);
+  });
+  const button = $(
+    '<button type="button" class="push-delete" title="Delete"><i class="glyphicon glyphicon-trash" aria-hidden="true"></i></button>',
+  );
+  return entry.append(
+    link,
+    button.on('click', () => remove(entry)),
+  );
+}
+
+export const fill = (messages: readonly PushMessage[], handlers: Handlers): void =>
+  void list().append(messages.map((message) => entryOf(message, handlers)));
+
+/** Takes a deleted message out; a list without messages closes. */
+export function drop(entry: JQuery): void {
+  entry.remove();
+  if (!list().children().length) dialog().modal('hide');
+}

@@ -1,0 +1,93 @@
+// The older build of the extension file: the live one, with these members in the place of its own.
+import $ from 'jquery';
+import { setRemoteRules } from '../../core/adapter/endpoint';
+import { errorDisplay } from '../../core/adapter/errors';
+import { page, wire } from '../../core/adapter/handlers';
+import { home } from '../../core/adapter/home';
+import { steps } from '../../core/adapter/start';
+import { replace } from '../../core/registry';
+import { createTransport } from '../../core/transport';
+import { whereText } from '../../data/conditions';
+import { buttonOf } from '../../kit/inputButton';
+import { getPageParameters } from '../../platform/address';
+import { deviceParameter } from '../../platform/deviceParameter';
+import { isEmulator, phone } from '../../platform/phone';
+import { ask, send } from '../../platform/requests';
+import { readRecord, session } from '../../platform/storage';
+import { memberOf } from '../../platform/windows';
+import './messages';
+
+// Requests: every one names the device, and parts of a condition travel percent-encoded.
+const sendWithDevice: typeof send = (address, fields, options) => {
+  if (fields instanceof FormData) return send(address, fields, options);
+  const pairs = Array.isArray(fields) ? fields : Object.entries(fields);
+  return send(address, [...pairs, ['cordovaP', deviceParameter()]], options);
+};
+
+$.getWhereStr = (whereStr, items) =>
+  whereText(whereStr, items, {
+    literal: (...given) => page.formatQueryValue(...given),
+    given: encodeURIComponent,
+    contains: encodeURIComponent,
+  });
+
+Object.assign($, createTransport({ ...wire, send: sendWithDevice }), { showError: errorDisplay(() => '/timeout.html') });
+
+const askData = (fields: Record<string, unknown>): string | undefined => ask($.url_JqDataHandle, fields);
+setRemoteRules(askData, encodeURI);
+
+steps.learnDatabaseType = () => {
+  page.databaseType = askData({ mode: 'databasetype' }) ?? page.databaseType;
+};
+
+/** A member of the stored record, also one inside another ("a.b"); the server is asked only when there is no record. */
+function getClientInfo(key: string): unknown {
+  const record = readRecord(session, 'clientInfo');
+  if (!record) return ask(`${$.url_SystemHandle}?type=clientinfo`, { type: 'clientinfo', key }) ?? '';
+  return key.split('.').reduce<unknown>((found, name) => (found as Record<string, unknown> | undefined)?.[name], record);
+}
+Object.assign(window, { getClientInfo });
+
+/** The query of the window around all others; another site's cannot be read. */
+function outerQuery(): string {
+  try {
+    return memberOf<Location>('top', 'location')?.search ?? '';
+  } catch {
+    return '';
+  }
+}
+home.address = () => `../main.html?${outerQuery()}`;
+
+// Device fields
+$.fn.scan.defaults.formats = ['QR_CODE', 'PDF_417', 'CODE_128', 'CODABAR'];
+
+Object.assign($.fn.capture.defaults, {
+  picture: { quality: 100, width: 800, height: 800, allowEdit: false, saveToAlbum: false },
+  unsupported: () => (phone().camera && !isEmulator() ? '' : "Web browser or Chrome/Ripple emulator don't support capture."),
+  fileName: (text) => text.replace('C:\\fakepath\\', '') || 'test',
+  failure: ({ code, source, target }) =>
+    `An error has occurred: Code = ${code}\r upload error source = ${source}\r upload error target = ${target}`,
+} satisfies typeof $.fn.capture.defaults);
+
+Object.assign($.fn.call.methods, {
+  readonly(set: JQuery, locked?: boolean): void {
+    for (const element of set.get()) buttonOf(element).toggle(!locked);
+  },
+});
+
+// Grids and carousels
+replace($.fn.datagrid.methods, 'flowOpened', (live) => (set, to) => {
+  live(set, to);
+  if (getPageParameters()?.openStatus === 'todo') return;
+  for (const element of set.get()) $(element).datagrid('options').editCommandVisible = false;
+});
+
+const encodePath = (path: string): string => path.split('/').map(encodeURIComponent).join('/');
+$.fn.carousels.defaults.imageAddress = (file, folder = '') => `../Files/${encodePath(folder)}/${encodePath(file)}`;
+
+declare global {
+  interface CallOps {
+    /** Hides the button; of the older build alone. */
+    readonly(set: JQuery, locked?: boolean): void;
+  }
+}
