@@ -12,6 +12,8 @@ const PAGES = 'www';
 const START = 'default.html';
 /** Push messages on Android need this file of the firm's own push project; without it the app goes without them. */
 const PUSH_PROJECT = 'google-services.json';
+/** The push service's settings with their secrets: a filled copy of app/orvoApp.xml. They are packed for phones alone. */
+const PUSH_SETTINGS = 'orvoApp.xml';
 
 export function readAddress(text) {
   const url = URL.canParse(text ?? '') ? new URL(text) : undefined;
@@ -124,6 +126,7 @@ async function run([server, ...wanted]) {
   const { build } = await import('./build.mjs');
   await build();
   packPages(address, PAGES);
+  if (existsSync(PUSH_SETTINGS)) copyFileSync(PUSH_SETTINGS, `${PAGES}/${PUSH_SETTINGS}`);
   const config = phoneConfig(address);
   if (!existsSync(PUSH_PROJECT)) config.android.includePlugins = pluginsWithoutPush();
   writeFileSync('capacitor.config.json', `${JSON.stringify(config, null, 2)}\n`);

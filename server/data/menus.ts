@@ -65,6 +65,7 @@ export const menus: MenuItem[] = [
   folder('LINKS', ['Links', '連結', '链接'], 'link', [
     // An address with "ParaToken=" gets the application's token before it opens.
     item('HELP', ['Help', '說明', '帮助'], { FORM: '{server}/Help/start.aspx?ParaToken=', ITEMPARAM: icon('question-sign') }),
+    item('PUSH', ['Push messages', '推播訊息', '推送消息'], { FORM: '{server}/Help/push.aspx', ITEMPARAM: icon('bell') }),
     item('MAPS', ['Maps app', '地圖程式', '地图应用'], { FORM: 'app:com.android.maps;maps://', ITEMPARAM: icon('map-marker') }),
   ]),
   page('PVQ/page', ['Window messages', '視窗訊息', '窗口消息'], 'comment'),

@@ -281,16 +281,18 @@ function contacts(): Value[][] {
   ]);
   const first = ['Ida', 'Karl', 'Lena', 'Noah', 'Olga', 'Per', 'Rosa', 'Ian', '美玲', '志明', 'Tara', 'Ugo'];
   const last = ['Falk', 'Berger', 'Moreau', "D'Angelo", '張', 'Novak', 'Petit', 'Quist', 'Riis', 'Sand'];
+  const inMail: Record<string, string> = { 美玲: 'meiling', 志明: 'zhiming', 張: 'chang', "D'Angelo": 'dangelo' };
   const firms = ['Harbour & Pine', 'Pine Logistics', '海松國際股份有限公司'];
+  const teams = ['Purchasing', 'Warehouse', 'Service', 'Accounts', '業務部', 'Transport', 'Design'];
   const others = Array.from({ length: 120 }, (_, i) => {
-    const name = `${first[i % 12]} ${last[(i * 7 + Math.floor(i / 12)) % 10]}`;
+    const names = [first[i % 12], last[((i % 12) * 3 + Math.floor(i / 12)) % 10]];
     const kind = i % 40 === 39 ? 2 : 1; // a shared mailbox now and then, and a few who have left
     return [
       2001 + i,
-      name,
-      name,
+      names.join(' '),
+      `${names.join(' ')} (${teams[i % 7]})`,
       String(200 + i),
-      `c${2001 + i}@harbourpine.example`,
+      `${names.map((name) => inMail[name] ?? name.toLowerCase()).join('.')}@harbourpine.example`,
       firms[i % 3],
       kind,
       i % 25 === 24 ? 0 : 1,
@@ -331,7 +333,7 @@ const workItems = [24155, 24157, 24158].map((no, i) => ({
   PLUSAPPROVE: '0',
   FLNAVIGATOR_MODE: '1',
   NAVIGATOR_MODE: '2',
-  WEBFORM_NAME: 'PVQ.PVQQueryCustomers',
+  WEBFORM_NAME: 'PVQ.PVQOrders',
   PROVIDER_NAME: 'sOrders.ORDERS',
   FORM_KEYS: 'ORDER_NO',
   FORM_PRESENTATION: `ORDER_NO='${no}'`,

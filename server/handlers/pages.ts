@@ -50,6 +50,28 @@ export const help: Handler = ({ query, response }) => {
     .send(`<!DOCTYPE html><title>Help</title><body style="font:16px/1.5 system-ui;margin:2rem"><h1>Help</h1><p>${text}</p>`);
 };
 
+/** Stands in for the push service of phones: opened inside the main page, it lets a message about one of the user's open items arrive. */
+export const pushService: Handler = ({ world, session, response }) => {
+  const items = world.data.all('SELECT LISTID, FLOWPATH, FLOW_DESC, FORM_PRESENT_CT, USERNAME FROM WORK_ITEMS WHERE SENDTO_ID = ?', [
+    session().user,
+  ]);
+  const rows = items.map((item) => {
+    const message = `${item.FORM_PRESENT_CT} waits for you.`;
+    const push = { message, title: item.FLOW_DESC, additionalData: { foreground: true }, listID: item.LISTID, flowpath: item.FLOWPATH };
+    return `<li class="list-group-item" style="display:flex;align-items:center;gap:12px"><span style="flex:1">
+      <b>${markup(String(item.FORM_PRESENT_CT))}</b><br><span class="text-muted">${markup(`${item.FLOW_DESC}, from ${item.USERNAME}`)}</span></span>
+      <button type="button" class="btn btn-primary" data-push="${markup(JSON.stringify(push))}">Push</button></li>`;
+  });
+  return response.type('html').send(`<!DOCTYPE html><html lang="en"><head><meta charset="utf-8"><title>Push messages</title>
+    <meta name="viewport" content="width=device-width, initial-scale=1"><link rel="stylesheet" href="/styles/app.css"></head>
+    <body class="data-page"><div class="container-fluid" style="max-width:640px">
+    <p>In a browser no push service reaches you. Here a message about an open item arrives at the press of a button.</p>
+    <ul class="list-group">${rows.join('') || '<li class="list-group-item">No item waits for you.</li>'}</ul></div>
+    <script>document.onclick = ({ target }) => {
+      if (target.dataset.push) top.dispatchEvent(new CustomEvent('push', { detail: JSON.parse(target.dataset.push) }));
+    }</script></body></html>`);
+};
+
 /** The log-on page of the web edition: the app's own one, with the server's key for the typed fields; opening it logs off. */
 export const webLogon =
   (page: string): Handler =>

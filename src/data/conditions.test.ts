@@ -1,5 +1,5 @@
 import { describe, expect, it, vi } from 'vitest';
-import { literalFor, presentationText, whereText } from './conditions';
+import { changedSince, containsText, literalFor, presentationText, unreadBy, whereText } from './conditions';
 import type { WhereItem } from './records';
 
 const refuse = vi.fn();
@@ -90,3 +90,20 @@ it.each([
   ["ORDER_NO='A1';LINE=2", "ORDER_NO='A1' and LINE=2"],
   ["A='x;y''s; z';B='1'", "A='x;y''s; z' and B='1'"],
 ])("a work item's keys %s", (keys, expected) => expect(presentationText(keys)).toBe(expected));
+
+describe('the conditions of the main page', () => {
+  const log = 'm.ANNOUNCEMENT_ID NOT IN (SELECT ANNOUNCEMENT_ID FROM';
+  it.each([
+    [changedSince('2026-01-02'), "ACCOUNT_TYPE=1 AND TO_CHAR(UPDATED_DATE,'yyyy-mm-dd')>='2026-01-02'"],
+    [changedSince('2026-01-02', 'MSSQL'), "UPDATED_DATE>='2026-01-02'"],
+    [
+      unreadBy("o'hara", 'Oracle'),
+      `((INSTR(m.SENDING_TARGET,'ALL')>0 OR INSTR(m.SENDING_TARGET,'o''hara')>0) AND ${log} APP_MT_ANNOUN_CONTACT_LOG WHERE SENDING_TARGET_ID='o''hara'))`,
+    ],
+    [
+      unreadBy('anna', 'MSSQL'),
+      `((CHARINDEX('ALL',m.SENDING_TARGET)>0 OR CHARINDEX('anna',m.SENDING_TARGET)>0) AND ${log} APP_MT_ANNOUNCEMENT_CONTACT_LOG WHERE SENDING_TARGET_ID='anna'))`,
+    ],
+    [containsText(['A', 'B'], "d'a"), "UPPER(A) LIKE '%D''A%' OR UPPER(B) LIKE '%D''A%'"],
+  ])('%s', (condition, expected) => expect(condition).toBe(expected));
+});

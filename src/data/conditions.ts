@@ -71,3 +71,25 @@ export function whereText(whereStr: string | null | undefined, items: readonly W
 /** The conditions of a workflow item, joined by ";", as one where string. A ";" inside quotes belongs to a value. */
 export const presentationText = (presentation: string): string =>
   presentation.replace(/'(?:[^']|'')*'|;/g, (found) => (found === ';' ? ' and ' : found));
+
+/** Whether that server's database is Oracle; one that does not name its type counts as Oracle too. */
+const isOracle = (databaseType?: string): boolean => !databaseType || databaseType.toLowerCase() === 'oracle';
+
+/** Contacts that changed on that day ("yyyy-mm-dd") or later. */
+export function changedSince(day: string, databaseType?: string): string {
+  const from = quote(day);
+  return isOracle(databaseType) ? `ACCOUNT_TYPE=1 AND TO_CHAR(UPDATED_DATE,'yyyy-mm-dd')>=${from}` : `UPDATED_DATE>=${from}`;
+}
+
+/** Announcements for everybody or for that user, without those that the log says the user has read. */
+export function unreadBy(user: string, databaseType?: string): string {
+  const oracle = isOracle(databaseType);
+  const isFor = (target: string): string => (oracle ? `INSTR(m.SENDING_TARGET,${target})>0` : `CHARINDEX(${target},m.SENDING_TARGET)>0`);
+  const log = oracle ? 'APP_MT_ANNOUN_CONTACT_LOG' : 'APP_MT_ANNOUNCEMENT_CONTACT_LOG';
+  const read = `SELECT ANNOUNCEMENT_ID FROM ${log} WHERE SENDING_TARGET_ID=${quote(user)}`;
+  return `((${isFor("'ALL'")} OR ${isFor(quote(user))}) AND m.ANNOUNCEMENT_ID NOT IN (${read}))`;
+}
+
+/** Rows of which one of the fields contains the text, in any letter case. */
+export const containsText = (fields: readonly string[], value: string): string =>
+  fields.map((field) => `UPPER(${field}) LIKE ${like(value.toUpperCase(), '%')}`).join(' OR ');

@@ -1,6 +1,7 @@
 // The main page's functions. Framed pages, markup and later scripts reach them as members of its window and may replace them,
 // so the parts of the page call each other by name too. One that no script has filled does nothing.
-import type { Device } from '../platform/phone';
+import type { Device, PushNotification } from '../platform/phone';
+import type { Contact } from './contacts/read';
 import type { MenuItem } from './menu/items';
 
 export interface FavouriteEntry {
@@ -32,12 +33,23 @@ export interface MainPage {
   changePassword(): void;
   showMsg(): void;
 
-  // Contacts, announcements and push messages.
+  // The address book on the phone; `batch` is the number of rows that came together.
   openContacts(): void;
   deleteAllRecords(): void;
   checkContact(): void;
+  setRecords(row: Contact, batch: number): void;
+  insertRecords(row: Contact, batch: number): void;
+  updateRecords(row: Contact, batch: number): void;
+  deleteRecords(userID: number, batch: number): void;
+  selectRecords(value: string, grid: JQuery): void;
+  // Announcements.
   checkANNOUNCEMENT(): void;
-  startPush(): void;
+  // Push messages.
+  onDeviceReady(): void;
+  registerDevice(): void;
+  successHandler(event: { registrationId: string }): void;
+  registerDeviceLogon(registrationId: string): void;
+  onNotificationAcitve(notification: PushNotification): void;
 }
 
 const members = window as unknown as Partial<MainPage>;

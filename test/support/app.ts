@@ -7,8 +7,11 @@ const args = ['--disable-gpu', '--disable-quic', '--no-first-run', '--disable-ba
 export interface App {
   url: string;
   browser: Browser;
-  /** A page of a fresh browser profile, with fresh data on the server; `user` is logged on already. */
-  newPage(options?: BrowserContextOptions & { user?: string }): Promise<Page>;
+  /**
+   * A page of a fresh browser profile, with fresh data on the server; `user` is logged on already. The announcements, which would
+   * cover the main page, are read already unless there is to be `news`.
+   */
+  newPage(options?: BrowserContextOptions & { user?: string; news?: boolean }): Promise<Page>;
   close(): Promise<void>;
 }
 
@@ -18,9 +21,11 @@ export async function startApp(): Promise<App> {
   return {
     url: server.url,
     browser,
-    async newPage({ user, ...options } = {}) {
+    async newPage({ user, news, ...options } = {}) {
       const context = await browser.newContext({ baseURL: server.url, ...options });
       await tell(context, 'reset', { user });
+      if (!news)
+        await tell(context, 'query', { sql: 'INSERT INTO ANNOUNCEMENT_LOG SELECT ANNOUNCEMENT_ID, USERID FROM ANNOUNCEMENTS, USERS' });
       return context.newPage();
     },
     async close() {

@@ -92,7 +92,7 @@ function onDeviceReady(): void {
   if (!isEmulator()) call('openContacts');
   if (isOnline()) startOnline();
   else startOffline();
-  call('startPush');
+  call('onDeviceReady');
 }
 
 /** Called once by the main page's script, after the other parts have published their functions. */

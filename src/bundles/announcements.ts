@@ -1,0 +1,2 @@
+// The announcement page's own script.
+import '../shell/announcements/page';

@@ -1,0 +1,2 @@
+// The address-book page's own script.
+import '../shell/contacts/page';

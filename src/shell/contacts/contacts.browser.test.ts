@@ -1,0 +1,118 @@
+import $ from 'jquery';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { tell } from '../../../test/support/tell';
+import '../../core/model';
+import '../../core/datagrid';
+import '../handlers';
+import type { Database, SqlStatement } from '../../platform/phone';
+import { publish } from '../page';
+import { checkContact } from './sync';
+import { deleteRecords, insertRecords, openContacts, selectRecords, setRecords, updateRecords } from './table';
+
+const page = window as unknown as { db: Promise<Database>; setRowCount: number };
+const now = new Date();
+const today = new Date(now.getTime() - now.getTimezoneOffset() * 60000).toISOString().slice(0, 10);
+
+/** Writes of these users fail. */
+const broken = new Set<unknown>();
+
+beforeEach(async () => {
+  await tell('reset', { user: 'demo' });
+  localStorage.clear();
+  sessionStorage.setItem('clientInfo', '{"DatabaseType":"sqlite"}');
+  broken.clear();
+  publish({ openContacts, checkContact, setRecords, insertRecords, updateRecords, deleteRecords, selectRecords });
+  openContacts();
+  const database = await page.db;
+  await database.run({ sql: 'DELETE FROM APP_SQ_AD_USER_V' });
+  const run = async (...all: SqlStatement[]) => {
+    if (all.some(({ values = [] }) => values.some((value) => broken.has(value)))) throw new Error('disk full');
+    await database.run(...all);
+  };
+  page.db = Promise.resolve({ ...database, run });
+});
+
+const rows = async (where = '1=1') => (await page.db).query(`SELECT * FROM APP_SQ_AD_USER_V WHERE ${where}`);
+
+async function synchronise(): Promise<void> {
+  checkContact();
+  await vi.waitFor(() => expect(page.setRowCount).toBeGreaterThan(0), { interval: 1 });
+  await vi.waitFor(() => expect(page.setRowCount).toBe(0));
+}
+
+/** The reads since the last look: path and condition. */
+async function reads(): Promise<(string | undefined)[][]> {
+  const log = await tell<{ path: string; fields: string[][] }[]>('log', { clear: true });
+  return log.filter(({ path }) => path.includes('sCONTACT')).map(({ path, fields }) => [path.split('?')[1], ...fields.flat()]);
+}
+
+test('a failed write keeps the date, and the next synchronisation brings everything, nobody twice', async () => {
+  const report = vi.spyOn(console, 'error').mockReturnValue();
+  broken.add(2003);
+  await synchronise();
+  expect(report).toHaveBeenCalledWith('Address book: disk full');
+  expect(localStorage.getItem('lastUpdateTime')).toBe(null);
+  const [{ N }] = await tell<{ N: number }[]>('query', {
+    sql: 'SELECT COUNT(*) AS N FROM CONTACTS WHERE ACCOUNT_TYPE = 1 AND ENABLED = 1',
+  });
+  expect(await rows()).toHaveLength(N - 1);
+
+  broken.clear();
+  await synchronise();
+  expect(localStorage.getItem('lastUpdateTime')).toBe(today);
+  expect(await rows()).toHaveLength(N);
+  report.mockRestore();
+});
+
+test('later only what changed, on the day of the last synchronisation too; the full name stays, who has left goes', async () => {
+  await synchronise();
+  const change = "UPDATE CONTACTS SET FULL_NAME = 'New', TELEPHONENUMBER = '999', EMAIL = NULL, UPDATED_DATE = ? WHERE USER_ID = 2001";
+  await tell('query', { sql: change, values: [`${today}T00:00:00`] });
+  await tell('query', { sql: 'UPDATE CONTACTS SET ENABLED = 0, UPDATED_DATE = ? WHERE USER_ID = 2002', values: [`${today}T09:00:00`] });
+  await reads();
+  await synchronise();
+  const address = 'RemoteName=sCONTACT.APP_SQ_AD_USER_V&TableName=APP_SQ_AD_USER_V&IncludeRows=false';
+  expect(await reads()).toEqual([[address, 'whereString', encodeURIComponent(`UPDATED_DATE>='${today}'`)]]);
+  expect(await rows('USER_ID IN (2001, 2002)')).toEqual([
+    expect.objectContaining({ FULL_NAME: 'Ida Falk', TELEPHONENUMBER: '999', MAIL: null }),
+  ]);
+});
+
+test('a stored date that is none never reaches a condition: everything is read again', async () => {
+  localStorage.setItem('lastUpdateTime', "2026-01-01' OR '1'='1");
+  await synchronise();
+  expect(await reads()).toEqual([['RemoteName=sCONTACT.FULL_DATA&TableName=FULL_DATA&IncludeRows=false']]);
+});
+
+test('a search finds names and extensions in any letter case; a text that nobody has clears the list', async () => {
+  document.body.innerHTML = `<table id="g"><thead><tr><th data-options="field:'DISPLAYNAME'"></th></tr></thead><tbody></tbody></table>`;
+  const grid = $('#g');
+  grid.datagrid({});
+  const people = [
+    ['Åsa Öberg [IT]', '100'],
+    ['Bob "100%"', '2_1'],
+    ['王小明', '*55'],
+  ];
+  people.forEach(([DISPLAYNAME, TELEPHONENUMBER], i) => {
+    insertRecords({ USER_ID: i, DISPLAYNAME, TELEPHONENUMBER }, people.length);
+  });
+  const found: Record<string, number[]> = {
+    'åSA öb': [0],
+    '[it]': [0],
+    '100': [0, 1],
+    '0%"': [1],
+    b_b: [1],
+    '*5': [2],
+    小: [2],
+    "' OR 1=1": [],
+    '': [0, 1, 2],
+  };
+  for (const [text, expected] of Object.entries(found)) {
+    await selectRecords(text, grid);
+    expect(
+      grid.datagrid('getRows').map(({ USER_ID }) => USER_ID),
+      text,
+    ).toEqual(expected);
+    expect($('#g > tbody > tr').length, text).toBe(expected.length);
+  }
+});

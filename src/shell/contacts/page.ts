@@ -1,0 +1,86 @@
+// The address-book page: it searches the copy on the phone, which the main page around it keeps.
+import $ from 'jquery';
+import { getErrorMessage } from '../../data/answers';
+import { containsText } from '../../data/conditions';
+import { escapeText } from '../../data/markup';
+import { isEmulator, isOnline } from '../../platform/phone';
+import { callWindow, memberOf } from '../../platform/windows';
+import { lastUpdate, readChanges } from './read';
+
+const OFFLINE = '現在沒連上網路, 無法更新';
+const grid = (): JQuery => $('#dgMaster');
+const typed = (): string => `${$('#dgMasterqueryObj_DISPLAYNAME').val() ?? ''}`;
+const search = (value: string): void => void callWindow('parent', 'selectRecords', value, grid());
+
+let lastSearched = '';
+
+/** Enter searches for any text, typing for one of three letters and more; the same text is searched for once. */
+function searchTyped({ key }: JQuery.KeyUpEvent): void {
+  const value = typed();
+  const entered = key === 'Enter';
+  if (entered ? !value : value.length < 3) return;
+  const leave = (): void => void (entered && $('.form-query').trigger('focus')); // the phone's keyboard goes
+  leave();
+  if (value === lastSearched) return;
+  lastSearched = value;
+  window.setTimeout(() => {
+    leave();
+    search(value);
+  });
+}
+
+/** A desktop emulator has no copy, so there the server's rows are searched. */
+function searchServer(value: string): void {
+  const where = value && containsText(['DISPLAYNAME', 'TELEPHONENUMBER'], value);
+  grid().datagrid('setWhere', encodeURIComponent(where));
+}
+
+function dgMasterOnQuery(): false {
+  const value = typed().trim();
+  if (isEmulator()) searchServer(value);
+  else if (value) search(value);
+  else window.alert('請先輸入查詢條件');
+  return false;
+}
+
+function update(): void {
+  if (!isOnline()) {
+    window.alert(OFFLINE);
+    return;
+  }
+  if (!lastUpdate() || memberOf('parent', 'setRowCount') !== 0) {
+    window.alert('通訊錄離線資料下載中...');
+    return;
+  }
+  const button = $('#button-update').prop('disabled', true);
+  readChanges({
+    success(rows) {
+      for (const row of rows) callWindow('parent', 'setRecords', row, rows.length);
+      if (!rows.length) window.setTimeout(() => window.alert('沒有新通訊錄資料!'));
+    },
+    failure({ responseText }) {
+      if (responseText) document.body.textContent = getErrorMessage(responseText);
+      else window.alert(OFFLINE);
+    },
+    completion: () => void button.prop('disabled', false),
+  });
+}
+
+/** Only the outermost window's links reach the phone's own apps everywhere. */
+const link =
+  (scheme: string) =>
+  (value: unknown): string =>
+    `<a href="${scheme}:${escapeText(value)}" target="_top">${escapeText(value)}</a>`;
+
+Object.assign(window, {
+  dgMasterOnBeforeLoad: isOnline,
+  dgMasterOnLoad: () => undefined,
+  dgMasterOnQuery,
+  FormatScriptTel: link('tel'),
+  FormatScriptMail: link('mailto'),
+});
+
+$(() => {
+  $('#dgMasterqueryObj_DISPLAYNAME').on('keyup', searchTyped);
+  $('#button-update').on('click', update);
+});

@@ -1,0 +1,54 @@
+// Reads rows without a control: the command stands in the address, the condition alone in the form.
+import $ from 'jquery';
+import { changedSince } from '../../data/conditions';
+import type { DatasetResult } from '../../data/records';
+import type { Failure } from '../../platform/requests';
+import { send } from '../../platform/requests';
+import { local, readRecord, session } from '../../platform/storage';
+
+/** A colleague as the server sends one. */
+export interface Contact {
+  USER_ID: number;
+  FULL_NAME?: string | null;
+  DISPLAYNAME?: string | null;
+  TELEPHONENUMBER?: string | null;
+  EMAIL?: string | null;
+  COMPANY_NAME?: string | null;
+  /** Both are the number 1 for people who belong into the address book. */
+  ACCOUNT_TYPE?: unknown;
+  ENABLED?: unknown;
+}
+
+interface Steps<Answer> {
+  success(answer: Answer): void;
+  failure: Failure;
+  completion?(): void;
+}
+
+function read<Answer>(remoteName: string, where: string, includeRows: boolean, steps: Steps<Answer>): void {
+  const table = remoteName.split('.')[1];
+  const address = `${$.url_JqDataHandle}?RemoteName=${remoteName}&TableName=${table}&IncludeRows=${includeRows}`;
+  // The server decodes a condition once more than the other fields.
+  send<Answer>(address, where ? { whereString: encodeURIComponent(where) } : {}, { json: true, ...steps });
+}
+
+/** With its total, keys and the like. */
+export const readDataset = (remoteName: string, where: string, steps: Steps<DatasetResult>): void => read(remoteName, where, true, steps);
+
+export const readContacts = (steps: Steps<Contact[]>): void => read('sCONTACT.FULL_DATA', '', false, steps);
+
+/** What the server says of itself since the log-on. */
+export const clientInfo = (): { DatabaseType?: string } | undefined => readRecord(session, 'clientInfo');
+
+/** The day of the last complete synchronisation ("yyyy-mm-dd"), or "" while the address book was never complete. */
+export function lastUpdate(): string {
+  const day = local.get('lastUpdateTime');
+  return /^\d{4}-\d\d-\d\d$/.test(day) ? day : '';
+}
+
+/** The contacts that changed since the last complete synchronisation. Without a log-on nothing is asked. */
+export function readChanges(steps: Steps<Contact[]>): void {
+  const info = clientInfo();
+  if (info) read('sCONTACT.APP_SQ_AD_USER_V', changedSince(lastUpdate(), info.DatabaseType), false, steps);
+  else steps.completion?.();
+}

@@ -1,0 +1,150 @@
+// The phone's own copy of the firm's address book, and how rows of the server get into it.
+import type { DatasetResult } from '../../data/records';
+import { type Database, phone, type SqlValue } from '../../platform/phone';
+import { local } from '../../platform/storage';
+import { call } from '../page';
+import type { Contact } from './read';
+
+/** Members of the main page's window; framed pages read the counter there. */
+interface PageState {
+  db?: Promise<Database>;
+  /** 0 while no batch is being written; otherwise how many of its rows are done, at least 1. */
+  setRowCount: number;
+}
+const page = window as unknown as PageState;
+page.setRowCount = 0;
+
+const TABLE = 'APP_SQ_AD_USER_V';
+const COLUMNS = 'USER_ID, FULL_NAME, DISPLAYNAME, TELEPHONENUMBER, MAIL, COMPANY_NAME';
+
+export function openContacts(): void {
+  page.db = phone()
+    .databases.open('PVQApp.db')
+    .then(async (database) => {
+      await database.run({ sql: `CREATE TABLE IF NOT EXISTS ${TABLE} (${COLUMNS})` });
+      return database;
+    });
+  page.db.catch(report);
+}
+
+const report = (error: unknown): void => console.error(`Address book: ${error instanceof Error ? error.message : error}`);
+
+async function contactsTable(): Promise<Database> {
+  const database = await page.db;
+  if (!database) throw new Error('its database is not open on this page');
+  return database;
+}
+
+/** The rows on their way into the table: those of one answer, and of any that comes before they are done. */
+interface Batch {
+  size: number;
+  taken: number;
+  done: number;
+  failed: boolean;
+  /** The day on which it began: what changes later that day is asked for again. */
+  day: string;
+  /** Who is in the table already. */
+  known: Promise<Set<SqlValue>>;
+}
+let batch: Batch | undefined;
+
+const twoDigits = (part: number): string => `${part}`.padStart(2, '0');
+const today = (now = new Date()): string => [now.getFullYear(), now.getMonth() + 1, now.getDate()].map(twoDigits).join('-');
+
+async function knownUsers(): Promise<Set<SqlValue>> {
+  const rows = await (await contactsTable()).query(`SELECT USER_ID FROM ${TABLE}`);
+  return new Set(rows.map(({ USER_ID }) => USER_ID));
+}
+
+/** Takes one row of an answer with `size` rows. */
+function takeRow(size: number): Batch {
+  if (!batch) {
+    batch = { size: 0, taken: 0, done: 0, failed: false, day: today(), known: knownUsers() };
+    batch.known.catch(report);
+    page.setRowCount = 1;
+  }
+  if (batch.taken === batch.size) batch.size += size;
+  batch.taken++;
+  return batch;
+}
+
+/** With a row missing, the date stays where it is, so that the next synchronisation brings the same rows again. */
+function finishRow(written: boolean): void {
+  if (!batch) return;
+  batch.done++;
+  batch.failed ||= !written;
+  page.setRowCount = batch.done;
+  if (batch.done < batch.size) return;
+  if (!batch.failed) local.set('lastUpdateTime', batch.day);
+  batch = undefined;
+  page.setRowCount = 0;
+}
+
+async function write(size: number, sql: string, values: unknown[]): Promise<void> {
+  if (!batch) takeRow(size);
+  try {
+    await (await contactsTable()).run({ sql, values: values.map((value) => (value ?? null) as SqlValue) });
+    finishRow(true);
+  } catch (error) {
+    report(error);
+    finishRow(false);
+  }
+}
+
+export function insertRecords(row: Contact, size: number): void {
+  const { USER_ID, FULL_NAME, DISPLAYNAME, TELEPHONENUMBER, EMAIL, COMPANY_NAME } = row;
+  const values = [USER_ID, FULL_NAME, DISPLAYNAME, TELEPHONENUMBER, EMAIL, COMPANY_NAME];
+  void write(size, `INSERT INTO ${TABLE} (${COLUMNS}) VALUES (?, ?, ?, ?, ?, ?)`, values);
+}
+
+/** The full name stays as it was when the contact came. */
+export function updateRecords(row: Contact, size: number): void {
+  const { USER_ID, DISPLAYNAME, TELEPHONENUMBER, EMAIL, COMPANY_NAME } = row;
+  const sql = `UPDATE ${TABLE} SET DISPLAYNAME = ?, TELEPHONENUMBER = ?, MAIL = ?, COMPANY_NAME = ? WHERE USER_ID = ?`;
+  void write(size, sql, [DISPLAYNAME, TELEPHONENUMBER, EMAIL, COMPANY_NAME, USER_ID]);
+}
+
+export function deleteRecords(userID: number, size: number): void {
+  void write(size, `DELETE FROM ${TABLE} WHERE USER_ID = ?`, [userID]);
+}
+
+/** Brings one row of the server into the table; `size` is the number of rows that came with it. */
+export async function setRecords(row: Contact, size: number): Promise<void> {
+  const { known } = takeRow(size);
+  if (row.ACCOUNT_TYPE !== 1 || row.ENABLED !== 1) {
+    call('deleteRecords', row.USER_ID, size);
+    return;
+  }
+  try {
+    const users = await known;
+    const isKnown = users.has(row.USER_ID);
+    users.add(row.USER_ID);
+    call(isKnown ? 'updateRecords' : 'insertRecords', row, size);
+  } catch {
+    finishRow(false);
+  }
+}
+
+const WILDCARDS: Record<string, string> = { '%': '*', _: '?', '*': '[*]', '?': '[?]', '[': '[[]' };
+
+/** The engine knows both cases of plain letters only, so each letter is looked for in both. */
+function contains(value: string): string {
+  const either = (sign: string): string => {
+    const [lower, upper] = [sign.toLowerCase(), sign.toUpperCase()];
+    return WILDCARDS[sign] ?? (lower === upper ? sign : `[${lower}${upper}]`);
+  };
+  return `*${Array.from(value, either).join('')}*`;
+}
+
+/** Fills the grid of a framed page with the contacts whose name or extension contains the text; the empty text finds all. */
+export async function selectRecords(value: string, grid: JQuery): Promise<void> {
+  const condition = value ? ' WHERE DISPLAYNAME GLOB ? OR TELEPHONENUMBER GLOB ?' : '';
+  try {
+    const database = await contactsTable();
+    const rows = await database.query(`SELECT ${COLUMNS} FROM ${TABLE}${condition}`, value ? [contains(value), contains(value)] : []);
+    const answer: DatasetResult = { rows, total: rows.length, keys: 'FULL_NAME', relationKeys: 'FULL_NAME' };
+    grid.datagrid('loadData', answer);
+  } catch (error) {
+    report(error);
+  }
+}
