@@ -30,8 +30,8 @@ export interface CalendarSettings {
   /** After a view was drawn, also for another period, which ends before `to`. */
   drawn(view: string, title: string, from: Date, to: Date): void;
   opened(id: number): void;
-  /** `back` returns the event to its old place. */
-  moved(id: number, start: Date, end: Date, back: () => void): void;
+  /** An event without an end keeps none; `back` returns it to its old place. */
+  moved(id: number, start: Date, end: Date | undefined, back: () => void): void;
 }
 
 export interface CalendarHandle {
@@ -76,8 +76,8 @@ export async function startCalendar(element: HTMLElement, settings: CalendarSett
   const { rowMinutes, view, startHour, endHour, editable, language, drawn, opened, moved } = settings;
   const place = ({ event, revert }: { event: EventApi; revert(): void }): void => {
     const start = event.start ?? new Date();
-    const end = new Date(event.end ?? start);
-    if (event.allDay && end > start) end.setDate(end.getDate() - 1);
+    const end = event.end || event.allDay ? new Date(event.end ?? start) : undefined;
+    if (event.allDay && end && end > start) end.setDate(end.getDate() - 1);
     moved(Number(event.id), start, end, revert);
   };
   const calendar = new Calendar(element, {

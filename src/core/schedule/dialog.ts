@@ -55,7 +55,8 @@ export function openDialog(schedule: HTMLElement, event: ScheduleEvent, { editab
   }
   dialog.find('.modal-title').text(`${event.title ?? ''}`);
   dialog.find('.modal-header').attr('class', `modal-header schedule-colour ${event.class ?? ''}`);
-  for (const field of body.find('.bootstrap-datebox').get()) ($(field) as DateField).datebox?.({ ...DATE, container: dialog });
+  for (const field of body.find('.bootstrap-datebox').get())
+    ($(field) as DateField).datebox?.({ ...DATE, container: `#${schedule.id}_modal` });
   dialog.find('.modal-footer [command]').off('click.schedule');
   dialog.find('.modal-footer [command]').on('click.schedule', function (this: HTMLElement) {
     $(schedule).schedule(this.getAttribute('command') as 'submit' | 'delete_row');

@@ -4,14 +4,13 @@ import type { LoadParams, Row } from '../../data/records';
 import { isUnderWay, RowSet } from '../../data/rowset';
 import { eventOf, type ScheduleEvent, writeMoments } from '../../data/schedule';
 import { text } from '../../data/texts';
-import { begin, type Control, createObj, guard, optionsOf, report, stateOf } from '../registry';
+import { begin, type Control, createObj, guard, optionsOf, report } from '../registry';
 import { deleteRow, saveRow } from '../saveRow';
-import { createDialog, dialogOf, loadTemplate, openDialog, readDialog } from './dialog';
+import { open, shownEvents, startCalendar } from './calendar';
+import { createDialog, dialogOf, loadTemplate, readDialog } from './dialog';
 import { showOutside } from './outside';
-import { HOURS, type ScheduleOptions, type ScheduleState, VIEWS, type Where } from './types';
-
-const stateFor = (schedule: HTMLElement): ScheduleState => stateOf<ScheduleState>(schedule, 'schedule') as ScheduleState;
-const containerOf = (schedule: HTMLElement): JQuery => $(schedule).parent('.schedule-container');
+import { containerOf, stateFor } from './state';
+import { type ScheduleOptions, type ScheduleState, VIEWS, type Where } from './types';
 
 type DateField = { datebox?: (operation: 'setValue', value: unknown) => void };
 
@@ -20,90 +19,9 @@ const MOVES = [
   ['today', '今天'],
   ['next', '>>'],
 ];
-const SMALL = '(max-width: 767px)';
-
 function button(name: 'data-move' | 'data-view', value: string, caption: string): JQuery {
   return $('<button type="button" class="btn btn-default"></button>').attr(name, value).text(caption);
 }
-
-/** The calendar has drawn a view: the header follows. */
-function drawn(schedule: HTMLElement, view: string, title: string, from: Date, to: Date): void {
-  const state = stateFor(schedule);
-  state.period = { view, from, to };
-  $(schedule).toggleClass('schedule-day', view === 'day');
-  const header = containerOf(schedule).children('.schedule-header');
-  header.find('.schedule-title').text(title);
-  for (const one of header.find('[data-view]').get()) $(one).toggleClass('active', one.dataset.view === view);
-  showOutside(containerOf(schedule), state);
-}
-
-async function open(schedule: HTMLElement, id: number): Promise<void> {
-  const state = stateFor(schedule);
-  const event = state.events.find((one) => one.id === id);
-  if (!event) return;
-  state.shown = event;
-  try {
-    openDialog(schedule, event, state.options, await loadTemplate($.fn.schedule.defaults.tmpl_path));
-  } catch (error) {
-    report('schedule', schedule, error);
-    $.showError({ responseText: error instanceof Error ? error.message : `${error}` });
-  }
-}
-
-/** An appointment was moved by hand: a refused change goes back to where it was. */
-function moved(schedule: HTMLElement, id: number, start: Date, end: Date, back: () => void): void {
-  const { events, options } = stateFor(schedule);
-  const row = events.find((one) => one.id === id)?.row;
-  if (!row || isUnderWay(row)) {
-    back();
-    return;
-  }
-  const before = { ...row };
-  let saved = false;
-  writeMoments(row, start, end, options);
-  const ended = (): void => {
-    if (saved) return;
-    Object.assign(row, before);
-    back();
-  };
-  saveRow(
-    options.remoteName,
-    'updated',
-    row,
-    () => {
-      saved = true;
-      $(schedule).schedule('load');
-    },
-    ended,
-  );
-}
-
-/** The calendar's languages; a page in any other one shows English. */
-function language(): string {
-  const { lang } = document.documentElement;
-  if (!/^zh/i.test(lang)) return 'en';
-  return /cn|sg|hans/i.test(lang) ? 'zh-cn' : 'zh-tw';
-}
-
-async function startCalendar(schedule: HTMLElement): Promise<void> {
-  const state = stateFor(schedule);
-  const { timeSplit, defaultView, startHour = HOURS.startHour, endHour = HOURS.endHour, editable = false } = state.options;
-  const { startCalendar: start } = await import('../../lazy/calendar');
-  state.calendar = await start(schedule, {
-    rowMinutes: timeSplit,
-    view: defaultView || (window.matchMedia(SMALL).matches ? 'day' : 'month'),
-    startHour,
-    endHour,
-    editable,
-    language: language(),
-    drawn: (...given) => drawn(schedule, ...given),
-    opened: (id) => void open(schedule, id),
-    moved: (...given) => moved(schedule, ...given),
-  });
-  state.calendar.setEvents(shownEvents(state.events));
-}
-
-const shownEvents = (events: ScheduleEvent[]) => events.map((one) => ({ ...one, title: `${one.title ?? ''}`, text: `${one.text ?? ''}` }));
 
 function load(schedule: HTMLElement): void {
   const { options, rowSet } = stateFor(schedule);

@@ -1,0 +1,99 @@
+// The calendar behind a schedule: it loads on its own, tells what it shows, and what the user opens and moves.
+import $ from 'jquery';
+import { isUnderWay } from '../../data/rowset';
+import { type ScheduleEvent, writeMoments } from '../../data/schedule';
+import { report } from '../registry';
+import { saveRow } from '../saveRow';
+import { loadTemplate, openDialog } from './dialog';
+import { showOutside } from './outside';
+import { containerOf, stateFor } from './state';
+import { HOURS, type ScheduleOptions, VIEWS } from './types';
+
+const SMALL = '(max-width: 767px)';
+
+/** The calendar has drawn a view: the header follows. */
+function drawn(schedule: HTMLElement, view: string, title: string, from: Date, to: Date): void {
+  const state = stateFor(schedule);
+  state.period = { view, from, to };
+  $(schedule).toggleClass('schedule-day', view === 'day');
+  const header = containerOf(schedule).children('.schedule-header');
+  header.find('.schedule-title').text(title);
+  for (const one of header.find('[data-view]').get()) $(one).toggleClass('active', one.dataset.view === view);
+  showOutside(containerOf(schedule), state);
+}
+
+export async function open(schedule: HTMLElement, id: number): Promise<void> {
+  const state = stateFor(schedule);
+  const event = state.events.find((one) => one.id === id);
+  if (!event) return;
+  state.shown = event;
+  try {
+    openDialog(schedule, event, state.options, await loadTemplate($.fn.schedule.defaults.tmpl_path));
+  } catch (error) {
+    report('schedule', schedule, error);
+    $.showError({ responseText: error instanceof Error ? error.message : `${error}` });
+  }
+}
+
+/** An appointment was moved by hand: a refused change goes back to where it was. */
+function moved(schedule: HTMLElement, id: number, start: Date, end: Date | undefined, back: () => void): void {
+  const { events, options } = stateFor(schedule);
+  const row = events.find((one) => one.id === id)?.row;
+  if (!row || isUnderWay(row)) {
+    back();
+    return;
+  }
+  const before = { ...row };
+  let saved = false;
+  writeMoments(row, start, end ?? start, options);
+  if (!end && options.timeToField) row[options.timeToField] = before[options.timeToField];
+  const ended = (): void => {
+    if (saved) return;
+    Object.assign(row, before);
+    back();
+  };
+  saveRow(
+    options.remoteName,
+    'updated',
+    row,
+    () => {
+      saved = true;
+      $(schedule).schedule('load');
+    },
+    ended,
+  );
+}
+
+/** The calendar's languages; a page in any other one shows English. */
+function language(): string {
+  const { lang } = document.documentElement;
+  if (!/^zh/i.test(lang)) return 'en';
+  return /cn|sg|hans/i.test(lang) ? 'zh-cn' : 'zh-tw';
+}
+
+/** Without a default view, phones open on the day. */
+function firstView({ defaultView, views = VIEWS }: ScheduleOptions): string {
+  const usual = window.matchMedia(SMALL).matches ? 'day' : 'month';
+  return defaultView || (views.includes(usual) ? usual : views.split(',')[0].trim());
+}
+
+export async function startCalendar(schedule: HTMLElement): Promise<void> {
+  const state = stateFor(schedule);
+  const { timeSplit, startHour = HOURS.startHour, endHour = HOURS.endHour, editable = false } = state.options;
+  const { startCalendar: start } = await import('../../lazy/calendar');
+  state.calendar = await start(schedule, {
+    rowMinutes: timeSplit,
+    view: firstView(state.options),
+    startHour,
+    endHour,
+    editable,
+    language: language(),
+    drawn: (...given) => drawn(schedule, ...given),
+    opened: (id) => void open(schedule, id),
+    moved: (...given) => moved(schedule, ...given),
+  });
+  state.calendar.setEvents(shownEvents(state.events));
+}
+
+export const shownEvents = (events: ScheduleEvent[]) =>
+  events.map((one) => ({ ...one, title: `${one.title ?? ''}`, text: `${one.text ?? ''}` }));

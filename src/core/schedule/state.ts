@@ -1,0 +1,7 @@
+// What a schedule keeps on its element.
+import $ from 'jquery';
+import { stateOf } from '../registry';
+import type { ScheduleState } from './types';
+
+export const stateFor = (schedule: HTMLElement): ScheduleState => stateOf<ScheduleState>(schedule, 'schedule') as ScheduleState;
+export const containerOf = (schedule: HTMLElement): JQuery => $(schedule).parent('.schedule-container');
