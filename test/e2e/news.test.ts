@@ -39,7 +39,9 @@ const rows = (page: Page) => frame(page).locator('#dgMaster > tbody > tr');
 test('after one synchronisation a colleague is found without a network, ready to be called and mailed', async () => {
   const { page, said } = await openMain();
   await page.waitForFunction(() => localStorage.lastUpdateTime);
+  const firstRead = page.waitForResponse((response) => !!response.request().postData()?.includes('queryWord'));
   await openPage(page, 'pvqCONTACT');
+  await (await firstRead).finished();
   const field = frame(page).locator('#dgMasterqueryObj_DISPLAYNAME');
   await field.waitFor();
   await page.context().setOffline(true);

@@ -9,24 +9,27 @@ import { dialog, drop, fill, list, type PushMessage } from './dialog';
 
 /** Which of them the server reads besides these is the page's business. */
 export interface SendOptions {
-  /** Name of the page function that answers the message's text. */
-  getBodyFunction?: string;
+  /** The page function that answers the message's text, or its name. */
+  getBodyFunction?: string | (() => unknown);
   body?: string;
   [name: string]: unknown;
 }
 
 const operations = (): MsgPushOps => $.fn.msgPush.methods;
 
-function bodyOf({ getBodyFunction }: SendOptions): { body?: unknown } {
-  const found = getBodyFunction && (window as unknown as Record<string, unknown>)[getBodyFunction];
+function bodyOf({ getBodyFunction: given }: SendOptions): { body?: unknown } {
+  const found = typeof given === 'string' ? (window as unknown as Record<string, unknown>)[given] : given;
   return typeof found === 'function' ? { body: found() } : {};
 }
+
+/** A function among the options travels by its name. */
+const wireValue = (value: unknown): unknown => (typeof value === 'function' ? value.name : value);
 
 async function sendFrom(element: Element, given: SendOptions): Promise<void> {
   const { credentials } = phone();
   const options: Options = { ...parseOptions(element), ...given, ...bodyOf(given) };
   const fields = {
-    ...options,
+    ...Object.fromEntries(Object.entries(options).map(([name, value]) => [name, wireValue(value)])),
     server_api_key: await credentials.get('server_api_key'),
     p12_file_path: local.get('p12_file_path'),
     p12_file_password: await credentials.get('p12_file_password'),

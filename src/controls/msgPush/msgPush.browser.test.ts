@@ -65,3 +65,17 @@ test('a message leaves the list when the server has deleted it; without messages
   await vi.waitFor(async () => expect(JSON.stringify(await tell('log'))).toMatch(/getMessages.*getMessages/));
   expect($('#messageModal:visible').length).toBe(0);
 });
+
+test('the page may hand over the function that writes the message; functions travel by their names', async () => {
+  Object.assign(window, { whenDone: function whenDone() {} });
+  $('<p data-options="users:\'anna\',onDone:whenDone">').msgPush('send', {
+    getBodyFunction: function writeText() {
+      return 'Hello';
+    },
+  });
+  await vi.waitFor(async () => {
+    const log = await tell<{ path: string; fields: [string, string][] }[]>('log');
+    const sent = Object.fromEntries(log.find(({ path }) => path.includes('PushHandler'))?.fields ?? []);
+    expect(sent).toMatchObject({ users: 'anna', onDone: 'whenDone', getBodyFunction: 'writeText', body: 'Hello' });
+  });
+});
