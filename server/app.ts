@@ -11,7 +11,7 @@ import { Files } from './files.ts';
 import type { Call, Handler } from './handlers/call.ts';
 import { dataHandler } from './handlers/dataHandler.ts';
 import { mainEndpoint } from './handlers/mainEndpoint.ts';
-import { captcha, help, logoff, pushService, storedFile, unknownAddress, webLogon } from './handlers/pages.ts';
+import { captcha, help, logoff, messagePage, pushService, storedFile, unknownAddress, webLogon } from './handlers/pages.ts';
 import { reportTemplate } from './handlers/reportTemplate.ts';
 import { cookie, readConfig, shellHandler } from './handlers/shell.ts';
 import { mainUpload, pageEndpoint, pushHandler, systemHandler, upload, workList } from './handlers/system.ts';
@@ -150,6 +150,7 @@ function serve(app: Express, options: ServerOptions, data: Database, files: File
   app.get('/captcha.png', answer(captcha));
   app.get('/Help/start.aspx', answer(help));
   app.get('/Help/push.aspx', answer(pushService));
+  app.get('/Help/messages.aspx', answer(messagePage));
   app.get('/PVQTimeout.aspx', (_request, response) => response.redirect('/timeout.html'));
   app.get('/favicon.ico', (_request, response) => response.redirect('/images/icon.svg'));
   app.use('/Image/MenuTree', express.static(join(import.meta.dirname, 'data/images')));

@@ -52,10 +52,12 @@ export const menus: MenuItem[] = [
   ]),
   folder('STAFF', ['Staff', '人事', '人事'], 'briefcase', [
     page('PVQ/PVQSingleEmpl', ['Employees', '員工', '员工'], 'user'),
+    page('PVQ/PVQFormEmployees', ['Employee cards', '員工資料卡', '员工资料卡'], 'credit-card'),
     page('VELDMARK/pvqCONTACT', ['Address book', '通訊錄', '通讯录'], 'earphone'),
     page('VELDMARK/pvqANNOUNCEMENT', ['Announcements', '公告訊息', '公告讯息'], 'bullhorn'),
   ]),
   folder('VIEWS', ['Overviews', '總覽', '总览'], 'eye-open', [
+    page('PVQ/PVQDashboard', ['Dashboard', '儀表板', '仪表板'], 'dashboard'),
     page('PVQ/PVQSchedule', ['Appointments', '行事曆', '日程'], 'calendar'),
     page('PVQ/PVQMovements', ['Stock movements', '庫存異動', '库存异动'], 'transfer'),
     page('PVQ/PVQUnits', ['Organisation', '組織圖', '组织图'], 'tree-deciduous'),

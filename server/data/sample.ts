@@ -151,7 +151,7 @@ const products: Value[][] = [
 ];
 
 /** Files in server/data/files/products, for the first products. */
-const photos = ['hammer.svg', 'plane.svg', 'chisels.svg', 'screwdriver.svg', 'rule.svg'];
+const photos = ['hammer.svg', 'plane.svg', 'chisels.svg', 'screwdriver.svg', 'rule.svg', 'square.svg', 'laser.svg', 'drill.svg'];
 
 const orderStates = ['new', 'confirmed', 'shipped', 'paid'];
 const payments = ['invoice', 'card', 'prepaid'];

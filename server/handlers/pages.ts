@@ -72,6 +72,20 @@ export const pushService: Handler = ({ world, session, response }) => {
     }</script></body></html>`);
 };
 
+/** A page that others frame to try window messages: it tells what arrives, and says "hi" to the page around it. */
+export const messagePage: Handler = ({ response }) =>
+  response.type('html').send(`<!DOCTYPE html><html lang="en"><head><meta charset="utf-8"><title>Messages</title>
+    <meta name="viewport" content="width=device-width, initial-scale=1"><link rel="stylesheet" href="/styles/app.css"></head>
+    <body style="padding:20px;background:#fff"><p><button type="button" class="btn btn-default">Say "hi" to the page around</button></p>
+    <p class="text-muted">Messages that arrive here:</p><ul></ul>
+    <script>const say = () => parent.postMessage('hi', '*');
+    document.querySelector('button').onclick = say;
+    addEventListener('message', ({ source, data }) => {
+      if (source !== parent) return;
+      document.querySelector('ul').append(Object.assign(document.createElement('li'), { textContent: new Date().toLocaleTimeString() + ' ' + data }));
+      say();
+    });</script></body></html>`);
+
 /** The log-on page of the web edition: the app's own one, with the server's key for the typed fields; opening it logs off. */
 export const webLogon =
   (page: string): Handler =>

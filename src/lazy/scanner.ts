@@ -6,24 +6,26 @@ let scans = 0;
 const CANCELLED: ScanResult = { text: '', cancelled: true };
 
 interface Layer {
-  element: HTMLElement;
+  element: HTMLDialogElement;
   /** Settles when the user gives up. */
   closed: Promise<ScanResult>;
 }
 
+const LOOK =
+  'position:fixed;inset:0;z-index:20000;display:flex;flex-direction:column;align-items:center;justify-content:center;gap:16px;width:100%;height:100%;max-width:none;max-height:none;margin:0;padding:16px;border:0;background:rgba(0,0,0,.85);color:#fff';
+
 function openLayer(content: HTMLElement, prompt: string): Layer {
-  const element = document.createElement('div');
-  element.style.cssText =
-    'position:fixed;inset:0;z-index:20000;display:flex;flex-direction:column;align-items:center;justify-content:center;gap:16px;padding:16px;background:rgba(0,0,0,.85);color:#fff';
-  element.setAttribute('role', 'dialog');
+  const element = document.createElement('dialog');
+  element.style.cssText = LOOK;
   element.setAttribute('aria-label', prompt);
   const text = Object.assign(document.createElement('p'), { textContent: prompt });
   const close = Object.assign(document.createElement('button'), { type: 'button', textContent: '✕', className: 'btn btn-default' });
   element.append(content, text, close);
   document.body.append(element);
+  element.showModal?.(); // keeps the focus, also from a dialog of the page below
   const closed = new Promise<ScanResult>((done) => {
     close.addEventListener('click', () => done(CANCELLED));
-    element.addEventListener('keydown', ({ key }) => key === 'Escape' && done(CANCELLED));
+    element.addEventListener('cancel', () => done(CANCELLED));
   });
   return { element, closed };
 }
@@ -48,6 +50,7 @@ async function typeCode(): Promise<ScanResult> {
     }),
   );
   const result = await Promise.race([typed, closed]);
+  element.close?.();
   element.remove();
   return result;
 }
@@ -66,6 +69,7 @@ async function readCode(prompt: string, formatsToSupport?: number[]): Promise<Sc
   try {
     return await Promise.race([read, closed]);
   } finally {
+    element.close?.();
     element.style.display = 'none';
     // a camera that is still starting can only be stopped once it runs
     starting

@@ -32,6 +32,6 @@ export function buildHeader(element: HTMLElement, { title, iconCls, commands, he
   if ($.fn.card.defaults.dragAction) header.attr({ tabindex: 0, 'aria-keyshortcuts': 'ArrowUp ArrowDown' });
   card.prepend(header);
   const inside = { width: (width ?? 0) - BORDERS, height: height - BORDERS - (header.outerHeight() ?? 0) };
-  header.width(inside.width);
+  header.css('width', inside.width);
   card.children('.card-body').css(inside);
 }

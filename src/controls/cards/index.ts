@@ -39,7 +39,18 @@ function start(element: HTMLElement, given: CardOptions): void {
   const { width } = $.fn.card.defaults;
   const options: CardOptions = { ...($.parseOptions(element) as CardOptions), width, ...given };
   options.height ??= element.offsetHeight;
-  $(element).data('card', { options }).addClass('card-hidden').css({ width, height: options.height }).card('createLayout');
+  $(element).data('card', { options }).addClass('card-hidden').css(size(options)).card('createLayout');
+}
+
+const size = ({ width = 0, height = 0 }: CardOptions) => ({ width, height });
+
+/** All cards have the page's present width. */
+function fitWidth(element: HTMLElement): void {
+  const { width } = $.fn.card.defaults;
+  const options = optionsOf(element);
+  if (options.width === width) return;
+  options.width = width;
+  $(element).css(size(options)).card('createLayout');
 }
 
 /** Every container is as high as its cards reach. */
@@ -65,6 +76,7 @@ function place(element: HTMLElement): void {
 }
 
 function relocate(set: JQuery, next?: (() => void) | string): void {
+  for (const element of set.get()) fitWidth(element);
   for (const element of sortByIndex(set)) place(element);
   fitContainers(set);
   if (typeof next === 'string') set.card(next as 'load');

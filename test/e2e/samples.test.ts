@@ -1,0 +1,101 @@
+import type { Page } from 'playwright';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type App, startApp, tell } from '../support/app.ts';
+
+let app: App;
+beforeAll(async () => {
+  app = await startApp();
+});
+afterAll(() => app?.close());
+
+const field = (name: string, control = '', more = ''): string => `
+  <div><label class="form-field" data-options="field:'${name}'">${name}</label></div>
+  <div class="form-editor"><input type="text" id="${name}" class="form-control ${control}" name="${name}" ${more}></div>`;
+const scripts = ['base', 'lib', 'strings', 'cards', 'core', 'adapter', 'expired', 'map'];
+const FORM = `<!doctype html><html><head><link rel="stylesheet" href="../styles/app.css"></head><body>
+  <div id="df" class="bootstrap-form" data-options="remoteName:'sBasic.Customers',whereStr:'CustomerID = \\'ALDER\\''">
+  <div class="dataform-toolitem"><button type="button" class="btn" data-options="onclick:'edit_row'">Edit</button>
+  <button type="button" class="btn" data-options="onclick:'submit'">Save</button></div>
+  ${field('CustomerID')}
+  ${field('Barcode', 'bootstrap-scan')}
+  ${field('Photo', 'bootstrap-capture', `data-options="uploadFolder:'customers'"`)}
+  ${field('Position', 'bootstrap-geolocation', 'data-options="geolocation:true"')}
+  ${field('Phone', 'bootstrap-call', 'iconStyle="Phone"')}
+  </div><script src="../settings.js"></script>${scripts.map((name) => `<script src="../scripts/${name}.js"></script>`).join('')}</body></html>`;
+
+async function openForm(options: object): Promise<{ page: Page; messages: string[] }> {
+  const page = await app.newPage({ user: 'demo', ...options });
+  const messages: string[] = [];
+  page.on('dialog', (dialog) => {
+    messages.push(dialog.message());
+    void dialog.accept();
+  });
+  await page.route('**/PVQ/form.html', (route) => route.fulfill({ contentType: 'text/html', body: FORM }));
+  await page.goto('/PVQ/form.html');
+  await page.waitForFunction(() => (document.querySelector('#CustomerID') as HTMLInputElement).value === 'ALDER');
+  await page.getByRole('button', { name: 'Edit' }).click();
+  return { page, messages };
+}
+
+const save = async (page: Page): Promise<unknown> => {
+  await page.getByRole('button', { name: 'Save' }).click();
+  await page.waitForFunction(() => (document.querySelector('#Phone') as HTMLInputElement).disabled);
+  const sql = "SELECT Barcode, Photo, Position, Phone FROM Customers WHERE CustomerID = 'ALDER'";
+  return (await tell<unknown[]>(page, 'query', { sql }))[0];
+};
+
+test('at a desk without a camera, fields of the phone fill, save and show again', async () => {
+  const { page, messages } = await openForm({ geolocation: { latitude: 51.5, longitude: -2.25 }, permissions: ['geolocation'] });
+  await page.getByTitle('Scan a code').click();
+  await page.getByRole('textbox', { name: 'Code', exact: true }).fill('4006381333931');
+  await page.keyboard.press('Enter');
+  const chooser = page.waitForEvent('filechooser');
+  await page.getByTitle('Take a picture').click();
+  await (await chooser).setFiles({ name: 'desk.png', mimeType: 'image/png', buffer: await page.screenshot() });
+  await page.waitForFunction(() => /^\d+\w+\.jpg$/.test((document.querySelector('#Photo') as HTMLInputElement).value));
+  expect(messages).toEqual(['訊息\n\n上傳成功']);
+  await page.evaluate("$('#Position').geolocation('load')");
+  await page.waitForFunction(() => (document.querySelector('#Position') as HTMLInputElement).value === '51.5,-2.25');
+  await page.locator('#Phone').fill('+44 1');
+  const saved = await save(page);
+  expect(saved).toMatchObject({ Barcode: '4006381333931', Position: '51.5,-2.25', Phone: '+44 1' });
+  await page.reload();
+  await page.waitForFunction(() => (document.querySelector('#CustomerID') as HTMLInputElement).value === 'ALDER');
+  expect(await page.locator('#Photo').inputValue()).toBe((saved as { Photo: string }).Photo);
+});
+
+test('a refused position is told, and the row keeps the one it had', async () => {
+  const { page } = await openForm({ permissions: [] });
+  await page.getByText('User denied the request for Geolocation.').waitFor();
+  expect(await save(page)).toMatchObject({ Position: '51.4491,-2.5959' });
+});
+
+test('the page of window messages hears its own frame alone', async () => {
+  const page = await app.newPage({ user: 'demo' });
+  const messages: string[] = [];
+  page.on('dialog', (dialog) => {
+    messages.push(dialog.message());
+    void dialog.accept();
+  });
+  await page.goto('/PVQ/page.html');
+  const other = page.frameLocator('#other');
+  await other.getByRole('button').waitFor();
+  await page.evaluate(() => window.postMessage('hi', '*'));
+  await page.frames()[1].evaluate(() => {
+    for (const text of ['Hi', 'hi ', ['hi']]) parent.postMessage(text, '*');
+  });
+  expect(messages).toEqual([]);
+  await page.getByRole('button', { name: 'push' }).click();
+  await expect.poll(() => messages).toEqual(['hi']);
+});
+
+test('low credit is marked: by an empty sign on one customer page, by the colour of its cell on the other', async () => {
+  const page = await app.newPage({ user: 'demo' });
+  const row = page.locator('#dgMaster tbody tr', { hasText: 'Brandt' });
+  await page.goto('/PVQ/PVQSingle1Customers.html');
+  expect(await row.locator('.low-credit').textContent()).toBe('');
+  await page.goto('/PVQ/PVQSingle1Customers2.html');
+  const cell = row.locator('td', { has: page.locator('.colorful') });
+  await expect.poll(() => cell.evaluate((element) => element.style.backgroundColor)).toBe('pink');
+  expect(await row.locator('.colorful').textContent()).toBe('0');
+});
