@@ -99,3 +99,42 @@ test('low credit is marked: by an empty sign on one customer page, by the colour
   await expect.poll(() => cell.evaluate((element) => element.style.backgroundColor)).toBe('pink');
   expect(await row.locator('.colorful').textContent()).toBe('0');
 });
+
+test('cards are dragged with the mouse, or with a finger that held still; any other touch scrolls', async () => {
+  const page = await app.newPage({ user: 'demo', viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true });
+  await page.goto('/PVQ/PVQDashboard.html');
+  const order = () => page.evaluate("$('.tarn-card').sortByIndex().map((card) => card.id.slice(2)).join()");
+  const middle = async (id: string, y: number): Promise<{ x: number; y: number }> => {
+    const box = await page.locator(`#${id}`).boundingBox();
+    return { x: (box?.x ?? 0) + 120, y: (box?.y ?? 0) + y };
+  };
+  await page.locator('#cdCredit:not(.card-hidden)').waitFor();
+  await page.waitForTimeout(500);
+  const [today, status] = [await middle('cdToday', 20), await middle('cdStatus', 60)];
+
+  await page.mouse.move(today.x, today.y);
+  await page.mouse.down();
+  await page.mouse.move(status.x, status.y, { steps: 4 });
+  await page.mouse.up();
+  expect(await order()).toBe('Status,Today,Orders,New,Stock,Credit');
+
+  const touches = await page.context().newCDPSession(page);
+  const touch = (type: string, ...touchPoints: { x: number; y: number }[]) =>
+    touches.send('Input.dispatchTouchEvent', { type, touchPoints } as never);
+  const swipe = async (holds: number): Promise<void> => {
+    await touch('touchStart', status);
+    await page.waitForTimeout(holds);
+    for (const part of [0.9, 0.6, 0.3, 0.1]) await touch('touchMove', { x: today.x, y: today.y + (status.y - today.y) * part });
+    await page.waitForTimeout(150); // without a last push that would go on scrolling
+    await touch('touchEnd');
+  };
+  await page.waitForTimeout(500);
+  status.y -= 40;
+  await swipe(0);
+  expect(await order()).toBe('Status,Today,Orders,New,Stock,Credit');
+  expect(await page.evaluate('scrollY')).toBeGreaterThan(50);
+  await page.evaluate('scrollTo(0, 0)');
+  await page.waitForTimeout(200);
+  await swipe(400);
+  expect(await order()).toBe('Today,Status,Orders,New,Stock,Credit');
+});

@@ -4,7 +4,6 @@ import { begin, type Control, createObj, optionsOf } from '../../core/registry';
 import type { Options } from '../../data/options';
 import { page } from '../../kit/calls';
 import { addButton, buttonOf } from '../../kit/inputButton';
-import { phone } from '../../platform/phone';
 import { getText } from '../deviceField';
 
 const DIALOG = 'callMessage';
@@ -33,11 +32,6 @@ const ACTIONS: Record<string, ((field: JQuery) => void) | undefined> = {
   SMS: (field) => void messageDialog().data('field', field).modal('show'),
 };
 
-function act(field: JQuery): void {
-  if (!phone().calls) window.alert("Web browser  don't support call.");
-  else ACTIONS[field.attr('iconStyle') ?? '']?.(field);
-}
-
 const methods = {
   options: (set: JQuery): Options => optionsOf<Options>(set, 'call'),
   init(set: JQuery, given?: Options): void {
@@ -51,7 +45,7 @@ const methods = {
     for (const element of set.get()) {
       buttonOf(element).on('click', () => {
         try {
-          act($(element));
+          ACTIONS[element.getAttribute('iconStyle') ?? '']?.($(element));
         } catch (error) {
           window.alert(error instanceof Error ? error.message : error);
         }

@@ -3,7 +3,6 @@ import $ from 'jquery';
 import { begin, type Control, createObj, optionsOf } from '../../core/registry';
 import { type PhotoProfile, storePhoto } from '../../kit/camera';
 import { addButton, buttonOf } from '../../kit/inputButton';
-import { phone } from '../../platform/phone';
 import { enter, getText, lock, setText, watchRow } from '../deviceField';
 
 export interface CaptureOptions {
@@ -15,7 +14,7 @@ export interface CaptureOptions {
 
 const defaults: PhotoProfile = {
   picture: { quality: 25, width: 200, height: 200, allowEdit: true, saveToAlbum: true },
-  unsupported: () => (phone().camera ? '' : "Web browser don't support capture."),
+  unsupported: () => '', // a browser without a camera takes a picture file
   fileName: () => 'test',
   failure: ({ code, source, target }) => `An error has occurred: Code = ${code}upload error source ${source}upload error target ${target}`,
 };

@@ -11,7 +11,7 @@ import { whereText } from '../../data/conditions';
 import { buttonOf } from '../../kit/inputButton';
 import { getPageParameters } from '../../platform/address';
 import { deviceParameter } from '../../platform/deviceParameter';
-import { isEmulator, phone } from '../../platform/phone';
+import { isEmulator } from '../../platform/phone';
 import { ask, send } from '../../platform/requests';
 import { readRecord, session } from '../../platform/storage';
 import { memberOf } from '../../platform/windows';
@@ -63,7 +63,7 @@ $.fn.scan.defaults.formats = ['QR_CODE', 'PDF_417', 'CODE_128', 'CODABAR'];
 
 Object.assign($.fn.capture.defaults, {
   picture: { quality: 100, width: 800, height: 800, allowEdit: false, saveToAlbum: false },
-  unsupported: () => (phone().camera && !isEmulator() ? '' : "Web browser or Chrome/Ripple emulator don't support capture."),
+  unsupported: () => (isEmulator() ? "Web browser or Chrome/Ripple emulator don't support capture." : ''),
   fileName: (text) => text.replace('C:\\fakepath\\', '') || 'test',
   failure: ({ code, source, target }) =>
     `An error has occurred: Code = ${code}\r upload error source = ${source}\r upload error target = ${target}`,

@@ -26,7 +26,10 @@ export const google: Vendor = {
   isHere: () => !!outside('google'),
   delay: WAIT,
   draw(element, { position, level, title }) {
-    if (!kit()?.Map) return;
+    if (!kit()?.Map) {
+      element.textContent = title; // another of the vendor's scripts
+      return;
+    }
     const { Map: VendorMap, Marker, NavigationControlStyle } = kit();
     const small = { navigationControlOptions: { style: NavigationControlStyle?.SMALL }, streetViewControl: false };
     const map = new VendorMap(element, {
