@@ -100,6 +100,29 @@ test('low credit is marked: by an empty sign on one customer page, by the colour
   expect(await row.locator('.colorful').textContent()).toBe('0');
 });
 
+test('with a key in the settings the vendor draws the maps and knows the address of this place', async () => {
+  const page = await app.newPage({ user: 'demo', geolocation: { latitude: 51.5, longitude: -2.25 }, permissions: ['geolocation'] });
+  const settings = "window.webSiteUrl = location.origin; window.MAP_TYPE = 'google'; window.MAP_KEY = 'a b';";
+  const vendor = `google = { maps: { Marker: class {}, Map: class { constructor(element, { center }) { element.textContent = 'Map of ' + center.lat } } } }`;
+  const asked: string[] = [];
+  await page.route('**/settings.js', (route) => route.fulfill({ contentType: 'text/javascript', body: settings }));
+  await page.route('https://maps.googleapis.com/**', (route, request) => {
+    asked.push(request.url());
+    const headers = { 'Access-Control-Allow-Origin': '*' };
+    const body = request.url().includes('geocode') ? '{"status":"OK","results":[{"formatted_address":"1 Mill Lane"}]}' : vendor;
+    return route.fulfill({ headers, body, contentType: 'text/javascript' });
+  });
+  await page.goto('/PVQ/PVQSingle1Customers.html');
+  await page.locator('#dgMaster tbody tr', { hasText: 'Alder' }).getByTitle('Edit').click();
+  await page.getByText('Map of 51.4491').waitFor();
+  await page.getByTitle('Where I am').click();
+  await expect.poll(() => page.locator('#dfMaster_Address').inputValue()).toBe('1 Mill Lane');
+  expect(asked).toEqual([
+    'https://maps.googleapis.com/maps/api/js?key=a%20b',
+    'https://maps.googleapis.com/maps/api/geocode/json?&key=a%20b&latlng=51.5,-2.25&sensor=true',
+  ]);
+});
+
 test('cards are dragged with the mouse, or with a finger that held still; any other touch scrolls', async () => {
   const page = await app.newPage({ user: 'demo', viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true });
   await page.goto('/PVQ/PVQDashboard.html');
