@@ -41,7 +41,10 @@ function hidden(element: HTMLElement): void {
   if (!record.saving && !record.keepsLock) form.form('removeLock');
   closeTab(state.options);
   state.opener = undefined;
-  if (opener instanceof HTMLElement && opener.isConnected && document.activeElement === document.body) opener.focus();
+  if (document.activeElement !== document.body && document.activeElement) return;
+  // A button in a row that was drawn anew is gone: the row itself takes its place.
+  const back = opener?.isConnected ? opener : form.form('getViewGrid').find('tbody > tr.selected').get(0);
+  if (back instanceof HTMLElement) back.focus({ preventScroll: true });
 }
 
 /** Nested dialogs send the same events through this one: only its own count. */

@@ -44,12 +44,12 @@ export interface ShownField extends FormField {
   readonly element: HTMLElement;
 }
 
-/** The controls inside the form, in page order; what a grid in the form shows is the grid's own. */
+/** The controls inside the form, in page order; what a grid or another form inside it shows is not the form's. */
 export const controlsOf = (form: JQuery, selector = '.form-control'): HTMLElement[] =>
   form
     .find<HTMLElement>(selector)
-    .get()
-    .filter((element) => !element.closest('.bootstrap-datagrid'));
+    .not(form.find('.bootstrap-datagrid, .bootstrap-form').find(selector) as JQuery<HTMLElement>)
+    .get();
 
 /** A control's fault must not keep the other fields from the user; what cannot be read must not be saved as if it were empty. */
 function describe(element: HTMLElement): ShownField {

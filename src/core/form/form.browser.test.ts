@@ -4,6 +4,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { tell } from '../../../test/support/tell';
 import '../model';
 import '../dialogs';
+import '../files';
 import '../formats';
 import '../rules';
 import '.';
@@ -357,6 +358,33 @@ describe('a form of its own', () => {
     await until(() => $form().form('status') === 'view');
     expect(await query('select RegionDescription d from Region where RegionID = 77')).toEqual([{ d: 'Far away' }]);
     expect([input('RegionDescription').val(), input('RegionDescription').prop('disabled')]).toEqual(['Far away', true]);
+  });
+});
+
+describe('a form of its own, changed', () => {
+  it('shows the page before after the last one was deleted, and names the page for a document', async () => {
+    await query("insert into Region (RegionID, RegionDescription) values (90, 'Gone soon')");
+    document.body.innerHTML = `<div id="df" class="bootstrap-form" data-options="remoteName:'sBasic.Region'"><div class="dataform-toolitem"></div>
+      ${field('RegionID')}${field('RegionDescription')}</div>`;
+    startControls(['form']);
+    await until(() => $form().form('status') === 'view');
+    const { pageCount = 0 } = $form().form('options');
+    $form().form('reload', pageCount);
+    await until(() => input('RegionID').val() === '90');
+    const exportFile = vi.spyOn($, 'exportFile').mockImplementation(() => undefined);
+    $form().form('exportWord');
+    const name = decodeURIComponent(location.pathname.split('/').pop() ?? '');
+    const masterRow = { RegionID: '90', RegionDescription: 'Gone soon' };
+    expect(exportFile.mock.calls[0].slice(0, 3)).toEqual(['word', name, { remoteName: 'sBasic.Region', masterRow, fileType: undefined }]);
+    exportFile.mockRestore();
+    $form().form('delete_row');
+    await until(() => $('.modal.in .btn-ok').length);
+    $('.modal.in .btn-ok').trigger('click');
+    await until(() => $form().form('options').pageCount === pageCount - 1);
+    expect([$form().form('options').page, await query('select count(*) n from Region where RegionID = 90')]).toEqual([
+      pageCount - 1,
+      [{ n: 0 }],
+    ]);
   });
 });
 

@@ -1,6 +1,7 @@
 // The data form: one row in labelled fields, to view, insert or edit; also the query form of grids and reports.
 import $ from 'jquery';
 import { checkFields, lockFields, readRow, writeRow } from '../../data/recordform/record';
+import { coreSteps } from '../../data/recordform/submit';
 import { keysOf, splitRemoteName } from '../../data/records';
 import { copyDetails, detailsOf } from '../../data/rowset';
 import { localiseToolbar } from '../datagrid/columns';
@@ -246,7 +247,7 @@ const methods: CoreForm = {
   exportWord: each(exportWord),
 };
 
-$.fn.form = createObj('form', { methods, defaults: { fieldTypes } });
+$.fn.form = createObj('form', { methods, defaults: { fieldTypes, steps: coreSteps } });
 $.fn.setValue = setValue;
 
 declare global {

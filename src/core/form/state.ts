@@ -1,7 +1,6 @@
 // What a running form keeps on its element beside its options.
-
 import $ from 'jquery';
-import { type GridPort, RecordForm } from '../../data/recordform/submit';
+import { type FormPage, type GridPort, RecordForm } from '../../data/recordform/submit';
 import { RowSet, rowSets } from '../../data/rowset';
 import { begin, guard, stateOf } from '../registry';
 import { leave } from './dialog';
@@ -52,7 +51,7 @@ const gridsOf = (set: JQuery): GridPort[] => set.get().map(gridPort);
 /** The form's element, as the steps of a save see it. Every operation is called by name: page scripts may have replaced it. */
 function createRecord(element: HTMLElement): RecordForm {
   const form = $(element);
-  const record: RecordForm = new RecordForm({
+  const page: FormPage = {
     get options() {
       return optionsFor(element);
     },
@@ -86,8 +85,8 @@ function createRecord(element: HTMLElement): RecordForm {
       guard('form', element, () => onApplied?.call(form, saved), undefined);
       guard('form', element, () => optionsFor(element).onFlowApplied?.call(form, saved), undefined);
     },
-  });
-  return record;
+  };
+  return new RecordForm(page, $.fn.form.defaults.steps);
 }
 
 export function beginForm(element: HTMLElement, given?: Partial<FormOptions>): FormOptions {

@@ -1,7 +1,7 @@
 // What pages, grids, lists, rules and field controls may ask of a data form.
 
 import type { FieldOptions, Status } from '../../data/recordform/record';
-import type { RecordState } from '../../data/recordform/submit';
+import type { RecordState, StepName } from '../../data/recordform/submit';
 import type { Row, SavedSet, UploadOptions, WhereItem } from '../../data/records';
 import type { Control } from '../registry';
 
@@ -77,6 +77,8 @@ export interface CoreForm {
 export interface FormDefaults {
   /** The field controls that forms drive, asked in this order. */
   fieldTypes: string[];
+  /** What a confirmed form does, in this order. */
+  steps: readonly StepName[];
 }
 
 export interface FormControl extends Control<FormOps, FormOptions, FormDefaults> {

@@ -284,3 +284,12 @@ test('a form that stays on screen shows the saved row with its details', () => {
   expect(page.show).toHaveBeenCalledWith({ NAME: 'a', NO: 7 }, true);
   expect([options.status, page.hide.mock.calls.length]).toEqual(['view', 0]);
 });
+
+test('another family orders the steps otherwise', () => {
+  const { form } = make('view', {});
+  const validate = vi.fn(() => false);
+  const page = { ...form.page, validate };
+  new RecordForm(page, ['ask', 'validate', 'leaveView', 'save']).submit();
+  new RecordForm(page, ['ask', 'leaveView', 'validate']).submit();
+  expect([validate.mock.calls.length, vi.mocked(page.hide).mock.calls.length]).toEqual([1, 1]);
+});
