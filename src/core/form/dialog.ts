@@ -41,10 +41,16 @@ function hidden(element: HTMLElement): void {
   if (!record.saving && !record.keepsLock) form.form('removeLock');
   closeTab(state.options);
   state.opener = undefined;
-  if (document.activeElement !== document.body && document.activeElement) return;
+  const focused = document.activeElement;
+  if (focused && focused !== document.body && !element.contains(focused)) return;
   // A button in a row that was drawn anew is gone: the row itself takes its place.
   const back = opener?.isConnected ? opener : form.form('getViewGrid').find('tbody > tr.selected').get(0);
   if (back instanceof HTMLElement) back.focus({ preventScroll: true });
+}
+
+function noteOpener(element: HTMLElement): void {
+  const state = formState(element);
+  if (state && !element.contains(document.activeElement)) state.opener = document.activeElement;
 }
 
 /** Nested dialogs send the same events through this one: only its own count. */
@@ -56,6 +62,10 @@ export function bindDialog(element: HTMLElement): void {
     };
   $(element)
     .off('.formDialog')
+    .on(
+      'show.bs.modal.formDialog',
+      own(() => noteOpener(element)),
+    )
     .on(
       'shown.bs.modal.formDialog',
       own(() => shown($(element))),
@@ -74,7 +84,6 @@ interface Kit {
 export function showDialog(element: HTMLElement): void {
   const state = formState(element);
   if (!isDialog(element) || !state) return;
-  if (!element.classList.contains('in')) state.opener = document.activeElement;
   const form = $(element);
   const { backdrop, keyboard } = element.dataset;
   form.modal({ backdrop: backdrop === undefined ? 'static' : undefined, show: false });

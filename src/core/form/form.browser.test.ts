@@ -388,6 +388,16 @@ describe('a form of its own, changed', () => {
   });
 });
 
+it('takes the keyboard into the dialog and back to where it was', async () => {
+  showOrders();
+  const button = $('<button>').prependTo(document.body);
+  button.trigger('focus');
+  $form().form('open', { row: {}, status: 'inserted' });
+  await until(() => $form().get(0)?.contains(document.activeElement));
+  press('close');
+  await until(() => document.activeElement === button.get(0));
+});
+
 describe('a query form', () => {
   it('turns filled fields into conditions and repeats a fuzzy value; clearing unticks choices and keeps their values', () => {
     document.body.innerHTML = `<div id="df" class="bootstrap-form panel-group" data-options="mode:'fuzzy'">
