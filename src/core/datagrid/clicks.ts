@@ -41,6 +41,9 @@ function clickRow(grid: Grid, target: Element, row: HTMLTableRowElement): void {
   const command = button?.getAttribute('command') ?? '';
   const index = row.sectionRowIndex;
   const data = grid.set.rows[index];
+  // A finger need not hit the box itself.
+  const box = target.matches('.datagrid-checkbox') ? target.querySelector('input') : null;
+  if (box) box.checked = !box.checked;
   if (button && command === 'showCommand') openCommands(grid, button as HTMLElement);
   else if (button) runNamed(grid, command, index);
   if (!row.isConnected) return;

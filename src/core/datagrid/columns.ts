@@ -77,6 +77,7 @@ function dressColumns(table: HTMLTableElement, sorts: boolean): void {
   for (const cell of headCells(table)) {
     const options = read(cell);
     cell.classList.add(...columnClasses(options));
+    if (options.alignment) cell.style.textAlign = options.alignment;
     if (sorts && options.sortable && !cell.querySelector('.sort-btn')) $(cell).append(sortButton(cell.textContent ?? ''));
   }
   showOrder(table);

@@ -58,8 +58,8 @@ export function beginEdit(set: JQuery, index: number): void {
     if (!row || !line) continue;
     const locked = rows.isNew(row) ? [] : keyFields(options.keys);
     const cells = cellsOf(grid, index).filter(({ column }) => !locked.includes(column.field));
-    // Each row of a long table has the widths of all; elsewhere a cell keeps the width that it has.
-    const heads = element.classList.contains('long-table') ? [] : headCells(element);
+    // An editor must not widen its column; blocks and the rows of a long table have their widths from elsewhere.
+    const heads = getComputedStyle(line).display === 'table-row' ? headCells(element) : [];
     const widths = cells.map(({ cell }) => heads[grid.columns.findIndex(({ field }) => field === cell.dataset.field)]?.offsetWidth ?? 0);
     line.classList.add('in-edit');
     grid.edit = { row, cells: [] };

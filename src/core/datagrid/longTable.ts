@@ -16,9 +16,15 @@ function takeWidths(table: HTMLTableElement): void {
   copy.createTBody().append(...[...table.tBodies[0].rows].slice(0, SAMPLE).map((row) => row.cloneNode(true)));
   table.before(copy);
   // Columns that are hidden have no width, and no place among the others.
-  const widths = [...(copy.rows[0]?.cells ?? [])].map((cell) => Math.floor(cell.getBoundingClientRect().width)).filter(Boolean);
+  const widths = [...(copy.rows[0]?.cells ?? [])].map((cell) => cell.getBoundingClientRect().width).filter(Boolean);
   copy.remove();
-  if (widths.length) table.style.setProperty('--columns', widths.map((width) => `minmax(${width}px,${width}fr)`).join(' '));
+  if (!widths.length) return;
+  // Rounding must neither break a short value nor make the table wider than its place: the widest column can give a little.
+  const widest = Math.max(...widths);
+  const column = (width: number): string => `minmax(${(width === widest ? width - 2 : width + 0.02).toFixed(2)}px,${width.toFixed(2)}fr)`;
+  table.style.setProperty('--columns', widths.map(column).join(' '));
+  const above = table.previousElementSibling as HTMLElement | null;
+  table.style.setProperty('--toolbar', `${above?.offsetHeight ?? 0}px`);
 }
 
 const known = new WeakMap<Element, number>();

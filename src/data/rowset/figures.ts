@@ -19,7 +19,7 @@ export function totalsOf(rows: readonly Row[], kinds: Record<string, string>): R
           .filter(isNumber)
           .map(Number)
       : [];
-    return fold && numbers.length ? rounded(numbers.reduce(fold)) : 0;
+    return fold && numbers.length ? rounded(numbers.reduce((result, value) => fold(result, value))) : 0;
   };
   return Object.fromEntries(Object.entries(kinds).map(([field, kind]) => [field, total(field, kind)]));
 }

@@ -1,0 +1,141 @@
+// Runs in the measured page: the same cells once as a data grid and once as a plain table made of one string.
+const COLUMNS = [
+  { field: 'NO', title: 'No.' },
+  { field: 'DAY', title: 'Date', format: 'yyyy/MM/dd' },
+  { field: 'PRODUCT', title: 'Product' },
+  { field: 'WAREHOUSE', title: 'Warehouse' },
+  { field: 'DIRECTION', title: 'Direction' },
+  { field: 'QUANTITY', title: 'Quantity', format: 'N0' },
+  { field: 'PRICE', title: 'Price', format: 'N2' },
+  { field: 'AMOUNT', title: 'Amount', format: 'N2' },
+  { field: 'URGENT', title: 'Urgent', format: 'logic:Yes,No' },
+  { field: 'NOTE', title: 'Note' },
+];
+const PRODUCTS = ['Task chair', 'Cordless drill 18 V', 'Shelf unit 5 × 80 cm', 'Wine box, 6 bottles', '"Fragile" labels'];
+
+const rowsFrom = (first, count) =>
+  Array.from({ length: count }, (_, i) => ({
+    NO: first + i,
+    DAY: `2025-0${1 + (i % 9)}-1${i % 9}T00:00:00`,
+    PRODUCT: PRODUCTS[i % 5],
+    WAREHOUSE: ['Kiel', 'Malmö'][i % 2],
+    DIRECTION: i % 3 ? 'in' : 'out',
+    QUANTITY: 1 + ((i * 7) % 90),
+    PRICE: ((i * 37) % 900) / 4,
+    AMOUNT: (i * 311) % 9999,
+    URGENT: i % 4 ? 'N' : 'Y',
+    NOTE: i % 10 ? '' : 'Returned <damaged> & written off',
+  }));
+
+const escaped = (value) => `${value ?? ''}`.replace(/[&<>"]/g, (sign) => ({ '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' })[sign]);
+const shown = (row, { field, format }) => (format ? $.getFormatValue(row[field], row, format) : escaped(row[field]));
+const button = (name, icon) => `<button type="button" class="datagrid-btn glyphicon glyphicon-${icon}" title="${name}" aria-label="${name}"></button>`;
+const BUTTONS = `<td class="datagrid-command nowrap">${button('Edit', 'pencil')}${button('Delete', 'remove')}</td>`;
+const head = (cells) => `<thead><tr>${cells.join('')}</tr></thead>`;
+const isPhone = window.innerWidth < 768;
+const classes = `table table-hover table-condensed${isPhone ? ' table-xsblock' : ''}`;
+/** On a phone every value has its column's title before it. */
+const cellOf = (row, column) =>
+  isPhone
+    ? `<td data-field="${column.field}"><b class="table-cell-label">${column.title}</b>${shown(row, column)}</td>`
+    : `<td>${shown(row, column)}</td>`;
+
+/** Calls back when what was done has been painted. */
+const painted = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
+
+async function timed(work) {
+  await painted();
+  await new Promise((done) => setTimeout(done, 30));
+  const start = performance.now();
+  await work();
+  return performance.now() - start;
+}
+
+const place = (markup) => {
+  document.body.innerHTML = `<div class="container-fluid"><div class="table-responsive">${markup}</div><div><ul class="pagination"></ul></div></div>`;
+};
+
+const plain = {
+  start: () => place(`<table id="t" class="bootstrap-datagrid ${classes}">${head(['<th></th>', ...COLUMNS.map(({ title }) => `<th>${title}</th>`)])}<tbody></tbody></table>`),
+  async show(rows) {
+    document.querySelector('tbody').innerHTML = rows.map((row) => `<tr>${BUTTONS}${COLUMNS.map((column) => cellOf(row, column)).join('')}</tr>`).join('');
+    await painted();
+  },
+  whole: () => painted(),
+  async select(index) {
+    const { rows } = document.querySelector('tbody');
+    document.querySelector('.selected')?.classList.remove('selected', 'info');
+    rows[index].classList.add('selected', 'info');
+    await painted();
+  },
+  async edit(index) {
+    const cells = [...document.querySelector('tbody').rows[index].cells].slice(1);
+    const before = cells.map((cell) => cell.innerHTML);
+    for (const cell of cells) {
+      cell.style.width = `${cell.offsetWidth}px`;
+      cell.innerHTML = '<input type="text" class="form-control">';
+    }
+    await painted();
+    cells.forEach((cell, i) => {
+      cell.innerHTML = before[i];
+      cell.style.width = '';
+    });
+    await painted();
+  },
+};
+
+const options = (column) => JSON.stringify(column).slice(1, -1).replace(/"/g, "'");
+const grid = {
+  answer: [],
+  start() {
+    $.loadData = (_name, _params, success, _failure, completion) => {
+      success({ rows: grid.answer, total: grid.answer.length, keys: 'NO' });
+      completion();
+    };
+    const cell = (column) => `<th data-options="${options(column)}${column.format ? ',formatter:$.fn.datagrid.methods.formatValue' : ''}">${column.title}</th>`;
+    grid.answer = [];
+    place(`<table id="t" class="${classes}" data-options="remoteName:'M.T',editCommandVisible:true,deleteCommandVisible:true">${head(COLUMNS.map(cell))}<tbody></tbody></table>`);
+    $('#t').addClass('bootstrap-datagrid').datagrid('init');
+  },
+  async show(rows) {
+    grid.answer = rows;
+    $('#t').datagrid('load');
+    await painted();
+  },
+  async whole(count) {
+    while (document.querySelector('tbody').rows.length < count) await new Promise((done) => setTimeout(done));
+    await painted();
+  },
+  async select(index) {
+    document.querySelector('tbody').rows[index].cells[1].click();
+    await painted();
+  },
+  async edit(index) {
+    $('#t').datagrid('beginEdit', index);
+    await painted();
+    $('#t').datagrid('cancelEdit');
+    await painted();
+  },
+};
+
+const KINDS = { grid, plain };
+
+/** One round with one kind of table; every figure in milliseconds. */
+window.measure = async (kind, count) => {
+  const table = KINDS[kind];
+  const [first, next] = [rowsFrom(1, count), rowsFrom(count + 1, count)];
+  table.start();
+  const result = {};
+  let begun = 0;
+  result.first = await timed(() => {
+    begun = performance.now();
+    return table.show(first);
+  });
+  await table.whole(count);
+  result.whole = performance.now() - begun;
+  result.next = await timed(() => table.show(next));
+  await table.whole(count);
+  result.select = await timed(() => table.select(5));
+  result.edit = await timed(() => table.edit(7));
+  return result;
+};

@@ -1,0 +1,244 @@
+import { beforeEach, expect, test } from 'vitest';
+import type { ChangeSet, DatasetResult, Row } from '../records';
+import { pageWindow, RowSet, relatedValues, rounded, type Transport, totalsOf } from '.';
+
+/** A server with one table, that answers when the test says so: to which request, and how. */
+class Server implements Transport {
+  stored: Row[] = [
+    { ID: '1', NAME: 'one' },
+    { ID: '2', NAME: 'two' },
+  ];
+  unlocked: Row[] = [];
+  /** Requests that wait for their answer. */
+  waiting: { sent: string; answer: (refuse?: boolean) => void }[] = [];
+  private next = 10;
+
+  private save({ inserted = [], updated = [], deleted = [] }: ChangeSet): ChangeSet {
+    const at = (row: Row): number => this.stored.findIndex(({ ID }) => ID === row.ID);
+    const added = inserted.map((row) => ({ ...row, ID: row.ID || `${this.next++}` }));
+    this.stored.push(...added);
+    for (const row of updated) if (at(row) >= 0) this.stored[at(row)] = row;
+    for (const row of deleted) if (at(row) >= 0) this.stored.splice(at(row), 1);
+    return { table: 'T', inserted: added, updated, deleted };
+  }
+
+  loadData: Transport['loadData'] = (_name, params, success, failure, completion) => {
+    const answer = (refuse?: boolean): void => {
+      if (refuse) failure?.({ responseText: 'no' });
+      else success({ rows: [{ ID: `page ${params.page}` }], total: 1, keys: 'ID' });
+      completion?.();
+    };
+    this.waiting.push({ sent: `read ${params.page}`, answer });
+  };
+  updateData: Transport['updateData'] = (_name, changes, _check, success, failure, completion) => {
+    const written = JSON.parse(JSON.stringify(changes)) as ChangeSet[];
+    const answer = (refuse?: boolean): void => {
+      if (refuse) failure?.({ responseText: 'no' });
+      else success(written.map((set) => this.save(set)) as never);
+      completion?.();
+    };
+    const names = written.flatMap(({ inserted = [], updated = [], deleted = [] }) => [
+      ...inserted.map(({ NAME }) => `+${NAME}`),
+      ...updated.map(({ NAME }) => `*${NAME}`),
+      ...deleted.map(({ NAME }) => `-${NAME}`),
+    ]);
+    this.waiting.push({ sent: names.join(' '), answer });
+  };
+  addLock: Transport['addLock'] = (_name, _keys, row, type, result) => result(type ? { ...row, NAME: 'fresh' } : row);
+  removeLock: Transport['removeLock'] = (_name, _keys, rows) => void this.unlocked.push(...rows);
+
+  /** Answers the oldest request and tells what it had sent. */
+  answer(refuse?: boolean): string {
+    const request = this.waiting.shift();
+    request?.answer(refuse);
+    return request?.sent ?? 'nothing';
+  }
+}
+
+let server: Server;
+let set: RowSet;
+let done: string[];
+
+beforeEach(() => {
+  server = new Server();
+  set = new RowSet({ remoteName: 'M.T', page: 1 }, server);
+  set.show({ rows: server.stored.map((row) => ({ ...row })), total: 2, keys: 'ID' });
+  done = [];
+});
+
+const names = (rows: Row[]): string => rows.map(({ ID, NAME }) => `${ID ?? ''}:${NAME}`).join(' ');
+const save = (name = 'saved'): void =>
+  set.saves.add({
+    requests: () => [() => [set.changes() ?? []].flat()],
+    saved: (sent) => void set.accept(sent),
+    failed: (_request, sent) => set.refused(sent),
+    done: () => done.push(name),
+  });
+const add = (NAME: string): Row => {
+  const row = { NAME };
+  set.append(row);
+  return row;
+};
+
+test('of two reads only the newer one is shown, and only it ends the mask', () => {
+  const seen: string[] = [];
+  const read = (page: number): boolean =>
+    set.read<DatasetResult>({ page }, { success: ({ rows }) => seen.push(`${rows[0].ID}`), completion: () => seen.push(`end ${page}`) });
+  read(1);
+  read(2);
+  const [first, second] = server.waiting;
+  second.answer();
+  first.answer();
+  expect(seen).toEqual(['page 2', 'end 2']);
+  read(3);
+  set.forget();
+  server.waiting[2].answer();
+  expect(seen).toEqual(['page 2', 'end 2', 'end 3']);
+  set.state.remoteName = '';
+  expect(read(4)).toBe(false);
+});
+
+test('rows added while a save runs follow in one more save, and each is stored once', () => {
+  for (const name of ['a', 'b', 'c']) {
+    add(name);
+    save(name);
+  }
+  expect([server.answer(), server.answer(), server.answer()]).toEqual(['+a', '+b +c', 'nothing']);
+  expect(names(server.stored)).toBe('1:one 2:two 10:a 11:b 12:c');
+  expect(names(set.rows)).toBe(names(server.stored));
+  expect(done).toEqual(['a', 'b', 'c']);
+  expect(set.waits).toBe(false);
+});
+
+test('what is changed during a save is not lost with it, and does not lose its new key', () => {
+  const fresh = add('new');
+  set.update(set.rows[0], { NAME: 'uno' });
+  save();
+  set.update(set.rows[0], { NAME: 'eins' });
+  set.update(fresh, { NAME: 'newer' });
+  server.answer();
+  expect(names(server.stored)).toBe('1:uno 2:two 10:new');
+  expect(names(set.state.updatedRows ?? [])).toBe('1:eins 10:newer');
+  expect(set.state.insertedRows).toEqual([]);
+  save();
+  server.answer();
+  expect(names(server.stored)).toBe('1:eins 2:two 10:newer');
+  expect(set.waits).toBe(false);
+});
+
+test('a refused save keeps its rows; what was asked for meanwhile goes without them, and they go with the next', () => {
+  add('bad');
+  save('first');
+  add('good');
+  save('second');
+  expect([server.answer(true), server.answer()]).toEqual(['+bad', '+good']);
+  expect(done).toEqual(['second']);
+  expect(names(server.stored)).toBe('1:one 2:two 10:good');
+  set.update(set.rows[2], { NAME: 'mended' });
+  save('third');
+  expect(server.answer()).toBe('+mended');
+  expect(names(server.stored)).toBe('1:one 2:two 10:good 11:mended');
+});
+
+test('a row that was refused and mended meanwhile is sent again', () => {
+  const row = add('bad');
+  save('first');
+  set.update(row, { NAME: 'mended' });
+  save('second');
+  expect([server.answer(true), server.answer(), server.answer()]).toEqual(['+bad', '+mended', 'nothing']);
+  expect(names(server.stored)).toBe('1:one 2:two 10:mended');
+  expect(done).toEqual(['second']);
+});
+
+const change = (): void => set.update(set.rows[0], { NAME: 'uno' });
+const remove = (at: number) => (): void => set.remove(set.rows[at]);
+const insert = (): void => void add('a');
+
+test.each<[string, (() => void)[], string[], string]>([
+  ['a changed row', [change, remove(0), save], ['-uno'], '2:two'],
+  ['a new row', [insert, remove(2), save], ['nothing'], '1:one 2:two'],
+  ['a new row while it is being stored', [insert, save, remove(2), save], ['+a', '-a'], '1:one 2:two'],
+  ['a changed row while it is being stored', [change, save, remove(0), save], ['*uno', '-uno'], '2:two'],
+])('deleting %s', (_what, steps, sent, stored) => {
+  for (const step of steps) step();
+  expect(sent.map(() => server.answer())).toEqual(sent);
+  expect(names(server.stored)).toBe(stored);
+  expect(names(set.rows)).toBe(stored);
+  expect(set.waits).toBe(false);
+});
+
+test('a refused deletion gives the row back where it stood, with the change that waited', () => {
+  const [one] = set.rows;
+  set.update(one, { NAME: 'uno' });
+  set.remove(one, { ID: '1', NAME: 'fresh' });
+  save();
+  const sent = [{ table: 'T', deleted: [...(set.state.deletedRows ?? [])] }];
+  server.answer(true);
+  expect(set.restore(sent)).toEqual([one]);
+  expect(names(set.rows)).toBe('1:uno 2:two');
+  expect(set.state).toMatchObject({ deletedRows: [], updatedRows: [one] });
+});
+
+test('no save sends a new row that is in edit or at fault', () => {
+  set.editing = add('in edit');
+  set.faulty.add(add('at fault'));
+  add('ready');
+  expect(names(set.changes()?.inserted ?? [])).toBe(':ready');
+  expect(set.waits).toBe(true);
+});
+
+test('keys that did not arrive ask for a new read', () => {
+  add('a');
+  server.updateData = (_name, changes, _check, success, _failure, completion) => {
+    success(changes as never); // no news of the rows
+    completion?.();
+  };
+  save();
+  expect(set.stale).toBe(true);
+  expect(set.waits).toBe(false);
+});
+
+test('a lock shows the server’s row, but not over a waiting change, and lasts as long as the change', () => {
+  const got: Row[] = [];
+  const lock = (row: Row): void => set.lock(row, 'edit', (fresh) => fresh && got.push(fresh));
+  const [one, two] = set.rows;
+  lock(one);
+  set.update(one, { NAME: 'uno' });
+  lock(one);
+  lock(two);
+  expect(names(got)).toBe('1:fresh 1:uno 2:fresh');
+  expect([set.keepsLock(one), set.keepsLock(two)]).toEqual([true, false]);
+  set.unlock();
+  expect(server.unlocked).toEqual([one]);
+});
+
+test('changes that waited elsewhere are laid over the rows that were read', () => {
+  set.layOver({ table: 'T', inserted: [{ NAME: 'new' }], updated: [{ ID: '2', NAME: 'zwei' }], deleted: [{ ID: '1', NAME: 'one' }] });
+  expect(names(set.rows)).toBe('2:zwei :new');
+  save();
+  server.answer();
+  expect(names(server.stored)).toBe('2:zwei 10:new');
+});
+
+test('figures', () => {
+  const rows = ['1', 2, '', 'x', null, 0.1].map((A) => ({ A, B: -Number(A) }));
+  expect(totalsOf(rows, { A: 'sum' })).toEqual({ A: 3.1 });
+  expect(totalsOf([{ A: 5 }, { A: 7 }], { A: 'min' })).toEqual({ A: 5 });
+  expect(totalsOf([{ A: -5 }, { A: -7 }], { A: 'max' })).toEqual({ A: -5 });
+  expect(totalsOf([{ A: 'x' }], { A: 'min' })).toEqual({ A: 0 });
+  expect(totalsOf([{ A: 5 }], { A: 'count' })).toEqual({ A: 0 });
+  expect(rounded(19.9 * 3)).toBe(59.7);
+  expect(rounded(2 ** 60)).toBe(2 ** 60);
+  const window = (page: number, count: number): string => pageWindow(page, count).join('');
+  expect([window(1, 9), window(7, 9), window(9, 9), window(2, 3), window(1, 0), window(12, 9)]).toEqual([
+    '12345',
+    '56789',
+    '56789',
+    '123',
+    '',
+    '56789',
+  ]);
+  expect(pageWindow(5, 10, 1)).toEqual([4, 5, 6]);
+  expect(relatedValues('K1,K2;P1,P2', { K1: 7, K2: 'x' })).toEqual({ P1: 7, P2: 'x' });
+  expect(relatedValues('K1', { K1: 7 })).toEqual({});
+});
