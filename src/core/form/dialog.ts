@@ -78,6 +78,16 @@ export function bindDialog(element: HTMLElement): void {
 
 interface Kit {
   options: { keyboard?: boolean };
+  $backdrop?: JQuery | null;
+}
+
+/** A dialog that still fades out would take the row that it is opened with off the screen again: it ends its way out first. */
+export function finishLeaving(element: HTMLElement): void {
+  const form = $(element);
+  if (!isDialog(element) || element.classList.contains('in') || !form.is(':visible')) return;
+  const { end } = ($.support as { transition?: { end: string } }).transition ?? {};
+  const { $backdrop } = (form.data('bs.modal') as Kit | undefined) ?? {};
+  if (end) for (const part of [form, $backdrop]) part?.trigger(end);
 }
 
 /** Typed values must not be lost by a touch beside the dialog or a stray key; the page's markup may allow either. */

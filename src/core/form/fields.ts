@@ -55,12 +55,14 @@ export const controlsOf = (form: JQuery, selector = '.form-control'): HTMLElemen
 function describe(element: HTMLElement): ShownField {
   const port = fieldPort(element);
   const label = labelOf(element).get(0);
+  const name = element.getAttribute('name') ?? '';
   const attempt = (work: () => void): void => guard('form field', element, work, undefined);
   return {
     element,
-    name: element.getAttribute('name') ?? '',
+    name,
     caption: label?.textContent?.trim() ?? '',
     repeats: !!element.closest('div.fuzzy'),
+    isPart: !name && !!element.closest('div.form-editor')?.querySelector('.form-control[name]'),
     get label() {
       return label && optionsOf(label);
     },

@@ -173,6 +173,99 @@ describe('saving an order', () => {
   });
 });
 
+describe('what an order and its lines keep', () => {
+  const linesOf = (order: unknown): Promise<Row[]> =>
+    query('select PRODUCT_ID p, QUANTITY q from ORDER_LINES where ORDER_NO = ? order by LINE_NO', order);
+  const editLine = (index: number, quantity: number): void => {
+    $grid('lines').datagrid('edit_row', index);
+    $grid('lines').find('tr.in-edit [data-field=QUANTITY] input').val(quantity);
+  };
+
+  it('a line that its own grid is saving is stored before the order, and once', async () => {
+    showOrders();
+    const { ORDER_NO } = await openFirst();
+    const before = await linesOf(ORDER_NO);
+    await tell('next', { match: 'mode=update', delay: 200 });
+    editLine(0, 41);
+    $grid('lines').datagrid('endEdit'); // goes to the server at once
+    addLine(5);
+    editLine(before.length, 42);
+    press('submit');
+    press('submit');
+    await until(() => !isOpen());
+    expect(await linesOf(ORDER_NO)).toEqual([{ ...before[0], q: 41 }, ...before.slice(1), { p: 5, q: 42 }]);
+    expect(await requests('update')).toBe(2);
+  });
+
+  it('a new line whose edit ends early waits for its new order, also when that waits in a grid and is opened again', async () => {
+    showOrders({ master: 'autoApply:false' });
+    await addOrder();
+    addLine(3);
+    editLine(0, 11);
+    $grid('lines').datagrid('endEdit');
+    press('submit');
+    await until(() => !isOpen());
+    const at = rows().length - 1;
+    $grid().datagrid('edit_row', at);
+    await until(() => isOpen() && rows('lines').length);
+    editLine(0, 12);
+    $grid('lines').datagrid('endEdit');
+    press('submit');
+    await until(() => !isOpen());
+    expect(await requests('update')).toBe(0);
+    $grid().datagrid('submit');
+    await until(() => rows()[at].ORDER_NO);
+    expect(await linesOf(rows()[at].ORDER_NO)).toEqual([{ p: 3, q: 12 }]);
+  });
+
+  it.each(['autoApply:true', 'autoApply:false'])('the order that was opened, not the one selected meanwhile: %s', async (master) => {
+    showOrders({ master });
+    const { ORDER_NO } = await openFirst();
+    const stored = 'select ORDER_NO, REMARK from ORDERS order by ORDER_NO desc limit 5';
+    const before = await query(stored);
+    $grid().find('tbody tr').eq(2).trigger('click');
+    input('REMARK').val('first');
+    press('submit');
+    await until(() => !isOpen());
+    $grid().datagrid('submit');
+    await vi.waitFor(async () => expect(await requests('update')).toBe(1));
+    await until(isIdle);
+    expect(await query(stored)).toEqual(before.map((row) => (row.ORDER_NO === ORDER_NO ? { ...row, REMARK: 'first' } : row)));
+  });
+
+  it('only the lines of the order that is open: a late answer for the one before is dropped', async () => {
+    showOrders();
+    const first = await openFirst();
+    press('close');
+    await until(() => !isOpen());
+    await tell('next', { match: `"ORDER_NO":${first.ORDER_NO}`, delay: 300 });
+    $grid().datagrid('edit_row', 0);
+    await until(isOpen);
+    const { ORDER_NO } = rows()[1];
+    $form().form('open', { row: rows()[1], status: 'updated', keys: 'ORDER_NO' });
+    await until(() => rows('lines').length);
+    await new Promise((done) => setTimeout(done, 400));
+    expect(rows('lines').map((row) => row.ORDER_NO)).toEqual((await linesOf(ORDER_NO)).map(() => ORDER_NO));
+  });
+
+  it('a page that opens the next new order as soon as one is stored finds an open form', async () => {
+    showOrders();
+    $form().addClass('fade');
+    $form().form('options').onApplied = () => $grid().datagrid('insert_row');
+    const [{ n }] = await query('select count(*) n from ORDERS');
+    await addOrder();
+    press('submit');
+    await until(() => rows().length === 6);
+    await new Promise((done) => setTimeout(done, 700));
+    expect([isOpen(), $form().is(':visible'), $form().form('status'), input('CUSTOMER_ID').val()]).toEqual([true, true, 'inserted', '']);
+    $form().form('options').onApplied = undefined;
+    input('CUSTOMER_ID').val('OAKHI');
+    press('submit');
+    await until(() => !isOpen());
+    expect(await query('select count(*) n from ORDERS')).toEqual([{ n: (n as number) + 2 }]);
+  });
+});
+
 describe('three levels', () => {
   const showLevels = (master: string): void => {
     showOrders({ master, detail: "autoApply:true,editForm:'dfLine'" });
@@ -273,7 +366,7 @@ describe('what is wrong', () => {
     expect(marked.map((_i, element) => $(`[id="${element.getAttribute('aria-describedby')}"]`).text()).get()).toEqual(
       lines.map((line) => line.split(' - ')[1]),
     );
-    expect(document.activeElement).toBe(marked.last().get(0));
+    expect(document.activeElement).toBe(marked.get(0));
     $form().form('resetValidate');
     expect($form().find('.alert-danger, .has-error, .field-message, [aria-invalid]')).toHaveLength(0);
   });
@@ -396,6 +489,12 @@ it('takes the keyboard into the dialog and back to where it was', async () => {
   await until(() => $form().get(0)?.contains(document.activeElement));
   press('close');
   await until(() => document.activeElement === button.get(0));
+});
+
+it('a field of several boxes gives the row one value', () => {
+  showOrders({ fields: field('REMARK', '', '<input class="form-control" name="REMARK"><input class="form-control" value="extension">') });
+  $form().form('loadRow', { REMARK: 'all of it' });
+  expect($form().form('getRow')).toEqual({ REMARK: 'all of it' });
 });
 
 describe('a query form', () => {

@@ -7,8 +7,8 @@ import { copyDetails, detailsOf } from '../../data/rowset';
 import { localiseToolbar } from '../datagrid/columns';
 import { linkedTo } from '../links';
 import { createObj, guard, optionsOf } from '../registry';
-import { bindDialog, leave, showDialog } from './dialog';
-import { controlsOf, fieldPort, fieldsOf, type ShownField, setValue } from './fields';
+import { bindDialog, finishLeaving, leave, showDialog } from './dialog';
+import { controlsOf, fieldPort, fieldsOf, fieldType, type ShownField, setValue } from './fields';
 import { exportWord, query } from './query';
 import { BUTTONS, captionButtons, clearMessages, markField, nameDialog, showMessage, tieLabels } from './skin';
 import { insert, pageOf, read, remove, showPager } from './standalone';
@@ -116,6 +116,7 @@ function open(element: HTMLElement, { row, status, keys, source = row }: OpenReq
   const form = $(element);
   const state = formState(element);
   if (!state) return;
+  finishLeaving(element);
   state.reads.forget();
   state.record.opened = source;
   form.form('resetValidate');
@@ -159,13 +160,14 @@ function check(element: HTMLElement): boolean {
     form,
     complaints.map(({ line }) => line),
   );
-  for (const { field, message } of complaints) if (field.label) markField(field as ShownField, message);
+  // Each marked field takes the focus; the first one keeps it.
+  for (const { field, message } of complaints.reverse()) if (field.label) markField(field as ShownField, message);
   return false;
 }
 
 /** Empties the fields; choices are unticked and keep what they stand for. */
 function empty(form: JQuery): void {
-  const controls = new Set(controlsOf(form).filter((element) => $.fn.form.defaults.fieldTypes.some((type) => $(element).data(type))));
+  const controls = new Set(controlsOf(form).filter((element) => fieldType(element)));
   for (const element of controlsOf(form, 'input, select') as HTMLInputElement[]) {
     if (controls.has(element)) continue;
     if (element.type === 'checkbox' || element.type === 'radio') element.checked = false;

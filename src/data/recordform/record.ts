@@ -36,6 +36,8 @@ export interface FormField extends FieldPort {
   readonly own: FieldOptions;
   /** Stands in a block that repeats the value of the field before it. */
   readonly repeats?: boolean;
+  /** A nameless box of the field beside it, which answers for the whole value. */
+  readonly isPart?: boolean;
 }
 
 const isEmpty = (value: unknown): boolean => value === undefined || value === null || value === '';
@@ -49,6 +51,7 @@ export function writeRow(fields: readonly FormField[], row: Row): void {
 export function readRow(fields: readonly FormField[]): Row {
   const row: Row = {};
   for (const field of fields) {
+    if (field.isPart) continue;
     const name = field.label?.field || field.name;
     if (name) row[name] = field.read();
   }
