@@ -24,4 +24,4 @@ export const published = [
 ];
 
 /** The sheets that pages load; the others in app/styles are imported by these. */
-export const pageStyles = ['app', 'logon', 'start', 'main', 'calendar'];
+export const pageStyles = ['app', 'logon', 'start', 'main', 'calendar', 'picker'];

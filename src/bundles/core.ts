@@ -17,6 +17,11 @@ import '../core/fieldonblur';
 import '../core/reportviewer';
 import '../core/tree';
 import '../core/schedule';
+import '../controls/combobox';
+import '../controls/datebox';
+import '../controls/timebox';
+import '../controls/refval';
+import '../controls/switch';
 import { startPage } from '../core/startup';
 
 $(startPage);

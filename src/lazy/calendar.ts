@@ -7,6 +7,7 @@ import traditional from 'fullcalendar/locales/zh-tw';
 import classic from 'fullcalendar/themes/classic';
 import timeGrid from 'fullcalendar/timegrid';
 import { isAllDay } from '../data/schedule';
+import { loadSheet } from '../kit/sheets';
 
 export interface CalendarEvent {
   id: number;
@@ -61,18 +62,8 @@ function dayHead(weekday: string, date: Date): HTMLElement[] {
 const CLOCK = { hour: '2-digit', minute: '2-digit', hour12: false } as const;
 const hour = (value: number): string => `${value}:00`.padStart(5, '0');
 
-/** The calendar's sheet comes with it; a page without one is still usable. */
-function loadStyles(): Promise<void> {
-  const href = new URL('../../styles/calendar.css', import.meta.url).href;
-  if ([...document.styleSheets].some((sheet) => sheet.href === href)) return Promise.resolve();
-  return new Promise((done) => {
-    const link = Object.assign(document.createElement('link'), { rel: 'stylesheet', href, onload: () => done(), onerror: () => done() });
-    document.head.append(link);
-  });
-}
-
 export async function startCalendar(element: HTMLElement, settings: CalendarSettings): Promise<CalendarHandle> {
-  await loadStyles();
+  await loadSheet('calendar', import.meta.url);
   const { rowMinutes, view, startHour, endHour, editable, language, drawn, opened, moved } = settings;
   const place = ({ event, revert }: { event: EventApi; revert(): void }): void => {
     const start = event.start ?? new Date();

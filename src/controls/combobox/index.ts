@@ -1,0 +1,73 @@
+// A drop-down list whose entries come from the server, from the markup or from the system's parameters.
+import $ from 'jquery';
+import { begin, type Control, createObj, guard, optionsOf } from '../../core/registry';
+import { entriesOf, type ListOptions, setCondition, textOf } from '../../data/fields/list';
+import type { LoadParams, Row } from '../../data/records';
+import { readList } from '../list';
+
+export interface ComboboxOptions extends ListOptions {
+  onBeforeLoad?: (this: HTMLElement, params: LoadParams) => void;
+  /** Gets the value that the user has chosen. */
+  onSelect?: (this: HTMLElement, value: string) => void;
+}
+
+/** The value that was set or picked last: it stands while the list lacks it, or is still on its way. */
+const KEPT = 'comboboxValue';
+const selects = (set: JQuery): HTMLSelectElement[] => set.get() as HTMLSelectElement[];
+
+function load(select: HTMLSelectElement): void {
+  const field = $(select);
+  if (select.value) field.data(KEPT, select.value);
+  select.replaceChildren();
+  readList(select, field.combobox('options'), (rows) => {
+    field.combobox('loadData', rows);
+    select.value = textOf(field.data(KEPT));
+  });
+}
+
+const methods = {
+  options: (set: JQuery): ComboboxOptions => optionsOf<ComboboxOptions>(set, 'combobox'),
+  init(set: JQuery, given?: ComboboxOptions): void {
+    for (const select of selects(set)) {
+      const { onSelect } = begin<ComboboxOptions>(select, 'combobox', given);
+      const field = $(select).off('.combobox');
+      if (onSelect)
+        field.on('change.combobox', () => guard('combobox onSelect', select, () => onSelect.call(select, select.value), undefined));
+      field.combobox('load');
+    }
+  },
+  load(set: JQuery): void {
+    selects(set).forEach(load);
+  },
+  /** Shows the rows as the entries, none of them chosen. */
+  loadData(set: JQuery, rows: Row[]): void {
+    for (const select of selects(set)) {
+      select.replaceChildren(...entriesOf(rows, $(select).combobox('options')).map(({ value, text }) => new Option(text, value)));
+      select.selectedIndex = -1;
+    }
+  },
+  getValue: (set: JQuery): unknown => selects(set)[0]?.value || (set.data(KEPT) ?? ''),
+  setValue(set: JQuery, value?: unknown): void {
+    for (const select of selects(set)) {
+      $(select).data(KEPT, value ?? '');
+      select.value = textOf(value);
+    }
+  },
+  setWhere(set: JQuery, where?: ListOptions['whereItems'] | string): void {
+    for (const select of selects(set)) {
+      setCondition($(select).combobox('options'), where);
+      $(select).combobox('load');
+    }
+  },
+  readonly: (set: JQuery, locked = false): void => void set.prop('disabled', locked),
+};
+
+$.fn.combobox = createObj('combobox', { methods });
+type ComboboxMethods = typeof methods;
+
+declare global {
+  interface ComboboxOps extends ComboboxMethods {}
+  interface JQuery {
+    combobox: Control<ComboboxOps, ComboboxOptions>;
+  }
+}

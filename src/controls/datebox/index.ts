@@ -1,0 +1,99 @@
+// A date field: its text follows a pattern, and its button opens a calendar.
+import $ from 'jquery';
+import { begin, type Control, createObj, guard, optionsOf } from '../../core/registry';
+import { fromDigits, readStored, readTyped, toDigits, writeDate } from '../../data/formats/dateTexts';
+import { text } from '../../data/texts';
+import { pickDate } from '../../kit/datePicker';
+import { addButton, buttonOf, lockInput } from '../../kit/inputButton';
+
+export interface DateboxOptions {
+  /** The pattern of the text: "mm" is the month, "ii" the minutes. */
+  format?: string;
+  /** The finest view of the calendar: "month" picks a day, "hour" also the time. */
+  minView?: 'month' | 'hour' | (string & {});
+  pickerPosition?: string;
+  container?: string;
+  /** Dates are picked, never typed. */
+  selectOnly?: boolean;
+  /** "varchar8" stores dates as eight digits. */
+  dataType?: 'varchar8' | (string & {});
+  /** Gets the field's text after a pick, and whenever the field is left. */
+  onSelect?: (this: HTMLElement, text: string) => void;
+}
+
+const inputs = (set: JQuery): HTMLInputElement[] => set.get() as HTMLInputElement[];
+const formatOf = (input: HTMLInputElement): string => $(input).datebox('options').format ?? '';
+
+function tell(input: HTMLInputElement): void {
+  const { onSelect } = $(input).datebox('options');
+  if (onSelect) guard('datebox onSelect', input, () => onSelect.call(input, input.value), undefined);
+}
+
+function pick(input: HTMLInputElement, button: HTMLElement): void {
+  const { minView, pickerPosition, container } = $(input).datebox('options');
+  pickDate(input, button, {
+    kind: ['hour', 'day'].includes(`${minView}`) ? 'datetime' : 'date',
+    at: readTyped(input.value, formatOf(input)),
+    position: pickerPosition,
+    container,
+    picked(date) {
+      input.value = date ? writeDate(date, formatOf(input)) : '';
+      $(input).trigger('change');
+      tell(input);
+    },
+  });
+}
+
+const methods = {
+  options: (set: JQuery): DateboxOptions => optionsOf<DateboxOptions>(set, 'datebox'),
+  init(set: JQuery, given?: DateboxOptions): void {
+    for (const input of inputs(set)) {
+      const options = begin<DateboxOptions>(input, 'datebox', given);
+      options.format = (options.format || 'yyyy-mm-dd').replace(/mm/gi, 'mm');
+      addButton(input, { icon: 'calendar', title: text('datetime').trim() });
+      $(input).attr({ autocomplete: 'off', inputmode: 'numeric' }).datebox('bindEvent');
+      if (options.selectOnly === true) input.readOnly = true;
+    }
+  },
+  bindEvent(set: JQuery): void {
+    for (const input of inputs(set)) {
+      const button = buttonOf(input).on('click', ({ currentTarget }) => pick(input, currentTarget));
+      $(input)
+        .off('.datebox')
+        .on('change.datebox', () => {
+          const date = readTyped(input.value, formatOf(input));
+          if (date) input.value = writeDate(date, formatOf(input));
+        })
+        .on('blur.datebox', () => tell(input));
+      button.attr('aria-haspopup', 'dialog');
+    }
+  },
+  /** "2024-05-03" as "20240503". */
+  dateToChar8: (_set: JQuery, date?: string): string => toDigits(date),
+  /** "20240503" as "2024-05-03"; anything else gives the empty text. */
+  char8ToDate: (_set: JQuery, digits?: string): string => fromDigits(digits),
+  getValue(set: JQuery): string {
+    const shown = `${set.val() ?? ''}`;
+    return set.datebox('options').dataType === 'varchar8' ? set.datebox('dateToChar8', shown) : shown;
+  },
+  /** Shows a stored date; a text that is no date stays as it is. */
+  setValue(set: JQuery, value?: unknown): void {
+    for (const input of inputs(set)) {
+      const isDigits = $(input).datebox('options').dataType === 'varchar8';
+      const stored = isDigits ? $(input).datebox('char8ToDate', value as string) : value;
+      const date = readStored(stored);
+      input.value = date ? writeDate(date, formatOf(input)) : `${(stored && value) ?? ''}`;
+    }
+  },
+  readonly: (set: JQuery, locked?: boolean): void => lockInput(set, locked),
+};
+
+$.fn.datebox = createObj('datebox', { methods });
+type DateboxMethods = typeof methods;
+
+declare global {
+  interface DateboxOps extends DateboxMethods {}
+  interface JQuery {
+    datebox: Control<DateboxOps, DateboxOptions>;
+  }
+}

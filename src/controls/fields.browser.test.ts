@@ -1,0 +1,101 @@
+// What every field control promises to forms, grids and page scripts, whichever type it is.
+import $ from 'jquery';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { tell } from '../../test/support/tell';
+import '../core/model';
+import '../core/dialogs';
+import '../core/files';
+import '../core/rules';
+import '../core/formats';
+import '../core/form';
+import '../core/datagrid';
+import '../core/adapter/handlers';
+import './combobox';
+import './datebox';
+import './refval';
+import './switch';
+import './timebox';
+import { startControls } from '../core/startup';
+
+const ITEMS = `items:[{value:'1',text:'One'},{value:'2',text:'Two <b>&</b>'}]`;
+const CUSTOMERS = `remoteName:'sBasic.Customers',valueField:'CustomerID',textField:'CompanyName'`;
+
+interface Case {
+  type: string;
+  markup?: string;
+  options: string;
+  /** What is set, and what is read back when that is written otherwise. */
+  values: [set: unknown, read?: unknown][];
+  /** What an emptied field answers. */
+  empty: unknown;
+}
+
+const CASES: Case[] = [
+  { type: 'combobox', markup: '<select></select>', options: ITEMS, values: [['2'], [1, '1'], ['9']], empty: '' },
+  { type: 'datebox', options: '', values: [['2024-05-03'], ['2024-05-03T00:00:00', '2024-05-03'], ['soon']], empty: '' },
+  { type: 'datebox', options: `dataType:'varchar8',format:'yyyy/MM/dd'`, values: [['20240503'], ['2024053', ''], ['unknown!']], empty: '' },
+  { type: 'datebox', options: `format:'YYY/mm/dd'`, values: [['113/05/03'], ['99/12/31'], ['2009-12-31', '98/12/31']], empty: '' },
+  { type: 'timebox', options: 'minuteStep:15', values: [['09:05'], ['9:05', '09:05'], ['noon']], empty: '' },
+  { type: 'refval', options: CUSTOMERS, values: [['OAKHI'], ['nobody']], empty: '' },
+  {
+    type: 'switch',
+    markup: '<input type="checkbox">',
+    options: `onValue:'true',offValue:'false'`,
+    values: [[true, 'true'], ['1', 'false'], ['true']],
+    empty: 'false',
+  },
+];
+
+type AnyControl = (operation: string, argument?: unknown) => unknown;
+
+/** A form with one field, started as pages start it. */
+function start({ type, markup = '<input type="text">', options }: Pick<Case, 'type' | 'markup' | 'options'>): {
+  form: JQuery;
+  field: JQuery;
+  run: AnyControl;
+} {
+  const field = $(markup).addClass(`form-control bootstrap-${type}`).attr({ name: 'F', 'data-options': options });
+  const form = $(
+    '<div id="df" class="bootstrap-form"><div><label class="form-field" data-options="field:\'F\'">Field</label></div><div class="form-editor"></div></div>',
+  );
+  form.find('.form-editor').append(field);
+  form.appendTo(document.body);
+  startControls(['form', type]);
+  const control = (field as unknown as Record<string, AnyControl>)[type];
+  return { form, field, run: control.bind(field) };
+}
+
+beforeEach(async () => {
+  await tell('reset', { user: 'demo' });
+});
+afterEach(() => {
+  vi.restoreAllMocks();
+  $('.modal').modal('hide');
+  document.body.textContent = '';
+});
+
+describe.each(CASES)('$type {$options}', (given) => {
+  it('starts from markup, keeps what a row holds, locks and clears', () => {
+    const { form, field, run } = start(given);
+    expect(run('options')).toMatchObject({});
+    for (const [value, read = value] of given.values) {
+      form.form('loadRow', { F: value });
+      expect(form.form('getRow')).toEqual({ F: read });
+    }
+    run('readonly', true);
+    const inputs = field.closest('.form-editor').find('input, select');
+    expect(inputs.filter(':enabled:visible').length).toBe(0);
+    run('readonly', false);
+    expect(inputs.filter(':enabled').length).toBeGreaterThan(0);
+    form.form('clear');
+    expect(form.form('getRow')).toEqual({ F: given.empty });
+    expect(run('unknown')).toBeUndefined();
+  });
+
+  it('starts twice without a second set of parts', () => {
+    const { field, run } = start(given);
+    const parts = field.closest('.form-editor').find('*').length;
+    run('init');
+    expect(field.closest('.form-editor').find('*').length).toBe(parts);
+  });
+});

@@ -1,0 +1,46 @@
+// The dialog of a lookup field: the rows that it offers, in pages, with a search over all columns.
+import $ from 'jquery';
+import { fuzzyItems, lookupColumns } from '../../data/fields/lookup';
+import type { Row } from '../../data/records';
+import { text } from '../../data/texts';
+import { addButton } from '../../kit/inputButton';
+import type { RefvalOptions } from './index';
+
+const MARKUP = `<div class="table-responsive"><table class="bootstrap-datagrid lookup-table table table-hover table-condensed">
+  <thead><tr></tr></thead><tbody></tbody></table></div><div class="text-center"><ul class="pagination"></ul></div>`;
+
+function searchLine(id: string, search: (value: string) => void): JQuery {
+  const line = $('<div class="lookup-search"><input type="search" class="form-control" enterkeyhint="search" autocomplete="off"></div>');
+  const box = line.children().attr({ id: `${id}queryObj`, 'aria-label': text('query').trim() });
+  const button = addButton(box, { icon: 'search', title: text('query').trim() }).on('click', () => search(`${box.val()}`));
+  box.on('keydown', (event) => {
+    if (event.key === 'Enter' && !event.originalEvent?.isComposing) button.trigger('click');
+  });
+  return line;
+}
+
+/** Opens a dialog that lives until it is closed; `picked` gets the row that the user chooses. */
+export function openLookup(input: HTMLInputElement, options: RefvalOptions, picked: (row: Row) => void): void {
+  const { remoteName, pageSize, whereStr, panelTitle, queryMode } = options;
+  const columns = lookupColumns(options);
+  const body = $(MARKUP);
+  const table = body.find('table');
+  for (const { field, title = field } of columns)
+    $('<th></th>').text(title).attr('data-options', JSON.stringify({ field, title })).appendTo(table.find('tr'));
+  const line = queryMode === 'fuzzy' && searchLine(input.id, (value) => table.datagrid('setWhere', fuzzyItems(columns, value)));
+  const dialog = $.createModal({ id: `${input.id}Lookup`, title: panelTitle || ' ', body: $('<div></div>').append(line || [], body) });
+  const onSelect = (_index: number, row: Row): void => {
+    picked(row);
+    dialog.modal('hide');
+  };
+  dialog
+    .addClass('lookup-dialog')
+    .on('show.bs.modal', () =>
+      table.datagrid({ remoteName, pagination: true, pageSize, whereStr: whereStr ?? undefined, owner: $(input), onSelect }),
+    )
+    .on('shown.bs.modal', () => {
+      if (!window.matchMedia('(pointer: coarse)').matches) dialog.find('input, .pagination a').first().trigger('focus');
+    })
+    .on('hidden.bs.modal', () => dialog.remove())
+    .modal('show');
+}

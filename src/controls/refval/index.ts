@@ -1,0 +1,175 @@
+// A lookup field: it keeps the value of a row of another table, shows that row's text, and lets the user type the value or pick the row.
+import $ from 'jquery';
+import { begin, type Control, createObj, guard, optionsOf, stateOf } from '../../core/registry';
+import { setCondition, textOf } from '../../data/fields/list';
+import { type ColumnMatch, type LookupCondition, type LookupSource, matchedValues, resolveItems } from '../../data/fields/lookup';
+import type { Row, WhereItem } from '../../data/records';
+import { text } from '../../data/texts';
+import { addButton, buttonOf, lockInput } from '../../kit/inputButton';
+import { rowAround, writeBeside } from '../surroundings';
+import { openLookup } from './dialog';
+
+export interface RefvalOptions extends LookupSource {
+  panelTitle?: string;
+  pageSize?: number;
+  whereStr?: string | null;
+  /** "fuzzy" adds a search line to the dialog. */
+  queryMode?: 'fuzzy' | (string & {});
+  /** Columns of the chosen row that go into other fields. */
+  columnMatchs?: ColumnMatch[];
+  /** Layout classes of the value and of the text beside it; "hide" leaves the text to the field itself. */
+  valueCls?: string;
+  textCls?: string;
+  /** Gets the row that was picked in the dialog. */
+  onSelect?: (this: HTMLElement, row: Row) => void;
+}
+
+interface RefvalState {
+  options: RefvalOptions;
+  kept: unknown;
+  /** What the input shows in place of the value while it does not have the focus. */
+  shown?: string;
+  /** Counts the kept values: what is answered for an earlier one is ignored. */
+  change: number;
+  /** The kept value was typed, and its row has not been given to the matched fields yet. */
+  typed?: boolean;
+}
+
+const inputs = (set: JQuery): HTMLInputElement[] => set.get() as HTMLInputElement[];
+const refvalState = (input: HTMLElement | undefined): RefvalState | undefined => stateOf<RefvalState>(input, 'refval');
+/** While the user is in the field it shows the value, otherwise the text. */
+const isEdited = (input: HTMLInputElement): boolean => document.activeElement === input && !input.disabled;
+const textColumn = (input: Element): JQuery => $(input).closest('.refval').children('.refval-text');
+
+/** Shows the text beside the field or, when there is no room for it, in the field itself. */
+function showText(input: HTMLInputElement, state: RefvalState, shown: string): void {
+  const column = textColumn(input);
+  column.removeClass('is-loading').find('p').text(shown);
+  if (column.css('display') !== 'none' || isEdited(input)) return;
+  state.shown = shown;
+  input.value = shown;
+}
+
+function keep(input: HTMLInputElement, state: RefvalState, value: unknown): void {
+  Object.assign(state, { kept: value, change: state.change + 1, shown: undefined, typed: false });
+  input.value = textOf(value);
+}
+
+/** Looks up the row of the kept value for its text; `found` gets the row too. */
+function lookUp(input: HTMLInputElement, state: RefvalState, found?: (row: Row) => void): void {
+  const { kept, options } = state;
+  const change = ++state.change;
+  textColumn(input).find('p').text('');
+  if (textOf(kept) === '') {
+    showText(input, state, '');
+    return;
+  }
+  textColumn(input).addClass('is-loading');
+  $.getDisplayRow({ ...options, whereItems: $(input).refval('getWhereItems') }, kept, (row) => {
+    if (state.change !== change || !input.isConnected) return;
+    showText(input, state, textOf(row?.[options.textField ?? '']));
+    if (row) found?.(row);
+  });
+}
+
+/** Takes what the user has typed; the text that the field itself shows is no entry. */
+function take(input: HTMLInputElement, state: RefvalState): void {
+  if (input.value === state.shown || input.value === textOf(state.kept)) return;
+  keep(input, state, input.value);
+  state.typed = true;
+}
+
+function enter(input: HTMLInputElement, state: RefvalState): void {
+  if (state.shown !== undefined) input.value = textOf(state.kept);
+  state.shown = undefined;
+}
+
+/** The row goes to the matched fields only when the value is new: passing through must not undo what the user has changed there. */
+function leave(input: HTMLInputElement, state: RefvalState): void {
+  take(input, state);
+  const { typed } = state;
+  state.typed = false;
+  lookUp(input, state, typed ? (row) => $(input).refval('doColumnMatch', row) : undefined);
+}
+
+function pick(input: HTMLInputElement, state: RefvalState, row: Row): void {
+  const { valueField = '', textField = '', onSelect } = state.options;
+  keep(input, state, row[valueField] ?? '');
+  showText(input, state, textOf(row[textField]));
+  $(input).refval('doColumnMatch', row);
+  $(input).trigger('change');
+  if (onSelect) guard('refval onSelect', input, () => onSelect.call(input, row), undefined);
+}
+
+/** Puts the input with its search button beside a place for the text. */
+function layOut(input: HTMLInputElement, { valueCls = 'col-xs-12', textCls = 'hide' }: RefvalOptions): void {
+  addButton(input, { icon: 'search', title: text('query').trim() });
+  if ($(input).closest('.refval').length) return;
+  const group = $(input).parent();
+  const column = $('<div class="refval-text"><p class="form-control-static"></p></div>').addClass(textCls);
+  group.wrap('<div class="row refval"></div>').wrap($('<div></div>').addClass(valueCls)).parent().after(column);
+}
+
+const methods = {
+  options: (set: JQuery): RefvalOptions => optionsOf<RefvalOptions>(set, 'refval'),
+  init(set: JQuery, given?: RefvalOptions): void {
+    for (const input of inputs(set)) {
+      const options = begin<RefvalOptions>(input, 'refval', given);
+      Object.assign(refvalState(input) as RefvalState, { kept: '', change: 0 });
+      layOut(input, options);
+      $(input).attr('autocomplete', 'off').refval('bindEvent');
+    }
+  },
+  bindEvent(set: JQuery): void {
+    for (const input of inputs(set)) {
+      const state = refvalState(input);
+      if (!state) continue;
+      buttonOf(input).on('click', () => openLookup(input, state.options, (row) => pick(input, state, row)));
+      $(input)
+        .off('.refval')
+        .on('focus.refval', () => enter(input, state))
+        .on('blur.refval', () => leave(input, state))
+        // Formulas and a grid's Enter key read the value before the field is left.
+        .on('change.refval', () => take(input, state))
+        .on('keydown.refval', ({ key }) => key === 'Enter' && take(input, state));
+    }
+  },
+  /** The conditions of the lookup, as the row that is being edited gives them. */
+  getWhereItems(set: JQuery): WhereItem[] {
+    const input = inputs(set)[0];
+    const { whereItems } = set.refval('options');
+    if (!input || !whereItems?.length) return [];
+    $.fn.defaultValue.defaults.row = rowAround(input);
+    return resolveItems(whereItems, $.getDefaultValue);
+  },
+  /** Gives the row's matched columns to their fields: in the same row of a grid, or in the same form. */
+  doColumnMatch(set: JQuery, row: Row): void {
+    for (const input of inputs(set)) {
+      for (const [target, value] of matchedValues($(input).refval('options').columnMatchs, row)) writeBeside(input, target, value);
+    }
+  },
+  getValue: (set: JQuery): unknown => refvalState(set.get(0))?.kept,
+  setValue(set: JQuery, value?: unknown): void {
+    for (const input of inputs(set)) {
+      const state = refvalState(input);
+      if (!state) continue;
+      keep(input, state, value ?? '');
+      lookUp(input, state);
+    }
+  },
+  /** Counts from the next dialog on; nothing is read. */
+  setWhere(set: JQuery, where?: LookupCondition[] | string): void {
+    for (const input of inputs(set)) setCondition($(input).refval('options'), where);
+  },
+  readonly: (set: JQuery, locked?: boolean): void => lockInput(set, locked),
+};
+
+$.fn.refval = createObj('refval', { methods });
+type RefvalMethods = typeof methods;
+
+declare global {
+  interface RefvalOps extends RefvalMethods {}
+  interface JQuery {
+    refval: Control<RefvalOps, RefvalOptions>;
+  }
+}

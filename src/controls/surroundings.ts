@@ -1,0 +1,46 @@
+// Where a field stands: in a cell of the row that a grid has in edit, or in a form.
+import $ from 'jquery';
+import { writeEditor } from '../core/datagrid/editing';
+import { call, type Grid, gridOf } from '../core/datagrid/grid';
+import { controlsOf, labelOf } from '../core/form/fields';
+import { guard } from '../core/registry';
+import type { Row } from '../data/records';
+
+const cellOf = (element: Element): HTMLElement | null => element.closest<HTMLElement>('td[data-field]');
+
+const gridAround = (element: Element): Grid | undefined => gridOf($(element).parents('table').first());
+const formAround = (element: Element): JQuery => $(element).closest('.bootstrap-form') as JQuery;
+
+/** The name of the row's field: a grid's cell carries it, and in a form the label. */
+export function fieldNameOf(element: Element): string | undefined {
+  const label = labelOf(element).get(0);
+  return cellOf(element)?.dataset.field || (label && guard('form field', label, () => $.parseOptions(label).field as string, undefined));
+}
+
+/** The row that the user is working on, as its fields stand now. */
+export function rowAround(element: Element): Row {
+  const grid = gridAround(element);
+  if (grid) return call(grid, 'getRow');
+  const form = formAround(element);
+  return form.length ? form.form('getRow') : {};
+}
+
+/** Writes into another field of the same row, which formulas then hear of. */
+export function writeBeside(element: Element, field: string, value: unknown): void {
+  const grid = gridAround(element);
+  if (grid) {
+    if (writeEditor(grid, field, value)) $.triggerValueChanged(grid.element.id, field);
+    return;
+  }
+  const form = formAround(element);
+  const targets = controlsOf(form).filter((control) => control.getAttribute('name') === field);
+  $(targets).setValue(value);
+  $.triggerValueChanged(form.attr('id'), field);
+}
+
+/** Tells the formulas of the grid or form that the field itself holds another value. */
+export function tellFormulas(element: Element): void {
+  const grid = gridAround(element);
+  const field = (grid && cellOf(element)?.dataset.field) || element.getAttribute('name');
+  if (field) $.triggerValueChanged(grid ? grid.element.id : formAround(element).attr('id'), field);
+}

@@ -1,0 +1,44 @@
+// Where the entries of a choice come from: rows of the server, fixed items, or the system's own parameters.
+import type { LoadParams, Row, WhereItem } from '../records';
+
+/** The options that every field with a list shares. */
+export interface ListOptions {
+  remoteName?: string;
+  /** The row's fields that give an entry's value and its text. */
+  valueField?: string;
+  textField?: string;
+  whereStr?: string | null;
+  whereItems?: WhereItem[] | null;
+  /** Fixed entries, for a list without a `remoteName`. */
+  items?: Row[];
+  /** The entries stand in the system's parameters, under the name of the row's field. */
+  fromSysParameters?: boolean;
+}
+
+export interface Entry {
+  value: string;
+  text: string;
+}
+
+export const textOf = (value: unknown): string => `${value ?? ''}`;
+
+export const entriesOf = (rows: readonly Row[], { valueField = '', textField = '' }: ListOptions): Entry[] =>
+  rows.map((row) => ({ value: textOf(row[valueField]), text: textOf(row[textField]) }));
+
+/** Turns the options into a read of the values that the system keeps for this field. */
+export function readSystemParameters(options: ListOptions, field: string): void {
+  const whereItems = [{ field: 'COLUMNNAME', operator: '=', value: field }];
+  Object.assign(options, { remoteName: 'SystemTable.sysParas', valueField: 'VALUE', textField: 'VALUE', whereItems });
+}
+
+export const listParams = ({ whereStr, whereItems }: ListOptions): LoadParams => ({
+  total: false,
+  whereStr,
+  whereItems: whereItems ? JSON.stringify(whereItems) : null,
+});
+
+/** A list of conditions takes the place of a condition text, and a text that of a list; anything else changes nothing. */
+export function setCondition(options: { whereStr?: string | null; whereItems?: unknown[] | null }, where: unknown): void {
+  if (Array.isArray(where)) Object.assign(options, { whereItems: where, whereStr: null });
+  else if (typeof where === 'string') Object.assign(options, { whereStr: where, whereItems: null });
+}

@@ -1,0 +1,43 @@
+// Picks a date or a time for a field: on a touch screen with the device's own picker, elsewhere with a calendar beside the field.
+import { formatDate, readDate } from '../data/formats/dates';
+
+export interface DateRequest {
+  kind: 'date' | 'datetime' | 'time';
+  /** Where the picker starts; without it, now. */
+  at?: Date;
+  minuteStep?: number;
+  /** Where the calendar opens beside the field, such as "top-right". */
+  position?: string;
+  /** The element that holds the calendar; without one, the field's dialog or the page. */
+  container?: string;
+  /** Gets every date that the user chooses; nothing when the device's picker was emptied. */
+  picked(date?: Date): void;
+}
+
+/** The device's inputs, and how they write their values. */
+const NATIVE = {
+  date: ['date', 'yyyy-MM-dd'],
+  datetime: ['datetime-local', 'yyyy-MM-ddThh:mm'],
+  time: ['time', 'hh:mm'],
+} as const;
+
+function openNative(button: HTMLElement, { kind, at, minuteStep, picked }: DateRequest): void {
+  const [type, pattern] = NATIVE[kind];
+  const input = Object.assign(document.createElement('input'), { className: 'device-picker', tabIndex: -1, type });
+  button.parentElement?.querySelector('.device-picker')?.remove();
+  button.after(input);
+  if (minuteStep) input.step = `${minuteStep * 60}`;
+  if (at) input.value = formatDate(at, pattern);
+  input.onchange = () => picked(readDate(kind === 'time' && input.value ? `2000-01-01 ${input.value}` : input.value));
+  input.focus();
+  try {
+    input.showPicker();
+  } catch {
+    input.click(); // older web views open the picker with the focus
+  }
+}
+
+export function pickDate(field: HTMLElement, button: HTMLElement, request: DateRequest): void {
+  if (window.matchMedia('(pointer: coarse)').matches) openNative(button, request);
+  else void import('../lazy/calendarPicker').then(({ openCalendar }) => openCalendar(field, button, request));
+}

@@ -1,0 +1,92 @@
+// The calendar and the clock that open beside a date or time field, loaded when the first one opens.
+import flatpickr from 'flatpickr';
+import { Mandarin } from 'flatpickr/dist/l10n/zh';
+import { MandarinTraditional } from 'flatpickr/dist/l10n/zh-tw';
+import { text } from '../data/texts';
+import type { DateRequest } from '../kit/datePicker';
+import { loadSheet } from '../kit/sheets';
+
+const GAP = 4;
+const EDGE = 8;
+let opened: { field: HTMLElement; close(): void } | undefined;
+
+function place(calendar: HTMLElement, field: HTMLElement, position = ''): void {
+  const { top, bottom, left, right } = field.getBoundingClientRect();
+  const { offsetWidth: width, offsetHeight: height } = calendar;
+  const above = top > height + GAP && (position.startsWith('top') || bottom + GAP + height > window.innerHeight);
+  const start = position.endsWith('left') ? right - width : left;
+  calendar.style.top = `${Math.max(0, above ? top - GAP - height : Math.min(bottom + GAP, window.innerHeight - height))}px`;
+  calendar.style.left = `${Math.max(EDGE, Math.min(start, window.innerWidth - width - EDGE))}px`;
+}
+
+/** The calendar's language; a page in any other one shows English. */
+function language(): typeof Mandarin | 'default' {
+  const { lang } = document.documentElement;
+  if (!/^zh/i.test(lang)) return 'default';
+  return /cn|sg|hans/i.test(lang) ? Mandarin : MandarinTraditional;
+}
+
+/** A day is picked with one press; a time is settled with this button. */
+function doneButton(done: () => void): HTMLElement {
+  const textContent = text('ok').trim();
+  return Object.assign(document.createElement('button'), {
+    type: 'button',
+    className: 'btn btn-primary picker-done',
+    textContent,
+    onclick: done,
+  });
+}
+
+/** Opens beside the field; a second press on the button closes it again. */
+export async function openCalendar(field: HTMLElement, button: HTMLElement, request: DateRequest): Promise<void> {
+  const again = opened?.field === field;
+  opened?.close();
+  if (again) return;
+  await loadSheet('picker', import.meta.url);
+  const { kind, at, minuteStep, position, container, picked } = request;
+  const now = new Date();
+  const home = (container && document.querySelector<HTMLElement>(container)) || field.closest<HTMLElement>('.modal') || document.body;
+  const picker = flatpickr(document.createElement('input'), {
+    appendTo: home,
+    positionElement: field,
+    position: (self) => place(self.calendarContainer, field, position),
+    ignoredFocusElements: [button],
+    disableMobile: true,
+    enableTime: kind !== 'date',
+    noCalendar: kind === 'time',
+    time_24hr: true,
+    minuteIncrement: minuteStep || 5,
+    defaultHour: now.getHours(),
+    defaultMinute: now.getMinutes(),
+    defaultDate: at,
+    locale: language(),
+    onChange: ([date]) => picked(date),
+    onClose: () => window.setTimeout(close),
+  });
+  const calendar = picker.calendarContainer;
+  calendar.setAttribute('role', 'dialog');
+  calendar.setAttribute('aria-label', button.title);
+  const follow = (): void => place(calendar, field, position);
+  function close(): void {
+    if (opened?.close !== close) return;
+    opened = undefined;
+    window.removeEventListener('scroll', follow, true);
+    const focused = calendar.contains(document.activeElement);
+    picker.destroy();
+    if (focused) button.focus();
+  }
+  const settle = (): void => {
+    picked(picker.selectedDates[0] ?? at ?? now);
+    close();
+  };
+  if (kind !== 'date') calendar.append(doneButton(settle));
+  calendar.addEventListener('keydown', (event) => {
+    if (event.key !== 'Escape') return;
+    event.stopPropagation(); // the dialog around the field stays open
+    close();
+  });
+  window.addEventListener('scroll', follow, true);
+  opened = { field, close };
+  picker.open();
+  (kind === 'time' ? picker.hourElement : (picker.selectedDateElem ?? picker.todayDateElem))?.focus();
+}
