@@ -1,7 +1,19 @@
 // Builds what the pages load into dist/www: the folder app/ as it stands, plus scripts/ and styles/.
 import { createHash } from 'node:crypto';
-import { cpSync, existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, watch, writeFileSync } from 'node:fs';
-import { basename, join, relative, resolve } from 'node:path';
+import {
+  cpSync,
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  statSync,
+  watch,
+  writeFileSync,
+} from 'node:fs';
+import { basename, dirname, join, relative, resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import * as esbuild from 'esbuild';
 import { pageStyles, pages, published } from './pages.mjs';
@@ -68,7 +80,7 @@ const lazyOnly = {
 const common = { bundle: true, target: 'es2020', minify: true, sourcemap: true, charset: 'utf8', metafile: true, logLevel: 'error' };
 const scripts = (names) => names.map((name) => `src/bundles/${name}.ts`);
 
-async function buildScripts() {
+async function buildScripts(www) {
   const shared = ['src/platform', 'src/data'].flatMap(sources);
   const base = {
     resolveDir: '.',
@@ -79,9 +91,9 @@ async function buildScripts() {
   const plugins = [globalJQuery, fromBase(shared), publishing];
   const others = names.filter((name) => name !== 'lib');
   const group = (entryNames, more) =>
-    esbuild.build({ ...common, format: 'iife', entryPoints: scripts(entryNames), outdir: `${WWW}/scripts`, ...more });
+    esbuild.build({ ...common, format: 'iife', entryPoints: scripts(entryNames), outdir: `${www}/scripts`, ...more });
   const [, before, after] = await Promise.all([
-    esbuild.build({ ...common, format: 'iife', stdin: base, outfile: `${WWW}/scripts/base.js`, plugins: [lazyOnly] }),
+    esbuild.build({ ...common, format: 'iife', stdin: base, outfile: `${www}/scripts/base.js`, plugins: [lazyOnly] }),
     group(
       others.filter((name) => !followsCore(name)),
       { plugins },
@@ -92,36 +104,36 @@ async function buildScripts() {
       ...common,
       format: 'esm',
       entryPoints: sources('src/lazy'),
-      outdir: `${WWW}/scripts/lazy`,
+      outdir: `${www}/scripts/lazy`,
       external: ['node:*'],
       plugins,
     }),
   ]);
-  refuseDoubles({ ...before.metafile.outputs, ...after.metafile.outputs });
+  refuseDoubles(www, { ...before.metafile.outputs, ...after.metafile.outputs });
 }
 
 /** A module in two scripts of one page would run twice there. */
-function refuseDoubles(outputs) {
+function refuseDoubles(www, outputs) {
   for (const [page, names] of Object.entries(pages)) {
     const all = names
-      .filter((name) => outputs[`${WWW}/scripts/${name}.js`])
-      .flatMap((name) => Object.keys(outputs[`${WWW}/scripts/${name}.js`].inputs))
+      .filter((name) => outputs[`${www}/scripts/${name}.js`])
+      .flatMap((name) => Object.keys(outputs[`${www}/scripts/${name}.js`].inputs))
       .filter((file) => !/^(base|global):/.test(file));
     const twice = all.filter((file, i) => all.indexOf(file) < i);
     if (twice.length) throw new Error(`The ${page} page would run twice: ${twice.join(', ')}`);
   }
 }
 
-async function buildStyles() {
+async function buildStyles(www) {
   const entryPoints = pageStyles.map((name) => `app/styles/${name}.css`).filter(existsSync);
   const loader = { '.woff2': 'file', '.woff': 'file', '.ttf': 'file', '.eot': 'empty', '.svg': 'dataurl', '.png': 'dataurl' };
   const external = ['/images/*'];
-  await esbuild.build({ ...common, entryPoints, outdir: `${WWW}/styles`, loader, external, assetNames: '[name]' });
+  await esbuild.build({ ...common, entryPoints, outdir: `${www}/styles`, loader, external, assetNames: '[name]' });
 }
 
 /** All scripts and styles of a release carry the same `?v=`; pages are written with `?v=0`. */
-function stampPages() {
-  const files = list(WWW).map((file) => join(WWW, file));
+function stampPages(www) {
+  const files = list(www).map((file) => join(www, file));
   const hash = createHash('sha256');
   for (const file of files.filter((name) => /\.(js|css)$/.test(name)).sort()) hash.update(readFileSync(file));
   const version = hash.digest('hex').slice(0, 8);
@@ -130,12 +142,28 @@ function stampPages() {
   }
 }
 
+/** Each file takes the place of its older one in a single step, so that a running app, and tests beside this build, never miss one. */
+function handOver(www) {
+  const isFile = (file) => statSync(file, { throwIfNoEntry: false })?.isFile();
+  const fresh = list(www).filter((file) => isFile(join(www, file)));
+  for (const file of fresh) {
+    mkdirSync(dirname(join(WWW, file)), { recursive: true });
+    renameSync(join(www, file), join(WWW, file));
+  }
+  for (const file of list(WWW)) if (!fresh.includes(file) && isFile(join(WWW, file))) rmSync(join(WWW, file), { force: true });
+}
+
 export async function build() {
-  rmSync(WWW, { recursive: true, force: true });
-  mkdirSync(WWW, { recursive: true });
-  cpSync('app', WWW, { recursive: true, filter: (path) => !/app[/\\]styles[/\\]/.test(path) });
-  await Promise.all([buildScripts(), buildStyles()]);
-  stampPages();
+  mkdirSync(dirname(WWW), { recursive: true });
+  const www = posix(mkdtempSync(`${WWW}-`));
+  try {
+    cpSync('app', www, { recursive: true, filter: (path) => !/app[/\\]styles[/\\]/.test(path) });
+    await Promise.all([buildScripts(www), buildStyles(www)]);
+    stampPages(www);
+    handOver(www);
+  } finally {
+    rmSync(www, { recursive: true, force: true });
+  }
 }
 
 if (process.argv[1] === fileURLToPath(import.meta.url)) {

@@ -81,6 +81,19 @@ describe('log-on', () => {
     expect((await demo.post('/main', { mode: 'getPrintStatus', id: '' })).text).toBe('User demo not logoned.');
   });
 
+  test('menu captions come in the first language that the visitor asks for', async () => {
+    const cases = [
+      ['zh-TW,en;q=0.8', '業務'],
+      ['zh-Hans-SG', '销售'],
+      ['de, en', 'Sales'],
+    ];
+    for (const [language, caption] of cases) {
+      demo.headers['accept-language'] = language;
+      const [{ CAPTION }] = (await demo.post(P, { mode: 'getMenus', MODULETYPE: 'PVQApp' })).json<{ CAPTION: string }[]>();
+      expect(CAPTION).toBe(caption);
+    }
+  });
+
   test('a changed password holds from then on', async () => {
     const change = async (OPassword: string, NPassword: string) =>
       (await demo.post(`${Y}?Type=ChangePassword&UserID=demo`, { OPassword, NPassword })).text;

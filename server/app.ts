@@ -38,6 +38,9 @@ export interface RunningServer {
 
 export const appOrigins = ['https://app.orvo.internal', 'http://app.orvo.internal', 'capacitor://app.orvo.internal'];
 
+/** The session's cookie is named by the port: browsers keep one set of cookies for all servers of a machine. */
+const sessionCookie = ({ headers }: Request): string => `sid${/:(\d+)$/.exec(headers.host ?? '')?.[1] ?? ''}`;
+
 /** Clients show the title of an error page, wherever it stands behind the first character. */
 function errorPage(message: string): string {
   const text = message.replace(/&/g, '&amp;').replace(/</g, '&lt;');
@@ -87,6 +90,7 @@ function serve(app: Express, options: ServerOptions, data: Database, files: File
           world.log.push(entry);
           if (await surprise(world, entry, response, errorPage)) return;
         }
+        const sessionId = cookie(request.headers.cookie, sessionCookie(request));
         const call: Call = {
           world,
           files,
@@ -94,10 +98,11 @@ function serve(app: Express, options: ServerOptions, data: Database, files: File
           fields,
           request,
           response,
-          session: () => world.session(cookie(request.headers.cookie, 'sid')),
+          sessionId,
+          session: () => world.session(sessionId),
           begin: (user, database, solution) => {
             const session = world.begin(user, database, solution);
-            setCookie(request, response, 'sid', session.id);
+            setCookie(request, response, sessionCookie(request), session.id);
             return session;
           },
         };
@@ -121,7 +126,7 @@ function serve(app: Express, options: ServerOptions, data: Database, files: File
     testRoutes(app, {
       worldOf,
       fresh: data.copy(),
-      setSession: (request, response, id) => setCookie(request, response, 'sid', id),
+      setSession: (request, response, id) => setCookie(request, response, sessionCookie(request), id),
       keep: (world, request, response) => {
         const id = randomUUID();
         worlds.set(id, world);
@@ -157,7 +162,8 @@ function serve(app: Express, options: ServerOptions, data: Database, files: File
   app.post(/^\/[^/]+\/[^/]+\.aspx$/, answer(pageEndpoint));
   app.post(/.*/, answer(unknownAddress));
   if (options.www) app.get('/logon', answer(webLogon(join(resolve(options.www), 'index.html'))));
-  if (options.www) app.use(express.static(resolve(options.www), { index: ['default.htm', 'index.html'], cacheControl: false }));
+  if (options.www) app.get('/', (_request, response) => response.redirect('/default.htm'));
+  if (options.www) app.use(express.static(resolve(options.www), { index: false, cacheControl: false }));
 }
 
 export async function startServer(options: ServerOptions): Promise<RunningServer> {

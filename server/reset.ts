@@ -4,7 +4,8 @@ import { join, resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
 const folder = join(import.meta.dirname, '../.data');
-export const dataFile = join(folder, 'server.db');
+/** A server on another port keeps data of its own: two that wrote one file would lose each other's changes. */
+export const dataFile = (port: number): string => join(folder, `${port}`, 'server.db');
 
 if (resolve(process.argv[1] ?? '') === fileURLToPath(import.meta.url)) {
   rmSync(folder, { recursive: true, force: true });

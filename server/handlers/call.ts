@@ -12,6 +12,7 @@ export interface Call {
   fields: Fields;
   request: Request;
   response: Response;
+  sessionId: string | undefined;
   /** The cookie's session; throws the text of an expired one. */
   session(): Session;
   /** Logs a user on for the requests that follow. */

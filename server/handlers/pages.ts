@@ -7,7 +7,6 @@ import { tokens } from '../methods.ts';
 import { publicKey } from '../passwords.ts';
 import { Refusal, wrongRequest } from '../refusal.ts';
 import type { Handler } from './call.ts';
-import { cookie } from './shell.ts';
 
 export const unknownAddress: Handler = ({ request }) => {
   throw new Refusal(`This server has no ${request.path}.`, 404);
@@ -16,8 +15,7 @@ export const unknownAddress: Handler = ({ request }) => {
 export const logoff: Handler = (call) => {
   call.fields.expect('logon', 'mode');
   if (call.fields.get('mode') !== 'logoff') throw wrongRequest('logon: "mode" is "logoff".');
-  const id = cookie(call.request.headers.cookie, 'sid') ?? '';
-  const session = call.world.sessions.get(id);
+  const session = call.world.sessions.get(call.sessionId ?? '');
   if (session) call.world.end(session);
   return '';
 };

@@ -86,13 +86,20 @@ function checkDevice(call: Call): object {
   return clientInfo(world, call.begin(user, fields.get('database'), fields.get('solution')));
 }
 
-/** Addresses of this server stand in the menu as "{server}". */
+/** The caption for clients that don't choose one of the three languages themselves. */
+function ownCaption({ CAPTION0, CAPTION1, CAPTION2 }: MenuItem, language = ''): string {
+  if (/^zh-(tw|hant)/i.test(language)) return CAPTION1;
+  return /^zh-(cn|hans)/i.test(language) ? CAPTION2 : CAPTION0;
+}
+
+/** Captions in the browser's first language; addresses of this server stand in the menu as "{server}". */
 function menu(call: Call): MenuItem[] {
+  const [language] = call.request.acceptsLanguages();
   const server = `${call.request.protocol}://${call.request.headers.host}`;
   const filled = (items: MenuItem[]): MenuItem[] =>
     items.map((item) => {
       const children = item.MENUTABLE1 && { MENUTABLE1: filled(item.MENUTABLE1) };
-      return { ...item, FORM: item.FORM.replace('{server}', server), ...children };
+      return { ...item, CAPTION: ownCaption(item, language), FORM: item.FORM.replace('{server}', server), ...children };
     });
   return filled(menus);
 }
@@ -159,11 +166,11 @@ export const shellHandler: Handler = (call) => {
   return handler(call);
 };
 
-export const readConfig: Handler = ({ fields, world, request }) => {
+export const readConfig: Handler = ({ fields, world, sessionId }) => {
   fields.expect('readConfig', 'key');
   if (fields.get('key') === 'minVersion') return world.settings.minVersion;
   if (fields.get('key') !== 'checkSession') throw wrongRequest(`There is no setting "${fields.get('key')}".`);
-  return world.sessions.get(cookie(request.headers.cookie, 'sid') ?? '')?.user ?? '';
+  return world.sessions.get(sessionId ?? '')?.user ?? '';
 };
 
 export function cookie(header: string | undefined, name: string): string | undefined {

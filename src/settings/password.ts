@@ -1,8 +1,9 @@
 // The page on which a logged-on user changes the password. Whoever changed it logs on again with the new one.
 import $ from 'jquery';
+import { clientInfo } from '../data/user';
 import { send } from '../platform/requests';
-import { clientInfo, forgetUser, sendLogoff } from './account';
 import { byId } from './fields';
+import { leaveForLogon, sendLogoff } from './logoff';
 
 const TIME_TO_READ = 1000;
 const NOT_EQUAL = '两次密码输入不一致';
@@ -25,7 +26,7 @@ function setBusy(busy: boolean): void {
 
 function changed(): void {
   show(locale.password + locale.change + locale.success, true);
-  setTimeout(() => sendLogoff({ success: forgetUser, failure: () => setBusy(false) }), TIME_TO_READ);
+  setTimeout(() => sendLogoff({ success: leaveForLogon, failure: () => setBusy(false) }), TIME_TO_READ);
 }
 
 /** Sends the old and the new password; one change at a time, up to the log-off that follows it. */

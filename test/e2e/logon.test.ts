@@ -145,6 +145,27 @@ test('with a public key the user and the password go encrypted', async () => {
   expect([decrypt('user'), decrypt('password')]).toEqual(['Demo', 'Pass & wörd']);
 });
 
+test('changed inside the main page, the password leads to a new log-on there, and on to one main page', async () => {
+  const page = await app.newPage();
+  await page.goto('/index.html');
+  await page.waitForFunction(() => localStorage.getItem('uuid'));
+  await logOn(page, 'demo', 'demo');
+  await page.waitForURL('**/main.html');
+  await page.locator('.tile').first().waitFor();
+  await page.click('#btn-user');
+  await page.locator('.user-menu button').first().click();
+  const frame = page.frameLocator('#home iframe');
+  await frame.locator('#opassword').fill('demo');
+  for (const field of ['#password', '#cpassword']) await frame.locator(field).fill('new one');
+  await frame.locator('button').click();
+  await frame.locator('#user').fill('demo');
+  await frame.locator('#password').fill('new one');
+  await frame.locator('#ok').click();
+  await page.waitForEvent('load');
+  await page.locator('.tile').first().waitFor();
+  expect(page.frames().map((one) => one.url())).toEqual([`${app.url}/main.html`]);
+});
+
 test('a changed password logs the user off; what went wrong is told, and a second press sends nothing', async () => {
   const page = await app.newPage();
   await page.goto('/index.html');

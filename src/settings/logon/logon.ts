@@ -1,9 +1,9 @@
 // The log-on itself, and the log-on of a known device.
 import $ from 'jquery';
 import { findText } from '../../data/texts';
+import { type ClientInfo, deviceFields, isAccepted, keepClientInfo, keepLogon, knownUser, type TypedLogon } from '../../data/user';
 import { send } from '../../platform/requests';
 import { local } from '../../platform/storage';
-import { type ClientInfo, isSuccess, keepClientInfo, keepLogon, type TypedLogon } from '../account';
 import { byId, fieldOf, readField } from '../fields';
 import { getParameter, openMain } from './address';
 import { encryptionReady } from './encryption';
@@ -58,7 +58,7 @@ export async function logon(): Promise<void> {
       { ...fields, designer: getParameter('designer') },
       {
         json: true,
-        success: (answer) => void (isSuccess(answer) ? finish(answer, typed) : refuse(form, answer)),
+        success: (answer) => void (answer && isAccepted(answer) ? finish(answer, typed) : refuse(form, answer)),
         failure: (request) => end(failureText(request)),
       },
     );
@@ -70,22 +70,17 @@ export async function logon(): Promise<void> {
 
 /** Logs a known device on without asking; a refusal changes nothing. */
 export function deviceLogon(deviceID: string): void {
-  const userID = local.get('userID').toLowerCase();
-  if (!userID) return;
-  const device = { deviceID, database: local.get('database'), solution: local.get('solution'), developerID: '' };
-  send<ClientInfo | null>(
-    $.url_PVQHandler,
-    { mode: 'checkDevice', userID, ...device },
-    {
-      json: true,
-      success(answer) {
-        if (!isSuccess(answer)) return;
-        keepClientInfo(answer);
-        openMain();
-      },
-      failure: (request) => document.body.append(failureText(request)),
+  const user = knownUser();
+  if (!user.userID) return;
+  send<ClientInfo | null>($.url_PVQHandler, deviceFields({ ...user, uuid: deviceID }), {
+    json: true,
+    success(answer) {
+      if (!isAccepted(answer)) return;
+      keepClientInfo(answer);
+      openMain();
     },
-  );
+    failure: (request) => document.body.append(failureText(request)),
+  });
 }
 
 /** A page that the browser brings back from its history has no log-on under way. */

@@ -1,10 +1,10 @@
 // What only the log-on page that the server delivers to browsers has: developers' log-on, captcha, QR code.
 import $ from 'jquery';
 import { findText } from '../../data/texts';
+import { keepClientInfo } from '../../data/user';
 import { drawQrCode } from '../../kit/codes';
 import { send } from '../../platform/requests';
 import { serverAddress } from '../../platform/settings';
-import { keepClientInfo } from '../account';
 import { byId, fieldOf } from '../fields';
 import { getParameter } from './address';
 import { encryptionReady } from './encryption';

@@ -1,10 +1,11 @@
 // The user button and what it offers.
 import $ from 'jquery';
-import { clientInfo, forgetUser, sendLogoff } from '../account';
+import { clientInfo } from '../../data/user';
+import { leaveForLogon, sendLogoff } from '../logoff';
 import { labelled } from './captions';
 
 /** Also without a network the user is logged off here; the server's session ends by itself. */
-export const logoff = (): void => sendLogoff({ success: forgetUser, failure: forgetUser });
+export const logoff = (): void => sendLogoff({ success: leaveForLogon, failure: leaveForLogon });
 
 const changeCaption = (): string => locale.change + locale.password;
 

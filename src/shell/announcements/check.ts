@@ -1,8 +1,9 @@
 // The unread announcements when the main page starts, one after another.
 import { unreadBy } from '../../data/conditions';
+import { clientInfo } from '../../data/user';
 import { sendOnLeaving } from '../../platform/requests';
 import { local } from '../../platform/storage';
-import { clientInfo, readDataset } from '../contacts/read';
+import { readDataset } from '../contacts/read';
 import { showAnnouncement } from './dialog';
 import { type Announcement, readNote, SOURCE } from './read';
 

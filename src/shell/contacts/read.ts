@@ -2,9 +2,10 @@
 import $ from 'jquery';
 import { changedSince } from '../../data/conditions';
 import type { DatasetResult } from '../../data/records';
+import { clientInfo } from '../../data/user';
 import type { Failure } from '../../platform/requests';
 import { send } from '../../platform/requests';
-import { local, readRecord, session } from '../../platform/storage';
+import { local } from '../../platform/storage';
 
 /** A colleague as the server sends one. */
 export interface Contact {
@@ -36,9 +37,6 @@ function read<Answer>(remoteName: string, where: string, includeRows: boolean, s
 export const readDataset = (remoteName: string, where: string, steps: Steps<DatasetResult>): void => read(remoteName, where, true, steps);
 
 export const readContacts = (steps: Steps<Contact[]>): void => read('sCONTACT.FULL_DATA', '', false, steps);
-
-/** What the server says of itself since the log-on. */
-export const clientInfo = (): { DatabaseType?: string } | undefined => readRecord(session, 'clientInfo');
 
 /** The day of the last complete synchronisation ("yyyy-mm-dd"), or "" while the address book was never complete. */
 export function lastUpdate(): string {

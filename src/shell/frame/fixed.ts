@@ -1,8 +1,9 @@
 // What the page's markup asks for by attribute: icons, texts in the user's language, and what a tap opens.
 import $ from 'jquery';
 import { text } from '../../data/texts';
+import { clientInfo } from '../../data/user';
 import { setting } from '../../platform/settings';
-import { local, readRecord, session } from '../../platform/storage';
+import { local } from '../../platform/storage';
 import { type IconName, icon } from '../icons';
 import { call, type MainPage } from '../page';
 import { showTitle } from './header';
@@ -14,7 +15,7 @@ const textOf = (keys = ''): string => keys.split(' ').map(text).join('').trim();
 const isThere = (name: string): boolean => name in window || name in $.fn;
 
 function showFacts(): void {
-  const { UserName, UserID } = readRecord<{ UserName?: string; UserID?: string }>(session, 'clientInfo') ?? {};
+  const { UserName, UserID } = clientInfo() ?? {};
   const facts = [
     ['user', [UserName, UserID ?? local.get('userID')].filter(Boolean).join(' · ')],
     ['database', local.get('database')],

@@ -4,6 +4,7 @@ import { text } from '../../data/texts';
 import { isEmulator, isOnline, phone } from '../../platform/phone';
 import { ask } from '../../platform/requests';
 import { local } from '../../platform/storage';
+import { memberOf } from '../../platform/windows';
 import { framedAddress } from '../frame/home';
 import { call, publish } from '../page';
 import { autoLogon2, checkNet2, checkSession } from '../session/check';
@@ -95,8 +96,16 @@ function onDeviceReady(): void {
   call('onDeviceReady');
 }
 
+/** A log-on in a frame, as after a change of the password, opens a main page inside the old one: the new one takes its place. */
+function takeOuterPlace(): boolean {
+  const isInside = window.top !== window && memberOf('top', 'loadMainMenu') !== undefined;
+  if (isInside) window.top?.location.replace(window.location.href);
+  return isInside;
+}
+
 /** Called once by the main page's script, after the other parts have published their functions. */
 export function startMainPage(): void {
+  if (takeOuterPlace()) return;
   publish({ autoLogon2, checkSession, checkVersion, checkNet2, getNow, todayString, deleteAllRecords });
   // At once: its elements stand above the page's scripts, and the other scripts' start takes its texts from the table.
   window.setLocale(local.get('langCode'));

@@ -1,12 +1,12 @@
 // Whether the server's session still belongs to the user of this phone, and the silent log-on when it does not.
 import { text } from '../../data/texts';
+import { type ClientInfo, dropCredentials, type KnownUser, keepClientInfo, knownUser, logonFields } from '../../data/user';
 import { isOnline, phone } from '../../platform/phone';
 import { ask } from '../../platform/requests';
 import { handlerAddress } from '../../platform/settings';
 import { local } from '../../platform/storage';
 import { call } from '../page';
 import { isLeaving, LOGON_AGAIN, leaveFor, START } from './pages';
-import { type ClientInfo, dropCredentials, type KnownUser, keepClientInfo, knownUser, logonFields } from './user';
 import { configAddress } from './version';
 
 /** True when the server's session is that user's, letter for letter. No answer counts as another user. */

@@ -1,9 +1,9 @@
 // The silent log-on of a known device.
 
+import { type ClientInfo, deviceFields, failures, isAccepted, keepClientInfo, knownUser } from '../../data/user';
 import { send } from '../../platform/requests';
 import { handlerAddress } from '../../platform/settings';
 import { LOGON, leaveFor, MAIN } from '../session/pages';
-import { type ClientInfo, deviceFields, failures, isAccepted, keepClientInfo, knownUser } from '../session/user';
 import { reportRemoteServer } from './dialogs';
 
 const REMOTE_SERVER_LOST = '無法連接至遠端伺服器';

@@ -1,10 +1,10 @@
 // The app's first page: waits for the phone, then finds out where its user can go on.
 import { text } from '../../data/texts';
+import { isKnown, knownUser } from '../../data/user';
 import { isOnline, phone } from '../../platform/phone';
 import { baseAddress } from '../../platform/settings';
 import { local } from '../../platform/storage';
 import { leaveFor, MAIN } from '../session/pages';
-import { isKnown, knownUser } from '../session/user';
 import { reportWebServer } from './dialogs';
 import { checkVersion } from './version';
 

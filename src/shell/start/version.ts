@@ -1,9 +1,9 @@
 // Is this app still new enough? And when the server does not say: is it there at all?
 import { text } from '../../data/texts';
+import { dropCredentials, failures, isKnown, knownUser } from '../../data/user';
 import type { Device } from '../../platform/phone';
 import { type FailedRequest, type FailureKind, send } from '../../platform/requests';
 import { LOGON, LOGON_AGAIN, leaveFor } from '../session/pages';
-import { dropCredentials, failures, isKnown, knownUser } from '../session/user';
 import { configAddress, currentVersion, isOlderThan, offerUpdate, openInstaller } from '../session/version';
 import { checkDevice } from './device';
 import { reportWebServer } from './dialogs';

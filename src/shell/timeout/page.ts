@@ -1,11 +1,11 @@
 // The server's session has ended: go on with the stored credentials, or log on again.
 import { text } from '../../data/texts';
+import { type ClientInfo, dropCredentials, failures, isAccepted, isKnown, keepClientInfo, knownUser, logonFields } from '../../data/user';
 import { phone } from '../../platform/phone';
 import { send } from '../../platform/requests';
 import { handlerAddress } from '../../platform/settings';
 import { local } from '../../platform/storage';
 import { LOGON_AGAIN, leaveFor, MAIN } from '../session/pages';
-import { type ClientInfo, dropCredentials, failures, isAccepted, isKnown, keepClientInfo, knownUser, logonFields } from '../session/user';
 
 export function reLogon(): void {
   dropCredentials();
@@ -43,7 +43,6 @@ export function startTimeOutPage(): void {
   Object.assign(window, { goBack, reLogon });
   document.addEventListener('DOMContentLoaded', () => {
     window.setLocale(local.get('langCode'));
-    document.title = text('timeoutLogon');
     if (failures.any()) giveUp(text('AutoLoginFailed'));
   });
 }

@@ -1,0 +1,101 @@
+// The user of this phone as all pages keep it: the server's answer for this run of the app, and what a later log-on needs by itself.
+import { phone } from '../platform/phone';
+import { cookies, local, readRecord, session } from '../platform/storage';
+
+/** The answer of a log-on or of a device check, kept whole in session storage. */
+export interface ClientInfo {
+  /** 1 when it succeeded. */
+  LogonResult?: number | string;
+  UserID?: string;
+  UserName?: string;
+  Database?: string;
+  Solution?: string;
+  DatabaseType?: string;
+  /** The server's own text, such as the reason of a refusal. */
+  UserPara1?: string;
+  /** The key of the text that tells the reason. */
+  message?: string;
+  [member: string]: unknown;
+}
+
+export const clientInfo = (): ClientInfo | undefined => readRecord<ClientInfo>(session, 'clientInfo');
+export const keepClientInfo = (answer: unknown): void => session.set('clientInfo', JSON.stringify(answer));
+export const isAccepted = (answer?: ClientInfo | null): boolean => `${answer?.LogonResult}` === '1';
+
+export interface KnownUser {
+  userID: string;
+  database: string;
+  solution: string;
+  /** The device's identifier. */
+  uuid: string;
+}
+
+export const knownUser = (): KnownUser => ({
+  userID: local.get('userID'),
+  database: local.get('database'),
+  solution: local.get('solution'),
+  uuid: local.get('uuid'),
+});
+
+export const isKnown = ({ userID, database, solution }: KnownUser): boolean => Boolean(userID && database && solution);
+
+/** How often automatic log-ons of this device failed since the last good one. */
+export const failures = {
+  any: (): boolean => Number(local.get('LogonErrorCount')) > 0,
+  raise: (): void => local.set('LogonErrorCount', `${Math.max(Number(local.get('LogonErrorCount')) || 0, 0) + 1}`),
+  reset: (): void => local.set('LogonErrorCount', '0'),
+};
+
+export interface TypedLogon {
+  user: string;
+  password: string;
+  database: string;
+  solution: string;
+}
+
+const COOKIE_DAYS = 7;
+
+/** Keeps what the next start logs on with. The password goes to the phone's protected store only. */
+export async function keepLogon(answer: ClientInfo, typed: TypedLogon): Promise<void> {
+  failures.reset();
+  keepClientInfo(answer);
+  for (const name of ['user', 'database', 'solution'] as const) cookies.set(name, typed[name], COOKIE_DAYS);
+  local.set('userID', `${answer.UserID ?? ''}`.toLowerCase());
+  local.set('database', `${answer.Database ?? ''}`);
+  local.set('solution', `${answer.Solution ?? ''}`);
+  // A store that refuses costs the automatic log-on, not this one.
+  await phone().credentials.set('password', typed.password).catch(console.error);
+}
+
+/** Forgets who was logged on; database, solution and device stay known. */
+export function forgetUser(): void {
+  session.remove('clientInfo');
+  local.remove('userID');
+  phone().credentials.remove('password').catch(console.error);
+}
+
+/** When a silent log-on fails, or the user turns it down, the name in the cookie goes too; a plain log-off leaves that. */
+export function dropCredentials(): void {
+  forgetUser();
+  cookies.remove('user');
+}
+
+/** The log-on request of a known user. The main page and the time-out page send the same fields but for the text `test`. */
+export const logonFields = ({ userID, database, solution, uuid }: KnownUser, password: string, more: { test?: string } = {}) => ({
+  mode: 'logon',
+  data: JSON.stringify({ userID, password, database, solution, deviceID: uuid, ...more }),
+  locale: navigator.language,
+  user: userID,
+  password,
+  designer: '',
+});
+
+/** Asks whether this user may go on with this device without a password. */
+export const deviceFields = ({ userID, database, solution, uuid }: KnownUser) => ({
+  mode: 'checkDevice',
+  userID: userID.toLowerCase(),
+  deviceID: uuid,
+  database,
+  solution,
+  developerID: '',
+});
