@@ -4,7 +4,8 @@ import { text } from '../../data/texts';
 import { toggleMenu } from '../../kit/commandMenu';
 import { guard, parseOptions } from '../registry';
 import { showOrder } from './columns';
-import { applies, call, type Grid, gridsOf, handle, methodsOf } from './grid';
+import { giveUpEdit } from './commands';
+import { applies, call, type Grid, gridsOf, handle, methodsOf, rowAt } from './grid';
 import { commandsOf } from './markup';
 import { pageOf } from './pager';
 import { select } from './selection';
@@ -84,6 +85,15 @@ function on(element: JQuery, selector: string, work: (target: HTMLElement, event
   });
 }
 
+/** One row at a time can be reached by the tab key; the arrow keys lead on from there. */
+function focusRow(grid: Grid, index: number): void {
+  const row = rowAt(grid, index);
+  if (!row) return;
+  $(grid.element.tBodies[0]).children('[tabindex]').attr('tabindex', -1);
+  row.tabIndex = 0;
+  row.focus();
+}
+
 function bindKeys(grid: Grid): void {
   const body = $(grid.element.tBodies[0] ?? []);
   const steps: Record<string, (index: number, count: number) => number> = {
@@ -91,12 +101,6 @@ function bindKeys(grid: Grid): void {
     ArrowUp: (index) => index - 1,
     Home: () => 0,
     End: (_index, count) => count - 1,
-  };
-  const focus = (row: HTMLTableRowElement | undefined): void => {
-    if (!row) return;
-    body.children('[tabindex]').attr('tabindex', -1);
-    row.tabIndex = 0;
-    row.focus();
   };
   body.off('keydown.datagrid').on('keydown.datagrid', (event) => {
     const row = event.target as unknown as HTMLTableRowElement;
@@ -106,7 +110,7 @@ function bindKeys(grid: Grid): void {
     }
     const { rows } = grid.element.tBodies[0];
     const step = steps[event.key];
-    if (step) focus(rows[Math.max(0, Math.min(step(row.sectionRowIndex, rows.length), rows.length - 1))]);
+    if (step) focusRow(grid, Math.max(0, Math.min(step(row.sectionRowIndex, rows.length), rows.length - 1)));
     else if (event.key === 'Enter' || event.key === ' ') row.click();
     else return;
     event.preventDefault();
@@ -117,12 +121,15 @@ function bindKeys(grid: Grid): void {
 function editKeys(grid: Grid, event: JQuery.KeyDownEvent): void {
   const isPlain = (event.target as Element).matches('input:not([type=checkbox])');
   if (grid.options.editIndex === undefined || event.isDefaultPrevented() || event.originalEvent?.isComposing) return;
+  const index = grid.options.editIndex;
   if (event.key === 'Enter' && isPlain) call(grid, 'endEdit');
   else if (event.key === 'Escape') {
-    call(grid, 'cancelEdit');
+    giveUpEdit(grid);
     event.stopPropagation(); // the dialog around the grid stays open
   } else return;
   event.preventDefault();
+  // The field has gone: the arrow keys lead on from its row.
+  if (!grid.edit) focusRow(grid, Math.min(index, grid.set.rows.length - 1));
 }
 
 export function bindEvent(set: JQuery): void {

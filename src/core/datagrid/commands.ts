@@ -2,6 +2,7 @@
 import $ from 'jquery';
 import { keyFields, type Row } from '../../data/records';
 import { text } from '../../data/texts';
+import { stopEditing } from './editing';
 import { applies, byId, call, type Grid, gridsOf, handle, mask } from './grid';
 import type { Deletion, Step, Wait } from './profile';
 import { drawRow, redrawRow, removeRowAt } from './rows';
@@ -78,6 +79,9 @@ function add(grid: Grid, row: Row, steps: readonly Step<Row>[]): void {
     const last = grid.set.rows.length - 1;
     selectAt(grid, last);
     call(grid, 'beginEdit', last);
+    // Until its checks have passed no save sends it, also when the edit is given up.
+    grid.set.faulty.add(row);
+    if (grid.edit) grid.edit.isNew = true;
   });
 }
 
@@ -139,18 +143,27 @@ export const lockForDelete: Wait<Deletion> = (grid, deletion, next) => {
   });
 };
 
-export const removeRow: Wait<Deletion> = (grid, { row, fresh }, next) => {
+function takeOut(grid: Grid, row: Row, fresh?: Row): boolean {
   const index = grid.set.rows.indexOf(row);
-  if (index < 0) return;
+  if (index < 0) return false;
+  if (grid.edit?.row === row) stopEditing(grid);
   removeRowAt(grid, index);
   grid.set.remove(row, fresh);
-  if (grid.edit?.row === row) {
-    grid.edit = undefined;
-    grid.options.editIndex = undefined;
-  }
+  if (grid.edit) grid.options.editIndex = grid.set.rows.indexOf(grid.edit.row);
   call(grid, 'createPageTotal');
-  next();
+  return true;
+}
+
+export const removeRow: Wait<Deletion> = (grid, { row, fresh }, next) => {
+  if (takeOut(grid, row, fresh)) next();
 };
+
+/** The user gives up the edit; a row that was added for it goes with it. */
+export function giveUpEdit(grid: Grid): void {
+  const { edit } = grid;
+  call(grid, 'cancelEdit');
+  if (edit?.isNew) takeOut(grid, edit.row);
+}
 
 export function deleteRow(set: JQuery, index?: number): void {
   for (const grid of gridsOf(set)) {

@@ -19,6 +19,8 @@ interface CellEditor {
 
 export interface Edit {
   row: Row;
+  /** The row was added for this edit: a user who gives the edit up does not want the row. */
+  isNew?: boolean;
   cells: CellEditor[];
 }
 
@@ -42,6 +44,7 @@ function openEditor(grid: Grid, index: number, cell: HTMLTableCellElement, colum
   const editor = editorsTable()[type];
   if (!editor) return undefined;
   if (width) cell.style.width = `${width}px`;
+  cell.classList.add('is-edited');
   cell.innerHTML = column.label;
   const element = editor.init($(cell), options);
   element.attr('aria-label', (column.title ?? field).trim());

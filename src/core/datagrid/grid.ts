@@ -22,8 +22,9 @@ export interface Grid {
   edit?: Edit;
   /** Body rows may still be on their way into a long table. */
   pending?: { upTo(count: number): void; stop(): void };
-  /** Ends the mask of the read under way. */
+  /** End the masks of the read and of the saves under way. */
   readEnds?: () => void;
+  saveEnds?: () => void;
 }
 
 const grids = new WeakMap<Element, Grid>();
@@ -48,6 +49,9 @@ export const gridsOf = (set: JQuery): Grid[] =>
   });
 
 export const gridOf = (set: JQuery): Grid | undefined => gridsOf(set)[0];
+
+/** Whether the grid is still the one on its element: it may have been started anew while the server was at work. */
+export const isCurrent = (grid: Grid): boolean => grids.get(grid.element) === grid;
 
 type Given<F> = F extends (grid: JQuery, ...given: infer G) => unknown ? G : never;
 type Run = (this: JQuery, name: string, ...given: unknown[]) => unknown;

@@ -4,6 +4,8 @@
 
 /** Up to this many rows a table is an ordinary one. */
 const SHORT = 60;
+/** A second part for a few more rows would cost more than it saves. */
+const AT_ONCE = 120;
 const SAMPLE = 30;
 const SLICE = CSS.supports('content-visibility', 'auto') ? 200 : Number.POSITIVE_INFINITY;
 
@@ -74,7 +76,7 @@ export function showRows(table: HTMLTableElement, rows: Rows): { upTo(count: num
   };
   const long = count > SHORT;
   table.classList.toggle('long-table', long);
-  upTo(rows.whole ? count : SHORT);
+  upTo(rows.whole || count <= AT_ONCE ? count : SHORT);
   if (long) watchWidth(table);
   // Not an animation frame: a hidden frame of another site gets none.
   if (at < count) timer = window.setTimeout(slice, 20);

@@ -23,7 +23,7 @@ function commandCell(options: GridOptions): string {
     return `<button type="button" class="datagrid-btn hidden-xs glyphicon glyphicon-${icon}" command="${command}" title="${title}" aria-label="${title}"></button>`;
   });
   const names = escapeText(commands.map(({ caption }) => caption).join(', '));
-  const menu = `<button type="button" class="datagrid-btn visible-xs-inline-block glyphicon glyphicon-option-horizontal" command="showCommand" aria-haspopup="true" aria-label="${names}"></button>`;
+  const menu = `<button type="button" class="datagrid-btn visible-xs-inline-block glyphicon glyphicon-th-list" command="showCommand" aria-haspopup="true" aria-label="${names}"></button>`;
   return `<td class="datagrid-command nowrap">${buttons.join('')}${commands.length ? menu : ''}</td>`;
 }
 

@@ -35,7 +35,7 @@ function queryCell({ field, title, width = 0, ...column }: ColumnOptions): strin
   }<input type="text" class="autoqueryinput" aria-label="${name}" placeholder="${name}"${size}></div></td>`;
 }
 
-export function autoQueryRow(body: JQuery, header: JQuery, columns: ColumnOptions[]): JQuery {
+export function autoQueryRow(_body: JQuery, header: JQuery, columns: ColumnOptions[]): JQuery {
   const table = header.closest('table');
   const { rownumbers, showCheckbox } = table.datagrid('options');
   const title = escapeText(text('query').trim());
@@ -48,7 +48,7 @@ export function autoQueryRow(body: JQuery, header: JQuery, columns: ColumnOption
     event.preventDefault();
     table.datagrid('autoQuery');
   });
-  return body.length ? row : row;
+  return row;
 }
 
 export function reloadAutoQuery(set: JQuery): void {

@@ -100,14 +100,18 @@ export function cellsOf(grid: Grid, index: number): { cell: HTMLTableCellElement
   return cells.map((cell, i) => ({ cell, column: grid.columns[i] }));
 }
 
-/** Draws the values of a body row again, or those of some fields alone. */
+/**
+ * Draws the values of a body row again, or those of some fields alone. A cell whose field the row lacks may hold something of the page's
+ * own; an editor in it goes all the same.
+ */
 export function redrawRow(grid: Grid, index: number, fields?: readonly string[]): void {
   const row = grid.set.rows[index];
   const failed = (_column: Column, error: unknown): void => report('datagrid', grid.element, error);
   for (const { cell, column } of cellsOf(grid, index)) {
     if (fields && !fields.includes(column.field)) continue;
-    cell.style.width = '';
-    if (column.field in row) cell.innerHTML = column.label + valueMarkup(column, row, index, failed);
+    const wasEdited = cell.classList.contains('is-edited');
+    if (wasEdited) $(cell).removeClass('is-edited').css('width', '').empty();
+    if (wasEdited || column.field in row) cell.innerHTML = column.label + valueMarkup(column, row, index, failed);
   }
   const element = rowAt(grid, index);
   if (element && hasPlaceholders(element)) renderRows(grid, $(element));

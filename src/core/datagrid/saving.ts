@@ -5,7 +5,7 @@ import { detailsOf, hasDetails, requestsWith } from '../../data/rowset';
 import { text } from '../../data/texts';
 import { parseOptions } from '../registry';
 import { finishEdit, recheck, refreshEditors } from './editing';
-import { applies, call, collects, type Grid, gridsOf, mask } from './grid';
+import { applies, call, collects, type Grid, gridsOf, isCurrent, mask } from './grid';
 import { drawRow, redrawRow, renumber } from './rows';
 import type { Then } from './types';
 
@@ -74,11 +74,10 @@ function restore(grid: Grid, sent: ChangeSet[]): void {
 /** Saves what waits. One save at a time: another one follows with what is left. */
 export function save(grid: Grid, then?: Then): void {
   const { set } = grid;
-  let unmask: (() => void) | undefined;
   set.saves.onBusy = (busy) => {
-    if (busy) unmask = mask(grid);
+    if (busy) grid.saveEnds = mask(grid);
     else {
-      unmask?.();
+      grid.saveEnds?.();
       reloadWhenIdle(grid);
     }
   };
@@ -87,8 +86,10 @@ export function save(grid: Grid, then?: Then): void {
     saved: (sent) => accepted(grid, sent),
     failed: (request, sent) => {
       set.refused(sent);
-      if (applies(grid)) restore(grid, sent);
-      call(grid, 'createPageTotal');
+      if (isCurrent(grid)) {
+        if (applies(grid)) restore(grid, sent);
+        call(grid, 'createPageTotal');
+      }
       $.showError(request);
     },
     done: () => then?.call($(grid.element)),
@@ -98,7 +99,7 @@ export function save(grid: Grid, then?: Then): void {
 /** Keys that the server gave and did not tell: the rows are read again once nothing is lost by it. */
 export function reloadWhenIdle(grid: Grid): void {
   const { set, options } = grid;
-  if (set.stale && !set.waits && !grid.edit && !set.saves.busy) call(grid, 'load', { page: options.page });
+  if (set.stale && !set.waits && !grid.edit && !set.saves.busy && isCurrent(grid)) call(grid, 'load', { page: options.page });
 }
 
 export function submit(set: JQuery, then?: Then): void {
@@ -112,10 +113,12 @@ export function submit(set: JQuery, then?: Then): void {
 
 export function acceptChanges(set: JQuery, sent?: ChangeSet[]): void {
   for (const grid of gridsOf(set)) {
-    for (const row of grid.set.accept(sent)) {
+    const merged = grid.set.accept(sent);
+    for (const row of merged) {
       if (grid.edit?.row === row) refreshEditors(grid);
       else redrawRow(grid, grid.set.rows.indexOf(row));
     }
+    if (merged.length) call(grid, 'createPageTotal');
   }
 }
 

@@ -74,7 +74,7 @@ export class RowSet<State extends RowSetState = RowSetState> {
   rows: Row[] = [];
   /** The row in edit: while it is a new one, no save sends it. */
   editing?: Row;
-  /** New rows that failed their checks: no save sends them until they have passed. */
+  /** New rows that have not passed their checks: no save sends them until they have. */
   readonly faulty = new Set<Row>();
   /** The server assigned keys that did not arrive: the rows must be read again as soon as nothing waits. */
   stale = false;
