@@ -1,4 +1,5 @@
 // An order on its page, as a user works on it: by labels and buttons, at a desk and on a phone.
+import type { Page } from 'playwright';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type App, startApp, tell } from '../support/app.ts';
 
@@ -59,4 +60,32 @@ test.each([
     { later: 1, CUSTOMER_ID: 'OAKHI', PRODUCT_ID: 4, QUANTITY: 1 },
   ]);
   await page.context().close();
+});
+
+test('a second user is told that the order is being edited, and may edit it when the first has left', async () => {
+  const first = await app.newPage({ user: 'demo' });
+  const others = await app.browser.newContext({ baseURL: app.url });
+  await others.addCookies((await first.context().cookies()).filter(({ name }) => name === 'world'));
+  const data = { userID: 'anna', password: 'anna', database: 'DW_CRUD', solution: 'SOLUTION1' };
+  await others.request.post('/handler/PVQHandler.ashx', {
+    form: { data: JSON.stringify(data), mode: 'logon', locale: 'en', user: 'anna', password: 'anna', designer: '' },
+  });
+  const second = await others.newPage();
+  const dialogOf = (page: Page) => page.getByRole('dialog', { name: 'Order', exact: true });
+  const edit = async (page: Page): Promise<void> => {
+    await page.goto('/PVQ/PVQOrders.html');
+    await page.locator('#dgMaster [command=edit_row]').first().click();
+  };
+  await edit(first);
+  await dialogOf(first).waitFor();
+  await edit(second);
+  await second.getByText('Data is editing by other').waitFor();
+  expect(await dialogOf(second).isVisible()).toBe(false);
+  const released = first.waitForResponse((response) => !!response.request().postData()?.includes('removerecordlock'));
+  await dialogOf(first).getByRole('button', { name: 'Cancel' }).click();
+  await released;
+  await edit(second);
+  await dialogOf(second).waitFor();
+  await others.close();
+  await first.context().close();
 });

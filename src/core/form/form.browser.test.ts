@@ -233,6 +233,44 @@ describe('what an order and its lines keep', () => {
     expect(await query(stored)).toEqual(before.map((row) => (row.ORDER_NO === ORDER_NO ? { ...row, REMARK: 'first' } : row)));
   });
 
+  it('a number that is typed after the lines were added', async () => {
+    showOrders();
+    await addOrder();
+    addLine(3);
+    input('ORDER_NO').val(99001);
+    press('submit');
+    await until(() => !isOpen());
+    expect(await linesOf(99001)).toEqual([{ p: 3, q: 2 }]);
+  });
+
+  it('a form that stays on the page shows what the server made of them, and saves them again as they are now', async () => {
+    document.body.innerHTML = `<div id="df" class="bootstrap-form" data-options="remoteName:'sOrders.ORDERS'"><div class="dataform-toolitem"></div>
+      ${ORDER.map((name) => field(name)).join('')}${grid('lines', "remoteName:'sOrders.ORDER_LINES',parentObject:'df',autoApply:true", LINE)}</div>`;
+    startControls(['form', 'datagrid']);
+    await until(() => $form().form('status') === 'view' && rows('lines').length);
+    $form().form('insert_row');
+    await until(isIdle);
+    input('CUSTOMER_ID').val('OAKHI');
+    addLine(3);
+    await tell('next', { match: 'mode=update', delay: 100 });
+    $form().form('submit');
+    $form().form('submit');
+    expect(input('CUSTOMER_ID').closest('[inert]')).toHaveLength(1);
+    await until(() => $form().form('status') === 'view' && rows('lines')[0]?.LINE_NO);
+    const number = input('ORDER_NO').val();
+    expect(Number(number)).toBeGreaterThan(0);
+    $form().form('edit_row');
+    editLine(0, 8);
+    addLine(4);
+    $form().form('submit');
+    await until(() => $form().form('status') === 'view');
+    expect(await linesOf(number)).toEqual([
+      { p: 3, q: 8 },
+      { p: 4, q: 2 },
+    ]);
+    expect([input('ORDER_NO').val(), await requests('update')]).toEqual([number, 2]);
+  });
+
   it('only the lines of the order that is open: a late answer for the one before is dropped', async () => {
     showOrders();
     const first = await openFirst();
@@ -439,6 +477,14 @@ describe('a form of its own', () => {
     await new Promise((done) => setTimeout(done, 300));
     expect([input('RegionID').val(), last === first]).toEqual([last, false]);
     expect($form().find('.datagrid-mask')).toHaveLength(0);
+  });
+
+  it('is none when a list opens it', () => {
+    document.body.innerHTML = `<div class="bootstrap-datalist" data-options="editForm:'df'"></div>${dialog('df', "remoteName:'sBasic.Region'", field('RegionID'))}`;
+    const read = vi.spyOn($, 'loadData');
+    startControls(['form']);
+    expect([read.mock.calls.length, $form().find('.form-buttons').css('display')]).toEqual([0, 'block']);
+    read.mockRestore();
   });
 
   it('shows the saved row and stays', async () => {

@@ -140,6 +140,7 @@ function applyStatus(element: HTMLElement, status: string): void {
   // A control of several inputs has the last word on its parts, which carry no names.
   const fields = fieldsOf(form);
   lockFields([...fields.filter(({ name }) => !name), ...fields.filter(({ name }) => name)], status, state.options.keys);
+  form.toggleClass('is-viewed', views);
   form.find('.form-close').toggle(!views);
   for (const button of toolbarOf(form).find('.btn').get()) {
     const edits = ['submit', 'reload'].includes(actionOf(button) ?? '');
