@@ -21,7 +21,14 @@ import '../controls/combobox';
 import '../controls/datebox';
 import '../controls/timebox';
 import '../controls/refval';
+import '../controls/selectoptions';
+import '../controls/fileupload';
 import '../controls/switch';
+import '../controls/slider';
+import '../controls/multiinput';
+import '../controls/QRcode';
+import '../controls/signature';
+import '../controls/dateselect';
 import { startPage } from '../core/startup';
 
 $(startPage);

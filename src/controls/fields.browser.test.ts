@@ -12,7 +12,14 @@ import '../core/datagrid';
 import '../core/adapter/handlers';
 import './combobox';
 import './datebox';
+import './dateselect';
+import './fileupload';
+import './multiinput';
+import './QRcode';
 import './refval';
+import './selectoptions';
+import './signature';
+import './slider';
 import './switch';
 import './timebox';
 import { startControls } from '../core/startup';
@@ -44,6 +51,33 @@ const CASES: Case[] = [
     values: [[true, 'true'], ['1', 'false'], ['true']],
     empty: 'false',
   },
+  { type: 'selectoptions', options: ITEMS, values: [['2'], ['9'], [1, '1']], empty: '' },
+  { type: 'selectoptions', options: `mode:'button',multiple:true,separator:';',${ITEMS}`, values: [['1;2'], ['2']], empty: '' },
+  { type: 'selectoptions', options: `mode:'dialog',multiple:true,${ITEMS}`, values: [['1,2'], ['9']], empty: '' },
+  { type: 'selectoptions', options: `showTextbox:true,${ITEMS}`, values: [['2'], ['my own']], empty: '' },
+  {
+    type: 'dateselect',
+    options: `format:'yyyy-mm-dd',year:2024,month:5,day:3`,
+    values: [['1931-12-31'], ['2023-02-28T00:00:00', '2023-02-28'], ['unknown']],
+    empty: '2024-05-03',
+  },
+  {
+    type: 'dateselect',
+    options: `format:'YYY/mm/dd',year:2024,month:2,day:1`,
+    values: [['99/12/31'], ['098/02/28'], ['5/01/01']],
+    empty: '113/02/01',
+  },
+  { type: 'slider', options: 'min:2,max:8', values: [[5], ['7', 7], [2.5]], empty: 2 },
+  { type: 'multiinput', options: `count:3,separator:'-'`, values: [['x-y-z'], ['x-y', 'x-y-'], ['x-y-z-w', 'x-y-z']], empty: '--' },
+  {
+    type: 'multiinput',
+    options: `separator:'#',items:[{text:'('},{text:')',showTextbox:true},{text:'ext'}]`,
+    values: [['02#1234']],
+    empty: '#',
+  },
+  { type: 'fileupload', options: `folder:'orders'`, values: [['a b & c.png']], empty: '' },
+  { type: 'signature', options: 'height:120', values: [['PHN2Zy8%2B'], ['no picture %']], empty: undefined },
+  { type: 'QRcode', options: 'height:90', values: [['A1'], [7]], empty: '' },
 ];
 
 type AnyControl = (operation: string, argument?: unknown) => unknown;
@@ -82,11 +116,14 @@ describe.each(CASES)('$type {$options}', (given) => {
       form.form('loadRow', { F: value });
       expect(form.form('getRow')).toEqual({ F: read });
     }
-    run('readonly', true);
-    const inputs = field.closest('.form-editor').find('input, select');
-    expect(inputs.filter(':enabled:visible').length).toBe(0);
-    run('readonly', false);
-    expect(inputs.filter(':enabled').length).toBeGreaterThan(0);
+    const open = (): number => field.closest('.form-editor').find('input, select, button').filter(':visible:enabled').length;
+    const before = open();
+    form.form('status', 'view');
+    expect(open()).toBe(0);
+    form.form('status', 'inserted');
+    expect(open()).toBe(before);
+    form.form('loadRow', {});
+    expect(form.form('getRow')).toEqual({ F: given.empty });
     form.form('clear');
     expect(form.form('getRow')).toEqual({ F: given.empty });
     expect(run('unknown')).toBeUndefined();

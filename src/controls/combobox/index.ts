@@ -31,6 +31,8 @@ const methods = {
     for (const select of selects(set)) {
       const { onSelect } = begin<ComboboxOptions>(select, 'combobox', given);
       const field = $(select).off('.combobox');
+      // The first entry of the markup was chosen by nobody.
+      if (field.data(KEPT) === undefined && !select.querySelector('[selected]')) select.selectedIndex = -1;
       if (onSelect)
         field.on('change.combobox', () => guard('combobox onSelect', select, () => onSelect.call(select, select.value), undefined));
       field.combobox('load');

@@ -42,3 +42,7 @@ export function setCondition(options: { whereStr?: string | null; whereItems?: u
   if (Array.isArray(where)) Object.assign(options, { whereItems: where, whereStr: null });
   else if (typeof where === 'string') Object.assign(options, { whereStr: where, whereItems: null });
 }
+
+/** The values of a text that holds several; without a separator it is one value. */
+export const splitValue = (value: unknown, separator: string | undefined): string[] =>
+  separator ? textOf(value).split(separator) : [textOf(value)];

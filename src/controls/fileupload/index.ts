@@ -1,0 +1,62 @@
+// The name of a file on the server, with a button that uploads another. A locked field shows the file as a picture.
+import $ from 'jquery';
+import { begin, type Control, createObj, optionsOf } from '../../core/registry';
+import type { UploadFieldOptions } from '../../core/upload';
+import { textOf } from '../../data/fields/list';
+import { text } from '../../data/texts';
+import { addButton, buttonOf } from '../../kit/inputButton';
+import { serverAddress } from '../../platform/settings';
+
+const FOLDER = '&f=Images';
+
+function pictureOf(file: string): JQuery {
+  const image = $('<img height="200">').attr({ src: serverAddress(`../file?q=${encodeURIComponent(file)}${FOLDER}`), alt: file });
+  return $('<p class="fileupload-picture"></p>').append(image.on('click', () => $.showPreviewDialog(file, FOLDER)));
+}
+
+/** Shows the picture in place of the field, or the field again. */
+function showPicture(element: HTMLElement, isPicture: boolean): void {
+  const field = $(element);
+  field.nextAll('.fileupload-picture').remove();
+  field.add(field.nextAll('.input-group-btn')).add(buttonOf(field)).toggle(!isPicture);
+  if (isPicture) field.after(pictureOf(textOf(field.val())));
+}
+
+const methods = {
+  options: (set: JQuery): UploadFieldOptions => optionsOf<UploadFieldOptions>(set, 'fileupload'),
+  init(set: JQuery, given?: UploadFieldOptions): void {
+    for (const element of set.get()) {
+      begin<UploadFieldOptions>(element, 'fileupload', given);
+      addButton(element, { icon: 'folder-open', title: text('upload').trim() });
+      $(element).fileupload('bindEvent');
+    }
+  },
+  bindEvent(set: JQuery): void {
+    for (const element of set.get()) {
+      const button = buttonOf(element).attr('data-loading-text', text('saving').trim());
+      button.on('click', () => $.submitFile($(element)));
+    }
+  },
+  getValue: (set: JQuery): unknown => set.val(),
+  setValue(set: JQuery, value?: unknown): void {
+    set.val(textOf(value));
+    for (const element of set.get()) if ($(element).nextAll('.fileupload-picture').length) showPicture(element, true);
+  },
+  readonly(set: JQuery, locked: unknown = false): void {
+    set.prop('disabled', !!locked);
+    for (const element of set.get()) {
+      buttonOf(element).prop('disabled', false);
+      showPicture(element, locked === true);
+    }
+  },
+};
+
+$.fn.fileupload = createObj('fileupload', { methods });
+type FileuploadMethods = typeof methods;
+
+declare global {
+  interface FileuploadOps extends FileuploadMethods {}
+  interface JQuery {
+    fileupload: Control<FileuploadOps, UploadFieldOptions>;
+  }
+}

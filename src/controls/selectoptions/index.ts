@@ -1,0 +1,194 @@
+// A list of choices as radio buttons, check boxes or toggle buttons, on the page or in a dialog. The field's text is the value.
+import $ from 'jquery';
+import { begin, type Control, createObj, optionsOf, stateOf } from '../../core/registry';
+import { entriesOf, type ListOptions, setCondition, splitValue, textOf } from '../../data/fields/list';
+import type { Row } from '../../data/records';
+import { text } from '../../data/texts';
+import { addButton, buttonOf, lockInput } from '../../kit/inputButton';
+import { readList } from '../list';
+
+export interface SelectoptionsOptions extends ListOptions {
+  /** Entries in a dialog, as toggle buttons, or, for anything else, under the field. */
+  mode?: 'dialog' | 'button' | (string & {});
+  orientation?: 'vertical' | (string & {});
+  multiple?: boolean;
+  separator?: string;
+  /** Offers a text of the user's own beside a single choice. */
+  showTextbox?: boolean;
+  readonly?: boolean;
+}
+
+interface State {
+  options: SelectoptionsOptions;
+  /** The block that holds the entries. */
+  div: JQuery;
+  /** Empty sets where there is none. */
+  modal: JQuery;
+  textbox: JQuery;
+}
+
+const stateFor = (element: Element): State => stateOf<State>(element, 'selectoptions') as State;
+const part = (set: JQuery, name: 'div' | 'modal' | 'textbox'): JQuery => stateOf<State>(set.get(0), 'selectoptions')?.[name] ?? $();
+const choicesOf = (set: JQuery): HTMLInputElement[] => part(set, 'div').find<HTMLInputElement>('[type=radio], [type=checkbox]').get();
+
+/** Several choices are joined in any case, so that they can be told apart when they are read again. */
+const separatorOf = ({ separator, multiple }: SelectoptionsOptions): string => separator || (multiple ? ',' : '');
+
+/** Ticks what the field's value names. */
+function tick(field: JQuery): void {
+  field.selectoptions('setValues', splitValue(field.val(), separatorOf(field.selectoptions('options'))));
+}
+
+/** What is ticked becomes the value. */
+function take(field: JQuery): void {
+  const value = field.selectoptions('getValues').join(separatorOf(field.selectoptions('options')));
+  part(field, 'textbox').val(value);
+  field.val(value).trigger('change');
+}
+
+/** Buttons look pressed exactly when they are ticked. */
+const showPressed = (set: JQuery): void => {
+  for (const choice of choicesOf(set)) $(choice.parentElement ?? []).toggleClass('active', choice.checked);
+};
+
+function makeDialog(field: JQuery, div: JQuery): JQuery {
+  const close = (): void => void modal.modal('hide');
+  const choose = (): void => {
+    take(field);
+    close();
+  };
+  const modal = $.createModal({
+    id: `${field.attr('id')}Options`,
+    title: $(`#${field.attr('aria-labelledby')}`).text() || ' ',
+    body: div,
+    buttons: [
+      { text: text('ok').trim(), btnCls: 'btn-primary', handler: choose },
+      { text: text('cancel').trim(), btnCls: 'btn-default', handler: close },
+    ],
+  });
+  return modal;
+}
+
+function start(element: HTMLElement, given?: SelectoptionsOptions): void {
+  const field = $(element);
+  part(field, 'div').remove();
+  part(field, 'modal').remove();
+  const options = begin<SelectoptionsOptions>(element, 'selectoptions', given);
+  element.id ||= `options${$.getRandomId()}`;
+  const div = $('<div class="selectoptions"></div>').attr({
+    role: options.multiple ? 'group' : 'radiogroup',
+    'aria-labelledby': field.attr('aria-labelledby') ?? null,
+  });
+  const isDialog = options.mode === 'dialog';
+  Object.assign(stateFor(element), { div, modal: isDialog ? makeDialog(field, div) : $(), textbox: $() });
+  if (isDialog) addButton(element, { icon: 'search', title: text('select').trim() });
+  else field.hide().after(div);
+  if (options.mode === 'button') div.addClass(options.orientation === 'vertical' ? 'btn-group-vertical' : 'btn-group');
+  field.selectoptions('bindEvent');
+  field.selectoptions('load');
+}
+
+function bind(element: HTMLElement): void {
+  const field = $(element);
+  const { div, modal, options } = stateFor(element);
+  div.off('.selectoptions').on('change.selectoptions', ({ target }) => {
+    if (target === part(field, 'textbox').get(0)) field.trigger('change');
+    else {
+      showPressed(field);
+      if (!modal.length && !options.readonly) take(field);
+    }
+  });
+  if (!modal.length) return;
+  buttonOf(element).on('click', () => {
+    tick(field);
+    modal.modal('show');
+  });
+}
+
+function showEntries(element: HTMLElement, rows: readonly Row[]): void {
+  const state = stateFor(element);
+  const { options, div, modal } = state;
+  const { mode, multiple, orientation, showTextbox, readonly } = options;
+  const type = multiple ? 'checkbox' : 'radio';
+  const entries = entriesOf(rows, options).map(({ value, text: shown }) => {
+    const label = $('<label></label>').append(
+      $('<input>').attr({ type, name: element.id, value }),
+      document.createTextNode(`\u00a0${shown}`),
+    );
+    if (mode === 'button') return label.addClass('btn btn-default');
+    return orientation === 'vertical' ? $('<div></div>').addClass(type).append(label) : label.addClass(`${type}-inline`);
+  });
+  state.textbox.detach(); // what was typed there stays
+  div.empty().append(entries);
+  if (!multiple && showTextbox && !modal.length) {
+    if (!state.textbox.length) {
+      state.textbox = $('<input type="text" class="form-control">').val(textOf($(element).val()));
+      state.textbox.attr('aria-labelledby', div.attr('aria-labelledby') ?? null);
+    }
+    div.append(state.textbox);
+  }
+  div.find('input').prop('disabled', !!readonly);
+  if ($(element).val()) tick($(element));
+}
+
+const methods = {
+  options: (set: JQuery): SelectoptionsOptions => optionsOf<SelectoptionsOptions>(set, 'selectoptions'),
+  init(set: JQuery, given?: SelectoptionsOptions): void {
+    for (const element of set.get()) start(element, given);
+  },
+  modal: (set: JQuery): JQuery => part(set, 'modal'),
+  div: (set: JQuery): JQuery => part(set, 'div'),
+  textbox: (set: JQuery): JQuery => part(set, 'textbox'),
+  bindEvent: (set: JQuery): void => set.get().forEach(bind),
+  load(set: JQuery): void {
+    for (const element of set.get()) {
+      const field = $(element);
+      readList(element, field.selectoptions('options'), (rows) => field.selectoptions('loadData', rows));
+    }
+  },
+  loadData(set: JQuery, rows: Row[]): void {
+    for (const element of set.get()) showEntries(element, rows);
+  },
+  getValues: (set: JQuery): string[] =>
+    choicesOf(set)
+      .filter(({ checked }) => checked)
+      .map(({ value }) => value),
+  setValues(set: JQuery, values: readonly unknown[]): void {
+    for (const element of set.get()) {
+      for (const choice of choicesOf($(element))) choice.checked = values.map(textOf).includes(choice.value);
+      showPressed($(element));
+    }
+  },
+  getValue(set: JQuery): unknown {
+    const textbox = part(set, 'textbox');
+    return (textbox.length ? textbox : set).val();
+  },
+  setValue(set: JQuery, value?: unknown): void {
+    for (const element of set.get()) {
+      const field = $(element).val(textOf(value));
+      part(field, 'textbox').val(textOf(value));
+      if (!part(field, 'modal').length) tick(field);
+    }
+  },
+  setWhere(set: JQuery, where?: ListOptions['whereItems'] | string): void {
+    for (const element of set.get()) setCondition($(element).selectoptions('options'), where);
+    set.selectoptions('load');
+  },
+  readonly(set: JQuery, locked = false): void {
+    lockInput(set, locked);
+    for (const element of set.get()) {
+      $(element).selectoptions('options').readonly = locked;
+      part($(element), 'div').find('input').prop('disabled', locked);
+    }
+  },
+};
+
+$.fn.selectoptions = createObj('selectoptions', { methods, defaults: {} });
+type SelectoptionsMethods = typeof methods;
+
+declare global {
+  interface SelectoptionsOps extends SelectoptionsMethods {}
+  interface JQuery {
+    selectoptions: Control<SelectoptionsOps, SelectoptionsOptions>;
+  }
+}

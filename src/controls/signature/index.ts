@@ -1,0 +1,92 @@
+// A signature written with the finger. A stored one is a picture, until the user starts a fresh pad in its place.
+import $ from 'jquery';
+import { begin, type Control, createObj, optionsOf, stateOf } from '../../core/registry';
+import { drawingAddress, encodeDrawing } from '../../data/fields/drawing';
+import { text } from '../../data/texts';
+import { preparePad, startPad } from '../../kit/pad';
+
+export interface SignatureOptions {
+  /** Pixels, or a size text. */
+  height?: number | string;
+  background?: string;
+  color?: string;
+}
+
+interface State {
+  options: SignatureOptions;
+  box: HTMLElement;
+  /** The drawing on the pad, while there is one. */
+  drawing?: () => string;
+  /** The stored value of the picture in the box. */
+  value?: unknown;
+  /** A fresh pad is about to start. */
+  timer?: number;
+}
+
+/** By then the dialog around the field has its width. */
+const PAD_STARTS = 200;
+
+const stateFor = (element: Element | undefined): State | undefined => stateOf<State>(element, 'signature');
+
+function clear(state: State): void {
+  window.clearTimeout(state.timer);
+  state.box.replaceChildren();
+  state.drawing = state.value = undefined;
+}
+
+function startFresh(state: State): void {
+  clear(state);
+  state.drawing = startPad(state.box);
+}
+
+function start(element: HTMLElement, given?: SignatureOptions): void {
+  $(element).nextAll('.signature-box, .signature-reset').remove();
+  const { height = 160, background = '', color = '' } = begin<SignatureOptions>(element, 'signature', given);
+  const label = element.getAttribute('aria-labelledby');
+  const box = $('<div class="signature-box" role="img"></div>').css({ height, background, color }).attr('aria-labelledby', label);
+  const state = Object.assign(stateFor(element) as State, { box: box.get(0) as HTMLElement });
+  const reset = $('<button type="button" class="btn btn-link btn-block signature-reset"></button>').text(text('reset').trim());
+  $(element)
+    .hide()
+    .after(
+      box,
+      reset.on('click', () => startFresh(state)),
+    );
+  preparePad();
+}
+
+const methods = {
+  options: (set: JQuery): SignatureOptions => optionsOf<SignatureOptions>(set, 'signature'),
+  init(set: JQuery, given?: SignatureOptions): void {
+    for (const element of set.get()) start(element, given);
+  },
+  /** An empty pad is a drawing too. */
+  getValue(set: JQuery): unknown {
+    const state = stateFor(set.get(0));
+    return state?.drawing ? encodeDrawing(state.drawing()) : state?.value;
+  },
+  setValue(set: JQuery, value?: unknown): void {
+    for (const element of set.get()) {
+      const state = stateFor(element);
+      if (!state) continue;
+      clear(state);
+      if (value) {
+        state.value = value;
+        $('<img alt="">')
+          .attr('src', drawingAddress(`${value}`))
+          .appendTo(state.box);
+      } else state.timer = window.setTimeout(() => startFresh(state), PAD_STARTS);
+    }
+  },
+  readonly: (set: JQuery, locked = false): void => void set.parent().find('button').toggle(!locked),
+};
+
+$.fn.signature = createObj('signature', { methods });
+type SignatureMethods = typeof methods;
+
+declare global {
+  interface SignatureOps extends SignatureMethods {}
+  interface JQuery {
+    signature: Control<SignatureOps, SignatureOptions>;
+  }
+}

@@ -1,0 +1,66 @@
+// A number set by a slider and shown beside it.
+import $ from 'jquery';
+import { begin, type Control, createObj, optionsOf, stateOf } from '../../core/registry';
+
+export interface SliderOptions {
+  min?: number;
+  max?: number;
+  step?: number;
+}
+
+interface State {
+  options: SliderOptions;
+  /** The number set last, also one between two steps; gone once the user moves the slider. */
+  value?: number;
+}
+
+const stateFor = (element: Element | undefined): State | undefined => stateOf<State>(element, 'slider');
+const sliders = (set: JQuery): HTMLInputElement[] => set.get() as HTMLInputElement[];
+
+/** Shows the number given, or the one that the user has moved to. */
+function show(slider: HTMLInputElement, value?: number): void {
+  Object.assign(stateFor(slider) ?? {}, { value });
+  $(slider)
+    .next('output')
+    .text(`${$(slider).slider('getValue')}`);
+}
+
+const methods = {
+  options: (set: JQuery): SliderOptions => optionsOf<SliderOptions>(set, 'slider'),
+  init(set: JQuery, given?: SliderOptions): void {
+    for (const slider of sliders(set)) {
+      const { min = 0, max, step } = begin<SliderOptions>(slider, 'slider', given);
+      const value = slider.value || `${min}`;
+      $(slider)
+        .attr({ type: 'range', min, max: max ?? null, step: step ?? null })
+        .next('output')
+        .remove();
+      slider.value = value;
+      $(slider).after('<output class="slider-value"></output>').off('.slider');
+      $(slider).on('input.slider change.slider', () => show(slider));
+    }
+  },
+  getValue(set: JQuery): number | undefined {
+    const slider = sliders(set)[0];
+    return slider && (stateFor(slider)?.value ?? slider.valueAsNumber);
+  },
+  /** An empty value is the lowest one. */
+  setValue(set: JQuery, value?: unknown): void {
+    for (const slider of sliders(set)) {
+      const number = Number.parseFloat(`${value}`);
+      slider.value = Number.isNaN(number) ? slider.min : `${number}`;
+      show(slider, Number.isNaN(number) ? undefined : number);
+    }
+  },
+  readonly: (set: JQuery, locked = false): void => void set.prop('disabled', locked),
+};
+
+$.fn.slider = createObj('slider', { methods });
+type SliderMethods = typeof methods;
+
+declare global {
+  interface SliderOps extends SliderMethods {}
+  interface JQuery {
+    slider: Control<SliderOps, SliderOptions>;
+  }
+}
