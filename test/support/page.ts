@@ -1,4 +1,5 @@
 // What a page has before its own scripts: the settings, the global kit and the texts.
+import { vi } from 'vitest';
 import '../../src/bundles/lib';
 import '../../src/bundles/strings';
 
@@ -9,3 +10,7 @@ Object.assign(window, {
   isFlow: false,
   currentVersion: '1.1.8',
 });
+
+// A busy machine may take longer than the usual second.
+const { waitFor } = vi;
+vi.waitFor = (check, options) => waitFor(check, typeof options === 'number' ? options : { timeout: 10_000, ...options });

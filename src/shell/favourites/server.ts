@@ -1,6 +1,6 @@
 // The favourites that the server keeps for the user.
 import $ from 'jquery';
-import { type FailedRequest, type FailureKind, send } from '../../platform/requests';
+import { type FailedRequest, type FailureKind, type Fields, send } from '../../platform/requests';
 import { type Entry, isFolder, type MenuItem, readMenu } from '../menu/items';
 import { language } from '../menu/request';
 import { call, type FavouriteEntry } from '../page';
@@ -38,6 +38,21 @@ function causeOf({ status, responseText }: FailedRequest, kind?: FailureKind): s
   return `Uncaught Error.\n${responseText}`;
 }
 
+const updates: Fields[] = [];
+
+/** Each update carries the whole strip, so the last one must also arrive last. */
+function sendUpdates(): void {
+  if (!updates.length) return;
+  send(address('UpdateMyFavor'), updates[0], {
+    success: (message) => void (message && window.alert(message)),
+    failure: (request, kind) => console.log(`UpdateFavMenu error:${causeOf(request, kind)}`),
+    completion() {
+      updates.shift();
+      sendUpdates();
+    },
+  });
+}
+
 /** Sends the whole strip. The device keeps it too, so a failure is only noted: the next change sends everything again. */
 export function UpdateFavMenu(entries: FavouriteEntry[]): void {
   const fields = [
@@ -45,8 +60,5 @@ export function UpdateFavMenu(entries: FavouriteEntry[]): void {
     ['CAPTION[]', entries.map(({ CAPTION }) => CAPTION)],
     ['GROUPNAME', '<--root-->'],
   ] as const;
-  send(address('UpdateMyFavor'), fields, {
-    success: (message) => void (message && window.alert(message)),
-    failure: (request, kind) => console.log(`UpdateFavMenu error:${causeOf(request, kind)}`),
-  });
+  if (updates.push(fields) === 1) sendUpdates();
 }
