@@ -15,6 +15,7 @@ export const pages = {
 
 /** Modules of core.js that the scripts after it read there instead of running a copy of their own. */
 export const published = [
+  'src/core/errors.ts',
   'src/core/registry.ts',
   'src/core/startup.ts',
   'src/core/transport.ts',

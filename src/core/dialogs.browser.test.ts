@@ -4,6 +4,7 @@ import '../kit/stacking';
 import './model';
 import './actions';
 import './dialogs';
+import { errorDisplay, getErrorMessage } from './errors';
 
 const PAYLOAD = '<img src=x onerror="window.hacked=1"> & <b>bold</b>';
 const open = () => $('.modal.in');
@@ -12,7 +13,7 @@ const gone = (): Promise<unknown> => vi.waitFor(() => expect($('.modal-backdrop'
 
 beforeEach(() => {
   $.support.transition = false; // no waiting for fades
-  Object.assign(window, { locale: { ok: 'OK ', cancel: 'Cancel ', loading: 'Loading... ' } });
+  Object.assign(window, { locale: { ok: 'OK ', cancel: 'Cancel ', loading: 'Loading... ', LostInternetConnection: 'Lost!' } });
 });
 afterEach(() => {
   open().modal('hide');
@@ -71,6 +72,22 @@ describe('alert and confirm', () => {
     form.modal('hide');
     await gone();
     expect(document.body.style.paddingRight).not.toBe('17px');
+  });
+
+  it('says in clear words that no answer came, once for all controls that meet it', async () => {
+    Object.assign($, { getErrorMessage });
+    for (const show of [$.showError, errorDisplay(() => '/timeout.html')]) {
+      show({ responseText: '', status: 0 });
+      show({ responseText: '' });
+      show({ responseText: '', status: 502 });
+      for (const _ of 'ab') show({ responseText: 'Full', status: 500 });
+      await shown();
+      const texts = open()
+        .get()
+        .map((dialog) => $(dialog).find('.alert-danger h4').text());
+      expect(texts).toEqual(['Lost!', 'HTTP 502', 'Full', 'Full']);
+      open().modal('hide').remove();
+    }
   });
 
   it('is called by name, also by confirm', () => {

@@ -48,19 +48,19 @@ export function replace<T, K extends keyof T>(table: T, name: K, make: (previous
 
 const SIZES = ['width', 'height', 'left', 'top', 'minWidth', 'maxWidth', 'minHeight', 'maxHeight'] as const;
 
-function readMarkup(element: Element): Options {
+function readMarkup(element: Element, attribute: string): Options {
   try {
-    return readOptions(element.getAttribute('data-options') ?? '');
+    return readOptions(element.getAttribute(attribute) ?? '');
   } catch (error) {
-    throw new SyntaxError(`${nameOf('data-options of', element)}: ${error instanceof Error ? error.message : error}`);
+    throw new SyntaxError(`${nameOf(`${attribute} of`, element)}: ${error instanceof Error ? error.message : error}`);
   }
 }
 
 /** The options of an element: its attribute, with the sizes of its inline style laid over. */
-export function parseOptions(element: JQuery | Element): Options {
+export function parseOptions(element: JQuery | Element, attribute = 'data-options'): Options {
   const target = $(element as HTMLElement).get(0);
   if (!target) return {};
-  const options = readMarkup(target);
+  const options = readMarkup(target, attribute);
   for (const size of SIZES) {
     const value = target.style?.[size].trim();
     if (value) options[size] = value.includes('%') ? value : Number.parseInt(value, 10) || undefined;

@@ -1,9 +1,8 @@
 // Default values and validation by rule texts, over tables that later scripts extend.
 import $ from 'jquery';
 import type { Row } from '../data/records';
-import { type DefaultRules, dayOf, defaultValue, nextNumber } from '../data/rules/defaults';
-import { PLAIN_RULES, type ValidationRules, validate as validateBy } from '../data/rules/validation';
-import { text as textOf } from '../data/texts';
+import { type DefaultRules, defaultValue, nextNumber, sharedDefaults } from '../data/rules/defaults';
+import { sharedValidation, type ValidationRules, validate as validateBy } from '../data/rules/validation';
 import { readRecord, session } from '../platform/storage';
 import { type Control, createObj } from './registry';
 
@@ -37,11 +36,11 @@ function parentMember(field: string): unknown {
   return parent.hasClass('bootstrap-form') ? (ask(parent, 'form', 'getRow') as Row | undefined)?.[field] : undefined;
 }
 
+// Called by name, so that a page's later scripts may replace it.
+const callFunction = (name: string, argument: unknown): unknown => $.callFunction(name, argument);
+
 const defaultRules: DefaultRules = {
-  constant: ([value]) => value,
-  varaible: ([word]) => dayOf(`${word}`) ?? clientInformation(`${word}`),
-  function: ([name, argument]) => $.callFunction(`${name}`, argument),
-  row: ([field]) => context().row?.[`${field}`],
+  ...sharedDefaults({ callFunction, row: () => context().row, client: clientInformation }),
   autoseq(args) {
     const grid = currentGrid();
     return grid && nextNumber((ask(grid, 'datagrid', 'getRows') as Row[] | undefined) ?? [], args);
@@ -49,20 +48,8 @@ const defaultRules: DefaultRules = {
   parent: ([field]) => parentMember(`${field}`),
 };
 
-const validationRules: ValidationRules = {
-  function: { validator: (value, [name]) => $.callFunction(`${name}`, value), message: '{1}' },
-};
-for (const [name, [validator, key]] of Object.entries(PLAIN_RULES)) {
-  validationRules[name] = {
-    validator,
-    get message() {
-      return textOf(key);
-    },
-  };
-}
-
 $.fn.defaultValue = createObj('defaultValue', { methods: {}, defaults: { rules: defaultRules } });
-$.fn.validatebox = createObj('validatebox', { methods: {}, defaults: { rules: validationRules } });
+$.fn.validatebox = createObj('validatebox', { methods: {}, defaults: { rules: sharedValidation(callFunction) } });
 
 /** The value that a rule text such as constant['0'] gives; undefined or null for none. */
 function getDefaultValue(text?: string | null): unknown {

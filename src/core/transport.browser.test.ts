@@ -342,12 +342,17 @@ describe('a report that is printed', () => {
     expect(seen).toEqual(expect.arrayContaining(['Print... 3/10 30%', 'Print... 1/3 34%', 'Print...  0%']));
   });
 
-  it('stops with the message of a failure', async () => {
+  it('stops where a failure met it, and makes room for the next', async () => {
     Object.assign($, handler, { alert, showError });
     await tell('next', { match: 'getPrintStatus', text: '{"error":"no paper"}' });
     const box = $('<div>');
     $.showProgressInfo(box, 'print:1', () => {});
     await vi.waitFor(() => expect(showError.mock.calls).toEqual([[{ responseText: 'no paper' }]]));
-    expect(box.children()).toHaveLength(0);
+    expect(box.find('.progress-bar').is('.progress-bar-danger:not(.active)')).toBe(true);
+    await tell('next', { match: 'getPrintStatus', drop: true });
+    $.showProgressInfo(box, 'print:2', () => {});
+    expect(box.children()).toHaveLength(1);
+    await vi.waitFor(() => expect(box.children()).toHaveLength(0));
+    expect(showError).toHaveBeenCalledTimes(2);
   });
 });

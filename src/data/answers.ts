@@ -1,4 +1,5 @@
 // What a failed answer says.
+import { text } from './texts';
 
 /** The title of a server's error page, or the whole text. */
 export function getErrorMessage(answer?: string | null): string {
@@ -11,3 +12,6 @@ export function getErrorMessage(answer?: string | null): string {
 /** Whether a message tells that the session is over; `timeoutText` is the server's own word for it, where the page knows one. */
 export const isSessionOver = (message: string, timeoutText?: string): boolean =>
   message === timeoutText || message.indexOf('not logoned.') > 0;
+
+/** What is known of a failure that brought no words of the server's; without a status it was not reached at all. */
+export const unanswered = (status = 0): string => (status < 300 ? text('LostInternetConnection') : `HTTP ${status}`);

@@ -37,6 +37,7 @@ describe('a literal', () => {
     ['', 'number'],
     ['1\n', 'number'],
     ["x'--", 'guid'],
+    ['0f--', 'guid'],
   ])('of %j is refused as %s, and 0 stands there', (value, type) => {
     refuse.mockClear();
     expect(literal(value, type)).toBe('0');

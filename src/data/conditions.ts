@@ -6,7 +6,8 @@ export type Literal = (value: unknown, dataType?: string, isNvarChar?: boolean) 
 
 const quote = (value: unknown): string => `'${`${value ?? ''}`.replace(/'/g, "''")}'`;
 
-const FORMS: Record<string, RegExp> = { number: /^[-+]?\d+(\.\d+)?$/, guid: /^[\da-f-]+$/i };
+/** They stand in the condition without quotes; two hyphens would make a remark of all that follows. */
+const FORMS: Record<string, RegExp> = { number: /^[-+]?\d+(\.\d+)?$/, guid: /^(?!.*--)[\da-f-]+$/i };
 
 /**
  * Literals for a database: `databaseType` is "oracle" or anything else; `refuse` tells the user that a value is no number or

@@ -21,6 +21,12 @@ export interface ModalRequest {
   container?: JQuery | Element | string;
 }
 
+/** Also those that are still fading in. */
+export const openDialogs = (): HTMLElement[] =>
+  $('.modal')
+    .get()
+    .filter((dialog) => $(dialog).data('bs.modal')?.isShown);
+
 const caption = (key: string): string => escapeText(text(key).trim());
 
 function messageDialog(message: unknown, type: MessageType, asks: boolean): JQuery {

@@ -1,21 +1,16 @@
 // Dialogs over dialogs: the newest stands on top and keeps the focus, and the one below works on when it has gone.
 import $ from 'jquery';
+import { openDialogs } from './dialogs';
 
 const BASE = 1050;
 const STEP = 20;
 const SCROLLBAR = 17;
 
 interface Shown {
-  isShown: boolean;
   $backdrop?: JQuery | null;
   enforceFocus(): void;
 }
 const stateOf = (dialog: Element): Shown | undefined => $(dialog).data('bs.modal');
-/** Also those that are still fading in. */
-const openDialogs = (): Element[] =>
-  $('.modal')
-    .get()
-    .filter((dialog) => stateOf(dialog)?.isShown);
 const isTouch = (): boolean => window.matchMedia('(pointer: coarse)').matches;
 
 $(document).on('show.bs.modal', '.modal', function (event) {

@@ -1,10 +1,10 @@
 // The older build of the extension file: the live one, with these members in the place of its own.
 import $ from 'jquery';
 import { setRemoteRules } from '../../core/adapter/endpoint';
-import { errorDisplay } from '../../core/adapter/errors';
 import { page, wire } from '../../core/adapter/handlers';
 import { home } from '../../core/adapter/home';
 import { steps } from '../../core/adapter/start';
+import { errorDisplay } from '../../core/errors';
 import { replace } from '../../core/registry';
 import { createTransport } from '../../core/transport';
 import { whereText } from '../../data/conditions';

@@ -1,20 +1,9 @@
 // Failures on the app's own pages: the title of the server's error page, or, when the session is over, the time-out page.
 import $ from 'jquery';
-import { getErrorMessage, isSessionOver } from '../../data/answers';
-import type { FailedRequest } from '../../platform/requests';
-import { openIn } from '../../platform/windows';
+import { errorDisplay, getErrorMessage } from '../errors';
 
 /** A page that stands in no other window is one of the app's own folder, where the app's time-out page lies beside it. */
 const timeoutPage = (): string => (window.parent === window ? 'timeout.html' : '../PVQTimeout.aspx');
-
-/** Makes `showError`, which leads the window around the page to that address when the session is over. */
-export const errorDisplay =
-  (address: () => string) =>
-  (request: Pick<FailedRequest, 'responseText'>): void => {
-    const message = $.getErrorMessage(request.responseText);
-    if (isSessionOver(message, $.OrvoTimeOutMessage)) openIn('parent', address());
-    else $.alert(message, 'danger');
-  };
 
 Object.assign($, { getErrorMessage, showError: errorDisplay(timeoutPage) });
 

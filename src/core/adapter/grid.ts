@@ -1,5 +1,6 @@
 // On the app's own pages a grid opens workflow items itself, and its report is the server's report page.
 import $ from 'jquery';
+import { presentationText } from '../../data/conditions';
 import type { WhereItem } from '../../data/records';
 import { getPageParameters, type PageParameters } from '../../platform/address';
 import { serverAddress } from '../../platform/settings';
@@ -13,15 +14,16 @@ function statusOf({ NAVIGATOR_MODE: mode, NAVMODE, openStatus }: PageParameters)
   return `${mode}` === '1' || NAVMODE === 'Insert' ? 'inserted' : 'view';
 }
 
-/** "ORDER_NO='A1';LINE=2" as a condition; an item without keys finds no row. */
-const itemCondition = ({ FORM_PRESENTATION: keys }: PageParameters): string => (keys ? `${keys}`.replace(/;/g, ' and ') : '1=0');
+/** An item without keys finds no row. */
+const itemCondition = ({ FORM_PRESENTATION: keys }: PageParameters): string => (keys ? presentationText(`${keys}`) : '1=0');
 
 const form = (id?: string): JQuery => $((id ? document.getElementById(id) : null) ?? []);
 
 function openItem(grid: JQuery, item: PageParameters): void {
   const { editForm, keys } = grid.datagrid('options');
-  const status = statusOf(item);
-  const first = grid.datagrid('getRows')[0];
+  const wanted = statusOf(item);
+  const [first] = grid.datagrid('getRows');
+  const status = first || wanted === 'inserted' ? wanted : 'view'; // nothing that is typed could be stored without a row
   const row = status === 'inserted' ? (form(editForm).form('getDefaultValues', {}) ?? {}) : (first ?? {});
   if (editForm) window.setTimeout(() => form(editForm).form('open', { row, status, keys }), OPENS_AFTER);
 }

@@ -29,6 +29,25 @@ export function dayOf(word: string, words: Record<string, Day> = DATE_WORDS, pat
   return day && formatDate(day(today.getFullYear(), today.getMonth()), pattern);
 }
 
+/** What the rules that all families share ask of the page. */
+export interface RulePage {
+  callFunction(name: string, argument: unknown): unknown;
+  /** The row that the rule `row` reads. */
+  row(): Row | null | undefined;
+  /** A member of the client's information. */
+  client(member: string): unknown;
+  /** The date words of the family, and how it writes dates. */
+  words?: Record<string, Day>;
+  pattern?: string;
+}
+
+export const sharedDefaults = ({ callFunction, row, client, words, pattern }: RulePage): DefaultRules => ({
+  constant: ([value]) => value,
+  varaible: ([word]) => dayOf(`${word}`, words, pattern) ?? client(`${word}`),
+  function: ([name, argument]) => callFunction(`${name}`, argument),
+  row: ([field]) => row()?.[`${field}`],
+});
+
 /** The next number of a sequence over rows, filled up with zeros to the width. */
 export function nextNumber(rows: readonly Row[], [field, width, first, step]: unknown[]): string {
   const numbers = rows.map((row) => Number.parseInt(`${row[`${field}`] ?? ''}`, 10)).filter((number) => !Number.isNaN(number));

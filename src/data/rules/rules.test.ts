@@ -2,7 +2,7 @@ import { afterEach, describe, expect, it, vi } from 'vitest';
 import { isEmail, isUrl } from './addresses';
 import { dayOf, defaultValue, nextNumber } from './defaults';
 import { readRule } from './text';
-import { PLAIN_RULES, type ValidationRules, validate } from './validation';
+import { sharedValidation, validate } from './validation';
 
 describe('rule texts', () => {
   it.each([
@@ -54,9 +54,9 @@ it('gives no default for a name that the table lacks', () => {
   expect(defaultValue(rules, 'constant[0]')).toBe(0);
 });
 
-const rules: ValidationRules = {};
-for (const [name, [validator, key]] of Object.entries(PLAIN_RULES)) rules[name] = { validator, message: `${key} {0} {1}` };
-rules.function = { validator: (_value, [name]) => name === 'passes', message: '{1}' };
+const rules = sharedValidation((name) => name === 'passes');
+const texts = ['Email', 'Url', 'Length', 'MinLength', 'MaxLength', 'Greater', 'Less', 'Range'].map((rule) => `validate${rule}`);
+Object.assign(globalThis, { locale: Object.fromEntries(texts.map((key) => [key, `${key} {0} {1}`])) });
 rules.remote = {
   validator(_value, args) {
     args[1] = 'Code exists';

@@ -1,5 +1,6 @@
 // Validation by rule texts: the message for a value that a rule refuses.
 import { fillText } from '../formats/texts';
+import { text as textOf } from '../texts';
 import { isEmail, isUrl } from './addresses';
 import { atLeast, atMost, within } from './compare';
 import { readRule } from './text';
@@ -17,7 +18,7 @@ const length = (value: unknown): number => `${value}`.length;
 const trimmed = (value: unknown): number => `${value}`.trim().length;
 
 /** The rules that need nothing of the page, with the keys of their messages. */
-export const PLAIN_RULES: Record<string, readonly [ValidationRule['validator'], message: string]> = {
+const PLAIN_RULES: Record<string, readonly [ValidationRule['validator'], message: string]> = {
   email: [(value) => isEmail(`${value}`), 'validateEmail'],
   url: [(value) => isUrl(`${value}`), 'validateUrl'],
   length: [(value, [least, most]) => trimmed(value) >= Number(least) && trimmed(value) <= Number(most), 'validateLength'],
@@ -27,6 +28,22 @@ export const PLAIN_RULES: Record<string, readonly [ValidationRule['validator'], 
   less: [(value, [limit]) => atMost(value, limit), 'validateLess'],
   range: [(value, [low, high]) => within(value, low, high), 'validateRange'],
 };
+
+/** The table that all families start with; its messages are in the page's language when they are shown. */
+export function sharedValidation(callFunction: (name: string, value: unknown) => unknown): ValidationRules {
+  const rules: ValidationRules = {
+    function: { validator: (value, [name]) => callFunction(`${name}`, value), message: '{1}' },
+  };
+  for (const [name, [validator, key]] of Object.entries(PLAIN_RULES)) {
+    rules[name] = {
+      validator,
+      get message() {
+        return textOf(key);
+      },
+    };
+  }
+  return rules;
+}
 
 /** How a family of controls applies its table. */
 export interface Validation {
