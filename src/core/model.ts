@@ -1,7 +1,7 @@
 // The members of the helper table that belong to the control model.
 import $ from 'jquery';
 import { getPageParameters } from '../platform/address';
-import { createObj, parseOptions } from './registry';
+import { createObj, readElement } from './registry';
 
 /** Calls the page script's global function of that name, if the page has one. */
 function callFunction(name: string, argument?: unknown, receiver?: unknown): unknown {
@@ -27,7 +27,7 @@ function triggerValueChanged(control: string | null | undefined, field: string):
   }
 }
 
-const helpers = { createObj, parseOptions, callFunction, getEncryptParameters, getEncryptParameter, triggerValueChanged };
+const helpers = { createObj, parseOptions: readElement, callFunction, getEncryptParameters, getEncryptParameter, triggerValueChanged };
 Object.assign($, helpers);
 type ModelHelpers = typeof helpers;
 

@@ -57,7 +57,7 @@ function readMarkup(element: Element, attribute: string): Options {
 }
 
 /** The options of an element: its attribute, with the sizes of its inline style laid over. */
-export function parseOptions(element: JQuery | Element, attribute = 'data-options'): Options {
+export function readElement(element: JQuery | Element, attribute = 'data-options'): Options {
   const target = $(element as HTMLElement).get(0);
   if (!target) return {};
   const options = readMarkup(target, attribute);
@@ -67,6 +67,9 @@ export function parseOptions(element: JQuery | Element, attribute = 'data-option
   }
   return options;
 }
+
+/** The helper in force; a page without the helper table has this one. */
+export const parseOptions = (element: JQuery | Element): Options => ($.parseOptions ?? readElement)(element);
 
 /** "datagrid #dgMaster": how a message names a control. */
 export const nameOf = (type: string, element?: Element): string =>
@@ -97,7 +100,7 @@ export const stateOf = <S extends State<object>>(element: Element | JQuery | und
 
 /** `init` of most types: a given record stands in place of the markup. */
 export function begin<O extends object>(element: Element, type: string, given?: object): O {
-  const options = (given ?? $.parseOptions(element)) as O;
+  const options = (given ?? parseOptions(element)) as O;
   $(element).data(type, { options });
   return options;
 }

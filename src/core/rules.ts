@@ -3,7 +3,7 @@ import $ from 'jquery';
 import type { Row } from '../data/records';
 import { type DefaultRules, defaultValue, nextNumber, sharedDefaults } from '../data/rules/defaults';
 import { sharedValidation, type ValidationRules, validate as validateBy } from '../data/rules/validation';
-import { readRecord, session } from '../platform/storage';
+import { clientInfo } from '../data/user';
 import { type Control, createObj } from './registry';
 
 interface Context {
@@ -26,7 +26,7 @@ const currentGrid = (): JQuery | undefined => {
 };
 
 function clientInformation(member: string): unknown {
-  const client = readRecord<Row>(session, 'clientInfo');
+  const client = clientInfo();
   return client ? client[member] : '';
 }
 

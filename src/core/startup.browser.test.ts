@@ -1,7 +1,7 @@
 import $ from 'jquery';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import './model';
-import { type Control, createObj, replace } from './registry';
+import { begin, type Control, createObj, parseOptions, replace } from './registry';
 import { STARTED, startPage } from './startup';
 
 interface SampleOps {
@@ -80,6 +80,10 @@ it('lets a later script replace operations and helpers, and everything uses the 
   expect([call('missing'), call(3), call()]).toEqual([undefined, undefined, undefined]);
   expect((types.sample as unknown as { template: string }).template).toBe('x');
   delete types.sample;
+  const read = $.parseOptions;
+  replace($, 'parseOptions', (previous) => (element) => ({ ...previous(element), later: true }));
+  expect([begin(document.createElement('i'), 'sample'), parseOptions(document.body).later]).toEqual([{ later: true }, true]);
+  $.parseOptions = read;
 });
 
 it.each<[string, string, object]>([

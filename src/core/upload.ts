@@ -2,6 +2,7 @@
 import $ from 'jquery';
 import type { UploadOptions } from '../data/records';
 import type { UploadWire } from '../data/wire/dialect';
+import { buttonOf } from '../kit/inputButton';
 import { guard } from './registry';
 
 export interface UploadFieldOptions {
@@ -60,7 +61,7 @@ export function createSubmitFile({ wire, address }: UploadPoint): (field: JQuery
 
   function upload(field: Named, hidden: Named, file: File): void {
     const options = field.fileupload('options');
-    const button = field.nextAll('.input-group-btn').first().find('button');
+    const button = buttonOf(field);
     const { onBeforeUpLoad } = options;
     button.button('loading'); // its text takes the icon's place
     if (onBeforeUpLoad && handles('onBeforeUpLoad')) {

@@ -17,6 +17,9 @@ export function parameterOf(query: string, name: string): string {
   }
 }
 
+/** A stored name may lead through folders: their slashes stay. */
+export const encodePath = (path: string): string => path.split('/').map(encodeURIComponent).join('/');
+
 export const getParameter = (name: string): string => parameterOf(window.location.search, name);
 
 /** Eight random lower-case hexadecimal digits. Plain http pages have no randomUUID, so the digits are drawn one by one. */

@@ -8,12 +8,12 @@ import { errorDisplay } from '../../core/errors';
 import { replace } from '../../core/registry';
 import { createTransport } from '../../core/transport';
 import { whereText } from '../../data/conditions';
+import { clientInfo } from '../../data/user';
 import { buttonOf } from '../../kit/inputButton';
-import { getPageParameters } from '../../platform/address';
+import { encodePath, getPageParameters } from '../../platform/address';
 import { deviceParameter } from '../../platform/deviceParameter';
 import { isEmulator } from '../../platform/phone';
 import { ask, send } from '../../platform/requests';
-import { readRecord, session } from '../../platform/storage';
 import { memberOf } from '../../platform/windows';
 import './messages';
 
@@ -42,7 +42,7 @@ steps.learnDatabaseType = () => {
 
 /** A member of the stored record, also one inside another ("a.b"); the server is asked only when there is no record. */
 function getClientInfo(key: string): unknown {
-  const record = readRecord(session, 'clientInfo');
+  const record = clientInfo();
   if (!record) return ask(`${$.url_SystemHandle}?type=clientinfo`, { type: 'clientinfo', key }) ?? '';
   return key.split('.').reduce<unknown>((found, name) => (found as Record<string, unknown> | undefined)?.[name], record);
 }
@@ -82,7 +82,6 @@ replace($.fn.datagrid.methods, 'flowOpened', (live) => (set, to) => {
   for (const element of set.get()) $(element).datagrid('options').editCommandVisible = false;
 });
 
-const encodePath = (path: string): string => path.split('/').map(encodeURIComponent).join('/');
 $.fn.carousels.defaults.imageAddress = (file, folder = '') => `../Files/${encodePath(folder)}/${encodePath(file)}`;
 
 declare global {

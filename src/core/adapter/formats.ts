@@ -2,11 +2,10 @@
 import $ from 'jquery';
 import { toMarkup } from '../../data/formats/pieces';
 import * as formats from '../../data/formats/words';
+import { encodePath } from '../../platform/address';
 import { baseAddress } from '../../platform/settings';
 
-/** A stored name may lead through folders; their slashes stay. */
-const encoded = (path: string): string => encodeURIComponent(path).replace(/%2F/g, '/');
-const address = (file: string, folder = ''): string => `${baseAddress()}/Files/${encoded(folder)}/${encoded(file)}`;
+const address = (file: string, folder = ''): string => `${baseAddress()}/Files/${encodePath(folder)}/${encodePath(file)}`;
 const files: formats.FileAddresses = { address, preview: (file, folder) => [address(file, folder)] };
 
 const list = [

@@ -2,10 +2,10 @@
 import $ from 'jquery';
 import { type Literal, literalFor, whereText } from '../../data/conditions';
 import type { WhereItem } from '../../data/records';
+import { clientInfo } from '../../data/user';
 import { handlerDialect } from '../../data/wire/handler';
 import { previewPicture } from '../../kit/dialogs';
 import { handlerAddress } from '../../platform/settings';
-import { readRecord, session } from '../../platform/storage';
 import { createTransport, type Wire } from '../transport';
 import { createSubmitFile } from '../upload';
 
@@ -16,7 +16,7 @@ interface PageValues {
 }
 export const page = window as unknown as PageValues;
 
-export const storedDatabaseType = (): string => readRecord<{ DatabaseType?: string }>(session, 'clientInfo')?.DatabaseType ?? '';
+export const storedDatabaseType = (): string => clientInfo()?.DatabaseType ?? '';
 
 /** The value as an SQL literal of its data type, for the database of this page. */
 const formatQueryValue: Literal = (value, dataType, isNvarChar) =>

@@ -1,5 +1,6 @@
 // The data handler's protocol: conditions travel as text, duplicates are asked for before a save, and a lock is "updating" or "deleting".
 // The letter case of the fields differs between requests and belongs to the protocol.
+import { encodePath } from '../../platform/address';
 import type { Fields } from '../../platform/requests';
 import { type ExportParams, keyFields, keysOf, type LoadParams, type Row, type SavedSet, splitRemoteName } from '../records';
 import { type Dialect, type UploadedFile, type Where, whereItemsOf } from './dialect';
@@ -46,7 +47,7 @@ export const handlerDialect: Dialect = {
     const { RemoteName, TableName, queryWord } = source(remoteName, params, where);
     return { mode: 'export', RemoteName, TableName, columns: params.columns, queryWord };
   },
-  fileAddress: (answer) => `../Files/${answer.split('/').map(encodeURIComponent).join('/')}`,
+  fileAddress: (answer) => `../Files/${encodePath(answer)}`,
   changes: (changes) =>
     changes.map(({ table, inserted = [], deleted = [], updated = [] }) => ({ tableName: table, inserted, deleted, updated })),
   save: (remoteName, changes) => change('update', remoteName, changes),
