@@ -106,6 +106,7 @@ const MENU_ICONS: readonly (readonly [words: string, IconNode])[] = [
   ['contact address vcard id badge', Contact],
   ['bullhorn megaphone announcement news newspaper', Megaphone],
   ['link chain paperclip', Link],
+  ['external window share', ExternalLink],
   ['question help info', CircleQuestionMark],
   ['marker map pin location road compass', MapPin],
   ['comment comments chat message bubble', MessageCircle],

@@ -51,6 +51,15 @@ test('from the start to a page, an ended session, and back; the next start asks 
   await page.context().close();
 });
 
+test('the main page opened by its own address in another tab knows its user', async () => {
+  const page = await logOn();
+  const tab = await page.context().newPage();
+  await tab.goto('/main.html');
+  await tab.locator('#main_menu .tile').first().waitFor();
+  expect(await tab.textContent('#btn-user')).toBe('Daniel Mok');
+  await page.context().close();
+});
+
 test('the time-out page forgets the user when asked to, and when the log-on fails', async () => {
   const cases: [name: string, answer: object | undefined, message: string | undefined, count: string][] = [
     ['LoginAgain', undefined, undefined, '0'],

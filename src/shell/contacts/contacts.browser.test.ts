@@ -78,6 +78,22 @@ test('later only what changed, on the day of the last synchronisation too; the f
   ]);
 });
 
+test('a refused synchronisation is told in the place of the page; without an answer the page stays', async () => {
+  const report = vi.spyOn(console, 'error').mockReturnValue();
+  document.body.innerHTML = '<p>Menu</p>';
+  const { url_JqDataHandle } = $;
+  $.url_JqDataHandle = 'http://127.0.0.1:9/';
+  checkContact();
+  await vi.waitFor(() => expect(report).toHaveBeenCalledWith('checkContact error: 0'));
+  $.url_JqDataHandle = url_JqDataHandle;
+  expect(document.body.textContent).toBe('Menu');
+  await tell('next', { match: 'sCONTACT', title: 'No <b>address book</b>' });
+  checkContact();
+  await vi.waitFor(() => expect(document.body.textContent).toBe('No <b>address book</b>'));
+  expect(localStorage.getItem('lastUpdateTime')).toBe(null);
+  report.mockRestore();
+});
+
 test('a stored date that is none never reaches a condition: everything is read again', async () => {
   localStorage.setItem('lastUpdateTime', "2026-01-01' OR '1'='1");
   await synchronise();

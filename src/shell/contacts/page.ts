@@ -1,11 +1,11 @@
 // The address-book page: it searches the copy on the phone, which the main page around it keeps.
 import $ from 'jquery';
-import { getErrorMessage } from '../../data/answers';
 import { containsText } from '../../data/conditions';
 import { escapeText } from '../../data/markup';
+import type { Row } from '../../data/records';
 import { isEmulator, isOnline } from '../../platform/phone';
 import { callWindow, memberOf } from '../../platform/windows';
-import { lastUpdate, readChanges } from './read';
+import { lastUpdate, readChanges, showRefusal } from './read';
 
 const OFFLINE = '現在沒連上網路, 無法更新';
 const grid = (): JQuery => $('#dgMaster');
@@ -59,7 +59,7 @@ function update(): void {
       if (!rows.length) window.setTimeout(() => window.alert('沒有新通訊錄資料!'));
     },
     failure({ responseText }) {
-      if (responseText) document.body.textContent = getErrorMessage(responseText);
+      if (responseText) showRefusal(responseText);
       else window.alert(OFFLINE);
     },
     completion: () => void button.prop('disabled', false),
@@ -67,17 +67,15 @@ function update(): void {
 }
 
 /** Only the outermost window's links reach the phone's own apps everywhere. */
-const link =
-  (scheme: string) =>
-  (value: unknown): string =>
-    `<a href="${scheme}:${escapeText(value)}" target="_top">${escapeText(value)}</a>`;
+const link = (scheme: string, value: unknown): string => `<a href="${scheme}:${escapeText(value)}" target="_top">${escapeText(value)}</a>`;
 
 Object.assign(window, {
   dgMasterOnBeforeLoad: isOnline,
   dgMasterOnLoad: () => undefined,
   dgMasterOnQuery,
-  FormatScriptTel: link('tel'),
-  FormatScriptMail: link('mailto'),
+  FormatScriptTel: (value: unknown) => link('tel', value),
+  // the server's own rows have the address under another name
+  FormatScriptMail: (value: unknown, row?: Row) => link('mailto', value ?? row?.EMAIL),
 });
 
 $(() => {

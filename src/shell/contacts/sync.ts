@@ -1,16 +1,17 @@
 // The address book's synchronisation when the main page starts: once everything, then what has changed.
-import { getErrorMessage } from '../../data/answers';
 import type { FailedRequest } from '../../platform/requests';
 import { call } from '../page';
-import { type Contact, lastUpdate, readChanges, readContacts } from './read';
+import { type Contact, lastUpdate, readChanges, readContacts, showRefusal } from './read';
 
 function success(rows: Contact[]): void {
   for (const row of rows) call('setRecords', row, rows.length);
 }
 
-/** The user did not ask for it and works on with the address book as it is; the next start tries again. */
-const failure = ({ responseText, status }: FailedRequest): void =>
-  console.error(`checkContact error: ${getErrorMessage(responseText) || status}`);
+/** Without an answer the user works on, and the next start tries again. */
+function failure({ responseText, status }: FailedRequest): void {
+  if (responseText) showRefusal(responseText);
+  else console.error(`checkContact error: ${status}`);
+}
 
 export function checkContact(): void {
   if (lastUpdate()) readChanges({ success, failure });

@@ -1,14 +1,15 @@
 // The main page's own life: what starts when the phone is ready, on resume, and offline.
 import $ from 'jquery';
 import { text } from '../../data/texts';
+import { clientInfo } from '../../data/user';
 import { isEmulator, isOnline, phone } from '../../platform/phone';
 import { ask } from '../../platform/requests';
 import { local } from '../../platform/storage';
 import { memberOf } from '../../platform/windows';
 import { framedAddress } from '../frame/home';
 import { call, publish } from '../page';
-import { autoLogon2, checkNet2, checkSession } from '../session/check';
-import { leaveFor, TIME_OUT } from '../session/pages';
+import { autoLogon2, checkNet2, checkSession, regainClientInfo } from '../session/check';
+import { isLeaving, leaveFor, TIME_OUT } from '../session/pages';
 import { configAddress, currentVersion, isOlderThan, offerUpdate, openInstaller } from '../session/version';
 import { getNow, todayString } from './dates';
 
@@ -64,7 +65,12 @@ function deleteAllRecords(): void {
 }
 
 function startOnline(): void {
+  const isComplete = clientInfo() !== undefined;
   call('autoLogon2');
+  if (!isComplete && !isLeaving() && regainClientInfo()) {
+    window.location.reload(); // the user's name and menu are part of the page's start
+    return;
+  }
   window.setTimeout(() => {
     call('loadMenu');
     call('loadMainMenu');

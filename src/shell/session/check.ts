@@ -1,6 +1,16 @@
 // Whether the server's session still belongs to the user of this phone, and the silent log-on when it does not.
 import { text } from '../../data/texts';
-import { type ClientInfo, dropCredentials, type KnownUser, keepClientInfo, knownUser, logonFields } from '../../data/user';
+import {
+  type ClientInfo,
+  clientInfo,
+  deviceFields,
+  dropCredentials,
+  isAccepted,
+  type KnownUser,
+  keepClientInfo,
+  knownUser,
+  logonFields,
+} from '../../data/user';
 import { isOnline, phone } from '../../platform/phone';
 import { ask } from '../../platform/requests';
 import { handlerAddress } from '../../platform/settings';
@@ -48,6 +58,18 @@ export function autoLogon2(): void {
   else if (call('checkSession', userID)) return;
   else if (user.uuid) logOnAgain({ ...user, userID });
   else leaveFor(START);
+}
+
+/**
+ * What the server told at the log-on is gone when the main page was opened from a browser's history, or after a start without
+ * a network: the device asks for it again. The answer tells whether it is there.
+ */
+export function regainClientInfo(): boolean {
+  if (!clientInfo()) {
+    const answer = read(ask(handlerAddress('PVQHandler.ashx'), deviceFields(knownUser())));
+    if (isAccepted(answer)) keepClientInfo(answer);
+  }
+  return clientInfo() !== undefined;
 }
 
 /** Notes and answers whether the phone is online. */
