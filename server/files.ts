@@ -44,9 +44,10 @@ export class Files {
     const direct = [this.root, samples].map((root) => join(root, ...parts)).find((path) => existsSync(path) && extname(path));
     if (direct) return direct;
     const last = parts[parts.length - 1];
-    const found =
-      existsSync(this.root) && readdirSync(this.root, { recursive: true, encoding: 'utf8' }).find((one) => basename(one) === last);
-    return found && extname(found) ? join(this.root, found) : undefined;
+    const named = (root: string): string | undefined =>
+      existsSync(root) ? readdirSync(root, { recursive: true, encoding: 'utf8' }).find((one) => basename(one) === last) : undefined;
+    const root = [this.root, samples].find(named);
+    return root && extname(last) ? join(root, named(root) ?? '') : undefined;
   }
 }
 

@@ -41,6 +41,7 @@ export const commands: Command[] = [
   },
   { module: 'sOrders', command: 'MOVEMENTS', table: 'MOVEMENTS', keys: ['MOVE_NO'], numbered: true },
   { module: 'sOrders', command: 'APPOINTMENTS', table: 'APPOINTMENTS', keys: ['APPOINTMENT_NO'], numbered: true },
+  { module: 'sOrders', command: 'VISITS', table: 'VISITS', keys: ['VISIT_NO'], numbered: true },
   { module: 'sOrders', command: 'UNITS', table: 'UNITS', keys: ['UNIT_ID'] },
 
   { module: 'SystemTable', command: 'sysParas', table: 'SYS_PARAS', keys: ['PARA_NO'], numbered: true },

@@ -223,6 +223,20 @@ function movements(): Value[][] {
   });
 }
 
+/** Machines in the field: where they stand, what was done there, and who was content. */
+// biome-ignore format: a row a line
+const machines: Value[][] = [
+  // days from today, from, to, customer, address, engineer, reason, work, machine, built, warranty, rating, photo, next in days, remark
+  [-9, '08:30', '11:15', 'BAUER', 'Wagnerstr. 18', 5, 'repair', 'bearing;belt', 'DR-2041-7', '98/06/15', 'N', 8, 'drill.svg', 180, 'Noise from the spindle'],
+  [-4, '13:00', '14:00', 'DAHLB', 'Kungsgatan 5', 9, 'check', 'oil;filter', 'PL-0077-2', '110/02/01', 'Y', 10, 'plane.svg', 365, null],
+  [-1, '09:45', '12:30', 'CHENG', '忠孝東路四段 210 號', 6, 'install', 'training', 'LS-3310-1', '113/11/20', 'Y', 9, 'laser.svg', 90, '操作人員兩名已受訓'],
+  [2, '10:00', '11:00', 'OAKHI', '7 Mill Lane', 9, 'check', null, 'DR-1987-4', '103/09/30', 'N', null, null, null, 'Ring an hour before'],
+];
+const visits: Value[][] = machines.map(([days, from, to, ...row], i) => {
+  const [next, remark] = row.splice(-2);
+  return [i + 1, `${dayFrom('today', Number(days))}T${from}:00`, from, to, ...row, next && digits(dayFrom('today', Number(next))), remark];
+});
+
 const appointments: Value[][] = (
   [
     // days from today, days long, from, to, title, note, employee, customer, place
@@ -390,6 +404,12 @@ export function sampleTables(): Record<string, Table> {
       columns: `APPOINTMENT_NO integer, TITLE text, NOTE text, MEET_DATE text, MEET_DATE_TO text, TIME_FROM text, TIME_TO text,
         START_AT datetime, EMPLOYEE_ID integer, CUSTOMER_ID text, PLACE text`,
       rows: appointments,
+    },
+    VISITS: {
+      columns: `VISIT_NO integer, PLANNED_AT datetime, TIME_FROM text, TIME_TO text, CUSTOMER_ID text, ADDRESS text, ENGINEER integer,
+        REASON text, WORK text, MACHINE text, BUILT text, WARRANTY text, RATING integer, PHOTO text, NEXT_CHECK text, REMARK text,
+        SIGNATURE text`,
+      rows: visits,
     },
     UNITS: { columns: 'UNIT_ID text, PARENT_ID text, UNIT_NAME text, MANAGER text, HEADCOUNT integer', rows: units },
     SYS_PARAS: { columns: 'PARA_NO integer, COLUMNNAME text, VALUE text', rows: parameters.map((row, i) => [i + 1, ...row]) },
