@@ -1,5 +1,5 @@
 // An order on its page, as a user works on it: by labels and buttons, at a desk and on a phone.
-import type { Page } from 'playwright';
+import type { Locator, Page } from 'playwright';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type App, startApp, tell } from '../support/app.ts';
 
@@ -13,54 +13,139 @@ interface Sent {
   fields: [string, string][];
 }
 
+const dialogOf = (page: Page): Locator => page.getByRole('dialog', { name: 'Order', exact: true });
+const line = (page: Page): Locator => dialogOf(page).locator('#dgDetail tbody tr.in-edit');
+const cell = (page: Page, field: string): Locator => line(page).locator(`[data-field=${field}] input`).first();
+
+async function command(page: Page, rows: string, name: 'View' | 'Edit'): Promise<void> {
+  const row = page.locator(`${rows} tbody tr`).first();
+  if ((page.viewportSize()?.width ?? 0) > 767) await row.getByTitle(name).click();
+  else {
+    await row.locator('[command=showCommand]').click();
+    await page.locator('.command-menu').getByText(name).click();
+  }
+}
+
+/** Picks a row in the dialog of the lookup field whose block this is. */
+async function lookUp(page: Page, block: Locator, caption: string, row: string): Promise<void> {
+  await block.getByRole('button').click();
+  const list = page.getByRole('dialog', { name: caption });
+  await list.getByRole('searchbox').fill(row);
+  await list.getByRole('searchbox').press('Enter');
+  await list.getByRole('cell', { name: row }).click();
+  await list.waitFor({ state: 'detached' });
+  await expect.poll(() => page.locator('.modal-backdrop').count()).toBe(1); // its shade has gone too
+}
+
+const blockOf = (page: Page, field: string): Locator => dialogOf(page).locator('.form-editor', { has: page.locator(`[name=${field}]`) });
+
+async function sign(page: Page): Promise<void> {
+  const pad = blockOf(page, 'SIGNATURE').locator('canvas');
+  await pad.scrollIntoViewIfNeeded();
+  const { x, y, width, height } = (await pad.boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 };
+  await page.mouse.move(x + width * 0.2, y + height * 0.3);
+  await page.mouse.down();
+  await page.mouse.move(x + width * 0.6, y + height * 0.7, { steps: 5 });
+  await page.mouse.up();
+}
+
+async function attach(page: Page): Promise<void> {
+  const chooser = page.waitForEvent('filechooser');
+  await blockOf(page, 'ATTACHMENT').getByRole('button').click();
+  await (await chooser).setFiles({ name: 'crate & lid.png', mimeType: 'image/png', buffer: Buffer.from('picture') });
+}
+
 test.each([
   ['desk', { width: 1440, height: 900 }],
   ['phone', { width: 390, height: 844 }],
-])('an order and its lines are changed and added, and everything is stored once: %s', async (_, viewport) => {
-  const page = await app.newPage({ user: 'demo', viewport });
-  const query = (sql: string): Promise<Record<string, unknown>[]> => tell(page, 'query', { sql });
-  const saves = async (): Promise<number> =>
-    (await tell<Sent[]>(page, 'log')).filter(({ fields }) => fields.some(([name, value]) => name === 'mode' && value === 'update')).length;
-  await page.goto('/PVQ/PVQOrders.html');
-  const dialog = page.getByRole('dialog', { name: 'Order', exact: true });
-  const line = (): ReturnType<typeof dialog.locator> => dialog.locator('#dgDetail tbody tr.in-edit');
+])(
+  'an order and its lines are changed and added, and everything is stored once: %s',
+  async (_, viewport) => {
+    const page = await app.newPage({ user: 'demo', viewport });
+    page.setDefaultTimeout(8000);
+    const query = (sql: string): Promise<Record<string, unknown>[]> => tell(page, 'query', { sql });
+    const saves = async (): Promise<number> =>
+      (await tell<Sent[]>(page, 'log')).filter(({ fields }) => fields.some(([name, value]) => name === 'mode' && value === 'update'))
+        .length;
+    const dialog = dialogOf(page);
+    const confirm = async (): Promise<void> => {
+      await dialog.getByRole('button', { name: 'OK' }).dblclick();
+      await dialog.waitFor({ state: 'hidden' });
+    };
+    await page.goto('/PVQ/PVQOrders.html');
+    const [{ top }] = await query('select max(ORDER_NO) top from ORDERS');
+    const linesOf = (order: unknown): ReturnType<typeof query> =>
+      query(`select PRODUCT_ID, QUANTITY, PRICE, AMOUNT from ORDER_LINES where ORDER_NO = ${order} order by LINE_NO`);
+    const [, ...otherLines] = await linesOf(top);
 
-  const [{ top }] = await query('select max(ORDER_NO) top from ORDERS');
-  const first = page.locator('#dgMaster tbody tr').first();
-  if (viewport.width > 767) await first.locator('[command=edit_row]').click();
-  else {
-    await first.locator('[command=showCommand]').click();
-    await page.locator('.command-menu').getByText('Edit').click();
-  }
-  await dialog.getByLabel('Remark').fill('Ring "twice" & <wait>');
-  await dialog.locator('#dgDetail tbody tr').first().click();
-  await line().locator('[data-field=QUANTITY] input').fill('7');
-  await dialog.getByRole('button', { name: 'OK' }).dblclick();
-  await dialog.waitFor({ state: 'hidden' });
-  expect(await saves()).toBe(1);
-  expect(
-    await query(
-      `select o.REMARK, l.QUANTITY from ORDERS o join ORDER_LINES l on l.ORDER_NO = o.ORDER_NO where o.ORDER_NO = ${top} limit 1`,
-    ),
-  ).toEqual([{ REMARK: 'Ring "twice" & <wait>', QUANTITY: 7 }]);
+    await command(page, '#dgMaster', 'Edit');
+    await lookUp(page, blockOf(page, 'CUSTOMER_ID'), 'Customers', 'Brandt');
+    await dialog.getByLabel('Date', { exact: true }).fill('2026-07-01');
+    await dialog.getByLabel('Needed by').fill('2026-07-15');
+    await dialog.getByLabel('Sold by').selectOption('Strand');
+    await dialog.getByLabel('Payment').selectOption('card');
+    await dialog.getByText('Confirmed').click();
+    await dialog.getByRole('switch', { name: 'Urgent' }).check();
+    await attach(page);
+    await dialog.getByLabel('Remark').fill('Ring "twice" & <wait>');
+    await dialog.locator('#dgDetail tbody tr').first().click();
+    await cell(page, 'QUANTITY').fill('7');
+    await dialog.getByRole('button', { name: 'Add' }).click(); // the line before is stored at once
+    await lookUp(page, line(page).locator('[data-field=PRODUCT_ID]'), 'Products', 'Paper tape 50 mm');
+    await cell(page, 'QUANTITY').fill('3');
+    await sign(page);
+    await confirm();
+    expect(await saves()).toBe(2);
+    const [{ SIGNATURE, ATTACHMENT, ...order }] = await query(`select * from ORDERS where ORDER_NO = ${top}`);
+    expect(order).toEqual({
+      ORDER_NO: top,
+      CUSTOMER_ID: 'BRAND',
+      EMPLOYEE_ID: 1,
+      ORDER_DATE: '2026-07-01T00:00:00',
+      REQUIRED_DATE: '20260715',
+      STATUS: 'confirmed',
+      URGENT: 'Y',
+      PAYMENT: 'card',
+      TOTAL: 2337.7,
+      REMARK: 'Ring "twice" & <wait>',
+    });
+    expect(await linesOf(top)).toEqual([
+      { PRODUCT_ID: 14, QUANTITY: 7, PRICE: 328, AMOUNT: 2296 },
+      ...otherLines,
+      { PRODUCT_ID: 26, QUANTITY: 3, PRICE: 13.9, AMOUNT: 41.7 },
+    ]);
 
-  await page.getByRole('button', { name: 'Add' }).first().click();
-  await dialog.getByRole('button', { name: 'OK' }).click();
-  await dialog.getByText('Customer - This field is required.').waitFor();
-  await dialog.getByLabel('Customer', { exact: true }).fill('OAKHI');
-  for (const product of ['3', '4']) {
-    await dialog.getByRole('button', { name: 'Add' }).click();
-    await line().locator('[data-field=PRODUCT_ID] input').first().fill(product);
-  }
-  await dialog.getByRole('button', { name: 'OK' }).click();
-  await dialog.waitFor({ state: 'hidden' });
-  const stored = `select o.ORDER_NO > ${top} later, CUSTOMER_ID, PRODUCT_ID, QUANTITY from ORDERS o join ORDER_LINES l on l.ORDER_NO = o.ORDER_NO where o.ORDER_NO > ${top}`;
-  expect(await query(`${stored} order by PRODUCT_ID`)).toEqual([
-    { later: 1, CUSTOMER_ID: 'OAKHI', PRODUCT_ID: 3, QUANTITY: 1 },
-    { later: 1, CUSTOMER_ID: 'OAKHI', PRODUCT_ID: 4, QUANTITY: 1 },
-  ]);
-  await page.context().close();
-});
+    await command(page, '#dgMaster', 'View');
+    await blockOf(page, 'ATTACHMENT')
+      .getByRole('img', { name: `${ATTACHMENT}` })
+      .waitFor();
+    const signed = Buffer.from(decodeURIComponent(`${SIGNATURE}`), 'base64').toString();
+    expect(signed).toContain('<path');
+    expect(await blockOf(page, 'SIGNATURE').locator('img').getAttribute('src')).toContain(decodeURIComponent(`${SIGNATURE}`));
+    await dialog.getByRole('button', { name: 'OK' }).click();
+    await dialog.waitFor({ state: 'hidden' });
+
+    await page.getByRole('button', { name: 'Add' }).first().click();
+    await dialog.getByRole('button', { name: 'OK' }).click();
+    await dialog.getByText('Customer - This field is required.').waitFor();
+    await dialog.getByLabel('Customer', { exact: true }).fill('OAKHI');
+    for (const product of ['3', '4']) {
+      await dialog.getByRole('button', { name: 'Add' }).click();
+      await cell(page, 'PRODUCT_ID').fill(product);
+      await cell(page, 'QUANTITY').fill('2');
+      await expect.poll(() => cell(page, 'AMOUNT').inputValue()).not.toBe('');
+    }
+    await confirm();
+    expect(await saves()).toBe(3);
+    const added = await query(`select ORDER_NO, CUSTOMER_ID, STATUS from ORDERS where ORDER_NO > ${top}`);
+    expect(added).toEqual([{ ORDER_NO: Number(top) + 1, CUSTOMER_ID: 'OAKHI', STATUS: 'new' }]);
+    expect(await linesOf(added[0].ORDER_NO)).toEqual(
+      await query('select ProductID PRODUCT_ID, 2 QUANTITY, UnitPrice PRICE, UnitPrice * 2 AMOUNT from Products where ProductID in (3, 4)'),
+    );
+    await page.context().close();
+  },
+  60000,
+);
 
 test('a second user is told that the order is being edited, and may edit it when the first has left', async () => {
   const first = await app.newPage({ user: 'demo' });
@@ -71,7 +156,6 @@ test('a second user is told that the order is being edited, and may edit it when
     form: { data: JSON.stringify(data), mode: 'logon', locale: 'en', user: 'anna', password: 'anna', designer: '' },
   });
   const second = await others.newPage();
-  const dialogOf = (page: Page) => page.getByRole('dialog', { name: 'Order', exact: true });
   const edit = async (page: Page): Promise<void> => {
     await page.goto('/PVQ/PVQOrders.html');
     await page.locator('#dgMaster [command=edit_row]').first().click();
