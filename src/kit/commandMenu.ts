@@ -39,7 +39,8 @@ export function toggleMenu(opener: HTMLElement, commands: Command[], placement =
   const menu = $('<div class="command-menu btn-group-vertical" role="menu"></div>').append(commands.map(buttonOf));
   const container = $(opener).closest('.modal').get(0) ?? 'body'; // what clips its rows does not clip the menu
   // The page kit's cleaner takes buttons out of texts; an element goes in as it is.
-  $(opener).popover({ content: menu, html: true, title: '', trigger: 'manual', placement, container });
+  const viewport = { selector: 'body', padding: 8 };
+  $(opener).popover({ content: menu, html: true, title: '', trigger: 'manual', placement, container, viewport });
   const inside = (target: EventTarget | null): boolean => opener.contains(target as Node) || !!menu.get(0)?.contains(target as Node);
   close = () => {
     close = undefined;

@@ -121,9 +121,10 @@ export function load(): void {
   const layout = readLayout();
   if (layout) takeStoredOrder(cards, layout);
   else takePageOrder(cards);
+  const containers = cards.parent();
+  containers.css('position', (_, position) => (position === 'static' ? 'relative' : position)); // cards stand inside it
   cards.card({});
   cards.card('relocation', 'load');
-  const containers = cards.parent();
   for (const container of containers.get()) buildToolbar(container);
   $.fn.card.refreshOpen();
   if ($.fn.card.defaults.dragAction) bindDragging(containers);

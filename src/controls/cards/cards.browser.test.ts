@@ -17,7 +17,7 @@ function board(cards: Record<string, string>): void {
   const markup = Object.entries(cards).map(
     ([id, options]) => `<div class="tarn-card" id="${id}" data-options="${options}"><div class="card-body"></div></div>`,
   );
-  $(`<div class="board" style="position:relative;width:1000px">${markup.join('')}</div>`).appendTo(document.body);
+  $(`<div class="board" style="width:1000px;margin:60px 0 0 40px">${markup.join('')}</div>`).appendTo(document.body);
   $.fn.card.load();
 }
 const four = { a: "title:'First',height:100,commands:'hide,open'", b: 'height:100', c: 'height:100', d: 'height:100' };

@@ -75,8 +75,10 @@ function entryOf(message: PushMessage, { read, remove }: Handlers): JQuery {
 export const fill = (messages: readonly PushMessage[], handlers: Handlers): void =>
   void list().append(messages.map((message) => entryOf(message, handlers)));
 
-/** Takes a deleted message out; a list without messages closes. */
+/** Takes a deleted message out; a list without messages closes. The keyboard goes on at the next message. */
 export function drop(entry: JQuery): void {
+  const next = entry.next().add(entry.prev()).last();
+  if (entry.find(':focus').length) next.find('.push-delete').trigger('focus');
   entry.remove();
   if (!list().children().length) dialog().modal('hide');
 }

@@ -53,9 +53,9 @@ export const amap: Vendor = {
   locate(answer) {
     withPlugin('Geolocation', (Geolocation) => {
       const service = new Geolocation({ enableHighAccuracy: true }) as { getCurrentPosition(): void };
-      const { addListener } = kit().event;
-      addListener(service, 'complete', ({ position }: { position: Point }) => answer(positionOf(position)));
-      addListener(service, 'error', () => answer());
+      const { event } = kit();
+      event.addListener(service, 'complete', ({ position }: { position: Point }) => answer(positionOf(position)));
+      event.addListener(service, 'error', () => answer());
       service.getCurrentPosition();
     });
   },
