@@ -9,7 +9,7 @@ const KEPT = /&(?:[a-z][a-z\d]{1,31}|#\d{1,7}|#x[\da-f]{1,6});|<br\s*\/?>|\r\n?|
 
 /** A message or heading as markup: line breaks and character entities work, everything else is shown as it is written. */
 export function messageMarkup(message: unknown): string {
-  const text = `${message ?? ''}`;
+  const text = `${message ?? ''}`.trim();
   let markup = '';
   let at = 0;
   for (const found of text.matchAll(KEPT)) {

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { getRandomId, itemParameters, parameterOf, readPairs } from './address';
+import { encodePath, getRandomId, itemParameters, parameterOf, readPairs } from './address';
 
 it.each<[string, string, string]>([
   ['?A=1&URL=x', 'url', 'x'],
@@ -21,4 +21,8 @@ it('draws keys of eight hexadecimal digits', () => {
   const keys = Array.from({ length: 50 }, getRandomId);
   expect(keys.filter((key) => !/^[\da-f]{8}$/.test(key))).toEqual([]);
   expect(new Set(keys).size).toBe(50);
+});
+
+it('leads from stored names to files of their folder alone', () => {
+  expect(encodePath('../../up/./a b&c..png')).toBe('up/a%20b%26c..png');
 });

@@ -17,8 +17,13 @@ export function parameterOf(query: string, name: string): string {
   }
 }
 
-/** A stored name may lead through folders: their slashes stay. */
-export const encodePath = (path: string): string => path.split('/').map(encodeURIComponent).join('/');
+/** A stored name may lead through folders: their slashes stay, but no ".." leads out of them. */
+export const encodePath = (path: string): string =>
+  path
+    .split('/')
+    .filter((part) => !/^\.\.?$/.test(part))
+    .map(encodeURIComponent)
+    .join('/');
 
 export const getParameter = (name: string): string => parameterOf(window.location.search, name);
 

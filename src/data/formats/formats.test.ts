@@ -102,6 +102,7 @@ describe('format words', () => {
     ['Call', '0912345678', '$912,345,678'],
     ['yyyy/MM/dd', '20180227', '2018/02/27'],
     ['yyyy/MM/dd', 'soon', 'soon'],
+    ['YYY/MM', '2018-02', '107/02'],
     ['flowflag', 'Z:1', '<span class="flow-status flow-approved">&lt;approved&gt;</span>'],
     ['flowflag', 'Z', ''],
     ['unknown', 'x', ''],

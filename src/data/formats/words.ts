@@ -66,7 +66,8 @@ export const number: Format = {
 /** Where a stored file is fetched: its address, and what a click on its picture hands to the preview dialog. */
 export interface FileAddresses {
   address(file: string, folder: string | undefined): string;
-  preview(file: string, folder: string | undefined): readonly [string, string?];
+  /** Left out where a click shows nothing. */
+  preview?(file: string, folder: string | undefined): readonly [string, string?];
 }
 
 export const fileLink = (words: readonly string[], { address }: FileAddresses): Format => ({
@@ -83,7 +84,7 @@ export const image = ({ address, preview }: FileAddresses): Format => ({
   show(value, word) {
     const [, folder, size = ''] = settingsOf(word);
     const height = Number.parseInt(size, 10);
-    const [shown, suffix] = preview(value, folder);
+    const [shown, suffix] = preview?.(value, folder) ?? [];
     const attributes: Piece['attributes'] = { src: address(value, folder), alt: value, 'data-preview': shown, 'data-suffix': suffix };
     const look = Number.isNaN(height) ? { class: 'img-responsive format-image' } : { class: 'format-image', height };
     return { tag: 'img', attributes: { ...attributes, ...look, loading: 'lazy', style: 'cursor:pointer' } };
@@ -156,7 +157,7 @@ export const sms: Format = phoneButton('sms', (value) => ({
 export const date: Format = {
   fits: (word) => /yy|YY/.test(word),
   show(value, word) {
-    const found = readDate(value);
+    const found = readDate(value) ?? readDate(`${value}-01`); // a month has its first day
     return found ? formatDate(found, word) : value;
   },
 };

@@ -1,7 +1,7 @@
 // Default values by rule texts. What a rule needs of the page comes in as functions.
 import { formatDate } from '../formats/dates';
 import type { Row } from '../records';
-import { readRule } from './text';
+import { findRule } from './text';
 
 /** Gives a value, or undefined or null for none. */
 export type DefaultRule = (args: unknown[]) => unknown;
@@ -57,7 +57,6 @@ export function nextNumber(rows: readonly Row[], [field, width, first, step]: un
 
 /** The value that a rule text gives; an empty text and a name that the table lacks give none. */
 export function defaultValue(rules: DefaultRules, text: string | null | undefined): unknown {
-  const rule = readRule(text);
-  if (!rule || !Object.prototype.hasOwnProperty.call(rules, rule.name)) return undefined;
-  return rules[rule.name]?.(rule.args);
+  const found = findRule(rules, text);
+  return found?.rule(found.args);
 }

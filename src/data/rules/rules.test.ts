@@ -1,10 +1,11 @@
 import { afterEach, describe, expect, it, vi } from 'vitest';
 import { isEmail, isUrl } from './addresses';
 import { dayOf, defaultValue, nextNumber } from './defaults';
-import { readRule } from './text';
+import { findRule } from './text';
 import { sharedValidation, validate } from './validation';
 
 describe('rule texts', () => {
+  const table = { constant: 1, autoseq: 2, function: 3, email: 4, range: 5 };
   it.each([
     [`constant['0']`, 'constant', ['0']],
     ['constant[0]', 'constant', [0]],
@@ -12,11 +13,12 @@ describe('rule texts', () => {
     [`function["a\\'b\\n",'x],[y',true]`, 'function', [`a'bn`, 'x],[y', true]],
     ['email', 'email', []],
     ['range[]', 'range', []],
-  ])('%s', (text, name, args) => expect(readRule(text)).toEqual({ name, args }));
+  ])('%s', (text, name, args) => expect(findRule(table, text)).toMatchObject({ name, args }));
 
   it('is nothing without a name, and refuses what is no literal', () => {
-    expect([readRule(''), readRule(null), readRule('[1]')]).toEqual([undefined, undefined, undefined]);
-    for (const text of ['constant[alert(1)]', 'constant[1', `constant['a' 'b']`, 'constant(1)']) expect(() => readRule(text)).toThrow();
+    for (const text of ['', null, '[1]', 'other(x)']) expect(findRule(table, text)).toBeUndefined();
+    for (const text of ['constant[alert(1)]', 'constant[1', `constant['a' 'b']`, 'constant(1)'])
+      expect(() => findRule(table, text)).toThrow();
   });
 });
 
@@ -68,7 +70,7 @@ rules.broken = {
   validator() {
     throw new Error('no such thing');
   },
-  message: 'broken',
+  message: 'broken {0}',
 };
 const check = (text: string, value: unknown, onEmpty: readonly string[] | 'all' = ['function']): string =>
   validate({ rules, onEmpty, report: () => undefined }, text, value);
@@ -95,7 +97,8 @@ describe('validation', () => {
     [`function['passes']`, undefined, ''],
     [`remote['check','taken']`, 'x', 'Code exists'],
     ['cid', 'x', ''],
-    ['broken', 'x', 'broken'],
+    ['broken[1]', 'x', 'broken 1'],
+    ['length[2', 'x', 'length[2'],
     ['', 'x', ''],
   ])('%s with %j: %s', (text, value, message) => expect(check(text, value)).toBe(message));
 

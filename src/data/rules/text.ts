@@ -1,7 +1,8 @@
 // Rule texts of page markup: a name, then an optional list of literals, such as constant['0'] or length[2,10].
 
-export interface RuleText {
+export interface NamedRule<Rule> {
   name: string;
+  rule: Rule;
   args: unknown[];
 }
 
@@ -26,10 +27,12 @@ function readArguments(text: string): unknown[] {
   return args;
 }
 
-/** Reads a rule text as data; undefined without a name. Arguments that cannot be read throw. */
-export function readRule(text: string | null | undefined): RuleText | undefined {
+/** The rule of a table that a text names, with its arguments read as data; undefined for none. Arguments that cannot be read throw. */
+export function findRule<Rule>(rules: Record<string, Rule | undefined>, text?: string | null): NamedRule<Rule> | undefined {
   const found = /[A-Za-z_]+/.exec(text ?? '');
   if (!found || !text) return undefined;
-  const rest = text.slice(found.index + found[0].length);
-  return { name: found[0], args: rest.trim() ? readArguments(rest) : [] };
+  const [name] = found;
+  const rule = Object.prototype.hasOwnProperty.call(rules, name) ? rules[name] : undefined;
+  const rest = text.slice(found.index + name.length);
+  return rule && { name, rule, args: rest.trim() ? readArguments(rest) : [] };
 }

@@ -3,7 +3,7 @@ import { fillText } from '../formats/texts';
 import { text as textOf } from '../texts';
 import { isEmail, isUrl } from './addresses';
 import { atLeast, atMost, within } from './compare';
-import { readRule } from './text';
+import { findRule } from './text';
 
 export interface ValidationRule {
   /** May write into its arguments, which then fill the message. */
@@ -56,16 +56,16 @@ export interface Validation {
 
 /** The message when the value does not pass, else "". A rule that the table lacks passes every value. */
 export function validate({ rules, onEmpty, report }: Validation, text: string | null | undefined, value: unknown): string {
-  let message = `${text}`;
+  let message = (): string => `${text}`;
   try {
-    const given = readRule(text);
-    const rule = given && Object.prototype.hasOwnProperty.call(rules, given.name) ? rules[given.name] : undefined;
-    if (!given || !rule) return '';
-    if (isEmpty(value) && onEmpty !== 'all' && !onEmpty.includes(given.name)) return '';
-    message = rule.message;
-    return rule.validator(value, given.args) ? '' : fillText(rule.message, ...given.args);
+    const found = findRule(rules, text);
+    if (!found) return '';
+    const { name, rule, args } = found;
+    if (isEmpty(value) && onEmpty !== 'all' && !onEmpty.includes(name)) return '';
+    message = () => fillText(rule.message, ...args);
+    return rule.validator(value, args) ? '' : message();
   } catch (error) {
     report(error);
-    return message;
+    return message();
   }
 }
