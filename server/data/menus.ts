@@ -46,6 +46,7 @@ export const menus: MenuItem[] = [
     page('PVQ/PVQSingle1Customers', ['Customers', '客戶', '客户'], 'user'),
     page('PVQ/PVQSingle1Customers2', ['Customers by credit', '客戶信用', '客户信用'], 'credit-card'),
     page('PVQ/PVQQueryCustomers', ['Find customers', '查詢客戶', '查询客户'], 'search'),
+    page('PVQ/PVQVisits', ['Service visits', '維修服務', '维修服务'], 'wrench'),
     page('PVQ/PVQSingle1Products', ['Products', '產品', '产品'], 'tags'),
     page('PVQ/PVQGridOrders', ['Order table', '訂單表', '订单表'], 'list-alt'),
     page('PVQ/PVQGridMovements', ['All movements', '全部異動', '全部异动'], 'th-list'),
@@ -67,10 +68,15 @@ export const menus: MenuItem[] = [
   folder('LINKS', ['Links', '連結', '链接'], 'link', [
     // An address with "ParaToken=" gets the application's token before it opens.
     item('HELP', ['Help', '說明', '帮助'], { FORM: '{server}/Help/start.aspx?ParaToken=', ITEMPARAM: icon('question-sign') }),
+    // "inappbrowser=true" opens it in the phone's own browser view.
+    item('HELPWINDOW', ['Help in a window', '在視窗中看說明', '在窗口中看帮助'], {
+      FORM: '{server}/Help/start.aspx?ParaToken=&inappbrowser=true',
+      ITEMPARAM: icon('new-window'),
+    }),
     item('PUSH', ['Push messages', '推播訊息', '推送消息'], { FORM: '{server}/Help/push.aspx', ITEMPARAM: icon('bell') }),
     item('MAPS', ['Maps app', '地圖程式', '地图应用'], { FORM: 'app:com.android.maps;maps://', ITEMPARAM: icon('map-marker') }),
   ]),
-  page('PVQ/page', ['Window messages', '視窗訊息', '窗口消息'], 'comment'),
+  { ...page('PVQ/page', ['Window messages', '視窗訊息', '窗口消息'], 'comment'), MODULETYPE: 'A' },
   item('PLANNED', ['Planned page', '規劃中的頁面', '规划中的页面'], { ITEMPARAM: icon('wrench') }),
   // Kinds that the tile menu leaves out: pages of the desktop and of reports.
   item('DESKTOP', ['Desktop page', '桌面頁面', '桌面页面'], { PACKAGE: 'desktop', FORM: 'orders', MODULETYPE: 'J' }),
