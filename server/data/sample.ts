@@ -326,7 +326,7 @@ const announcements: Value[][] = [
 
 const moment = (days: number, time: string): string => `${digits(dayFrom('today', days))}${time}`;
 const messages: Value[][] = [
-  ['demo', 'Order 24158 waits for your approval', moment(0, '081500'), 'N', 'PVQ/PVQQueryCustomers.html'],
+  ['demo', 'Order 24158 waits for your approval', moment(0, '081500'), 'N', 'PVQ/PVQOrders.html'],
   ['demo', "O'Hara Boatyard asks for a call back <today>", moment(-1, '164210'), 'N', 'PVQ/PVQSingle1Customers.html'],
   ['anna', 'Delivery 24120 is late', moment(0, '073005'), 'N', 'PVQ/PVQSingle1Products.html'],
 ];

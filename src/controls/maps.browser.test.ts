@@ -222,6 +222,16 @@ it('tells what is wrong with a value, and keeps it for the form', () => {
   expect([messageOf(address), address.geomap('getValue')]).toEqual(['Get location failed', 'Nowhere 1']);
 });
 
+it('a vendor that never answers is told, and answers too late then', async () => {
+  page.BMap = kits.BMap();
+  const element = map("valueType:'address'");
+  element.geomap('setValue', 'Far away');
+  expect(element.children('.datagrid-mask').length).toBe(1);
+  await vi.runAllTimersAsync();
+  asked['Far away'](1, 1);
+  expect([messageOf(element), element.children('.datagrid-mask').length, drawn]).toEqual(['Get location failed', 0, undefined]);
+});
+
 it('an empty value clears the map and the value, also while an address is looked for', async () => {
   page.google = kits.google();
   const element = map("valueType:'address'");

@@ -1,18 +1,8 @@
 // The dialog with the user's push messages, one for the whole page.
 import $ from 'jquery';
 import { text } from '../../data/texts';
+import type { PushMessage } from '../../kit/pushMessages';
 import { isPageAddress } from '../../platform/address';
-
-/** A push message as the server keeps it; its time is all that tells one from another. */
-export interface PushMessage {
-  MESSAGE?: string | null;
-  /** yyyyMMddHHmmss */
-  SENDTIME?: string | number | null;
-  /** "N" until the user has read it. */
-  STATUS?: string | null;
-  /** The address that a tap on the message opens. */
-  PARAS?: string | null;
-}
 
 export interface Handlers {
   read(message: PushMessage): void;

@@ -1,8 +1,8 @@
 // The push messages of the older build: the list shows their addresses, and all of them can be deleted at once.
 import $ from 'jquery';
 import { text } from '../../data/texts';
-import { send } from '../../platform/requests';
-import { dialog, fill, list, type PushMessage } from '../msgPush/dialog';
+import { deleteAllMessages, getMessages } from '../../kit/pushMessages';
+import { dialog, fill, list } from '../msgPush/dialog';
 
 const BUTTON = 'btnRemoveAll';
 const live = { ...$.fn.msgPush.methods };
@@ -20,7 +20,7 @@ const older = {
   },
   load(set: JQuery): void {
     list().empty();
-    const show = (messages: PushMessage[]): void => {
+    getMessages($.url_PVQHandler, (messages) => {
       const shown = messages.map((message) => ({ ...message, MESSAGE: message.PARAS }));
       list().empty();
       fill(shown, {
@@ -28,11 +28,10 @@ const older = {
         remove: (entry) => $.fn.msgPush.methods.delete(set, entry),
       });
       dialog().modal('show');
-    };
-    send($.url_PVQHandler, { mode: 'getMessages' }, { json: true, success: show });
+    });
   },
   deleteAll(set: JQuery): void {
-    send($.url_PVQHandler, { mode: 'deleteAllMessages' }, { success: () => $.fn.msgPush.methods.load(set) });
+    deleteAllMessages($.url_PVQHandler, () => $.fn.msgPush.methods.load(set));
   },
 };
 

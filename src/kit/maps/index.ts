@@ -11,13 +11,24 @@ export type { Address, Answer, MapView, Position, Vendor } from './vendor';
 const VENDORS = [baidu, qq, amap, google];
 export const vendorHere = (): Vendor | undefined => VENDORS.find((vendor) => vendor.isHere());
 
-/** A vendor's script that fails in the middle of a call gives no answer. */
-function attempt<T>(call: (answer: Answer<T>) => void, answer: Answer<T>): void {
+/** Milliseconds after which a vendor has no answer. */
+const PATIENCE = 15000;
+
+/** Hands on one answer: none when the vendor's script fails in the middle of a call, or says nothing in time. */
+function attempt<T>(call: (answer: Answer<T>) => void, answer: Answer<T>, patience = PATIENCE): void {
+  let waits = true;
+  const once: Answer<T> = (found) => {
+    if (!waits) return;
+    waits = false;
+    window.clearTimeout(timer);
+    answer(found);
+  };
+  const timer = patience ? window.setTimeout(once, patience) : 0;
   try {
-    call(answer);
+    call(once);
   } catch (error) {
     console.error(error);
-    answer();
+    once();
   }
 }
 
@@ -36,7 +47,8 @@ export function getLocation(address: string, city: string | undefined, answer: A
 
 export function getCurrentPosition(answer: Answer<Position>): void {
   const locate = vendorHere()?.locate;
-  if (locate) attempt(locate, answer);
+  if (locate)
+    attempt(locate, answer, 0); // the user may take time to allow it
   else {
     phone()
       .position.current({ highAccuracy: true, maximumAge: MAXIMUM_AGE })

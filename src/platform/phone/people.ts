@@ -1,4 +1,4 @@
-// The phone's own address book. Few browsers have one, and those let the user pick who is handed over.
+// The phone's own address book. A browser lets the user pick who is handed over, or has a few people of its own to try the fields with.
 import type { ContactsPlugin } from '@capacitor-community/contacts';
 import { type Bridge, pluginOf } from './bridge';
 import type { Contacts, PhoneContact } from './contract';
@@ -12,7 +12,7 @@ interface ContactPicker {
   contacts?: { select(fields: string[], options: { multiple: boolean }): Promise<PickedContact[]> };
 }
 
-const contactOf = (name: string, numbers: (string | null)[] = []): PhoneContact => ({
+const contactOf = (name: string, numbers: readonly (string | null)[] = []): PhoneContact => ({
   displayName: name,
   name: { formatted: name },
   phoneNumbers: numbers.map((value) => ({ value: value ?? '' })),
@@ -32,7 +32,7 @@ export function createContacts(bridge?: Bridge): Contacts {
         );
       }
       const picker = (navigator as ContactPicker).contacts;
-      if (!picker) throw new Error('This browser has no address book');
+      if (!picker) return (await import('../../lazy/contacts')).people.map(([name, ...numbers]) => contactOf(name, numbers));
       return (await picker.select(['name', 'tel'], { multiple: true })).map(({ name, tel }) => contactOf(name?.[0] ?? '', tel));
     },
   };

@@ -40,6 +40,21 @@ test('a browser runs SQL with bound values, all of a transaction or nothing, and
   expect(await (await openDatabase(name)).query('SELECT * FROM T')).toEqual(rows);
 });
 
+test('a browser has an address book, too: people whom the user picks, or a few of its own', async () => {
+  const { contacts } = createPhone();
+  expect(await contacts.all()).toContainEqual({
+    displayName: 'Ada Marsh',
+    name: { formatted: 'Ada Marsh' },
+    phoneNumbers: [{ value: '+44 20 7946 0018' }],
+  });
+  Object.assign(navigator, { contacts: { select: async () => [{ name: ['Mei'], tel: ['1', '2'] }, {}] } });
+  expect((await contacts.all()).map(({ displayName, phoneNumbers }) => [displayName, phoneNumbers?.length])).toEqual([
+    ['Mei', 2],
+    ['', 0],
+  ]);
+  Reflect.deleteProperty(navigator, 'contacts');
+});
+
 /** A phone whose plug-ins answer as given; every call is noted. */
 function fakePhone(platform: string, answers: Record<string, Record<string, unknown>>) {
   const calls: unknown[][] = [];
