@@ -1,0 +1,53 @@
+// A page that was opened for a workflow item reads that item's row and opens its form. Families differ in how and when it opens.
+import $ from 'jquery';
+import { presentationText } from '../data/conditions';
+import { getPageParameters, type PageParameters } from '../platform/address';
+
+export type ItemStatus = 'updated' | 'inserted' | 'view';
+
+export interface ItemProfile {
+  /** For editing, with a new row, or to look at. */
+  status(item: PageParameters): ItemStatus;
+  /** What the item changes at its grid before the row is read. */
+  prepare?(grid: JQuery, item: PageParameters): void;
+  /** Milliseconds between the row and its form. */
+  delay: number;
+}
+
+/** An item without keys finds no row. */
+const itemCondition = ({ FORM_PRESENTATION: keys }: PageParameters): string => (keys ? presentationText(`${keys}`) : '1=0');
+
+const form = (id?: string): JQuery => $((id ? document.getElementById(id) : null) ?? []);
+
+function openForm(grid: JQuery, wanted: ItemStatus, delay: number): void {
+  const { editForm, keys } = grid.datagrid('options');
+  if (!editForm) return;
+  const [first] = grid.datagrid('getRows');
+  const status = first || wanted === 'inserted' ? wanted : 'view'; // nothing that is typed could be stored without a row
+  const row = status === 'inserted' ? (form(editForm).form('getDefaultValues', {}) ?? {}) : (first ?? {});
+  window.setTimeout(() => form(editForm).form('open', { row, status, keys }), delay);
+}
+
+/** Makes the `flowOpened` operation of grids. */
+export const itemOpener =
+  ({ status, prepare, delay }: ItemProfile) =>
+  (set: JQuery, to?: { page?: number }): void => {
+    for (const element of set.get()) {
+      const grid = $(element);
+      const options = grid.datagrid('options');
+      const item = getPageParameters() ?? {};
+      prepare?.(grid, item);
+      options.page = to?.page || 1;
+      const { pagination, pageSize, page, whereItems, parentTable, parentRow, onBeforeLoad } = options;
+      const params = {
+        rows: pagination ? pageSize : -1,
+        page,
+        whereStr: itemCondition(item),
+        whereItems: whereItems ? JSON.stringify(whereItems) : null,
+        parentTable: parentTable || null,
+        parentRow: parentRow ? JSON.stringify(parentRow) : null,
+      };
+      onBeforeLoad?.call(grid, params);
+      $.fn.datagrid.engine.read(grid, params, () => openForm(grid, status(item), delay));
+    }
+  };
