@@ -16,6 +16,13 @@ export interface UploadFieldOptions {
   [name: string]: unknown;
 }
 
+/** What an upload field keeps on its element. */
+export interface UploadState {
+  options: UploadFieldOptions;
+  /** Another one as soon as the field shows another row's file: what was picked before belongs to the former row. */
+  row?: object;
+}
+
 interface UploadPoint {
   wire: UploadWire;
   address(): string;
@@ -48,12 +55,13 @@ export function createSubmitFile({ wire, address }: UploadPoint): (field: JQuery
     }
   }
 
-  function finish(field: Named, answer: string): void {
+  function finish(field: Named, answer: string, isShown: boolean): void {
     const result = readResult(answer);
     if ('error' in result) {
       $.showError({ responseText: result.error });
       return;
     }
+    if (!isShown) return;
     const { onSuccess } = field.fileupload('options');
     if (onSuccess && handles('onSuccess')) guard('fileupload', field.get(0), () => onSuccess.call(field, result.files), undefined);
     field.fileupload('setValue', result.files[0]?.name ?? '');
@@ -67,13 +75,15 @@ export function createSubmitFile({ wire, address }: UploadPoint): (field: JQuery
     if (onBeforeUpLoad && handles('onBeforeUpLoad')) {
       guard('fileupload', field.get(0), () => onBeforeUpLoad.call(field, options), undefined);
     }
+    const rowOf = (): object | undefined => (field.data('fileupload') as UploadState | undefined)?.row;
+    const row = rowOf();
     hidden.form('ajaxSubmit', {
       url: address(),
       uploadFile: file,
       localFilePath: `${hidden.find('input').val()}`,
       fileOpts: options,
       onSubmit: (record) => !!Object.assign(record, wire.fields(options)),
-      success: (answer) => finish(field, answer),
+      success: (answer) => finish(field, answer, rowOf() === row),
       completion() {
         button.button('reset');
         hidden.remove();

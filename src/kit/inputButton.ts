@@ -33,3 +33,8 @@ export function lockInput(input: JQuery, locked = false): void {
     buttonOf(field).prop('disabled', locked);
   }
 }
+
+/** Runs when the user has typed something, before forms and grids read it: also at the Enter key, which fires no change by then. */
+export function onEntered(input: JQuery, name: string, work: () => void): void {
+  input.on(`change.${name}`, work).on(`keydown.${name}`, ({ key }) => key === 'Enter' && work());
+}

@@ -4,7 +4,7 @@ import { begin, type Control, createObj, guard, optionsOf } from '../../core/reg
 import { fromDigits, readStored, readTyped, toDigits, writeDate } from '../../data/formats/dateTexts';
 import { text } from '../../data/texts';
 import { pickDate } from '../../kit/datePicker';
-import { addButton, buttonOf, lockInput } from '../../kit/inputButton';
+import { addButton, buttonOf, lockInput, onEntered } from '../../kit/inputButton';
 
 export interface DateboxOptions {
   /** The pattern of the text: "mm" is the month, "ii" the minutes. */
@@ -27,6 +27,12 @@ const formatOf = (input: HTMLInputElement): string => $(input).datebox('options'
 function tell(input: HTMLInputElement): void {
   const { onSelect } = $(input).datebox('options');
   if (onSelect) guard('datebox onSelect', input, () => onSelect.call(input, input.value), undefined);
+}
+
+/** Writes what the user has typed as the pattern has it; what is no date stays for the form's own checks. */
+function tidy(input: HTMLInputElement): void {
+  const date = readTyped(input.value, formatOf(input));
+  if (date) input.value = writeDate(date, formatOf(input));
 }
 
 function pick(input: HTMLInputElement, button: HTMLElement): void {
@@ -60,11 +66,8 @@ const methods = {
       const button = buttonOf(input).on('click', ({ currentTarget }) => pick(input, currentTarget));
       $(input)
         .off('.datebox')
-        .on('change.datebox', () => {
-          const date = readTyped(input.value, formatOf(input));
-          if (date) input.value = writeDate(date, formatOf(input));
-        })
         .on('blur.datebox', () => tell(input));
+      onEntered($(input), 'datebox', () => tidy(input));
       button.attr('aria-haspopup', 'dialog');
     }
   },

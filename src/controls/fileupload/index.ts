@@ -1,7 +1,7 @@
 // The name of a file on the server, with a button that uploads another. A locked field shows the file as a picture.
 import $ from 'jquery';
-import { begin, type Control, createObj, optionsOf } from '../../core/registry';
-import type { UploadFieldOptions } from '../../core/upload';
+import { begin, type Control, createObj, optionsOf, stateOf } from '../../core/registry';
+import type { UploadFieldOptions, UploadState } from '../../core/upload';
 import { textOf } from '../../data/fields/list';
 import { text } from '../../data/texts';
 import { addButton, buttonOf } from '../../kit/inputButton';
@@ -9,8 +9,12 @@ import { serverAddress } from '../../platform/settings';
 
 const FOLDER = '&f=Images';
 
+/** Without a file the picture is hidden, and a hidden one is never asked for. */
 function pictureOf(file: string): JQuery {
-  const image = $('<img height="200">').attr({ src: serverAddress(`../file?q=${encodeURIComponent(file)}${FOLDER}`), alt: file });
+  const image = $('<img height="200" loading="lazy">').attr({
+    src: serverAddress(`../file?q=${encodeURIComponent(file)}${FOLDER}`),
+    alt: file,
+  });
   return $('<p class="fileupload-picture"></p>').append(image.on('click', () => $.showPreviewDialog(file, FOLDER)));
 }
 
@@ -39,8 +43,11 @@ const methods = {
   },
   getValue: (set: JQuery): unknown => set.val(),
   setValue(set: JQuery, value?: unknown): void {
-    set.val(textOf(value));
-    for (const element of set.get()) if ($(element).nextAll('.fileupload-picture').length) showPicture(element, true);
+    for (const element of set.get()) {
+      const field = $(element).val(textOf(value));
+      Object.assign(stateOf<UploadState>(element, 'fileupload') ?? {}, { row: {} });
+      if (field.nextAll('.fileupload-picture').length) showPicture(element, true);
+    }
   },
   readonly(set: JQuery, locked: unknown = false): void {
     set.prop('disabled', !!locked);

@@ -39,7 +39,7 @@ export function openLookup(input: HTMLInputElement, options: RefvalOptions, pick
       table.datagrid({ remoteName, pagination: true, pageSize, whereStr: whereStr ?? undefined, owner: $(input), onSelect }),
     )
     .on('shown.bs.modal', () => {
-      if (!window.matchMedia('(pointer: coarse)').matches) dialog.find('input, .pagination a').first().trigger('focus');
+      if (!window.matchMedia('(pointer: coarse)').matches) dialog.find('.lookup-search input').trigger('focus');
     })
     .on('hidden.bs.modal', () => dialog.remove())
     .modal('show');

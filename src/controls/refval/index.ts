@@ -5,7 +5,7 @@ import { setCondition, textOf } from '../../data/fields/list';
 import { type ColumnMatch, type LookupCondition, type LookupSource, matchedValues, resolveItems } from '../../data/fields/lookup';
 import type { Row, WhereItem } from '../../data/records';
 import { text } from '../../data/texts';
-import { addButton, buttonOf, lockInput } from '../../kit/inputButton';
+import { addButton, buttonOf, lockInput, onEntered } from '../../kit/inputButton';
 import { rowAround, writeBeside } from '../surroundings';
 import { openLookup } from './dialog';
 
@@ -128,10 +128,8 @@ const methods = {
       $(input)
         .off('.refval')
         .on('focus.refval', () => enter(input, state))
-        .on('blur.refval', () => leave(input, state))
-        // Formulas and a grid's Enter key read the value before the field is left.
-        .on('change.refval', () => take(input, state))
-        .on('keydown.refval', ({ key }) => key === 'Enter' && take(input, state));
+        .on('blur.refval', () => leave(input, state));
+      onEntered($(input), 'refval', () => take(input, state));
     }
   },
   /** The conditions of the lookup, as the row that is being edited gives them. */

@@ -78,7 +78,11 @@ const methods = {
       } else state.timer = window.setTimeout(() => startFresh(state), PAD_STARTS);
     }
   },
-  readonly: (set: JQuery, locked = false): void => void set.parent().find('button').toggle(!locked),
+  /** Nobody writes on the pad of a locked field. */
+  readonly(set: JQuery, locked = false): void {
+    set.parent().find('button').toggle(!locked);
+    set.nextAll('.signature-box').toggleClass('is-locked', locked);
+  },
 };
 
 $.fn.signature = createObj('signature', { methods });

@@ -5,7 +5,7 @@ import { formatDate } from '../../data/formats/dates';
 import { readClock } from '../../data/formats/dateTexts';
 import { text } from '../../data/texts';
 import { pickDate } from '../../kit/datePicker';
-import { addButton, buttonOf, lockInput } from '../../kit/inputButton';
+import { addButton, buttonOf, lockInput, onEntered } from '../../kit/inputButton';
 
 export interface TimeboxOptions {
   /** Minutes between two choices of the clock. */
@@ -40,9 +40,7 @@ const methods = {
   bindEvent(set: JQuery): void {
     for (const input of inputs(set)) {
       buttonOf(input).on('click', ({ currentTarget }) => pick(input, currentTarget));
-      $(input)
-        .off('.timebox')
-        .on('change.timebox', () => void $(input).val(clockText(input.value)));
+      onEntered($(input).off('.timebox'), 'timebox', () => void $(input).val(clockText(input.value)));
     }
   },
   getValue: (set: JQuery): string => `${set.val() ?? ''}`,

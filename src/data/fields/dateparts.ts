@@ -45,7 +45,7 @@ export interface DateParts {
   day: string;
 }
 
-const twoDigits = (part: string): string => part && part.padStart(2, '0');
+const twoDigits = (part: string): string => (part ? part.padStart(2, '0') : '');
 
 export function writeParts(format: string, { year, month, day }: DateParts): string {
   const written: Record<string, string> = { y: year, Y: year, m: twoDigits(month), d: twoDigits(day) };

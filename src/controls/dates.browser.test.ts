@@ -1,0 +1,154 @@
+// Dates and times as users enter them: typed, picked from the calendar or from the device's picker, or chosen from lists.
+import $ from 'jquery';
+import { afterEach, describe, expect, it, vi } from 'vitest';
+import '../core/model';
+import '../core/rules';
+import './datebox';
+import './dateselect';
+import './timebox';
+
+const place = (markup = '<input type="text">'): JQuery => $(markup).appendTo(document.body);
+const buttonOf = (field: JQuery): JQuery => field.closest('.input-group').find('button');
+const calendar = (): JQuery => $('.flatpickr-calendar');
+
+afterEach(() => {
+  vi.restoreAllMocks();
+  document.body.textContent = '';
+});
+
+describe('datebox', () => {
+  it.each([
+    ['20240503', {}, '2024-05-03'],
+    ['2024/5/3', {}, '2024-05-03'],
+    ['1130503', { format: 'YYY/mm/dd' }, '113/05/03'],
+    ['99/5/3', { format: 'YYY/mm/dd' }, '99/05/03'],
+    ['202405030815', { format: 'yyyy-mm-dd hh:ii', minView: 'hour' }, '2024-05-03 08:15'],
+    ['next week', {}, 'next week'],
+  ])('writes a typed %s as the field has it', (typed, options, text) => {
+    const field = place();
+    field.datebox(options);
+    field.val(typed).trigger('change');
+    expect(field.datebox('getValue')).toBe(text);
+    field.val(typed).trigger($.Event('keydown', { key: 'Enter' }));
+    expect(field.datebox('getValue')).toBe(text);
+  });
+
+  it('reports its text when it is left and when a day is picked, in the dialog of its form', async () => {
+    const told: unknown[] = [];
+    const dialog = place('<div class="modal" style="display:block"><input type="text" value="2024-05-03"></div>');
+    const field = dialog.find('input');
+    field.datebox({
+      selectOnly: true,
+      onSelect(this: HTMLElement, text: string) {
+        told.push([this === field.get(0), text]);
+      },
+    });
+    expect(field.prop('readonly')).toBe(true);
+    field.trigger('focus').trigger('blur');
+    expect([told, calendar().length]).toEqual([[[true, '2024-05-03']], 0]);
+    const changes = vi.fn();
+    field.on('change', changes);
+    buttonOf(field).trigger('click');
+    await vi.waitFor(() => expect(dialog.find('.flatpickr-calendar.open')).toHaveLength(1));
+    dialog
+      .find('.flatpickr-day[aria-label="May 20, 2024"]')
+      .get(0)
+      ?.dispatchEvent(new MouseEvent('mousedown', { bubbles: true }));
+    dialog.find('.flatpickr-day[aria-label="May 20, 2024"]').trigger('click');
+    expect([field.val(), told.pop(), changes.mock.calls.length]).toEqual(['2024-05-20', [true, '2024-05-20'], 1]);
+    await vi.waitFor(() => expect(calendar()).toHaveLength(0));
+  });
+
+  it('closes its calendar with a second press, and alone with Escape', async () => {
+    const field = place();
+    field.datebox({});
+    const keys = vi.fn();
+    $(document.body).on('keydown.test', keys);
+    for (const close of [
+      () => buttonOf(field).trigger('click'),
+      () =>
+        calendar()
+          .get(0)
+          ?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true })),
+    ]) {
+      buttonOf(field).trigger('click');
+      await vi.waitFor(() => expect(calendar()).toHaveLength(1));
+      close();
+      await vi.waitFor(() => expect(calendar()).toHaveLength(0));
+    }
+    $(document.body).off('.test');
+    expect(keys).not.toHaveBeenCalled();
+  });
+
+  it.each([
+    ['datebox', { minView: 'hour', format: 'yyyy-mm-dd hh:ii' }, 'datetime-local', '2024-05-03T08:15', '2024-05-03 08:15'],
+    ['datebox', {}, 'date', '2024-05-03', '2024-05-03'],
+    ['datebox', {}, 'date', '', ''],
+    ['timebox', { minuteStep: 15 }, 'time', '08:15', '08:15'],
+  ] as const)('%s %o takes the picker of a touch screen', (type, options, kind, picked, text) => {
+    vi.spyOn(window, 'matchMedia').mockReturnValue({ matches: true } as MediaQueryList);
+    const field = place('<input type="text" value="2020-01-01">');
+    (field[type] as (options: object) => void).call(field, options);
+    buttonOf(field).trigger('click');
+    const own = field.closest('.input-group').find<HTMLInputElement>('.device-picker');
+    expect(own.attr('type')).toBe(kind);
+    own.val(picked).get(0)?.dispatchEvent(new Event('change'));
+    expect(field.val()).toBe(text);
+  });
+
+  it('reads and writes eight digits for others', () => {
+    expect([
+      $().datebox('char8ToDate', ' 20240503 '),
+      $().datebox('char8ToDate', '2024'),
+      $().datebox('dateToChar8', '2024/05-03'),
+    ]).toEqual(['2024-05-03', '', '20240503']);
+  });
+});
+
+describe('dateselect', () => {
+  const start = (options: object): { field: JQuery; lists: JQuery<HTMLSelectElement>; choose(at: number, value: number): void } => {
+    const field = place();
+    field.dateselect(options);
+    const lists = field.siblings('select') as unknown as JQuery<HTMLSelectElement>;
+    return { field, lists, choose: (at, value) => void lists.eq(at).val(`${value}`).trigger('change') };
+  };
+  const range = (list: JQuery): string => `${list.find('option').first().text()}-${list.find('option').last().text()}`;
+
+  it.each([
+    ['yyyy/mm/dd', '1974-2034,1-12,1-31', '2024/05/03'],
+    ['YYY/mm/dd', '63-123,1-12,1-31', '113/05/03'],
+    ['dd.mm.yyyy', '1-31,1-12,1974-2034', '03.05.2024'],
+    ['yyyy-mm', '1974-2034,1-12', '2024-05'],
+    ['', '1974-2034,1-12,1-31', '2024Year 05Month 03Day '],
+  ])('lays out "%s"', (format, ranges, value) => {
+    const { field, lists } = start({ format, year: 2024, month: 5, day: 3, yearRangeFrom: 0 });
+    expect([
+      lists
+        .get()
+        .map((list) => range($(list)))
+        .join(),
+      field.dateselect('getValue'),
+    ]).toEqual([ranges, value]);
+  });
+
+  it('keeps the days to the month, and the day where the month has it', () => {
+    const { field, lists, choose } = start({ format: 'YYY/mm/dd', year: 2024, month: 1, day: 31 });
+    choose(1, 2);
+    expect([range(lists.eq(2)), field.dateselect('getValue')]).toEqual(['1-29', '113/02/']);
+    choose(2, 28);
+    choose(0, 112);
+    expect([range(lists.eq(2)), field.dateselect('getValue')]).toEqual(['1-28', '112/02/28']);
+  });
+
+  it('gives an older year its place in the list, and a year before 2011 its own form', () => {
+    const { field, lists, choose } = start({ format: 'YYY/mm/dd', year: 2024, month: 5, day: 3 });
+    field.dateselect('setValue', '20/07/08');
+    expect([range(lists.eq(0)), field.dateselect('getValue')]).toEqual(['20-123', '20/07/08']);
+    field.dateselect('setValue', '099/07/08');
+    expect(field.dateselect('getValue')).toBe('099/07/08');
+    choose(1, 8);
+    expect(field.dateselect('getValue')).toBe('099/08/08');
+    field.dateselect('setValue', '');
+    expect([range(lists.eq(0)), field.dateselect('getValue')]).toEqual(['63-123', '113/05/03']);
+  });
+});
