@@ -53,7 +53,6 @@ function getDisplayRow(lookup: LookupOptions, value: unknown, result: (row?: Row
 }
 
 function progressBox(container: JQuery): JQuery {
-  container.children(':has(.progress-bar-danger)').remove(); // an earlier report that failed
   const bar = $('<div class="progress-bar progress-bar-striped active" role="progressbar" style="width:30%"></div>');
   const note = $('<p class="text-info" role="status"></p>').text(text('printing'));
   const box = $('<div class="print-progress"></div>').append(note, $('<div class="progress"></div>').append(bar));
@@ -71,7 +70,7 @@ function showProgressInfo(container: JQuery | Element, id: string, result: (file
   const box = progressBox($(container as HTMLElement));
   const seen = (status: PrintStatus): void => {
     if (status.error) {
-      box.find('.progress-bar').removeClass('active').addClass('progress-bar-danger');
+      box.remove();
       $.showError({ responseText: status.error });
     } else if (status.message === 'finish') {
       box.remove();

@@ -342,13 +342,13 @@ describe('a report that is printed', () => {
     expect(seen).toEqual(expect.arrayContaining(['Print... 3/10 30%', 'Print... 1/3 34%', 'Print...  0%']));
   });
 
-  it('stops where a failure met it, and makes room for the next', async () => {
+  it('leaves no box behind when it fails', async () => {
     Object.assign($, handler, { alert, showError });
     await tell('next', { match: 'getPrintStatus', text: '{"error":"no paper"}' });
     const box = $('<div>');
     $.showProgressInfo(box, 'print:1', () => {});
     await vi.waitFor(() => expect(showError.mock.calls).toEqual([[{ responseText: 'no paper' }]]));
-    expect(box.find('.progress-bar').is('.progress-bar-danger:not(.active)')).toBe(true);
+    expect(box.children()).toHaveLength(0);
     await tell('next', { match: 'getPrintStatus', drop: true });
     $.showProgressInfo(box, 'print:2', () => {});
     expect(box.children()).toHaveLength(1);
