@@ -68,6 +68,26 @@ test('after one synchronisation a colleague is found without a network, ready to
   expect(said.at(-1)).toBe('通訊錄離線資料下載中...');
 });
 
+test('in a long address book every value stands below its title', async () => {
+  const page = await app.newPage({ user: 'demo' });
+  const people = `WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 200)
+    INSERT INTO CONTACTS (USER_ID, FULL_NAME, DISPLAYNAME, ACCOUNT_TYPE, ENABLED) SELECT i + 9000, 'P' || i, 'Person', 1, 1 FROM n`;
+  await tell(page, 'query', { sql: people });
+  await page.addInitScript(() => localStorage.setItem('userID', 'demo'));
+  await page.goto('/main.html');
+  await page.waitForFunction(() => localStorage.lastUpdateTime);
+  await openPage(page, 'pvqCONTACT');
+  await frame(page).locator('#dgMasterqueryObj_DISPLAYNAME').pressSequentially('person');
+  await frame(page).locator('.long-table > tbody > tr').nth(150).waitFor({ state: 'attached' });
+  const edges = (part: string) =>
+    frame(page)
+      .locator(`${part} > tr:first-child > *`)
+      .evaluateAll((cells) => cells.map((cell) => cell.getBoundingClientRect().x));
+  const titles = await edges('thead');
+  expect(titles).toEqual([...titles].sort((one, other) => one - other)); // side by side
+  expect(await edges('tbody')).toEqual(titles);
+});
+
 test('typing searches from the third letter on, and for the same text once; Enter searches for any', async () => {
   const { page } = await openMain();
   await page.evaluate(() => {

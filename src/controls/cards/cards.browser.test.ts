@@ -23,7 +23,7 @@ function board(cards: Record<string, string>): void {
 const four = { a: "title:'First',height:100,commands:'hide,open'", b: 'height:100', c: 'height:100', d: 'height:100' };
 const settle = async (): Promise<void> => void (await vi.advanceTimersByTimeAsync(4000));
 
-/** Presses a card's header and lets go over another card. */
+/** Presses a card's header and lets go over another card, which may still be growing from its middle. */
 function drag(id: string, onto: string): void {
   const at = (element: Element, y: number) => {
     const { left, top } = element.getBoundingClientRect();
@@ -32,9 +32,9 @@ function drag(id: string, onto: string): void {
   const header = card(id).children('.card-header')[0];
   vi.spyOn(header, 'setPointerCapture').mockReturnValue();
   header.dispatchEvent(new PointerEvent('pointerdown', at(header, 10)));
-  header.dispatchEvent(new PointerEvent('pointermove', at(card(onto)[0], 50)));
+  header.dispatchEvent(new PointerEvent('pointermove', at(card(onto)[0], 40)));
   expect($('.card-drag').length).toBe(1);
-  header.dispatchEvent(new PointerEvent('pointerup', at(card(onto)[0], 50)));
+  header.dispatchEvent(new PointerEvent('pointerup', at(card(onto)[0], 40)));
 }
 
 beforeEach(() => {

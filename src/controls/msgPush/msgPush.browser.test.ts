@@ -58,7 +58,7 @@ test('a message leaves the list when the server has deleted it; without messages
   entries.last().find('button').trigger('focus').trigger('click');
   await vi.waitFor(() => expect($('#message').text()).toContain('One'));
   await vi.waitFor(() => expect($('#message').text()).not.toContain('Two'));
-  expect(document.activeElement).toBe(entries.first().find('button')[0]); // from where Escape still closes the dialog
+  expect($('#messageModal').is(':focus-within')).toBe(true); // so that Escape still closes it
   expect((await left()).map(({ MESSAGE }) => MESSAGE)).toEqual(['One']);
   entries.first().find('button').trigger('click');
   await vi.waitFor(() => expect($('#messageModal:visible').length).toBe(0));

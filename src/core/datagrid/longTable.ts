@@ -2,23 +2,24 @@
 // sight; the columns' widths are taken once from a hidden copy of the first rows. Later rows follow in slices, so that the page answers
 // at once. They stay real rows: find in page, selection and page scripts work as in any table.
 
-/** Up to this many rows a table is an ordinary one. */
-const SHORT = 60;
-/** A second part for a few more rows would cost more than it saves. */
-const AT_ONCE = 120;
+/** Up to this many rows a table is an ordinary one, shown at once. */
+const SHORT = 120;
+/** The first part of a long one: more than any screen holds. */
+const FIRST = 60;
 const SAMPLE = 30;
 const SLICE = CSS.supports('content-visibility', 'auto') ? 200 : Number.POSITIVE_INFINITY;
 
-function takeWidths(table: HTMLTableElement): void {
+function takeWidths(table: HTMLTableElement, rows: Iterable<HTMLTableRowElement> = table.tBodies[0].rows): void {
   const copy = table.cloneNode() as HTMLTableElement;
   copy.removeAttribute('id');
   copy.classList.remove('long-table');
   copy.style.cssText = `position:absolute;visibility:hidden;width:${table.parentElement?.clientWidth}px`;
   if (table.tHead) copy.append(table.tHead.cloneNode(true));
-  copy.createTBody().append(...[...table.tBodies[0].rows].slice(0, SAMPLE).map((row) => row.cloneNode(true)));
+  copy.createTBody().append(...[...rows].slice(0, SAMPLE).map((row) => row.cloneNode(true)));
   table.before(copy);
-  // Columns that are hidden have no width, and no place among the others.
-  const widths = [...(copy.rows[0]?.cells ?? [])].map((cell) => cell.getBoundingClientRect().width).filter(Boolean);
+  // Columns that are hidden have no place among the others; one that is only empty has.
+  const shown = [...(copy.rows[0]?.cells ?? [])].filter((cell) => cell.getClientRects().length);
+  const widths = shown.map((cell) => cell.getBoundingClientRect().width);
   copy.remove();
   if (!widths.length) return;
   // Rounding must neither break a short value nor make the table wider than its place: the widest column can give a little.
@@ -40,8 +41,9 @@ const resized = new ResizeObserver((entries) => {
   }
 });
 
-function watchWidth(table: HTMLTableElement): void {
-  takeWidths(table);
+/** Sets the columns before any row is laid out, and again whenever the table's place changes its width. */
+function watchWidth(table: HTMLTableElement, rows: Iterable<HTMLTableRowElement>): void {
+  takeWidths(table, rows);
   if (!table.parentElement) return;
   known.set(table.parentElement, table.parentElement.clientWidth);
   resized.observe(table.parentElement);
@@ -65,9 +67,11 @@ export function showRows(table: HTMLTableElement, rows: Rows): { upTo(count: num
   const upTo = (wanted: number): void => {
     const to = Math.min(wanted, count);
     if (to <= at) return;
-    const markup = rows.markup(at, to);
+    const part = document.createElement('tbody');
+    part.innerHTML = rows.markup(at, to);
+    if (at === 0 && long) watchWidth(table, part.rows);
     at = to;
-    body.insertAdjacentHTML('beforeend', markup);
+    body.append(...part.childNodes);
     rows.added?.();
   };
   const slice = (): void => {
@@ -76,8 +80,7 @@ export function showRows(table: HTMLTableElement, rows: Rows): { upTo(count: num
   };
   const long = count > SHORT;
   table.classList.toggle('long-table', long);
-  upTo(rows.whole || count <= AT_ONCE ? count : SHORT);
-  if (long) watchWidth(table);
+  upTo(rows.whole || !long ? count : FIRST);
   // Not an animation frame: a hidden frame of another site gets none.
   if (at < count) timer = window.setTimeout(slice, 20);
   return { upTo, stop: () => window.clearTimeout(timer) };
