@@ -36,5 +36,7 @@ export function lockInput(input: JQuery, locked = false): void {
 
 /** Runs when the user has typed something, before forms and grids read it: also at the Enter key, which fires no change by then. */
 export function onEntered(input: JQuery, name: string, work: () => void): void {
-  input.on(`change.${name}`, work).on(`keydown.${name}`, ({ key }) => key === 'Enter' && work());
+  input.on(`change.${name}`, work).on(`keydown.${name}`, ({ key }) => {
+    if (key === 'Enter') work();
+  });
 }

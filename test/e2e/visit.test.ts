@@ -57,8 +57,11 @@ test.each([
   await lookup.getByRole('searchbox').press('Enter');
   await lookup.getByText('Dahlberg Bygg AB').click();
   await lookup.waitFor({ state: 'detached' });
-  await dialog.getByLabel('Arrived').fill('815');
-  await dialog.getByLabel('Left').fill('10:05');
+  await dialog.getByLabel('Arrived').click();
+  await page.keyboard.type('815');
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Tab');
+  await page.keyboard.type('10:05');
   await dialog.getByText('Repair').click();
   for (const [i, part] of ['DR', '20', '7'].entries()) await field('Machine no.').getByRole('textbox').nth(i).fill(part);
   await field('Built').getByLabel('Year').selectOption('99');
