@@ -104,13 +104,16 @@ describe('combobox', () => {
       onBeforeLoad: (params: LoadParams) => void Object.assign(params, { whereStr: 'mine' }),
       onSelect(this: HTMLElement, value: string) {
         picked.push([this.tagName, value]);
+        return false; // means nothing here
       },
     });
+    const heard = vi.fn();
+    field.parent().one('change', heard);
     expect(reads[0].params.whereStr).toBe('mine');
     reads[0].answer(rows('A', 'B'));
     field.combobox('setValue', 'A');
     field.val('B').trigger('change');
-    expect(picked).toEqual([['SELECT', 'B']]);
+    expect([picked, heard.mock.calls.length]).toEqual([[['SELECT', 'B']], 1]);
   });
 
   it.each([

@@ -33,8 +33,9 @@ const methods = {
       const field = $(select).off('.combobox');
       // The first entry of the markup was chosen by nobody.
       if (field.data(KEPT) === undefined && !select.querySelector('[selected]')) select.selectedIndex = -1;
-      if (onSelect)
-        field.on('change.combobox', () => guard('combobox onSelect', select, () => onSelect.call(select, select.value), undefined));
+      field.on('change.combobox', () => {
+        if (onSelect) guard('combobox onSelect', select, () => onSelect.call(select, select.value), undefined);
+      });
       field.combobox('load');
     }
   },

@@ -41,6 +41,7 @@ export function openLookup(input: HTMLInputElement, options: RefvalOptions, pick
     .on('shown.bs.modal', () => {
       if (!window.matchMedia('(pointer: coarse)').matches) dialog.find('.lookup-search input').trigger('focus');
     })
-    .on('hidden.bs.modal', () => dialog.remove())
+    // What was focused before is noted on the dialog, and gets the focus back first.
+    .on('hidden.bs.modal', () => void window.setTimeout(() => dialog.remove()))
     .modal('show');
 }

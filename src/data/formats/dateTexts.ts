@@ -10,9 +10,13 @@ export function fromDigits(text: unknown): string {
   return digits.length === 8 ? `${digits.slice(0, 4)}-${digits.slice(4, 6)}-${digits.slice(6)}` : '';
 }
 
+const OFFSET = /(:\d{2})\s*[-+]\d{2}:?\d{2}$/;
+
 /** The date of a stored text by the clock on the wall: whatever zone a server writes behind it, 10:20 stays 10:20. */
-export const readStored = (value: unknown): Date | undefined =>
-  readDate(value instanceof Date ? value : `${value ?? ''}`.replace(/[TZ]/g, ' ').split('.')[0]);
+export function readStored(value: unknown): Date | undefined {
+  if (value instanceof Date) return readDate(value);
+  return readDate(`${value ?? ''}`.replace(/[TZ]/g, ' ').split('.')[0].replace(OFFSET, '$1'));
+}
 
 /** A pattern as words and codes in turn, beginning with a word that may be empty. */
 export const splitPattern = (pattern: string): string[] => pattern.split(/(y+|Y+|m+|d+|h+|i+|s+)/);
