@@ -63,6 +63,9 @@ test.each([
   async (_, viewport) => {
     const page = await app.newPage({ user: 'demo', viewport });
     page.setDefaultTimeout(8000);
+    const failures: string[] = [];
+    page.on('response', (response) => response.ok() || failures.push(response.url()));
+    page.on('pageerror', ({ message }) => failures.push(message));
     const query = (sql: string): Promise<Record<string, unknown>[]> => tell(page, 'query', { sql });
     const saves = async (): Promise<number> =>
       (await tell<Sent[]>(page, 'log')).filter(({ fields }) => fields.some(([name, value]) => name === 'mode' && value === 'update'))
@@ -77,6 +80,12 @@ test.each([
     const linesOf = (order: unknown): ReturnType<typeof query> =>
       query(`select PRODUCT_ID, QUANTITY, PRICE, AMOUNT from ORDER_LINES where ORDER_NO = ${order} order by LINE_NO`);
     const [, ...otherLines] = await linesOf(top);
+
+    await command(page, '#dgMaster', 'View');
+    expect(await dialog.getByLabel('Remark').isDisabled()).toBe(true);
+    expect(await blockOf(page, 'ATTACHMENT').locator('img:visible').count()).toBe(0); // there is no file yet
+    await dialog.getByRole('button', { name: 'OK' }).click();
+    await dialog.waitFor({ state: 'hidden' });
 
     await command(page, '#dgMaster', 'Edit');
     await lookUp(page, blockOf(page, 'CUSTOMER_ID'), 'Customers', 'Brandt');

@@ -70,7 +70,7 @@ function describe(element: HTMLElement): ShownField {
       return optionsOf(element);
     },
     read: port.read,
-    write: (value) => attempt(() => port.write(value)),
+    write: (value) => attempt(() => void $(element).setValue(value)),
     lock: (locked) => attempt(() => port.lock(locked)),
   };
 }
