@@ -40,7 +40,12 @@ interface Case {
 const CASES: Case[] = [
   { type: 'combobox', markup: '<select></select>', options: ITEMS, values: [['2'], [1, '1'], ['9']], empty: '' },
   { type: 'datebox', options: '', values: [['2024-05-03'], ['2024-05-03T00:00:00', '2024-05-03'], ['soon']], empty: '' },
-  { type: 'datebox', options: `dataType:'varchar8',format:'yyyy/MM/dd'`, values: [['20240503'], ['2024053', ''], ['unknown!']], empty: '' },
+  {
+    type: 'datebox',
+    options: `dataType:'varchar8',format:'yyyy/MM/dd'`,
+    values: [['20240503'], ['2024053'], ['n/a'], ['unknown!']],
+    empty: '',
+  },
   { type: 'datebox', options: `format:'YYY/mm/dd'`, values: [['113/05/03'], ['99/12/31'], ['2009-12-31', '98/12/31']], empty: '' },
   { type: 'timebox', options: 'minuteStep:15', values: [['09:05'], ['9:05', '09:05'], ['noon']], empty: '' },
   { type: 'refval', options: CUSTOMERS, values: [['OAKHI'], ['nobody']], empty: '' },

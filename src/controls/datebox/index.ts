@@ -77,7 +77,8 @@ const methods = {
   char8ToDate: (_set: JQuery, digits?: string): string => fromDigits(digits),
   getValue(set: JQuery): string {
     const shown = `${set.val() ?? ''}`;
-    return set.datebox('options').dataType === 'varchar8' ? set.datebox('dateToChar8', shown) : shown;
+    const { dataType, format = '' } = set.datebox('options');
+    return dataType === 'varchar8' && readTyped(shown, format) ? set.datebox('dateToChar8', shown) : shown;
   },
   /** Shows a stored date; a text that is no date stays as it is. */
   setValue(set: JQuery, value?: unknown): void {
@@ -85,7 +86,7 @@ const methods = {
       const isDigits = $(input).datebox('options').dataType === 'varchar8';
       const stored = isDigits ? $(input).datebox('char8ToDate', value as string) : value;
       const date = readStored(stored);
-      input.value = date ? writeDate(date, formatOf(input)) : `${(stored && value) ?? ''}`;
+      input.value = date ? writeDate(date, formatOf(input)) : `${value ?? ''}`;
     }
   },
   readonly: (set: JQuery, locked?: boolean): void => lockInput(set, locked),
