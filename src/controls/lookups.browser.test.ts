@@ -89,6 +89,19 @@ describe('combobox', () => {
     expect(field.text()).toBe('Casal');
   });
 
+  it('lets the user choose the empty value in place of the one that was set', () => {
+    const field = start({
+      remoteName: undefined,
+      items: [
+        { value: '', text: 'any' },
+        { value: 'A', text: 'Alder' },
+      ],
+    });
+    field.combobox('setValue', 'A');
+    field.prop('selectedIndex', 0).trigger('change');
+    expect(field.combobox('getValue')).toBe('');
+  });
+
   it('tells the user that a list cannot be read, and keeps the value', () => {
     const showError = vi.spyOn($, 'showError').mockImplementation(() => undefined);
     const field = start();

@@ -34,6 +34,7 @@ const methods = {
       // The first entry of the markup was chosen by nobody.
       if (field.data(KEPT) === undefined && !select.querySelector('[selected]')) select.selectedIndex = -1;
       field.on('change.combobox', () => {
+        if (select.selectedIndex >= 0) field.data(KEPT, select.value); // an entry may stand for the empty value
         if (onSelect) guard('combobox onSelect', select, () => onSelect.call(select, select.value), undefined);
       });
       field.combobox('load');

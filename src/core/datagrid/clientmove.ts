@@ -97,7 +97,7 @@ function openMove(element: Element): void {
     ],
   });
   dialog.attr('aria-labelledby', 'movedialog1_modalLabel').find('.modal-title').attr('id', 'movedialog1_modalLabel');
-  dialog.find('.modal-dialog').addClass('modal-lg');
+  dialog.addClass('move-dialog').find('.modal-dialog').addClass('modal-lg');
   dialog.on('hidden.bs.modal', () => {
     dialog.remove();
     // The dialog below keeps its scrolling.

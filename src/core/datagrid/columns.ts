@@ -117,7 +117,8 @@ export function dressHead(table: HTMLTableElement, options: GridOptions, profile
   dressColumns(table, has('sort'));
   if (has('command')) lead('command', commandHead(has('autoquery') && !!options.autoQueryColumn));
   const all = escapeText(text('selectAll').trim());
-  if (has('rowcheck') && options.showCheckbox) lead('rowcheck', `<th class="rowcheck"><input type="checkbox" aria-label="${all}"></th>`);
+  if (has('rowcheck') && options.showCheckbox)
+    lead('rowcheck', `<th class="rowcheck" title="${all}"><input type="checkbox" aria-label="${all}"></th>`);
   if (has('rownumber') && options.rownumbers) lead('rownumber', '<th class="rownumber"></th>');
 }
 

@@ -2,10 +2,10 @@
 // sight; the columns' widths are taken once from a hidden copy of the first rows. Later rows follow in slices, so that the page answers
 // at once. They stay real rows: find in page, selection and page scripts work as in any table.
 
-/** Up to this many rows a table is an ordinary one, shown at once. */
-const SHORT = 120;
-/** The first part of a long one: more than any screen holds. */
-const FIRST = 60;
+/** Up to this many rows a table is an ordinary one; it is also the first part of a long one, more than any screen holds. */
+const SHORT = 60;
+/** A second part for a few more rows would cost more than it saves. */
+const AT_ONCE = 120;
 const SAMPLE = 30;
 const SLICE = CSS.supports('content-visibility', 'auto') ? 200 : Number.POSITIVE_INFINITY;
 
@@ -16,6 +16,7 @@ function takeWidths(table: HTMLTableElement, rows: Iterable<HTMLTableRowElement>
   copy.style.cssText = `position:absolute;visibility:hidden;width:${table.parentElement?.clientWidth}px`;
   if (table.tHead) copy.append(table.tHead.cloneNode(true));
   copy.createTBody().append(...[...rows].slice(0, SAMPLE).map((row) => row.cloneNode(true)));
+  if (table.tFoot) copy.append(table.tFoot.cloneNode(true));
   table.before(copy);
   // Columns that are hidden have no place among the others; one that is only empty has.
   const shown = [...(copy.rows[0]?.cells ?? [])].filter((cell) => cell.getClientRects().length);
@@ -49,6 +50,13 @@ function watchWidth(table: HTMLTableElement, rows: Iterable<HTMLTableRowElement>
   resized.observe(table.parentElement);
 }
 
+/** A total can be wider than every value above it. */
+export function fitFooter(table: HTMLTableElement): void {
+  if (!table.classList.contains('long-table')) return;
+  const cells = [...(table.tFoot?.rows ?? [])].flatMap((row) => [...row.cells]);
+  if (cells.some((cell) => cell.scrollWidth > cell.clientWidth)) takeWidths(table);
+}
+
 export interface Rows {
   count: number;
   markup(from: number, to: number): string;
@@ -80,7 +88,7 @@ export function showRows(table: HTMLTableElement, rows: Rows): { upTo(count: num
   };
   const long = count > SHORT;
   table.classList.toggle('long-table', long);
-  upTo(rows.whole || !long ? count : FIRST);
+  upTo(rows.whole || count <= AT_ONCE ? count : SHORT);
   // Not an animation frame: a hidden frame of another site gets none.
   if (at < count) timer = window.setTimeout(slice, 20);
   return { upTo, stop: () => window.clearTimeout(timer) };

@@ -5,7 +5,7 @@ import { totalsOf } from '../../data/rowset';
 import { report } from '../registry';
 import type { Column } from './columns';
 import { call, type Grid, gridsOf, methodsOf, rowAt } from './grid';
-import { showRows } from './longTable';
+import { fitFooter, showRows } from './longTable';
 import { rowMarkup, rowNumber, valueMarkup } from './markup';
 import { hasPlaceholders } from './placeholders';
 import type { ColumnOptions, GridOptions } from './types';
@@ -139,7 +139,12 @@ export function reloadFooter(set: JQuery, rows: Row[] = []): void {
     foot.textContent = '';
     grid.footer = [...rows];
     const insert = ownInsert(grid) ?? insertRow;
-    for (const row of rows) insert(row, { ...options, rowType: 'footer' }, $(foot), columns).addClass('bg-info');
+    for (const row of rows) {
+      const line = insert(row, { ...options, rowType: 'footer' }, $(foot), columns).addClass('bg-info');
+      // In a block, where each value has a line of its own, only the totals count.
+      line.children('[data-field]').each((_, cell) => void cell.classList.toggle('is-empty', cell.childNodes.length < 2));
+    }
+    fitFooter(element);
     if (rows.length) $.triggerValueChanged('', `${element.id}.Total`);
   }
 }

@@ -15,7 +15,8 @@ export function query(element: HTMLElement): void {
   const { onQuery } = grids.datagrid('options');
   const allowed = onQuery ? guard('datagrid onQuery', grids.get(0), () => onQuery.call(grids as never, items), undefined) : undefined;
   if (allowed === undefined || allowed === null || allowed) {
-    for (const grid of grids.get()) $(grid).datagrid('setWhere', items);
+    // The row in edit ends first, and changes that wait for the user's own save stay where they are.
+    for (const grid of grids.get()) $.fn.datagrid.engine.leave($(grid), () => $(grid).datagrid('setWhere', items));
     for (const report of form.form('getQueryReport').get()) $(report).reportviewer('setWhere', items);
   }
   if (isDialog(element)) form.modal('hide');
