@@ -4,7 +4,7 @@ import { markup, type Sheet, shown } from './table.ts';
 const style = `body{font:15px/1.5 system-ui,sans-serif;margin:1.5rem auto;max-width:72rem;padding:0 1rem;color:#1d2733}
 h1{font-size:1.5rem;margin:0}h2{font-size:1.1rem;margin:2rem 0 .5rem}p{color:#5b6875;margin:.25rem 0 1.25rem}
 .wide{overflow-x:auto}table{border-collapse:collapse;width:100%}th,td{padding:.35rem .6rem;text-align:left;border-bottom:1px solid #dfe5ea;vertical-align:top}
-th{background:#eef2f6}.number{text-align:right;font-variant-numeric:tabular-nums;white-space:nowrap}
+th{background:#eef2f6}.number{text-align:right}.number,.date{font-variant-numeric:tabular-nums;white-space:nowrap}
 tfoot td{font-weight:600;border-top:2px solid #8a97a3}@media print{body{margin:0;max-width:none}tr{break-inside:avoid}thead{display:table-header-group}}`;
 
 function table({ title, columns, rows }: Sheet, totals: string[]): string {
@@ -13,7 +13,8 @@ function table({ title, columns, rows }: Sheet, totals: string[]): string {
     .map(({ field }) => field);
   const text = (row: Sheet['rows'][0], field: string): string =>
     fractions.includes(field) && typeof row[field] === 'number' ? row[field].toFixed(2) : shown(row[field]);
-  const kind = (value: unknown): string => (typeof value === 'number' ? ' class="number"' : '');
+  const kind = (value: unknown): string =>
+    typeof value === 'number' ? ' class="number"' : /^\d{4}-\d\d-\d\d/.test(`${value}`) ? ' class="date"' : '';
   const head = columns.map(({ title: name, field }) => `<th${kind(rows[0]?.[field])}>${markup(name)}</th>`);
   const body = rows.map(
     (row) => `<tr>${columns.map(({ field }) => `<td${kind(row[field])}>${markup(text(row, field))}</td>`).join('')}</tr>`,

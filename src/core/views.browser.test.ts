@@ -107,6 +107,13 @@ describe('data list', () => {
     expect(ids(list)).toEqual([1, 2, 3, 4]);
   });
 
+  it('stays at its first page without pagination, however often it is read', () => {
+    const list = start(',pagination:false');
+    list.datalist('load');
+    answerAll();
+    expect([reads.length, ids(list)]).toEqual([0, [1, 2]]);
+  });
+
   it('gives the button and the page number back after a failure', () => {
     const showError = vi.spyOn($, 'showError').mockImplementation(() => undefined);
     const list = start();

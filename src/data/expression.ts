@@ -8,7 +8,7 @@ type Names = (name: string) => Value;
 const TOKEN =
   /\s*(?:((?:\d+\.?\d*|\.\d+)(?:e[-+]?\d+)?)|([\p{L}_$][\p{L}\p{N}_$]*)|("(?:\\[\s\S]|[^"\\])*"|'(?:\\[\s\S]|[^'\\])*')|(===|!==|==|!=|<=|>=|&&|\|\||\*\*|[-+*/%<>!?:().,]))/uy;
 
-const own = (record: unknown, name: string): boolean =>
+export const own = (record: unknown, name: string): boolean =>
   record !== null && record !== undefined && Object.prototype.hasOwnProperty.call(record, name);
 const number = (value: Value): number => Number(value as never);
 

@@ -1,5 +1,5 @@
 // Fields computed from other fields and from totals of grids.
-import { evaluate } from './expression';
+import { evaluate, own } from './expression';
 import type { Row } from './records';
 import { rounded } from './rowset/figures';
 
@@ -19,8 +19,10 @@ const runsOf = ({ expression }: FormulaField): string[] => `${expression ?? ''}`
 const uses = (formula: FormulaField, changed: readonly string[]): boolean =>
   runsOf(formula).some((run) => changed.some((name) => run.startsWith(name)));
 
-/** A field as formulas see it: a number where its whole text is one, nothing as 0. */
-function bound(value: unknown): unknown {
+/** A field as formulas see it: a number where its whole text is one, an empty one 0; a field that the row lacks is the empty text. */
+function bound(row: Row, name: string): unknown {
+  const value = own(row, name) ? row[name] : undefined;
+  if (value === undefined) return '';
   const text = `${value ?? ''}`;
   const number = Number(text);
   return Number.isNaN(number) ? text : number;
@@ -44,7 +46,7 @@ function compute(formula: FormulaField, row: Row, totalOf: FormulaContext['total
   const runs = runsOf(formula);
   return evaluate(formula.expression ?? '', (name) => {
     if (runs.some((run) => TOTAL.exec(run)?.[1] === name)) return { Total: totalOf(name) };
-    if (name in row || (FIELD.test(name) && runs.includes(name))) return bound(row[name]);
+    if (own(row, name) || (FIELD.test(name) && runs.includes(name))) return bound(row, name);
     throw new ReferenceError(`${name} is not defined`);
   });
 }

@@ -1,5 +1,6 @@
 // Appointments in rows: how their moments are read from date and time fields, and written back.
-import { formatDate, readDate } from './formats/dates';
+import { formatDate } from './formats/dates';
+import { readStored } from './formats/dateTexts';
 import type { Row } from './records';
 
 export interface ScheduleFields {
@@ -40,7 +41,7 @@ function clock(text: string): [hour: number, minute: number] {
 
 /** A moment on the device's own clock, whatever zone its date text names; NaN when the date cannot be read. */
 export function momentOf(date: unknown, time: unknown): number {
-  const found = readDate(`${date ?? ''}`.replace(/[TZ]/g, ' ').replace(/\..*$/, ''));
+  const found = readStored(date);
   if (!found) return Number.NaN;
   const text = `${time ?? ''}`.trim();
   return text ? new Date(found).setHours(...clock(text)) : found.getTime();

@@ -89,6 +89,8 @@ export async function startCalendar(element: HTMLElement, settings: CalendarSett
     eventColor: 'var(--event)',
     eventClass: 'schedule-item',
     blockEventClass: 'schedule-block',
+    blockEventInnerClass: 'schedule-inner',
+    columnEventTitleClass: 'schedule-name',
     views: {
       timeGridWeek: { dayHeaderContent: ({ weekdayText, date }) => ({ domNodes: dayHead(weekdayText, date) }) },
       timeGridDay: { dayHeaders: false, titleFormat: { weekday: 'long', day: 'numeric', month: 'long', year: 'numeric' } },
@@ -96,9 +98,14 @@ export async function startCalendar(element: HTMLElement, settings: CalendarSett
     navLinks: true,
     navLinkDayClick: VIEWS.day,
     dayMaxEvents: 3,
+    popoverClass: 'schedule-list',
+    popoverCloseClass: 'schedule-list-close',
     editable,
     datesSet: (info) => drawn(nameOf(info.view.type), info.view.title, info.start, info.end),
-    eventClick: ({ event }) => opened(Number(event.id)),
+    eventClick({ event }) {
+      document.querySelector<HTMLElement>('.schedule-list-close')?.click();
+      opened(Number(event.id));
+    },
     eventDidMount: ({ event, el }) => {
       el.title = [event.title, event.extendedProps.text].filter(Boolean).join('\n');
     },

@@ -84,6 +84,62 @@ test('a user moves an appointment, edits it and deletes it', async () => {
   expect(await stored()).toEqual([]);
 });
 
+const TIMES = `timeFromField:'TIME_FROM',timeToField:'TIME_TO'`;
+const DATES = `dateField:'MEET_DATE',dateToField:'MEET_DATE_TO'`;
+
+/** The options of the schedule, what is stored, what its dialog shows, and what is stored after the end was picked anew. */
+test.each([
+  {
+    options: `${DATES},${TIMES},dateFormat:'varchar8'`,
+    row: ['20300305', '20300305', '0905', '1030', null],
+    shown: ['2030/03/05 09:05', '2030/03/05 10:30'],
+    saved: ['20300305', '20300306', '0905', '1145', null],
+  },
+  {
+    options: `${DATES},dateFormat:'varchar8'`,
+    row: ['20300305', '20300305', null, null, null],
+    shown: ['2030/03/05 00:00', '2030/03/05 00:00'],
+    saved: ['20300305', '20300306', null, null, null],
+  },
+  {
+    options: `${DATES},${TIMES},dateFormat:'datetime',timeFormat:'HH:mm'`,
+    row: ['2030-03-05T00:00:00', '2030/3/5', '9:05', '10:30', null],
+    shown: ['2030/03/05 09:05', '2030/03/05 10:30'],
+    saved: ['2030-03-05', '2030-03-06', '09:05', '11:45', null],
+  },
+  {
+    options: `dateField:'START_AT',dateToField:'MEET_DATE_TO',dateFormat:'datetime'`,
+    row: [null, '', null, null, '2030-03-05T09:05:00'],
+    shown: ['2030/03/05 09:05', ''],
+    saved: [null, '2030-03-06 11:45:00', null, null, '2030-03-05T09:05:00'],
+  },
+])('an appointment stored as $row is picked anew', async ({ options, row, shown, saved }) => {
+  const page = await app.newPage({ user: 'demo', viewport: { width: 1200, height: 900 } });
+  await page.clock.setFixedTime(new Date(2030, 2, 5, 8));
+  await page.route('**/PVQSchedule.html', async (route) => {
+    const answer = await route.fetch();
+    await route.fulfill({ response: answer, body: (await answer.text()).replace(/dateField:[\s\S]*?timeFormat:'HH:mm'/, options) });
+  });
+  await query(page, 'DELETE FROM APPOINTMENTS WHERE APPOINTMENT_NO <> 5');
+  await query(page, 'UPDATE APPOINTMENTS SET MEET_DATE = ?, MEET_DATE_TO = ?, TIME_FROM = ?, TIME_TO = ?, START_AT = ?', row);
+  await page.goto('/PVQ/PVQSchedule.html');
+  await page.locator('.schedule-item').click();
+  const dialog = page.locator('#scAppointments_modal');
+  const [start, end] = ['start', 'end'].map((name) => dialog.locator(`[name=${name}]`));
+  expect([await start.inputValue(), await end.inputValue()]).toEqual(shown);
+
+  await end.locator('xpath=following-sibling::*').click();
+  await page.getByLabel('March 6, 2030', { exact: true }).click();
+  await page.fill('.flatpickr-hour', '11');
+  await page.fill('.flatpickr-minute', '45');
+  await page.click('.picker-done');
+  expect(await end.inputValue()).toBe('2030/03/06 11:45');
+  await dialog.locator('[command=submit]').click();
+  await expect.poll(() => dialog.isVisible()).toBe(false);
+  const [stored] = await query<object>(page, 'SELECT MEET_DATE, MEET_DATE_TO, TIME_FROM, TIME_TO, START_AT FROM APPOINTMENTS');
+  expect(Object.values(stored)).toEqual(saved);
+});
+
 test('on a phone the schedule opens on the day, with what lies outside its hours', async () => {
   const page = await app.newPage({ user: 'demo', ...PHONE });
   await page.goto('/PVQ/PVQSchedule.html');
@@ -95,6 +151,11 @@ test('on a phone the schedule opens on the day, with what lies outside its hours
   await page.reload();
   await page.locator('.schedule-early .schedule-event').first().tap();
   await expect.poll(() => page.locator('#scAppointments_modal [name=title]').inputValue()).toBe('Early');
+
+  const tomorrow = await page.evaluate(() => new Date(Date.now() + 86_400_000).Format('yyyyMMdd'));
+  await query(page, `UPDATE APPOINTMENTS SET TITLE = 'Night shift', MEET_DATE_TO = ?, TIME_FROM = '22:00', TIME_TO = '06:00'`, [tomorrow]);
+  await page.reload();
+  await expect.poll(() => page.locator('.schedule-late .schedule-event').first().textContent()).toContain('Night shift');
 });
 
 test('a user walks the organisation and reads reports, one of them printed in steps', async () => {
@@ -106,6 +167,10 @@ test('a user walks the organisation and reads reports, one of them printed in st
   await page.goto('/PVQ/PVQReport.html');
   const report = page.frameLocator('.report iframe');
   await report.getByText('24160').waitFor();
+  await page.fill('[name=FROM]', '2026-06-01');
+  await page.fill('[name=TO]', '2026-06-15');
+  await page.tap('.form-query');
+  await report.getByText('14 rows').waitFor();
   await page.tap('text=Order book');
   await page.locator('.print-progress').waitFor();
   await report.getByRole('heading', { name: 'Order book' }).first().waitFor();

@@ -26,8 +26,11 @@ function paramsOf(options: ListOptions): LoadParams {
   return { rows, page, whereStr, whereItems: (whereItems ? JSON.stringify(whereItems) : null) as string };
 }
 
-/** Reads the page that the options name and appends what it brings; `failed` runs when it brings nothing. */
-function read(list: HTMLElement, failed?: () => void): void {
+/**
+ * Reads the page that the options name and appends what it brings. `further` is given when the user asked for more: it runs with the
+ * next page when this one brought nothing new, and without one after a failure.
+ */
+function read(list: HTMLElement, further?: (page?: number) => void): void {
   const options = optionsFor(list);
   const params = paramsOf(options);
   guard('datalist', list, () => options.onBeforeLoad?.call(list, params), undefined);
@@ -39,10 +42,10 @@ function read(list: HTMLElement, failed?: () => void): void {
       $(list).datalist('loadData', { ...answer, rows });
       guard('datalist', list, () => options.onLoad?.call(list, answer), undefined);
       // Rows that others have added push known ones onto this page: what is new stands further on.
-      if (!rows.length && answer.rows.length && page * pageSize < answer.total) more(list, page + 1);
+      if (!rows.length && answer.rows.length && page * pageSize < answer.total) further?.(page + 1);
     },
     failure(request) {
-      failed?.();
+      further?.();
       $.showError(request);
     },
     completion: () => $(list).removeAttr('aria-busy'),
@@ -57,7 +60,8 @@ function more(list: HTMLElement, wanted?: number): void {
   const button = $(list).children('.datalist-next');
   button.button('loading');
   options.page = wanted ?? Math.floor(itemsOf(list).length / pageSize) + 1;
-  read(list, () => {
+  read(list, (next) => {
+    if (next) return more(list, next);
     options.page = page;
     button.button('reset');
   });
@@ -124,12 +128,12 @@ const methods = {
   /** Appends the rows of an answer, and the button for the next page when there is one. */
   loadData(list: JQuery, answer: DatasetResult): void {
     for (const element of list.get()) {
-      const { page = 1, pageSize = 1, pagination } = optionsFor(element);
+      const { page = 1, pageSize = 0, pagination } = optionsFor(element);
       $(element).children('.datalist-next').remove();
       answer.rows.forEach((row, index) => {
         appendItem(element, row, index);
       });
-      if (pagination && page < Math.ceil(answer.total / pageSize)) nextButton(element).appendTo(element);
+      if (pagination && pageSize && page < Math.ceil(answer.total / pageSize)) nextButton(element).appendTo(element);
     }
   },
 

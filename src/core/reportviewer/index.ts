@@ -63,7 +63,8 @@ function render(viewer: HTMLElement): void {
     (given: T): void => {
       if (newest.get(viewer) === number) step(given);
     };
-  if (fit) area.height(window.innerHeight - MARGIN - ($(viewer).find('.bootstrap-form').outerHeight() ?? 0));
+  // A query form that opens as a dialog takes no room.
+  if (fit) area.height(window.innerHeight - MARGIN - ($(viewer).find('.bootstrap-form').not('.modal').outerHeight() ?? 0));
   area.empty();
   $.loading(area);
   const show = ifNewest((file: string) => showFile(area, file, options));

@@ -30,22 +30,29 @@ export async function open(schedule: HTMLElement, id: number): Promise<void> {
   try {
     openDialog(schedule, event, state.options, await loadTemplate($.fn.schedule.defaults.tmpl_path));
   } catch (error) {
-    report('schedule', schedule, error);
-    $.showError({ responseText: error instanceof Error ? error.message : `${error}` });
+    failed(schedule, error);
   }
+}
+
+/** A part of the calendar could not be loaded. */
+export function failed(schedule: HTMLElement, error: unknown): void {
+  report('schedule', schedule, error);
+  $.showError({ responseText: error instanceof Error ? error.message : `${error}` });
 }
 
 /** An appointment was moved by hand: a refused change goes back to where it was. */
 function moved(schedule: HTMLElement, id: number, start: Date, end: Date | undefined, back: () => void): void {
   const { events, options } = stateFor(schedule);
-  const row = events.find((one) => one.id === id)?.row;
-  if (!row || isUnderWay(row)) {
+  const event = events.find((one) => one.id === id);
+  if (!event || isUnderWay(event.row)) {
     back();
     return;
   }
+  const { row } = event;
   const before = { ...row };
   let saved = false;
-  writeMoments(row, start, end ?? start, options);
+  // Without an end of its own it ends on its start date; an end that was empty stays empty.
+  writeMoments(row, start, end ?? (Number.isNaN(event.end) ? undefined : start), options);
   if (!end && options.timeToField) row[options.timeToField] = before[options.timeToField];
   const ended = (): void => {
     if (saved) return;

@@ -66,8 +66,11 @@ export function openDialog(schedule: HTMLElement, event: ScheduleEvent, { editab
   dialog.modal('show');
 }
 
-/** What the dialog's fields hold now; a date that is empty or cannot be read is missing. */
-export function readDialog(schedule: HTMLElement): { title: unknown; text: unknown; start?: Date; end?: Date } {
-  const field = (name: string): unknown => fieldPort(dialogOf(schedule).find(`[name=${name}]`).get(0) as HTMLElement).read();
+/** What the dialog's fields hold now. Missing is what an app's own template has no field for, and a date that is empty or unreadable. */
+export function readDialog(schedule: HTMLElement): { title?: unknown; text?: unknown; start?: Date; end?: Date } {
+  const field = (name: string): unknown => {
+    const element = dialogOf(schedule).find(`[name=${name}]`).get(0);
+    return element && fieldPort(element).read();
+  };
   return { title: field('title'), text: field('text'), start: readDate(field('start')), end: readDate(field('end')) };
 }

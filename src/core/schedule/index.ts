@@ -4,9 +4,9 @@ import type { LoadParams, Row } from '../../data/records';
 import { isUnderWay, RowSet } from '../../data/rowset';
 import { eventOf, type ScheduleEvent, writeMoments } from '../../data/schedule';
 import { text } from '../../data/texts';
-import { begin, type Control, createObj, guard, optionsOf, report } from '../registry';
+import { begin, type Control, createObj, guard, optionsOf } from '../registry';
 import { deleteRow, saveRow } from '../saveRow';
-import { open, shownEvents, startCalendar } from './calendar';
+import { failed, open, shownEvents, startCalendar } from './calendar';
 import { createDialog, dialogOf, loadTemplate, readDialog } from './dialog';
 import { showOutside } from './outside';
 import { containerOf, stateFor } from './state';
@@ -64,7 +64,7 @@ const methods = {
       $(schedule).schedule('createHeader');
       $(schedule).schedule('createModal');
       void loadTemplate($.fn.schedule.defaults.tmpl_path).catch(() => undefined); // asked again when the dialog opens
-      startCalendar(schedule).catch((error) => report('schedule', schedule, error));
+      startCalendar(schedule).catch((error) => failed(schedule, error));
       $(schedule).schedule('load');
       $(schedule).schedule('bindEvent');
     }
@@ -140,8 +140,8 @@ const methods = {
       if (!row) continue;
       const options = $(schedule).schedule('options');
       const { title, text: note, start, end } = readDialog(schedule);
-      if (options.titleField) row[options.titleField] = title;
-      if (options.textField) row[options.textField] = note;
+      if (options.titleField && title !== undefined) row[options.titleField] = title;
+      if (options.textField && note !== undefined) row[options.textField] = note;
       writeMoments(row, start, end, options);
       saveRow(options.remoteName, 'updated', row, () => saved(schedule));
     }

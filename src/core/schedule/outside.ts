@@ -4,8 +4,12 @@ import $ from 'jquery';
 import { isAllDay, type ScheduleEvent } from '../../data/schedule';
 import { HOURS, type ScheduleState } from './types';
 
-const hoursOf = (time: number): number => new Date(time).getHours() + new Date(time).getMinutes() / 60;
-const dayOf = (time: number): string => new Date(time).toDateString();
+/** The given hour of the day on which `time` lies, or of one of the next. */
+function hourOf(time: number, hour: number, days = 0): number {
+  const day = new Date(time);
+  day.setDate(day.getDate() + days);
+  return day.setHours(hour, 0, 0, 0);
+}
 
 function button({ id, title, text, start, class: colour }: ScheduleEvent, view: string): JQuery {
   const time = new Date(start).Format(view === 'week' ? 'M/d hh:mm' : 'hh:mm');
@@ -23,10 +27,9 @@ export function showOutside(container: JQuery, { events, period, options }: Sche
   const timed = present
     .filter((event) => !isAllDay(event))
     .map((event) => ({ event, first: event.start, last: Math.max(event.start, event.end || 0) }))
-    .filter(({ first, last }) => dayOf(first) === dayOf(last))
     .sort((a, b) => a.first - b.first);
-  const early = timed.filter(({ first, last }) => hoursOf(first) < startHour && hoursOf(last) <= startHour);
-  const late = timed.filter(({ first }) => hoursOf(first) >= endHour);
+  const early = timed.filter(({ first, last }) => first < hourOf(first, startHour) && last <= hourOf(first, startHour));
+  const late = timed.filter(({ first, last }) => first >= hourOf(first, endHour) && last <= hourOf(first, startHour, 1));
   const list = (name: string, some: { event: ScheduleEvent }[]): JQuery =>
     $(`<div class="schedule-outside schedule-${name}"></div>`).append(some.map(({ event }) => button(event, period.view)));
   if (early.length) container.children('.schedule-header').after(list('early', early));
