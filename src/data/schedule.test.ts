@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { eventOf, momentOf, type ScheduleFields, writeMoments } from './schedule';
+import { eventOf, momentOf, moveEvent, type ScheduleFields, writeMoments } from './schedule';
 
 const at = (day: number, hour = 0, minute = 0): number => new Date(2018, 1, day, hour, minute).getTime();
 
@@ -57,4 +57,16 @@ it('leaves the fields of an empty or unreadable moment as they were', () => {
   const row = { D: 'old', E: 'old', F: 'old', T: 'old' };
   writeMoments(row, undefined, undefined, { ...fields, ...times });
   expect(row).toEqual({ D: 'old', E: 'old', F: 'old', T: 'old' });
+});
+
+it.each([
+  ['an end', { E: '20180227', T: '0900' }, at(28, 15), { E: '20180228', T: '1500' }],
+  ['no end at all', { E: null, T: '' }, undefined, { E: null, T: '' }],
+  ['an end date alone', { E: '20180227', T: null }, undefined, { E: '20180228', T: null }],
+  ['a whole day until now', { E: '20180227', T: '0000' }, undefined, { E: '20180228', T: '1505' }],
+])('moves an appointment with %s', (_, ends, end, expected) => {
+  const options = { ...fields, ...times, dateFormat: 'varchar8' };
+  const row = { D: '20180227', F: '0000', ...ends };
+  moveEvent(eventOf(row, 0, options), new Date(at(28, 14, 5)), end ? new Date(end) : undefined, options);
+  expect(row).toEqual({ D: '20180228', F: '1405', ...expected });
 });

@@ -84,3 +84,18 @@ export function writeMoments(row: Row, start: Date | undefined, end: Date | unde
     if (timeToField) row[timeToField] = formatDate(end, timePattern);
   }
 }
+
+const HOUR = 3_600_000;
+
+/**
+ * Writes the moments of an appointment that was moved by hand. Without an end of its own it leaves empty end fields empty; an end time
+ * that would no longer follow the start becomes an hour later, as calendars show it.
+ */
+export function moveEvent({ row, end: before }: ScheduleEvent, start: Date, end: Date | undefined, fields: ScheduleFields): void {
+  const { timeToField = '' } = fields;
+  const time = row[timeToField];
+  const isTimed = `${time ?? ''}`.trim() !== '';
+  const usual = isTimed ? new Date(start.getTime() + HOUR) : start;
+  writeMoments(row, start, end ?? (Number.isNaN(before) ? undefined : usual), fields);
+  if (!end && !isTimed && timeToField) row[timeToField] = time;
+}

@@ -90,7 +90,7 @@ export async function startCalendar(element: HTMLElement, settings: CalendarSett
     eventClass: 'schedule-item',
     blockEventClass: 'schedule-block',
     blockEventInnerClass: 'schedule-inner',
-    columnEventTitleClass: 'schedule-name',
+    columnEventTitleClass: ({ isShort }) => (isShort ? '' : 'schedule-name'),
     views: {
       timeGridWeek: { dayHeaderContent: ({ weekdayText, date }) => ({ domNodes: dayHead(weekdayText, date) }) },
       timeGridDay: { dayHeaders: false, titleFormat: { weekday: 'long', day: 'numeric', month: 'long', year: 'numeric' } },
@@ -105,6 +105,10 @@ export async function startCalendar(element: HTMLElement, settings: CalendarSett
     eventClick({ event }) {
       document.querySelector<HTMLElement>('.schedule-list-close')?.click();
       opened(Number(event.id));
+    },
+    // The number of a day is too small for a finger: a tap anywhere on the day opens it.
+    dateClick({ date, view }) {
+      if (view.type === VIEWS.month && matchMedia('(pointer: coarse)').matches) calendar.changeView(VIEWS.day, date);
     },
     eventDidMount: ({ event, el }) => {
       el.title = [event.title, event.extendedProps.text].filter(Boolean).join('\n');

@@ -156,6 +156,12 @@ test('on a phone the schedule opens on the day, with what lies outside its hours
   await query(page, `UPDATE APPOINTMENTS SET TITLE = 'Night shift', MEET_DATE_TO = ?, TIME_FROM = '22:00', TIME_TO = '06:00'`, [tomorrow]);
   await page.reload();
   await expect.poll(() => page.locator('.schedule-late .schedule-event').first().textContent()).toContain('Night shift');
+
+  await page.tap('[data-view=month]');
+  const free = Number(today.slice(6)) > 15 ? '05' : '25';
+  await page.tap(`[data-date="${today.slice(0, 4)}-${today.slice(4, 6)}-${free}"]`);
+  await expect.poll(() => page.textContent('.schedule-title')).toContain(` ${Number(free)}, `);
+  expect(await page.locator('.schedule-event').count()).toBe(0);
 });
 
 test('a user walks the organisation and reads reports, one of them printed in steps', async () => {

@@ -1,7 +1,7 @@
 // The calendar behind a schedule: it loads on its own, tells what it shows, and what the user opens and moves.
 import $ from 'jquery';
 import { isUnderWay } from '../../data/rowset';
-import { type ScheduleEvent, writeMoments } from '../../data/schedule';
+import { moveEvent, type ScheduleEvent } from '../../data/schedule';
 import { report } from '../registry';
 import { saveRow } from '../saveRow';
 import { loadTemplate, openDialog } from './dialog';
@@ -51,9 +51,7 @@ function moved(schedule: HTMLElement, id: number, start: Date, end: Date | undef
   const { row } = event;
   const before = { ...row };
   let saved = false;
-  // Without an end of its own it ends on its start date; an end that was empty stays empty.
-  writeMoments(row, start, end ?? (Number.isNaN(event.end) ? undefined : start), options);
-  if (!end && options.timeToField) row[options.timeToField] = before[options.timeToField];
+  moveEvent(event, start, end, options);
   const ended = (): void => {
     if (saved) return;
     Object.assign(row, before);
