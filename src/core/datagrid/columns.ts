@@ -32,18 +32,22 @@ export function columnClasses({ hidden, nowrap, showxs, showsm }: Partial<Column
   return words.filter(([given]) => given).map(([, word]) => word);
 }
 
+/** Works out what a column's cells share. */
+export function dressColumn(options: ColumnOptions, { showColumnTitle }: GridOptions): Column {
+  const classes = columnClasses(options).join(' ');
+  const style = options.alignment ? ` style="text-align:${escapeText(options.alignment)}"` : '';
+  const label = `table-cell-label${showColumnTitle === false ? ' hide' : ''}`;
+  return Object.assign(options, {
+    cell: `<td data-field="${escapeText(options.field)}"${classes && ` class="${classes}"`}${style}>`,
+    label: `<b class="${label}">${escapeText(options.title)}</b>`,
+  });
+}
+
 /** Reads the columns anew; done once for each read, not for each cell. */
 export function readColumns(grid: Grid): void {
-  const label = `table-cell-label${grid.options.showColumnTitle === false ? ' hide' : ''}`;
   grid.columns = call(grid, 'getColumnFields').flatMap((field) => {
     const options = call(grid, 'getColumnOption', field);
-    if (!options) return [];
-    const classes = columnClasses(options).join(' ');
-    const style = options.alignment ? ` style="text-align:${escapeText(options.alignment)}"` : '';
-    return Object.assign(options, {
-      cell: `<td data-field="${escapeText(field)}"${classes && ` class="${classes}"`}${style}>`,
-      label: `<b class="${label}">${escapeText(options.title)}</b>`,
-    });
+    return options ? [dressColumn(options, grid.options)] : [];
   });
 }
 

@@ -1,13 +1,33 @@
 // Tables of thousands of rows. Above a screenful or two each row is laid out by itself, and the browser skips the rows that are out of
-// sight; the columns' widths are taken once from a hidden copy of the first rows. Later rows follow in slices, so that the page answers
+// sight; the columns' widths are taken once from a hidden copy of a few rows. Later rows follow in slices, so that the page answers
 // at once. They stay real rows: find in page, selection and page scripts work as in any table.
 
-/** Up to this many rows a table is an ordinary one; it is also the first part of a long one, more than any screen holds. */
-const SHORT = 60;
-/** A second part for a few more rows would cost more than it saves. */
-const AT_ONCE = 120;
-const SAMPLE = 30;
-const SLICE = CSS.supports('content-visibility', 'auto') ? 200 : Number.POSITIVE_INFINITY;
+/** More rows than any screen holds: the first part of a long table, and from here on titles and totals stay in sight. */
+const SCREEN = 60;
+/** Up to this many rows the browser's own table layout is as quick, and they are shown at once. */
+const SHORT = 120;
+const SLICE = CSS.supports('content-visibility', 'auto') ? 400 : Number.POSITIVE_INFINITY;
+
+/** How many rows stand for all when the columns' widths are taken. */
+const FEW = 3;
+
+/** The room that a cell's text takes, in letters; Chinese ones are twice as wide. */
+function roomOf(cell: Element): number {
+  const text = cell.textContent ?? '';
+  return text.length + (text.match(/[\u2e80-\uffef]/g)?.length ?? 0);
+}
+
+/** Rows that need as much room as all of them: the first few, and some made of the longest cells of each column. */
+function sampleOf(rows: HTMLTableRowElement[]): Node[] {
+  const first = rows.slice(0, FEW);
+  const made = first.map((row) => row.cloneNode() as HTMLTableRowElement);
+  for (let column = 0; column < (first[0]?.cells.length ?? 0); column += 1) {
+    const cells = rows.flatMap((row) => row.cells[column] ?? []).map((cell) => ({ cell, room: roomOf(cell) }));
+    cells.sort((a, b) => b.room - a.room);
+    made.forEach((row, i) => void row.append(cells[i].cell.cloneNode(true)));
+  }
+  return [...first.map((row) => row.cloneNode(true)), ...made];
+}
 
 function takeWidths(table: HTMLTableElement, rows: Iterable<HTMLTableRowElement> = table.tBodies[0].rows): void {
   const copy = table.cloneNode() as HTMLTableElement;
@@ -15,7 +35,9 @@ function takeWidths(table: HTMLTableElement, rows: Iterable<HTMLTableRowElement>
   copy.classList.remove('long-table');
   copy.style.cssText = `position:absolute;visibility:hidden;width:${table.parentElement?.clientWidth}px`;
   if (table.tHead) copy.append(table.tHead.cloneNode(true));
-  copy.createTBody().append(...[...rows].slice(0, SAMPLE).map((row) => row.cloneNode(true)));
+  copy.createTBody().append(...sampleOf([...rows].slice(0, SHORT)));
+  const number = copy.querySelector('td.datagrid-rownumber');
+  if (number) number.textContent = '00000'; // later rows have longer numbers
   if (table.tFoot) copy.append(table.tFoot.cloneNode(true));
   table.before(copy);
   // Columns that are hidden have no place among the others; one that is only empty has.
@@ -27,9 +49,11 @@ function takeWidths(table: HTMLTableElement, rows: Iterable<HTMLTableRowElement>
   const widest = Math.max(...widths);
   const column = (width: number): string => `minmax(${(width === widest ? width - 2 : width + 0.02).toFixed(2)}px,${width.toFixed(2)}fr)`;
   table.style.setProperty('--columns', widths.map(column).join(' '));
-  const above = table.previousElementSibling as HTMLElement | null;
-  table.style.setProperty('--toolbar', `${above?.offsetHeight ?? 0}px`);
 }
+
+/** The titles stay right under the toolbar. */
+const placeTitles = (table: HTMLTableElement): void =>
+  table.style.setProperty('--toolbar', `${(table.previousElementSibling as HTMLElement | null)?.offsetHeight ?? 0}px`);
 
 const known = new WeakMap<Element, number>();
 
@@ -38,13 +62,15 @@ const resized = new ResizeObserver((entries) => {
   for (const { target } of entries) {
     if (known.get(target) === target.clientWidth) continue;
     known.set(target, target.clientWidth);
+    for (const table of target.querySelectorAll<HTMLTableElement>('.tall-table')) placeTitles(table);
     for (const table of target.querySelectorAll<HTMLTableElement>('.long-table')) takeWidths(table);
   }
 });
 
-/** Sets the columns before any row is laid out, and again whenever the table's place changes its width. */
+/** Fits a table before its rows are laid out, and again whenever its place changes its width. */
 function watchWidth(table: HTMLTableElement, rows: Iterable<HTMLTableRowElement>): void {
-  takeWidths(table, rows);
+  placeTitles(table);
+  if (table.classList.contains('long-table')) takeWidths(table, rows);
   if (!table.parentElement) return;
   known.set(table.parentElement, table.parentElement.clientWidth);
   resized.observe(table.parentElement);
@@ -77,7 +103,7 @@ export function showRows(table: HTMLTableElement, rows: Rows): { upTo(count: num
     if (to <= at) return;
     const part = document.createElement('tbody');
     part.innerHTML = rows.markup(at, to);
-    if (at === 0 && long) watchWidth(table, part.rows);
+    if (at === 0 && count > SCREEN) watchWidth(table, part.rows);
     at = to;
     body.append(...part.childNodes);
     rows.added?.();
@@ -88,7 +114,8 @@ export function showRows(table: HTMLTableElement, rows: Rows): { upTo(count: num
   };
   const long = count > SHORT;
   table.classList.toggle('long-table', long);
-  upTo(rows.whole || count <= AT_ONCE ? count : SHORT);
+  table.classList.toggle('tall-table', count > SCREEN);
+  upTo(rows.whole || !long ? count : SCREEN);
   // Not an animation frame: a hidden frame of another site gets none.
   if (at < count) timer = window.setTimeout(slice, 20);
   return { upTo, stop: () => window.clearTimeout(timer) };

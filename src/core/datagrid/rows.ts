@@ -3,7 +3,7 @@ import $ from 'jquery';
 import type { DatasetResult, Row } from '../../data/records';
 import { totalsOf } from '../../data/rowset';
 import { report } from '../registry';
-import type { Column } from './columns';
+import { type Column, dressColumn } from './columns';
 import { call, type Grid, gridsOf, methodsOf, rowAt } from './grid';
 import { fitFooter, showRows } from './longTable';
 import { rowMarkup, rowNumber, valueMarkup } from './markup';
@@ -15,7 +15,8 @@ type InsertRow = (row: Row, options: GridOptions & { rowType?: string }, section
 /** Builds one row at the end of a section; whole pages of rows are built as one text instead. */
 export const insertRow: InsertRow = (row, options, section, columns) => {
   const index = section.children().length;
-  const element = $(rowMarkup(section.closest('table').get(0), options, columns as Column[])(row, index)).appendTo(section);
+  const dressed = columns.map((column) => ('cell' in column ? (column as Column) : dressColumn({ ...column }, options)));
+  const element = $(rowMarkup(section.closest('table').get(0), options, dressed)(row, index)).appendTo(section);
   $.fn.datagrid.methods.renderRow(element);
   return element;
 };
@@ -37,7 +38,7 @@ export function drawRows(grid: Grid): void {
   const own = ownInsert(grid);
   if (own) {
     grid.pending = undefined;
-    element.classList.remove('long-table');
+    element.classList.remove('long-table', 'tall-table');
     for (const row of set.rows) own(row, options, $(body), columns);
     return;
   }
