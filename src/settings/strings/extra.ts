@@ -2,6 +2,7 @@
 export const extra = {
   en: {
     approving: 'Approving',
+    first: 'First ',
     massage: 'Messages ',
     openAutoQuery: 'Auto query ',
     priview: 'Preview ',
@@ -10,6 +11,7 @@ export const extra = {
   },
   zhHant: {
     approving: '簽核中',
+    first: '最前',
     massage: '訊息',
     openAutoQuery: '自動查詢',
     priview: '預覽',
@@ -18,6 +20,7 @@ export const extra = {
   },
   zhHans: {
     approving: '签核中',
+    first: '最前',
     massage: '消息',
     openAutoQuery: '自动查询',
     priview: '预览',
