@@ -47,7 +47,7 @@ export async function show(options: string, more = '', columns = COLUMNS): Promi
 }
 
 export const grid = (): JQuery => $('#dg');
-export const until = (check: () => unknown): Promise<void> => vi.waitFor(() => expect(check()).toBeTruthy(), 5000);
+export const until = (check: () => unknown): Promise<void> => vi.waitFor(async () => expect(await check()).toBeTruthy(), 5000);
 export const idle = (): Promise<void> => until(() => !$('.datagrid-mask').length);
 
 // What is there
@@ -71,7 +71,7 @@ export const onScreen = (): string =>
 interface Sent {
   fields: [string, string][];
 }
-const requests = async (field: string, value?: string): Promise<number> =>
+export const requests = async (field: string, value?: string): Promise<number> =>
   (await tell<Sent[]>('log')).filter(({ fields }) => fields.some((one) => one[0] === field && (value ?? one[1]) === one[1])).length;
 export const saves = (): Promise<number> => requests('mode', 'update');
 export const reads = (): Promise<number> => requests('queryWord');

@@ -93,6 +93,19 @@ it('asks the page before it reads, and covers nothing when nothing is read', asy
   expect($('.datagrid-mask').length).toBe(0);
 });
 
+it('adds the conditions of the lookup that it serves to each read, and keeps none of them', async () => {
+  const sent: unknown[] = [];
+  Object.assign($.fn, { refval: () => [{ field: 'ProductID', operator: '=', value: 1 + sent.length }] });
+  named('before', ({ whereItems }: LoadParams) => void sent.push(whereItems));
+  await show('onBeforeLoad:before');
+  grid().datagrid({ owner: $('<input>') });
+  await until(() => onScreen() === '2:p2:20');
+  grid().datagrid('load');
+  await until(() => onScreen() === '3:p3:30');
+  expect(sent).toEqual([null, ...[2, 3].map((value) => JSON.stringify([{ field: 'ProductID', operator: '=', value }]))]);
+  expect(grid().datagrid('options').whereItems).toBeUndefined();
+});
+
 it('pages, sorts and numbers its rows', async () => {
   await show('pagination:true,pageSize:2,rownumbers:true');
   const pager = (): string[] =>

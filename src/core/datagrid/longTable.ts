@@ -2,10 +2,10 @@
 // sight; the columns' widths are taken once from a hidden copy of a few rows. Later rows follow in slices, so that the page answers
 // at once. They stay real rows: find in page, selection and page scripts work as in any table.
 
-/** More rows than any screen holds: the first part of a long table, and from here on titles and totals stay in sight. */
+/** More rows than any screen holds: from here on a table is a long one. Its first part has as many; titles and totals stay in sight. */
 const SCREEN = 60;
-/** Up to this many rows the browser's own table layout is as quick, and they are shown at once. */
-const SHORT = 120;
+/** Up to this many rows all are shown at once: a second part for a few more would cost more than it saves. */
+const AT_ONCE = 120;
 const SLICE = CSS.supports('content-visibility', 'auto') ? 400 : Number.POSITIVE_INFINITY;
 
 /** How many rows stand for all when the columns' widths are taken. */
@@ -35,9 +35,9 @@ function takeWidths(table: HTMLTableElement, rows: Iterable<HTMLTableRowElement>
   copy.classList.remove('long-table');
   copy.style.cssText = `position:absolute;visibility:hidden;width:${table.parentElement?.clientWidth}px`;
   if (table.tHead) copy.append(table.tHead.cloneNode(true));
-  copy.createTBody().append(...sampleOf([...rows].slice(0, SHORT)));
+  copy.createTBody().append(...sampleOf([...rows].slice(0, AT_ONCE)));
   const number = copy.querySelector('td.datagrid-rownumber');
-  if (number) number.textContent = '00000'; // later rows have longer numbers
+  if (number) number.textContent = '0000'; // later rows have longer numbers
   if (table.tFoot) copy.append(table.tFoot.cloneNode(true));
   table.before(copy);
   // Columns that are hidden have no place among the others; one that is only empty has.
@@ -51,9 +51,11 @@ function takeWidths(table: HTMLTableElement, rows: Iterable<HTMLTableRowElement>
   table.style.setProperty('--columns', widths.map(column).join(' '));
 }
 
-/** The titles stay right under the toolbar. */
-const placeTitles = (table: HTMLTableElement): void =>
+function fitTable(table: HTMLTableElement, rows?: Iterable<HTMLTableRowElement>): void {
+  // The titles stay right under the toolbar.
   table.style.setProperty('--toolbar', `${(table.previousElementSibling as HTMLElement | null)?.offsetHeight ?? 0}px`);
+  takeWidths(table, rows);
+}
 
 const known = new WeakMap<Element, number>();
 
@@ -62,15 +64,13 @@ const resized = new ResizeObserver((entries) => {
   for (const { target } of entries) {
     if (known.get(target) === target.clientWidth) continue;
     known.set(target, target.clientWidth);
-    for (const table of target.querySelectorAll<HTMLTableElement>('.tall-table')) placeTitles(table);
-    for (const table of target.querySelectorAll<HTMLTableElement>('.long-table')) takeWidths(table);
+    for (const table of target.querySelectorAll<HTMLTableElement>('.long-table')) fitTable(table);
   }
 });
 
 /** Fits a table before its rows are laid out, and again whenever its place changes its width. */
 function watchWidth(table: HTMLTableElement, rows: Iterable<HTMLTableRowElement>): void {
-  placeTitles(table);
-  if (table.classList.contains('long-table')) takeWidths(table, rows);
+  fitTable(table, rows);
   if (!table.parentElement) return;
   known.set(table.parentElement, table.parentElement.clientWidth);
   resized.observe(table.parentElement);
@@ -103,7 +103,7 @@ export function showRows(table: HTMLTableElement, rows: Rows): { upTo(count: num
     if (to <= at) return;
     const part = document.createElement('tbody');
     part.innerHTML = rows.markup(at, to);
-    if (at === 0 && count > SCREEN) watchWidth(table, part.rows);
+    if (at === 0 && long) watchWidth(table, part.rows);
     at = to;
     body.append(...part.childNodes);
     rows.added?.();
@@ -112,10 +112,9 @@ export function showRows(table: HTMLTableElement, rows: Rows): { upTo(count: num
     upTo(at + SLICE);
     if (at < count) timer = window.setTimeout(slice, 4);
   };
-  const long = count > SHORT;
+  const long = count > SCREEN;
   table.classList.toggle('long-table', long);
-  table.classList.toggle('tall-table', count > SCREEN);
-  upTo(rows.whole || !long ? count : SCREEN);
+  upTo(rows.whole || count <= AT_ONCE ? count : SCREEN);
   // Not an animation frame: a hidden frame of another site gets none.
   if (at < count) timer = window.setTimeout(slice, 20);
   return { upTo, stop: () => window.clearTimeout(timer) };

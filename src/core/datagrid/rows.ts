@@ -38,7 +38,7 @@ export function drawRows(grid: Grid): void {
   const own = ownInsert(grid);
   if (own) {
     grid.pending = undefined;
-    element.classList.remove('long-table', 'tall-table');
+    element.classList.remove('long-table');
     for (const row of set.rows) own(row, options, $(body), columns);
     return;
   }

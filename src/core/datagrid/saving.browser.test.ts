@@ -11,6 +11,7 @@ import {
   press,
   reads,
   remove,
+  requests,
   reset,
   START,
   saves,
@@ -170,6 +171,29 @@ it('saves the row in edit before a click reads other rows, and reads only when t
   sortByName();
   await told('Name - This field is required.');
   expect([await reads(), $('#dg .in-edit').length]).toEqual([2, 1]);
+});
+
+it('reads again when the server stores fewer rows than it was given', async () => {
+  await show(AT_ONCE);
+  await next({ text: '[]' });
+  add('a');
+  end();
+  await idle();
+  expect([onScreen(), await stored(), await reads()]).toEqual([START, START, 2]);
+});
+
+it('deletes no row that somebody else holds, and gives back its own lock when the change is dropped', async () => {
+  await show(`${LATER},recordLock:true`);
+  await tell('lock', { user: 'anna', remoteName: 'sBasic.Products', row: { ProductID: 1 } });
+  await remove(0);
+  await told('Data is editing by other');
+  await remove(1);
+  await idle();
+  expect([onScreen(), await requests('mode', 'removerecordlock')]).toEqual(['1:p1:10 3:p3:30', 0]);
+  grid().datagrid('load');
+  await until(() => onScreen() === START);
+  await until(async () => (await requests('mode', 'removerecordlock')) === 1);
+  expect(await stored()).toBe(START);
 });
 
 it('reads no other rows over changes that wait for the user, but reloads when told to', async () => {
