@@ -14,6 +14,7 @@ import '../core/datagrid/clientmove';
 import '../core/datalist';
 import '../core/carousels';
 import '../core/fieldonblur';
+import '../core/leaving';
 import '../core/reportviewer';
 import '../core/tree';
 import '../core/schedule';

@@ -4,7 +4,7 @@ import $ from 'jquery';
 import type { ChangeSet, DatasetResult, ExportParams, LoadParams, LockType, Row, SavedSet } from '../data/records';
 import { findText, text } from '../data/texts';
 import type { Dialect, Where } from '../data/wire/dialect';
-import { type FailedRequest, type Failure, type Fields, send as plainSend } from '../platform/requests';
+import { type FailedRequest, type Failure, type Fields, isLeaving, send as plainSend, sendOnLeaving } from '../platform/requests';
 import { serverAddress } from '../platform/settings';
 
 type Name = string | null | undefined;
@@ -109,6 +109,7 @@ export function createTransport({ dialect, address, where = noCondition, send = 
 
     removeLock(name, keys, rows, result) {
       if (!name || !keys || !rows?.length) result?.();
+      else if (isLeaving()) sendOnLeaving(address(), dialect.unlock(name, keys, rows));
       else send(address(), dialect.unlock(name, keys, rows), { success: () => result?.(), failure: (request) => $.showError(request) });
     },
 

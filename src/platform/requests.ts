@@ -87,6 +87,14 @@ export function ask(address: string, fields: Fields, failure?: Failure): string 
   return answer;
 }
 
+let leaving = false;
+const noteLeaving = ({ type }: Event): void => {
+  leaving = type === 'pagehide';
+};
+if (typeof window !== 'undefined') for (const event of ['pagehide', 'pageshow']) window.addEventListener(event, noteLeaving, true);
+/** From now on only `sendOnLeaving` reaches the server. */
+export const isLeaving = (): boolean => leaving;
+
 /** For notices that must outlive the page: a lock given back, a message marked as read. */
 export function sendOnLeaving(address: string, fields: Fields): void {
   const body = new Blob([encodeFields(fields)], { type: 'application/x-www-form-urlencoded;charset=UTF-8' });

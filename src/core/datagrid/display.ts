@@ -39,8 +39,12 @@ function lookUp(options: LookupOptions, value: unknown): Lookup {
   return lookup;
 }
 
-/** The text that another source has for the value; it arrives in an empty place, as soon as the server has answered. */
-export function formatDisplay(this: ColumnOptions, value: unknown): string {
+/**
+ * The text that another source has for the value; it arrives in an empty place, as soon as the server has answered. A row that has no such
+ * value, as the totals, stays without one.
+ */
+export function formatDisplay(this: ColumnOptions, value: unknown, row?: Row): string {
+  if (row && (row[this.field ?? ''] ?? null) === null) return '';
   const id = $.getRandomId();
   const options = this.relation?.options;
   if (!options) return `<span id="${id}"></span>`;
