@@ -75,12 +75,16 @@ function moveRows(target: JQuery, options: MoveOptions, picked: Row[]): void {
   for (const row of picked) if (alwaysInsert || !isThere(row)) addRow(target, columnMatchs, newRow(target, options, row));
 }
 
+/** The user's own edit ends first; what is wrong with it can only be mended while no dialog covers it. */
 function openMove(element: Element): void {
   const options = parseOptions(element) as MoveOptions;
-  const { remoteName = '', title = '', columns = [], targetDataGrid = '' } = options;
-  const target = $(document.getElementById(targetDataGrid) ?? []);
-  // The user's own edit ends first; what is wrong with it can only be mended while no dialog covers it.
-  if (target.length && target.datagrid('endEdit') === false) return;
+  const target = $(document.getElementById(options.targetDataGrid ?? '') ?? []);
+  if (target.length) target.datagrid('endEdit', () => showDialog(target, options));
+  else showDialog(target, options);
+}
+
+function showDialog(target: JQuery, options: MoveOptions): void {
+  const { remoteName = '', title = '', columns = [] } = options;
   const table = sourceTable(columns);
   const ok = (): void => {
     const picked = table.datagrid('getChecked');

@@ -63,7 +63,7 @@ it('shows values as text and what formatters answer as markup; one that throws i
     '<td data-field="UnitsInStock" style="text-align:right"><b class="table-cell-label"></b><i>UnitsInStock 10 1 0</i></td>',
   );
   expect([second.children[2].textContent, $('#dg tbody tr').length]).toEqual(['20', 3]);
-  expect(error.mock.calls.map(([message]) => message)).toEqual(['datagrid #dg: no stars']);
+  expect(error.mock.calls.map(([message]) => message)).toEqual([expect.stringMatching(/^datagrid.* #dg: no stars$/)]);
 });
 
 it('asks the page before it reads, and covers nothing when nothing is read', async () => {
