@@ -1,5 +1,6 @@
 // When the document is ready, every element with a marker class becomes its control, in a fixed order of types.
 import $ from 'jquery';
+import { advise, watchReads } from './advice';
 import { report } from './registry';
 
 export const STARTED = [
@@ -66,8 +67,10 @@ function wrapTablesOfApplePhones(): void {
 export function startPage(): void {
   ignoreWheel();
   wrapTablesOfApplePhones();
+  watchReads();
   startControls(STARTED);
   startControls(['datagrid'], undefined, undefined, 'initQuery');
+  advise();
 }
 
 declare global {

@@ -19,8 +19,8 @@ describe('readOptions', () => {
 
   it.each([
     ["a:'open", /closing '/],
-    ['a:1 b:2', /"}" expected at "b:2/],
-    ['onLoad:missing', /missing is not a global/],
+    ['a:1 b:2', /^a: "," or "}" expected at "b:2/],
+    ['onLoad:missing', /^onLoad: missing is not a global/],
     ['a:onLoad()', /expected at "\(/],
     ['a:function(){ return 1 }', /function is not a global/],
     ['a:1}, b:{', /the end expected/],

@@ -12,6 +12,8 @@ const BLANK = /(?:\s|\/\*[\s\S]*?\*\/|\/\/[^\n]*)*/y;
 
 export class Reader {
   private at = 0;
+  /** The member that was begun last: messages name it. */
+  private member = '';
 
   constructor(
     private readonly text: string,
@@ -27,7 +29,7 @@ export class Reader {
 
   fail(expected: string): never {
     const rest = this.text.slice(this.at, this.at + 20);
-    throw new SyntaxError(`${expected} expected at ${rest ? `"${rest}"` : 'the end'}`);
+    throw new SyntaxError(`${this.member}${expected} expected at ${rest ? `"${rest}"` : 'the end'}`);
   }
 
   /** Takes the sign when it comes next. */
@@ -51,10 +53,9 @@ export class Reader {
     const entries: T[] = [];
     while (!this.take(close)) {
       entries.push(entry());
-      if (!this.take(',')) {
-        this.need(close);
-        break;
-      }
+      if (this.take(',')) continue;
+      if (!this.take(close)) this.fail(`"," or "${close}"`);
+      break;
     }
     return entries;
   }
@@ -85,17 +86,20 @@ export class Reader {
     return this.match(NAME);
   }
 
-  private member(): [string, unknown] {
+  private entry(): [string, unknown] {
     const quote = ['"', "'"].find((sign) => this.take(sign));
     const name = quote ? this.quoted(quote) : this.name() || this.match(NUMBER) || this.fail('a member name');
     this.need(':');
+    this.member = `${name}: `;
     return [name, this.value()];
   }
 
   /** A global function or value by its path; the first name must exist, as it must for a script. */
   path(first: string): unknown {
     if (!(first in this.scope))
-      throw new ReferenceError(`${first} is not a global function or value of this page (one declared with const or let is none)`);
+      throw new ReferenceError(
+        `${this.member}${first} is not a global function or value of this page (one declared with const or let is none)`,
+      );
     let found = first === 'window' ? this.scope : this.scope[first];
     while (this.take('.')) found = (found as Scope | null | undefined)?.[this.name() || this.fail('a name')];
     return found;
@@ -104,7 +108,7 @@ export class Reader {
   value(): unknown {
     const quote = ['"', "'", '`'].find((sign) => this.take(sign));
     if (quote) return this.quoted(quote);
-    if (this.take('{')) return Object.fromEntries(this.list('}', () => this.member()));
+    if (this.take('{')) return Object.fromEntries(this.list('}', () => this.entry()));
     if (this.take('[')) return this.list(']', () => this.value());
     const number = this.match(NUMBER);
     if (number) return Number(number);

@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import { escapeText } from '../../data/markup';
 import { text } from '../../data/texts';
-import { guard, parseOptions } from '../registry';
+import { parseOptions, report } from '../registry';
 import { call, type Grid } from './grid';
 import type { GridProfile, HeadPart } from './profile';
 import type { ColumnOptions, GridOptions } from './types';
@@ -51,7 +51,18 @@ export function readColumns(grid: Grid): void {
   });
 }
 
-const read = (cell: Element): Partial<ColumnOptions> => guard('datagrid column', cell, () => parseOptions(cell), {});
+const broken = new WeakSet<Element>();
+
+/** Options that cannot be read are told once, though they are asked for at every read. */
+function read(cell: Element): Partial<ColumnOptions> {
+  try {
+    return parseOptions(cell);
+  } catch (error) {
+    if (!broken.has(cell)) report(`datagrid #${cell.closest('table')?.id} column`, cell, error);
+    broken.add(cell);
+    return {};
+  }
+}
 
 const fields = new WeakMap<Element, { text: string | null; field?: string }>();
 

@@ -24,6 +24,7 @@ const startGrid = (profile: GridProfile) => (set: JQuery, given?: Partial<GridOp
   for (const element of set.get()) {
     // A work list carries the same marker and belongs to the workflow client.
     if (element.classList.contains('flowgrid') && profile.type !== 'flowgrid') continue;
+    if (element.tagName !== 'TABLE') throw new TypeError(`a grid stands on a table, not on a ${element.tagName.toLowerCase()}`);
     const grid = createGrid(element as HTMLTableElement, { ...parseOptions(element), ...given }, profile);
     const { viewCommandVisible, editCommandVisible, deleteCommandVisible, parentObject, parentTable } = grid.options;
     element.classList.toggle('table-hidecommand', !(viewCommandVisible || editCommandVisible || deleteCommandVisible));

@@ -51,7 +51,8 @@ export function rowMarkup(table: Element | undefined, options: GridOptions & { r
   const reported = new Set<unknown>();
   const failed = (of: unknown, error: unknown): void => {
     // One fault in a formatter meets every row; it is told once.
-    if (!reported.has(of)) report('datagrid', table, error);
+    const what = of === options.rowStyler ? 'rowStyler' : `formatter of "${(of as Column).field}"`;
+    if (!reported.has(of)) report(`datagrid ${what}`, table, error);
     reported.add(of);
   };
   const label = escapeText(text('select').trim());
