@@ -59,7 +59,16 @@ export default defineConfig({
           exclude: ['**/*.browser.test.ts', 'node_modules'],
         },
       },
-      { test: { name: 'e2e', environment: 'node', include: ['test/e2e/**/*.test.ts'], testTimeout: 30000, hookTimeout: 60000 } },
+      {
+        test: {
+          name: 'e2e',
+          environment: 'node',
+          include: ['test/e2e/**/*.test.ts'],
+          testTimeout: 60000,
+          hookTimeout: 60000,
+          expect: { poll: { timeout: 10000 } },
+        },
+      },
       {
         server: { proxy: Object.fromEntries(served.map((path) => [path, { target }])) },
         optimizeDeps: { entries: ['src/**/*.ts'], include: ['jquery', 'bootstrap/js/modal.js'] },

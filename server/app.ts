@@ -51,7 +51,15 @@ function serve(app: Express, options: ServerOptions, data: Database, files: File
   const shared = new World(data);
   const worlds = new Map<string, World>();
   const origins = new Set(options.origins ?? appOrigins);
-  const worldOf = (request: Request): World => worlds.get(cookie(request.headers.cookie, 'world') ?? '') ?? shared;
+  /** The world that was asked last is the last one to be dropped. */
+  const worldOf = (request: Request): World => {
+    const id = cookie(request.headers.cookie, 'world') ?? '';
+    const world = worlds.get(id);
+    if (!world) return shared;
+    worlds.delete(id);
+    worlds.set(id, world);
+    return world;
+  };
   const isForeign = ({ headers }: Request): boolean => origins.has(headers.origin ?? '');
 
   const setCookie = (request: Request, response: Response, name: string, value: string): void => {

@@ -84,6 +84,32 @@ test('a user moves an appointment, edits it and deletes it', async () => {
   expect(await stored()).toEqual([]);
 });
 
+test('on a slow line, a view chosen early is shown, and an appointment opened while others are read can be changed', async () => {
+  const page = await app.newPage({ user: 'demo', viewport: { width: 1200, height: 900 } });
+  let arrive = (): void => undefined;
+  const line = new Promise<void>((done) => {
+    arrive = done;
+  });
+  await page.route('**/lazy/calendar.js*', async (route) => {
+    await line;
+    await route.continue();
+  });
+  await page.goto('/PVQ/PVQSchedule.html');
+  await page.click('[data-view=day]');
+  arrive();
+  await expect.poll(() => page.getAttribute('[data-view=day]', 'class')).toContain('active');
+
+  await page.locator('.schedule-item, .schedule-event').first().waitFor();
+  await page.evaluate(() => {
+    document.querySelector<HTMLElement>('.schedule-item, .schedule-event')?.click();
+    (window as unknown as { $(id: string): { schedule(operation: string): void } }).$('#scAppointments').schedule('load');
+  });
+  const dialog = page.locator('#scAppointments_modal');
+  await dialog.locator('[name=title]').fill('Early bird');
+  await dialog.locator('[command=submit]').click();
+  await expect.poll(() => query(page, `SELECT COUNT(*) N FROM APPOINTMENTS WHERE TITLE = 'Early bird'`)).toEqual([{ N: 1 }]);
+});
+
 const TIMES = `timeFromField:'TIME_FROM',timeToField:'TIME_TO'`;
 const DATES = `dateField:'MEET_DATE',dateToField:'MEET_DATE_TO'`;
 

@@ -3,6 +3,10 @@ import { vi } from 'vitest';
 import '../../src/bundles/lib';
 import '../../src/bundles/strings';
 
+// One browser runs many files: what one has stored must not meet the next.
+localStorage.clear();
+sessionStorage.clear();
+
 Object.assign(window, {
   webSiteUrl: window.location.origin,
   defaultDatabase: 'DW_CRUD',

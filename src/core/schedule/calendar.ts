@@ -97,6 +97,7 @@ export async function startCalendar(schedule: HTMLElement): Promise<void> {
     opened: (id) => void open(schedule, id),
     moved: (...given) => moved(schedule, ...given),
   });
+  state.turn?.(state.calendar);
   state.calendar.setEvents(shownEvents(state.events));
 }
 

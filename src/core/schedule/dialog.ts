@@ -4,6 +4,7 @@ import { readDate } from '../../data/formats/dates';
 import type { ScheduleEvent } from '../../data/schedule';
 import { text } from '../../data/texts';
 import { fieldPort } from '../form/fields';
+import { stateFor } from './state';
 import type { ScheduleOptions } from './types';
 
 export const dialogOf = (schedule: HTMLElement): JQuery => $(document.getElementById(`${schedule.id}_modal`) ?? []);
@@ -31,6 +32,10 @@ export function createDialog(schedule: HTMLElement, { editable }: ScheduleOption
     { key: 'save', command: 'submit', btnCls: 'btn-primary' },
   ].filter(() => editable);
   const dialog = $.createModal({ id: `${schedule.id}_modal`, buttons: [] }).addClass('schedule-dialog');
+  // Until then the appointment is the dialog's, whatever is read behind it; a second press while it fades does nothing.
+  dialog.on('hide.bs.modal', ({ target }) => {
+    if (target === dialog.get(0)) stateFor(schedule).shown = undefined;
+  });
   const footer = dialog.find('.modal-footer');
   for (const { key, command, btnCls } of buttons) {
     footer.append($('<button type="button" class="btn"></button>').addClass(btnCls).attr('command', command).text(text(key).trim()));

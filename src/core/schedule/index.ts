@@ -4,6 +4,7 @@ import type { LoadParams, Row } from '../../data/records';
 import { isUnderWay, RowSet } from '../../data/rowset';
 import { eventOf, type ScheduleEvent, writeMoments } from '../../data/schedule';
 import { text } from '../../data/texts';
+import type { CalendarHandle } from '../../lazy/calendar';
 import { begin, type Control, createObj, guard, optionsOf } from '../registry';
 import { deleteRow, saveRow } from '../saveRow';
 import { failed, open, shownEvents, startCalendar } from './calendar';
@@ -92,13 +93,18 @@ const methods = {
   bindEvent(set: JQuery): void {
     for (const schedule of set.get()) {
       const container = containerOf(schedule).off('click.schedule');
-      const calendar = () => stateFor(schedule).calendar;
-      container.on('click.schedule', '[data-move]', function (this: HTMLElement) {
-        calendar()?.move(this.dataset.move as 'today');
-      });
-      container.on('click.schedule', '[data-view]', function (this: HTMLElement) {
-        calendar()?.show(this.dataset.view as string);
-      });
+      // A press before the calendar has loaded counts as soon as it stands.
+      const turn = (work: (calendar: CalendarHandle) => void): void => {
+        const state = stateFor(schedule);
+        if (state.calendar) work(state.calendar);
+        else state.turn = work;
+      };
+      container.on('click.schedule', '[data-move]', ({ currentTarget: { dataset } }) =>
+        turn((calendar) => calendar.move(dataset.move as 'today')),
+      );
+      container.on('click.schedule', '[data-view]', ({ currentTarget: { dataset } }) =>
+        turn((calendar) => calendar.show(dataset.view as string)),
+      );
       container.on('click.schedule', '[data-event]', function (this: HTMLElement) {
         void open(schedule, Number(this.dataset.event));
       });
@@ -118,7 +124,6 @@ const methods = {
   loadData(set: JQuery, events: ScheduleEvent[]): void {
     for (const schedule of set.get()) {
       const state = stateFor(schedule);
-      if (!dialogOf(schedule).hasClass('in')) state.shown = undefined;
       state.events = events;
       state.calendar?.setEvents(shownEvents(events));
       showOutside(containerOf(schedule), state);

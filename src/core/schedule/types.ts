@@ -29,6 +29,8 @@ export interface ScheduleState {
   /** The event that the dialog shows; a read while it is open does not take it away. */
   shown?: ScheduleEvent;
   calendar?: CalendarHandle;
+  /** What the user pressed last before the calendar stood. */
+  turn?: (calendar: CalendarHandle) => void;
   /** What the calendar shows now. */
   period?: { view: string; from: Date; to: Date };
 }
