@@ -22,6 +22,8 @@ export interface FieldOps {
   getValue(field: JQuery): unknown;
   setValue(field: JQuery, value?: unknown): void;
   readonly(field: JQuery, locked?: boolean): void;
+  /** Ends when the field has what it still waits for; nothing when its value is there. Only fields that may have to wait have it. */
+  pending?(field: JQuery): Promise<void> | undefined;
 }
 
 /**
@@ -88,6 +90,22 @@ export function guard<T>(type: string, element: Element | undefined, work: () =>
     report(type, element, error);
     return otherwise;
   }
+}
+
+/**
+ * What handlers of a grid, form or list get as `this`: the control as a set of elements that also has the members of the element itself,
+ * since page scripts use it either way.
+ */
+export function contextOf<E extends HTMLElement>(element: E): JQuery & E {
+  const own = (set: JQuery, name: PropertyKey): boolean => name in set || name === 'nodeType'; // by which `$` tells an element from a set
+  return new Proxy($(element as HTMLElement) as JQuery & E, {
+    get(set, name) {
+      if (own(set, name)) return Reflect.get(set, name);
+      const member = Reflect.get(element, name);
+      return typeof member === 'function' ? member.bind(element) : member;
+    },
+    set: (set, name, value) => Reflect.set(own(set, name) ? set : element, name, value),
+  });
 }
 
 interface State<O> {

@@ -1,7 +1,7 @@
 import $ from 'jquery';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import './model';
-import { begin, type Control, createObj, parseOptions, replace } from './registry';
+import { begin, type Control, contextOf, createObj, parseOptions, replace } from './registry';
 import { STARTED, startPage } from './startup';
 
 interface SampleOps {
@@ -93,3 +93,17 @@ it.each<[string, string, object]>([
 ])('reads the options %s with the style %s', (options, style, expected) =>
   expect($.parseOptions($('<div>').attr({ 'data-options': options, style }))).toEqual(expected),
 );
+
+it("lets a page's handlers use their control as a set of elements and as the element", () => {
+  document.body.innerHTML = '<select id="city"><option value="K">Kiel</option><option value="M" selected>Malmö</option></select>';
+  const context = contextOf(document.querySelector('select') as HTMLSelectElement);
+  expect([context.val(), context.attr('id'), $(context).val(), $(context)[0].id]).toEqual(['M', 'city', 'M', 'city']);
+  expect([context.id, context.value, context.options[context.selectedIndex].text, context.getAttribute('id')]).toEqual([
+    'city',
+    'M',
+    'Malmö',
+    'city',
+  ]);
+  context.value = 'K';
+  expect(context.find(':selected').text()).toBe('Kiel');
+});

@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import { presentationText } from '../data/conditions';
 import { getPageParameters, type PageParameters } from '../platform/address';
-import { guard } from './registry';
+import { contextOf, guard } from './registry';
 
 export type ItemStatus = 'updated' | 'inserted' | 'view';
 
@@ -48,7 +48,7 @@ export const itemOpener =
         parentTable: parentTable || null,
         parentRow: parentRow ? JSON.stringify(parentRow) : null,
       };
-      guard('datagrid onBeforeLoad', element, () => onBeforeLoad?.call(grid, params), undefined);
+      guard('datagrid onBeforeLoad', element, () => onBeforeLoad?.call(contextOf(element), params), undefined);
       $.fn.datagrid.engine.read(grid, params, () => openForm(grid, status(item), delay));
     }
   };

@@ -3,7 +3,7 @@ import $ from 'jquery';
 import type { Row } from '../../data/records';
 import { RowSet, rowSets } from '../../data/rowset';
 import { text } from '../../data/texts';
-import { guard } from '../registry';
+import { contextOf, guard } from '../registry';
 import type { Column } from './columns';
 import type { Edit } from './editing';
 import type { GridProfile } from './profile';
@@ -70,7 +70,7 @@ export const methodsOf = (grid: Grid): Record<string, unknown> =>
 export function handle(grid: Grid, name: string, ...given: unknown[]): unknown {
   const handler = grid.options[name];
   if (typeof handler !== 'function') return undefined;
-  return guard(`${grid.profile.type} ${name}`, grid.element, () => handler.apply($(grid.element), given), undefined);
+  return guard(`${grid.profile.type} ${name}`, grid.element, () => handler.apply(contextOf(grid.element), given), undefined);
 }
 
 const covered = new WeakMap<Element, number>();

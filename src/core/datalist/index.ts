@@ -3,7 +3,7 @@ import $ from 'jquery';
 import { type DatasetResult, keyFields, type LoadParams, type Row } from '../../data/records';
 import { RowSet } from '../../data/rowset';
 import { text } from '../../data/texts';
-import { begin, type Control, createObj, guard, optionsOf } from '../registry';
+import { begin, type Control, contextOf, createObj, guard, optionsOf } from '../registry';
 import { deleteRow } from '../saveRow';
 import { appendItem, bindMenus, itemsOf, rowOf, select } from './items';
 import type { ListOptions, Where } from './types';
@@ -33,14 +33,14 @@ function paramsOf(options: ListOptions): LoadParams {
 function read(list: HTMLElement, further?: (page?: number) => void): void {
   const options = optionsFor(list);
   const params = paramsOf(options);
-  guard('datalist', list, () => options.onBeforeLoad?.call(list, params), undefined);
+  guard('datalist', list, () => options.onBeforeLoad?.call(contextOf(list), params), undefined);
   const asked = rowSets.get(list)?.read(params, {
     success(answer) {
       options.keys = answer.keys;
       const rows = unseen(list, answer);
       const { page = 1, pageSize = 1 } = options;
       $(list).datalist('loadData', { ...answer, rows });
-      guard('datalist', list, () => options.onLoad?.call(list, answer), undefined);
+      guard('datalist', list, () => options.onLoad?.call(contextOf(list), answer), undefined);
       // Rows that others have added push known ones onto this page: what is new stands further on.
       if (!rows.length && answer.rows.length && page * pageSize < answer.total) further?.(page + 1);
     },
@@ -85,7 +85,7 @@ function openForm(list: JQuery, row: Row | undefined, status: 'view' | 'inserted
 const agrees = (list: JQuery, handler: 'onInsert' | 'onUpdate' | 'onDelete', row: Row): boolean => {
   const element = list.get(0) as HTMLElement;
   const asked = list.datalist('options')[handler];
-  return !asked || guard('datalist', element, () => !!asked.call(element, row), false);
+  return !asked || guard('datalist', element, () => !!asked.call(contextOf(element), row), false);
 };
 
 const methods = {
@@ -108,7 +108,7 @@ const methods = {
         .on('click.datalist', '.list-item', function (this: HTMLElement) {
           select(element, this);
           const index = itemsOf(element).index(this);
-          guard('datalist', element, () => optionsFor(element).onSelect?.call(element, index, rowOf(this) as Row), undefined);
+          guard('datalist', element, () => optionsFor(element).onSelect?.call(contextOf(element), index, rowOf(this) as Row), undefined);
         });
       bindMenus(element);
     }

@@ -3,7 +3,7 @@ import $ from 'jquery';
 import { type ForestFields, forestOf, type TreeNode } from '../../data/forest';
 import type { LoadParams, Row } from '../../data/records';
 import { RowSet } from '../../data/rowset';
-import { begin, type Control, createObj, guard, optionsOf } from '../registry';
+import { begin, type Control, contextOf, createObj, guard, optionsOf } from '../registry';
 import { showTree, type TreeLook } from './view';
 
 export interface TreeOptions extends ForestFields, TreeLook {
@@ -23,7 +23,7 @@ const rowSets = new WeakMap<Element, RowSet>();
 function load(tree: HTMLElement): void {
   const { whereStr, onBeforeLoad } = optionsFor(tree);
   const params: LoadParams = { total: false, whereStr };
-  guard('tree', tree, () => onBeforeLoad?.call(tree, params), undefined);
+  guard('tree', tree, () => onBeforeLoad?.call(contextOf(tree), params), undefined);
   rowSets.get(tree)?.read<Row[]>(params, {
     success: (rows) => $(tree).tree('loadData', rows),
     failure: (request) => $.showError(request),
@@ -51,7 +51,7 @@ const methods = {
     for (const tree of set.get()) {
       const options = optionsFor(tree);
       showTree(tree, forestOf(rows, options), options, (event, node) =>
-        guard('tree', tree, () => options.onNodeSelected?.call(tree, event, node), undefined),
+        guard('tree', tree, () => options.onNodeSelected?.call(contextOf(tree), event, node), undefined),
       );
     }
   },
