@@ -47,7 +47,7 @@ function getDisplayRow(lookup: LookupOptions, value: unknown, result: (row?: Row
   $.loadData<Row[]>(
     lookup.remoteName,
     params,
-    (rows) => result(rows[0] ?? null),
+    (rows) => result(rows?.[0] ?? null),
     () => result(),
   );
 }

@@ -38,6 +38,7 @@ export interface Wire {
   where?: Where;
   /** For a server that wants more in every request. */
   send?: typeof plainSend;
+  leave?: typeof sendOnLeaving;
 }
 
 const noCondition: Where = () => '';
@@ -49,7 +50,14 @@ function showRefusal(request: FailedRequest): void {
   else $.alert(known, 'warning');
 }
 
-export function createTransport({ dialect, address, where = noCondition, send = plainSend }: Wire): Transport {
+let startsAnew = false;
+/** The browser shows a left page again as it was, but the record that is open there may be somebody else's by now. */
+function startAnew(): void {
+  startsAnew = true; // it holds no lock that it could give back again
+  window.location.reload();
+}
+
+export function createTransport({ dialect, address, where = noCondition, send = plainSend, leave = sendOnLeaving }: Wire): Transport {
   const post = <T>(fields: Fields, success?: (answer: T) => void, failure?: Failure, completion?: () => void): void =>
     send<T>(address(), fields, { json: true, success, failure, completion });
 
@@ -108,9 +116,11 @@ export function createTransport({ dialect, address, where = noCondition, send = 
     },
 
     removeLock(name, keys, rows, result) {
-      if (!name || !keys || !rows?.length) result?.();
-      else if (isLeaving()) sendOnLeaving(address(), dialect.unlock(name, keys, rows));
-      else send(address(), dialect.unlock(name, keys, rows), { success: () => result?.(), failure: (request) => $.showError(request) });
+      if (!name || !keys || !rows?.length || startsAnew) result?.();
+      else if (isLeaving()) {
+        leave(address(), dialect.unlock(name, keys, rows));
+        window.addEventListener('pageshow', startAnew);
+      } else send(address(), dialect.unlock(name, keys, rows), { success: () => result?.(), failure: (request) => $.showError(request) });
     },
 
     callMethod(module, method, parameters, result) {

@@ -16,6 +16,12 @@ async function open(path: string): Promise<Page> {
   return page;
 }
 
+/** The requests about record locks, in their order. */
+async function locks(page: Page): Promise<unknown[]> {
+  const log = await tell<{ fields: [string, string][] }[]>(page, 'log');
+  return log.flatMap(({ fields }) => fields.filter(([name, value]) => name === 'mode' && /lock/i.test(value)).map(([, value]) => value));
+}
+
 test('a second press on OK does not add the picked rows again', async () => {
   const page = await open('/PVQ/PVQGridOrders.html');
   await page.getByRole('button', { name: 'For customers' }).click();
@@ -33,9 +39,42 @@ test('a record is free for others when its page is left in the middle of an edit
   await page.getByRole('button', { name: 'Edit' }).first().click();
   await page.getByRole('dialog', { name: 'Order' }).waitFor();
   await page.goto('/timeout.html');
-  const given = async (): Promise<unknown[]> => {
-    const log = await tell<{ fields: [string, string][] }[]>(page, 'log');
-    return log.flatMap(({ fields }) => fields.filter(([name, value]) => name === 'mode' && /lock/i.test(value)).map(([, value]) => value));
-  };
-  await expect.poll(given).toEqual(['addLock', 'removerecordlock']);
+  await expect.poll(() => locks(page)).toEqual(['addLock', 'removerecordlock']);
+});
+
+test('a page that the browser shows again as it was starts anew, when its record is free for others', async () => {
+  const page = await open('/PVQ/PVQOrders.html');
+  const dialog = page.getByRole('dialog', { name: 'Order' });
+  const leaveAndReturn = (): Promise<void> =>
+    page.evaluate(() => {
+      for (const name of ['pagehide', 'pageshow']) window.dispatchEvent(new PageTransitionEvent(name, { persisted: true }));
+    });
+  await page.getByRole('button', { name: 'View' }).first().click();
+  await dialog.waitFor();
+  await leaveAndReturn();
+  expect([await dialog.isVisible(), await locks(page)]).toEqual([true, []]);
+  await dialog.getByRole('button', { name: 'OK' }).click();
+  await dialog.waitFor({ state: 'hidden' });
+
+  await page.getByRole('button', { name: 'Edit' }).first().click();
+  await dialog.waitFor();
+  await leaveAndReturn();
+  await dialog.waitFor({ state: 'hidden' });
+  expect(await locks(page)).toEqual(['addLock', 'removerecordlock']);
+});
+
+test('a line that is typed in a hurry is stored with what its product brings', async () => {
+  const page = await open('/PVQ/PVQOrders.html');
+  const dialog = page.getByRole('dialog', { name: 'Order' });
+  await page.getByRole('button', { name: 'Edit' }).first().click();
+  await dialog.getByRole('button', { name: 'Add' }).click();
+  const line = dialog.locator('#dgDetail .in-edit');
+  await line.locator('[data-field=QUANTITY] input').fill('2');
+  await tell(page, 'next', { match: 'TableName=Products', delay: 400, times: 9 });
+  await line.locator('[data-field=PRODUCT_ID] input').fill('3');
+  await dialog.getByRole('button', { name: 'OK' }).click();
+  await dialog.waitFor({ state: 'hidden' });
+  const sql = `select l.QUANTITY, l.PRICE = p.UnitPrice price, l.AMOUNT = 2 * p.UnitPrice amount from ORDER_LINES l
+    join Products p on p.ProductID = l.PRODUCT_ID where l.PRODUCT_ID = 3 order by l.ORDER_NO desc, l.LINE_NO desc limit 1`;
+  expect(await tell(page, 'query', { sql })).toEqual([{ QUANTITY: 2, price: 1, amount: 1 }]);
 });

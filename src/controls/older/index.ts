@@ -6,22 +6,25 @@ import { home } from '../../core/adapter/home';
 import { steps } from '../../core/adapter/start';
 import { errorDisplay } from '../../core/errors';
 import { replace } from '../../core/registry';
-import { createTransport } from '../../core/transport';
+import { createTransport, type Wire } from '../../core/transport';
 import { whereText } from '../../data/conditions';
 import { clientInfo } from '../../data/user';
 import { buttonOf } from '../../kit/inputButton';
 import { encodePath, getPageParameters } from '../../platform/address';
 import { deviceParameter } from '../../platform/deviceParameter';
 import { isEmulator } from '../../platform/phone';
-import { ask, send } from '../../platform/requests';
+import { ask, type Fields, send, sendOnLeaving } from '../../platform/requests';
 import { memberOf } from '../../platform/windows';
 import './messages';
 
 // Requests: every one names the device, and parts of a condition travel percent-encoded.
-const sendWithDevice: typeof send = (address, fields, options) => {
-  if (fields instanceof FormData) return send(address, fields, options);
-  const pairs = Array.isArray(fields) ? fields : Object.entries(fields);
-  return send(address, [...pairs, ['cordovaP', deviceParameter()]], options);
+const withDevice = (fields: Fields): Fields => [
+  ...(Array.isArray(fields) ? fields : Object.entries(fields)),
+  ['cordovaP', deviceParameter()],
+];
+const device: Partial<Wire> = {
+  send: (address, fields, options) => send(address, fields instanceof FormData ? fields : withDevice(fields), options),
+  leave: (address, fields) => sendOnLeaving(address, withDevice(fields)),
 };
 
 $.getWhereStr = (whereStr, items) =>
@@ -31,7 +34,7 @@ $.getWhereStr = (whereStr, items) =>
     contains: encodeURIComponent,
   });
 
-Object.assign($, createTransport({ ...wire, send: sendWithDevice }), { showError: errorDisplay(() => '/timeout.html') });
+Object.assign($, createTransport({ ...wire, ...device }), { showError: errorDisplay(() => '/timeout.html') });
 
 const askData = (fields: Record<string, unknown>): string | undefined => ask($.url_JqDataHandle, fields);
 setRemoteRules(askData, encodeURI);

@@ -33,6 +33,8 @@ interface RefvalState {
   change: number;
   /** The kept value was typed, and its row has not been given to the matched fields yet. */
   typed?: boolean;
+  /** Ends with the lookup of the kept value that is under way. */
+  answer?: Promise<void>;
 }
 
 const inputs = (set: JQuery): HTMLInputElement[] => set.get() as HTMLInputElement[];
@@ -51,25 +53,45 @@ function showText(input: HTMLInputElement, state: RefvalState, shown: string): v
 }
 
 function keep(input: HTMLInputElement, state: RefvalState, value: unknown): void {
-  Object.assign(state, { kept: value, change: state.change + 1, shown: undefined, typed: false });
+  Object.assign(state, { kept: value, change: state.change + 1, shown: undefined, typed: false, answer: undefined });
   input.value = textOf(value);
 }
 
-/** Looks up the row of the kept value for its text; `found` gets the row too. */
-function lookUp(input: HTMLInputElement, state: RefvalState, found?: (row: Row) => void): void {
+/**
+ * Looks up the row of the kept value for its text. The row goes to the matched fields only when the value was typed: passing through must
+ * not undo what the user has changed there.
+ */
+function lookUp(input: HTMLInputElement, state: RefvalState): void {
   const { kept, options } = state;
   const change = ++state.change;
   textColumn(input).find('p').text('');
   if (textOf(kept) === '') {
+    state.typed = false;
     showText(input, state, '');
     return;
   }
   textColumn(input).addClass('is-loading');
-  $.getDisplayRow({ ...options, whereItems: $(input).refval('getWhereItems') }, kept, (row) => {
-    if (state.change !== change || !input.isConnected) return;
-    showText(input, state, textOf(row?.[options.textField ?? '']));
-    if (row) found?.(row);
+  let ended = (): void => undefined;
+  state.answer = new Promise((done) => {
+    ended = done;
   });
+  const show = (row?: Row | null): void => {
+    if (state.change !== change) return;
+    const { typed } = state;
+    Object.assign(state, { typed: false, answer: undefined });
+    if (!input.isConnected) return;
+    showText(input, state, textOf(row?.[options.textField ?? '']));
+    if (row && typed) $(input).refval('doColumnMatch', row);
+  };
+  const answered = (row?: Row | null): void => {
+    guard('refval', input, () => show(row), undefined);
+    ended();
+  };
+  const ask = (): boolean => {
+    $.getDisplayRow({ ...options, whereItems: $(input).refval('getWhereItems') }, kept, answered);
+    return true;
+  };
+  if (!guard('refval', input, ask, false)) answered();
 }
 
 /** Takes what the user has typed; the text that the field itself shows is no entry. */
@@ -80,16 +102,16 @@ function take(input: HTMLInputElement, state: RefvalState): void {
 }
 
 function enter(input: HTMLInputElement, state: RefvalState): void {
-  if (state.shown !== undefined) input.value = textOf(state.kept);
+  if (state.shown === undefined) return;
+  input.value = textOf(state.kept);
   state.shown = undefined;
+  // The change of text has taken away the selection that the tab key makes: what is typed next replaces the value.
+  input.select();
 }
 
-/** The row goes to the matched fields only when the value is new: passing through must not undo what the user has changed there. */
 function leave(input: HTMLInputElement, state: RefvalState): void {
   take(input, state);
-  const { typed } = state;
-  state.typed = false;
-  lookUp(input, state, typed ? (row) => $(input).refval('doColumnMatch', row) : undefined);
+  if (!state.answer) lookUp(input, state);
 }
 
 function pick(input: HTMLInputElement, state: RefvalState, row: Row): void {
@@ -154,6 +176,15 @@ const methods = {
       keep(input, state, value ?? '');
       lookUp(input, state);
     }
+  },
+  /** While the row behind a typed value is on its way; with the enter key its lookup begins here. */
+  pending(set: JQuery): Promise<void> | undefined {
+    const input = inputs(set)[0];
+    const state = refvalState(input);
+    if (!input || !state) return undefined;
+    take(input, state);
+    if (state.typed && !state.answer) lookUp(input, state);
+    return state.typed ? state.answer : undefined;
   },
   /** Counts from the next dialog on; nothing is read. */
   setWhere(set: JQuery, where?: LookupCondition[] | string): void {

@@ -5,6 +5,7 @@ import { toggleMenu } from '../../kit/commandMenu';
 import { guard, parseOptions } from '../registry';
 import { showOrder } from './columns';
 import { giveUpEdit } from './commands';
+import { whenComplete } from './editing';
 import { applies, call, type Grid, gridsOf, handle, methodsOf, rowAt } from './grid';
 import { commandsOf } from './markup';
 import { pageOf } from './pager';
@@ -122,14 +123,21 @@ function editKeys(grid: Grid, event: JQuery.KeyDownEvent): void {
   const isPlain = (event.target as Element).matches('input:not([type=checkbox])');
   if (grid.options.editIndex === undefined || event.isDefaultPrevented() || event.originalEvent?.isComposing) return;
   const index = grid.options.editIndex;
-  if (event.key === 'Enter' && isPlain) call(grid, 'endEdit');
-  else if (event.key === 'Escape') {
+  // The field has gone: the arrow keys lead on from its row.
+  const leaveField = (): void => {
+    if (!grid.edit && document.activeElement === document.body) focusRow(grid, Math.min(index, grid.set.rows.length - 1));
+  };
+  if (event.key === 'Enter' && isPlain) {
+    whenComplete(grid, () => {
+      call(grid, 'endEdit');
+      leaveField();
+    });
+  } else if (event.key === 'Escape') {
     giveUpEdit(grid);
     event.stopPropagation(); // the dialog around the grid stays open
+    leaveField();
   } else return;
   event.preventDefault();
-  // The field has gone: the arrow keys lead on from its row.
-  if (!grid.edit) focusRow(grid, Math.min(index, grid.set.rows.length - 1));
 }
 
 export function bindEvent(set: JQuery): void {

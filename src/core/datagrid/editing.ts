@@ -2,8 +2,9 @@
 import $ from 'jquery';
 import { keyFields, type Row } from '../../data/records';
 import { text } from '../../data/texts';
+import { pendingIn } from '../form/fields';
 import { type Column, headCells } from './columns';
-import { applies, call, collects, type Grid, gridOf, gridsOf, handle, rowAt } from './grid';
+import { applies, call, collects, type Grid, gridOf, gridsOf, handle, isCurrent, mask, rowAt } from './grid';
 import { cellsOf, redrawRow } from './rows';
 import { reloadWhenIdle, save } from './saving';
 import type { EditorChoice, GridEditor, Then } from './types';
@@ -159,18 +160,43 @@ export function recheck(grid: Grid): boolean {
   return true;
 }
 
-export function endEdit(set: JQuery, then?: Then): boolean {
-  let ended = true;
-  for (const grid of gridsOf(set)) {
-    const wasEditing = !!grid.edit;
-    if (!finishEdit(grid) || (collects(grid) && !recheck(grid))) ended = false;
-    else if (wasEditing && applies(grid)) save(grid, then);
-    else {
-      then?.call($(grid.element));
-      reloadWhenIdle(grid);
-    }
+/** Runs `then` at once, or when the row in edit has what it still waits for, such as the row behind a typed code. */
+export function whenComplete(grid: Grid, then: () => void): void {
+  const { edit } = grid;
+  const answers = edit && pendingIn($(rowAt(grid, grid.set.rows.indexOf(edit.row)) ?? []));
+  if (!answers) {
+    then();
+    return;
   }
-  return ended;
+  const unmask = mask(grid);
+  void answers.then(() => {
+    unmask();
+    // An edit that was given up meanwhile has taken nothing with it; one that was begun meanwhile goes on.
+    if (isCurrent(grid) && (!grid.edit || grid.edit === edit)) whenComplete(grid, then);
+  });
+}
+
+function endRow(grid: Grid, then?: Then): boolean {
+  const wasEditing = !!grid.edit;
+  if (!finishEdit(grid) || (collects(grid) && !recheck(grid))) return false;
+  if (wasEditing && applies(grid)) save(grid, then);
+  else {
+    then?.call($(grid.element));
+    reloadWhenIdle(grid);
+  }
+  return true;
+}
+
+/** False also while the row has to wait: it ends later, and `then` runs later. */
+export function endEdit(set: JQuery, then?: Then): boolean {
+  const ended = new Set<Grid>();
+  const grids = gridsOf(set);
+  for (const grid of grids) {
+    whenComplete(grid, () => {
+      if (endRow(grid, then)) ended.add(grid);
+    });
+  }
+  return ended.size === grids.length;
 }
 
 export function cancelEdit(set: JQuery, then?: Then): void {

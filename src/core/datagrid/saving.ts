@@ -4,7 +4,7 @@ import { type ChangeSet, type Row, splitRemoteName } from '../../data/records';
 import { detailsOf, hasDetails, requestsWith } from '../../data/rowset';
 import { text } from '../../data/texts';
 import { parseOptions } from '../registry';
-import { finishEdit, recheck, refreshEditors } from './editing';
+import { finishEdit, recheck, refreshEditors, whenComplete } from './editing';
 import { applies, call, collects, type Grid, gridsOf, isCurrent, mask } from './grid';
 import { drawRow, redrawRow, renumber } from './rows';
 import type { Then } from './types';
@@ -104,10 +104,12 @@ export function reloadWhenIdle(grid: Grid): void {
 
 export function submit(set: JQuery, then?: Then): void {
   for (const grid of gridsOf(set)) {
-    if (!finishEdit(grid) || !recheck(grid)) continue;
-    // The form sends these rows with their master; alone they would belong to nothing.
-    if (collects(grid) && grid.set.waits) $.alert(text('saveData'), 'warning');
-    else save(grid, then);
+    whenComplete(grid, () => {
+      if (!finishEdit(grid) || !recheck(grid)) return;
+      // The form sends these rows with their master; alone they would belong to nothing.
+      if (collects(grid) && grid.set.waits) $.alert(text('saveData'), 'warning');
+      else save(grid, then);
+    });
   }
 }
 

@@ -126,7 +126,10 @@ export interface CoreGridOps {
   reloadFooter(grid: JQuery, rows: Row[]): void;
   getTotal(grid: JQuery): Row;
   beginEdit(grid: JQuery, index: number): void;
-  /** False when the row in edit does not validate; `then` runs once it has ended and, with `autoApply`, is saved. */
+  /**
+   * False when the row in edit does not validate, or when it has to wait for a lookup and ends later. `then` runs once it has ended and,
+   * with `autoApply`, is saved.
+   */
   endEdit(grid: JQuery, then?: Then): boolean;
   cancelEdit(grid: JQuery, then?: Then): void;
   getRow(grid: JQuery): Row;

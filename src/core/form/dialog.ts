@@ -105,6 +105,7 @@ export function showDialog(element: HTMLElement): void {
 export function leave(element: HTMLElement): void {
   const form = $(element);
   const record = formState(element)?.record;
+  record?.giveUp();
   if (isDialog(element)) form.modal('hide');
   else if (record && form.form('status') !== 'view') {
     if (!record.keepsLock) form.form('removeLock');

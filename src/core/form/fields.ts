@@ -25,7 +25,17 @@ export function fieldPort(element: Element, types?: readonly string[]): FieldPor
     read: () => control.call(field, 'getValue'),
     write: (value) => void control.call(field, 'setValue', value),
     lock: (locked) => void control.call(field, 'readonly', locked),
+    pending: () => control.call(field, 'pending') as Promise<void> | undefined,
   };
+}
+
+/** What fields inside these elements still wait for, such as the row behind a typed code; nothing when all have their values. */
+export function pendingIn(parts: JQuery): Promise<unknown> | undefined {
+  const answers = parts
+    .find('.form-control')
+    .get()
+    .flatMap((element) => fieldPort(element).pending?.() ?? []);
+  return answers.length ? Promise.all(answers) : undefined;
 }
 
 /** `setValue` of every element set. */

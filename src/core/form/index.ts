@@ -6,7 +6,7 @@ import { keysOf, splitRemoteName } from '../../data/records';
 import { copyDetails, detailsOf } from '../../data/rowset';
 import { localiseToolbar } from '../datagrid/columns';
 import { linkedTo } from '../links';
-import { createObj, guard, optionsOf } from '../registry';
+import { contextOf, createObj, guard, optionsOf } from '../registry';
 import { bindDialog, finishLeaving, leave, showDialog } from './dialog';
 import { controlsOf, fieldPort, fieldsOf, fieldType, type ShownField, setValue } from './fields';
 import { exportWord, query } from './query';
@@ -117,6 +117,7 @@ function open(element: HTMLElement, { row, status, keys, source = row }: OpenReq
   const state = formState(element);
   if (!state) return;
   finishLeaving(element);
+  state.record.giveUp();
   state.reads.forget();
   state.record.opened = source;
   form.form('resetValidate');
@@ -127,7 +128,7 @@ function open(element: HTMLElement, { row, status, keys, source = row }: OpenReq
     .form('loadDetail', { row: status === 'inserted' ? {} : row })
     .form('status', status);
   showDialog(element);
-  guard('form onLoad', element, () => state.options.onLoad?.call(element, row), undefined);
+  guard('form onLoad', element, () => state.options.onLoad?.call(contextOf(element), row), undefined);
 }
 
 function applyStatus(element: HTMLElement, status: string): void {
@@ -243,7 +244,7 @@ const methods: CoreForm = {
   ajaxSubmit: (_, options) => upload(options),
   close: each((element) => {
     leave(element);
-    guard('form onCancel', element, () => $(element).form('options').onCancel?.call(element), undefined);
+    guard('form onCancel', element, () => $(element).form('options').onCancel?.call(contextOf(element)), undefined);
   }),
   removeLock: each(unlock),
   query: each(query),

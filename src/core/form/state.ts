@@ -2,8 +2,9 @@
 import $ from 'jquery';
 import { type FormPage, type GridPort, RecordForm } from '../../data/recordform/submit';
 import { RowSet, rowSets } from '../../data/rowset';
-import { begin, guard, stateOf } from '../registry';
+import { begin, contextOf, guard, stateOf } from '../registry';
 import { leave } from './dialog';
+import { pendingIn } from './fields';
 import { clearMessages, cover, showMessage, uncover } from './skin';
 import type { FormOptions } from './types';
 
@@ -56,6 +57,7 @@ function createRecord(element: HTMLElement): RecordForm {
       return optionsFor(element);
     },
     sender: $,
+    pending: () => pendingIn(form.add(form.form('getDetailGrid'))),
     read: () => form.form('getRow'),
     validate: () => form.form('validate'),
     viewGrids: () => gridsOf(form.form('getViewGrid')),
@@ -78,12 +80,12 @@ function createRecord(element: HTMLElement): RecordForm {
     },
     agrees() {
       const { onApply } = optionsFor(element);
-      return !onApply || !!onApply.call(form);
+      return !onApply || !!onApply.call(contextOf(element));
     },
     notify(saved) {
       const { onApplied } = optionsFor(element);
-      guard('form', element, () => onApplied?.call(form, saved), undefined);
-      guard('form', element, () => optionsFor(element).onFlowApplied?.call(form, saved), undefined);
+      guard('form onApplied', element, () => onApplied?.call(contextOf(element), saved), undefined);
+      guard('form onFlowApplied', element, () => optionsFor(element).onFlowApplied?.call(contextOf(element), saved), undefined);
     },
   };
   return new RecordForm(page, $.fn.form.defaults.steps);

@@ -24,6 +24,8 @@ export interface FieldPort {
   read(): unknown;
   write(value: unknown): void;
   lock(locked: boolean): void;
+  /** Ends when the field has what it still waits for; nothing when its value is there. */
+  pending?(): Promise<void> | undefined;
 }
 
 export interface FormField extends FieldPort {

@@ -85,13 +85,21 @@ interface Made {
 function make(
   status: Status,
   fields: Row,
-  parts: { view?: Grid; details?: Grid[]; opened?: Row; stays?: boolean; agrees?: () => boolean } = {},
+  parts: {
+    view?: Grid;
+    details?: Grid[];
+    opened?: Row;
+    stays?: boolean;
+    agrees?: () => boolean;
+    pending?: () => Promise<unknown> | undefined;
+  } = {},
 ): Made {
   const options: RecordState = { remoteName: 'sOrders.ORDERS', keys: 'NO', status };
   const spies = { hide: vi.fn(), show: vi.fn(), notify: vi.fn(), refuse: vi.fn(), cover: vi.fn(), uncover: vi.fn() };
   const page: FormPage = {
     options,
     sender: server,
+    pending: parts.pending ?? (() => undefined),
     read: () => ({ ...fields }),
     validate: () => true,
     viewGrids: () => (parts.view ? [parts.view] : []),
@@ -116,6 +124,12 @@ beforeEach(() => {
   sent = [];
   vi.clearAllMocks();
   Object.assign(globalThis, { locale: { validateDuplicate: 'Value({0}) exists in database.', lockDelete: 'Data is deleted' } });
+});
+
+test('a stored row keeps its keys when the form has no field for them', () => {
+  const { form } = make('updated', { NAME: 'a' }, { opened: { NO: 7, NAME: 'b', OTHER: 'c' } });
+  form.submit();
+  expect(sent[0].sets[0].updated).toEqual([{ NO: 7, NAME: 'a' }]);
 });
 
 test('a second press during a save sends nothing; the page may save again when it hears of the first', () => {

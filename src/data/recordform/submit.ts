@@ -47,6 +47,8 @@ export interface GridPort {
 export interface FormPage {
   readonly options: RecordState;
   readonly sender: Sender & { showError(request: FailedRequest): void };
+  /** Ends when the fields, those of the details' rows in edit included, have what they still wait for; nothing when they have it. */
+  pending(): Promise<unknown> | undefined;
   read(): Row;
   /** Checks the fields and shows what is wrong. */
   validate(): boolean;
@@ -72,9 +74,12 @@ export interface FormPage {
 export interface Submission {
   row: Row;
   saved: SavedSet[];
+  /** It is on its way to the server, or has been given up before. */
+  state?: 'sent' | 'over';
 }
 
 export type StepName =
+  | 'awaitFields'
   | 'ask'
   | 'leaveView'
   | 'validate'
@@ -91,6 +96,7 @@ export type StepName =
 export type Step = (form: RecordForm, submission: Submission, next: () => void) => void;
 
 export const coreSteps: readonly StepName[] = [
+  'awaitFields',
   'ask',
   'leaveView',
   'validate',
@@ -126,6 +132,13 @@ export class RecordForm {
     return status !== 'updated' || this.page.viewGrids().some((grid) => grid.isNew(this.opened));
   }
 
+  /** The row as the fields say. One that is stored keeps its keys, also those that have no field. */
+  read(): Row {
+    const row = this.page.read();
+    if (!this.isNew) for (const key of keyFields(this.page.options.keys)) if (!(key in row)) row[key] = this.opened[key];
+    return row;
+  }
+
   /** A grid on whose behalf the row waits keeps its lock too. */
   get keepsLock(): boolean {
     return this.page.viewGrids().some((grid) => grid.keepsLock(this.opened));
@@ -136,7 +149,8 @@ export class RecordForm {
     const submission: Submission = { row: {}, saved: [] };
     const go = (at: number): void => {
       const name = this.order[at];
-      if (name && (!this.busy || this.busy === submission)) this.table[name](this, submission, () => go(at + 1));
+      if (name && submission.state !== 'over' && (!this.busy || this.busy === submission))
+        this.table[name](this, submission, () => go(at + 1));
     };
     go(0);
   }
@@ -151,6 +165,14 @@ export class RecordForm {
     this.busy = undefined;
     this.settle();
     this.page.uncover();
+  }
+
+  /** The form is closed or shows another row: a save that still waits for answers is given up. */
+  giveUp(): void {
+    const { busy } = this;
+    if (!busy || busy.state) return;
+    busy.state = 'over';
+    this.end(busy);
   }
 
   /** Details only collect while the row is new or on its way to the server. */
@@ -250,6 +272,21 @@ function send(form: RecordForm, submission: Submission, requests: (() => ChangeS
 }
 
 export const steps: Record<StepName, Step> = {
+  /** Lookups under way come first: what they find belongs to the row. A failed one finds nothing. */
+  awaitFields(form, submission, next) {
+    const wait = (): void => {
+      const answers = submission.state ? undefined : form.page.pending();
+      if (answers) {
+        if (!form.saving) form.begin(submission);
+        void answers.then(wait);
+        return;
+      }
+      form.end(submission);
+      next();
+    };
+    wait();
+  },
+
   ask({ page }, _, next) {
     if (page.agrees()) next();
   },
@@ -291,7 +328,7 @@ export const steps: Record<StepName, Step> = {
       next();
       return;
     }
-    const row = page.read();
+    const row = form.read();
     relateDetails(form, row);
     const details = changesOf(form);
     const kept = grids.filter((grid) => keep(form, grid, row, details));
@@ -302,11 +339,12 @@ export const steps: Record<StepName, Step> = {
   save(form, submission, next) {
     const { options } = form.page;
     if (!options.remoteName) return;
-    const row = form.page.read();
+    const row = form.read();
     submission.row = row;
     const { command: table } = splitRemoteName(options.remoteName);
     const master = { table, inserted: form.isNew ? [row] : [], updated: form.isNew ? [] : [row], deleted: [] };
     relateDetails(form, row);
+    submission.state = 'sent';
     form.begin(submission);
     try {
       send(form, submission, requestsWith(master, row, changesOf(form)), next);

@@ -1,0 +1,88 @@
+// A code is typed, and the row is saved before the lookup has answered: what belongs to the code is stored with it.
+import $ from 'jquery';
+import { beforeEach, expect, it } from 'vitest';
+import { edit, end, grid, idle, press, query, reset, START, saves, show, stored, until } from '../../test/support/grid';
+import { tell } from '../../test/support/tell';
+import './refval';
+
+const LOOKUP = `remoteName:'sBasic.Region',valueField:'RegionID',textField:'RegionDescription',
+  columnMatchs:[{sourceField:'RegionDescription',targetField:'ProductName'},{sourceField:'RegionID',targetField:'UnitsInStock'}]`;
+const COLUMNS = [
+  "field:'ProductID'",
+  "field:'ProductName',title:'Name',required:true",
+  "field:'UnitsInStock'",
+  `field:'Unit',editor:{type:'refval',options:{${LOOKUP}}}`,
+];
+const FIELDS = ['ProductID', 'ProductName', 'UnitsInStock', 'Unit'].map((name) => {
+  const lookup = name === 'Unit' ? ` bootstrap-refval" data-options="${LOOKUP}` : '';
+  return `<div><label class="form-field" data-options="field:'${name}'">${name}</label></div>
+    <div class="form-editor"><input type="text" name="${name}" class="form-control${lookup}"></div>`;
+});
+const FORM = `<div id="df" class="bootstrap-form modal" data-options="remoteName:'sBasic.Products'"><div class="modal-dialog"><div class="modal-content">
+  <div class="modal-body">${FIELDS.join('')}</div><button class="form-submit"></button><button class="form-close"></button></div></div></div>`;
+
+beforeEach(async () => {
+  await reset();
+  await query("update Region set RegionDescription = 'r' || RegionID");
+});
+
+const slow = (answer: object = {}): Promise<unknown> => tell('next', { match: 'TableName=Region', delay: 200, ...answer });
+const unit = (): JQuery => $('.in-edit [data-field=Unit] input, #df.in [name=Unit]').first();
+const enter = (): void => void unit().trigger($.Event('keydown', { key: 'Enter' }));
+
+/** Types a code into the lookup field without leaving it. */
+function code(text: string): void {
+  unit().get(0)?.focus();
+  unit().val(text);
+}
+
+it.each<[what: string, options: string, leave: () => unknown, name: string, count: number]>([
+  ['the enter key', 'autoApply:true', enter, 'r3:3', 1],
+  ['a press on another row', 'autoApply:true', () => edit(1), 'r3:3', 1],
+  ['a press on Save', 'autoApply:false', () => [press('Save'), press('Save')], 'r3:3', 1],
+  ['the end of the edit, then a press on Save', 'autoApply:false', () => [end(), press('Save')], 'r3:3', 1],
+  ['the escape key while it waits', 'autoApply:true', () => [enter(), unit().trigger($.Event('keydown', { key: 'Escape' }))], 'p1:10', 0],
+])('a row of a grid waits for its lookup: %s', async (_what, options, leave, name, count) => {
+  await show(options, '', COLUMNS);
+  edit(0);
+  await slow();
+  code('3');
+  leave();
+  await until(() => $('.datagrid-mask').length);
+  await idle();
+  await new Promise((done) => setTimeout(done, 250));
+  await idle();
+  expect([await stored(), await saves()]).toEqual([START.replace('p1:10', name), count]);
+});
+
+it.each<[what: string, answer: object, type: () => unknown, name: string]>([
+  ['stores what the row brings', {}, () => code('3'), 'r3:3'],
+  ['takes the last of several codes', {}, () => [code('3'), unit().trigger('blur'), code('4')], 'r4:4'],
+  ['stores the code alone when the lookup fails', { title: 'Busy' }, () => code('3'), 'p1:10'],
+  ['stores the code alone when nothing has it', {}, () => code('99'), 'p1:10'],
+])('a form waits for its lookup, is saved once, and %s', async (_what, answer, type, name) => {
+  await show("autoApply:true,editForm:'df'", FORM, COLUMNS);
+  $('#df [name=Unit]').refval($.parseOptions($('#df [name=Unit]')));
+  edit(0);
+  await until(() => $('#df').hasClass('in'));
+  await slow(answer);
+  type();
+  for (let i = 0; i < 2; i++) $('#df .form-submit').get(0)?.click();
+  expect($('#df .modal-body').prop('inert')).toBe(true);
+  await until(() => !$('#df').hasClass('in'));
+  expect([await stored(), await saves()]).toEqual([START.replace('p1:10', name), 1]);
+});
+
+it('a form that is closed while it waits saves nothing, then or later', async () => {
+  await show("autoApply:true,editForm:'df'", FORM, COLUMNS);
+  $('#df [name=Unit]').refval($.parseOptions($('#df [name=Unit]')));
+  edit(0);
+  await until(() => $('#df').hasClass('in'));
+  await slow();
+  code('3');
+  $('#df').form('submit');
+  $('#df').form('close');
+  grid().datagrid('edit_row', 1);
+  await new Promise((done) => setTimeout(done, 400));
+  expect([$('#df [name=ProductName]').val(), $('#df [inert]').length, await stored(), await saves()]).toEqual(['p2', 0, START, 0]);
+});
