@@ -13,7 +13,8 @@ let close: (() => void) | undefined;
 function buttonOf({ text, icon, run }: Command): JQuery {
   const button = $('<button type="button" class="btn btn-default" role="menuitem"></button>').append($('<span></span>').text(text));
   if (icon) button.prepend(`<i class="glyphicon glyphicon-${icon}" aria-hidden="true"></i>`);
-  return button.on('click', () => {
+  // Once: the menu fades out, and an impatient second tap still reaches it.
+  return button.one('click', () => {
     close?.();
     run();
   });
