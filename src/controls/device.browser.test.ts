@@ -6,6 +6,7 @@ import '../core/model';
 import '../core/dialogs';
 import '../core/files';
 import '../core/mainEndpoint';
+import '../core/rules';
 import '../core/form';
 import '../core/datagrid';
 import './call';
@@ -94,6 +95,24 @@ describe('capture', () => {
     if (!(taken instanceof Error)) {
       expect(upload.mock.calls[0].slice(1)).toEqual([`${$.url_file_upload}?folder=my%20photos&limited=900`, { fileName: 'test' }]);
     }
+  });
+
+  it('holds back the save of a form until its picture is stored', async () => {
+    const form = formWith('<input type="text" class="form-control" name="F">');
+    form.find('input').capture('init');
+    form.form('status', 'inserted');
+    Object.assign(form.form('options'), { remoteName: 'sBasic.Region' });
+    let arrive = (_answer: string): void => undefined;
+    vi.spyOn(port.camera, 'take').mockResolvedValue(picture);
+    const upload = vi.spyOn(port.transfer, 'upload').mockReturnValue(new Promise((done) => (arrive = done)));
+    const save = vi.spyOn($, 'updateData').mockReturnValue();
+    press(form);
+    await settled(upload);
+    form.form('submit');
+    expect(save).not.toHaveBeenCalled();
+    arrive('{"ret":0,"message":"7.jpg"}');
+    await vi.waitFor(() => expect(save).toHaveBeenCalledOnce());
+    expect(save.mock.calls[0][1][0].inserted).toEqual([{ F: '7.jpg' }]);
   });
 
   it('never gives a late picture to the next row', async () => {

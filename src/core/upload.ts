@@ -21,6 +21,8 @@ export interface UploadState {
   options: UploadFieldOptions;
   /** Another one as soon as the field shows another row's file: what was picked before belongs to the former row. */
   row?: object;
+  /** Ends with the upload that is under way. */
+  upload?: Promise<void>;
 }
 
 interface UploadPoint {
@@ -75,18 +77,24 @@ export function createSubmitFile({ wire, address }: UploadPoint): (field: JQuery
     if (onBeforeUpLoad && handles('onBeforeUpLoad')) {
       guard('fileupload', field.get(0), () => onBeforeUpLoad.call(field, options), undefined);
     }
-    const rowOf = (): object | undefined => (field.data('fileupload') as UploadState | undefined)?.row;
-    const row = rowOf();
+    const state: Partial<UploadState> = field.data('fileupload') ?? {};
+    const { row } = state;
+    let ended = (): void => undefined;
+    state.upload = new Promise((done) => {
+      ended = done;
+    });
     hidden.form('ajaxSubmit', {
       url: address(),
       uploadFile: file,
       localFilePath: `${hidden.find('input').val()}`,
       fileOpts: options,
       onSubmit: (record) => !!Object.assign(record, wire.fields(options)),
-      success: (answer) => finish(field, answer, rowOf() === row),
+      success: (answer) => finish(field, answer, state.row === row),
       completion() {
         button.button('reset');
         hidden.remove();
+        state.upload = undefined;
+        ended();
       },
     });
   }

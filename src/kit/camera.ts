@@ -50,8 +50,11 @@ async function send(profile: PhotoProfile, content: Blob, { address, folder, lim
   }
 }
 
-/** Answers the name of the stored picture, or nothing when there is none; the user has then been told why. */
-export async function storePhoto(profile: PhotoProfile, place: PhotoPlace, text = ''): Promise<string | undefined> {
+/**
+ * Answers the name of the stored picture, or nothing when there is none; the user has then been told why. `taken` runs when the picture
+ * goes to the server.
+ */
+export async function storePhoto(profile: PhotoProfile, place: PhotoPlace, text: string, taken: () => void): Promise<string | undefined> {
   const reason = profile.unsupported();
   if (reason) {
     window.alert(reason);
@@ -60,6 +63,7 @@ export async function storePhoto(profile: PhotoProfile, place: PhotoPlace, text 
   const picture = await phone()
     .camera.take(profile.picture)
     .catch((error) => window.alert(error instanceof Error ? error.message : `${error}`));
+  if (picture) taken();
   const answer = picture && (await send(profile, picture.content, place, text));
   const stored = answer ? readAnswer(answer) : undefined;
   if (!stored) return undefined;

@@ -63,18 +63,26 @@ test('a page that the browser shows again as it was starts anew, when its record
   expect(await locks(page)).toEqual(['addLock', 'removerecordlock']);
 });
 
-test('a line that is typed in a hurry is stored with what its product brings', async () => {
+test('an order that is saved in a hurry is stored with its file and with what the code of a product brings', async () => {
   const page = await open('/PVQ/PVQOrders.html');
   const dialog = page.getByRole('dialog', { name: 'Order' });
   await page.getByRole('button', { name: 'Edit' }).first().click();
   await dialog.getByRole('button', { name: 'Add' }).click();
+  const chooser = page.waitForEvent('filechooser');
+  await tell(page, 'next', { match: 'file_upload', delay: 1200 });
+  await dialog
+    .locator('.form-editor', { has: page.locator('[name=ATTACHMENT]') })
+    .getByRole('button')
+    .click();
+  await (await chooser).setFiles({ name: 'crate.png', mimeType: 'image/png', buffer: Buffer.from('picture') });
   const line = dialog.locator('#dgDetail .in-edit');
   await line.locator('[data-field=QUANTITY] input').fill('2');
   await tell(page, 'next', { match: 'TableName=Products', delay: 400, times: 9 });
   await line.locator('[data-field=PRODUCT_ID] input').fill('3');
   await dialog.getByRole('button', { name: 'OK' }).click();
   await dialog.waitFor({ state: 'hidden' });
-  const sql = `select l.QUANTITY, l.PRICE = p.UnitPrice price, l.AMOUNT = 2 * p.UnitPrice amount from ORDER_LINES l
-    join Products p on p.ProductID = l.PRODUCT_ID where l.PRODUCT_ID = 3 order by l.ORDER_NO desc, l.LINE_NO desc limit 1`;
-  expect(await tell(page, 'query', { sql })).toEqual([{ QUANTITY: 2, price: 1, amount: 1 }]);
+  const sql = `select ATTACHMENT like '%.png' file, QUANTITY, PRICE = UnitPrice price, AMOUNT = 2 * UnitPrice amount from ORDERS o
+    join ORDER_LINES l on l.ORDER_NO = o.ORDER_NO join Products on ProductID = PRODUCT_ID
+    where o.ORDER_NO = (select max(ORDER_NO) from ORDERS) order by LINE_NO desc limit 1`;
+  expect(await tell(page, 'query', { sql })).toEqual([{ file: 1, QUANTITY: 2, price: 1, amount: 1 }]);
 });

@@ -19,18 +19,30 @@ const defaults: PhotoProfile = {
   failure: ({ code, source, target }) => `An error has occurred: Code = ${code}upload error source ${source}upload error target ${target}`,
 };
 
+/** Fields whose photo is on its way to the server. */
+const sending = new WeakMap<Element, Promise<void>>();
+
 async function capture(element: HTMLElement): Promise<void> {
   const field = $(element);
   const { uploadFolder: folder, fileSizeLimited: limited } = field.capture('options');
   const stays = watchRow(element);
   const button = buttonOf(element).attr('aria-busy', 'true');
+  let sent = (): void => undefined;
+  const taken = (): void => {
+    const upload = new Promise<void>((done) => {
+      sent = done;
+    });
+    sending.set(element, upload);
+  };
   try {
-    const name = await storePhoto($.fn.capture.defaults, { address: $.url_file_upload, folder, limited }, getText(field));
+    const name = await storePhoto($.fn.capture.defaults, { address: $.url_file_upload, folder, limited }, getText(field), taken);
     if (name !== undefined && stays()) enter(element, () => void field.val(name));
   } catch (error) {
     window.alert(error instanceof Error ? error.message : error);
   } finally {
     button.removeAttr('aria-busy');
+    sending.delete(element);
+    sent();
   }
 }
 
@@ -49,6 +61,7 @@ const methods = {
   getValue: getText,
   setValue: setText,
   readonly: lock,
+  pending: (set: JQuery): Promise<void> | undefined => sending.get(set[0]),
 };
 
 $.fn.capture = createObj('capture', { methods, defaults });
