@@ -66,8 +66,10 @@ function sort(grid: Grid, button: Element): void {
   });
 }
 
-function pressTool(grid: Grid, button: Element): void {
+function pressTool(grid: Grid, button: Element, { detail }: JQuery.ClickEvent): void {
   const { onclick } = guard('datagrid button', button, () => parseOptions(button), {});
+  // A double click means one command: a second row that is added would have the first one checked and saved as it stands.
+  if (Number(detail) > 1 && typeof onclick === 'string' && typeof methodsOf(grid)[onclick] === 'function') return;
   const places = {
     operation: () => typeof onclick === 'string' && runNamed(grid, onclick),
     page: () => {
@@ -151,7 +153,7 @@ export function bindEvent(set: JQuery): void {
     on(head, '.sort-btn', (button) => sort(grid, button));
     on(head, '.rowcheck input', (box) => call(grid, (box as HTMLInputElement).checked ? 'checkAll' : 'uncheckAll'));
     on(head, '.autoquery-btn', (button) => runNamed(grid, button.getAttribute('command') ?? ''));
-    on(profile.toolbar.of(element), '.btn', (button) => pressTool(grid, button));
+    on(profile.toolbar.of(element), '.btn', (button, event) => pressTool(grid, button, event));
     on(profile.pager.of(element), 'li', (entry, event) => {
       event.preventDefault();
       const page = pageOf(grid, $(entry));

@@ -1,7 +1,22 @@
 // How a grid is built from its markup, how it reads, and what its clicks and keys do.
 import $ from 'jquery';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { COLUMNS, edit, grid, idle, onScreen, press, query, reads, reset, START, show, told, until } from '../../../test/support/grid';
+import {
+  alerts,
+  COLUMNS,
+  edit,
+  grid,
+  idle,
+  onScreen,
+  press,
+  query,
+  reads,
+  reset,
+  START,
+  show,
+  told,
+  until,
+} from '../../../test/support/grid';
 import { tell } from '../../../test/support/tell';
 import '../adapter/grid';
 import type { DatasetResult, LoadParams, Row } from '../../data/records';
@@ -247,4 +262,13 @@ it('asks for a row before it writes a document of one', async () => {
   await told('Please select data');
   expect(await tell<unknown[]>('log')).not.toContainEqual(expect.objectContaining({ path: '/main' }));
   expect(COLUMNS.length).toBe(grid().datagrid('getColumnFields').length);
+});
+
+it('takes a double click on a command for one', async () => {
+  await show('autoApply:false');
+  for (const detail of [1, 2])
+    $('.btn:contains(Add)')
+      .get(0)
+      ?.dispatchEvent(new MouseEvent('click', { bubbles: true, detail }));
+  expect([grid().datagrid('getRows').length, alerts()]).toEqual([4, []]);
 });

@@ -409,6 +409,19 @@ describe('what is wrong', () => {
     expect($form().find('.alert-danger, .has-error, .field-message, [aria-invalid]')).toHaveLength(0);
   });
 
+  it('goes with the value that was found wrong, and the message above with the last one', async () => {
+    showOrders({ form: "validateStyle:'dialog'", fields });
+    await addOrder();
+    input('CUSTOMER_ID').val('');
+    input('REMARK').val('long');
+    press('submit');
+    const left = (): string[] => ['.alert-danger', '.has-error label', '.field-message'].map((part) => `${$form().find(part).length}`);
+    input('REMARK').val('ok').trigger('change');
+    expect(left()).toEqual(['1', '1', '1']);
+    input('CUSTOMER_ID').val('A').trigger('change');
+    expect(left()).toEqual(['0', '0', '0']);
+  });
+
   it('ties each label to its control', () => {
     showOrders({ fields });
     for (const element of $form().find<HTMLInputElement>('.form-control').get()) {

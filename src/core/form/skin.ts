@@ -28,6 +28,15 @@ export function showMessage(form: JQuery, lines: readonly string[]): void {
   if (!isDialog(form)) message.get(0)?.scrollIntoView({ block: 'nearest' });
 }
 
+let pressed = false;
+for (const type of ['mousedown', 'mouseup']) document.addEventListener(type, () => (pressed = type === 'mousedown'), true);
+
+/** A press on a button takes the focus from a field first. Nothing may move until the press has ended, or it would miss its button. */
+function afterPress(work: () => void): void {
+  if (pressed) document.addEventListener('mouseup', () => window.setTimeout(work), { once: true, capture: true });
+  else work();
+}
+
 /** Marks a field whose value is not in order, says why next to it, and takes the user there. */
 export function markField({ element, name }: ShownField, reason: string): void {
   const control = $(element);
@@ -35,11 +44,18 @@ export function markField({ element, name }: ShownField, reason: string): void {
   control.closest('div').addClass('has-error');
   labelOf(element).closest('div').addClass('has-error');
   const id = `complaint-${element.id || name}`;
-  $('<p class="help-block field-message"></p>')
-    .attr('id', id)
-    .text(reason)
-    .appendTo(editor.length ? editor : control.parent());
+  const message = $('<p class="help-block field-message"></p>').attr('id', id).text(reason);
+  message.appendTo(editor.length ? editor : control.parent());
   control.attr({ 'aria-invalid': 'true', 'aria-describedby': id });
+  // What the user has changed is not what was found wrong.
+  const settle = (): void => {
+    if (!message[0].isConnected) return; // the press was on OK, and the form has been checked anew
+    message.remove();
+    control.removeAttr('aria-invalid aria-describedby').add(labelOf(element)).closest('.has-error').removeClass('has-error');
+    const form = control.closest('.bootstrap-form');
+    if (!form.find('.has-error').length) clearMessages(form);
+  };
+  control.off('.complaint').one('change.complaint', () => afterPress(settle));
   const pane = control.closest('.tab-pane').not('.active').attr('id');
   if (pane) control.closest('.bootstrap-form').find(`a[href="#${pane}"]`).tab('show');
   const target = control.is(':visible') ? control : editor.find('input, select, textarea, button').filter(':visible');
