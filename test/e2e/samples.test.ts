@@ -161,3 +161,18 @@ test('cards are dragged with the mouse, or with a finger that held still; any ot
   await swipe(400);
   expect(await order()).toBe('Today,Status,Orders,New,Stock,Credit');
 });
+
+test('a corrected record is stored at the first press on OK, though the message above goes away', async () => {
+  const page = await app.newPage({ user: 'demo', viewport: { width: 1200, height: 1400 } });
+  await page.goto('/PVQ/PVQSingle1Customers.html');
+  await page.getByRole('button', { name: 'Edit' }).first().click();
+  const dialog = page.getByRole('dialog');
+  const company = dialog.locator('[name=CompanyName]');
+  await company.fill('');
+  await dialog.getByRole('button', { name: 'OK' }).click();
+  await dialog.getByRole('alert').waitFor();
+  await company.fill('Corrected Ltd');
+  await dialog.getByRole('button', { name: 'OK' }).click();
+  await dialog.waitFor({ state: 'hidden', timeout: 5000 });
+  expect(await tell(page, 'query', { sql: "SELECT count(*) n FROM Customers WHERE CompanyName = 'Corrected Ltd'" })).toEqual([{ n: 1 }]);
+});
