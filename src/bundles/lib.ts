@@ -1,6 +1,7 @@
 // The libraries that every page shares: the element kit as the page's one global, and the responsive page kit's behaviour.
 import '../kit/jquery';
 import 'bootstrap/js/transition.js';
+import 'bootstrap/js/alert.js';
 import 'bootstrap/js/button.js';
 import 'bootstrap/js/collapse.js';
 import 'bootstrap/js/dropdown.js';
