@@ -3,6 +3,7 @@ import $ from 'jquery';
 import { escapeText } from '../../data/markup';
 import { pageWindow } from '../../data/rowset';
 import { text } from '../../data/texts';
+import { showPages } from '../../kit/pages';
 import { type Grid, gridsOf } from './grid';
 
 const SIGNS: Record<string, [sign: string, key: string]> = {
@@ -33,7 +34,7 @@ export function refreshPagination(set: JQuery, total = 0): void {
       const [sign, key] = SIGNS[name];
       return item(name, isOff[name] ? 'disabled' : '', sign, text(key).trim());
     });
-    list.html(markup.flat().join(''));
+    showPages(list, markup.flat().join(''));
   }
 }
 

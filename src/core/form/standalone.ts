@@ -3,6 +3,7 @@ import $ from 'jquery';
 import type { DatasetResult } from '../../data/records';
 import { pageWindow } from '../../data/rowset';
 import { text } from '../../data/texts';
+import { showPages } from '../../kit/pages';
 import { saveRow } from '../saveRow';
 import { coveredPart } from './skin';
 import { formState } from './state';
@@ -51,11 +52,13 @@ export function showPager(element: HTMLElement, total = 0): void {
   const { page = 1 } = options;
   const first = page === 1 ? 'disabled' : '';
   const last = page >= total ? 'disabled' : '';
-  pager
-    .empty()
-    .append(item('first', '«', first), item('previous', '‹', first))
-    .append(pageWindow(page, total, 1).map((number) => item(number, number, number === page ? 'active' : '')))
-    .append(item('next', '›', last), item('last', '»', last));
+  showPages(pager, [
+    item('first', '«', first),
+    item('previous', '‹', first),
+    ...pageWindow(page, total, 1).map((number) => item(number, number, number === page ? 'active' : '')),
+    item('next', '›', last),
+    item('last', '»', last),
+  ]);
 }
 
 /** The page that a pager item stands for. */
