@@ -65,7 +65,8 @@ export function createSubmitFile({ wire, address }: UploadPoint): (field: JQuery
     }
     if (!isShown) return;
     const { onSuccess } = field.fileupload('options');
-    if (onSuccess && handles('onSuccess')) guard('fileupload', field.get(0), () => onSuccess.call(field, result.files), undefined);
+    if (onSuccess && handles('onSuccess'))
+      guard('fileupload onSuccess', field.get(0), () => onSuccess.call(field, result.files), undefined);
     field.fileupload('setValue', result.files[0]?.name ?? '');
   }
 
@@ -75,7 +76,7 @@ export function createSubmitFile({ wire, address }: UploadPoint): (field: JQuery
     const { onBeforeUpLoad } = options;
     button.button('loading'); // its text takes the icon's place
     if (onBeforeUpLoad && handles('onBeforeUpLoad')) {
-      guard('fileupload', field.get(0), () => onBeforeUpLoad.call(field, options), undefined);
+      guard('fileupload onBeforeUpLoad', field.get(0), () => onBeforeUpLoad.call(field, options), undefined);
     }
     const state: Partial<UploadState> = field.data('fileupload') ?? {};
     const { row } = state;

@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import type { Row } from '../../data/records';
 import { serverAddress } from '../../platform/settings';
-import { begin, type Control, createObj, guard, optionsOf } from '../registry';
+import { begin, type Control, contextOf, createObj, guard, optionsOf } from '../registry';
 
 export interface CarouselOptions {
   remoteName?: string;
@@ -39,7 +39,7 @@ function show(element: HTMLElement, rows: Row[]): void {
     slide(row, options).toggleClass('active', first).appendTo(slides);
   }
   slides.off('click.carousels').on('click.carousels', '.item', function (this: HTMLElement) {
-    guard('carousels', element, () => options.onClick?.call(element, $(this).data('row')), undefined);
+    guard('carousels onClick', element, () => options.onClick?.call(contextOf(element), $(this).data('row')), undefined);
   });
   $(element).carousel({ interval: options.interval });
 }

@@ -33,14 +33,14 @@ function paramsOf(options: ListOptions): LoadParams {
 function read(list: HTMLElement, further?: (page?: number) => void): void {
   const options = optionsFor(list);
   const params = paramsOf(options);
-  guard('datalist', list, () => options.onBeforeLoad?.call(contextOf(list), params), undefined);
+  guard('datalist onBeforeLoad', list, () => options.onBeforeLoad?.call(contextOf(list), params), undefined);
   const asked = rowSets.get(list)?.read(params, {
     success(answer) {
       options.keys = answer.keys;
       const rows = unseen(list, answer);
       const { page = 1, pageSize = 1 } = options;
       $(list).datalist('loadData', { ...answer, rows });
-      guard('datalist', list, () => options.onLoad?.call(contextOf(list), answer), undefined);
+      guard('datalist onLoad', list, () => options.onLoad?.call(contextOf(list), answer), undefined);
       // Rows that others have added push known ones onto this page: what is new stands further on.
       if (!rows.length && answer.rows.length && page * pageSize < answer.total) further?.(page + 1);
     },
@@ -108,7 +108,12 @@ const methods = {
         .on('click.datalist', '.list-item', function (this: HTMLElement) {
           select(element, this);
           const index = itemsOf(element).index(this);
-          guard('datalist', element, () => optionsFor(element).onSelect?.call(contextOf(element), index, rowOf(this) as Row), undefined);
+          guard(
+            'datalist onSelect',
+            element,
+            () => optionsFor(element).onSelect?.call(contextOf(element), index, rowOf(this) as Row),
+            undefined,
+          );
         });
       bindMenus(element);
     }

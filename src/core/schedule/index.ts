@@ -5,7 +5,7 @@ import { isUnderWay, RowSet } from '../../data/rowset';
 import { eventOf, type ScheduleEvent, writeMoments } from '../../data/schedule';
 import { text } from '../../data/texts';
 import type { CalendarHandle } from '../../lazy/calendar';
-import { begin, type Control, createObj, guard, optionsOf } from '../registry';
+import { begin, type Control, contextOf, createObj, guard, optionsOf } from '../registry';
 import { deleteRow, saveRow } from '../saveRow';
 import { failed, open, shownEvents, startCalendar } from './calendar';
 import { createDialog, dialogOf, loadTemplate, readDialog } from './dialog';
@@ -28,12 +28,12 @@ function load(schedule: HTMLElement): void {
   const { options, rowSet } = stateFor(schedule);
   const { whereStr, whereItems, onBeforeLoad, onRenderItem, defaultItemClass } = options;
   const params: LoadParams = { total: false, whereStr, whereItems: (whereItems ? JSON.stringify(whereItems) : null) as string };
-  guard('schedule', schedule, () => onBeforeLoad?.call(schedule, params), undefined);
+  guard('schedule onBeforeLoad', schedule, () => onBeforeLoad?.call(contextOf(schedule), params), undefined);
   const container = containerOf(schedule);
   const asked = rowSet.read<Row[]>(params, {
     success(rows) {
       const events = rows.map((row, i) => eventOf(row, i, options, defaultItemClass));
-      for (const event of events) guard('schedule', schedule, () => onRenderItem?.call(schedule, event), undefined);
+      for (const event of events) guard('schedule onRenderItem', schedule, () => onRenderItem?.call(contextOf(schedule), event), undefined);
       $(schedule).schedule('loadData', events);
     },
     failure: (request) => $.showError(request),

@@ -23,7 +23,7 @@ const rowSets = new WeakMap<Element, RowSet>();
 function load(tree: HTMLElement): void {
   const { whereStr, onBeforeLoad } = optionsFor(tree);
   const params: LoadParams = { total: false, whereStr };
-  guard('tree', tree, () => onBeforeLoad?.call(contextOf(tree), params), undefined);
+  guard('tree onBeforeLoad', tree, () => onBeforeLoad?.call(contextOf(tree), params), undefined);
   rowSets.get(tree)?.read<Row[]>(params, {
     success: (rows) => $(tree).tree('loadData', rows),
     failure: (request) => $.showError(request),
@@ -51,7 +51,7 @@ const methods = {
     for (const tree of set.get()) {
       const options = optionsFor(tree);
       showTree(tree, forestOf(rows, options), options, (event, node) =>
-        guard('tree', tree, () => options.onNodeSelected?.call(contextOf(tree), event, node), undefined),
+        guard('tree onNodeSelected', tree, () => options.onNodeSelected?.call(contextOf(tree), event, node), undefined),
       );
     }
   },
