@@ -31,12 +31,16 @@ export interface FieldOps {
  * one argument; called with a record it initialises each element of the set. Operations are looked up at every call.
  */
 export function createObj<K extends string>(
-  _name: K,
+  name: K,
   definition: { methods: object; defaults?: object },
 ): K extends keyof JQuery ? JQuery[K] : unknown {
   function run(this: JQuery, call?: unknown, argument?: unknown): unknown {
     const methods = type.methods as Record<string, Operation | undefined>;
-    if (typeof call === 'string') return Object.prototype.hasOwnProperty.call(methods, call) ? methods[call]?.(this, argument) : undefined;
+    if (typeof call === 'string') {
+      if (Object.prototype.hasOwnProperty.call(methods, call)) return methods[call]?.(this, argument);
+      if (this.length) console.warn(`${nameOf(name, this[0])} has no operation "${call}"`);
+      return undefined;
+    }
     if (call && typeof call === 'object') for (const element of this.get()) methods.init?.($(element), call);
   }
   const type = Object.assign(run, { defaults: {} }, definition);

@@ -3,7 +3,10 @@ import $ from 'jquery';
 import type { FieldOptions, FieldPort, FormField } from '../../data/recordform/record';
 import { type FieldOps, guard, stateOf } from '../registry';
 
-type FieldType = <K extends keyof FieldOps>(this: JQuery, operation: K, argument?: unknown) => unknown;
+interface FieldType {
+  <K extends keyof FieldOps>(this: JQuery, operation: K, argument?: unknown): unknown;
+  methods: object;
+}
 
 /** The first name of the list under which the element carries a control. */
 export const fieldType = (element: Element, types: readonly string[] = $.fn.form.defaults.fieldTypes): string | undefined =>
@@ -25,7 +28,7 @@ export function fieldPort(element: Element, types?: readonly string[]): FieldPor
     read: () => control.call(field, 'getValue'),
     write: (value) => void control.call(field, 'setValue', value),
     lock: (locked) => void control.call(field, 'readonly', locked),
-    pending: () => control.call(field, 'pending') as Promise<void> | undefined,
+    pending: () => ('pending' in control.methods ? (control.call(field, 'pending') as Promise<void> | undefined) : undefined),
   };
 }
 
