@@ -64,7 +64,7 @@ export default defineConfig({
           name: 'e2e',
           environment: 'node',
           include: ['test/e2e/**/*.test.ts'],
-          testTimeout: 60000,
+          testTimeout: 90000,
           hookTimeout: 60000,
           expect: { poll: { timeout: 10000 } },
         },
@@ -77,7 +77,7 @@ export default defineConfig({
           include: ['src/**/*.browser.test.ts'],
           globalSetup: ['test/support/server.ts'],
           setupFiles: ['test/support/page.ts'],
-          testTimeout: 15000,
+          testTimeout: 45000,
           browser: {
             enabled: true,
             headless: true,

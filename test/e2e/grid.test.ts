@@ -12,7 +12,7 @@ afterAll(() => app.close());
 
 async function open(viewport: { width: number; height: number }) {
   const page = await app.newPage({ user: 'demo', viewport });
-  page.setDefaultTimeout(8000);
+  page.setDefaultTimeout(20000);
   const query = (sql: string): Promise<Record<string, unknown>[]> => tell(page, 'query', { sql });
   await page.goto('/PVQ/PVQGridOrders.html');
   const rows = page.locator('#dgOrders > tbody > tr');

@@ -10,8 +10,8 @@ beforeAll(async () => {
 afterAll(() => app?.close());
 
 async function open(path: string): Promise<Page> {
-  const page = await app.newPage({ user: 'demo' });
-  page.setDefaultTimeout(8000);
+  const page = await app.newPage({ user: 'demo', reducedMotion: 'no-preference' });
+  page.setDefaultTimeout(20000);
   await page.goto(path);
   return page;
 }

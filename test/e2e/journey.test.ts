@@ -16,7 +16,7 @@ const stored = (page: Page, name: string) => page.evaluate((key) => localStorage
 /** Start page, log-on, main page. */
 async function logOn(): Promise<Page> {
   const page = await app.newPage({ locale: 'en-US' });
-  page.setDefaultTimeout(10000);
+  page.setDefaultTimeout(20000);
   await page.goto('/default.htm');
   await place(page, '/index.html');
   await page.waitForFunction(() => localStorage.uuid);

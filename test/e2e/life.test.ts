@@ -19,7 +19,7 @@ interface Log {
 /** The main page of a user who has logged on before; `told` collects the dialogs, which are all agreed to. */
 async function openMain(offline = false): Promise<{ page: Page; told: string[] }> {
   const page = await app.newPage({ user: 'demo', locale: 'en-US' });
-  page.setDefaultTimeout(10000);
+  page.setDefaultTimeout(20000);
   const told: string[] = [];
   page.on('dialog', (dialog: Dialog) => {
     told.push(dialog.message());

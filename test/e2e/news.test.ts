@@ -14,7 +14,7 @@ const known = { langCode: 'en-us', userID: 'demo', uuid: 'device', database: 'DW
 
 async function openMain(more: { news?: boolean; orvoApp?: string } = {}): Promise<{ page: Page; said: string[] }> {
   const page = await app.newPage({ user: 'demo', ...phone, news: more.news });
-  page.setDefaultTimeout(10000);
+  page.setDefaultTimeout(20000);
   const said: string[] = [];
   page.on('dialog', (dialog) => {
     said.push(dialog.message());

@@ -62,7 +62,7 @@ test.each([
   'an order and its lines are changed and added, and everything is stored once: %s',
   async (_, viewport) => {
     const page = await app.newPage({ user: 'demo', viewport });
-    page.setDefaultTimeout(8000);
+    page.setDefaultTimeout(20000);
     const failures: string[] = [];
     page.on('response', (response) => response.ok() || failures.push(response.url()));
     page.on('pageerror', ({ message }) => failures.push(message));

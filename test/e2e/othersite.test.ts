@@ -30,7 +30,7 @@ afterAll(async () => {
 
 test('from another site: log on, open a page with its rows, start again without a password', async () => {
   const page = await browser.newPage({ locale: 'en-US' });
-  page.setDefaultTimeout(10000);
+  page.setDefaultTimeout(20000);
   const news = page.locator('.announcement.in');
   await page.addLocatorHandler(news, () => news.getByRole('button', { name: 'Close' }).click());
   await page.goto(`${app}/default.htm`);

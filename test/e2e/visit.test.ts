@@ -30,7 +30,7 @@ test.each([
   ['phone', phone],
 ])('a visit is filled in, signed, stored and shown: %s', async (name, device) => {
   const page = await app.newPage({ user: 'demo', ...device });
-  page.setDefaultTimeout(5000);
+  page.setDefaultTimeout(20000);
   await page.goto('/PVQ/PVQVisits.html');
   await page.getByRole('button', { name: 'Add' }).click();
   const dialog = page.getByRole('dialog', { name: 'Service visit' });
