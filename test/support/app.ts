@@ -22,7 +22,8 @@ export async function startApp(): Promise<App> {
     url: server.url,
     browser,
     async newPage({ user, news, ...options } = {}) {
-      const context = await browser.newContext({ baseURL: server.url, ...options });
+      // A button that slides in with its dialog can be missed: pressed at one place, let go at another.
+      const context = await browser.newContext({ baseURL: server.url, reducedMotion: 'reduce', ...options });
       await tell(context, 'reset', { user });
       if (!news)
         await tell(context, 'query', { sql: 'INSERT INTO ANNOUNCEMENT_LOG SELECT ANNOUNCEMENT_ID, USERID FROM ANNOUNCEMENTS, USERS' });
