@@ -178,3 +178,19 @@ it('previews pictures in one dialog', () => {
   expect($('#previewModal img')).toHaveLength(1);
   expect($('#previewModal img').attr('src')).toMatch(/\/file\?q=c\.png$/);
 });
+
+it('closes a command menu also while it still fades in', async () => {
+  const errors: string[] = [];
+  const note = (event: ErrorEvent): void => {
+    errors.push(event.message);
+    event.preventDefault();
+  };
+  window.addEventListener('error', note);
+  Object.assign($.support, { transition: { end: 'transitionend' } });
+  const opener = $('<button>').appendTo(document.body)[0];
+  for (let press = 0; press < 4; press += 1) $.toggleMenu(opener, [{ text: 'Edit', run: () => undefined }]);
+  await vi.waitFor(() => expect($('.popover')).toHaveLength(0));
+  await new Promise((done) => setTimeout(done, 200)); // the page kit's own time for a fade
+  expect(errors).toEqual([]);
+  window.removeEventListener('error', note);
+});

@@ -13,8 +13,7 @@ let close: (() => void) | undefined;
 function buttonOf({ text, icon, run }: Command): JQuery {
   const button = $('<button type="button" class="btn btn-default" role="menuitem"></button>').append($('<span></span>').text(text));
   if (icon) button.prepend(`<i class="glyphicon glyphicon-${icon}" aria-hidden="true"></i>`);
-  // Once: the menu fades out, and an impatient second tap still reaches it.
-  return button.one('click', () => {
+  return button.on('click', () => {
     close?.();
     run();
   });
@@ -41,7 +40,8 @@ export function toggleMenu(opener: HTMLElement, commands: Command[], placement =
   const container = $(opener).closest('.modal').get(0) ?? 'body'; // what clips its rows does not clip the menu
   // The page kit's cleaner takes buttons out of texts; an element goes in as it is.
   const viewport = { selector: 'body', padding: 8 };
-  $(opener).popover({ content: menu, html: true, title: '', trigger: 'manual', placement, container, viewport });
+  // Without a fade: the page kit cannot take away, nor open again, what is still on its way.
+  $(opener).popover({ content: menu, html: true, title: '', trigger: 'manual', animation: false, placement, container, viewport });
   const inside = (target: EventTarget | null): boolean => opener.contains(target as Node) || !!menu.get(0)?.contains(target as Node);
   close = () => {
     close = undefined;
