@@ -29,6 +29,7 @@ export function fieldPort(element: Element, types?: readonly string[]): FieldPor
     write: (value) => void control.call(field, 'setValue', value),
     lock: (locked) => void control.call(field, 'readonly', locked),
     pending: () => ('pending' in control.methods ? (control.call(field, 'pending') as Promise<void> | undefined) : undefined),
+    ...('entered' in control.methods && { entered: () => !!control.call(field, 'entered') }),
   };
 }
 

@@ -26,6 +26,11 @@ export interface FieldPort {
   lock(locked: boolean): void;
   /** Ends when the field has what it still waits for; nothing when its value is there. */
   pending?(): Promise<void> | undefined;
+  /**
+   * Only for fields that show something for an empty value (a year list, a slider, a switch): whether what they show was entered or set.
+   * False after an empty value was written.
+   */
+  entered?(): boolean;
 }
 
 export interface FormField extends FieldPort {

@@ -1,0 +1,33 @@
+// What a field was last filled with, and how it then read. The one place that knows whether a field has changed, for forms and rows in edit.
+import type { FieldPort } from './record';
+
+interface Filling {
+  /** The row's own value; undefined when the row lacks the field. */
+  value: unknown;
+  read: unknown;
+  entered: boolean;
+}
+
+const fillings = new WeakMap<object, Filling>();
+
+const asText = (value: unknown): string => `${value ?? ''}`;
+const isEntered = (port: FieldPort): boolean => !!port.entered?.();
+
+/** Shows a row's value in a field. `field` stands for the field in later questions: its element. */
+export function fill(field: object, port: FieldPort, value: unknown): void {
+  port.write(value ?? '');
+  fillings.set(field, { value, read: port.read(), entered: isEntered(port) });
+}
+
+/** Whether the field reads otherwise than when it was filled, whoever has written it since. One that was never filled counts as changed. */
+export function hasChanged(field: object, port: FieldPort): boolean {
+  const filling = fillings.get(field);
+  if (!filling) return true;
+  const now = asText(port.read());
+  if (now !== asText(filling.read) && now !== asText(filling.value)) return true;
+  return isEntered(port) && !filling.entered;
+}
+
+/** What belongs into a stored row: a changed field as it reads, any other the very value that it was filled with. */
+export const valueToSave = (field: object, port: FieldPort): unknown =>
+  hasChanged(field, port) ? port.read() : fillings.get(field)?.value;
