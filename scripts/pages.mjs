@@ -1,28 +1,45 @@
-// Which scripts each kind of page loads, in this order, after settings.js, base.js and lib.js.
-// The build refuses a module that stands in two scripts of one page.
-export const pages = {
-  start: ['strings', 'start'],
-  logon: ['strings', 'logon'],
-  main: ['strings', 'menu', 'main'],
-  timeout: ['strings', 'timeout'],
-  browser: ['strings', 'core', 'adapter', 'browser'],
-  framed: ['strings', 'cards', 'core', 'adapter', 'expired', 'map'],
-  older: ['strings', 'cards', 'core', 'older', 'expired', 'map'],
-  contacts: ['strings', 'core', 'adapter', 'expired', 'contacts'],
-  announcements: ['strings', 'core', 'adapter', 'expired', 'announcements'],
-  served: ['strings', 'core'],
+// What pages are put together from. A module that several scripts need stands in the first of them that a page loads: scripts/homes.mjs.
+
+/** Scripts that bring a library alone. */
+export const libraries = ['jquery', 'bootstrap'];
+
+/**
+ * Parts that pages of some kinds load only where their markup asks for them: with a marker class of one of these controls, or as the
+ * editor of a grid's column.
+ */
+export const parts = {
+  cards: ['card'],
+  views: ['datalist', 'carousels', 'reportviewer', 'tree'],
+  schedule: ['schedule'],
+  clientmove: ['clientmove'],
+  choices: ['selectoptions', 'dateselect', 'slider', 'multiinput', 'timebox'],
+  signature: ['signature', 'QRcode'],
+  devices: ['geolocation', 'scan', 'capture', 'call'],
+  map: ['geomap', 'place'],
+  contacts: [],
+  announcements: [],
 };
 
-/** Modules of core.js that the scripts after it read there instead of running a copy of their own. */
-export const published = [
-  'src/core/errors.ts',
-  'src/core/registry.ts',
-  'src/core/startup.ts',
-  'src/core/transport.ts',
-  'src/core/upload.ts',
-  'src/kit/dialogs.ts',
-  'src/kit/inputButton.ts',
-];
+/** Pages that list their scripts themselves, as all pages once did, name these where they need them; the other parts were in core.js. */
+export const named = ['cards', 'map', 'contacts', 'announcements'];
+
+const data = ['jquery', 'bootstrap', 'strings', 'core'];
+
+/** The scripts of each kind of page after settings.js and base.js, and how many gzipped kilobytes they may have before rows stand. */
+export const kinds = {
+  start: { scripts: ['strings', 'start'], budget: 20 },
+  logon: { scripts: ['jquery', 'bootstrap', 'strings', 'logon'], budget: 65 },
+  main: { scripts: ['jquery', 'bootstrap', 'strings', 'menu', 'main'], budget: 90 },
+  timeout: { scripts: ['strings', 'timeout'], budget: 20 },
+  framed: { scripts: [...data, 'adapter', 'expired'], parts: Object.keys(parts), budget: 130 },
+  older: {
+    scripts: [...data, 'older', 'expired'],
+    parts: Object.keys(parts).filter((name) => !['views', 'devices'].includes(name)),
+    budget: 130,
+  },
+  browser: { scripts: [...data, 'adapter', 'browser'], budget: 110 },
+  served: { scripts: data, parts: Object.keys(parts), budget: 130 },
+};
 
 /** The sheets that pages load; the others in app/styles are imported by these. */
 export const pageStyles = ['app', 'logon', 'start', 'main', 'calendar', 'picker'];

@@ -1,4 +1,4 @@
-// What the app's own pages load over the core: the data handler's protocol, its error display, and the device controls.
+// What the app's own pages load over the core: the data handler's protocol and its error display.
 import $ from 'jquery';
 import '../core/adapter/handlers';
 import '../core/adapter/formats';
@@ -8,10 +8,5 @@ import '../core/adapter/grid';
 import '../core/adapter/home';
 import '../controls/msgPush';
 import { startAdapter } from '../core/adapter/start';
-import '../controls/geolocation';
-import '../controls/scan';
-import '../controls/capture';
-import '../controls/call';
-import '../controls/place';
 
 $(startAdapter);

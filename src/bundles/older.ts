@@ -1,3 +1,5 @@
-// The older build of the extension file, for pages that load it in place of adapter.js.
+// The older build of the extension file, for pages that load it in place of adapter.js. It changes device fields and carousels too.
 import './adapter';
+import './devices';
+import './views';
 import '../controls/older';

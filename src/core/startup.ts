@@ -29,6 +29,9 @@ export const STARTED = [
   'dateselect',
 ];
 
+/** What starts before the controls, such as the cards in which they stand. */
+export const before: (() => void)[] = [];
+
 type AnyType = (this: JQuery, operation: string) => void;
 
 /** Initialises the marked elements of the types; a type that the page does not load leaves its elements as plain markup. */
@@ -68,6 +71,7 @@ export function startPage(): void {
   ignoreWheel();
   wrapTablesOfApplePhones();
   watchReads();
+  for (const start of before) start();
   startControls(STARTED);
   startControls(['datagrid'], undefined, undefined, 'initQuery');
   advise();

@@ -1,6 +1,7 @@
 // What a page has before its own scripts: the settings, the global kit and the texts.
 import { vi } from 'vitest';
-import '../../src/bundles/lib';
+import '../../src/bundles/jquery';
+import '../../src/bundles/bootstrap';
 import '../../src/bundles/strings';
 
 // One browser runs many files: what one has stored must not meet the next.

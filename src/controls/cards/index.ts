@@ -1,9 +1,8 @@
 // Cards: the panels of a dashboard in columns of equal width, which the user moves, hides and opens.
 import $ from 'jquery';
-import type { Control } from '../../core/registry';
+import { type Control, createObj } from '../../core/registry';
 import { callWindow, memberOf } from '../../platform/windows';
 import { getCardByPosition, load, refreshOpen, reset, resizeEnd, save } from './board';
-import { createObj } from './factory';
 import { buildHeader } from './header';
 import { afterwards, duration, grow, shrink, travel } from './motion';
 import { moveToEnd, placeAfter } from './placement';
@@ -35,7 +34,9 @@ const move =
     }
   };
 
+/** A given record makes any element a card; one that the markup makes has the class already. */
 function start(element: HTMLElement, given: CardOptions): void {
+  element.classList.add('tarn-card');
   const { width } = $.fn.card.defaults;
   const options: CardOptions = { ...($.parseOptions(element) as CardOptions), width, ...given };
   options.height ??= element.offsetHeight;

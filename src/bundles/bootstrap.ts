@@ -1,5 +1,4 @@
-// The libraries that every page shares: the element kit as the page's one global, and the responsive page kit's behaviour.
-import '../kit/jquery';
+// The behaviour of the responsive page kit.
 import 'bootstrap/js/transition.js';
 import 'bootstrap/js/alert.js';
 import 'bootstrap/js/button.js';

@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest';
+import { fillTag } from './tag.mjs';
+
+const named = (markup: string): string => [...fillTag(markup).matchAll(/src="([^"]*?)(\?v=0)?"/g)].map(([, file]) => file).join(' ');
+const FRAMED = '../settings.js ../scripts/base.js ../scripts/jquery.js ../scripts/bootstrap.js ../scripts/strings.js ../scripts/core.js';
+
+test.each([
+  ['a page without further controls', '<table class="bootstrap-datagrid">', '', ''],
+  ['a schedule', '<div class="bootstrap-schedule">', '', ' ../scripts/schedule.js'],
+  ['an editor of a column', `<th data-options="editor:{type:'timebox'}">`, '', ' ../scripts/choices.js'],
+  ['a control that a page script makes', '<p>', ' data-with="schedule"', ' ../scripts/schedule.js'],
+])('%s', (_, markup, more, expected) => {
+  const scripts = named(`${markup}<script src="../scripts/page.js"${more}></script>`);
+  expect(scripts.startsWith(FRAMED)).toBe(true);
+  expect(scripts.endsWith(`../scripts/expired.js${expected}`)).toBe(true);
+});
+
+test('another kind of page, at the root', () => {
+  expect(named('<script src="scripts/page.js" data-page="timeout"></script>')).toBe(
+    'settings.js scripts/base.js scripts/strings.js scripts/timeout.js',
+  );
+});
+
+test('a page that lists its scripts stays as it is; a misspelt name is told', () => {
+  const own = '<script src="../scripts/core.js"></script>';
+  expect(fillTag(own)).toBe(own);
+  expect(() => fillTag('<script src="../scripts/page.js" data-with="shedule"></script>')).toThrow('"shedule"');
+});

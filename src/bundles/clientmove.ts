@@ -1,0 +1,2 @@
+// Moves rows between grids.
+import '../core/datagrid/clientmove';

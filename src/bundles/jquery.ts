@@ -1,0 +1,2 @@
+// The element kit, as the page's one global.
+import '../kit/jquery';

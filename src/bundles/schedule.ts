@@ -1,0 +1,2 @@
+// Calendars of appointments.
+import '../core/schedule';

@@ -1,0 +1,3 @@
+// Signatures and QR codes.
+import '../controls/signature';
+import '../controls/QRcode';
