@@ -33,8 +33,28 @@ export function fieldPort(element: Element, types?: readonly string[]): FieldPor
   };
 }
 
+/** The field that the user is typing in, until its change event: browsers fire that only when the field is left. */
+let typedIn: EventTarget | null = null;
+const noteTyping = ({ type, target }: Event): void => {
+  if (type === 'input') typedIn = target;
+  else if (target === typedIn) typedIn = null;
+};
+for (const type of ['input', 'change', 'focusout']) document.addEventListener(type, noteTyping, true);
+
+/**
+ * Lets the field in which the user still is tell its change. Whatever ends an edit does this first, then waits for what is `pendingIn`
+ * the fields: formulas and lookups begin with that event.
+ */
+export function tellChange(parts: JQuery): void {
+  const field = typedIn;
+  if (field instanceof Element && parts.get().some((part) => part.contains(field))) {
+    field.dispatchEvent(new Event('change', { bubbles: true }));
+  }
+}
+
 /** What fields inside these elements still wait for, such as the row behind a typed code; nothing when all have their values. */
 export function pendingIn(parts: JQuery): Promise<unknown> | undefined {
+  tellChange(parts);
   const answers = parts
     .find('.form-control')
     .get()

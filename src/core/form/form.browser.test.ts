@@ -127,6 +127,29 @@ describe('saving an order', () => {
     expect(await requests('update')).toBe(1);
   });
 
+  it('hears of what is typed last before it is saved, once, also when the field is not left', async () => {
+    showOrders();
+    const { ORDER_NO } = await openFirst();
+    const heard: unknown[] = [];
+    input('REMARK')
+      .get(0)
+      ?.addEventListener('change', ({ target }) => {
+        heard.push((target as HTMLInputElement).value);
+        input('CUSTOMER_ID').val('BLAKE');
+      });
+    input('REMARK')
+      .trigger('focus')
+      .val('now')
+      .get(0)
+      ?.dispatchEvent(new Event('input', { bubbles: true }));
+    $form().form('submit');
+    await until(() => !isOpen());
+    expect([heard, await query('select CUSTOMER_ID c, REMARK r from ORDERS where ORDER_NO = ?', ORDER_NO)]).toEqual([
+      ['now'],
+      [{ c: 'BLAKE', r: 'now' }],
+    ]);
+  });
+
   it('keeps what was typed when the server refuses, and stores it once at the second try', async () => {
     showOrders();
     const [{ n }] = await query('select count(*) n from ORDERS');
