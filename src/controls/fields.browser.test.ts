@@ -22,7 +22,9 @@ import './signature';
 import './slider';
 import './switch';
 import './timebox';
+import { fieldPort } from '../core/form/fields';
 import { startControls } from '../core/startup';
+import { fill, valueToSave } from '../data/recordform/filled';
 
 const ITEMS = `items:[{value:'1',text:'One'},{value:'2',text:'Two <b>&</b>'}]`;
 const CUSTOMERS = `remoteName:'sBasic.Customers',valueField:'CustomerID',textField:'CompanyName'`;
@@ -85,6 +87,21 @@ const CASES: Case[] = [
   { type: 'QRcode', options: 'height:90', values: [['A1'], [7]], empty: '' },
 ];
 
+/** Fields that show something for an empty value: a stored empty value stays, until somebody enters or sets what they show already. */
+const SHOWS_SOMETHING: [given: Pick<Case, 'type' | 'markup' | 'options'>, shown: unknown, enter: (field: JQuery) => void][] = [
+  [
+    { type: 'dateselect', options: `format:'yyyy',year:2024` },
+    '2024',
+    (field) => field.siblings('select').val('2023').trigger('change').val('2024').trigger('change'),
+  ],
+  [{ type: 'slider', options: '' }, 0, (field) => field.get(0)?.dispatchEvent(new PointerEvent('pointerup'))],
+  [
+    { type: 'switch', markup: '<input type="checkbox">', options: `onValue:'Y',offValue:'N'` },
+    'N',
+    (field) => [field, field].forEach((box) => void box.get(0)?.click()),
+  ],
+];
+
 type AnyControl = (operation: string, argument?: unknown) => unknown;
 
 /** A form with one field, started as pages start it. */
@@ -139,5 +156,20 @@ describe.each(CASES)('$type {$options}', (given) => {
     const parts = field.closest('.form-editor').find('*').length;
     run('init');
     expect(field.closest('.form-editor').find('*').length).toBe(parts);
+  });
+});
+
+describe.each(SHOWS_SOMETHING)('$type: an empty value that shows as something', (given, shown, enter) => {
+  it.each<[string, (field: JQuery) => unknown, unknown]>([
+    ['stays empty when nobody touches it', () => undefined, null],
+    ['gives way to what is shown when the user enters that', enter, shown],
+    ['gives way to what is shown when a script sets that', (field) => field.setValue(shown), shown],
+  ])('%s', (_, touch, saved) => {
+    const { field } = start(given);
+    const port = fieldPort(field[0]);
+    for (const value of [shown, null]) fill(field[0], port, value);
+    expect(port.read()).toBe(shown);
+    touch(field);
+    expect(valueToSave(field[0], port)).toBe(saved);
   });
 });

@@ -189,6 +189,29 @@ describe('refval', () => {
     expect([field.val(), city()]).toEqual(['Alder', 'my own']);
   });
 
+  it('leaves alone what was typed beside it while its row was on the way', () => {
+    const { form, field, city } = start();
+    type(field, 'A');
+    form.find('[name=City]').val('Dock 7');
+    reads[0].answer(rows('A'));
+    expect([field.val(), city()]).toEqual(['Alder', 'Dock 7']);
+    type(field, 'B');
+    reads[1].answer(rows('B'));
+    expect(city()).toBe('Bville');
+  });
+
+  it('takes no text for typed that it shows itself, without its line breaks', () => {
+    const { field } = start();
+    field.refval('setValue', 'A\nB');
+    for (const leave of [() => field.trigger('change').trigger('blur'), () => field.trigger('focus').trigger('blur')]) {
+      reads.pop()?.answer([{ Code: 'A\nB', Name: 'Alder\nand sons' }]);
+      expect([field.val(), field.refval('getValue')]).toEqual(['Alderand sons', 'A\nB']);
+      leave();
+    }
+    field.trigger('focus').val('C');
+    expect(field.refval('getValue')).toBe('C');
+  });
+
   it('keeps a value without a row, shown as nothing', () => {
     const { field, city } = start();
     type(field, 'X');

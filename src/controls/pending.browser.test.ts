@@ -36,9 +36,12 @@ function code(text: string): void {
   unit().val(text);
 }
 
+const typeBeside = (text: string): void => void $('.in-edit [data-field=UnitsInStock] input').val(text);
+
 it.each<[what: string, options: string, leave: () => unknown, name: string, count: number]>([
   ['the enter key', 'autoApply:true', enter, 'r3:3', 1],
   ['a press on another row', 'autoApply:true', () => edit(1), 'r3:3', 1],
+  ['the enter key, after a change beside it', 'autoApply:true', () => [unit().trigger('blur'), typeBeside('7'), enter()], 'r3:7', 1],
   ['a press on Save', 'autoApply:false', () => [press('Save'), press('Save')], 'r3:3', 1],
   ['the end of the edit, then a press on Save', 'autoApply:false', () => [end(), press('Save')], 'r3:3', 1],
   ['the escape key while it waits', 'autoApply:true', () => [enter(), unit().trigger($.Event('keydown', { key: 'Escape' }))], 'p1:10', 0],

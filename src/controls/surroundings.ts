@@ -2,8 +2,9 @@
 import $ from 'jquery';
 import { writeEditor } from '../core/datagrid/editing';
 import { call, type Grid, gridOf } from '../core/datagrid/grid';
-import { controlsOf, labelOf } from '../core/form/fields';
+import { controlsOf, fieldPort, labelOf } from '../core/form/fields';
 import { guard } from '../core/registry';
+import { watch } from '../data/recordform/filled';
 import type { Row } from '../data/records';
 
 const cellOf = (element: Element): HTMLElement | null => element.closest<HTMLElement>('td[data-field]');
@@ -25,6 +26,19 @@ export function rowAround(element: Element): Row {
   return form.length ? form.form('getRow') : {};
 }
 
+const controlsNamed = (form: JQuery, field: string): HTMLElement[] =>
+  controlsOf(form).filter((control) => control.getAttribute('name') === field);
+
+/** Answers, whenever it is asked, whether another field of the same row still reads as it does now. */
+export function watchBeside(element: Element, field: string): () => boolean {
+  const grid = gridAround(element);
+  const ports = grid
+    ? [{ read: () => call(grid, 'getRow')[field] }]
+    : controlsNamed(formAround(element), field).map((one) => fieldPort(one));
+  const unchanged = ports.map(watch);
+  return () => unchanged.every((still) => still());
+}
+
 /** Writes into another field of the same row, which formulas then hear of. */
 export function writeBeside(element: Element, field: string, value: unknown): void {
   const grid = gridAround(element);
@@ -33,8 +47,7 @@ export function writeBeside(element: Element, field: string, value: unknown): vo
     return;
   }
   const form = formAround(element);
-  const targets = controlsOf(form).filter((control) => control.getAttribute('name') === field);
-  $(targets).setValue(value);
+  $(controlsNamed(form, field)).setValue(value);
   $.triggerValueChanged(form.attr('id'), field);
 }
 

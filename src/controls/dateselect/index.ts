@@ -22,6 +22,8 @@ interface State {
   year?: string;
   /** A stored text that is no date stays until a list is touched. */
   stored?: string;
+  /** The date was entered or set, and is not only where the lists start. */
+  entered?: boolean;
 }
 
 type Lists = JQuery<HTMLSelectElement>;
@@ -68,7 +70,7 @@ function start(element: HTMLElement, record?: DateselectOptions): void {
   groupOf(element)
     .off('.dateselect')
     .on('change.dateselect', 'select', ({ currentTarget }) => {
-      Object.assign(stateFor(element) ?? {}, { stored: undefined });
+      Object.assign(stateFor(element) ?? {}, { stored: undefined, entered: true });
       if (!listsOf(element)[2].is(currentTarget)) recountDays(element);
       $(element).trigger('change');
     });
@@ -77,7 +79,7 @@ function start(element: HTMLElement, record?: DateselectOptions): void {
 
 /** Shows the initial date. */
 function reset(element: HTMLElement): void {
-  const { options } = Object.assign(stateFor(element) as State, { year: undefined, stored: undefined });
+  const { options } = Object.assign(stateFor(element) as State, { year: undefined, stored: undefined, entered: false });
   const now = new Date();
   const year = given(options.year, now.getFullYear()) - (options.mgn ? ERA : 0);
   const [years, months, days] = listsOf(element);
@@ -101,7 +103,7 @@ function addYear(list: Lists, year: number): void {
 function show(element: HTMLElement, text: string): void {
   const state = stateFor(element) as State;
   const parts = readDateParts(text, state.options.format ?? '');
-  Object.assign(state, { year: parts?.year, stored: parts ? undefined : text });
+  Object.assign(state, { year: parts?.year, stored: parts ? undefined : text, entered: true });
   const [years, months, days] = listsOf(element);
   addYear(years, Number(parts?.year));
   choose(years, parts?.year);
@@ -149,6 +151,7 @@ const methods = {
       else show(element, `${value}`);
     }
   },
+  entered: (set: JQuery): boolean => !!stateFor(set.get(0))?.entered,
   readonly: (set: JQuery, locked = false): void => {
     for (const element of set.get()) groupOf(element).find('select').prop('disabled', locked);
   },

@@ -6,7 +6,7 @@ import { type ColumnMatch, type LookupCondition, type LookupSource, matchedValue
 import type { Row, WhereItem } from '../../data/records';
 import { text } from '../../data/texts';
 import { addButton, buttonOf, lockInput, onEntered } from '../../kit/inputButton';
-import { rowAround, writeBeside } from '../surroundings';
+import { rowAround, watchBeside, writeBeside } from '../surroundings';
 import { openLookup } from './dialog';
 
 export interface RefvalOptions extends LookupSource {
@@ -27,14 +27,18 @@ export interface RefvalOptions extends LookupSource {
 interface RefvalState {
   options: RefvalOptions;
   kept: unknown;
-  /** What the input shows in place of the value while it does not have the focus. */
-  shown?: string;
+  /** How the input read when it was last written: line breaks of a name or a code are missing there. Anything else is an entry. */
+  shown: string;
+  /** The input shows the row's text in place of the value, as it does without the focus. */
+  hasText?: boolean;
   /** Counts the kept values: what is answered for an earlier one is ignored. */
   change: number;
   /** The kept value was typed, and its row has not been given to the matched fields yet. */
   typed?: boolean;
   /** Ends with the lookup of the kept value that is under way. */
   answer?: Promise<void>;
+  /** For a late row: whether a matched field still reads as it did when the lookup began. */
+  isOpen?: (target: string) => boolean;
 }
 
 const inputs = (set: JQuery): HTMLInputElement[] => set.get() as HTMLInputElement[];
@@ -43,18 +47,31 @@ const refvalState = (input: HTMLElement | undefined): RefvalState | undefined =>
 const isEdited = (input: HTMLInputElement): boolean => document.activeElement === input && !input.disabled;
 const textColumn = (input: Element): JQuery => $(input).closest('.refval').children('.refval-text');
 
+function write(input: HTMLInputElement, state: RefvalState, text: string, hasText = false): void {
+  input.value = text;
+  Object.assign(state, { shown: input.value, hasText });
+}
+
+/** What the user has typed and not left yet; nothing when the field shows its value or its text. */
+const entryOf = (input: HTMLInputElement, { shown, kept }: RefvalState): string | undefined =>
+  input.value === shown || input.value === textOf(kept) ? undefined : input.value;
+
 /** Shows the text beside the field or, when there is no room for it, in the field itself. */
 function showText(input: HTMLInputElement, state: RefvalState, shown: string): void {
   const column = textColumn(input);
   column.removeClass('is-loading').find('p').text(shown);
-  if (column.css('display') !== 'none' || isEdited(input)) return;
-  state.shown = shown;
-  input.value = shown;
+  if (column.css('display') === 'none' && !isEdited(input)) write(input, state, shown, true);
 }
 
 function keep(input: HTMLInputElement, state: RefvalState, value: unknown): void {
-  Object.assign(state, { kept: value, change: state.change + 1, shown: undefined, typed: false, answer: undefined });
-  input.value = textOf(value);
+  Object.assign(state, { kept: value, change: state.change + 1, typed: false, answer: undefined });
+  write(input, state, textOf(value));
+}
+
+/** Which of the matched fields a row may still fill when it comes late: what was changed there meanwhile stays. */
+function watchMatched(input: HTMLInputElement, { columnMatchs = [] }: RefvalOptions): (target: string) => boolean {
+  const unchanged = new Map(columnMatchs.map(({ targetField }) => [targetField, watchBeside(input, targetField)]));
+  return (target) => unchanged.get(target)?.() ?? true;
 }
 
 /**
@@ -75,13 +92,16 @@ function lookUp(input: HTMLInputElement, state: RefvalState): void {
   state.answer = new Promise((done) => {
     ended = done;
   });
+  const isOpen = state.typed ? watchMatched(input, options) : undefined;
   const show = (row?: Row | null): void => {
     if (state.change !== change) return;
     const { typed } = state;
     Object.assign(state, { typed: false, answer: undefined });
     if (!input.isConnected) return;
     showText(input, state, textOf(row?.[options.textField ?? '']));
-    if (row && typed) $(input).refval('doColumnMatch', row);
+    if (!row || !typed) return;
+    state.isOpen = isOpen;
+    $(input).refval('doColumnMatch', row);
   };
   const answered = (row?: Row | null): void => {
     guard('refval', input, () => show(row), undefined);
@@ -94,17 +114,16 @@ function lookUp(input: HTMLInputElement, state: RefvalState): void {
   if (!guard('refval', input, ask, false)) answered();
 }
 
-/** Takes what the user has typed; the text that the field itself shows is no entry. */
 function take(input: HTMLInputElement, state: RefvalState): void {
-  if (input.value === state.shown || input.value === textOf(state.kept)) return;
-  keep(input, state, input.value);
+  const entry = entryOf(input, state);
+  if (entry === undefined) return;
+  keep(input, state, entry);
   state.typed = true;
 }
 
 function enter(input: HTMLInputElement, state: RefvalState): void {
-  if (state.shown === undefined) return;
-  input.value = textOf(state.kept);
-  state.shown = undefined;
+  if (!state.hasText) return;
+  write(input, state, textOf(state.kept));
   // The change of text has taken away the selection that the tab key makes: what is typed next replaces the value.
   input.select();
 }
@@ -137,7 +156,7 @@ const methods = {
   init(set: JQuery, given?: RefvalOptions): void {
     for (const input of inputs(set)) {
       const options = begin<RefvalOptions>(input, 'refval', given);
-      Object.assign(refvalState(input) as RefvalState, { kept: '', change: 0 });
+      Object.assign(refvalState(input) as RefvalState, { kept: '', change: 0, shown: input.value });
       layOut(input, options);
       $(input).attr('autocomplete', 'off').refval('bindEvent');
     }
@@ -165,10 +184,20 @@ const methods = {
   /** Gives the row's matched columns to their fields: in the same row of a grid, or in the same form. */
   doColumnMatch(set: JQuery, row: Row): void {
     for (const input of inputs(set)) {
-      for (const [target, value] of matchedValues($(input).refval('options').columnMatchs, row)) writeBeside(input, target, value);
+      const state = refvalState(input);
+      const isOpen = state?.isOpen;
+      if (state) state.isOpen = undefined;
+      for (const [target, value] of matchedValues($(input).refval('options').columnMatchs, row)) {
+        if (!isOpen || isOpen(target)) writeBeside(input, target, value);
+      }
     }
   },
-  getValue: (set: JQuery): unknown => refvalState(set.get(0))?.kept,
+  /** Also what is being typed. */
+  getValue(set: JQuery): unknown {
+    const input = inputs(set)[0];
+    const state = refvalState(input);
+    return state && (entryOf(input, state) ?? state.kept);
+  },
   setValue(set: JQuery, value?: unknown): void {
     for (const input of inputs(set)) {
       const state = refvalState(input);

@@ -12,14 +12,16 @@ interface State {
   options: SliderOptions;
   /** The number set last, also one between two steps; gone once the user moves the slider. */
   value?: number;
+  /** The number was entered or set, and does not only stand for an empty value. */
+  entered?: boolean;
 }
 
 const stateFor = (element: Element | undefined): State | undefined => stateOf<State>(element, 'slider');
 const sliders = (set: JQuery): HTMLInputElement[] => set.get() as HTMLInputElement[];
 
-/** Shows the number given, or the one that the user has moved to. */
-function show(slider: HTMLInputElement, value?: number): void {
-  Object.assign(stateFor(slider) ?? {}, { value });
+/** Shows the number given, or the one that the slider stands at. */
+function show(slider: HTMLInputElement, entered: boolean, value?: number): void {
+  Object.assign(stateFor(slider) ?? {}, { value, entered });
   $(slider)
     .next('output')
     .text(`${$(slider).slider('getValue')}`);
@@ -37,7 +39,9 @@ const methods = {
         .remove();
       slider.value = value;
       $(slider).after('<output class="slider-value"></output>').off('.slider');
-      $(slider).on('input.slider change.slider', () => show(slider));
+      $(slider).on('input.slider change.slider', () => show(slider, true));
+      // A press on the number where the slider stands enters that number.
+      $(slider).on('pointerup.slider', () => void Object.assign(stateFor(slider) ?? {}, { entered: true }));
     }
   },
   getValue(set: JQuery): number | undefined {
@@ -48,10 +52,12 @@ const methods = {
   setValue(set: JQuery, value?: unknown): void {
     for (const slider of sliders(set)) {
       const number = Number.parseFloat(`${value}`);
-      slider.value = Number.isNaN(number) ? slider.min : `${number}`;
-      show(slider, Number.isNaN(number) ? undefined : number);
+      const isNumber = !Number.isNaN(number);
+      slider.value = isNumber ? `${number}` : slider.min;
+      show(slider, isNumber, isNumber ? number : undefined);
     }
   },
+  entered: (set: JQuery): boolean => !!stateFor(set.get(0))?.entered,
   readonly: (set: JQuery, locked = false): void => void set.prop('disabled', locked),
 };
 

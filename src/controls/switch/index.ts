@@ -1,6 +1,6 @@
 // An on-off switch that stores one of two texts.
 import $ from 'jquery';
-import { begin, type Control, createObj, optionsOf } from '../../core/registry';
+import { begin, type Control, createObj, optionsOf, stateOf } from '../../core/registry';
 
 export interface SwitchOptions {
   onText?: string;
@@ -9,6 +9,13 @@ export interface SwitchOptions {
   offValue?: string;
 }
 
+interface State {
+  options: SwitchOptions;
+  /** The side was chosen or set, and does not only stand for an empty or unknown value. */
+  entered?: boolean;
+}
+
+const stateFor = (box: Element | undefined): State | undefined => stateOf<State>(box, 'switch');
 const boxes = (set: JQuery): HTMLInputElement[] => set.get() as HTMLInputElement[];
 
 function isOn(value: unknown, { onValue }: SwitchOptions): boolean {
@@ -26,6 +33,9 @@ const methods = {
       texts.append([onText, offText].map((text) => $('<span></span>').text(text))).on('click', () => box.click());
       $(box).attr({ type: 'checkbox', role: 'switch' }).addClass('switch-box').next('.switch-text').remove();
       $(box).after(texts);
+      $(box)
+        .off('.switch')
+        .on('change.switch', () => void Object.assign(stateFor(box) ?? {}, { entered: true }));
     }
   },
   getValue(set: JQuery): string | undefined {
@@ -33,8 +43,13 @@ const methods = {
     return boxes(set)[0]?.checked ? onValue : offValue;
   },
   setValue(set: JQuery, value?: unknown): void {
-    for (const box of boxes(set)) box.checked = isOn(value, $(box).switch('options'));
+    for (const box of boxes(set)) {
+      const options = $(box).switch('options');
+      box.checked = isOn(value, options);
+      Object.assign(stateFor(box) ?? {}, { entered: box.checked || `${value ?? ''}` === `${options.offValue}` });
+    }
   },
+  entered: (set: JQuery): boolean => !!stateFor(boxes(set)[0])?.entered,
   readonly: (set: JQuery, locked = false): void => void set.prop('disabled', locked),
 };
 

@@ -11,7 +11,7 @@ interface Filling {
 const fillings = new WeakMap<object, Filling>();
 
 const asText = (value: unknown): string => `${value ?? ''}`;
-const isEntered = (port: FieldPort): boolean => !!port.entered?.();
+const isEntered = (port: Pick<FieldPort, 'entered'>): boolean => !!port.entered?.();
 
 /** Shows a row's value in a field. `field` stands for the field in later questions: its element. */
 export function fill(field: object, port: FieldPort, value: unknown): void {
@@ -31,3 +31,9 @@ export function hasChanged(field: object, port: FieldPort): boolean {
 /** What belongs into a stored row: a changed field as it reads, any other the very value that it was filled with. */
 export const valueToSave = (field: object, port: FieldPort): unknown =>
   hasChanged(field, port) ? port.read() : fillings.get(field)?.value;
+
+/** Answers, whenever it is asked, whether the field still reads as it does now: late answers leave alone what was entered meanwhile. */
+export function watch(port: Pick<FieldPort, 'read' | 'entered'>): () => boolean {
+  const [read, entered] = [asText(port.read()), isEntered(port)];
+  return () => asText(port.read()) === read && isEntered(port) === entered;
+}
