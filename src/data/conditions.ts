@@ -1,5 +1,5 @@
 // The only place that writes SQL text: literals by data type, and conditions from lists of items.
-import type { WhereItem } from './records';
+import type { Row, WhereItem } from './records';
 
 /** A value as an SQL literal of its data type. */
 export type Literal = (value: unknown, dataType?: string, isNvarChar?: boolean) => string;
@@ -72,6 +72,26 @@ export function whereText(whereStr: string | null | undefined, items: readonly W
 /** The conditions of a workflow item, joined by ";", as one where string. A ";" inside quotes belongs to a value. */
 export const presentationText = (presentation: string): string =>
   presentation.replace(/'(?:[^']|'')*'|;/g, (found) => (found === ';' ? ' and ' : found));
+
+/** The keys of a record as a workflow item carries them. */
+export const presentationOf = (keys: readonly string[], row: Row): string => keys.map((key) => `${key}=${quote(row[key])}`).join(';');
+
+/** Conditions of the work lists, whose server takes them as they are: a value contained, an exact one, and days from and to. */
+const FLOW_TESTS = {
+  contains: (column: string, value: string): string => `${column} like ${like(value, '%')}`,
+  is: (column: string, value: string): string => `${column}=${quote(value)}`,
+  from: (column: string, value: string): string => `${column}>=${quote(value)}`,
+  to: (column: string, value: string): string => `${column}<=${quote(value)}`,
+};
+
+export type FlowTest = readonly [test: keyof typeof FLOW_TESTS, column: string, value: string];
+
+/** All of the tests must hold, or with "OR" one of them; an empty value tests nothing. */
+export function flowCondition(tests: readonly FlowTest[], joined: 'AND' | 'OR' = 'AND'): string {
+  const parts = tests.filter(([, , value]) => value !== '').map(([test, column, value]) => FLOW_TESTS[test](column, value));
+  const text = parts.join(` ${joined} `);
+  return joined === 'OR' && parts.length > 1 ? `(${text})` : text;
+}
 
 /** Whether that server's database is Oracle; one that does not name its type counts as Oracle too. */
 const isOracle = (databaseType?: string): boolean => !databaseType || databaseType.toLowerCase() === 'oracle';

@@ -1,0 +1,70 @@
+// The work lists: what each asks the server for, and what may be done with a row of it.
+import { type FlowRow, isEmpty } from './item';
+
+export interface ListRequest {
+  /** The list's name at the server. */
+  Type: string;
+  [field: string]: unknown;
+}
+
+/** By the grid's `flowType`; `LISTID` names the item whose remarks are wanted. */
+export const LISTS: Record<string, (item?: FlowRow) => ListRequest> = {
+  todo: () => ({ Type: 'ToDoList' }),
+  end: () => ({ Type: 'FlowRunOver' }),
+  history: () => ({ Type: 'ToDoHis' }),
+  notify: () => ({ Type: 'Notify' }),
+  delay: () => ({ Type: 'Delay', Level: 0 }),
+  gdvHis: (item) => ({ Type: 'gdvHis', dataType: 'history', LISTID: item?.LISTID }),
+  lstUsersFrom: () => ({ Type: 'lstUsersFrom', dataType: 'user' }),
+  lstRolesFrom: () => ({ Type: 'lstRolesFrom', dataType: 'role' }),
+};
+
+/** A command of a row: the operation, the keys of its texts, and its icon. */
+export interface FlowCommand {
+  command: string;
+  texts: readonly string[];
+  icon: string;
+}
+
+const command = (name: string, icon: string, ...texts: string[]): FlowCommand => ({
+  command: name,
+  texts: texts.length ? texts : [name],
+  icon,
+});
+const view = command('open', 'eye-open', 'view');
+
+const COMMANDS: Record<string, (item: FlowRow, mayRetake: (item: FlowRow) => boolean) => FlowCommand[]> = {
+  todo(item) {
+    const open = command('open', 'eye-open');
+    if (!isEmpty(item.PLUSROLES)) return [open];
+    const back = ['0', '5'].includes(`${item.FLNAVIGATOR_MODE}`) ? [] : [command('return', 'fast-backward', 'back')];
+    return [open, command('approve', 'ok'), ...back];
+  },
+  history: (item, mayRetake) => [view, ...(mayRetake(item) ? [command('retake', 'circle-arrow-left')] : []), command('hasten', 'bullhorn')],
+  end: () => [view],
+  notify: () => [view, command('deleteNotify', 'trash', 'remove', 'notify')],
+  delay: () => [view, command('transfer', 'share-alt')],
+};
+
+export const commandsFor = (flowType: string, item: FlowRow, mayRetake: (item: FlowRow) => boolean): FlowCommand[] =>
+  COMMANDS[flowType]?.(item, mayRetake) ?? [];
+
+/** Pairs such as "A=1&B=2"; a piece that is none is passed over. */
+function pairsOf(text: unknown): Record<string, string> {
+  const pieces = `${text ?? ''}`.split('&').map((piece) => piece.split('='));
+  return Object.fromEntries(pieces.filter(({ length }) => length === 2));
+}
+
+/** What the page of an item gets to know: the item, the list it comes from, and its own parameters. */
+export function openedItem(row: FlowRow, flowType: string): FlowRow {
+  const { PARAMETERS, ...item } = row;
+  const past = ['history', 'end', 'delay'].includes(flowType);
+  return { ...item, openStatus: flowType, ...(past && { FLNAVIGATOR_MODE: '6' }), ...pairsOf(PARAMETERS) };
+}
+
+/** The page of an item, relative to the list's: "FORMS.Leave" is FORMS/Leave.html. */
+export function pageOf({ FORM_NAME, WEBFORM_NAME }: FlowRow): string {
+  const own = `${FORM_NAME ?? ''}`;
+  const name = own.startsWith('m:') ? own.slice(2) : `${WEBFORM_NAME ?? ''}`;
+  return `${name.replace('.', '/')}.html`;
+}

@@ -1,0 +1,158 @@
+import { describe, expect, it } from 'vitest';
+import { flowCondition, presentationOf, presentationText } from '../conditions';
+import { type FlowRow, itemFor, mayRetake, visibleActions } from './item';
+import { commandsFor, openedItem, pageOf } from './lists';
+import { attachmentsText, chosenText, fileNames, hastened, receiversOf } from './receivers';
+
+/** "mode 5, N, plus roles, may add": an item in few words. */
+const item = (text: string): FlowRow =>
+  Object.assign(
+    {},
+    ...text.split(', ').map((word) => {
+      const [, mode] = /^mode (\d)$/.exec(word) ?? [];
+      if (mode) return { FLNAVIGATOR_MODE: mode };
+      if (word === 'waits') return { PLUSROLES: 'R1' };
+      if (word === 'may add') return { PLUSAPPROVE: '1' };
+      if (word === 'starts') return { FLNAVMODE: 'Submit' };
+      if (word === 'for a user') return { SENDTO_KIND: '2' };
+      if (word === 'for a role') return { SENDTO_KIND: 1 };
+      if (word === 'to a step') return { ReturnToStep: 'S1' };
+      return { STATUS: word };
+    }),
+  );
+
+describe('what may be done with an item on its form', () => {
+  it.each([
+    ['mode 0, NR', 'submit comment reject'],
+    ['mode 0, NP', 'submit comment reject'],
+    ['mode 0, N', 'pause submit'],
+    ['starts', 'pause submit'],
+    ['starts, mode 1, NF', 'submit comment reject'],
+    ['mode 1, waits, may add', 'notify comment'],
+    ['mode 1, may add', 'approve return notify comment plus'],
+    ['mode 1, N', 'approve return notify comment'],
+    ['mode 3, F', 'notify delete comment'],
+    ['mode 5, N, waits', 'notify comment'],
+    ['mode 5, N, may add', 'approve notify comment plus'],
+    ['mode 5, AA', 'approve notify comment'],
+    ['mode 5, NR, may add', 'return notify comment'],
+    ['mode 5, A', ''],
+    ['mode 6, N', 'comment'],
+    ['mode 7, AA', 'approve return notify comment plus'],
+    ['mode 7, A, may add', 'approve return notify comment'],
+    ['N', ''],
+  ])('%s: %s', (words, actions) => expect(visibleActions(item(words)).join(' ')).toBe(actions));
+});
+
+describe('the operation that an action sends', () => {
+  it.each([
+    ['submit', 'NR', 'Approve'],
+    ['submit', 'NF', 'Approve'],
+    ['submit', 'NP', 'Approve'],
+    ['submit', 'N', 'Submit'],
+    ['approve', 'A', 'Approve'],
+    ['return', 'AA, to a step', 'PlusReturnToSender'],
+    ['return', 'N, to a step', 'ReturnToStep'],
+    ['return', 'N', 'Return'],
+    ['delete', 'F', 'DeleteNotify'],
+    ['hasten', 'N', 'Hasten'],
+  ])('%s on %s: %s', (action, words, operation) => expect(itemFor(action, item(words)).Operation).toBe(operation));
+
+  it.each([
+    ['A, for a user', ''],
+    ['Plus, for a user', ''],
+    ['A, for a role', 'R2'],
+    ['N, for a user', 'R2'],
+  ])('an approval of %s goes with the role "%s"', (words, roles) =>
+    expect(itemFor('approve', { ...item(words), roles: 'R2' }).roles).toBe(roles),
+  );
+});
+
+it('only the sender takes an item back, and only while nobody else is at it', () => {
+  const sent = { S_USER_ID: 'ann', STATUS: 'N' };
+  expect([mayRetake(sent, 'ann'), mayRetake(sent, 'bob'), mayRetake({ ...sent, PLUSROLES: 'R' }, 'ann')]).toEqual([true, false, false]);
+  for (const STATUS of ['NR', 'A', 'Return', 'Plus']) expect(mayRetake({ ...sent, STATUS }, 'ann')).toBe(false);
+});
+
+it.each([
+  ['todo', 'mode 1', 'open approve return'],
+  ['todo', 'mode 5', 'open approve'],
+  ['todo', 'mode 1, waits', 'open'],
+  ['history', 'N', 'open retake hasten'],
+  ['history', 'NR', 'open hasten'],
+  ['end', 'Z', 'open'],
+  ['notify', 'F', 'open deleteNotify'],
+  ['delay', 'N', 'open transfer'],
+  ['gdvHis', 'N', ''],
+])('commands of a row in the list %s (%s): %s', (list, words, commands) => {
+  const found = commandsFor(list, item(words), ({ STATUS }) => STATUS !== 'NR');
+  expect(found.map(({ command }) => command).join(' ')).toBe(commands);
+});
+
+it('an opened item knows its list and its own parameters', () => {
+  const row = { LISTID: 'L1', FLNAVIGATOR_MODE: '1', PARAMETERS: 'A=1&&B=2=3&C&D=x' };
+  expect(openedItem(row, 'todo')).toEqual({ LISTID: 'L1', FLNAVIGATOR_MODE: '1', openStatus: 'todo', A: '1', D: 'x' });
+  expect(openedItem({ ...row, PARAMETERS: null }, 'delay').FLNAVIGATOR_MODE).toBe('6');
+  expect(openedItem({ PARAMETERS: 'FLNAVIGATOR_MODE=1' }, 'end').FLNAVIGATOR_MODE).toBe('1');
+  expect([pageOf({ FORM_NAME: 'm:A.b.c', WEBFORM_NAME: 'X.y' }), pageOf({ FORM_NAME: 'M:A.b', WEBFORM_NAME: 'X.y' })]).toEqual([
+    'A/b.c.html',
+    'X/y.html',
+  ]);
+});
+
+describe('receivers', () => {
+  const [ann, bob] = [{ USERID: 'a1', USERNAME: 'Ann' }, { USERID: 'b2' }];
+  const sales = { GROUPID: 's1', GROUPNAME: 'Sales' };
+  it('of a notice, and of an added approval', () => {
+    expect(receiversOf('notify', { SENDTO_KIND: '1', SENDTO_ID: 'R' }, [ann, bob], [sales])).toEqual({
+      RoleID: 's1',
+      SendToIDs: 's1;a1:Userid;b2:Userid',
+      users: 'a1:Userid;b2:Userid;',
+      users1: 'a1:Userid;b2:Userid;',
+      roles: 's1;',
+      role: 'R',
+    });
+    expect(receiversOf('plus', { SENDTO_KIND: '2', SENDTO_ID: 'x' }, [ann], [])).toEqual({
+      RoleID: '',
+      SendToIDs: 'U:a1',
+      users: 'U:a1;',
+      users1: 'a1:Userid;',
+      roles: ';',
+      role: '',
+    });
+    expect(receiversOf('plus', {}, [], [])).toBeUndefined();
+  });
+  it('as the user sees them', () => {
+    expect([chosenText([ann], [sales]), chosenText([ann], []), chosenText([], [sales])]).toEqual([
+      'Ann(a1);Sales(s1)',
+      'Ann(a1);',
+      'Sales(s1)',
+    ]);
+  });
+  it('of a reminder', () => {
+    expect(hastened({ SENDTO_KIND: '2', SENDTO_ID: 'u' })).toEqual({ SENDTO_ID: 'u:UserId', RoleID: '' });
+    expect(hastened({ SENDTO_KIND: 1, SENDTO_ID: 'r', SendToIDs: 'x' })).toEqual({ SENDTO_ID: 'r', RoleID: 'x' });
+  });
+  it('file names are a list in a text', () => {
+    expect([fileNames('a.pdf;;b.doc;'), attachmentsText(['a.pdf', 'b.doc']), attachmentsText([])]).toEqual([
+      ['a.pdf', 'b.doc'],
+      'a.pdf;b.doc;',
+      '',
+    ]);
+  });
+});
+
+it('conditions keep quotes and semicolons inside values', () => {
+  const keys = presentationOf(['A', 'B'], { A: "x'y;z", B: 2 });
+  expect(keys).toBe("A='x''y;z';B='2'");
+  expect(presentationText(keys)).toBe("A='x''y;z' and B='2'");
+  const name = ['USERID', 'USERNAME'].map((column) => ['contains', column, "O'B"] as const);
+  expect(flowCondition(name, 'OR')).toBe("(USERID like '%O''B%' OR USERNAME like '%O''B%')");
+  expect(
+    flowCondition([
+      ['contains', 'A', ''],
+      ['from', 'D', '2026-03-01'],
+      ['to', 'D', '2026-03-02'],
+    ]),
+  ).toBe("D>='2026-03-01' AND D<='2026-03-02'");
+});
