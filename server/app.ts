@@ -15,6 +15,7 @@ import { captcha, help, logoff, messagePage, pushService, storedFile, unknownAdd
 import { reportTemplate } from './handlers/reportTemplate.ts';
 import { cookie, readConfig, shellHandler } from './handlers/shell.ts';
 import { mainUpload, pageEndpoint, pushHandler, systemHandler, upload, workList } from './handlers/system.ts';
+import { preview, workflow, workflowFile, workflowIcon } from './handlers/workflow.ts';
 import { Refusal } from './refusal.ts';
 import { logged, surprise, testRoutes } from './testMode.ts';
 import { World } from './world.ts';
@@ -151,6 +152,7 @@ function serve(app: Express, options: ServerOptions, data: Database, files: File
   app.post('/handler/PVQHandler.ashx', answer(shellHandler));
   app.post('/handler/readConfig.ashx', answer(readConfig));
   app.post('/handler/SystemHandle.ashx', answer(systemHandler));
+  app.post('/handler/SystemHandle_Flow.ashx', answer(workflow));
   app.post('/handler/SystemHandle_Flow2.ashx', answer(workList));
   app.post('/handler/PushHandler.ashx', answer(pushHandler));
   app.post('/handler/file_upload.ashx', answer(upload));
@@ -166,6 +168,9 @@ function serve(app: Express, options: ServerOptions, data: Database, files: File
   app.get('/Help/messages.aspx', answer(messagePage));
   app.get('/PVQTimeout.aspx', (_request, response) => response.redirect('/timeout.html'));
   app.get('/favicon.ico', (_request, response) => response.redirect('/images/icon.svg'));
+  app.get('/WorkflowFiles/PreView/:name', answer(preview));
+  app.get(/^\/WorkflowFiles\/WorkFlow\/\/?[^/]+$/, answer(workflowFile));
+  app.get('/Image/WorkflowIcon/:name', answer(workflowIcon));
   app.use('/Image/MenuTree', express.static(join(import.meta.dirname, 'data/images')));
   app.post(/^\/[^/]+\/[^/]+\.aspx$/, answer(pageEndpoint));
   app.post(/.*/, answer(unknownAddress));

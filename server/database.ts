@@ -42,10 +42,8 @@ export class Database {
     sql ??= await initSqlJs();
     const found = file !== undefined && existsSync(file);
     const database = new Database(new sql.Database(found ? readFileSync(file) : undefined), file);
-    if (!found) {
-      database.fill();
-      database.save();
-    }
+    database.fill();
+    database.save();
     return database;
   }
 
@@ -55,10 +53,17 @@ export class Database {
     return new Database(new sql.Database(this.engine.export()));
   }
 
+  /** Makes the tables that are missing or have got other columns since; all others keep their rows. */
   private fill(): void {
+    const present = (table: string): string[] => this.all('SELECT name FROM pragma_table_info(?)', [table]).map(({ name }) => String(name));
+    const missing = Object.entries(sampleTables()).flatMap(([table, { columns, rows }]) => {
+      const fields = columns.split(',').map((column) => column.trim().split(' ') as [string, ColumnType]);
+      return fields.map(([name]) => name).join() === present(table).join() ? [] : [{ table, fields, rows }];
+    });
+    if (!missing.length) return;
     this.transaction(() => {
-      for (const [table, { columns, rows }] of Object.entries(sampleTables())) {
-        const fields = columns.split(',').map((column) => column.trim().split(' ') as [string, ColumnType]);
+      for (const { table, fields, rows } of missing) {
+        this.run(`DROP TABLE IF EXISTS ${quoted(table)}`);
         const password = fields.findIndex(([name]) => name === 'PASSWORD');
         this.run(`CREATE TABLE ${quoted(table)} (${fields.map(([name, type]) => `${quoted(name)} ${sqlTypes[type]}`).join(', ')})`);
         const statement = this.engine.prepare(`INSERT INTO ${quoted(table)} VALUES (${fields.map(() => '?').join(', ')})`);
@@ -75,7 +80,7 @@ export class Database {
       }
       for (const { table, keys } of commands)
         this.run(`CREATE UNIQUE INDEX IF NOT EXISTS ${quoted(`${table}_KEY`)} ON ${quoted(table)} (${keys.map(quoted).join(', ')})`);
-      this.run('CREATE TABLE SERIES (NAME TEXT PRIMARY KEY, LAST INTEGER)');
+      this.run('CREATE TABLE IF NOT EXISTS SERIES (NAME TEXT PRIMARY KEY, LAST INTEGER)');
     });
   }
 

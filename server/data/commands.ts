@@ -44,6 +44,8 @@ export const commands: Command[] = [
   { module: 'sOrders', command: 'VISITS', table: 'VISITS', keys: ['VISIT_NO'], numbered: true },
   { module: 'sOrders', command: 'UNITS', table: 'UNITS', keys: ['UNIT_ID'] },
 
+  { module: 'sStaff', command: 'LEAVES', table: 'LEAVES', keys: ['LEAVE_NO'], numbered: true },
+
   { module: 'SystemTable', command: 'sysParas', table: 'SYS_PARAS', keys: ['PARA_NO'], numbered: true },
   { module: 'sCONTACT', command: 'FULL_DATA', table: 'CONTACTS', keys: ['USER_ID'] },
   { module: 'sCONTACT', command: 'APP_SQ_AD_USER_V', table: 'CONTACTS', keys: ['USER_ID'] },

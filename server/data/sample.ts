@@ -2,6 +2,8 @@
 // Each table names its columns with their types, then its rows in the same order; a shorter row leaves the rest empty.
 // Types: text, integer, number, datetime (stored as 2026-03-04T00:00:00). Change rows here, then run `npm run reset`.
 
+import { flowTables } from './flows.ts';
+
 export type Value = string | number | null;
 export interface Table {
   columns: string;
@@ -331,34 +333,14 @@ const messages: Value[][] = [
   ['anna', 'Delivery 24120 is late', moment(0, '073005'), 'N', 'PVQ/PVQSingle1Products.html'],
 ];
 
-/** Open workflow items; `FORM_PRESENTATION` finds the item's record. */
-const workItems = [24155, 24157, 24158].map((no, i) => ({
-  LISTID: `F${no}`,
-  FLOWPATH: 'order;approve',
-  FLOW_DESC: 'Order approval',
-  D_STEP_ID: 'Approve order',
-  S_USER_ID: 'anna',
-  USERNAME: 'Anna Lindqvist',
-  SENDTO_ID: 'demo',
-  SENDTO_KIND: '2',
-  SENDTO_NAME: 'Daniel Mok',
-  STATUS: 'N',
-  PLUSROLES: '',
-  PLUSAPPROVE: '0',
-  FLNAVIGATOR_MODE: '1',
-  NAVIGATOR_MODE: '2',
-  WEBFORM_NAME: 'PVQ.PVQOrders',
-  PROVIDER_NAME: 'sOrders.ORDERS',
-  FORM_KEYS: 'ORDER_NO',
-  FORM_PRESENTATION: `ORDER_NO='${no}'`,
-  FORM_PRESENT_CT: `Order ${no}`,
-  ATTACHMENTS: '',
-  FLOWIMPORTANT: '0',
-  FLOWURGENT: i === 1 ? '1' : '0',
-  REMARK: 'Please check the discount',
-  UPDATE_WHOLE_TIME: `${dayFrom('today', -i).replace(/-/g, '/')} 09:1${i}:00`,
-  PARAMETERS: 'source=order&note=approve',
-}));
+// biome-ignore format: a row a line
+const leaves: Value[][] = [
+  // employee, kind, from, to, reason
+  [3, 'Holiday', dayFrom('today', 20), dayFrom('today', 27), 'Summer house'],
+  [2, 'Holiday', dayFrom('today', 9), dayFrom('today', 11), null],
+  [2, 'Training', dayFrom('today', -24), dayFrom('today', -23), 'Forklift'],
+  [12, 'Holiday', dayFrom('today', 2), dayFrom('today', 6), 'Visiting my parents in 大阪'],
+].map((row, i) => [i + 1, ...row]);
 
 export function sampleTables(): Record<string, Table> {
   const sales = orders();
@@ -426,18 +408,18 @@ export function sampleTables(): Record<string, Table> {
     MESSAGES: { columns: 'USERID text, MESSAGE text, SENDTIME text, STATUS text, PARAS text', rows: messages },
     FAVOURITES: { columns: 'USERID text, GROUPNAME text, MENUID text, CAPTION text', rows: [] },
     DEVICES: { columns: 'USERID text, DEVICEID text, REGID text, TOKENID text', rows: [] },
-    WORK_ITEMS: {
-      columns: Object.keys(workItems[0])
-        .map((name) => `${name} text`)
-        .join(', '),
-      rows: workItems.map((item) => Object.values(item)),
+    LEAVES: {
+      columns: 'LEAVE_NO integer, EMPLOYEE_ID integer, KIND text, FROM_DATE datetime, TO_DATE datetime, REASON text',
+      rows: leaves,
     },
+    ...flowTables(leaves, (days) => dayFrom('today', -days)),
     // Passwords of the sample users are their user IDs; the server stores a hash when it fills the table.
     USERS: {
       columns: 'USERID text, USERNAME text, EMAIL text, ROLE text, PASSWORD text',
       rows: [
         ['demo', 'Daniel Mok', 'daniel@harbourpine.example', 'SALES', 'demo'],
         ['anna', 'Anna Lindqvist', 'anna@harbourpine.example', 'WAREHOUSE', 'anna'],
+        ['emi', 'Emi Sato', 'emi@harbourpine.example', 'OFFICE', 'emi'],
       ],
     },
   };

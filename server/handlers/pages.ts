@@ -7,6 +7,7 @@ import { tokens } from '../methods.ts';
 import { publicKey } from '../passwords.ts';
 import { Refusal, wrongRequest } from '../refusal.ts';
 import type { Handler } from './call.ts';
+import { openItems } from './workflow.ts';
 
 export const unknownAddress: Handler = ({ request }) => {
   throw new Refusal(`This server has no ${request.path}.`, 404);
@@ -50,10 +51,7 @@ export const help: Handler = ({ query, response }) => {
 
 /** Stands in for the push service of phones: opened inside the main page, it lets a message about one of the user's open items arrive. */
 export const pushService: Handler = ({ world, session, response }) => {
-  const items = world.data.all('SELECT LISTID, FLOWPATH, FLOW_DESC, FORM_PRESENT_CT, USERNAME FROM WORK_ITEMS WHERE SENDTO_ID = ?', [
-    session().user,
-  ]);
-  const rows = items.map((item) => {
+  const rows = openItems(world, session()).map((item) => {
     const message = `${item.FORM_PRESENT_CT} waits for you.`;
     const push = { message, title: item.FLOW_DESC, additionalData: { foreground: true }, listID: item.LISTID, flowpath: item.FLOWPATH };
     return `<li class="list-group-item" style="display:flex;align-items:center;gap:12px"><span style="flex:1">

@@ -4,6 +4,7 @@ import { checks, clientInfo, defaults } from '../methods.ts';
 import { hashPassword, isPassword } from '../passwords.ts';
 import { Refusal, wrongRequest } from '../refusal.ts';
 import type { Call, Handler } from './call.ts';
+import { openItems } from './workflow.ts';
 
 const root = '<--root-->';
 
@@ -65,13 +66,12 @@ export const systemHandler: Handler = (call) => {
 };
 
 export const workList: Handler = ({ fields, world, session }) => {
-  const { user } = session();
+  session();
   fields.expect('ToDoList', '', 'Type type listID cordovaP');
   const type = fields.get('Type') || fields.get('type');
   if (type !== 'ToDoList') throw wrongRequest(`There is no list "${type}", only ToDoList.`);
   const id = fields.get('listID');
-  const items = world.data.all('SELECT * FROM WORK_ITEMS WHERE SENDTO_ID = ? ORDER BY UPDATE_WHOLE_TIME DESC', [user]);
-  return items.filter((item) => !id || item.LISTID === id);
+  return openItems(world, session()).filter((item) => !id || item.LISTID === id);
 };
 
 /** Push messages reach the user's own message list here; no push service is called, and its secrets are not kept. */
@@ -138,8 +138,8 @@ export const upload: Handler = ({ query, fields, files, session }) => {
       (message) => ({ ret: 1, message }),
     );
   }
-  fields.expect('upload', 'type', 'limited isAutoNum folder filter');
-  if (!['pvqFile', 'flow'].includes(fields.get('type'))) throw wrongRequest(`There is no upload type "${fields.get('type')}".`);
+  fields.expect('upload', 'type', 'limited isAutoNum folder filter fileName');
+  if (!['pvqFile', 'pvqFlow', 'flow'].includes(fields.get('type'))) throw wrongRequest(`There is no upload type "${fields.get('type')}".`);
   if (overLimit(sent.bytes.length, fields.get('limited'))) return `File size is over limited (${fields.get('limited')} KB)`;
   const allowed = fields.get('filter').toLowerCase().split('|').filter(Boolean);
   const extension = sent.name.split('.').pop()?.toLowerCase() ?? '';

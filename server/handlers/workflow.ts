@@ -1,0 +1,158 @@
+// handler/SystemHandle_Flow.ashx: the work lists, the choices of the dialogs, and what users do with their items.
+import { type Condition, decodeOnce, readCondition } from '../conditions.ts';
+import { quoted, type Row } from '../database.ts';
+import { sendFile } from '../files.ts';
+import { Refusal, wrongRequest } from '../refusal.ts';
+import { flows } from '../workflow/flows.ts';
+import { FlowException, Machine } from '../workflow/machine.ts';
+import { flowPicture } from '../workflow/picture.ts';
+import type { Session, World } from '../world.ts';
+import type { Call, Handler } from './call.ts';
+
+interface List {
+  table: string;
+  where: string;
+  values: string[];
+  order?: string;
+}
+
+const mine = "((SENDTO_KIND = '2' AND SENDTO_ID = ?) OR (SENDTO_KIND = '1' AND SENDTO_ID = ?))";
+const tookPart = 'LISTID IN (SELECT LISTID FROM FLOW_REMARKS WHERE USER_ID = ?)';
+/** Items that wait for longer than three days. */
+const late = (): string => new Date(Date.now() - 3 * 86400000).toISOString().slice(0, 10);
+
+const lists: Record<string, (session: Session, call: Call) => List> = {
+  ToDoList: ({ user, role }) => ({ table: 'WORK_ITEMS', where: `FLNAVIGATOR_MODE NOT IN ('3', '6') AND ${mine}`, values: [user, role] }),
+  Notify: ({ user, role }) => ({ table: 'WORK_ITEMS', where: `FLNAVIGATOR_MODE = '3' AND ${mine}`, values: [user, role] }),
+  ToDoHis: ({ user, role }) => ({
+    table: 'WORK_ITEMS',
+    where: `FLNAVIGATOR_MODE NOT IN ('3', '6') AND ${tookPart} AND NOT ${mine}`,
+    values: [user, user, role],
+  }),
+  FlowRunOver: ({ user }) => ({ table: 'WORK_ITEMS', where: `FLNAVIGATOR_MODE = '6' AND ${tookPart}`, values: [user] }),
+  Delay: ({ user }) => ({
+    table: 'WORK_ITEMS',
+    where: `FLNAVIGATOR_MODE = '1' AND UPDATE_DATE < ? AND ${tookPart}`,
+    values: [late(), user],
+  }),
+  gdvHis: (_session, { fields }) => ({
+    table: 'FLOW_REMARKS',
+    where: 'LISTID = ?',
+    values: [fields.get('LISTID')],
+    order: 'UPDATE_WHOLE_TIME',
+  }),
+  lstUsersFrom: () => ({ table: 'USERS', where: '1 = 1', values: [], order: 'USERID' }),
+  lstRolesFrom: () => ({ table: 'ROLES', where: '1 = 1', values: [], order: 'GROUPID' }),
+};
+
+/** A typed "%" may stand in a condition that was not encoded. */
+function conditionOf(call: Call, table: string): Condition[] {
+  const condition = readCondition(decodeOnce(call.fields.get('whereStr')), call.world.data.columns(table), () => undefined);
+  return condition ? [condition] : [];
+}
+
+const hidden = ['PASSWORD', 'ROLE'];
+
+function read(call: Call, type: string): unknown {
+  const { fields, world } = call;
+  const { table, where, values, order = 'UPDATE_WHOLE_TIME DESC' } = lists[type](call.session(), call);
+  if (fields.has('distinct'))
+    return { rows: world.data.all(`SELECT DISTINCT FLOW_DESC FROM ${quoted(table)} WHERE ${where} ORDER BY FLOW_DESC`, values) };
+  const all = [{ sql: where, values }, ...conditionOf(call, table)];
+  const source = `FROM ${quoted(table)} WHERE ${all.map(({ sql }) => `(${sql})`).join(' AND ')}`;
+  const bound = all.flatMap((one) => one.values);
+  const columns = [...world.data.columns(table).keys()].filter((name) => !hidden.includes(name));
+  const sort = fields.get('sort');
+  if (sort && !columns.includes(sort)) throw wrongRequest(`${type} has no column "${sort}", only ${columns.join(', ')}.`);
+  const size = Number(fields.get('rows')) > 0 ? Number(fields.get('rows')) : -1;
+  const from = size > 0 ? (Math.max(Number(fields.get('page')) || 1, 1) - 1) * size : 0;
+  const sorted = sort ? `${quoted(sort)} ${fields.get('order') === 'desc' ? 'DESC' : 'ASC'}` : order;
+  const rows = world.data.all(`SELECT ${columns.map(quoted).join(', ')} ${source} ORDER BY ${sorted} LIMIT ? OFFSET ?`, [
+    ...bound,
+    size,
+    from,
+  ]);
+  return { rows, total: world.data.all(`SELECT COUNT(*) AS N ${source}`, bound)[0].N };
+}
+
+/** The roles that a user may act as, and the steps that an item can go back to: the last one first. */
+const choices: Record<string, Handler> = {
+  ddlRoles: ({ world, session }) => world.data.all('SELECT GROUPID, GROUPNAME FROM ROLES WHERE GROUPID = ?', [session().role]),
+  ddlReturnStep({ fields, world }) {
+    const [item] = world.data.all('SELECT D_STEP_ID, FLOW_DESC FROM WORK_ITEMS WHERE LISTID = ?', [fields.get('LISTID')]);
+    const steps = flows.find(({ name }) => name === item?.FLOW_DESC)?.steps.map(({ name }) => name) ?? [];
+    const passed = steps.slice(0, Math.max(steps.indexOf(String(item?.D_STEP_ID)), 0)).reverse();
+    return passed.map((name) => ({ RERURNSTEPID: name, RERURNSTEPNAME: name }));
+  },
+};
+
+const operations = ['Submit', 'Approve', 'Return', 'PlusReturnToSender', 'ReturnToStep', 'Preview', 'Pause', 'Retake', 'Hasten'] as const;
+const others = ['Reject', 'DeleteNotify', 'Notify', 'Plus', 'FlowUserGroups', 'FlowTransfer'] as const;
+type Operation = (typeof operations)[number] | (typeof others)[number];
+const isOperation = (name: string): name is Operation => [...operations, ...others].includes(name as Operation);
+
+function act({ fields, world, session, response }: Call): unknown {
+  const active = fields.get('Active');
+  if (!isOperation(active)) throw wrongRequest(`There is no operation "${active}", only ${[...operations, ...others].join(', ')}.`);
+  const machine = new Machine(world.data, session());
+  const answer = (record: object): unknown => response.type('json').send(JSON.stringify(record));
+  try {
+    const result = world.data.transaction(() => machine[active](Object.fromEntries(fields.entries)));
+    return typeof result === 'string' ? result : answer(result);
+  } catch (error) {
+    if (error instanceof FlowException) return answer({ Status: 'Exception', Message: error.message });
+    throw error;
+  }
+}
+
+export const workflow: Handler = (call) => {
+  const type = call.fields.get('Type');
+  call.session();
+  if (type === 'Workflow') return act(call);
+  if (type in lists) return read(call, type);
+  if (type in choices) return choices[type](call);
+  throw wrongRequest(`There is no list "${type}", only ${[...Object.keys(lists), ...Object.keys(choices)].join(', ')}.`);
+};
+
+/** "WorkflowFiles/PreView/ID.svg": the flow with its present steps. */
+export const preview: Handler = ({ request, response, world, session }) => {
+  session();
+  const id = decodeURIComponent(request.path.split('/').pop() ?? '').replace(/\.svg$/, '');
+  const [instance] = world.data.all('SELECT * FROM FLOWS WHERE LISTID = ?', [id]);
+  const flow = flows.find(({ file }) => file === instance?.FLOW);
+  const items = world.data.all("SELECT D_STEP_ID, SENDTO_NAME FROM WORK_ITEMS WHERE LISTID = ? AND FLNAVIGATOR_MODE NOT IN ('3', '6')", [
+    id,
+  ]);
+  const now = new Map<string, string>();
+  for (const { D_STEP_ID: step, SENDTO_NAME: name } of items as Record<string, string>[])
+    now.set(step, [now.get(step), name].filter(Boolean).join(', '));
+  const ends: Record<string, string> = { Z: 'Finished', X: 'Rejected' };
+  const end = ends[String(instance?.STATE)] ?? 'Finished';
+  if (String(instance?.STATE) in ends) now.set(end, '');
+  const picture = flowPicture(flow?.name ?? 'No such flow', flow?.steps.map(({ name }) => name) ?? [], now, end);
+  return response.type('svg').set('Cache-Control', 'no-store').send(picture);
+};
+
+/** The marks of important and urgent items. */
+export const workflowIcon: Handler = ({ request, response }) => {
+  const colour = request.path.endsWith('Urgent.png') ? '#c62828' : '#d08a00';
+  return response.type('svg').send(`<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 16 16" width="16" height="16">
+    <circle cx="8" cy="8" r="8" fill="${colour}"/><path d="M8 3v6" stroke="#fff" stroke-width="2.4"/><circle cx="8" cy="12" r="1.4" fill="#fff"/></svg>`);
+};
+
+/** Open items of a user for the clients that ask by push message. */
+export const openItems = (world: World, { user, role }: Session): Row[] =>
+  world.data.all(`SELECT * FROM WORK_ITEMS WHERE FLNAVIGATOR_MODE NOT IN ('3', '6') AND ${mine} ORDER BY UPDATE_WHOLE_TIME DESC`, [
+    user,
+    role,
+  ]);
+
+/** "WorkflowFiles/WorkFlow//NAME": a file that was attached to an item. */
+export const workflowFile: Handler = ({ request, response, files, session }) => {
+  session();
+  const name = decodeURIComponent(request.path.split('/').pop() ?? '');
+  const path = files.find(name, 'WorkFlow');
+  if (!path) throw new Refusal(`There is no file "${name}".`, 404);
+  sendFile(response, path);
+  return response;
+};

@@ -1,0 +1,109 @@
+// The sample flows over the wire: items move between their people, and whoever comes too late hears of it.
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { type RunningServer, startServer } from '../app.ts';
+import { Visitor } from '../testClient.ts';
+
+const W = '/handler/SystemHandle_Flow.ashx';
+type Item = Record<string, string>;
+
+let server: RunningServer;
+beforeAll(async () => {
+  server = await startServer({ port: 0, testMode: true });
+}, 60000);
+afterAll(() => server?.close());
+
+let people: Record<'demo' | 'anna' | 'emi', Visitor>;
+beforeEach(async () => {
+  const demo = new Visitor(server.url);
+  await demo.test('reset', { user: 'demo' });
+  people = { demo, anna: demo.copy(), emi: demo.copy() };
+  for (const name of ['anna', 'emi'] as const) await people[name].logon(name);
+});
+
+const list = async (who: keyof typeof people, Type: string, more = {}): Promise<Item[]> =>
+  (await people[who].post(W, { Type, cordovaP: ',,,', ...more })).json<{ rows: Item[] }>().rows;
+const act = async (who: keyof typeof people, Active: string, item: object): Promise<string> => {
+  const { text } = await people[who].post(W, { Type: 'Workflow', ...item, Active, IsPVQ: 'true', cordovaP: ',,,' });
+  return text.startsWith('{') ? `${JSON.parse(text).Status}: ${JSON.parse(text).Message}` : text;
+};
+const leave = async (who: keyof typeof people, type = 'ToDoList'): Promise<Item | undefined> =>
+  (await list(who, type)).find(({ FORM_PRESENTATION }) => FORM_PRESENTATION === "LEAVE_NO='4'");
+const record = { XomlName: 'Leave.xoml', FLOWFILENAME: 'Leave.xoml', FORM_KEYS: 'LEAVE_NO', FORM_PRESENTATION: "LEAVE_NO='4'" };
+
+test('a request is drafted, sent, returned, corrected, approved and finished, with every step in its history', async () => {
+  expect(await act('emi', 'Pause', record)).toBe('Kept as a draft.');
+  expect(await leave('emi')).toMatchObject({ STATUS: 'NP', FLNAVIGATOR_MODE: '0' });
+  expect(await act('emi', 'Submit', { ...record, suggest: 'Please' })).toBe('Sent to Daniel Mok: Approve leave.');
+  expect(await leave('emi')).toBeUndefined();
+  expect(await act('emi', 'Submit', record)).toBe('Exception: This record is on its way already.');
+
+  const item = await leave('demo');
+  expect(item).toMatchObject({ STATUS: 'N', FLNAVIGATOR_MODE: '1', USERNAME: 'Emi Sato', REMARK: 'Please' });
+  expect(await act('demo', 'Return', { ...item, suggest: 'Which days?' })).toBe('Returned to Emi Sato: Ask for leave.');
+  expect(await act('demo', 'Approve', item ?? {})).toBe('Exception: Somebody has acted on this item already.');
+  const back = await leave('emi');
+  expect(back).toMatchObject({ STATUS: 'NR', FLNAVIGATOR_MODE: '0' });
+  await act('emi', 'Approve', back ?? {});
+  expect(await act('demo', 'Approve', (await leave('demo')) ?? {})).toBe('Sent to Office: Enter in the plan.');
+  expect(await act('emi', 'Approve', (await leave('emi')) ?? {})).toBe('The flow is finished.');
+
+  const ended = await leave('demo', 'FlowRunOver');
+  expect(ended).toMatchObject({ STATUS: 'Z', FLNAVIGATOR_MODE: '6' });
+  const said = await list('emi', 'gdvHis', { dataType: 'history', LISTID: ended?.LISTID });
+  expect(said.map(({ USER_ID, STATUS }) => `${USER_ID} ${STATUS}`)).toEqual(['emi P', 'demo NR', 'emi P', 'demo N', 'emi Z']);
+});
+
+test('others can be asked, told, reminded and put in the place of the receiver; the sender can take an item back', async () => {
+  const [order] = await list('demo', 'ToDoList', { whereStr: encodeURI("(FORM_PRESENT_CT like '%24157%')") });
+  expect(await act('demo', 'Plus', { ...order, SendToIDs: 'U:emi' })).toBe('Asked Emi Sato as well.');
+  expect((await list('demo', 'ToDoList')).find(({ LISTID }) => LISTID === order.LISTID)?.PLUSROLES).toBe('Emi Sato;');
+  const asked = (await list('emi', 'ToDoList')).find(({ LISTID }) => LISTID === order.LISTID);
+  expect(asked).toMatchObject({ STATUS: 'A', FLNAVIGATOR_MODE: '7' });
+  await act('emi', 'Approve', asked ?? {});
+  expect((await list('demo', 'ToDoList')).find(({ LISTID }) => LISTID === order.LISTID)?.PLUSROLES).toBe('');
+
+  await act('demo', 'Notify', { ...order, SendToIDs: 'OFFICE;anna:Userid' });
+  const notice = (await list('anna', 'Notify')).find(({ LISTID }) => LISTID === order.LISTID);
+  expect(await act('anna', 'DeleteNotify', notice ?? {})).toBe('Normal: Deleted.');
+
+  const [late] = await list('demo', 'Delay', { Level: 0 });
+  expect(late).toMatchObject({ SENDTO_ID: 'OFFICE', SENDTO_KIND: '1' });
+  expect(await act('demo', 'Hasten', { ...late, suggest: 'Today, please' })).toBe('Office has been reminded.');
+  await act('demo', 'FlowTransfer', {
+    LISTID: late.LISTID,
+    FLOWPATH: late.FLOWPATH,
+    SENDTO_ID: 'WAREHOUSE',
+    SENDTO_NAME: 'Warehouse/Anna',
+  });
+  expect((await list('anna', 'ToDoList')).some(({ LISTID }) => LISTID === late.LISTID)).toBe(true);
+
+  const sent = (await list('demo', 'ToDoHis')).find(({ LISTID }) => LISTID === late.LISTID);
+  expect(await act('demo', 'Retake', sent ?? {})).toBe('Taken back.');
+  const picture = await people.demo.get(`/WorkflowFiles/PreView/${await act('demo', 'Preview', sent ?? {})}`);
+  expect(picture.text).toContain('Daniel Mok');
+});
+
+test('lists page, sort and search; their dialogs have choices', async () => {
+  const page = await people.demo.post(W, { Type: 'ToDoList', rows: 3, page: 2, sort: 'FORM_PRESENT_CT', order: 'desc' });
+  expect(page.json()).toMatchObject({ total: 4, rows: [{ FLOW_DESC: 'Leave' }] });
+  expect((await list('demo', 'ToDoList', { distinct: 'distinct%20FLOW_DESC' })).map(({ FLOW_DESC }) => FLOW_DESC)).toEqual([
+    'Leave',
+    'Order approval',
+  ]);
+  const users = await list('demo', 'lstUsersFrom', {
+    dataType: 'user',
+    whereStr: encodeURI("(USERS.USERID like '%n%' OR USERS.USERNAME like '%Emi%')"),
+  });
+  expect(users.map(({ USERID, PASSWORD }) => [USERID, PASSWORD])).toEqual([
+    ['anna', undefined],
+    ['emi', undefined],
+  ]);
+  const steps = await people.demo.post(W, {
+    Type: 'ddlReturnStep',
+    LISTID: 'F24155',
+    dataType: 'userRole',
+    parameters: '{}',
+    cordovaP: '',
+  });
+  expect(steps.json<Item[]>().map(({ RERURNSTEPID }) => RERURNSTEPID)).toEqual(['Check stock', 'Enter order']);
+});

@@ -1,0 +1,332 @@
+// Moves workflow items: who has to act next, what has been said so far, and what is refused because the item has moved on.
+import { randomUUID } from 'node:crypto';
+import { type Database, quoted, type Row } from '../database.ts';
+import { type Flow, flows, type Step } from './flows.ts';
+
+/** An action that can't be done, told to the user as an exception of the flow. */
+export class FlowException extends Error {}
+
+export interface Actor {
+  user: string;
+  name: string;
+  role: string;
+}
+type Fields = Record<string, string>;
+
+interface Receiver {
+  SENDTO_ID: string;
+  SENDTO_KIND: '1' | '2';
+  SENDTO_NAME: string;
+}
+
+const stamp = (date = new Date()): string =>
+  new Date(date.getTime() - date.getTimezoneOffset() * 60000).toISOString().slice(0, 19).replace('T', ' ').replace(/-/g, '/');
+const mark = (value: string | undefined): string => (value === 'checked' || value === '1' ? '1' : '0');
+const text = (value: unknown): string => String(value ?? '');
+
+export class Machine {
+  constructor(
+    private readonly data: Database,
+    private readonly actor: Actor,
+  ) {}
+
+  private insert(table: string, row: Row): void {
+    const names = Object.keys(row);
+    this.data.run(
+      `INSERT INTO ${quoted(table)} (${names.map(quoted).join(', ')}) VALUES (${names.map(() => '?').join(', ')})`,
+      Object.values(row),
+    );
+  }
+
+  private nameOf(user: string): string {
+    return text(this.data.all('SELECT USERNAME FROM USERS WHERE USERID = ?', [user])[0]?.USERNAME ?? user);
+  }
+
+  private user(id: string): Receiver {
+    return { SENDTO_ID: id, SENDTO_KIND: '2', SENDTO_NAME: this.nameOf(id) };
+  }
+
+  private role(id: string): Receiver {
+    const [role] = this.data.all('SELECT GROUPNAME FROM ROLES WHERE GROUPID = ?', [id]);
+    return { SENDTO_ID: id, SENDTO_KIND: '1', SENDTO_NAME: text(role?.GROUPNAME ?? id) };
+  }
+
+  private receiverOf(step: Step, instance: Row): Receiver {
+    const [kind, id] = step.to?.split(' ') ?? ['user', text(instance.STARTER)];
+    return kind === 'role' ? this.role(id) : this.user(id);
+  }
+
+  private instance(listId: unknown): Row {
+    const [instance] = this.data.all('SELECT * FROM FLOWS WHERE LISTID = ?', [text(listId)]);
+    if (!instance) throw new FlowException('This flow does not exist.');
+    return instance;
+  }
+
+  private flowOf = (instance: Row): Flow => flows.find(({ file }) => file === instance.FLOW) ?? flows[0];
+
+  private isMine = ({ SENDTO_ID, SENDTO_KIND }: Row): boolean =>
+    SENDTO_KIND === '1' ? SENDTO_ID === this.actor.role : SENDTO_ID === this.actor.user;
+
+  /** The item as the server has it; one that has moved on, or waits for somebody else, can't be acted on. */
+  private item({ LISTID, FLOWPATH }: Fields, mine = true): Row {
+    const [item] = this.data.all('SELECT * FROM WORK_ITEMS WHERE LISTID = ? AND FLOWPATH = ?', [LISTID ?? '', FLOWPATH ?? '']);
+    if (!item || (mine && !this.isMine(item))) throw new FlowException('Somebody has acted on this item already.');
+    return item;
+  }
+
+  private remove({ LISTID, FLOWPATH }: Row): void {
+    this.data.run('DELETE FROM WORK_ITEMS WHERE LISTID = ? AND FLOWPATH = ?', [LISTID, FLOWPATH]);
+  }
+
+  private remark(listId: unknown, step: unknown, status: string, fields: Fields, to?: Receiver): void {
+    this.insert('FLOW_REMARKS', {
+      LISTID: text(listId),
+      S_STEP_ID: text(step),
+      USER_ID: this.actor.user,
+      USERNAME: this.actor.name,
+      STATUS: status,
+      REMARK: fields.suggest ?? fields.Remark ?? '',
+      ATTACHMENTS: fields.ATTACHMENTS ?? '',
+      SENDTO_NAME: to?.SENDTO_NAME ?? '',
+      UPDATE_WHOLE_TIME: stamp(),
+    });
+  }
+
+  /** Lets a step wait for somebody. */
+  private wait(instance: Row, step: Step, to: Receiver, fields: Fields, more: Row): void {
+    const flow = this.flowOf(instance);
+    const time = stamp();
+    this.insert('WORK_ITEMS', {
+      LISTID: instance.LISTID,
+      FLOWPATH: `${flow.file.split('.')[0]};${flow.steps.indexOf(step)};${randomUUID().slice(0, 8)}`,
+      FLOW_DESC: flow.name,
+      D_STEP_ID: step.name,
+      S_USER_ID: this.actor.user,
+      USERNAME: this.actor.name,
+      ...to,
+      STATUS: 'N',
+      PLUSROLES: '',
+      PLUSAPPROVE: step.to ? '1' : '0',
+      FLNAVIGATOR_MODE: '1',
+      NAVIGATOR_MODE: '2',
+      WEBFORM_NAME: flow.page,
+      PROVIDER_NAME: flow.source.provider,
+      FORM_KEYS: flow.source.key,
+      FORM_PRESENTATION: instance.FORM_PRESENTATION,
+      FORM_PRESENT_CT: instance.FORM_PRESENT_CT,
+      ATTACHMENTS: fields.ATTACHMENTS ?? '',
+      FLOWIMPORTANT: mark(fields.FLOWIMPORTANT),
+      FLOWURGENT: mark(fields.FLOWURGENT),
+      REMARK: fields.suggest ?? fields.Remark ?? '',
+      UPDATE_WHOLE_TIME: time,
+      UPDATE_DATE: time.slice(0, 10).replace(/\//g, '-'),
+      PARAMETERS: '',
+      ...more,
+    });
+  }
+
+  /** Nobody has to act any more; one item stays, for the lists of finished ones. */
+  private end(instance: Row, step: Step, state: 'Z' | 'X', fields: Fields): void {
+    this.data.run('UPDATE FLOWS SET STATE = ? WHERE LISTID = ?', [state, instance.LISTID]);
+    this.data.run("DELETE FROM WORK_ITEMS WHERE LISTID = ? AND FLNAVIGATOR_MODE <> '3'", [instance.LISTID]);
+    const nobody = { SENDTO_ID: '', SENDTO_KIND: '2', SENDTO_NAME: '' } as const;
+    this.wait(instance, step, nobody, fields, { STATUS: state, FLNAVIGATOR_MODE: '6', NAVIGATOR_MODE: '0', PLUSAPPROVE: '0' });
+  }
+
+  private tell(instance: Row, to: Receiver, status: string, fields: Fields): void {
+    const [first] = this.flowOf(instance).steps;
+    this.wait(instance, first, to, fields, { STATUS: status, FLNAVIGATOR_MODE: '3', NAVIGATOR_MODE: '0', PLUSAPPROVE: '0' });
+  }
+
+  /** The step after this one waits next; behind the last one the flow is closed, and whoever started it hears of it. */
+  private goOn(instance: Row, from: Step, status: string, fields: Fields): string {
+    const { steps } = this.flowOf(instance);
+    const next = steps[steps.indexOf(from) + 1];
+    if (next) {
+      const to = this.receiverOf(next, instance);
+      this.remark(instance.LISTID, from.name, status, fields, to);
+      this.wait(instance, next, to, fields, {});
+      return `Sent to ${to.SENDTO_NAME}: ${next.name}.`;
+    }
+    this.remark(instance.LISTID, from.name, 'Z', fields);
+    this.end(instance, from, 'Z', fields);
+    if (instance.STARTER !== this.actor.user) this.tell(instance, this.user(text(instance.STARTER)), 'Z', fields);
+    return 'The flow is finished.';
+  }
+
+  private stepOf(instance: Row, item: Row): Step {
+    const { steps } = this.flowOf(instance);
+    return steps.find(({ name }) => name === item.D_STEP_ID) ?? steps[0];
+  }
+
+  /** The flow of a record that nobody has sent on yet: a new one, or the user's draft. */
+  private begin(fields: Fields): Row {
+    const flow = flows.find(({ file }) => file === (fields.FLOWFILENAME || fields.XomlName));
+    if (!flow) throw new FlowException(`There is no flow "${fields.FLOWFILENAME ?? ''}".`);
+    const running = "SELECT * FROM FLOWS WHERE FORM_PRESENTATION = ? AND FLOW = ? AND STATE IN ('draft', 'open')";
+    const [present] = this.data.all(running, [fields.FORM_PRESENTATION ?? '', flow.file]);
+    if (present && (present.STATE === 'open' || present.STARTER !== this.actor.user))
+      throw new FlowException('This record is on its way already.');
+    if (present) {
+      this.data.run('DELETE FROM WORK_ITEMS WHERE LISTID = ?', [present.LISTID]);
+      return present;
+    }
+    const key = /='((?:[^']|'')*)'/.exec(fields.FORM_PRESENTATION ?? '')?.[1].replace(/''/g, "'") ?? '';
+    const { table, key: column } = flow.source;
+    const [record] = this.data.all(`SELECT * FROM ${quoted(table)} WHERE ${quoted(column)} = ?`, [key]);
+    if (!record) throw new FlowException('The record does not exist.');
+    const instance = {
+      LISTID: randomUUID(),
+      FLOW: flow.file,
+      FORM_PRESENTATION: fields.FORM_PRESENTATION,
+      FORM_PRESENT_CT: flow.text(record),
+      STARTER: this.actor.user,
+      STATE: 'draft',
+    };
+    this.insert('FLOWS', instance);
+    return instance;
+  }
+
+  // What clients ask for, by the word that they send.
+
+  Submit(fields: Fields): string {
+    const instance = this.begin(fields);
+    this.data.run("UPDATE FLOWS SET STATE = 'open' WHERE LISTID = ?", [instance.LISTID]);
+    return this.goOn(instance, this.flowOf(instance).steps[0], 'P', fields);
+  }
+
+  Pause(fields: Fields): string {
+    const instance = this.begin(fields);
+    const [first] = this.flowOf(instance).steps;
+    this.wait(instance, first, this.user(this.actor.user), fields, { STATUS: 'NP', FLNAVIGATOR_MODE: '0' });
+    return 'Kept as a draft.';
+  }
+
+  Approve(fields: Fields): string {
+    const item = this.item(fields);
+    const instance = this.instance(item.LISTID);
+    this.remove(item);
+    if (item.STATUS !== 'A') {
+      this.data.run("UPDATE FLOWS SET STATE = 'open' WHERE LISTID = ?", [instance.LISTID]);
+      return this.goOn(instance, this.stepOf(instance, item), item.FLNAVIGATOR_MODE === '0' ? 'P' : 'N', fields);
+    }
+    this.remark(item.LISTID, item.D_STEP_ID, 'A', fields);
+    this.settlePlus(item);
+    return 'Your approval has been added.';
+  }
+
+  /** The step itself goes on once nobody else is asked any more. */
+  private settlePlus(item: Row): void {
+    const waiting = "SELECT SENDTO_NAME FROM WORK_ITEMS WHERE LISTID = ? AND STATUS = 'A'";
+    const names = this.data.all(waiting, [item.LISTID]).map(({ SENDTO_NAME }) => `${SENDTO_NAME};`);
+    this.data.run("UPDATE WORK_ITEMS SET PLUSROLES = ? WHERE LISTID = ? AND PLUSROLES <> ''", [names.join(''), item.LISTID]);
+  }
+
+  private back(fields: Fields, choose: (steps: Step[], now: number) => number): string {
+    const item = this.item(fields);
+    const instance = this.instance(item.LISTID);
+    const { steps } = this.flowOf(instance);
+    const now = steps.indexOf(this.stepOf(instance, item));
+    const step = steps[Math.max(choose(steps, now), 0)];
+    const to = this.receiverOf(step, instance);
+    this.remove(item);
+    this.remark(item.LISTID, item.D_STEP_ID, 'NR', fields, to);
+    this.wait(instance, step, to, fields, { STATUS: 'NR', FLNAVIGATOR_MODE: step.to ? '1' : '0' });
+    return `Returned to ${to.SENDTO_NAME}: ${step.name}.`;
+  }
+
+  Return = (fields: Fields): string => this.back(fields, (_steps, now) => now - 1);
+  ReturnToStep = (fields: Fields): string =>
+    this.back(fields, (steps, now) => {
+      const chosen = steps.findIndex(({ name }) => name === fields.ReturnToStep);
+      return chosen < 0 || chosen >= now ? now - 1 : chosen;
+    });
+
+  PlusReturnToSender(fields: Fields): string {
+    const item = this.item(fields);
+    this.remove(item);
+    this.remark(item.LISTID, item.D_STEP_ID, 'Return', fields);
+    this.settlePlus(item);
+    return `Returned to ${item.USERNAME}.`;
+  }
+
+  Retake(fields: Fields): string {
+    const item = this.item(fields, false);
+    if (item.S_USER_ID !== this.actor.user) throw new FlowException('Somebody has acted on this item already.');
+    const instance = this.instance(item.LISTID);
+    const { steps } = this.flowOf(instance);
+    const step = steps[Math.max(steps.indexOf(this.stepOf(instance, item)) - 1, 0)];
+    this.remove(item);
+    this.remark(item.LISTID, step.name, 'NF', fields);
+    const mine = { STATUS: 'NF', FLNAVIGATOR_MODE: step.to ? '1' : '0' };
+    this.wait(instance, step, this.user(this.actor.user), { ...fields, suggest: '' }, mine);
+    return 'Taken back.';
+  }
+
+  Reject(fields: Fields): string {
+    const item = this.item(fields);
+    const instance = this.instance(item.LISTID);
+    this.remark(item.LISTID, item.D_STEP_ID, 'X', fields);
+    this.end(instance, this.stepOf(instance, item), 'X', fields);
+    return 'The flow has been rejected.';
+  }
+
+  Hasten(fields: Fields): string {
+    const item = this.item(fields, false);
+    this.data.run("UPDATE WORK_ITEMS SET FLOWURGENT = '1', REMARK = ? WHERE LISTID = ? AND FLOWPATH = ?", [
+      fields.suggest ?? '',
+      item.LISTID,
+      item.FLOWPATH,
+    ]);
+    return `${item.SENDTO_NAME} has been reminded.`;
+  }
+
+  private receivers({ SendToIDs = '' }: Fields): Receiver[] {
+    const ids = SendToIDs.split(';').filter(Boolean);
+    return ids.map((id) => (/^U:|:userid$/i.test(id) ? this.user(id.replace(/^U:|:userid$/gi, '')) : this.role(id)));
+  }
+
+  Notify(fields: Fields): string {
+    const instance = this.instance(fields.LISTID);
+    const receivers = this.receivers(fields);
+    for (const to of receivers) this.tell(instance, to, 'F', fields);
+    return `Told ${receivers.map(({ SENDTO_NAME }) => SENDTO_NAME).join(', ')}.`;
+  }
+
+  Plus(fields: Fields): string {
+    const item = this.item(fields);
+    const instance = this.instance(item.LISTID);
+    const receivers = this.receivers(fields);
+    const step = this.stepOf(instance, item);
+    for (const to of receivers) this.wait(instance, step, to, fields, { STATUS: 'A', FLNAVIGATOR_MODE: '7', PLUSAPPROVE: '0' });
+    this.remark(item.LISTID, item.D_STEP_ID, 'Plus', fields);
+    const names = receivers.map(({ SENDTO_NAME }) => `${SENDTO_NAME};`).join('');
+    this.data.run('UPDATE WORK_ITEMS SET PLUSROLES = ? WHERE LISTID = ? AND FLOWPATH = ?', [names, item.LISTID, item.FLOWPATH]);
+    return `Asked ${receivers.map(({ SENDTO_NAME }) => SENDTO_NAME).join(', ')} as well.`;
+  }
+
+  DeleteNotify(fields: Fields): { Status: string; Message: string } {
+    const item = this.item(fields);
+    if (item.FLNAVIGATOR_MODE !== '3') throw new FlowException('Only notices can be deleted.');
+    this.remove(item);
+    return { Status: 'Normal', Message: 'Deleted.' };
+  }
+
+  /** The picture's file name. */
+  Preview({ LISTID }: Fields): string {
+    return LISTID ? `${this.instance(LISTID).LISTID}.svg` : '';
+  }
+
+  FlowTransfer(fields: Fields): string {
+    const item = this.item(fields, false);
+    const id = fields.SENDTO_ID ?? '';
+    const to = item.SENDTO_KIND === '1' ? this.role(id) : this.user(id);
+    this.data.run(
+      'UPDATE WORK_ITEMS SET SENDTO_ID = ?, SENDTO_NAME = ?, UPDATE_WHOLE_TIME = ?, UPDATE_DATE = ? WHERE LISTID = ? AND FLOWPATH = ?',
+      [to.SENDTO_ID, fields.SENDTO_NAME || to.SENDTO_NAME, stamp(), stamp().slice(0, 10).replace(/\//g, '-'), item.LISTID, item.FLOWPATH],
+    );
+    return 'ok';
+  }
+
+  FlowUserGroups = ({ GroupID }: Fields): Row[] => this.data.all('SELECT USERID, USERNAME FROM USERS WHERE ROLE = ?', [GroupID ?? '']);
+}
