@@ -36,7 +36,7 @@ describe('alert and confirm', () => {
     expect(open().find('.alert-danger .btn-danger').text()).toBe('OK');
   });
 
-  it('asks: only OK goes on, and only once', async () => {
+  it('asks: only OK goes on, and only once; answered questions leave the page', async () => {
     const go = vi.fn();
     $.alert('first', 'warning');
     $.confirm('Delete?', go);
@@ -53,7 +53,7 @@ describe('alert and confirm', () => {
     $.confirm('Delete?', go);
     open().last().find('.btn-ok').trigger('click').trigger('click');
     expect(go.mock.calls).toEqual([[true]]);
-    expect($('.modal')).toHaveLength(3);
+    await vi.waitFor(() => expect($('.modal').text()).toMatch(/^\s*first\s*OK\s*$/));
   });
 
   it('leaves a dialog below it in working order', async () => {

@@ -1,18 +1,23 @@
 // How failures of the server are told to the user. A page's later scripts put their own `showError` in place.
 import $ from 'jquery';
 import { isSessionOver, unanswered } from '../data/answers';
+import { renewSession } from '../data/session';
+import { text } from '../data/texts';
+import { hasUnsaved } from '../data/unsaved';
 import { openDialogs } from '../kit/dialogs';
-import type { FailedRequest } from '../platform/requests';
-import { openIn } from '../platform/windows';
+import { type FailedRequest, setRemedy } from '../platform/requests';
+import { callWindow, openIn } from '../platform/windows';
 
 export { getErrorMessage } from '../data/answers';
 
 /** Controls that lose the server at the same moment tell it once. */
-const isOnScreen = (message: string): boolean => openDialogs().some((dialog) => $(dialog).find('.alert-danger h4').text() === message);
+function tellOnce(message: string): void {
+  if (!openDialogs().some((dialog) => $(dialog).find('.alert-danger h4').text() === message)) $.alert(message, 'danger');
+}
 
 function tell(message: string, status?: number): void {
-  const known = message || unanswered(status);
-  if (message || !isOnScreen(known)) $.alert(known, 'danger');
+  if (message) $.alert(message, 'danger');
+  else tellOnce(unanswered(status));
 }
 
 /** Every failed request ends here; a caller with only a message gives a record with that `responseText`. */
@@ -20,11 +25,31 @@ export function showError({ responseText, status }: FailedRequest): void {
   tell(responseText, status);
 }
 
-/** Makes a `showError` that names an error page by its title, and leads the window around the page to `address` when the session is over. */
+const tellsTimeOut = (answer: string): boolean => isSessionOver($.getErrorMessage(answer), $.OrvoTimeOutMessage);
+
+/** A request that finds the session ended goes out again in a new one. */
+export const renewForRequests = (): void =>
+  setRemedy(({ responseText }, sent, sync, end) => {
+    const over = tellsTimeOut(responseText);
+    if (over) renewSession(sent, sync, end);
+    return over;
+  });
+
+/**
+ * Makes a `showError` that names an error page by its title. When the session is over and there is no new one, the window around the
+ * page is led to `address`, unless something there would be lost.
+ */
 export const errorDisplay =
   (address: () => string) =>
   ({ responseText, status }: FailedRequest): void => {
-    const message = $.getErrorMessage(responseText);
-    if (isSessionOver(message, $.OrvoTimeOutMessage)) openIn('parent', address());
-    else tell(message, status);
+    if (!tellsTimeOut(responseText)) {
+      tell($.getErrorMessage(responseText), status);
+      return;
+    }
+    // A page's own requests come here without having tried.
+    renewSession(Date.now(), false, (renewed) => {
+      if (renewed) $.alert(text('loggedOnAgain'), 'warning');
+      else if (callWindow('parent', 'hasUnsaved') ?? hasUnsaved()) tellOnce(text('sessionOver'));
+      else openIn('parent', address());
+    });
   };

@@ -4,7 +4,8 @@ import $ from 'jquery';
 import type { ChangeSet, DatasetResult, ExportParams, LoadParams, LockType, Row, SavedSet } from '../data/records';
 import { findText, text } from '../data/texts';
 import type { Dialect, Where } from '../data/wire/dialect';
-import { type FailedRequest, type Failure, type Fields, isLeaving, send as plainSend, sendOnLeaving } from '../platform/requests';
+import { isLeaving } from '../platform/leaving';
+import { type FailedRequest, type Failure, type Fields, send as plainSend, sendOnLeaving } from '../platform/requests';
 import { serverAddress } from '../platform/settings';
 
 type Name = string | null | undefined;

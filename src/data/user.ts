@@ -19,7 +19,12 @@ export interface ClientInfo {
 }
 
 export const clientInfo = (): ClientInfo | undefined => readRecord<ClientInfo>(session, 'clientInfo');
-export const keepClientInfo = (answer: unknown): void => session.set('clientInfo', JSON.stringify(answer));
+export function keepClientInfo(answer: unknown): void {
+  session.set('clientInfo', JSON.stringify(answer));
+  local.set('logonTime', `${Date.now()}`);
+}
+/** When the session in force began, in whichever window. */
+export const lastLogon = (): number => Number(local.get('logonTime'));
 export const isAccepted = (answer?: ClientInfo | null): boolean => `${answer?.LogonResult}` === '1';
 
 export interface KnownUser {

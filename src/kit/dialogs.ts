@@ -39,7 +39,7 @@ function messageDialog(message: unknown, type: MessageType, asks: boolean): JQue
     </div></div></div>`);
 }
 
-/** Shows a message; `callback` runs with true when the user presses OK. Each call makes a dialog of its own, which stays in the page. */
+/** Shows a message; `callback` runs with true when the user presses OK. Each call makes a dialog of its own. */
 export function alert(
   message: unknown,
   type: MessageType = 'warning',
@@ -50,6 +50,8 @@ export function alert(
   const dialog = messageDialog(message, type, asks).appendTo(document.body);
   dialog.attr('aria-label', dialog.find('h4').text());
   dialog.on('shown.bs.modal', () => dialog.find('.btn-ok').trigger('focus'));
+  // Whoever else hears of its end, such as the dialog below, comes first.
+  dialog.on('hidden.bs.modal', () => void window.setTimeout(() => dialog.remove()));
   dialog.find('.btn-ok').one('click', () => {
     dialog.modal('hide');
     callback?.(true);

@@ -1,4 +1,5 @@
 // One way to ask the server: form-encoded, with the session's cookie, and with one end for every request.
+import { ifItStays } from './leaving';
 
 export interface FailedRequest {
   responseText: string;
@@ -41,17 +42,37 @@ const read = <T>(text: string, json?: boolean): { answer: T } | undefined => {
   }
 };
 
-/** Sends a request; the steps run when the answer is there. */
+/**
+ * What the page does about refusals that it can put right, such as an ended session. Answers whether it takes one on; `end` then tells
+ * whether the request may go out again. `sent` is the time at which it went.
+ */
+export type Remedy = (refusal: FailedRequest, sent: number, sync: boolean, end: (again: boolean) => void) => boolean;
+
+let remedy: Remedy | undefined;
+export const setRemedy = (next: Remedy): void => {
+  remedy = next;
+};
+
+/** Sends a request; the steps run when the answer is there. One that ends because its page is being left has no outcome. */
 export function send<T = string>(address: string, fields: Fields | FormData, options: RequestOptions<T> = {}): void {
+  attempt(address, fields, options, remedy);
+}
+
+function attempt<T>(address: string, fields: Fields | FormData, options: RequestOptions<T>, cure?: Remedy): void {
   const { method = 'POST', sync = false, json, timeout, success, failure, completion } = options;
   const request = new XMLHttpRequest();
+  const sent = Date.now();
   const fail = (kind: FailureKind): void => {
     const { responseText, status, statusText } = request;
     failure?.({ responseText, status }, kind, statusText);
   };
   const settle = (kind?: FailureKind): void => {
+    const refused = request.status < 200 || request.status >= 300;
+    const end = (again: boolean): void => (again ? attempt(address, fields, options) : conclude(refused, kind));
+    if (kind || !refused || !cure?.(request, sent, sync, end)) conclude(refused, kind);
+  };
+  const conclude = (refused: boolean, kind?: FailureKind): void => {
     try {
-      const refused = request.status < 200 || request.status >= 300;
       const result = kind || refused ? undefined : read<T>(request.responseText, json);
       if (result) success?.(result.answer);
       else fail(kind ?? (refused ? 'error' : 'parsererror'));
@@ -74,7 +95,7 @@ export function send<T = string>(address: string, fields: Fields | FormData, opt
     settle(failed ? 'error' : undefined);
   } else {
     request.onload = () => settle();
-    request.onerror = () => settle('error');
+    request.onerror = () => ifItStays(() => settle('error'));
     request.ontimeout = () => settle('timeout');
     request.send(body);
   }
@@ -86,14 +107,6 @@ export function ask(address: string, fields: Fields, failure?: Failure): string 
   send(address, fields, { sync: true, success: (text) => (answer = text), failure });
   return answer;
 }
-
-let leaving = false;
-const noteLeaving = ({ type }: Event): void => {
-  leaving = type === 'pagehide';
-};
-if (typeof window !== 'undefined') for (const event of ['pagehide', 'pageshow']) window.addEventListener(event, noteLeaving, true);
-/** From now on only `sendOnLeaving` reaches the server. */
-export const isLeaving = (): boolean => leaving;
 
 /** For notices that must outlive the page: a lock given back, a message marked as read. */
 export function sendOnLeaving(address: string, fields: Fields): void {

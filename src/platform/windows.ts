@@ -17,6 +17,17 @@ export function callWindow(which: 'parent' | 'top', name: string, ...given: unkn
   return typeof member === 'function' ? member(...given) : undefined;
 }
 
+/** What the pages in this window's frames answer, each that has a function of that name. */
+export function callFrames(name: string, ...given: unknown[]): unknown[] {
+  return Array.from({ length: window.length }, (_, index) => {
+    try {
+      return (window[index] as unknown as Record<string, (...given: unknown[]) => unknown>)[name](...given);
+    } catch {
+      return undefined;
+    }
+  });
+}
+
 /** Sends the parent or top window to another page; a foreign one can still be sent, though not read. */
 export function openIn(which: 'parent' | 'top', address: string): void {
   (window[which] ?? window).location.href = address;

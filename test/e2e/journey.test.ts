@@ -37,15 +37,14 @@ async function showOrders(page: Page): Promise<void> {
 test('from the start to a page, an ended session, and back; the next start asks for nothing', async () => {
   const page = await logOn();
   await showOrders(page);
-  for (const text of ['timeout', 'logoned']) {
-    await tell(page, 'expire', { text });
-    await frame(page).locator('.pagination').getByText('2', { exact: true }).first().click();
-    await place(page, '/timeout.html');
-    expect(await page.textContent('.description')).toBe('Time out');
-    await page.click('[name=Continue]');
-    await place(page, '/main.html');
-    await showOrders(page);
-  }
+  await tell(page, 'expire');
+  await tell(page, 'next', { match: 'mode=logon', text: '{"LogonResult":0}' });
+  await frame(page).locator('.pagination').getByText('2', { exact: true }).first().click();
+  await place(page, '/timeout.html');
+  expect(await page.textContent('.description')).toBe('Time out');
+  await page.click('[name=Continue]');
+  await place(page, '/main.html');
+  await showOrders(page);
   await page.goto('/default.htm');
   await place(page, '/main.html');
   await page.context().close();

@@ -5,6 +5,7 @@ import { type App, startApp, tell } from '../support/app.ts';
 
 declare const phonePort: () => Phone;
 declare const autoLogon2: () => void;
+declare const addTab: (id: string, title: string, url: string) => void;
 
 let app: App;
 beforeAll(async () => {
@@ -115,8 +116,14 @@ test('the back key goes from a page to its folder, to the top, and out of the ap
   await page.context().close();
 });
 
-test('on resume an ended session leads to the time-out page, and an old version to the offer of a new one', async () => {
+test('on resume an ended session is renewed, or leads to the time-out page; an old version leads to the offer of a new one', async () => {
   const { page, told } = await openMain();
+  await tell(page, 'expire');
+  await requests(page);
+  await resume(page);
+  await expect.poll(() => requests(page)).toContain('mode=logon');
+  await page.evaluate(() => addTab('', '', 'PVQ/PVQOrders.html'));
+  await page.frameLocator('#home iframe').locator('#dgMaster tbody tr').first().waitFor();
   await tell(page, 'set', { minVersion: '2' });
   await resume(page);
   await expect.poll(() => told).toEqual([expect.stringContaining('Minimum version number required: 2')]);
@@ -127,6 +134,14 @@ test('on resume an ended session leads to the time-out page, and an old version 
   await page.waitForTimeout(100);
   expect([await requests(page), page.url()]).toEqual([[], `${app.url}/main.html`]);
   await setAway(page, false);
+  await tell(page, 'next', { match: 'mode=logon', text: '{"LogonResult":0}', times: 9 });
+  const hold = (unsaved: boolean) =>
+    page.frames()[1].evaluate((answer) => void Object.assign(window, { hasUnsaved: () => answer }), unsaved);
+  await hold(true);
+  await resume(page);
+  await expect.poll(() => told).toContainEqual(expect.stringContaining('What you entered is not saved'));
+  expect(page.url()).toBe(`${app.url}/main.html`);
+  await hold(false);
   await resume(page);
   await place(page, '/timeout.html');
   await page.context().close();

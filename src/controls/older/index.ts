@@ -11,6 +11,7 @@ import { whereText } from '../../data/conditions';
 import { clientInfo } from '../../data/user';
 import { buttonOf } from '../../kit/inputButton';
 import { encodePath, getPageParameters } from '../../platform/address';
+import { appPage } from '../../platform/appFolder';
 import { deviceParameter } from '../../platform/deviceParameter';
 import { isEmulator } from '../../platform/phone';
 import { ask, type Fields, send, sendOnLeaving } from '../../platform/requests';
@@ -34,7 +35,7 @@ $.getWhereStr = (whereStr, items) =>
     contains: encodeURIComponent,
   });
 
-Object.assign($, createTransport({ ...wire, ...device }), { showError: errorDisplay(() => '/timeout.html') });
+Object.assign($, createTransport({ ...wire, ...device }), { showError: errorDisplay(() => appPage('timeout.html')) });
 
 const askData = (fields: Record<string, unknown>): string | undefined => ask($.url_JqDataHandle, fields);
 setRemoteRules(askData, encodeURI);

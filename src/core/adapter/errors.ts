@@ -1,11 +1,13 @@
 // Failures on the app's own pages: the title of the server's error page, or, when the session is over, the time-out page.
 import $ from 'jquery';
-import { errorDisplay, getErrorMessage } from '../errors';
+import { appPage } from '../../platform/appFolder';
+import { errorDisplay, getErrorMessage, renewForRequests } from '../errors';
 
-/** A page that stands in no other window is one of the app's own folder, where the app's time-out page lies beside it. */
-const timeoutPage = (): string => (window.parent === window ? 'timeout.html' : '../PVQTimeout.aspx');
+/** Inside another window it is the server's; a page that stands alone has the app's own. */
+const timeoutPage = (): string => (window.parent === window ? appPage('timeout.html') : '../PVQTimeout.aspx');
 
 Object.assign($, { getErrorMessage, showError: errorDisplay(timeoutPage) });
+renewForRequests();
 
 declare global {
   interface JQueryStatic {

@@ -1,12 +1,10 @@
 // The home button of a page.
 import $ from 'jquery';
+import { appPage } from '../../platform/appFolder';
 import { callWindow, memberOf } from '../../platform/windows';
 
-/** The app's own folder, in which scripts/ stands; taken while this script loads. */
-const script = document.currentScript instanceof HTMLScriptElement ? document.currentScript.src : '';
-
 /** Where the main page is, for a page that stands alone. */
-export const home = { address: (): string => (script ? new URL('../main.html', script).href : 'main.html') };
+export const home = { address: (): string => appPage('main.html') };
 
 /** Back to the menu: inside the main page it shows its tiles again, elsewhere the main page is opened. */
 function gotoMain(): void {

@@ -1,6 +1,8 @@
 // The main page's own life: what starts when the phone is ready, on resume, and offline.
 import $ from 'jquery';
+import { renewSession } from '../../data/session';
 import { text } from '../../data/texts';
+import { hasUnsaved } from '../../data/unsaved';
 import { clientInfo } from '../../data/user';
 import { isEmulator, isOnline, phone } from '../../platform/phone';
 import { ask } from '../../platform/requests';
@@ -29,9 +31,16 @@ export function checkVersion({ platform } = phone().device): void {
   );
 }
 
+/** Only a page without anything to lose gives way to the time-out page. */
+function onTimeOut(): void {
+  if (hasUnsaved()) phone().dialogs.alert(text('sessionOver')).catch(console.error);
+  else leaveFor(TIME_OUT);
+}
+
 function onResume(): void {
   if (!isOnline()) return;
-  if (!call('checkSession', local.get('userID'))) leaveFor(TIME_OUT);
+  const asked = Date.now();
+  if (!call('checkSession', local.get('userID'))) renewSession(asked, false, (renewed) => renewed || onTimeOut());
   call('checkVersion');
 }
 

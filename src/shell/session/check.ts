@@ -1,16 +1,8 @@
 // Whether the server's session still belongs to the user of this phone, and the silent log-on when it does not.
+import { logOnAgain } from '../../data/session';
 import { text } from '../../data/texts';
-import {
-  type ClientInfo,
-  clientInfo,
-  deviceFields,
-  dropCredentials,
-  isAccepted,
-  type KnownUser,
-  keepClientInfo,
-  knownUser,
-  logonFields,
-} from '../../data/user';
+import { type ClientInfo, clientInfo, deviceFields, dropCredentials, isAccepted, keepClientInfo, knownUser } from '../../data/user';
+import { ifItStays } from '../../platform/leaving';
 import { isOnline, phone } from '../../platform/phone';
 import { ask } from '../../platform/requests';
 import { handlerAddress } from '../../platform/settings';
@@ -33,15 +25,9 @@ function read(answer: string | undefined): ClientInfo | null {
   }
 }
 
-function logOnAgain(user: KnownUser): void {
-  const answer = read(ask(handlerAddress('PVQHandler.ashx'), logonFields(user, phone().credentials.password, { test: 'abc' })));
-  if (answer?.LogonResult === 1) {
-    keepClientInfo(answer);
-    return;
-  }
-  phone()
-    .dialogs.alert(answer?.UserPara1 ?? '', text('AutoLoginFailed'))
-    .catch(console.error);
+function giveUp(message: string): void {
+  if (isLeaving()) return;
+  phone().dialogs.alert(message, text('AutoLoginFailed')).catch(console.error);
   dropCredentials();
   leaveFor(LOGON_AGAIN);
 }
@@ -52,12 +38,15 @@ function logOnAgain(user: KnownUser): void {
  */
 export function autoLogon2(): void {
   if (!isOnline() || isLeaving()) return;
-  const user = knownUser();
-  const userID = user.userID.toLowerCase();
+  const { userID, uuid } = knownUser();
   if (!userID) leaveFor(LOGON_AGAIN);
-  else if (call('checkSession', userID)) return;
-  else if (user.uuid) logOnAgain({ ...user, userID });
-  else leaveFor(START);
+  else if (call('checkSession', userID.toLowerCase())) return;
+  else if (!uuid) leaveFor(START);
+  else
+    logOnAgain(true, (refusal) => {
+      if (refusal?.answered) giveUp(refusal.message);
+      else if (refusal) ifItStays(() => giveUp(''));
+    });
 }
 
 /**

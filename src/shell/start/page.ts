@@ -1,6 +1,7 @@
 // The app's first page: waits for the phone, then finds out where its user can go on.
 import { text } from '../../data/texts';
 import { isKnown, knownUser } from '../../data/user';
+import { ifItStays } from '../../platform/leaving';
 import { isOnline, phone } from '../../platform/phone';
 import { baseAddress } from '../../platform/settings';
 import { local } from '../../platform/storage';
@@ -53,7 +54,7 @@ async function onDeviceReady(): Promise<void> {
   try {
     await probe();
   } catch {
-    return reportWebServer();
+    return ifItStays(reportWebServer);
   }
   local.set('onLineState', 'true');
   await checkVersion(device);

@@ -1,0 +1,50 @@
+// The silent log-on: when the server's session has ended, the user whom this device knows gets a new one without a question.
+import { phone } from '../platform/phone';
+import { send } from '../platform/requests';
+import { handlerAddress } from '../platform/settings';
+import { type ClientInfo, isKnown, keepClientInfo, knownUser, lastLogon, logonFields } from './user';
+
+export interface LogonRefusal {
+  /** The server's own text. */
+  message: string;
+  answered: boolean;
+}
+
+/** Sends the stored log-on; `end` gets nothing when it was accepted. */
+export function logOnAgain(sync: boolean, end: (refusal?: LogonRefusal) => void): void {
+  const user = knownUser();
+  const fields = logonFields({ ...user, userID: user.userID.toLowerCase() }, phone().credentials.password, { test: 'abc' });
+  send<ClientInfo | null>(handlerAddress('PVQHandler.ashx'), fields, {
+    sync,
+    json: true,
+    success(answer) {
+      if (answer?.LogonResult !== 1) return end({ message: answer?.UserPara1 ?? '', answered: true });
+      keepClientInfo(answer);
+      end();
+    },
+    failure: ({ status }) => end({ message: '', answered: !!status }),
+  });
+}
+
+let refused = false;
+let waiting: ((renewed: boolean) => void)[] | undefined;
+
+/**
+ * For a request that was refused since its session has ended, and was sent at that time. Requests that were refused together share one
+ * log-on. A refused log-on is not repeated: some servers lock a user after a few.
+ */
+export function renewSession(sent: number, sync: boolean, end: (renewed: boolean) => void): void {
+  const user = knownUser();
+  if (sent < lastLogon()) end(true);
+  else if (refused || !isKnown(user) || !user.uuid) end(false);
+  else if (waiting && !sync) waiting.push(end);
+  else {
+    const all = [end];
+    if (!sync) waiting = all;
+    logOnAgain(sync, (refusal) => {
+      if (!sync) waiting = undefined;
+      refused = !!refusal?.answered;
+      for (const one of all) one(!refusal);
+    });
+  }
+}

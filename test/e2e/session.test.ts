@@ -1,0 +1,72 @@
+// A session that ends while its user works: nobody loses what was typed.
+import type { Page } from 'playwright';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { Phone } from '../../src/platform/phone/contract.ts';
+import { type App, startApp, tell } from '../support/app.ts';
+
+declare const phonePort: () => Phone;
+
+let app: App;
+beforeAll(async () => {
+  app = await startApp();
+});
+afterAll(() => app?.close());
+
+/** The orders' page, standing alone in a folder of the web server; its device knows the user. */
+async function openOrders(): Promise<Page> {
+  const page = await app.newPage({ user: 'demo', locale: 'en-US' });
+  page.setDefaultTimeout(20000);
+  await page.route('**/sub/**', async (route) =>
+    route.fulfill({ response: await route.fetch({ url: route.request().url().replace('/sub/', '/') }) }),
+  );
+  await page.goto('/sub/timeout.html');
+  await page.evaluate(async () => {
+    Object.assign(localStorage, { userID: 'demo', database: 'DW_CRUD', solution: 'SOLUTION1', uuid: 'device-1' });
+    await phonePort().credentials.set('password', 'demo');
+  });
+  await page.goto('/sub/PVQ/PVQOrders.html');
+  await page.locator('#dgMaster tbody tr').first().waitFor();
+  return page;
+}
+
+const modes = async (page: Page): Promise<(string | undefined)[]> => {
+  const log = await tell<{ fields: [string, string][] }[]>(page, 'log', { clear: true });
+  return log.map(({ fields }) => Object.fromEntries(fields).mode);
+};
+const openPage = (page: Page, number: string) => page.locator('.pagination').getByText(number, { exact: true }).first().click();
+
+test('requests that find the session ended go out again in a new one, after one log-on for all', async () => {
+  const page = await openOrders();
+  const first = page.locator('#dgMaster tbody tr').first();
+  const before = await first.textContent();
+  await tell(page, 'expire', { text: 'logoned' });
+  await openPage(page, '2');
+  await expect.poll(() => first.textContent()).not.toBe(before);
+
+  await page.getByRole('button', { name: 'Edit' }).first().click();
+  const dialog = page.getByRole('dialog', { name: 'Order', exact: true });
+  await dialog.locator('[name=REMARK]').fill('after lunch');
+  await tell(page, 'expire');
+  await modes(page);
+  await page.evaluate(() => {
+    for (const name of ['ALDER', 'DAHLB']) $.loadData('sBasic.Customers', { whereStr: `CustomerID='${name}'` });
+  });
+  await dialog.getByRole('button', { name: 'OK' }).click();
+  await dialog.waitFor({ state: 'hidden' });
+  expect((await modes(page)).filter((mode) => mode === 'logon')).toHaveLength(1);
+  expect(await tell(page, 'query', { sql: "select count(*) rows from ORDERS where REMARK = 'after lunch'" })).toEqual([{ rows: 1 }]);
+});
+
+test('without a new session the time-out page beside the main page comes at once, but never over unsaved entries', async () => {
+  const page = await openOrders();
+  await page.evaluate(() => Object.assign(window, { hasUnsaved: () => true }));
+  await tell(page, 'next', { match: 'mode=logon', text: '{"LogonResult":0}' });
+  await tell(page, 'expire');
+  await openPage(page, '2');
+  const message = page.getByRole('dialog', { name: 'What you entered is not saved' });
+  await message.getByRole('button', { name: 'OK' }).click();
+  await message.waitFor({ state: 'detached' });
+  await page.evaluate(() => Object.assign(window, { hasUnsaved: () => false }));
+  await openPage(page, '2');
+  await page.waitForURL('**/sub/timeout.html');
+});
