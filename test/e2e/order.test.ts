@@ -99,12 +99,12 @@ test.each([
     await dialog.getByLabel('Remark').fill('Ring "twice" & <wait>');
     await dialog.locator('#dgDetail tbody tr').first().click();
     await cell(page, 'QUANTITY').fill('7');
-    await dialog.getByRole('button', { name: 'Add' }).click(); // the line before is stored at once
+    await dialog.getByRole('button', { name: 'Add' }).click();
     await lookUp(page, line(page).locator('[data-field=PRODUCT_ID]'), 'Products', 'Paper tape 50 mm');
     await cell(page, 'QUANTITY').fill('3');
     await sign(page);
     await confirm();
-    expect(await saves()).toBe(2);
+    expect(await saves()).toBe(1);
     const [{ SIGNATURE, ATTACHMENT, ...order }] = await query(`select * from ORDERS where ORDER_NO = ${top}`);
     expect(order).toEqual({
       ORDER_NO: top,
@@ -142,10 +142,10 @@ test.each([
       await dialog.getByRole('button', { name: 'Add' }).click();
       await cell(page, 'PRODUCT_ID').fill(product);
       await cell(page, 'QUANTITY').fill('2');
-      await expect.poll(() => cell(page, 'AMOUNT').inputValue()).not.toBe('');
+      await expect.poll(() => cell(page, 'AMOUNT').inputValue()).not.toBe('0');
     }
     await confirm();
-    expect(await saves()).toBe(3);
+    expect(await saves()).toBe(2);
     const added = await query(`select ORDER_NO, CUSTOMER_ID, STATUS from ORDERS where ORDER_NO > ${top}`);
     expect(added).toEqual([{ ORDER_NO: Number(top) + 1, CUSTOMER_ID: 'OAKHI', STATUS: 'new' }]);
     expect(await linesOf(added[0].ORDER_NO)).toEqual(

@@ -53,11 +53,11 @@ function newRow(target: JQuery, { columnMatchs = [], keyFields = [], alwaysInser
 }
 
 /** Adds a row through an edit of its own, so that formulas follow and the checks run. */
-function addRow(target: JQuery, matches: readonly ColumnMatch[], row: Row): void {
+function addRow(target: JQuery, row: Row): void {
   const index = target.datagrid('getRows').length;
   target.datagrid('appendRow', row);
   target.datagrid('beginEdit', index);
-  for (const { targetField } of matches) $.triggerValueChanged(target.attr('id'), targetField);
+  for (const field of Object.keys(row)) $.triggerValueChanged(target.attr('id'), field);
   if (target.datagrid('endEdit') !== false) return;
   // It stays as text with its error marks, and waits until the user has put it right.
   Object.assign(row, target.datagrid('getRow'));
@@ -66,13 +66,13 @@ function addRow(target: JQuery, matches: readonly ColumnMatch[], row: Row): void
 }
 
 function moveRows(target: JQuery, options: MoveOptions, picked: Row[]): void {
-  const { keyFields = [], alwaysInsert, columnMatchs = [] } = options;
+  const { keyFields = [], alwaysInsert } = options;
   const existing = [...target.datagrid('getRows')];
   const isThere = (row: Row): boolean =>
     existing.some((shown) =>
       keyFields.every(({ targetField, sourceField }) => `${shown[targetField] ?? ''}` === `${row[sourceField] ?? ''}`),
     );
-  for (const row of picked) if (alwaysInsert || !isThere(row)) addRow(target, columnMatchs, newRow(target, options, row));
+  for (const row of picked) if (alwaysInsert || !isThere(row)) addRow(target, newRow(target, options, row));
 }
 
 /** The user's own edit ends first; what is wrong with it can only be mended while no dialog covers it. */

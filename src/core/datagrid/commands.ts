@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import { keyFields, type Row } from '../../data/records';
 import { text } from '../../data/texts';
-import { stopEditing } from './editing';
+import { refreshEditors, stopEditing, tellNewRow } from './editing';
 import { applies, byId, call, type Grid, gridsOf, handle, mask } from './grid';
 import type { Deletion, Step, Wait } from './profile';
 import { drawRow, redrawRow, removeRowAt } from './rows';
@@ -39,7 +39,8 @@ export function updateRow(set: JQuery, { index, row }: { index: number; row?: Ro
     const shown = grid.set.rows[index];
     if (!shown) continue;
     if (row) grid.set.update(shown, row);
-    redrawRow(grid, index);
+    if (grid.edit?.row === shown) refreshEditors(grid, row);
+    else redrawRow(grid, index);
     call(grid, 'createPageTotal');
   }
 }
@@ -53,7 +54,7 @@ export const setContext: Step<Row> = (grid) => {
 };
 
 export const fillFromParent: Step<Row> = (grid, row) => {
-  Object.assign(row, call(grid, 'getParentValues'));
+  for (const [name, value] of Object.entries(call(grid, 'getParentValues'))) if (value !== undefined) row[name] = value;
   return true;
 };
 
@@ -79,6 +80,7 @@ function add(grid: Grid, row: Row, steps: readonly Step<Row>[]): void {
     const last = grid.set.rows.length - 1;
     selectAt(grid, last);
     call(grid, 'beginEdit', last);
+    tellNewRow(grid);
     // Until its checks have passed no save sends it, also when the edit is given up.
     grid.set.faulty.add(row);
     if (grid.edit) grid.edit.isNew = true;
@@ -93,8 +95,11 @@ export function copyRow(set: JQuery): void {
   for (const grid of gridsOf(set)) {
     const row = grid.options.readonly ? undefined : rowOf(grid);
     if (!row) continue;
-    const keys = keyFields(grid.options.keys);
-    add(grid, Object.fromEntries(Object.entries(row).filter(([name]) => !keys.includes(name))), grid.profile.copy);
+    // What the user has just typed into the row belongs to the copy.
+    call(grid, 'endEdit', () => {
+      const keys = keyFields(grid.options.keys);
+      add(grid, Object.fromEntries(Object.entries(row).filter(([name]) => !keys.includes(name))), grid.profile.copy);
+    });
   }
 }
 

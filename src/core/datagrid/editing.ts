@@ -3,20 +3,12 @@ import $ from 'jquery';
 import { keyFields, type Row } from '../../data/records';
 import { text } from '../../data/texts';
 import { pendingIn } from '../form/fields';
+import { type CellEditor, fillEditor, follow, isChanged, openEditor } from './cellEditor';
 import { type Column, headCells } from './columns';
-import { applies, call, collects, type Grid, gridOf, gridsOf, handle, isCurrent, mask, rowAt } from './grid';
+import { applies, call, collects, type Grid, gridOf, gridsOf, isCurrent, mask, rowAt } from './grid';
 import { cellsOf, redrawRow } from './rows';
 import { reloadWhenIdle, save } from './saving';
-import type { EditorChoice, GridEditor, Then } from './types';
-
-/** The editor inside one cell, and how it read right after it was filled. */
-interface CellEditor {
-  column: Column;
-  cell: HTMLTableCellElement;
-  type: string;
-  element: JQuery;
-  start: string;
-}
+import type { Then } from './types';
 
 export interface Edit {
   row: Row;
@@ -25,41 +17,14 @@ export interface Edit {
   cells: CellEditor[];
 }
 
-type EditorsTable = Record<string, GridEditor | undefined>;
-const editorsTable = (): EditorsTable => $.fn.datagrid.defaults.editors;
-
-const readEditor = ({ type, element }: CellEditor): unknown => editorsTable()[type]?.getValue(element);
-const asText = (value: unknown): string => `${value ?? ''}`;
-
-/** Fills an editor and notes how it then reads: only what reads otherwise later is a change. */
-function fill(editor: CellEditor, value: unknown): void {
-  editorsTable()[editor.type]?.setValue(editor.element, value ?? '');
-  editor.start = asText(readEditor(editor));
-}
-
-function openEditor(grid: Grid, index: number, cell: HTMLTableCellElement, column: Column, width: number): CellEditor | undefined {
-  const { field } = column;
-  const wanted: EditorChoice = column.editor ?? { type: 'textbox', options: {} };
-  const choice = (typeof grid.options.onShowEditor === 'function' && handle(grid, 'onShowEditor', index, field, wanted)) || wanted;
-  const { type, options = {} } = choice as EditorChoice;
-  const editor = editorsTable()[type];
-  if (!editor) return undefined;
-  if (width) cell.style.width = `${width}px`;
-  cell.classList.add('is-edited');
-  cell.innerHTML = column.label;
-  const element = editor.init($(cell), options);
-  element.attr('aria-label', (column.title ?? field).trim());
-  const opened = { column, cell, type, element, start: '' };
-  fill(opened, grid.set.rows[index][field]);
-  return opened;
-}
-
 export function beginEdit(set: JQuery, index: number): void {
   for (const grid of gridsOf(set)) {
     const { element, set: rows, options } = grid;
     const row = rows.rows[index];
     const line = rowAt(grid, index);
     if (!row || !line) continue;
+    // What was typed into another row must not stay behind in editors that belong to nothing.
+    if (grid.edit && grid.edit.row !== row && !call(grid, 'endEdit')) continue;
     const locked = rows.isNew(row) ? [] : keyFields(options.keys);
     const cells = cellsOf(grid, index).filter(({ column }) => !locked.includes(column.field));
     // An editor must not widen its column; blocks and the rows of a long table have their widths from elsewhere.
@@ -83,13 +48,20 @@ export function beginEdit(set: JQuery, index: number): void {
 /** Other controls write into the cells of the row in edit; gives false when the field has no editor there. */
 export function writeEditor(grid: Grid, field: string, value: unknown): boolean {
   const editor = grid.edit?.cells.find(({ column }) => column.field === field);
-  if (editor) editorsTable()[editor.type]?.setValue(editor.element, value);
+  editor?.write(value);
   return !!editor;
+}
+
+/** Formulas follow what a new row begins with. What they make of it is the beginning too, and no entry of the user's. */
+export function tellNewRow({ element, edit }: Grid): void {
+  if (!edit) return;
+  for (const field of Object.keys(edit.row)) $.triggerValueChanged(element.id, field);
+  for (const editor of edit.cells) if (isChanged(editor)) fillEditor(editor, editor.read());
 }
 
 export function getRow(set: JQuery): Row {
   const cells = gridOf(set)?.edit?.cells ?? [];
-  return Object.fromEntries(cells.map((editor) => [editor.column.field, readEditor(editor)]));
+  return Object.fromEntries(cells.map((editor) => [editor.column.field, editor.read()]));
 }
 
 /** In a grid, 0 and false count as empty too. */
@@ -108,7 +80,7 @@ export function validateRow(set: JQuery, index: number): Row | false {
   const messages: string[] = [];
   for (const editor of grid.edit.cells) {
     const { column, cell, element } = editor;
-    const value = readEditor(editor);
+    const value = editor.read();
     const message = messageFor(column, value);
     cell.classList.toggle('has-error', !!message);
     element.attr('aria-invalid', message ? 'true' : null);
@@ -120,11 +92,11 @@ export function validateRow(set: JQuery, index: number): Row | false {
   return false;
 }
 
-/** What an edit changes: every value of a new row, otherwise those that read otherwise than when the editors were filled. */
+/** What an edit changes: every value of a new row, otherwise those of the changed fields. */
 function changesOf(grid: Grid, { row, cells }: Edit, values: Row): Row | undefined {
   if (grid.set.isNew(row)) return values;
   const keys = keyFields(grid.options.keys);
-  const changed = cells.filter(({ column: { field }, start }) => asText(values[field]) !== start && !keys.includes(field));
+  const changed = cells.filter((editor) => !keys.includes(editor.column.field) && isChanged(editor, values[editor.column.field]));
   return changed.length ? Object.fromEntries(changed.map(({ column: { field } }) => [field, values[field]])) : undefined;
 }
 
@@ -160,7 +132,10 @@ export function recheck(grid: Grid): boolean {
   return true;
 }
 
-/** Runs `then` at once, or when the row in edit has what it still waits for, such as the row behind a typed code. */
+/**
+ * Whatever ends an edit, the field that the user is in first tells its change, and formulas and lookups follow. Runs `then` at once, or when
+ * the row in edit has what it still waits for, such as the row behind a typed code.
+ */
 export function whenComplete(grid: Grid, then: () => void): void {
   const { edit } = grid;
   const answers = edit && pendingIn($(rowAt(grid, grid.set.rows.indexOf(edit.row)) ?? []));
@@ -211,16 +186,18 @@ export function cancelEdit(set: JQuery, then?: Then): void {
   }
 }
 
-/** The server's values have entered a row that is in edit: its keys are settled now, and untouched editors follow. */
-export function refreshEditors(grid: Grid): void {
-  const { edit, options } = grid;
+/** New values have entered the row in edit: they go into its editors, and so do `given` ones. Stored rows show their keys as text. */
+export function refreshEditors(grid: Grid, given: Row = {}): void {
+  const { edit, options, set } = grid;
   if (!edit) return;
-  const keys = grid.set.isNew(edit.row) ? [] : keyFields(options.keys);
+  const keys = set.isNew(edit.row) ? [] : keyFields(options.keys);
+  edit.cells = edit.cells.filter(({ column }) => !keys.includes(column.field));
   for (const editor of edit.cells) {
     const { field } = editor.column;
-    if (!keys.includes(field) && asText(readEditor(editor)) === editor.start) fill(editor, edit.row[field]);
+    if (given[field] === undefined) follow(editor, edit.row);
+    else fillEditor(editor, given[field]);
   }
-  const settled = edit.cells.filter(({ column }) => keys.includes(column.field)).map(({ column }) => column.field);
-  edit.cells = edit.cells.filter(({ column }) => !settled.includes(column.field));
-  redrawRow(grid, grid.set.rows.indexOf(edit.row), settled);
+  const edited = edit.cells.map(({ column }) => column.field);
+  const shown = grid.columns.map(({ field }) => field).filter((field) => !edited.includes(field));
+  redrawRow(grid, set.rows.indexOf(edit.row), shown);
 }

@@ -19,6 +19,7 @@ import { gridsOf } from './grid';
 import { listAfter } from './pager';
 import type { GridProfile } from './profile';
 import { askBeforeLoad, gather, handOver, hideCommands, readRows } from './reading';
+import './unsaved';
 
 export const coreProfile: GridProfile = {
   type: 'datagrid',
@@ -29,7 +30,7 @@ export const coreProfile: GridProfile = {
   events: { select: 'onSelect', load: 'onLoad' },
   read: [handOver, hideCommands, gather, askBeforeLoad],
   insert: [fillFromParent, setContext, fillDefaults, askInsert],
-  copy: [setContext, fillDefaults],
+  copy: [fillFromParent, setContext, fillDefaults],
   remove: [askDelete, leaveEdit, confirmDelete, lockForDelete, removeRow],
 };
 

@@ -20,10 +20,11 @@ export function getDetailGrid(set: JQuery): JQuery {
 }
 
 export function getParentValues(set: JQuery): Row {
-  const { relationKeys, parentObject } = gridOf(set)?.options ?? {};
+  const { relationKeys, parentObject, parentRow } = gridOf(set)?.options ?? {};
   const master = byId(parentObject);
   if (!relationKeys?.includes(';') || !master.hasClass('bootstrap-form')) return {};
-  return relatedValues(relationKeys, master.form('getRow') ?? {});
+  // A field that the form does not have is as it was when the form was opened.
+  return relatedValues(relationKeys, { ...parentRow, ...master.form('getRow') });
 }
 
 /** Enter in a query form must not press the first button of the page. */

@@ -33,6 +33,9 @@ const renderRows = (grid: Grid, rows: JQuery): void => (methodsOf(grid) as { ren
 export function drawRows(grid: Grid): void {
   const { element, options, set, columns } = grid;
   grid.pending?.stop();
+  $(element.tHead ?? [])
+    .find('.rowcheck input')
+    .prop('checked', false); // none of the new rows is ticked
   const body = element.tBodies[0] ?? element.createTBody();
   body.textContent = '';
   const own = ownInsert(grid);

@@ -266,6 +266,16 @@ describe('what an order and its lines keep', () => {
     expect(await linesOf(99001)).toEqual([{ p: 3, q: 2 }]);
   });
 
+  it('a copied line belongs to the order, also when the form has no field for its number', async () => {
+    showOrders({ fields: field('REMARK') });
+    const { ORDER_NO } = await openFirst();
+    const before = await linesOf(ORDER_NO);
+    $grid('lines').find('tbody tr').first().addClass('selected');
+    $grid('lines').datagrid('copy_row');
+    $grid('lines').datagrid('endEdit'); // goes to the server at once
+    await vi.waitFor(async () => expect(await linesOf(ORDER_NO)).toEqual([...before, before[0]]));
+  });
+
   it('a form that stays on the page shows what the server made of them, and saves them again as they are now', async () => {
     document.body.innerHTML = `<div id="df" class="bootstrap-form" data-options="remoteName:'sOrders.ORDERS'"><div class="dataform-toolitem"></div>
       ${ORDER.map((name) => field(name)).join('')}${grid('lines', "remoteName:'sOrders.ORDER_LINES',parentObject:'df',autoApply:true", LINE)}</div>`;

@@ -1,0 +1,23 @@
+// What in the page's grids nobody has saved: whoever wants to leave the page asks.
+import $ from 'jquery';
+import type { Row } from '../../data/records';
+import { isTouched, isUnderWay, rowsOfChanges } from '../../data/rowset/sending';
+import { mayHoldUnsaved } from '../../data/unsaved';
+import { isChanged } from './cellEditor';
+import { applies, type Grid, gridsOf } from './grid';
+
+/** A closed dialog has given up what its grids hold. */
+const isGivenUp = ({ element }: Grid): boolean => !!element.closest('.modal:not(.in)');
+
+const isEdited = ({ edit }: Grid): boolean => !!edit?.cells.some((editor) => isChanged(editor));
+
+/** Changes that go to the server by themselves follow the save under way; after a refused one they wait for the user. */
+function waits(grid: Grid): boolean {
+  const { edit, options, set } = grid;
+  if (applies(grid) && set.saves.busy) return false;
+  const { insertedRows: inserted, updatedRows: updated, deletedRows: deleted } = options;
+  const isLeft = (row: Row): boolean => (!isUnderWay(row) || isTouched(row)) && !(edit?.isNew && edit.row === row);
+  return rowsOfChanges([{ table: '', inserted, updated, deleted }]).some(isLeft);
+}
+
+mayHoldUnsaved(() => gridsOf($('table')).some((grid) => !isGivenUp(grid) && (isEdited(grid) || waits(grid))));
