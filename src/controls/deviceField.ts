@@ -1,6 +1,6 @@
 // Text fields that the phone fills: the value is the element's text.
 import $ from 'jquery';
-import { lockInput } from '../kit/inputButton';
+import { lockInput } from '../kit/bootstrap/inputButton';
 
 /** How often a field was given a row's value: a late answer of the phone belongs to the row that stood there before. */
 const rows = new WeakMap<Element, number>();

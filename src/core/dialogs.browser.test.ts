@@ -1,6 +1,6 @@
 import $ from 'jquery';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import '../kit/stacking';
+import '../kit/bootstrap/stacking';
 import './model';
 import './actions';
 import './dialogs';

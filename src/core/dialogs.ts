@@ -1,8 +1,8 @@
 // The members of the helper table that talk to the user, and the small ones around them.
 import $ from 'jquery';
-import { toggleMenu } from '../kit/commandMenu';
-import { alert, confirm, createButton, createModal, previewPicture } from '../kit/dialogs';
-import { loaded, loading } from '../kit/mask';
+import { toggleMenu } from '../kit/bootstrap/commandMenu';
+import { alert, confirm, createButton, createModal, previewPicture } from '../kit/bootstrap/dialogs';
+import { loaded, loading } from '../kit/bootstrap/mask';
 import { getParameter, getRandomId } from '../platform/address';
 import { serverAddress } from '../platform/settings';
 import { showError } from './errors';

@@ -4,7 +4,7 @@ import { isSessionOver, unanswered } from '../data/answers';
 import { renewSession } from '../data/session';
 import { text } from '../data/texts';
 import { hasUnsaved } from '../data/unsaved';
-import { openDialogs } from '../kit/dialogs';
+import { openDialogs } from '../kit/bootstrap/dialogs';
 import { type FailedRequest, setRemedy } from '../platform/requests';
 import { callWindow, openIn } from '../platform/windows';
 

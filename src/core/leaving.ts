@@ -1,7 +1,7 @@
 // A page that is left with a record open gives its locks back: nobody else could edit the record until the user logs off.
 import $ from 'jquery';
 import { rowSets } from '../data/rowset';
-import { openDialogs } from '../kit/dialogs';
+import { openDialogs } from '../kit/bootstrap/dialogs';
 
 $(window).on('pagehide', () => {
   const dialogs = openDialogs();

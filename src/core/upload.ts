@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import type { UploadOptions } from '../data/records';
 import type { UploadWire } from '../data/wire/dialect';
-import { buttonOf } from '../kit/inputButton';
+import { buttonOf } from '../kit/bootstrap/inputButton';
 import { guard } from './registry';
 
 export interface UploadFieldOptions {

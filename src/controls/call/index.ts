@@ -2,8 +2,8 @@
 import $ from 'jquery';
 import { begin, type Control, createObj, optionsOf } from '../../core/registry';
 import type { Options } from '../../data/options';
+import { addButton, buttonOf } from '../../kit/bootstrap/inputButton';
 import { page } from '../../kit/calls';
-import { addButton, buttonOf } from '../../kit/inputButton';
 import { getText } from '../deviceField';
 
 const DIALOG = 'callMessage';

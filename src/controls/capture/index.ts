@@ -1,8 +1,8 @@
 // A field for a photo: the camera takes it, the server keeps it, the field holds its name.
 import $ from 'jquery';
 import { begin, type Control, createObj, optionsOf } from '../../core/registry';
+import { addButton, buttonOf } from '../../kit/bootstrap/inputButton';
 import { type PhotoProfile, storePhoto } from '../../kit/camera';
-import { addButton, buttonOf } from '../../kit/inputButton';
 import { enter, getText, lock, setText, watchRow } from '../deviceField';
 
 export interface CaptureOptions {

@@ -3,8 +3,8 @@ import $ from 'jquery';
 import { begin, type Control, createObj, guard, optionsOf } from '../../core/registry';
 import { fromDigits, readStored, readTyped, toDigits, writeDate } from '../../data/formats/dateTexts';
 import { text } from '../../data/texts';
+import { addButton, buttonOf, lockInput, onEntered } from '../../kit/bootstrap/inputButton';
 import { pickDate } from '../../kit/datePicker';
-import { addButton, buttonOf, lockInput, onEntered } from '../../kit/inputButton';
 
 export interface DateboxOptions {
   /** The pattern of the text: "mm" is the month, "ii" the minutes. */

@@ -4,7 +4,7 @@ import { begin, type Control, createObj, optionsOf, stateOf } from '../../core/r
 import type { UploadFieldOptions, UploadState } from '../../core/upload';
 import { textOf } from '../../data/fields/list';
 import { text } from '../../data/texts';
-import { addButton, buttonOf } from '../../kit/inputButton';
+import { addButton, buttonOf } from '../../kit/bootstrap/inputButton';
 import { serverAddress } from '../../platform/settings';
 
 const FOLDER = '&f=Images';

@@ -9,7 +9,7 @@ import { replace } from '../../core/registry';
 import { createTransport, type Wire } from '../../core/transport';
 import { whereText } from '../../data/conditions';
 import { clientInfo } from '../../data/user';
-import { buttonOf } from '../../kit/inputButton';
+import { buttonOf } from '../../kit/bootstrap/inputButton';
 import { encodePath, getPageParameters } from '../../platform/address';
 import { appPage } from '../../platform/appFolder';
 import { deviceParameter } from '../../platform/deviceParameter';

@@ -3,7 +3,7 @@ import $ from 'jquery';
 import { fuzzyItems, lookupColumns } from '../../data/fields/lookup';
 import type { Row } from '../../data/records';
 import { text } from '../../data/texts';
-import { addButton } from '../../kit/inputButton';
+import { addButton } from '../../kit/bootstrap/inputButton';
 import type { RefvalOptions } from './index';
 
 const MARKUP = `<div class="table-responsive"><table class="bootstrap-datagrid lookup-table table table-hover table-condensed">

@@ -5,7 +5,7 @@ import { setCondition, textOf } from '../../data/fields/list';
 import { type ColumnMatch, type LookupCondition, type LookupSource, matchedValues, resolveItems } from '../../data/fields/lookup';
 import type { Row, WhereItem } from '../../data/records';
 import { text } from '../../data/texts';
-import { addButton, buttonOf, lockInput, onEntered } from '../../kit/inputButton';
+import { addButton, buttonOf, lockInput, onEntered } from '../../kit/bootstrap/inputButton';
 import { rowAround, watchBeside, writeBeside } from '../surroundings';
 import { openLookup } from './dialog';
 

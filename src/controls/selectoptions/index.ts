@@ -4,7 +4,7 @@ import { begin, type Control, createObj, optionsOf, stateOf } from '../../core/r
 import { entriesOf, type ListOptions, setCondition, splitValue, textOf } from '../../data/fields/list';
 import type { Row } from '../../data/records';
 import { text } from '../../data/texts';
-import { addButton, buttonOf, lockInput } from '../../kit/inputButton';
+import { addButton, buttonOf, lockInput } from '../../kit/bootstrap/inputButton';
 import { readList } from '../list';
 
 export interface SelectoptionsOptions extends ListOptions {

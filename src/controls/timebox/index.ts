@@ -4,8 +4,8 @@ import { begin, type Control, createObj, optionsOf } from '../../core/registry';
 import { formatDate } from '../../data/formats/dates';
 import { readClock } from '../../data/formats/dateTexts';
 import { text } from '../../data/texts';
+import { addButton, buttonOf, lockInput, onEntered } from '../../kit/bootstrap/inputButton';
 import { pickDate } from '../../kit/datePicker';
-import { addButton, buttonOf, lockInput, onEntered } from '../../kit/inputButton';
 
 export interface TimeboxOptions {
   /** Minutes between two choices of the clock. */

@@ -4,7 +4,7 @@ import { type Literal, literalFor, whereText } from '../../data/conditions';
 import type { WhereItem } from '../../data/records';
 import { clientInfo } from '../../data/user';
 import { handlerDialect } from '../../data/wire/handler';
-import { previewPicture } from '../../kit/dialogs';
+import { previewPicture } from '../../kit/bootstrap/dialogs';
 import { handlerAddress } from '../../platform/settings';
 import { createTransport, type Wire } from '../transport';
 import { createSubmitFile } from '../upload';

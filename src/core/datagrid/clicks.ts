@@ -1,7 +1,7 @@
 // What clicks and keys do in a grid. Everything hangs on the table's parts, so rows that come later need nothing of their own.
 import $ from 'jquery';
 import { text } from '../../data/texts';
-import { toggleMenu } from '../../kit/commandMenu';
+import { toggleMenu } from '../../kit/bootstrap/commandMenu';
 import { guard, parseOptions } from '../registry';
 import { showOrder } from './columns';
 import { giveUpEdit } from './commands';

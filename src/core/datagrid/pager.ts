@@ -3,7 +3,7 @@ import $ from 'jquery';
 import { escapeText } from '../../data/markup';
 import { pageWindow } from '../../data/rowset';
 import { text } from '../../data/texts';
-import { showPages } from '../../kit/pages';
+import { showPages } from '../../kit/bootstrap/pages';
 import { type Grid, gridsOf } from './grid';
 
 const SIGNS: Record<string, [sign: string, key: string]> = {

@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import type { Row } from '../../data/records';
 import { text } from '../../data/texts';
-import { toggleMenu } from '../../kit/commandMenu';
+import { toggleMenu } from '../../kit/bootstrap/commandMenu';
 import { guard, optionsOf } from '../registry';
 import type { ListColumn, ListOptions } from './types';
 

@@ -3,7 +3,7 @@ import $ from 'jquery';
 import type { DatasetResult } from '../../data/records';
 import { pageWindow } from '../../data/rowset';
 import { text } from '../../data/texts';
-import { showPages } from '../../kit/pages';
+import { showPages } from '../../kit/bootstrap/pages';
 import { saveRow } from '../saveRow';
 import { coveredPart } from './skin';
 import { formState } from './state';

@@ -1,7 +1,7 @@
 // What a push message does that arrives while the app is in front: it is shown, and the workflow item that it names opens.
 import { getErrorMessage } from '../../data/answers';
 import { text } from '../../data/texts';
-import { loaded, loading } from '../../kit/mask';
+import { loaded, loading } from '../../kit/bootstrap/mask';
 import { isPageAddress, itemParameters, type PageParameters, storePageParameters } from '../../platform/address';
 import { type PushNotification, phone } from '../../platform/phone';
 import { send } from '../../platform/requests';

@@ -1,7 +1,7 @@
 // The dialogs that every family shows: messages, questions, dialogs of a control's own, and the preview of a picture.
 import $ from 'jquery';
-import { escapeText, messageMarkup } from '../data/markup';
-import { text } from '../data/texts';
+import { escapeText, messageMarkup } from '../../data/markup';
+import { text } from '../../data/texts';
 
 /** "danger" for errors, "warning" for notices and questions. */
 export type MessageType = 'danger' | 'warning' | 'info' | 'success' | (string & {});

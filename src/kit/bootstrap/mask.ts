@@ -1,6 +1,6 @@
 // Covers a part of the page while its data is on the way.
 import $ from 'jquery';
-import { text } from '../data/texts';
+import { text } from '../../data/texts';
 
 type Container = JQuery | Element | string;
 const PICTURE = '/images/LoadingPage.gif';
