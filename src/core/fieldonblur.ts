@@ -1,6 +1,7 @@
 // Fields computed by formulas: a control bound to one form or grid that computes again whenever a field of it changes.
 import $ from 'jquery';
 import { type FormulaField, recompute } from '../data/formulas';
+import type { Row } from '../data/records';
 import { writeEditor } from './datagrid/editing';
 import { gridOf } from './datagrid/grid';
 import { begin, type Control, createObj, optionsOf, report } from './registry';
@@ -25,11 +26,15 @@ function write(bound: JQuery, field: string, value: unknown): void {
       .setValue(value);
 }
 
+/** The row as its fields stand now. What a cell shows without an editor, such as a key, counts as well. */
+const rowOf = (bound: JQuery): Row =>
+  isGrid(bound) ? { ...gridOf(bound)?.edit?.row, ...bound.datagrid('getRow') } : (bound.form('getRow') ?? {});
+
 function trigger(element: HTMLElement, field: string): void {
   const { bindingObject, columns } = methods.options($(element));
   const bound = byId(bindingObject);
   recompute(columns ?? [], field, {
-    row: () => (isGrid(bound) ? bound.datagrid('getRow') : bound.form('getRow')) ?? {},
+    row: () => rowOf(bound),
     totalOf: (grid) => byId(grid).datagrid('getTotal') ?? {},
     write: (target, value) => write(bound, target, value),
     failed(error) {

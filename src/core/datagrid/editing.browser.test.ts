@@ -69,7 +69,7 @@ it('stores the 0 of a switch that stood for an empty value only when somebody ha
   expect([await units(), await stored()]).toEqual([[null, '0', null], START.replace('p1', 'a')]);
 });
 
-const FORMULA = `<div class="bootstrap-fieldonblur" data-options="bindingObject:'dg',columns:[{targetField:'Unit',expression:'UnitsInStock*2'}]"></div>`;
+const FORMULA = `<div class="bootstrap-fieldonblur" data-options="bindingObject:'dg',columns:[{targetField:'Unit',expression:'UnitsInStock*2+ProductID'}]"></div>`;
 
 it('begins with what formulas make of its defaults, also when it is a copy, which takes what was just typed', async () => {
   await show('autoApply:false', FORMULA, [
@@ -90,7 +90,11 @@ it('begins with what formulas make of its defaults, also when it is a copy, whic
   press('Save');
   await idle();
   const units = await query('select UnitsInStock s, Unit u from Products where ProductID in (1, 4, 5) order by ProductID');
-  expect(units).toEqual([4, 5, 5].map((s) => ({ s, u: `${2 * s}` })));
+  expect(units).toEqual([
+    { s: 4, u: '9' },
+    { s: 5, u: '10' },
+    { s: 5, u: '10' },
+  ]);
 });
 
 it.each<[what: string, options: string, steps: () => unknown, unsaved: boolean]>([
