@@ -105,6 +105,26 @@ describe('datebox', () => {
   });
 });
 
+describe('timebox', () => {
+  it.each([
+    ['815', '08:15'],
+    ['8:15pm', '20:15'],
+    ['half nine', 'noon'],
+    ['25:00', 'noon'],
+    ['', ''],
+  ])('takes a typed "%s" for "%s"', (typed, text) => {
+    const field = place();
+    field.timebox({});
+    field.timebox('setValue', 'noon');
+    field.trigger($.Event('keydown', { key: 'Enter' }));
+    expect(field.val()).toBe('noon'); // stored texts stay
+    field.val(typed);
+    expect(field.timebox('getValue')).toBe(text);
+    field.trigger('change');
+    expect(field.val()).toBe(text);
+  });
+});
+
 describe('dateselect', () => {
   const start = (options: object): { field: JQuery; lists: JQuery<HTMLSelectElement>; choose(at: number, value: number): void } => {
     const field = place();

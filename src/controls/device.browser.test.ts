@@ -115,7 +115,10 @@ describe('capture', () => {
     expect(save.mock.calls[0][1][0].inserted).toEqual([{ F: '7.jpg' }]);
   });
 
-  it('never gives a late picture to the next row', async () => {
+  it.each<[string, (form: JQuery) => void]>([
+    ['the next row', (form) => void form.form('loadRow', { F: 'next' })],
+    ['a field that was written in', (form) => void form.find('input').val('next')],
+  ])('never gives a late picture to %s', async (_, change) => {
     const form = formWith('<input type="text" class="form-control" name="F">');
     form.find('input').capture('init');
     let arrive = (_answer: string): void => undefined;
@@ -123,7 +126,7 @@ describe('capture', () => {
     const upload = vi.spyOn(port.transfer, 'upload').mockReturnValue(new Promise((done) => (arrive = done)));
     press(form);
     await settled(upload);
-    form.form('loadRow', { F: 'next' });
+    change(form);
     arrive('{"ret":0,"message":"7.jpg"}');
     await vi.waitFor(() => expect(alerts).toHaveLength(1));
     expect(form.form('getRow')).toEqual({ F: 'next' });
@@ -146,6 +149,37 @@ describe('geolocation', () => {
     await vi.waitFor(() => expect(form.form('getRow')).toEqual({ F: '10.5,20' }));
     expect(current).toHaveBeenCalledWith({ highAccuracy: true, maximumAge: 0, timeout: 15000 });
     expect([field.prop('readonly'), field.geolocation('getValue')]).toEqual([true, '10.5,20']);
+  });
+
+  it('gives a position to rows without one, whichever comes first, and a new one when a script asks', async () => {
+    const found: ((position: object) => void)[] = [];
+    vi.spyOn(port.position, 'current').mockImplementation(() => new Promise((done) => found.push(done as never)));
+    const answer = async (lat: number): Promise<void> => {
+      found.pop()?.({ lat, lng: 0 });
+      await new Promise((done) => setTimeout(done));
+    };
+    const form = formWith('<input type="text" class="form-control" name="F" data-options="geolocation:true">');
+    const field = form.find('input');
+    const show = async (F: unknown): Promise<unknown> => {
+      form.form('loadRow', { F });
+      await new Promise((done) => setTimeout(done));
+      return field.val();
+    };
+    field.geolocation('init');
+    await show('stored');
+    await answer(1);
+    expect([field.val(), await show(null), await show('next')]).toEqual(['stored', '1,0', 'next']);
+    form.form('status', 'view');
+    expect(await show('')).toBe('');
+    form.form('status', 'updated');
+    await show('old');
+    field.geolocation('load');
+    await answer(2);
+    expect(field.val()).toBe('2,0');
+    field.geolocation('load');
+    await show('another row');
+    await answer(3);
+    expect(field.val()).toBe('another row');
   });
 
   it.each([

@@ -2,23 +2,37 @@
 import $ from 'jquery';
 import { lockInput } from '../kit/bootstrap/inputButton';
 
-/** How often a field was given a row's value: a late answer of the phone belongs to the row that stood there before. */
-const rows = new WeakMap<Element, number>();
+interface Known {
+  /** How often the field was given a row's value: a late answer of the phone belongs to the row that stood there before. */
+  row: number;
+  /** The text that the field had when the phone was asked, or was given since. Any other is the user's, and stays. */
+  text: string;
+}
 
-export const giveRow = (element: Element): void => void rows.set(element, (rows.get(element) ?? 0) + 1);
+const fields = new WeakMap<Element, Known>();
+const textOf = (element: Element): string => `${$(element as HTMLElement).val() ?? ''}`;
+const knownOf = (element: Element): Known => fields.get(element) ?? { row: 0, text: '' };
+
+export const giveRow = (element: Element): void => void fields.set(element, { row: knownOf(element).row + 1, text: textOf(element) });
 
 /** Answers, whenever it is asked, whether the field still shows the row that it shows now. */
 export function watchRow(element: Element): () => boolean {
-  const row = rows.get(element);
-  return () => rows.get(element) === row;
+  const { row } = knownOf(element);
+  return () => knownOf(element).row === row;
+}
+
+/** Answers, whenever it is asked, whether an answer of the phone may still fill the field. */
+export function watchField(element: Element): () => boolean {
+  const isSameRow = watchRow(element);
+  fields.set(element, { ...knownOf(element), text: textOf(element) });
+  return () => isSameRow() && textOf(element) === knownOf(element).text;
 }
 
 /** Writes what the phone found. For formulas and page scripts that is an entry of the user's. */
 export function enter(element: HTMLElement, write: () => void): void {
-  const row = rows.get(element);
+  const { row } = knownOf(element);
   write();
-  if (row === undefined) rows.delete(element);
-  else rows.set(element, row);
+  fields.set(element, { row, text: textOf(element) });
   $(element).trigger('change');
 }
 
@@ -26,8 +40,8 @@ export const getText = (set: JQuery): string => `${set.first().val() ?? ''}`;
 
 export function setText(set: JQuery, value?: unknown): void {
   for (const element of set.get()) {
-    giveRow(element);
     $(element).val(`${value ?? ''}`);
+    giveRow(element);
   }
 }
 

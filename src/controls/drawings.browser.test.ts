@@ -31,6 +31,10 @@ it('a signature is a picture until a fresh pad takes its place', async () => {
 
   field.siblings('button').trigger('click');
   expect(svgOf(field.signature('getValue'))).toMatch(/^<svg.*<\/svg>$/);
+
+  field.signature('setValue', '');
+  await vi.waitFor(() => expect(box.find('canvas')).toHaveLength(1));
+  expect(field.signature('getValue')).toBe(''); // nobody has signed
   const canvas = box.find('canvas').get(0) as HTMLCanvasElement;
   await vi.waitFor(() => expect(canvas.style.touchAction).toBe('none'));
   const { left, top } = canvas.getBoundingClientRect();
@@ -81,6 +85,18 @@ it('each locked upload field shows its own file', () => {
   expect([$('img').length, fields[0].is(':visible'), fields[0].prop('disabled')]).toEqual([2, true, false]);
   fields[0].fileupload('readonly', 'true');
   expect([$('img').length, fields[0].prop('disabled')]).toEqual([2, true]);
+});
+
+it('a locked upload field previews a picture, and links to any other file', () => {
+  const field = place('<div><input type="text"></div>');
+  field.fileupload({});
+  field.fileupload('setValue', 'site.png');
+  field.fileupload('readonly', true);
+  $('.fileupload-picture img').trigger('click');
+  expect($('#previewModal img').attr('src')).toMatch(/file\?q=site\.png&f=Images$/);
+  field.fileupload('setValue', 'a&b.pdf');
+  const link = $('.fileupload-picture').children();
+  expect([link.length, link.text(), link.attr('href')]).toEqual([1, 'a&b.pdf', expect.stringMatching(/file\?q=a%26b\.pdf&f=Images$/)]);
 });
 
 it('a file that arrives after the row has changed is not written into the next one', () => {

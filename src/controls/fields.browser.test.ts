@@ -83,7 +83,7 @@ const CASES: Case[] = [
     empty: '#',
   },
   { type: 'fileupload', options: `folder:'orders'`, values: [['a b & c.png']], empty: '' },
-  { type: 'signature', options: 'height:120', values: [['PHN2Zy8%2B'], ['no picture %']], empty: undefined },
+  { type: 'signature', options: 'height:120', values: [['PHN2Zy8%2B'], ['no picture %']], empty: '' },
   { type: 'QRcode', options: 'height:90', values: [['A1'], [7]], empty: '' },
 ];
 

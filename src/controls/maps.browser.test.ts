@@ -249,17 +249,17 @@ it('an empty value clears the map and the value, also while an address is looked
   expect([drawn, element.geomap('getValue'), element.children().length]).toEqual([undefined, '', 0]);
 });
 
-it("takes the device's position in the row's stead, and the row's when there is none", async () => {
+it("takes the device's position for a row without one", async () => {
   const element = map("valueType:'current'");
+  const valueFor = async (row: string): Promise<unknown> => {
+    element.geomap('setValue', row);
+    await vi.runAllTimersAsync();
+    return element.geomap('getValue');
+  };
   phoneAt({ lat: 25.0339, lng: 121.5645 });
-  element.geomap('setValue', '1,2');
-  expect(element.geomap('getValue')).toBe('1,2');
-  await vi.runAllTimersAsync();
-  expect(element.geomap('getValue')).toBe('25.03,121.56');
+  expect([await valueFor('1,2'), await valueFor('')]).toEqual(['1,2', '25.03,121.56']);
   phoneAt(null);
-  element.geomap('setValue', '');
-  await vi.runAllTimersAsync();
-  expect([messageOf(element), element.geomap('getValue')]).toEqual(['Geolocation failed', '']);
+  expect([await valueFor(''), messageOf(element)]).toEqual(['', 'Geolocation failed']);
 });
 
 it('a locked place keeps its button from changing it, and a late answer never reaches the next row', async () => {

@@ -65,14 +65,17 @@ function showStep(box: JQuery, { message, value = 0, total }: PrintStatus): void
   box.find('.progress-bar').css('width', `${total ? Math.ceil((value / total) * 100) : 0}%`);
 }
 
-/** Shows how far a report is until its file is ready; `result` then gets the file's identifier. */
-function showProgressInfo(container: JQuery | Element, id: string, result: (file: string) => void): void {
+/** Shows how far a report is until its file is ready; `result` then gets the file's identifier. `failed` runs when there will be none. */
+function showProgressInfo(container: JQuery | Element, id: string, result: (file: string) => void, failed?: () => void): void {
   const box = progressBox($(container as HTMLElement));
+  const fail = (request: { responseText: string }): void => {
+    box.remove();
+    failed?.();
+    $.showError(request);
+  };
   const seen = (status: PrintStatus): void => {
-    if (status.error) {
-      box.remove();
-      $.showError({ responseText: status.error });
-    } else if (status.message === 'finish') {
+    if (status.error) fail({ responseText: status.error });
+    else if (status.message === 'finish') {
       box.remove();
       result(id.replace(PRINT, ''));
     } else {
@@ -87,10 +90,7 @@ function showProgressInfo(container: JQuery | Element, id: string, result: (file
       {
         json: true,
         success: seen,
-        failure: (request) => {
-          box.remove();
-          $.showError(request);
-        },
+        failure: fail,
       },
     );
   look();

@@ -31,10 +31,10 @@ const list = [
 
 /**
  * What shows a value under a format word, as markup in which every value stands as text.
- * Without a word it is the value itself, which the caller places as text.
+ * Without a word it is the value itself, which the caller places as text. `title` is the column's, for those who do not see it.
  */
-function getFormatValue(value: unknown, _row?: Row, word?: string | null): unknown {
-  return word ? toMarkup(formats.show(list, value, word)) : value;
+function getFormatValue(value: unknown, _row?: Row, word?: string | null, title?: string): unknown {
+  return word ? toMarkup(formats.show(list, value, word, title)) : value;
 }
 
 /** Formatted pictures, buttons and boxes act wherever they stand, also in markup that a page script has made. */

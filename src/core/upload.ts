@@ -80,6 +80,7 @@ export function createSubmitFile({ wire, address }: UploadPoint): (field: JQuery
     }
     const state: Partial<UploadState> = field.data('fileupload') ?? {};
     const { row } = state;
+    const text = field.val();
     let ended = (): void => undefined;
     state.upload = new Promise((done) => {
       ended = done;
@@ -90,7 +91,7 @@ export function createSubmitFile({ wire, address }: UploadPoint): (field: JQuery
       localFilePath: `${hidden.find('input').val()}`,
       fileOpts: options,
       onSubmit: (record) => !!Object.assign(record, wire.fields(options)),
-      success: (answer) => finish(field, answer, state.row === row),
+      success: (answer) => finish(field, answer, state.row === row && field.val() === text),
       completion() {
         button.button('reset');
         hidden.remove();

@@ -50,6 +50,9 @@ async function send(profile: PhotoProfile, content: Blob, { address, folder, lim
   }
 }
 
+/** For pages with a button that takes pictures: in some browsers the file chooser opens only in the press itself. */
+export const prepareCamera = (): void => phone().camera.prepare();
+
 /**
  * Answers the name of the stored picture, or nothing when there is none; the user has then been told why. `taken` runs when the picture
  * goes to the server.

@@ -1,9 +1,10 @@
 // The handwriting of a pad, loaded on pages that have one.
 import SignaturePad from 'signature_pad';
 
-/** Lets the user write on the canvas; answers the SVG document of what is written now. */
-export function startWriting(canvas: HTMLCanvasElement): () => string {
+/** Lets the user write on the canvas, `begun` with the first stroke; answers the SVG document of what is written now. */
+export function startWriting(canvas: HTMLCanvasElement, begun: () => void): () => string {
   const pad = new SignaturePad(canvas, { penColor: getComputedStyle(canvas).color });
+  pad.addEventListener('beginStroke', begun, { once: true });
 
   /** Strokes stay when the phone is turned, and a pad in a closed dialog gets its size when that opens. */
   function resize(): void {

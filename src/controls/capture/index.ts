@@ -2,8 +2,8 @@
 import $ from 'jquery';
 import { begin, type Control, createObj, optionsOf } from '../../core/registry';
 import { addButton, buttonOf } from '../../kit/bootstrap/inputButton';
-import { type PhotoProfile, storePhoto } from '../../kit/camera';
-import { enter, getText, lock, setText, watchRow } from '../deviceField';
+import { type PhotoProfile, prepareCamera, storePhoto } from '../../kit/camera';
+import { enter, getText, lock, setText, watchField } from '../deviceField';
 
 export interface CaptureOptions {
   /** The server's folder for the photo. */
@@ -25,7 +25,7 @@ const sending = new WeakMap<Element, Promise<void>>();
 async function capture(element: HTMLElement): Promise<void> {
   const field = $(element);
   const { uploadFolder: folder, fileSizeLimited: limited } = field.capture('options');
-  const stays = watchRow(element);
+  const isOpen = watchField(element);
   const button = buttonOf(element).attr('aria-busy', 'true');
   let sent = (): void => undefined;
   const taken = (): void => {
@@ -36,7 +36,7 @@ async function capture(element: HTMLElement): Promise<void> {
   };
   try {
     const name = await storePhoto($.fn.capture.defaults, { address: $.url_file_upload, folder, limited }, getText(field), taken);
-    if (name !== undefined && stays()) enter(element, () => void field.val(name));
+    if (name !== undefined && isOpen()) enter(element, () => void field.val(name));
   } catch (error) {
     window.alert(error instanceof Error ? error.message : error);
   } finally {
@@ -53,6 +53,7 @@ const methods = {
       begin<CaptureOptions>(element, 'capture', given);
       addButton(element, { icon: 'camera', title: 'Take a picture' });
       $(element).capture('bindEvent');
+      prepareCamera();
     }
   },
   bindEvent(set: JQuery): void {

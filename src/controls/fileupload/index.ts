@@ -1,4 +1,4 @@
-// The name of a file on the server, with a button that uploads another. A locked field shows the file as a picture.
+// The name of a file on the server, with a button that uploads another. A locked field shows the file itself.
 import $ from 'jquery';
 import { begin, type Control, createObj, optionsOf, stateOf } from '../../core/registry';
 import type { UploadFieldOptions, UploadState } from '../../core/upload';
@@ -9,21 +9,23 @@ import { serverAddress } from '../../platform/settings';
 
 const FOLDER = '&f=Images';
 
-/** Without a file the picture is hidden, and a hidden one is never asked for. */
-function pictureOf(file: string): JQuery {
-  const image = $('<img height="200" loading="lazy">').attr({
-    src: serverAddress(`../file?q=${encodeURIComponent(file)}${FOLDER}`),
-    alt: file,
-  });
-  return $('<p class="fileupload-picture"></p>').append(image.on('click', () => $.showPreviewDialog(file, FOLDER)));
+const PICTURE = /\.(jpe?g|png|gif|webp|bmp|svg|avif)$/i;
+
+/** A picture, or a link to any other file. Without a file the picture is hidden, and a hidden one is never asked for. */
+function fileOf(file: string): JQuery {
+  const address = serverAddress(`../file?q=${encodeURIComponent(file)}${FOLDER}`);
+  const link = $('<a target="_blank" rel="noopener"></a>').attr('href', address).text(file);
+  if (file && !PICTURE.test(file)) return link;
+  const image = $('<img height="200" loading="lazy">').attr({ src: address, alt: file });
+  return image.on('click', () => $.showPreviewDialog(file, FOLDER)).on('error', () => image.replaceWith(link));
 }
 
-/** Shows the picture in place of the field, or the field again. */
+/** Shows the file in place of the field, or the field again. */
 function showPicture(element: HTMLElement, isPicture: boolean): void {
   const field = $(element);
   field.nextAll('.fileupload-picture').remove();
   field.add(field.nextAll('.input-group-btn')).add(buttonOf(field)).toggle(!isPicture);
-  if (isPicture) field.after(pictureOf(textOf(field.val())));
+  if (isPicture) field.after($('<p class="fileupload-picture"></p>').append(fileOf(textOf(field.val()))));
 }
 
 const methods = {

@@ -1,4 +1,5 @@
 // A field that takes the phone's position. Why there is none stands in its place, but never as its value.
+// For forms it is a plain input, whose text is the row's value: a position goes only into an empty one.
 import $ from 'jquery';
 import { type Control, createObj, optionsOf, stateOf } from '../../core/registry';
 import { locate } from '../../kit/position';
@@ -14,27 +15,59 @@ interface State {
   value: string;
   /** The newest request: an older one's answer no longer counts. */
   request: number;
+  /** A new position was asked for in the place of the one that the field shows: whether that one is still there. */
+  replaces?: () => boolean;
 }
 
 const stateFor = (element: Element): State | undefined => stateOf<State>(element, 'geolocation');
 
 const noteOf = (field: JQuery): JQuery => field.nextAll('.geolocation-note').first();
 
+/** The phone has answered: nobody types a position. */
+function settle(element: HTMLElement): JQuery {
+  noteOf($(element)).remove();
+  return $(element).removeAttr('placeholder aria-describedby').prop('readonly', true);
+}
+
+/** Gives the row shown now the position that was found, if it has none and can be changed. For formulas that is an entry. */
+function offer(element: HTMLElement, { value, replaces }: State): void {
+  const field = $(element);
+  const isOpen = replaces?.() || (field.val() === '' && !element.closest('.is-viewed'));
+  if (!value || !isOpen || field.val() === value) return;
+  field.geolocation('loadData', value);
+  field.trigger('change');
+}
+
 async function ask(element: HTMLElement, state: State): Promise<void> {
   const request = ++state.request;
+  const old = $(element).val();
+  // The first request is the page's own; whoever asks again wants a new position.
+  state.replaces = request > 1 ? () => $(element).val() === old : undefined;
   const found = await locate(() => $.fn.geolocation.defaults.notSupportMessage);
   if (request !== state.request) return;
   if ('position' in found) {
     state.value = found.position;
-    $(element).geolocation('loadData', found.position);
+    settle(element);
+    offer(element, state);
   } else $(element).geolocation('error', found.failure);
+  state.replaces = undefined;
+}
+
+/** The field shows another row: that one gets the position that was found before, once the form has noted how the row reads. */
+function turnTo(element: HTMLElement, state: State): void {
+  state.replaces = undefined;
+  void Promise.resolve().then(() => offer(element, state));
 }
 
 const methods = {
   init(set: JQuery, given?: GeolocationOptions): void {
     for (const element of set.get()) {
       const options: GeolocationOptions = { ...$.parseOptions(element), ...given };
-      $(element).data('geolocation', { options, value: '', request: 0 } satisfies State);
+      const state: State = { options, value: '', request: 0 };
+      $(element)
+        .data('geolocation', state)
+        .off('filled')
+        .on('filled', () => turnTo(element, state));
       $(element).removeAttr('style readonly').geolocation('load');
     }
   },
@@ -45,10 +78,7 @@ const methods = {
     }
   },
   loadData(set: JQuery, position: string): void {
-    for (const element of set.get()) {
-      noteOf($(element)).remove();
-      $(element).removeAttr('placeholder aria-describedby').prop('readonly', true).val(position);
-    }
+    for (const element of set.get()) settle(element).val(position);
   },
   /** An empty field shows the message itself; beside a row's value it stands in a note. Forms go on reading the row's value. */
   error(set: JQuery, message: string): void {

@@ -9,7 +9,7 @@ export interface GeomapOptions {
   height?: number;
   /** The vendor's zoom level. */
   level?: number;
-  /** What the value is: the device's position, an address, or "latitude,longitude". */
+  /** What the value is: an address, or "latitude,longitude"; with "current" an empty one becomes the device's position. */
   valueType?: 'current' | 'address' | (string & {});
 }
 
@@ -66,8 +66,9 @@ function show(element: HTMLElement, value: unknown): void {
   const turn = ++state.turn;
   const { valueType } = state.options;
   const given = `${value ?? ''}`;
+  const locates = valueType === 'current' && !given; // a stored position is where somebody was then
   state.value = given;
-  if (!given && valueType !== 'current') {
+  if (!given && !locates) {
     clear(element, state);
     return;
   }
@@ -75,7 +76,7 @@ function show(element: HTMLElement, value: unknown): void {
     if (turn !== state.turn) return;
     if (position) {
       $.loaded(element);
-      if (valueType === 'current') state.value = titleOf(position);
+      if (locates) state.value = titleOf(position);
       $(element).geomap('loadMap', { position, title: titleOf(position) });
     } else {
       clear(element, state);
@@ -83,7 +84,7 @@ function show(element: HTMLElement, value: unknown): void {
     }
   };
   $.loading(element);
-  if (valueType === 'current') getCurrentPosition(finish('geolocationError', rounded));
+  if (locates) getCurrentPosition(finish('geolocationError', rounded));
   else if (valueType === 'address')
     getLocation(
       given,

@@ -3,7 +3,7 @@ import $ from 'jquery';
 import { begin, type Control, createObj, optionsOf } from '../../core/registry';
 import { addButton, buttonOf } from '../../kit/bootstrap/inputButton';
 import { readCode, type ScanProfile } from '../../kit/scanner';
-import { enter, getText, lock, setText } from '../deviceField';
+import { enter, getText, lock, setText, watchField } from '../deviceField';
 
 export interface ScanOptions {
   /** Gets the code's text; what it answers becomes the field's text. */
@@ -14,8 +14,9 @@ const defaults: ScanProfile = { prompt: 'Place a barcode inside the scan area', 
 
 async function scan(element: HTMLElement): Promise<void> {
   const field = $(element);
+  const isOpen = watchField(element);
   const found = await readCode($.fn.scan.defaults);
-  if (found === undefined) return;
+  if (found === undefined || !isOpen()) return;
   const { onScan } = field.scan('options');
   try {
     const value = onScan ? onScan.call(field, found) : found;

@@ -15,9 +15,9 @@ export interface SignatureOptions {
 interface State {
   options: SignatureOptions;
   box: HTMLElement;
-  /** The drawing on the pad, while there is one. */
+  /** The drawing on the pad, once somebody has written there or asked for a fresh pad. */
   drawing?: () => string;
-  /** The stored value of the picture in the box. */
+  /** What the field was given; it stays until then. */
   value?: unknown;
   /** A fresh pad is about to start. */
   timer?: number;
@@ -31,7 +31,14 @@ const stateFor = (element: Element | undefined): State | undefined => stateOf<St
 function clear(state: State): void {
   window.clearTimeout(state.timer);
   state.box.replaceChildren();
-  state.drawing = state.value = undefined;
+  state.drawing = undefined;
+}
+
+/** Nothing is signed by a pad that waits for a hand. */
+function offerPad(state: State): void {
+  const drawing = startPad(state.box, () => {
+    state.drawing = drawing;
+  });
 }
 
 function startFresh(state: State): void {
@@ -60,7 +67,7 @@ const methods = {
   init(set: JQuery, given?: SignatureOptions): void {
     for (const element of set.get()) start(element, given);
   },
-  /** An empty pad is a drawing too. */
+  /** A pad that was emptied is a drawing too. */
   getValue(set: JQuery): unknown {
     const state = stateFor(set.get(0));
     return state?.drawing ? encodeDrawing(state.drawing()) : state?.value;
@@ -70,12 +77,12 @@ const methods = {
       const state = stateFor(element);
       if (!state) continue;
       clear(state);
+      state.value = value;
       if (value) {
-        state.value = value;
         $('<img alt="">')
           .attr('src', drawingAddress(`${value}`))
           .appendTo(state.box);
-      } else state.timer = window.setTimeout(() => startFresh(state), PAD_STARTS);
+      } else state.timer = window.setTimeout(() => offerPad(state), PAD_STARTS);
     }
   },
   /** Nobody writes on the pad of a locked field. */

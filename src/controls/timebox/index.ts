@@ -14,16 +14,27 @@ export interface TimeboxOptions {
 
 const inputs = (set: JQuery): HTMLInputElement[] => set.get() as HTMLInputElement[];
 
-/** Writes a time as "09:05"; what is no time stays as it is. */
-const clockText = (value: unknown): string => {
-  const time = readClock(value);
-  return time ? formatDate(time, 'hh:mm') : `${value ?? ''}`;
-};
+const clockText = (time: Date): string => formatDate(time, 'hh:mm');
+
+/** What each field was given, or the time that was entered last. */
+const formers = new WeakMap<Element, string>();
+
+/** What the field holds, a time as "09:05". An entry that is no time gives way to the former text; that may be anything that was stored. */
+function textOf(input: HTMLInputElement): string {
+  const time = readClock(input.value);
+  if (time) return clockText(time);
+  return input.value.trim() ? (formers.get(input) ?? '') : '';
+}
+
+function show(input: HTMLInputElement, shown: string): void {
+  input.value = shown;
+  formers.set(input, input.value);
+}
 
 function pick(input: HTMLInputElement, button: HTMLElement): void {
   const picked = (time?: Date): void =>
     void $(input)
-      .val(time ? formatDate(time, 'hh:mm') : '')
+      .val(time ? clockText(time) : '')
       .trigger('change');
   pickDate(input, button, { kind: 'time', at: readClock(input.value) ?? new Date(), ...$(input).timebox('options'), picked });
 }
@@ -33,6 +44,7 @@ const methods = {
   init(set: JQuery, given?: TimeboxOptions): void {
     for (const input of inputs(set)) {
       begin<TimeboxOptions>(input, 'timebox', given);
+      formers.set(input, input.value);
       addButton(input, { icon: 'time', title: text('datetime').trim() });
       $(input).attr({ autocomplete: 'off', inputmode: 'numeric' }).timebox('bindEvent');
     }
@@ -40,11 +52,14 @@ const methods = {
   bindEvent(set: JQuery): void {
     for (const input of inputs(set)) {
       buttonOf(input).on('click', ({ currentTarget }) => pick(input, currentTarget));
-      onEntered($(input).off('.timebox'), 'timebox', () => void $(input).val(clockText(input.value)));
+      onEntered($(input).off('.timebox'), 'timebox', () => show(input, textOf(input)));
     }
   },
-  getValue: (set: JQuery): string => `${set.val() ?? ''}`,
-  setValue: (set: JQuery, value?: unknown): void => void set.val(clockText(value)),
+  getValue: (set: JQuery): string => inputs(set).slice(0, 1).map(textOf)[0] ?? '',
+  setValue(set: JQuery, value?: unknown): void {
+    const time = readClock(value);
+    for (const input of inputs(set)) show(input, time ? clockText(time) : `${value ?? ''}`);
+  },
   readonly: (set: JQuery, locked?: boolean): void => lockInput(set, locked),
 };
 

@@ -24,4 +24,4 @@ const list = [
   formats.date,
 ];
 
-$.getFormatValue = (value, _row, word) => (word ? toMarkup(formats.show(list, value, word)) : value);
+$.getFormatValue = (value, _row, word, title) => (word ? toMarkup(formats.show(list, value, word, title)) : value);

@@ -6,6 +6,7 @@ import { clientInfo } from '../../data/user';
 import { handlerDialect } from '../../data/wire/handler';
 import { previewPicture } from '../../kit/bootstrap/dialogs';
 import { handlerAddress } from '../../platform/settings';
+import { replace } from '../registry';
 import { createTransport, type Wire } from '../transport';
 import { createSubmitFile } from '../upload';
 
@@ -47,10 +48,10 @@ export const wire: Wire = {
 const transport = createTransport(wire);
 const submitFile = createSubmitFile({ wire: handlerDialect.upload, address: () => $.url_file_upload });
 
-/** Here formats hand over the address of the picture itself. */
-const showPreviewDialog = (address: string): void => previewPicture(address);
+Object.assign($, addresses, transport, { getWhereStr, submitFile });
 
-Object.assign($, addresses, transport, { getWhereStr, submitFile, showPreviewDialog });
+/** Here formats hand over the address of the picture itself; a stored file comes with its suffix. */
+replace($, 'showPreviewDialog', (previewStored) => (file, suffix) => (suffix ? previewStored(file, suffix) : previewPicture(file)));
 
 type Addresses = typeof addresses;
 declare global {

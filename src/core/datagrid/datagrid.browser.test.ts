@@ -18,6 +18,7 @@ import {
   until,
 } from '../../../test/support/grid';
 import { tell } from '../../../test/support/tell';
+import { exportReport } from './exporting';
 import '../adapter/grid';
 import type { DatasetResult, LoadParams, Row } from '../../data/records';
 
@@ -256,6 +257,20 @@ it("hands its whole condition to the server's report page", async () => {
     ['sBasic.Products', 'Products', 'stock & more', "ProductName='a&b#+'"],
     ['sBasic.Products', 'Products', 'stock & more', "ProductID<'3'"],
   ]);
+});
+
+it('opens the window of a report with the press; it gets the file when that is ready, or goes when there is none', async () => {
+  await show("reportName:'stock'");
+  const page = { document: { body: {} }, location: { replace: vi.fn() }, close: vi.fn() };
+  const open = vi.spyOn(window, 'open').mockReturnValue(page as unknown as Window);
+  const asked = vi.spyOn($, 'exportFile').mockImplementation(() => undefined);
+  vi.spyOn($, 'showError').mockImplementation(() => undefined);
+  for (let i = 0; i < 2; i++) exportReport(grid(), {});
+  expect(open).toHaveBeenCalledTimes(2);
+  asked.mock.calls[0][3]?.('f1');
+  asked.mock.calls[1][4]?.({ responseText: 'no' });
+  expect([open, page.location.replace, page.close].map(({ mock }) => mock.calls.length)).toEqual([2, 1, 1]);
+  expect(page.location.replace).toHaveBeenCalledWith(expect.stringMatching(/file\?q=f1&n=Products&t=inline$/));
 });
 
 it('asks for a row before it writes a document of one', async () => {

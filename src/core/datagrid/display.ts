@@ -6,7 +6,7 @@ import type { ColumnOptions, LookupOptions } from './types';
 
 /** The value in the column's display format; a value without one is text. */
 export function formatValue(this: ColumnOptions, value: unknown, row?: Row): string {
-  const shown = $.getFormatValue(value, row, this.format);
+  const shown = $.getFormatValue(value, row, this.format, this.title ?? this.field);
   return this.format ? `${shown ?? ''}` : escapeText(shown);
 }
 

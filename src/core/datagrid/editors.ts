@@ -26,7 +26,7 @@ function plain(type: string, prepare?: (input: JQuery, options: Options) => void
 
 const textbox = plain('text', (input, { maxLength, onBlur }) => {
   if (isGiven(maxLength)) input.attr('maxlength', Number(maxLength));
-  if (typeof onBlur === 'function') input.on('blur', () => onBlur.call(input));
+  if (typeof onBlur === 'function') input.on('blur', () => onBlur.call(input[0]));
 });
 
 /** An editor made of a field control; `settings` makes the control's options from the column's. */

@@ -1,6 +1,8 @@
 // The ways out of a grid: files, documents and reports. The server writes them; the page's window then goes to the file.
 import $ from 'jquery';
 import { text } from '../../data/texts';
+import { type FileWindow, openFileWindow, showsDownloads } from '../../platform/fileWindow';
+import type { FailedRequest } from '../../platform/requests';
 import { serverAddress } from '../../platform/settings';
 import { call, type Grid, gridsOf, mask } from './grid';
 import type { ExportOptions, ReportOptions } from './types';
@@ -9,6 +11,9 @@ const json = (value: unknown): string | null => (value ? JSON.stringify(value) :
 
 /** Goes to a file that the server has written; the page stays, since the answer is a download. */
 const fetchFile = (address: string): void => window.location.assign(address);
+
+const windowForExport = (): FileWindow =>
+  showsDownloads() ? openFileWindow(text('loading')) : { show: fetchFile, close: () => undefined };
 
 const fileAddress = (file: string, name: string): string =>
   serverAddress(`../file?q=${encodeURIComponent(file)}&n=${encodeURIComponent(name)}`);
@@ -26,7 +31,11 @@ export function exportRows(set: JQuery, { columns, fileType }: ExportOptions = {
       parentTable: parentTable || null,
       parentRow: json(parentRow),
     };
-    $.exportData(remoteName, parameters, fetchFile, (request) => $.showError(request));
+    const file = windowForExport();
+    $.exportData(remoteName, parameters, file.show, (request) => {
+      file.close();
+      $.showError(request);
+    });
   }
 }
 
@@ -74,10 +83,8 @@ export function exportReport(set: JQuery, { tables = [], reportName, parameters 
     const name = reportName || options.reportName || '';
     const master = { whereStr, whereItems: json(whereItems), id: 'Master', remoteName, sort, order };
     const block = $(element).closest('.table-responsive');
-    const open = (file: string): void => {
-      const address = fileAddress(file, remoteName.split('.')[1] ?? '');
-      window.open(`${address}&t=inline`);
-    };
+    const page = openFileWindow(text('loading'));
+    const open = (file: string): void => page.show(`${fileAddress(file, remoteName.split('.')[1] ?? '')}&t=inline`);
     $.loading(block, text('loading'));
     $.exportFile(
       'report',
@@ -85,11 +92,12 @@ export function exportReport(set: JQuery, { tables = [], reportName, parameters 
       { tables: [master, ...tables], parameters },
       (answer) => {
         $.loaded(block);
-        if (answer.startsWith('print:')) $.showProgressInfo(block, answer, open);
+        if (answer.startsWith('print:')) $.showProgressInfo(block, answer, open, page.close);
         else open(answer);
       },
-      (request) => {
+      (request: FailedRequest) => {
         $.loaded(block);
+        page.close();
         const known = text(request.responseText);
         $.showError(known ? { responseText: `${known}:${name}` } : request);
       },

@@ -12,14 +12,14 @@ interface FieldType {
 export const fieldType = (element: Element, types: readonly string[] = $.fn.form.defaults.fieldTypes): string | undefined =>
   types.find((name) => typeof stateOf(element, name) === 'object');
 
-/** An element without a field control is a plain input: its text is its value, and locking disables it. */
+/** An element without a field control is a plain input: its text is its value, and locking disables it. "filled" tells what watches over it. */
 export function fieldPort(element: Element, types?: readonly string[]): FieldPort {
   const field = $(element as HTMLElement);
   const type = fieldType(element, types);
   if (!type) {
     return {
       read: () => field.val() ?? '',
-      write: (value) => void field.val(`${value ?? ''}`),
+      write: (value) => void field.val(`${value ?? ''}`).triggerHandler('filled'),
       lock: (locked) => void field.prop('disabled', locked),
     };
   }

@@ -116,7 +116,7 @@ describe('format words', () => {
 
   it('ticks the box of a true value', () => {
     expect(shown('checkbox', 'Y')).toContain(' checked');
-    expect(shown('checkbox:on', 'ON')).toContain(' checked');
+    expect(shown('checkbox:On', 'ON')).toContain(' checked');
     expect(shown('checkbox', 0)).not.toContain(' checked');
   });
 

@@ -7,7 +7,7 @@ import { optionsText, type Piece, type Shown } from './pieces';
 /** One format: whether it takes a word, and what it shows for a value that is not empty. The first that fits decides. */
 export interface Format {
   fits(word: string): boolean;
-  show(value: string, word: string): Shown;
+  show(value: string, word: string, title?: string): Shown;
 }
 
 const TRUE = ['1', 'y', 'true'];
@@ -28,10 +28,13 @@ const after = (word: string): string | undefined => {
 
 export const checkbox: Format = {
   fits: begins('checkbox'),
-  show(value, word) {
+  show(value, word, title) {
     const truth = after(word);
-    const checked = (truth === undefined ? TRUE : [truth]).includes(value.toLowerCase());
-    return { tag: 'input', attributes: { type: 'checkbox', class: 'format-checkbox', checked, 'aria-readonly': 'true' } };
+    const checked = (truth === undefined ? TRUE : [truth.toLowerCase()]).includes(value.toLowerCase());
+    return {
+      tag: 'input',
+      attributes: { type: 'checkbox', class: 'format-checkbox', checked, 'aria-readonly': 'true', 'aria-label': title },
+    };
   },
 };
 
@@ -162,8 +165,8 @@ export const date: Format = {
   },
 };
 
-/** What a value looks like under a format word; a word that no format takes shows nothing. */
-export function show(formats: readonly Format[], value: unknown, word: string): Shown {
+/** What a value looks like under a format word; a word that no format takes shows nothing. `title` names what is no text. */
+export function show(formats: readonly Format[], value: unknown, word: string, title?: string): Shown {
   const text = `${value ?? ''}`;
-  return text === '' ? '' : (formats.find((format) => format.fits(word))?.show(text, word) ?? '');
+  return text === '' ? '' : (formats.find((format) => format.fits(word))?.show(text, word, title) ?? '');
 }

@@ -24,8 +24,16 @@ async function takeOnPhone(plugin: CameraPlugin, settings: PictureSettings): Pro
 
 export function createCamera(bridge?: Bridge): Camera {
   const plugin = pluginOf<CameraPlugin>(bridge, 'Camera');
+  let chooser: typeof import('../../lazy/picture') | undefined;
+  const load = async (): Promise<NonNullable<typeof chooser>> => {
+    chooser = await import('../../lazy/picture');
+    return chooser;
+  };
   return {
-    take: async (settings = {}) => (plugin ? takeOnPhone(plugin, settings) : (await import('../../lazy/picture')).takePicture(settings)),
+    prepare() {
+      if (!plugin) load().catch(() => undefined); // the press tries again
+    },
+    take: async (settings = {}) => (plugin ? takeOnPhone(plugin, settings) : (chooser ?? (await load())).takePicture(settings)),
   };
 }
 

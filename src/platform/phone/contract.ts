@@ -128,6 +128,8 @@ export interface Picture {
 }
 
 export interface Camera {
+  /** Has ready what `take` needs, so that it can open a browser's file chooser within the press that asks for it. */
+  prepare(): void;
   take(settings?: PictureSettings): Promise<Picture>;
 }
 
