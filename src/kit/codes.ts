@@ -47,8 +47,7 @@ export function drawQrCode(into: HTMLElement, { value, height, bytes }: QrOption
   return draw(into, value, async () => {
     const { size, isDark } = (await load()).qrSquares(value, bytes);
     const picture = svg({
-      role: 'img',
-      'aria-label': value,
+      ...(value ? { role: 'img', 'aria-label': value } : { 'aria-hidden': 'true' }),
       width: height,
       height,
       viewBox: `-2 -2 ${size + 4} ${size + 4}`,

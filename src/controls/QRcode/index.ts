@@ -28,7 +28,8 @@ const methods = {
     for (const element of set.get()) {
       Object.assign(stateOf<State>(element, 'QRcode') ?? {}, { value });
       $(element).next('.QRcode').remove();
-      const picture = $('<div class="QRcode"></div>').insertAfter(element).get(0) as HTMLElement;
+      const label = element.getAttribute('aria-labelledby');
+      const picture = $('<div class="QRcode" role="group"></div>').attr('aria-labelledby', label).insertAfter(element)[0];
       void drawQrCode(picture, { value: `${value ?? ''}`, height: $(element).QRcode('options').height || USUAL });
     }
   },
