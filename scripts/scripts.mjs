@@ -36,7 +36,7 @@ const onPage = (found = () => undefined, numbers = new Map(), reads = []) => ({
         found(file);
         return { path: `./lazy/${partName(file)}.js`, external: true };
       }
-      if (reads.includes(file)) return { path: file, namespace: 'page' };
+      if (reads.includes(file)) return { path: file, namespace: 'page', sideEffects: false };
     });
     build.onLoad({ filter: /.*/, namespace: 'page' }, ({ path }) => ({ contents: `module.exports = modules.given[${numbers.get(path)}]` }));
   },
@@ -124,7 +124,10 @@ async function write(folder, name, home, numbers) {
 /** A module in two scripts of one page would run twice there. One that only hands on others has nothing to run. */
 function refuseDoubles(inputs, seen) {
   const runs = new Set([...seen.values()].flatMap(({ files }) => files));
-  const runsIn = (name) => Object.keys(inputs[name] ?? {}).filter((file) => runs.has(file) || file.startsWith('node_modules/'));
+  const runsIn = (name) =>
+    Object.entries(inputs[name] ?? {}).flatMap(([file, { bytesInOutput }]) =>
+      bytesInOutput && (runs.has(file) || file.startsWith('node_modules/')) ? [file] : [],
+    );
   for (const page of Object.values(kinds).flatMap(combinations)) {
     const all = page.flatMap(runsIn);
     const twice = all.filter((file, i) => all.indexOf(file) < i);
