@@ -58,10 +58,15 @@ export function itemParameters({ PARAMETERS, ...item }: PageParameters): PagePar
   return { ...item, ...readPairs(typeof PARAMETERS === 'string' ? PARAMETERS : '') };
 }
 
-/** Whether a frame or the page itself may be sent there: relative, http or https; never a script or data address. */
+/**
+ * Whether a frame or the page itself may be sent there: http, https, or whatever the page itself came by, since an iPhone shows the
+ * app's pages under a protocol of its own; never a script or data address.
+ */
 export function isPageAddress(address: string): boolean {
+  const { href, protocol: own } = window.location;
   try {
-    return /^https?:$/.test(new URL(address, window.location.href).protocol);
+    const { protocol } = new URL(address, href);
+    return /^https?:$/.test(protocol) || protocol === own;
   } catch {
     return false;
   }

@@ -2,23 +2,25 @@ import { execFileSync } from 'node:child_process';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { pathToFileURL } from 'node:url';
 import { type Browser, chromium } from 'playwright';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type RunningServer, startServer } from '../../server/app.ts';
 
-// The app as a phone has it: its pages come from another site than the server's answers.
+// The app as a phone has it: its pages come from another site than the server's answers, on an iPhone not even over http.
 const folder = mkdtempSync(join(tmpdir(), 'pages-'));
 let pages: RunningServer;
 let server: RunningServer;
 let browser: Browser;
-let app: string;
+let site: string;
 
 beforeAll(async () => {
   pages = await startServer({ port: 0, www: folder });
-  app = pages.url.replace('127.0.0.1', 'phone.test');
-  server = await startServer({ port: 0, origins: [app] });
+  site = pages.url.replace('127.0.0.1', 'phone.test');
+  server = await startServer({ port: 0, origins: [site, 'file://'] });
   execFileSync(process.execPath, ['scripts/phone.mjs', `${server.url}/`, '--pages', folder]);
-  const args = ['--disable-gpu', '--host-resolver-rules=MAP phone.test 127.0.0.1', `--unsafely-treat-insecure-origin-as-secure=${app}`];
+  const hosts = ['--host-resolver-rules=MAP phone.test 127.0.0.1', `--unsafely-treat-insecure-origin-as-secure=${site}`];
+  const args = ['--disable-gpu', '--allow-file-access-from-files', ...hosts];
   browser = await chromium.launch({ executablePath: process.env.CHROMIUM, args });
 });
 afterAll(async () => {
@@ -28,7 +30,11 @@ afterAll(async () => {
   rmSync(folder, { recursive: true, force: true });
 });
 
-test('from another site: log on, open a page with its rows, start again without a password', async () => {
+test.each([
+  ['another site', () => site],
+  ['a folder, under a protocol of its own', () => pathToFileURL(folder).href],
+])('from %s: log on, open a page with its rows, start again without a password', async (_name, place) => {
+  const app = place();
   const page = await browser.newPage({ locale: 'en-US' });
   page.setDefaultTimeout(20000);
   const news = page.locator('.announcement.in');
