@@ -1,12 +1,11 @@
 // npm run phone -- https://erp.example.com/app [android] [ios]
 // Packs the app's pages for that server and hands them to the phone projects, which are made when they are missing.
 // With "--pages FOLDER" it only writes the pages, for a web server of their own.
-import { execFileSync } from 'node:child_process';
 import { copyFileSync, cpSync, existsSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
+import { APP, openProjects, projects } from './projects.mjs';
 import { installPackages } from './setup.mjs';
 
-const APP = { appId: 'com.orvo.app', appName: 'Orvo' };
 const PAGES = 'www';
 /** Older web views give the phone's bridge to pages of this ending only. */
 const START = 'default.html';
@@ -58,58 +57,13 @@ export function phoneConfig(address) {
       allowNavigation: [hostname],
     },
     android: { minWebViewVersion: 80 },
-    plugins: { CapacitorHttp: { enabled: false }, CapacitorCookies: { enabled: false } },
+    plugins: {
+      CapacitorHttp: { enabled: false },
+      CapacitorCookies: { enabled: false },
+      // the pages reach below the system bars and are light, whatever the phone's own colours
+      SystemBars: { insetsHandling: 'native', initialViewportFitValueHint: 'cover', style: 'LIGHT' },
+    },
   };
-}
-
-const edit = (file, change) => writeFileSync(file, change(readFileSync(file, 'utf8')));
-
-const ANDROID_PERMISSIONS = ['ACCESS_COARSE_LOCATION', 'ACCESS_FINE_LOCATION', 'CAMERA', 'READ_CONTACTS'];
-
-function prepareAndroid() {
-  const lines = ANDROID_PERMISSIONS.map((name) => `    <uses-permission android:name="android.permission.${name}" />\n`);
-  edit('android/app/src/main/AndroidManifest.xml', (text) =>
-    text.replace('</manifest>', `${lines.join('')}</manifest>`).replace('allowBackup="true"', 'allowBackup="false"'),
-  );
-  // the scanner's lowest
-  edit('android/variables.gradle', (text) => text.replace(/minSdkVersion = \d+/, 'minSdkVersion = 26'));
-}
-
-const IOS_REASONS = {
-  NSCameraUsageDescription: 'To take pictures and to scan codes for your records.',
-  NSPhotoLibraryUsageDescription: 'To add pictures to your records.',
-  NSPhotoLibraryAddUsageDescription: 'To keep a copy of the pictures that you take.',
-  NSLocationWhenInUseUsageDescription: 'To record where you are.',
-  NSContactsUsageDescription: 'To fill in phone numbers from your address book.',
-};
-
-const IOS_PUSH = `
-    func application(_ application: UIApplication, didRegisterForRemoteNotificationsWithDeviceToken deviceToken: Data) {
-        NotificationCenter.default.post(name: .capacitorDidRegisterForRemoteNotifications, object: deviceToken)
-    }
-
-    func application(_ application: UIApplication, didFailToRegisterForRemoteNotificationsWithError error: Error) {
-        NotificationCenter.default.post(name: .capacitorDidFailToRegisterForRemoteNotifications, object: error)
-    }
-`;
-
-function prepareIos() {
-  const entries = Object.entries(IOS_REASONS).map(([name, reason]) => `\t<key>${name}</key>\n\t<string>${reason}</string>\n`);
-  edit('ios/App/App/Info.plist', (text) => text.replace(/<\/dict>\s*<\/plist>/, (end) => entries.join('') + end));
-  edit('ios/App/App/AppDelegate.swift', (text) => text.replace(/\}\s*$/, `${IOS_PUSH}}\n`));
-}
-
-const projects = { android: prepareAndroid, ios: prepareIos };
-
-function handOver(platform) {
-  const runtime = (...command) =>
-    execFileSync(process.execPath, ['node_modules/@capacitor/cli/bin/capacitor', ...command], { stdio: 'inherit' });
-  if (!existsSync(platform)) {
-    runtime('add', platform);
-    projects[platform]();
-  }
-  if (platform === 'android' && existsSync(PUSH_PROJECT)) copyFileSync(PUSH_PROJECT, `android/app/${PUSH_PROJECT}`);
-  runtime('sync', platform);
 }
 
 function pluginsWithoutPush() {
@@ -130,7 +84,12 @@ async function run([server, ...wanted]) {
   const config = phoneConfig(address);
   if (!existsSync(PUSH_PROJECT)) config.android.includePlugins = pluginsWithoutPush();
   writeFileSync('capacitor.config.json', `${JSON.stringify(config, null, 2)}\n`);
-  for (const platform of wanted.length ? wanted : Object.keys(projects)) handOver(platform);
+  const { make, update } = openProjects();
+  for (const platform of wanted.length ? wanted : Object.keys(projects)) {
+    make(platform);
+    if (platform === 'android' && existsSync(PUSH_PROJECT)) copyFileSync(PUSH_PROJECT, `android/app/${PUSH_PROJECT}`);
+    update(platform);
+  }
   const { androidScheme, hostname } = config.server;
   console.log(
     `\nThe server must answer pages from ${androidScheme}://${hostname} (Android) and capacitor://${hostname} (iOS), cookies included.`,

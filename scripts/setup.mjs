@@ -9,7 +9,8 @@ export function installPackages() {
   const stamp = 'node_modules/.installed-lock';
   const lock = readFileSync('package-lock.json', 'utf8');
   if (existsSync(stamp) && readFileSync(stamp, 'utf8') === lock) return;
-  run('npm ci --no-fund --no-audit');
+  // The phone projects' command line warns that it needs a newer Node: `npm run phone` sees to that.
+  run('npm ci --no-fund --no-audit --loglevel=error');
   writeFileSync(stamp, lock);
 }
 
