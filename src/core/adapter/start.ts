@@ -6,6 +6,7 @@ import { send } from '../../platform/requests';
 import { callWindow } from '../../platform/windows';
 import { startControls } from '../startup';
 import { page, storedDatabaseType } from './handlers';
+import { offerWayHome } from './home';
 
 const DEVICE_INPUTS = ['geolocation', 'scan', 'capture', 'call', 'msgPush'];
 
@@ -45,7 +46,7 @@ function learnDatabaseType(): void {
 }
 
 /** In their order; another build of this script has steps of its own. */
-export const steps = { startDeviceInputs, learnDatabaseType };
+export const steps = { offerWayHome, startDeviceInputs, learnDatabaseType };
 
 export function startAdapter(): void {
   for (const step of Object.values(steps)) step();

@@ -1,9 +1,10 @@
 // Covers a part of the page while its data is on the way.
 import $ from 'jquery';
 import { text } from '../../data/texts';
+import { appPage } from '../../platform/appFolder';
 
 type Container = JQuery | Element | string;
-const PICTURE = '/images/LoadingPage.gif';
+const PICTURE = appPage('images/LoadingPage.gif');
 const LOWEST_TOP = 30;
 
 const find = (container: Container): JQuery => $(container as HTMLElement);
