@@ -8,14 +8,15 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type RunningServer, startServer } from '../../server/app.ts';
 
 // The app as a phone has it: its pages come from another site than the server's answers, on an iPhone not even over http.
-const folder = mkdtempSync(join(tmpdir(), 'pages-'));
+const root = mkdtempSync(join(tmpdir(), 'pages-'));
+const folder = join(root, 'apps', 'orders');
 let pages: RunningServer;
 let server: RunningServer;
 let browser: Browser;
 let site: string;
 
 beforeAll(async () => {
-  pages = await startServer({ port: 0, www: folder });
+  pages = await startServer({ port: 0, www: root });
   site = pages.url.replace('127.0.0.1', 'phone.test');
   server = await startServer({ port: 0, origins: [site, 'file://'] });
   execFileSync(process.execPath, ['scripts/phone.mjs', `${server.url}/`, '--pages', folder]);
@@ -27,12 +28,12 @@ afterAll(async () => {
   await browser?.close();
   await pages?.close();
   await server?.close();
-  rmSync(folder, { recursive: true, force: true });
+  rmSync(root, { recursive: true, force: true });
 });
 
 test.each([
-  ['another site', () => site],
-  ['a folder, under a protocol of its own', () => pathToFileURL(folder).href],
+  ['a folder of another site', () => `${site}/apps/orders`],
+  ['a protocol of its own', () => pathToFileURL(folder).href],
 ])('from %s: log on, open a page with its rows, start again without a password', async (_name, place) => {
   const app = place();
   const page = await browser.newPage({ locale: 'en-US' });
