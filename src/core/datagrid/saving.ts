@@ -3,7 +3,7 @@ import $ from 'jquery';
 import { type ChangeSet, type Row, splitRemoteName } from '../../data/records';
 import { detailsOf, hasDetails, requestsWith } from '../../data/rowset';
 import { text } from '../../data/texts';
-import { parseOptions } from '../registry';
+import { guard, parseOptions } from '../registry';
 import { finishEdit, recheck, refreshEditors, whenComplete } from './editing';
 import { applies, call, collects, type Grid, gridsOf, isCurrent, mask } from './grid';
 import { drawRow, redrawRow, renumber } from './rows';
@@ -141,7 +141,8 @@ export function readonly(set: JQuery, locked = false): void {
     options.readonly = locked;
     element.classList.toggle('table-readonly', locked);
     for (const button of profile.toolbar.of(element).find('.btn').get()) {
-      if (CHANGING.includes(parseOptions(button).onclick as string)) button.classList.toggle('hide', locked);
+      const { onclick } = guard('datagrid button', button, () => parseOptions(button), {});
+      if (CHANGING.includes(onclick as string)) button.classList.toggle('hide', locked);
     }
   }
 }

@@ -81,10 +81,10 @@ interface Kit {
   $backdrop?: JQuery | null;
 }
 
-/** A dialog that still fades out would take the row that it is opened with off the screen again: it ends its way out first. */
+/** A dialog that still fades out, or its shade, would take the row that it is opened with off the screen again: it ends its way out first. */
 export function finishLeaving(element: HTMLElement): void {
   const form = $(element);
-  if (!isDialog(element) || element.classList.contains('in') || !form.is(':visible')) return;
+  if (!isDialog(element) || element.classList.contains('in')) return;
   const { end } = ($.support as { transition?: { end: string } }).transition ?? {};
   const { $backdrop } = (form.data('bs.modal') as Kit | undefined) ?? {};
   if (end) for (const part of [form, $backdrop]) part?.trigger(end);

@@ -85,12 +85,11 @@ export const controlsOf = (form: JQuery, selector = '.form-control'): HTMLElemen
     .not(form.find('.bootstrap-datagrid, .bootstrap-form').find(selector) as JQuery<HTMLElement>)
     .get();
 
-/** A control's fault must not keep the other fields from the user; what cannot be read must not be saved as if it were empty. */
+/** What cannot be read must not be saved as if it were empty. */
 function describe(element: HTMLElement): ShownField {
   const port = fieldPort(element);
   const label = labelOf(element).get(0);
   const name = element.getAttribute('name') ?? '';
-  const attempt = (work: () => void): void => guard('form field', element, work, undefined);
   return {
     element,
     name,
@@ -104,8 +103,9 @@ function describe(element: HTMLElement): ShownField {
       return optionsOf(element);
     },
     read: port.read,
-    write: (value) => attempt(() => void $(element).setValue(value)),
-    lock: (locked) => attempt(() => port.lock(locked)),
+    entered: port.entered,
+    write: (value) => void $(element).setValue(value),
+    lock: (locked) => guard('form field', element, () => port.lock(locked), undefined),
   };
 }
 

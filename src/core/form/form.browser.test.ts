@@ -12,6 +12,7 @@ import '../datagrid';
 import '../adapter/handlers';
 import '../adapter/errors';
 import type { Row } from '../../data/records';
+import { hasUnsaved } from '../../data/unsaved';
 import { startControls } from '../startup';
 
 const label = (options: string, caption: string): string =>
@@ -338,9 +339,9 @@ describe('what an order and its lines keep', () => {
 });
 
 describe('three levels', () => {
-  const showLevels = (master: string): void => {
+  const showLevels = (master: string, names = ['ORDER_NO', 'LINE_NO', 'PRODUCT_ID', 'QUANTITY']): void => {
     showOrders({ master, detail: "autoApply:true,editForm:'dfLine'" });
-    const lineFields = ['ORDER_NO', 'LINE_NO', 'PRODUCT_ID', 'QUANTITY'].map((name) => field(name)).join('');
+    const lineFields = names.map((name) => field(name)).join('');
     const deliveries = grid('deliveries', "remoteName:'sOrders.DELIVERIES',parentObject:'dfLine',autoApply:true", [
       'DELIVERY_NO',
       'QUANTITY',
@@ -360,6 +361,18 @@ describe('three levels', () => {
     $grid('deliveries').datagrid('appendRow', { QUANTITY: product * 10 });
     await confirmLine();
   };
+
+  it('a line entered in a form without the order number belongs to its order', async () => {
+    showLevels('autoApply:true', ['PRODUCT_ID', 'QUANTITY']);
+    const { ORDER_NO } = await openFirst();
+    const count = rows('lines').length;
+    $grid('lines').datagrid('insert_row');
+    await until(() => line().hasClass('in') && isIdle());
+    line().find('[name=PRODUCT_ID]').val(3);
+    await confirmLine();
+    const [{ n }] = await query('select count(*) n from ORDER_LINES where ORDER_NO = ?', ORDER_NO);
+    expect([n, rows('lines').length]).toEqual([count + 1, count + 1]);
+  });
 
   it.each(['autoApply:true', 'autoApply:false'])(
     'a new order with lines and their deliveries is stored together, each under its own: %s',
@@ -396,6 +409,51 @@ describe('three levels', () => {
       );
     },
   );
+});
+
+describe('a stored order keeps what nobody has changed', () => {
+  const stored = async (no: unknown): Promise<Row> =>
+    (await query('select CUSTOMER_ID c, REMARK r, STATUS s from ORDERS where ORDER_NO = ?', no))[0];
+  const fields = ['ORDER_NO', 'CUSTOMER_ID', 'REMARK', 'STATUS'].map((name) => field(name)).join('');
+
+  it('under a lock also what a colleague has just stored; what page scripts write counts as an entry', async () => {
+    showOrders({ master: 'autoApply:true,recordLock:true', fields });
+    await until(() => rows().length);
+    const [{ ORDER_NO }] = rows();
+    await query("update ORDERS set REMARK = 'two\nlines', CUSTOMER_ID = 'BLAKE', STATUS = null where ORDER_NO = ?", ORDER_NO);
+    const options = $form().form('options');
+    options.onLoad = () => input('CUSTOMER_ID').setValue('OAKHI');
+    await openFirst();
+    press('submit');
+    await until(() => !isOpen());
+    expect(await stored(ORDER_NO)).toEqual({ c: 'OAKHI', r: 'two\nlines', s: null });
+    options.onLoad = undefined;
+    options.onApply = () => input('STATUS').setValue('paid');
+    await openFirst();
+    press('submit');
+    await until(() => !isOpen());
+    expect(await stored(ORDER_NO)).toEqual({ c: 'OAKHI', r: 'two\nlines', s: 'paid' });
+    expect(rows()[0]).toMatchObject({ CUSTOMER_ID: 'OAKHI', REMARK: 'two\nlines', STATUS: 'paid' });
+  });
+
+  it('and says whether something is unsaved', async () => {
+    showOrders();
+    expect(hasUnsaved()).toBe(false);
+    await openFirst();
+    expect(hasUnsaved()).toBe(false);
+    input('REMARK').val('new');
+    expect(hasUnsaved()).toBe(true);
+    press('close');
+    await until(() => !isOpen());
+    expect(hasUnsaved()).toBe(false);
+    await openFirst();
+    addLine(3);
+    expect(hasUnsaved()).toBe(true);
+    press('submit');
+    expect(hasUnsaved()).toBe(true);
+    await until(() => !isOpen());
+    expect(hasUnsaved()).toBe(false);
+  });
 });
 
 describe('the lock', () => {
@@ -496,6 +554,33 @@ describe('statuses', () => {
   });
 });
 
+it('a panel that a grid opens only shows until a row was opened', async () => {
+  document.body.innerHTML = `${grid('dg', "remoteName:'sBasic.Region',editForm:'df'", ['RegionID'])}
+    <div id="df" class="bootstrap-form" data-options="remoteName:'sBasic.Region'">${field('RegionID')}${field('RegionDescription')}</div>
+    <div id="qf" class="bootstrap-form">${field('X')}</div>`;
+  startControls(['form', 'datagrid']);
+  await until(() => rows().length);
+  const locked = (): boolean[] =>
+    $('.bootstrap-form .form-control')
+      .get()
+      .map((control) => $(control).prop('disabled'));
+  expect(locked()).toEqual([true, true, false]);
+  $form().form('submit');
+  await until(isIdle);
+  expect(await requests('update')).toBe(0);
+  $grid().datagrid('edit_row', 0);
+  await until(() => input('RegionID').val());
+  expect(locked()).toEqual([true, false, false]);
+});
+
+it('opens with a detail whose tool bar has a button that cannot be read', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => undefined);
+  showOrders();
+  $grid('lines').before('<div class="datagrid-toolitem"><button class="btn" data-options="onclick:[">?</button></div>');
+  await openFirst();
+  vi.mocked(console.error).mockRestore();
+});
+
 describe('a form of its own', () => {
   const start = (): void => {
     document.body.innerHTML = `<div id="df" class="bootstrap-form" data-options="remoteName:'sBasic.Region'">
@@ -542,6 +627,20 @@ describe('a form of its own', () => {
     $form().form('submit');
     await until(() => $form().form('status') === 'view');
     expect(await query('select RegionDescription d from Region where RegionID = 77')).toEqual([{ d: 'Far away' }]);
+    const [{ n }] = await query('select count(*) n from Region');
+    await until(() => pages().includes(`${n}:active`));
+    $form().form('insert_row');
+    input('RegionID').val(-1);
+    $form().form('submit');
+    await until(() => $form().form('options').pageCount === Number(n) + 1);
+    expect([input('RegionID').val(), pages()]).toEqual(['-1', 'first previous 1 2 3 next last']);
+    $form().form('edit_row');
+    $form().form('cancel');
+    expect([input('RegionID').val(), $form().form('status')]).toEqual(['-1', 'view']);
+    $form().form('reload', 3);
+    await until(() => pages().includes('3:active'));
+    $form().form('reload', Number(n) + 1);
+    await until(() => input('RegionID').val() === '77');
     expect([input('RegionDescription').val(), input('RegionDescription').prop('disabled')]).toEqual(['Far away', true]);
   });
 });
@@ -550,16 +649,16 @@ describe('a form of its own, changed', () => {
   it('shows the page before after the last one was deleted, and names the page for a document', async () => {
     await query("insert into Region (RegionID, RegionDescription) values (90, 'Gone soon')");
     document.body.innerHTML = `<div id="df" class="bootstrap-form" data-options="remoteName:'sBasic.Region'"><div class="dataform-toolitem"></div>
-      ${field('RegionID')}${field('RegionDescription')}</div>`;
+      ${field('RegionDescription')}</div>`;
     startControls(['form']);
     await until(() => $form().form('status') === 'view');
     const { pageCount = 0 } = $form().form('options');
     $form().form('reload', pageCount);
-    await until(() => input('RegionID').val() === '90');
+    await until(() => input('RegionDescription').val() === 'Gone soon');
     const exportFile = vi.spyOn($, 'exportFile').mockImplementation(() => undefined);
     $form().form('exportWord');
     const name = decodeURIComponent(location.pathname.split('/').pop() ?? '');
-    const masterRow = { RegionID: '90', RegionDescription: 'Gone soon' };
+    const masterRow = { RegionDescription: 'Gone soon' };
     expect(exportFile.mock.calls[0].slice(0, 3)).toEqual(['word', name, { remoteName: 'sBasic.Region', masterRow, fileType: undefined }]);
     exportFile.mockRestore();
     $form().form('delete_row');
@@ -604,6 +703,7 @@ describe('a query form', () => {
     };
     input('A').val('te');
     $form().form('query');
+    expect([input('A').is(':visible'), input('B').is(':visible')]).toEqual([true, false]);
     const common = { value: 'te', or: true, dataType: undefined, isNvarChar: undefined };
     expect(asked).toHaveBeenCalledWith([
       { ...common, field: 'A', operator: '%%', title: 'a' },

@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import { checkFields, lockFields, readRow, writeRow } from '../../data/recordform/record';
 import { coreSteps } from '../../data/recordform/submit';
-import { keysOf, splitRemoteName } from '../../data/records';
+import { keysOf, type Row, splitRemoteName } from '../../data/records';
 import { copyDetails, detailsOf } from '../../data/rowset';
 import { localiseToolbar } from '../datagrid/columns';
 import { linkedTo } from '../links';
@@ -10,9 +10,10 @@ import { contextOf, createObj, guard, optionsOf } from '../registry';
 import { bindDialog, finishLeaving, leave, showDialog } from './dialog';
 import { controlsOf, fieldPort, fieldsOf, fieldType, type ShownField, setValue } from './fields';
 import { exportWord, query } from './query';
-import { BUTTONS, captionButtons, clearMessages, markField, nameDialog, showMessage, tieLabels } from './skin';
+import { BUTTONS, captionButtons, clearMessages, hideRepeats, markField, nameDialog, showMessage, tieLabels } from './skin';
 import { insert, pageOf, read, remove, showPager } from './standalone';
-import { beginForm, formState } from './state';
+import { beginForm, formState, isDialog } from './state';
+import './unsaved';
 import type { CoreForm, FieldOptions, FormOptions, OpenRequest } from './types';
 import { upload } from './upload';
 
@@ -45,13 +46,17 @@ function start(element: HTMLElement, given?: Partial<FormOptions>): void {
   $.showFlowIcons?.(form, options);
   localiseToolbar(toolbarOf(form));
   nameDialog(form);
-  tieLabels(form, fieldsOf(form));
+  const fields = fieldsOf(form);
+  tieLabels(form, fields);
+  hideRepeats(fields);
   form.form('bindEvent');
   const isOpened = form.form('getViewGrid').length || form.form('getViewList').length;
   if (!isOpened && options.remoteName) {
     form.find('.form-buttons').hide();
     form.form('reload', 1);
   }
+  // A panel beside its grid shows no record yet, so there is none to change. Its field controls have yet to start.
+  if (isOpened && !isDialog(element)) queueMicrotask(() => options.status ?? form.form('status', 'view'));
 }
 
 function bindButtons(element: HTMLElement, form: JQuery): void {
@@ -91,10 +96,15 @@ function bind(element: HTMLElement): void {
   captionButtons(form);
   bindButtons(element, form);
   bindToolbar(form);
-  form.on('change.form', 'input.form-control[name]', ({ currentTarget }) => {
+  form.on('change.form', '.form-control[name]', ({ currentTarget }) => {
     if (!currentTarget.closest('.bootstrap-datagrid')) $.triggerValueChanged(element.id, currentTarget.name);
   });
   bindDialog(element);
+}
+
+/** A control's fault must not keep the other fields from the user. */
+function showRow(form: JQuery, row: Row): void {
+  for (const field of fieldsOf(form)) guard('form field', field.element, () => writeRow([field], row), undefined);
 }
 
 /** Each detail grid starts anew under the row, with the changes that wait for it since the row was last shown. */
@@ -220,7 +230,7 @@ const methods: CoreForm = {
   reload: each(read),
   open: each(open),
   clear: chained((element) => empty($(element))),
-  loadRow: chained((element, row) => writeRow(fieldsOf($(element)), row ?? {})),
+  loadRow: chained((element, row) => showRow($(element), row ?? {})),
   loadDetail: chained((element, request) => showDetails(element, request?.row ?? {})),
   status(set, status) {
     if (status === undefined) return optionsOf<FormOptions>(set, 'form').status;

@@ -4,12 +4,13 @@ import { whereItemsOf } from '../../data/recordform/record';
 import { producedFile } from '../../data/wire/main';
 import { serverAddress } from '../../platform/settings';
 import { guard } from '../registry';
-import { fieldsOf } from './fields';
+import { fieldsOf, tellChange } from './fields';
 import { isDialog } from './state';
 
 /** Hands the filled fields as conditions to the grids and reports that name the form. */
 export function query(element: HTMLElement): void {
   const form = $(element);
+  tellChange(form); // a typed code counts from then on
   const items = whereItemsOf(fieldsOf(form), form.form('options').mode === 'fuzzy');
   const grids = form.form('getQueryGrid');
   const { onQuery } = grids.datagrid('options');

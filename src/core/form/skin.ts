@@ -119,6 +119,11 @@ export function nameDialog(form: JQuery): void {
   form.attr({ role: 'dialog', 'aria-modal': 'true', 'aria-labelledby': title.attr('id') ?? '' });
 }
 
+/** A field that repeats the value of the one before it takes no entry of its own. */
+export function hideRepeats(fields: readonly ShownField[]): void {
+  for (const { element, repeats } of fields) if (repeats) labelOf(element).closest('div').add($(element).closest('div.fuzzy')).hide();
+}
+
 /** Ties every label to its control, for assistive technology and for a tap on the label. */
 export function tieLabels(form: JQuery, fields: readonly ShownField[]): void {
   const own = form.attr('id') ?? 'form';

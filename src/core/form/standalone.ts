@@ -1,12 +1,31 @@
 // A form that no grid or list opens: it reads its source itself, one row a page, and has a pager in its toolbar.
 import $ from 'jquery';
-import type { DatasetResult } from '../../data/records';
+import { type DatasetResult, keyFields, type LoadParams, type Row } from '../../data/records';
 import { pageWindow } from '../../data/rowset';
 import { text } from '../../data/texts';
 import { showPages } from '../../kit/bootstrap/pages';
 import { saveRow } from '../saveRow';
 import { coveredPart } from './skin';
 import { formState } from './state';
+import type { FormOptions } from './types';
+
+/** The page of a record whose place among the others is not known. */
+const NOWHERE = 0;
+
+const paramsOf = ({ page, whereStr, whereItems }: FormOptions): LoadParams => ({
+  rows: 1,
+  page,
+  whereStr,
+  whereItems: whereItems ? JSON.stringify(whereItems) : undefined,
+});
+
+/** Shows a stored row to look at. */
+function show(form: JQuery, row: Row): void {
+  form.form('resetValidate');
+  form.form('loadRow', row);
+  form.form('loadDetail', { row });
+  form.form('status', 'view');
+}
 
 /** Reads the present page, or the one given. Of several reads only the newest is shown, and only it ends the mask. */
 export function read(element: HTMLElement, page?: number): void {
@@ -15,9 +34,12 @@ export function read(element: HTMLElement, page?: number): void {
   const { options, reads, record } = state;
   const form = $(element);
   if (page) options.page = page;
-  const { remoteName, whereStr, whereItems } = options;
+  const { remoteName } = options;
   if (!remoteName) return;
-  const params = { rows: 1, page: options.page, whereStr, whereItems: whereItems ? JSON.stringify(whereItems) : undefined };
+  if (options.page === NOWHERE) {
+    show(form, record.opened);
+    return;
+  }
   const part = coveredPart(form);
   $.loaded(part); // a mask that is put on twice loses its picture
   $.loading(part, text('loading'));
@@ -26,16 +48,34 @@ export function read(element: HTMLElement, page?: number): void {
       success({ keys, rows, total }) {
         options.keys = keys;
         record.opened = rows[0] ?? {};
-        form.form('resetValidate');
-        form.form('loadRow', record.opened);
-        form.form('loadDetail', { row: record.opened });
-        form.form('status', 'view');
+        state.isAdded = false;
+        show(form, record.opened);
         form.form('refreshPagination', total);
       },
       failure: (request) => $.showError(request),
       completion: () => $.loaded(part),
     },
-    (success, failure, completion) => $.loadData(remoteName, params, success, failure, completion),
+    (...steps) => $.loadData(remoteName, paramsOf(options), ...steps),
+  );
+}
+
+/** A new record has been stored: mostly as the last one. Where the server sorts it in elsewhere, the pager marks no page. */
+export function findPage(element: HTMLElement): void {
+  const state = formState(element);
+  if (!state?.isAdded) return;
+  const { options, reads, record } = state;
+  const { remoteName = '', keys, pageCount = 0 } = options;
+  const isShown = (row: Row = {}): boolean => keyFields(keys).every((key) => `${row[key]}` === `${record.opened[key]}`);
+  state.isAdded = false;
+  options.page = NOWHERE;
+  reads.ask<DatasetResult>(
+    {
+      success({ rows, total }) {
+        if (rows.length && isShown(rows[0])) options.page = pageCount + 1;
+        $(element).form('refreshPagination', total);
+      },
+    },
+    (...steps) => $.loadData(remoteName, paramsOf({ ...options, page: pageCount + 1 }), ...steps),
   );
 }
 
@@ -63,22 +103,26 @@ export function showPager(element: HTMLElement, total = 0): void {
 
 /** The page that a pager item stands for. */
 export function pageOf(value: string, { page = 1, pageCount = 1 }: { page?: number; pageCount?: number }): number {
-  const pages: Record<string, number> = { first: 1, reload: 1, previous: page - 1, next: page + 1, last: pageCount };
+  const pages: Record<string, number> = { first: 1, reload: 1, previous: Math.max(page - 1, 1), next: page + 1, last: pageCount };
   return pages[value] ?? Number.parseInt(value, 10);
 }
 
 export function insert(element: HTMLElement): void {
   const form = $(element);
   const state = formState(element);
+  if (!state) return;
   const row = form.form('getDefaultValues', {});
-  state?.reads.forget(); // an answer still under way must not cover the new row
-  if (state) state.record.opened = row;
+  state.reads.forget(); // an answer still under way must not cover the new row
+  state.record.opened = row;
+  state.isAdded = true;
   form.form('resetValidate');
   form.form('loadRow', row).form('status', 'inserted').form('loadDetail', { row: {} });
 }
 
 export function remove(element: HTMLElement): void {
   const form = $(element);
+  const state = formState(element);
+  if (!state) return;
   const part = coveredPart(form);
   $.confirm(text('confirm') + text('remove'), () => {
     const options = form.form('options');
@@ -91,6 +135,6 @@ export function remove(element: HTMLElement): void {
       $.loaded(part); // the read that follows has a mask of its own
       form.form('reload', Math.max(page === pageCount ? page - 1 : page, 1));
     };
-    saveRow(options.remoteName, 'deleted', form.form('getRow'), success, () => deleted || $.loaded(part));
+    saveRow(options.remoteName, 'deleted', state.record.read(), success, () => deleted || $.loaded(part));
   });
 }

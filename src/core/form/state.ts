@@ -1,11 +1,13 @@
 // What a running form keeps on its element beside its options.
 import $ from 'jquery';
+import { rowToSave } from '../../data/recordform/record';
 import { type FormPage, type GridPort, RecordForm } from '../../data/recordform/submit';
 import { RowSet, rowSets } from '../../data/rowset';
 import { begin, contextOf, guard, stateOf } from '../registry';
 import { leave } from './dialog';
-import { pendingIn } from './fields';
+import { fieldsOf, pendingIn } from './fields';
 import { clearMessages, cover, showMessage, uncover } from './skin';
+import { findPage } from './standalone';
 import type { FormOptions } from './types';
 
 interface FormState {
@@ -13,6 +15,8 @@ interface FormState {
   record: RecordForm;
   /** Numbers the stand-alone form's reads. */
   reads: RowSet;
+  /** The stand-alone form's row was added by the user: no page shows it yet. */
+  isAdded?: boolean;
   /** What had the focus before the dialog opened. */
   opener?: Element | null;
 }
@@ -58,7 +62,10 @@ function createRecord(element: HTMLElement): RecordForm {
     },
     sender: $,
     pending: () => pendingIn(form.add(form.form('getDetailGrid'))),
-    read: () => form.form('getRow'),
+    read(stored) {
+      const row = form.form('getRow');
+      return stored ? rowToSave(fieldsOf(form), row, stored) : row;
+    },
     validate: () => form.form('validate'),
     viewGrids: () => gridsOf(form.form('getViewGrid')),
     details: () => gridsOf(form.form('getDetailGrid')),
@@ -68,7 +75,9 @@ function createRecord(element: HTMLElement): RecordForm {
     setStatus: (status) => void form.form('status', status),
     show(row, details) {
       form.form('loadRow', row);
-      if (details) form.form('loadDetail', { row });
+      if (!details) return;
+      form.form('loadDetail', { row });
+      findPage(element);
     },
     hide: () => leave(element),
     staysOpen: () => !isDialog(element) || (!!$.getParameter('p') && !!optionsFor(element).isShowFlowIcon),

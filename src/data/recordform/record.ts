@@ -2,6 +2,7 @@
 
 import { keyFields, type Row, type WhereItem } from '../records';
 import { text } from '../texts';
+import { fill, hasChanged, valueToSave } from './filled';
 
 export type Status = 'view' | 'inserted' | 'updated' | (string & {});
 
@@ -34,6 +35,8 @@ export interface FieldPort {
 }
 
 export interface FormField extends FieldPort {
+  /** Stands for the field whenever it is asked what has changed: its control on the page. */
+  readonly element: object;
   /** The control's name; "" for one that has none. */
   readonly name: string;
   /** The options of its label; undefined for a control without one. */
@@ -49,21 +52,45 @@ export interface FormField extends FieldPort {
 
 const isEmpty = (value: unknown): boolean => value === undefined || value === null || value === '';
 
+/** The row's member that a field stands for; "" for none. */
+const memberOf = ({ isPart, label, name }: FormField): string => (isPart ? '' : label?.field || name);
+
 /** Shows a row; a member that is absent or null shows as an empty field. */
 export function writeRow(fields: readonly FormField[], row: Row): void {
-  for (const field of fields) if (field.name) field.write(row[field.name] ?? '');
+  for (const field of fields) {
+    const name = field.name || memberOf(field);
+    if (name) fill(field.element, field, row[name]);
+  }
 }
 
 /** The values of the fields; of two fields for one member the later one counts. */
 export function readRow(fields: readonly FormField[]): Row {
   const row: Row = {};
-  for (const field of fields) {
-    if (field.isPart) continue;
-    const name = field.label?.field || field.name;
-    if (name) row[name] = field.read();
+  for (const field of fields) if (memberOf(field)) row[memberOf(field)] = field.read();
+  return row;
+}
+
+/**
+ * What is saved of a stored row that was opened, made of the row that the fields read: a member that nobody changed has the very value
+ * that its field was filled with, and stays away when the opened row lacks it. Of two fields for one member a changed one counts.
+ */
+export function rowToSave(fields: readonly FormField[], read: Row, opened: Row): Row {
+  const row = { ...read };
+  const present = readRow(fields);
+  const changed = fields.filter((field) => hasChanged(field.element, field));
+  for (const field of [...fields.filter((one) => !changed.includes(one)), ...changed]) {
+    const name = memberOf(field);
+    if (!name || read[name] !== present[name]) continue; // what a page script has made of it counts
+    const value = valueToSave(field.element, field);
+    if (value !== undefined) row[name] = value;
+    else if (opened[name] === undefined) delete row[name];
   }
   return row;
 }
+
+/** Whether a field reads otherwise than when it was filled, whoever has written it since. */
+export const isChanged = (fields: readonly FormField[]): boolean =>
+  fields.some((field) => memberOf(field) && hasChanged(field.element, field));
 
 /** "view" locks every field, "updated" the key fields; otherwise a field's own option decides. */
 export function lockFields(fields: readonly FormField[], status: Status, keys: string | undefined): void {

@@ -132,6 +132,13 @@ test('a stored row keeps its keys when the form has no field for them', () => {
   expect(sent[0].sets[0].updated).toEqual([{ NO: 7, NAME: 'a' }]);
 });
 
+test('a new row without a field for it keeps what relates it to its master', () => {
+  const view = lines();
+  const { form } = make('inserted', { NAME: 'a' }, { view, opened: { NO: 7, NAME: 'b', OTHER: 'c' } });
+  form.submit();
+  expect(sent[0].sets[0].inserted).toEqual([{ NO: 7, NAME: 'a' }]);
+});
+
 test('a second press during a save sends nothing; the page may save again when it hears of the first', () => {
   const { form, page, options } = make('inserted', { NAME: 'a' });
   page.notify.mockImplementationOnce(() => {

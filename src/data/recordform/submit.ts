@@ -1,7 +1,7 @@
 // What happens when a form is confirmed: an ordered list of named steps. Another family orders them otherwise or puts its own in.
 import type { FailedRequest } from '../../platform/requests';
 import { type ChangeSet, keyFields, type Row, type SavedSet, splitRemoteName } from '../records';
-import { type DetailSet, keepDetails, relate, requestsWith } from '../rowset';
+import { type DetailSet, keepDetails, relate, relatedValues, requestsWith } from '../rowset';
 import { type Sender, sendChanges } from '../rowset/sending';
 import { text } from '../texts';
 import type { Status } from './record';
@@ -49,7 +49,8 @@ export interface FormPage {
   readonly sender: Sender & { showError(request: FailedRequest): void };
   /** Ends when the fields, those of the details' rows in edit included, have what they still wait for; nothing when they have it. */
   pending(): Promise<unknown> | undefined;
-  read(): Row;
+  /** The row as the fields read; given the stored row that was opened, with the former values of what has not changed. */
+  read(stored?: Row): Row;
   /** Checks the fields and shows what is wrong. */
   validate(): boolean;
   viewGrids(): GridPort[];
@@ -132,10 +133,15 @@ export class RecordForm {
     return status !== 'updated' || this.page.viewGrids().some((grid) => grid.isNew(this.opened));
   }
 
-  /** The row as the fields say. One that is stored keeps its keys, also those that have no field. */
+  /**
+   * The row to save. Without fields for them, a stored row keeps its keys, and a new one what relates it to the master of the grid that it
+   * was opened from.
+   */
   read(): Row {
-    const row = this.page.read();
-    if (!this.isNew) for (const key of keyFields(this.page.options.keys)) if (!(key in row)) row[key] = this.opened[key];
+    const { page, opened, isNew } = this;
+    const row = page.read(isNew ? undefined : opened);
+    const related = page.viewGrids().flatMap(({ relationKeys }) => Object.keys(relatedValues(relationKeys, {})));
+    for (const name of isNew ? related : keyFields(page.options.keys)) if (!(name in row) && name in opened) row[name] = opened[name];
     return row;
   }
 
