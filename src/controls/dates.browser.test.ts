@@ -33,6 +33,14 @@ describe('datebox', () => {
     expect(field.datebox('getValue')).toBe(text);
   });
 
+  it('leaves a stored text alone when the enter key is pressed in it', () => {
+    const field = place();
+    field.datebox({ format: 'YYY/mm/dd' });
+    field.datebox('setValue', '99/1/2');
+    field.trigger($.Event('keydown', { key: 'Enter' }));
+    expect(field.datebox('getValue')).toBe('99/1/2');
+  });
+
   it('reports its text when it is left and when a day is picked, in the dialog of its form', async () => {
     const told: unknown[] = [];
     const dialog = place('<div class="modal" style="display:block"><input type="text" value="2024-05-03"></div>');

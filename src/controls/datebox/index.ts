@@ -3,7 +3,7 @@ import $ from 'jquery';
 import { begin, type Control, createObj, guard, optionsOf } from '../../core/registry';
 import { fromDigits, readStored, readTyped, toDigits, writeDate } from '../../data/formats/dateTexts';
 import { text } from '../../data/texts';
-import { addButton, buttonOf, lockInput, onEntered } from '../../kit/bootstrap/inputButton';
+import { addButton, buttonOf, lockInput, onEntered, writeInput, writtenIn } from '../../kit/bootstrap/inputButton';
 import { pickDate } from '../../kit/datePicker';
 
 export interface DateboxOptions {
@@ -31,8 +31,8 @@ function tell(input: HTMLInputElement): void {
 
 /** Writes what the user has typed as the pattern has it; what is no date stays for the form's own checks. */
 function tidy(input: HTMLInputElement): void {
-  const date = readTyped(input.value, formatOf(input));
-  if (date) input.value = writeDate(date, formatOf(input));
+  const date = input.value === writtenIn(input) ? undefined : readTyped(input.value, formatOf(input));
+  if (date) writeInput(input, writeDate(date, formatOf(input)));
 }
 
 function pick(input: HTMLInputElement, button: HTMLElement): void {
@@ -86,7 +86,7 @@ const methods = {
       const isDigits = $(input).datebox('options').dataType === 'varchar8';
       const stored = isDigits ? $(input).datebox('char8ToDate', value as string) : value;
       const date = readStored(stored);
-      input.value = date ? writeDate(date, formatOf(input)) : `${value ?? ''}`;
+      writeInput(input, date ? writeDate(date, formatOf(input)) : `${value ?? ''}`);
     }
   },
   readonly: (set: JQuery, locked?: boolean): void => lockInput(set, locked),

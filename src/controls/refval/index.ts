@@ -5,7 +5,7 @@ import { setCondition, textOf } from '../../data/fields/list';
 import { type ColumnMatch, type LookupCondition, type LookupSource, matchedValues, resolveItems } from '../../data/fields/lookup';
 import type { Row, WhereItem } from '../../data/records';
 import { text } from '../../data/texts';
-import { addButton, buttonOf, lockInput, onEntered } from '../../kit/bootstrap/inputButton';
+import { addButton, buttonOf, lockInput, onEntered, writeInput, writtenIn } from '../../kit/bootstrap/inputButton';
 import { rowAround, watchBeside, writeBeside } from '../surroundings';
 import { openLookup } from './dialog';
 
@@ -27,8 +27,6 @@ export interface RefvalOptions extends LookupSource {
 interface RefvalState {
   options: RefvalOptions;
   kept: unknown;
-  /** How the input read when it was last written: line breaks of a name or a code are missing there. Anything else is an entry. */
-  shown: string;
   /** The input shows the row's text in place of the value, as it does without the focus. */
   hasText?: boolean;
   /** Counts the kept values: what is answered for an earlier one is ignored. */
@@ -48,13 +46,13 @@ const isEdited = (input: HTMLInputElement): boolean => document.activeElement ==
 const textColumn = (input: Element): JQuery => $(input).closest('.refval').children('.refval-text');
 
 function write(input: HTMLInputElement, state: RefvalState, text: string, hasText = false): void {
-  input.value = text;
-  Object.assign(state, { shown: input.value, hasText });
+  writeInput(input, text);
+  state.hasText = hasText;
 }
 
 /** What the user has typed and not left yet; nothing when the field shows its value or its text. */
-const entryOf = (input: HTMLInputElement, { shown, kept }: RefvalState): string | undefined =>
-  input.value === shown || input.value === textOf(kept) ? undefined : input.value;
+const entryOf = (input: HTMLInputElement, { kept }: RefvalState): string | undefined =>
+  input.value === writtenIn(input) || input.value === textOf(kept) ? undefined : input.value;
 
 /** Shows the text beside the field or, when there is no room for it, in the field itself. */
 function showText(input: HTMLInputElement, state: RefvalState, shown: string): void {
@@ -156,7 +154,7 @@ const methods = {
   init(set: JQuery, given?: RefvalOptions): void {
     for (const input of inputs(set)) {
       const options = begin<RefvalOptions>(input, 'refval', given);
-      Object.assign(refvalState(input) as RefvalState, { kept: '', change: 0, shown: input.value });
+      Object.assign(refvalState(input) as RefvalState, { kept: '', change: 0 });
       layOut(input, options);
       $(input).attr('autocomplete', 'off').refval('bindEvent');
     }

@@ -4,7 +4,7 @@ import { begin, type Control, createObj, optionsOf } from '../../core/registry';
 import { formatDate } from '../../data/formats/dates';
 import { readClock } from '../../data/formats/dateTexts';
 import { text } from '../../data/texts';
-import { addButton, buttonOf, lockInput, onEntered } from '../../kit/bootstrap/inputButton';
+import { addButton, buttonOf, lockInput, onEntered, writeInput, writtenIn } from '../../kit/bootstrap/inputButton';
 import { pickDate } from '../../kit/datePicker';
 
 export interface TimeboxOptions {
@@ -16,19 +16,11 @@ const inputs = (set: JQuery): HTMLInputElement[] => set.get() as HTMLInputElemen
 
 const clockText = (time: Date): string => formatDate(time, 'hh:mm');
 
-/** What each field was given, or the time that was entered last. */
-const formers = new WeakMap<Element, string>();
-
 /** What the field holds, a time as "09:05". An entry that is no time gives way to the former text; that may be anything that was stored. */
 function textOf(input: HTMLInputElement): string {
   const time = readClock(input.value);
   if (time) return clockText(time);
-  return input.value.trim() ? (formers.get(input) ?? '') : '';
-}
-
-function show(input: HTMLInputElement, shown: string): void {
-  input.value = shown;
-  formers.set(input, input.value);
+  return input.value.trim() ? writtenIn(input) : '';
 }
 
 function pick(input: HTMLInputElement, button: HTMLElement): void {
@@ -44,7 +36,6 @@ const methods = {
   init(set: JQuery, given?: TimeboxOptions): void {
     for (const input of inputs(set)) {
       begin<TimeboxOptions>(input, 'timebox', given);
-      formers.set(input, input.value);
       addButton(input, { icon: 'time', title: text('datetime').trim() });
       $(input).attr({ autocomplete: 'off', inputmode: 'numeric' }).timebox('bindEvent');
     }
@@ -52,13 +43,13 @@ const methods = {
   bindEvent(set: JQuery): void {
     for (const input of inputs(set)) {
       buttonOf(input).on('click', ({ currentTarget }) => pick(input, currentTarget));
-      onEntered($(input).off('.timebox'), 'timebox', () => show(input, textOf(input)));
+      onEntered($(input).off('.timebox'), 'timebox', () => writeInput(input, textOf(input)));
     }
   },
   getValue: (set: JQuery): string => inputs(set).slice(0, 1).map(textOf)[0] ?? '',
   setValue(set: JQuery, value?: unknown): void {
     const time = readClock(value);
-    for (const input of inputs(set)) show(input, time ? clockText(time) : `${value ?? ''}`);
+    for (const input of inputs(set)) writeInput(input, time ? clockText(time) : `${value ?? ''}`);
   },
   readonly: (set: JQuery, locked?: boolean): void => lockInput(set, locked),
 };

@@ -34,6 +34,17 @@ export function lockInput(input: JQuery, locked = false): void {
   }
 }
 
+const written = new WeakMap<Element, string>();
+
+/** Shows a text that nobody has typed. */
+export function writeInput(input: HTMLInputElement, text: string): void {
+  input.value = text;
+  written.set(input, input.value);
+}
+
+/** How the input read when its control last wrote there: line breaks are missing, and any other text is an entry. */
+export const writtenIn = (input: HTMLInputElement): string => written.get(input) ?? input.defaultValue;
+
 /** Runs when the user has typed something, before forms and grids read it: also at the Enter key, which fires no change by then. */
 export function onEntered(input: JQuery, name: string, work: () => void): void {
   input.on(`change.${name}`, work).on(`keydown.${name}`, ({ key }) => {
