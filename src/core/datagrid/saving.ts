@@ -92,14 +92,15 @@ export function save(grid: Grid, then?: Then): void {
       }
       $.showError(request);
     },
-    done: () => then?.call($(grid.element)),
+    done: () => guard(`${grid.profile.type} submit`, grid.element, () => then?.call($(grid.element)), undefined),
   });
 }
 
 /** Keys that the server gave and did not tell: the rows are read again once nothing is lost by it. */
 export function reloadWhenIdle(grid: Grid): void {
   const { set, options } = grid;
-  if (set.stale && !set.waits && !grid.edit && !set.saves.busy && isCurrent(grid)) call(grid, 'load', { page: options.page });
+  const rests = !set.waits && !grid.edit && !set.saves.busy && !set.reading;
+  if (set.stale && rests && isCurrent(grid)) call(grid, 'load', { page: options.page });
 }
 
 export function submit(set: JQuery, then?: Then): void {

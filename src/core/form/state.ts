@@ -72,6 +72,10 @@ function createRecord(element: HTMLElement): RecordForm {
     reloadLists: () => {
       for (const list of form.form('getViewList').get()) $(list).datalist('load', true);
     },
+    shownAs: () => [
+      ...form.form('getViewGrid').get().map((grid) => $(grid).datagrid('options').remoteName ?? ''),
+      ...form.form('getViewList').get().map((list) => $(list).datalist('options').remoteName ?? ''),
+    ],
     setStatus: (status) => void form.form('status', status),
     show(row, details) {
       form.form('loadRow', row);

@@ -105,6 +105,7 @@ function make(
     viewGrids: () => (parts.view ? [parts.view] : []),
     details: () => parts.details ?? [],
     reloadLists: () => undefined,
+    shownAs: () => [],
     setStatus: (next) => {
       options.status = next;
     },

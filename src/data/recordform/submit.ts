@@ -56,6 +56,8 @@ export interface FormPage {
   viewGrids(): GridPort[];
   details(): GridPort[];
   reloadLists(): void;
+  /** The remote names of the grids and lists that the form was opened from. */
+  shownAs(): string[];
   setStatus(status: Status): void;
   /** Shows a row in the fields, and with `details` its details too. */
   show(row: Row, details: boolean): void;
@@ -274,7 +276,8 @@ function send(form: RecordForm, submission: Submission, requests: (() => ChangeS
     if (ended) form.end(submission);
   };
   const failure = (request: FailedRequest): void => refuse(form, submission, request);
-  sendChanges(page.sender, remoteName, sets, { success, failure, completion }, !!duplicateCheck && !saved.length);
+  const told = { success, failure, completion, shownAs: page.shownAs() };
+  sendChanges(page.sender, remoteName, sets, told, !!duplicateCheck && !saved.length);
 }
 
 export const steps: Record<StepName, Step> = {

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import type { ChangeSet, DatasetResult, Row } from '../records';
-import { pageWindow, RowSet, relatedValues, rounded, type Transport, totalsOf } from '.';
+import { pageWindow, RowSet, relatedValues, rounded, sendChanges, type Transport, totalsOf } from '.';
 
 /** A server with one table, that answers when the test says so: to which request, and how. */
 class Server implements Transport {
@@ -96,6 +96,55 @@ test('of two reads only the newer one is shown, and only it ends the mask', () =
   expect(seen).toEqual(['page 2', 'end 2', 'end 3']);
   set.state.remoteName = '';
   expect(read(4)).toBe(false);
+});
+
+/** Another control of the page saves rows of the table, a form for example. */
+const saveElsewhere = (shownAs?: string[]): void =>
+  sendChanges(server, shownAs ? 'M.FORM' : 'M.T', [{ table: shownAs ? 'FORM' : 'T', updated: [{ ID: '2', NAME: 'zwei' }] }], {
+    success: () => undefined,
+    shownAs,
+  });
+const saveHere = (): void => {
+  set.update(set.rows[0], { NAME: 'uno' });
+  save();
+};
+
+test.each<[string, () => void, string]>([
+  ['the set’s own save', saveHere, '*uno'],
+  ['a save of the same table', saveElsewhere, '*zwei'],
+  ['a form that the rows are opened in', () => saveElsewhere(['M.T']), '*zwei'],
+])('a read waits for %s, refused or not, and then only the newest goes out', (_what, change, sent) => {
+  const seen: string[] = [];
+  const read = (page: number): boolean =>
+    set.read<DatasetResult>({ page }, { success: ({ rows }) => seen.push(`${rows[0].ID}`), completion: () => seen.push('end') });
+  for (const refuse of [true, false]) {
+    change();
+    read(1);
+    read(2);
+    expect([server.answer(refuse), server.answer(), server.answer()]).toEqual([sent, 'read 2', 'nothing']);
+  }
+  expect(seen).toEqual(['page 2', 'end', 'page 2', 'end']);
+  change();
+  read(3);
+  set.forget();
+  expect([server.answer(), server.answer(), seen.length]).toEqual([sent, 'nothing', 5]);
+});
+
+test('a read that a save has overtaken is sent again, since its answer may be older than the save', () => {
+  const seen: string[] = [];
+  set.read<DatasetResult>({ page: 1 }, { success: () => seen.push('shown'), completion: () => seen.push('end') });
+  saveHere();
+  expect([server.answer(), seen.length, server.answer(), server.answer()]).toEqual(['read 1', 0, '*uno', 'read 1']);
+  expect(seen).toEqual(['shown', 'end']);
+});
+
+test('what cannot be sent holds nothing back', () => {
+  server.updateData = () => {
+    throw new Error('no text for this row');
+  };
+  expect(saveElsewhere).toThrow('no text');
+  set.read({ page: 1 }, { success: () => undefined });
+  expect(server.answer()).toBe('read 1');
 });
 
 test('rows added while a save runs follow in one more save, and each is stored once', () => {

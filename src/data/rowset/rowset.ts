@@ -13,6 +13,7 @@ import {
 } from '../records';
 import { SaveQueue } from './queue';
 import { answerTo, isTouched, isUnderWay, mergeSaved, type Sender } from './sending';
+import { countSaves, hasToWait } from './turns';
 import { detailsSent, hasDetails, keepDetails } from './waiting';
 
 /** The server, asked by name at each call: the page's `$` is one. */
@@ -98,6 +99,10 @@ export class RowSet<State extends RowSetState = RowSetState> {
     this.accept();
   }
 
+  private get table(): string {
+    return splitRemoteName(this.state.remoteName ?? '').command;
+  }
+
   // Reading
 
   /** A read as the state stands, members in the order of the wire. */
@@ -125,7 +130,10 @@ export class RowSet<State extends RowSetState = RowSetState> {
     return true;
   }
 
-  /** Numbers a read that `send` starts: of several under way only the newest one's steps run. */
+  /**
+   * Numbers a read that `send` starts: of several under way only the newest one's steps run. It waits for the saves of its rows, whether they
+   * succeed or not, and is sent once more when one has begun before the answer was there.
+   */
   ask<Answer>(
     { success, failure, completion }: ReadSteps<Answer>,
     send: (success: (answer: Answer) => void, failure: (request: FailedRequest) => void, completion: () => void) => void,
@@ -137,20 +145,43 @@ export class RowSet<State extends RowSetState = RowSetState> {
       (...given: Given): void => {
         if (number === this.newest) step?.(...given);
       };
-    this.giveUp = completion;
     const end = (): void => {
       this.giveUp = undefined;
       completion?.();
     };
-    send(ifNewest(success), ifNewest(failure), ifNewest(end));
+    this.giveUp = end;
+    const go = ifNewest((): void => {
+      const saves = countSaves(this.table);
+      let again = false;
+      const answered = (answer: Answer): void => {
+        again = saves !== countSaves(this.table);
+        if (again) this.whenSaved(go);
+        else success(answer);
+      };
+      send(
+        ifNewest(answered),
+        ifNewest(failure),
+        ifNewest(() => again || end()),
+      );
+    });
+    this.whenSaved(go);
+  }
+
+  private whenSaved(read: () => void): void {
+    const again = (): void => this.whenSaved(read);
+    if (this.saves.busy) this.saves.whenIdle(again);
+    else if (!hasToWait(this.table, again)) read();
+  }
+
+  /** Whether a read is under way or waits for a save. */
+  get reading(): boolean {
+    return !!this.giveUp;
   }
 
   /** No answer of an earlier read will be shown. */
   forget(): void {
     this.newest += 1;
-    const end = this.giveUp;
-    this.giveUp = undefined;
-    end?.();
+    this.giveUp?.();
   }
 
   /** Takes an answer as the rows to show. The change lists stay as they are; a caller that drops them calls `accept`. */
@@ -241,7 +272,7 @@ export class RowSet<State extends RowSetState = RowSetState> {
     const updated = this.lists.updatedRows.filter(ready);
     const deleted = this.lists.deletedRows.filter(ready);
     if (!inserted.length && !updated.length && !deleted.length) return undefined;
-    return { table: splitRemoteName(this.state.remoteName ?? '').command, inserted, updated, deleted };
+    return { table: this.table, inserted, updated, deleted };
   }
 
   /**

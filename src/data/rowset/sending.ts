@@ -1,7 +1,8 @@
 // Rows on their way to the server. Whoever sends them (grid, form, list, schedule), no other save sends them again meanwhile,
 // and what is changed on screen during the save is told apart from what was sent.
 import type { FailedRequest } from '../../platform/requests';
-import type { ChangeSet, Row, SavedSet } from '../records';
+import { type ChangeSet, type Row, type SavedSet, splitRemoteName } from '../records';
+import { beginSave } from './turns';
 
 export interface Sender {
   updateData(
@@ -18,6 +19,8 @@ export interface SendSteps {
   success(saved: SavedSet[]): void;
   failure?(request: FailedRequest): void;
   completion?(): void;
+  /** Further remote names under which the page shows these rows: their reads wait for the save too. */
+  readonly shownAs?: readonly string[];
 }
 
 /** Each row under way with its values as they were sent. */
@@ -45,7 +48,7 @@ const answers = new WeakMap<readonly ChangeSet[], SavedSet[]>();
 /** What the server answered to a list of change sets that `sendChanges` sent. */
 export const answerTo = (sent: readonly ChangeSet[]): SavedSet[] | undefined => answers.get(sent);
 
-/** Sends change sets in one request. The rows count as under way until the steps have run. */
+/** Sends change sets in one request. The rows count as under way, and reads of their tables wait, until the steps have run. */
 export function sendChanges(sender: Sender, remoteName: string, changes: ChangeSet[], steps: SendSteps, duplicateCheck = false): void {
   const rows = rowsOfChanges(changes);
   for (const row of rows) underWay.set(row, { ...row });
@@ -56,18 +59,27 @@ export function sendChanges(sender: Sender, remoteName: string, changes: ChangeS
     updated: [...updated],
     deleted: [...deleted],
   }));
-  sender.updateData(
-    remoteName,
-    lists,
-    duplicateCheck,
-    (saved) => {
-      answers.set(changes, saved);
-      steps.success(saved);
-    },
-    (request) => steps.failure?.(request),
-    () => {
-      for (const row of rows) underWay.delete(row);
+  const shown = [remoteName, ...(steps.shownAs ?? [])].map((name) => splitRemoteName(name).command);
+  const end = beginSave([...shown, ...changes.map(({ table }) => table)]);
+  let ended = false;
+  const completion = (): void => {
+    if (ended) return;
+    ended = true;
+    for (const row of rows) underWay.delete(row);
+    try {
       steps.completion?.();
-    },
-  );
+    } finally {
+      end();
+    }
+  };
+  const success = (saved: SavedSet[]): void => {
+    answers.set(changes, saved);
+    steps.success(saved);
+  };
+  try {
+    sender.updateData(remoteName, lists, duplicateCheck, success, (request) => steps.failure?.(request), completion);
+  } catch (error) {
+    completion(); // what could not be sent holds nothing back
+    throw error;
+  }
 }
