@@ -3,6 +3,7 @@ import $ from 'jquery';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { tell } from '../../test/support/tell';
 import type { ChangeSet, DatasetResult, LoadParams, Row, SavedSet } from '../data/records';
+import { RowSet, sendChanges } from '../data/rowset';
 import type { FailedRequest } from '../platform/requests';
 import './model';
 import './dialogs';
@@ -117,6 +118,28 @@ describe.each([
     expect(answer?.[0].inserted[0].ORDER_NO).toBeTruthy();
     expect(changes).toEqual([{ table: 'ORDERS', inserted: [{ CUSTOMER_ID: 'ALDER' }] }]);
     expect(changes[0].inserted?.[0]).toBe(row);
+  });
+
+  it.each<[string, string[], string]>([
+    ['in the order that was sent', ['31 new', '32 newer'], '1:changed 31:new 32:newer'],
+    ['after a changed row', ['1 changed', '31 new', '32 newer'], '1:changed 31:new 32:newer'],
+    ['before a changed row', ['31 new', '32 newer', '1 changed'], '1:changed 31:new 32:newer'],
+    ['in another order', ['32 newer', '1 changed', '31 new'], 'read again'],
+    ['without one of them', ['1 changed', '31 new'], 'read again'],
+  ])('new rows take their own keys when the server answers them %s', async (_how, answered, expected) => {
+    const set = new RowSet({ remoteName: 'sBasic.Products', keys: 'ProductID' }, $);
+    set.show({ rows: [{ ProductID: 1, ProductName: 'old' }], total: 1, keys: 'ProductID' });
+    set.update(set.rows[0], { ProductName: 'changed' });
+    for (const ProductName of ['new', 'newer']) set.append({ ProductName });
+    const rows = answered.map((one) => one.split(' ')).map(([ProductID, ProductName]) => ({ ProductID: Number(ProductID), ProductName }));
+    const isNew = (row: Row): boolean => row.ProductID !== 1;
+    const sets = [{ table: 'Products', inserted: rows.filter(isNew), updated: rows.filter((row) => !isNew(row)), deleted: [] }];
+    await tell('next', { match: 'mode=update', text: JSON.stringify(operations === main ? sets : rows) });
+    const changes = [set.changes() as ChangeSet];
+    await new Promise<void>((done) =>
+      sendChanges($, 'sBasic.Products', changes, { success: () => void set.accept(changes), completion: done }),
+    );
+    expect(set.stale ? 'read again' : set.rows.map(({ ProductID, ProductName }) => `${ProductID}:${ProductName}`).join(' ')).toBe(expected);
   });
 
   it('locks a row for one user, and gives it free', async () => {

@@ -73,8 +73,14 @@ function createRecord(element: HTMLElement): RecordForm {
       for (const list of form.form('getViewList').get()) $(list).datalist('load', true);
     },
     shownAs: () => [
-      ...form.form('getViewGrid').get().map((grid) => $(grid).datagrid('options').remoteName ?? ''),
-      ...form.form('getViewList').get().map((list) => $(list).datalist('options').remoteName ?? ''),
+      ...form
+        .form('getViewGrid')
+        .get()
+        .map((grid) => $(grid).datagrid('options').remoteName ?? ''),
+      ...form
+        .form('getViewList')
+        .get()
+        .map((list) => $(list).datalist('options').remoteName ?? ''),
     ],
     setStatus: (status) => void form.form('status', status),
     show(row, details) {

@@ -12,7 +12,7 @@ import {
   type WhereItem,
 } from '../records';
 import { SaveQueue } from './queue';
-import { answerTo, isTouched, isUnderWay, mergeSaved, type Sender } from './sending';
+import { answerTo, isTouched, isUnderWay, mergeSaved, newRowsOf, type Sender } from './sending';
 import { countSaves, hasToWait } from './turns';
 import { detailsSent, hasDetails, keepDetails } from './waiting';
 
@@ -291,10 +291,11 @@ export class RowSet<State extends RowSetState = RowSetState> {
     const { insertedRows, updatedRows, deletedRows } = this.lists;
     for (const row of [...insertedRows, ...updatedRows]) detailsSent(row, sent);
     for (const row of this.unfinished) if (!hasDetails(row) && this.unfinished.delete(row)) without(updatedRows, row);
-    return sent.flatMap(({ inserted = [], updated = [], deleted = [] }, position) => {
+    return sent.flatMap((set, position) => {
+      const { inserted = [], updated = [], deleted = [] } = set;
       for (const row of updated) if (!isTouched(row) && !hasDetails(row)) this.settle(row, updatedRows);
       for (const row of deleted) if (this.settle(row, deletedRows)) this.removed.delete(row);
-      return this.stored(inserted, answer?.[position]?.inserted);
+      return this.stored(inserted, newRowsOf(set, answer?.[position]?.inserted, this.state.keys));
     });
   }
 
@@ -304,15 +305,13 @@ export class RowSet<State extends RowSetState = RowSetState> {
   }
 
   /** New rows are on the server now. A transport that has no news of a row hands back the record that it was given. */
-  private stored(sent: Row[], answered: Row[] = sent): Row[] {
+  private stored(sent: Row[], answered: Row[] | undefined): Row[] {
     const { insertedRows, updatedRows, deletedRows } = this.lists;
-    const news = answered.filter((row, i) => row !== sent[i]).length;
-    const complete = news === sent.length && answered.length === sent.length;
     const own = sent.filter((row) => this.orphans.has(row) || insertedRows.includes(row));
     for (const row of own) {
       const touched = isTouched(row);
-      if (complete) mergeSaved(row, answered[sent.indexOf(row)]);
-      if ((news && !complete) || keyFields(this.state.keys).some((key) => (row[key] ?? '') === '')) this.stale = true;
+      if (answered) mergeSaved(row, answered[sent.indexOf(row)]);
+      if (!answered || keyFields(this.state.keys).some((key) => (row[key] ?? '') === '')) this.stale = true;
       if (this.orphans.delete(row)) deletedRows.push(row);
       else if (without(insertedRows, row) && (touched || hasDetails(row))) {
         updatedRows.push(row);

@@ -1,7 +1,7 @@
 // Rows on their way to the server. Whoever sends them (grid, form, list, schedule), no other save sends them again meanwhile,
 // and what is changed on screen during the save is told apart from what was sent.
 import type { FailedRequest } from '../../platform/requests';
-import { type ChangeSet, type Row, type SavedSet, splitRemoteName } from '../records';
+import { type ChangeSet, keyFields, type Row, type SavedSet, splitRemoteName } from '../records';
 import { beginSave } from './turns';
 
 export interface Sender {
@@ -43,6 +43,27 @@ export function mergeSaved(row: Row, saved: Row): void {
   for (const [name, value] of Object.entries(saved)) if (sent[name] === row[name]) row[name] = value;
 }
 
+const asText = (value: unknown): string => `${value ?? ''}`;
+const likeness = (sent: Row, answered: Row): number =>
+  Object.entries(sent).filter(([name, value]) => asText(answered[name]) === asText(value)).length;
+
+/**
+ * What the server made of the new rows of a change set, in the order of those; undefined when that cannot be told. It may answer in another
+ * order than it was asked, and name the changed rows, which their keys tell apart, among the new ones.
+ */
+export function newRowsOf({ inserted = [], updated = [] }: ChangeSet, answered: Row[] | undefined, keys = ''): Row[] | undefined {
+  if (!answered) return inserted;
+  const keyOf = (row: Row): string => JSON.stringify(keyFields(keys).map((key) => asText(row[key])));
+  const changed = new Set(updated.map(keyOf));
+  const rows = answered.filter((row) => !changed.has(keyOf(row)));
+  const isOwn = (row: Row, index: number): boolean => {
+    const sent = underWay.get(row) ?? row;
+    const own = likeness(sent, rows[index]);
+    return own === Object.keys(sent).length || rows.every((other) => likeness(sent, other) <= own);
+  };
+  return rows.length === inserted.length && inserted.every(isOwn) ? rows : undefined;
+}
+
 const answers = new WeakMap<readonly ChangeSet[], SavedSet[]>();
 
 /** What the server answered to a list of change sets that `sendChanges` sent. */
@@ -61,23 +82,27 @@ export function sendChanges(sender: Sender, remoteName: string, changes: ChangeS
   }));
   const shown = [remoteName, ...(steps.shownAs ?? [])].map((name) => splitRemoteName(name).command);
   const end = beginSave([...shown, ...changes.map(({ table }) => table)]);
+  const last = (work: () => void): void => {
+    try {
+      work();
+    } finally {
+      end();
+    }
+  };
   let ended = false;
   const completion = (): void => {
     if (ended) return;
     ended = true;
     for (const row of rows) underWay.delete(row);
-    try {
-      steps.completion?.();
-    } finally {
-      end();
-    }
+    last(() => steps.completion?.());
   };
   const success = (saved: SavedSet[]): void => {
     answers.set(changes, saved);
-    steps.success(saved);
+    last(() => steps.success(saved));
   };
+  const failure = (request: FailedRequest): void => last(() => steps.failure?.(request));
   try {
-    sender.updateData(remoteName, lists, duplicateCheck, success, (request) => steps.failure?.(request), completion);
+    sender.updateData(remoteName, lists, duplicateCheck, success, failure, completion);
   } catch (error) {
     completion(); // what could not be sent holds nothing back
     throw error;

@@ -25,7 +25,7 @@ export function beginSave(tables: readonly string[]): () => void {
   saves.add(tables);
   for (const table of tables) counts.set(table, countSaves(table) + 1);
   return () => {
-    saves.delete(tables);
+    if (!saves.delete(tables)) return;
     const steps = waiting;
     waiting = [];
     runAll(steps);

@@ -52,11 +52,13 @@ export const handlerDialect: Dialect = {
     changes.map(({ table, inserted = [], deleted = [], updated = [] }) => ({ tableName: table, inserted, deleted, updated })),
   save: (remoteName, changes) => change('update', remoteName, changes),
   duplicates: (remoteName, changes) => change('duplicate', remoteName, changes),
-  /** The server answers with the rows of the first change set alone; they take the places of the rows that were sent. */
+  /**
+   * The server answers with the rows of the first change set alone, new and changed ones together and in any order: they stay together, in
+   * the place of the new rows when there are any. Without an answer the rows stand as they were sent.
+   */
   saved(answer, changes) {
     const sets = changes.map((set) => ({ ...set, inserted: [...(set.inserted ?? [])], updated: [...(set.updated ?? [])] })) as SavedSet[];
-    const sent = sets[0]?.inserted.length ? sets[0].inserted : (sets[0]?.updated ?? []);
-    if (Array.isArray(answer)) sent.splice(0, Math.min(answer.length, sent.length), ...answer.slice(0, sent.length));
+    if (sets.length && Array.isArray(answer) && answer.length) sets[0][sets[0].inserted.length ? 'inserted' : 'updated'] = answer;
     return sets;
   },
   lock: (remoteName, keys, row, lockType) => ({
