@@ -4,6 +4,7 @@ import { type FormulaField, recompute } from '../data/formulas';
 import type { Row } from '../data/records';
 import { writeEditor } from './datagrid/editing';
 import { gridOf } from './datagrid/grid';
+import { isUnread } from './datagrid/unread';
 import { begin, type Control, createObj, optionsOf, report } from './registry';
 
 export interface FormulaOptions {
@@ -35,7 +36,12 @@ function trigger(element: HTMLElement, field: string): void {
   const bound = byId(bindingObject);
   recompute(columns ?? [], field, {
     row: () => rowOf(bound),
-    totalOf: (grid) => byId(grid).datagrid('getTotal') ?? {},
+    totalOf(id) {
+      const grid = gridOf(byId(id));
+      if (!grid || !isUnread(grid)) return byId(id).datagrid('getTotal') ?? {};
+      grid.awaited = true;
+      return undefined;
+    },
     write: (target, value) => write(bound, target, value),
     failed(error) {
       report('fieldonblur', element, error);

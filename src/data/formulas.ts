@@ -15,6 +15,9 @@ const TOTAL = /^(\p{L}[\p{L}\p{N}_]*)\.Total\.[\p{L}\p{N}_]+$/u;
 
 const runsOf = ({ expression }: FormulaField): string[] => `${expression ?? ''}`.match(RUNS) ?? [];
 
+/** The grids whose totals a formula uses. */
+const gridsIn = (formula: FormulaField): string[] => runsOf(formula).flatMap((run) => TOTAL.exec(run)?.[1] ?? []);
+
 /** What a formula uses begins with one of the changed names: "dgDetail.Total" also stands for each total of that grid. */
 const uses = (formula: FormulaField, changed: readonly string[]): boolean =>
   runsOf(formula).some((run) => changed.some((name) => run.startsWith(name)));
@@ -36,7 +39,8 @@ function result(value: unknown): unknown {
 export interface FormulaContext {
   /** The present row, asked for once and only when a formula is computed. */
   row(): Row;
-  totalOf(grid: string): Row;
+  /** Nothing while the grid's rows have not been read: formulas with its totals wait until these are told as changed. */
+  totalOf(grid: string): Row | undefined;
   write(field: string, value: unknown): void;
   failed(error: unknown): void;
 }
@@ -44,8 +48,9 @@ export interface FormulaContext {
 /** Names are known when the formula itself mentions them as a field or a grid's total, or the row has them. */
 function compute(formula: FormulaField, row: Row, totalOf: FormulaContext['totalOf']): unknown {
   const runs = runsOf(formula);
+  const grids = gridsIn(formula);
   return evaluate(formula.expression ?? '', (name) => {
-    if (runs.some((run) => TOTAL.exec(run)?.[1] === name)) return { Total: totalOf(name) };
+    if (grids.includes(name)) return { Total: totalOf(name) };
     if (own(row, name) || (FIELD.test(name) && runs.includes(name))) return bound(row, name);
     throw new ReferenceError(`${name} is not defined`);
   });
@@ -57,7 +62,7 @@ export function recompute(formulas: readonly FormulaField[], field: string, { ro
   let present: Row | undefined;
   for (const formula of formulas) {
     const { targetField } = formula;
-    if (!targetField || !uses(formula, changed)) continue;
+    if (!targetField || !uses(formula, changed) || !gridsIn(formula).every((grid) => totalOf(grid))) continue;
     present ??= { ...row() };
     let value: unknown = '';
     try {

@@ -9,6 +9,7 @@ import { drawRow, redrawRow, removeRowAt } from './rows';
 import { save } from './saving';
 import { selectAt } from './selection';
 import type { Then } from './types';
+import { takesRows } from './unread';
 
 const openForm = ({ options }: Grid, row: Row, status: string, source?: Row): void =>
   byId(options.editForm).form('open', { row, status, keys: options.keys, source });
@@ -27,6 +28,7 @@ export function viewRow(set: JQuery, index?: number): void {
 
 export function appendRow(set: JQuery, row: Row): void {
   for (const grid of gridsOf(set)) {
+    if (!takesRows(grid)) continue;
     grid.pending?.upTo(Number.POSITIVE_INFINITY);
     grid.set.append(row);
     drawRow(grid, grid.set.rows.length - 1);
@@ -88,7 +90,7 @@ function add(grid: Grid, row: Row, steps: readonly Step<Row>[]): void {
 }
 
 export function insertNew(set: JQuery): void {
-  for (const grid of gridsOf(set)) if (!grid.options.readonly) add(grid, {}, grid.profile.insert);
+  for (const grid of gridsOf(set)) if (!grid.options.readonly && takesRows(grid)) add(grid, {}, grid.profile.insert);
 }
 
 export function copyRow(set: JQuery): void {

@@ -22,6 +22,8 @@ export interface Grid {
   edit?: Edit;
   /** Body rows may still be on their way into a long table. */
   pending?: { upTo(count: number): void; stop(): void };
+  /** A formula waits for the totals, since the rows have not been read. */
+  awaited?: boolean;
   /** End the masks of the read and of the saves under way. */
   readEnds?: () => void;
   saveEnds?: () => void;
@@ -29,12 +31,14 @@ export interface Grid {
 
 const grids = new WeakMap<Element, Grid>();
 
-/** Begins a grid anew on its element; whatever the former one was still reading is dropped. */
+/** Begins a grid anew on its element; whatever the former one was still reading is dropped, and its rows leave the screen. */
 export function createGrid(element: HTMLTableElement, options: GridOptions, profile: GridProfile): Grid {
   const former = grids.get(element);
   former?.set.forget();
   former?.pending?.stop();
+  if (former) for (const part of [element.tBodies[0], element.tFoot]) if (part) part.textContent = '';
   const grid: Grid = { element, options, set: new RowSet(options, $), profile, columns: [], footer: [] };
+  if (options.changes) grid.set.expect(options.changes);
   grids.set(element, grid);
   rowSets.set(element, grid.set);
   $(element).data(profile.type, { options });

@@ -7,6 +7,7 @@ import { forgetLookups } from './display';
 import { byId, call, type Grid, gridsOf, handle, mask } from './grid';
 import type { Step } from './profile';
 import { drawRows, redrawAll, totalKinds } from './rows';
+import { removeNotice, showNotice } from './unread';
 
 const ITEM_MEMBERS = ['NAVIGATOR_MODE', 'NAVMODE', 'FORM_PRESENTATION'];
 
@@ -61,18 +62,22 @@ export function readRows(grid: Grid, params: LoadParams, then?: (answer: Dataset
   grid.readEnds ??= mask(grid);
   set.read(params, {
     success: (answer) => {
+      const { changes, insertedRows: inserted, updatedRows: updated, deletedRows: deleted } = options;
+      options.changes = undefined;
       call(grid, 'loadData', answer);
       set.unlock();
       call(grid, 'acceptChanges');
-      if (options.changes) {
-        set.layOver(options.changes);
-        options.changes = undefined;
+      if (changes) {
+        set.layOver({ ...changes, inserted, updated, deleted }); // some may have been saved by now
         redrawAll(grid);
       }
       handle(grid, profile.events.load, answer);
       then?.(answer);
     },
-    failure: (request) => $.showError(request),
+    failure: (request) => {
+      showNotice(grid);
+      $.showError(request);
+    },
     completion: () => {
       grid.readEnds?.();
       grid.readEnds = undefined;
@@ -95,6 +100,7 @@ export function loadData(set: JQuery, answer: DatasetResult): void {
     const { options } = grid;
     readColumns(grid); // while the former rows still stand and nothing needs a new layout
     forgetLookups();
+    removeNotice(grid);
     grid.edit = undefined;
     options.editIndex = undefined;
     grid.set.show(answer);

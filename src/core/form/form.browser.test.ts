@@ -9,6 +9,7 @@ import '../formats';
 import '../rules';
 import '.';
 import '../datagrid';
+import '../fieldonblur';
 import '../adapter/handlers';
 import '../adapter/errors';
 import type { Row } from '../../data/records';
@@ -453,6 +454,103 @@ describe('a stored order keeps what nobody has changed', () => {
     expect(hasUnsaved()).toBe(true);
     await until(() => !isOpen());
     expect(hasUnsaved()).toBe(false);
+  });
+});
+
+describe('lines that have not been read', () => {
+  const READ = 'TableName=ORDER_LINES';
+  /** The remark follows the customer and the number of pieces. */
+  const showTotals = (master?: string): void => {
+    showOrders({ master, detail: "autoApply:true,totalMode:'page'" });
+    $grid('lines').find('th').eq(2).attr('data-options', "field:'QUANTITY',total:'sum'");
+    $(`<div class="bootstrap-fieldonblur" data-options="bindingObject:'df',columns:[{targetField:'REMARK',
+      expression:'CUSTOMER_ID + lines.Total.QUANTITY'}]"></div>`).appendTo(document.body);
+    startControls(['fieldonblur']);
+  };
+  const notice = (): JQuery => $('.datagrid-unread');
+  const open = async (index: number): Promise<Row> => {
+    $grid().datagrid('edit_row', index);
+    await until(isOpen);
+    return rows()[index];
+  };
+  const close = async (): Promise<void> => {
+    press('close');
+    await until(() => !isOpen());
+  };
+  const readAlert = async (): Promise<void> => {
+    await until(() => alertText() === 'The server is busy' && isIdle());
+    $('.modal.in .btn-ok').trigger('click');
+    await until(() => !alertText());
+  };
+  const pieces = async (order: unknown): Promise<unknown> =>
+    (await query('select sum(QUANTITY) n from ORDER_LINES where ORDER_NO = ?', order))[0].n;
+  const remark = async (order: unknown): Promise<unknown> => (await query('select REMARK r from ORDERS where ORDER_NO = ?', order))[0].r;
+
+  it('leave the screen, take no changes, and hold back what is computed from them, until they have been read', async () => {
+    showTotals();
+    await openFirst();
+    await close();
+    await tell('next', { match: READ, title: 'The server is busy' });
+    const { ORDER_NO } = await open(1);
+    await readAlert();
+    const [count, before] = [await pieces(ORDER_NO), input('REMARK').val()];
+    expect([$('#lines tbody tr, #lines tfoot tr').length, notice().length]).toEqual([0, 1]);
+    $grid('lines').datagrid('insert_row');
+    addLine(3);
+    expect([rows('lines').length, document.activeElement]).toEqual([0, notice().find('.btn').get(0)]);
+    input('CUSTOMER_ID').val('OAKHI').trigger('change');
+    press('submit');
+    expect([input('REMARK').val(), $form().find('.form-message').text(), await requests('update')]).toEqual([
+      before,
+      notice().find('p').text(),
+      0,
+    ]);
+    notice().find('.btn').trigger('click');
+    await until(() => rows('lines').length);
+    expect([notice().length, input('REMARK').val()]).toEqual([0, `OAKHI${count}`]);
+    press('submit');
+    await until(() => !isOpen());
+    expect([await remark(ORDER_NO), await pieces(ORDER_NO)]).toEqual([`OAKHI${count}`, count]);
+  });
+
+  it('do not keep the order from being saved when nothing is computed from them, and are waited for when something is', async () => {
+    showTotals();
+    await until(() => rows().length);
+    await tell('next', { match: READ, title: 'The server is busy' });
+    const { ORDER_NO: first } = await open(0);
+    await readAlert();
+    input('REMARK').val('by hand');
+    press('submit');
+    await until(() => !isOpen());
+    expect(await remark(first)).toBe('by hand');
+    await tell('next', { match: READ, delay: 300 });
+    const { ORDER_NO: second } = await open(1);
+    input('CUSTOMER_ID').val('OAKHI').trigger('change');
+    press('submit');
+    await until(() => !isOpen());
+    expect(await remark(second)).toBe(`OAKHI${await pieces(second)}`);
+  });
+
+  it('keep the changes that wait for them', async () => {
+    showTotals('autoApply:false');
+    const { ORDER_NO } = await openFirst();
+    const count = (await pieces(ORDER_NO)) as number;
+    addLine(3); // two pieces
+    press('submit');
+    await until(() => !isOpen());
+    await tell('next', { match: READ, title: 'The server is busy' });
+    await open(0);
+    await readAlert();
+    press('submit');
+    await until(() => !isOpen());
+    await open(0);
+    await until(() => rows('lines').some((row) => !row.LINE_NO));
+    press('submit');
+    await until(() => !isOpen());
+    $grid().datagrid('submit');
+    await vi.waitFor(async () => expect(await requests('update')).toBe(1));
+    await until(isIdle);
+    expect(await pieces(ORDER_NO)).toBe(count + 2);
   });
 });
 

@@ -4,7 +4,9 @@ import { checkFields, lockFields, readRow, writeRow } from '../../data/recordfor
 import { coreSteps } from '../../data/recordform/submit';
 import { keysOf, type Row, splitRemoteName } from '../../data/records';
 import { copyDetails, detailsOf } from '../../data/rowset';
+import { text } from '../../data/texts';
 import { localiseToolbar } from '../datagrid/columns';
+import { hasTotals } from '../datagrid/unread';
 import { linkedTo } from '../links';
 import { contextOf, createObj, guard, optionsOf } from '../registry';
 import { bindDialog, finishLeaving, leave, showDialog } from './dialog';
@@ -167,11 +169,10 @@ function check(element: HTMLElement): boolean {
   form.form('resetValidate');
   const all = form.form('options').validateStyle === 'dialog';
   const complaints = checkFields(fieldsOf(form), $.validate, all);
-  if (!complaints.length) return true;
-  showMessage(
-    form,
-    complaints.map(({ line }) => line),
-  );
+  const lines = complaints.map(({ line }) => line);
+  if (!lines.length && !hasTotals(form.form('getDetailGrid'))) lines.push(text('unread'));
+  if (!lines.length) return true;
+  showMessage(form, lines);
   // Each marked field takes the focus; the first one keeps it.
   for (const { field, message } of complaints.reverse()) if (field.label) markField(field as ShownField, message);
   return false;

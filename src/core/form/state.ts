@@ -3,6 +3,7 @@ import $ from 'jquery';
 import { rowToSave } from '../../data/recordform/record';
 import { type FormPage, type GridPort, RecordForm } from '../../data/recordform/submit';
 import { RowSet, rowSets } from '../../data/rowset';
+import { pendingTotals } from '../datagrid/unread';
 import { begin, contextOf, guard, stateOf } from '../registry';
 import { leave } from './dialog';
 import { fieldsOf, pendingIn } from './fields';
@@ -61,7 +62,10 @@ function createRecord(element: HTMLElement): RecordForm {
       return optionsFor(element);
     },
     sender: $,
-    pending: () => pendingIn(form.add(form.form('getDetailGrid'))),
+    pending() {
+      const details = form.form('getDetailGrid');
+      return pendingIn(form.add(details)) ?? pendingTotals(details);
+    },
     read(stored) {
       const row = form.form('getRow');
       return stored ? rowToSave(fieldsOf(form), row, stored) : row;

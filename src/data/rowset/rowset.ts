@@ -14,7 +14,7 @@ import {
 import { SaveQueue } from './queue';
 import { answerTo, isTouched, isUnderWay, mergeSaved, newRowsOf, type Sender } from './sending';
 import { countSaves, hasToWait } from './turns';
-import { detailsSent, hasDetails, keepDetails } from './waiting';
+import { type DetailSet, detailsSent, hasDetails, keepDetails } from './waiting';
 
 /** The server, asked by name at each call: the page's `$` is one. */
 export interface Transport extends Sender {
@@ -80,6 +80,8 @@ export class RowSet<State extends RowSetState = RowSetState> {
   /** The server assigned keys that did not arrive: the rows must be read again as soon as nothing waits. */
   stale = false;
   readonly saves: SaveQueue;
+  /** Rows have been asked for, and none have come yet: nobody knows what there is. */
+  unread?: boolean;
 
   private newest = 0;
   private giveUp?: () => void;
@@ -138,6 +140,7 @@ export class RowSet<State extends RowSetState = RowSetState> {
     { success, failure, completion }: ReadSteps<Answer>,
     send: (success: (answer: Answer) => void, failure: (request: FailedRequest) => void, completion: () => void) => void,
   ): void {
+    this.unread ??= true;
     this.newest += 1;
     const number = this.newest;
     const ifNewest =
@@ -192,6 +195,7 @@ export class RowSet<State extends RowSetState = RowSetState> {
     this.rows = [...(rows ?? [])];
     this.editing = undefined;
     this.stale = false;
+    this.unread = false;
   }
 
   // Rows
@@ -324,6 +328,12 @@ export class RowSet<State extends RowSetState = RowSetState> {
   /** A save has failed: new rows deleted meanwhile were never stored. */
   refused(sent: readonly ChangeSet[]): void {
     for (const { inserted = [] } of sent) for (const row of inserted) this.orphans.delete(row);
+  }
+
+  /** Changes of rows that are yet to be read: a save sends them all the same. */
+  expect({ inserted = [], updated = [], deleted = [], relationKeys }: DetailSet): void {
+    Object.assign(this.state, { insertedRows: [...inserted], updatedRows: [...updated], deletedRows: [...deleted] });
+    this.state.relationKeys ??= relationKeys;
   }
 
   /** Puts changes that waited elsewhere over freshly read rows. */

@@ -11,6 +11,8 @@ export const extra = {
     return: 'Return ',
     sessionOver:
       'Your session has ended, and logging on again failed. What you entered is not saved: try again, or note it down before you leave this page.',
+    tryAgain: 'Try again',
+    unread: 'These rows could not be read. Once they are here you can change them, and totals follow.',
   },
   zhHant: {
     approving: '簽核中',
@@ -22,6 +24,8 @@ export const extra = {
     rejected: '已作廢',
     return: '退回',
     sessionOver: '連線逾時, 且自動登入失敗。您輸入的資料尚未儲存: 請再試一次, 或在離開此頁前先記下。',
+    tryAgain: '重試',
+    unread: '無法讀取這些資料。讀取成功後才能修改，合計也會隨之更新。',
   },
   zhHans: {
     approving: '签核中',
@@ -33,6 +37,8 @@ export const extra = {
     rejected: '已作废',
     return: '退回',
     sessionOver: '连接超时, 且自动登录失败。您输入的数据尚未保存: 请再试一次, 或在离开此页前先记下。',
+    tryAgain: '重试',
+    unread: '无法读取这些数据。读取成功后才能修改，合计也会随之更新。',
   },
 };
 

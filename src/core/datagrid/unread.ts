@@ -1,0 +1,47 @@
+// A detail whose rows have not been read. Taken for empty it would give wrong totals: until it has been read it takes no changes, and
+// formulas that use its totals wait.
+import $ from 'jquery';
+import { text } from '../../data/texts';
+import { call, type Grid, gridsOf } from './grid';
+
+export const isUnread = ({ options, set }: Grid): boolean => !!options.parentTable && !!set.unread;
+
+const noticeOf = ({ element }: Grid): JQuery => $(element).nextAll('.datagrid-unread');
+
+export const removeNotice = (grid: Grid): void => void noticeOf(grid).remove();
+
+/** Says in the table itself that its rows are missing, and offers to read them again. */
+export function showNotice(grid: Grid): void {
+  if (!isUnread(grid) || noticeOf(grid).length) return;
+  call(grid, 'refreshPagination', 0);
+  const button = $('<button type="button" class="btn btn-default"></button>').text(text('tryAgain').trim());
+  button.on('click', () => call(grid, 'load', { page: grid.options.page }));
+  const notice = $('<div class="alert alert-warning datagrid-unread" role="status"></div>');
+  notice.append($('<p></p>').text(text('unread')), button).insertAfter(grid.element);
+}
+
+/** Whether rows can be added; where they can't since the others are missing, the user is led to the way out. */
+export function takesRows(grid: Grid): boolean {
+  const unread = isUnread(grid);
+  if (unread) noticeOf(grid).find('.btn').trigger('focus');
+  return !unread;
+}
+
+/** The details whose totals a formula has asked for in vain: its field is not up to date. */
+const missed = (details: JQuery): Grid[] => gridsOf(details).filter((grid) => grid.awaited && isUnread(grid));
+
+/** Ends when totals that formulas wait for have arrived, or will not; nothing when none are on their way. */
+export function pendingTotals(details: JQuery): Promise<void> | undefined {
+  const grid = missed(details).find(({ readEnds }) => readEnds);
+  const { readEnds } = grid ?? {};
+  if (!grid || !readEnds) return undefined;
+  return new Promise((done) => {
+    grid.readEnds = () => {
+      readEnds();
+      done();
+    };
+  });
+}
+
+/** Whether the fields computed from the details' totals are up to date; if not, the user is led to the rows that are missing. */
+export const hasTotals = (details: JQuery): boolean => missed(details).every(takesRows);
