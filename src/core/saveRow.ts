@@ -11,6 +11,22 @@ export function saveRow(remoteName: string | undefined, kind: 'updated' | 'delet
   sendChanges($, remoteName, [changes], { success: saved, failure: (request) => $.showError(request), completion: end });
 }
 
+/** Changes a row and saves it; a refused change leaves nothing behind that the next one would take along. */
+export function changeRow(remoteName: string | undefined, row: Row, change: () => void, saved: () => void, refused?: () => void): void {
+  const before = { ...row };
+  change();
+  let isStored = false;
+  const success = (): void => {
+    isStored = true;
+    saved();
+  };
+  saveRow(remoteName, 'updated', row, success, () => {
+    if (isStored) return;
+    Object.assign(row, before);
+    refused?.();
+  });
+}
+
 /** Asks the user, then deletes the row on the server. */
 export function deleteRow(remoteName: string | undefined, row: Row, deleted: () => void): void {
   $.confirm(text('confirm') + text('remove'), () => saveRow(remoteName, 'deleted', row, deleted));

@@ -124,6 +124,16 @@ describe('data list', () => {
     return vi.waitFor(() => expect(list.find('.datalist-next').prop('disabled')).toBe(false));
   });
 
+  it('offers to try again when nothing could be read', () => {
+    vi.spyOn($, 'showError').mockImplementation(() => undefined);
+    const list = place('<div id="dl" class="bootstrap-datalist"></div>').attr('data-options', `${options},pagination:false`);
+    list.datalist('init');
+    reads.splice(0)[0].fail();
+    click(list, '.datalist-next');
+    answerAll();
+    expect([ids(list), list.children('.datalist-next').length]).toEqual([[1, 2], 0]);
+  });
+
   it('shows only the answer of the newest read', () => {
     const list = place(`<div id="dl" data-options="${options}"></div>`);
     list.datalist('init');

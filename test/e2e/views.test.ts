@@ -60,12 +60,15 @@ test('a user moves an appointment, edits it and deletes it', async () => {
   const event = page.locator('.schedule-item');
   expect(await event.textContent()).toContain('<b>Visit');
 
-  const box = (await event.boundingBox()) as { x: number; y: number };
-  await page.mouse.move(box.x + 60, box.y + 12);
-  await page.mouse.down();
-  await page.mouse.move(box.x + 60, box.y + 50, { steps: 4 });
-  await page.mouse.move(box.x + 60, box.y + 132, { steps: 8 });
-  await page.mouse.up();
+  const drag = async (by: number): Promise<void> => {
+    const { x, y } = (await event.boundingBox()) as { x: number; y: number };
+    await page.mouse.move(x + 60, y + 12);
+    await page.mouse.down();
+    await page.mouse.move(x + 60, y + 12 + by / 3, { steps: 4 });
+    await page.mouse.move(x + 60, y + 12 + by, { steps: 8 });
+    await page.mouse.up();
+  };
+  await drag(120);
   await expect.poll(stored).toEqual([{ TITLE: '<b>Visit', MEET_DATE: today, TIME_FROM: '11:00', TIME_TO: '12:00' }]);
 
   await event.click();
@@ -78,8 +81,19 @@ test('a user moves an appointment, edits it and deletes it', async () => {
   expect(await stored()).toEqual([{ TITLE: 'Call', MEET_DATE: today, TIME_FROM: '11:00', TIME_TO: '12:00' }]);
 
   await event.click();
+  await tell(page, 'next', { match: 'mode=update', title: 'The room is taken' });
+  await dialog.locator('[name=title]').fill('Refused');
+  await dialog.locator('[command=submit]').click();
+  await page.getByText('The room is taken').waitFor();
+  await page.click('#alertModal .btn-ok:visible');
+  await dialog.locator('[data-dismiss=modal]').last().click();
+  await dialog.waitFor({ state: 'hidden' });
+  await drag(-120);
+  await expect.poll(stored).toEqual([{ TITLE: 'Call', MEET_DATE: today, TIME_FROM: '09:00', TIME_TO: '10:00' }]);
+
+  await event.click();
   await dialog.locator('[command=delete_row]').click();
-  await page.click('#alertModal .btn-ok');
+  await page.click('#alertModal .btn-ok:visible');
   await expect.poll(() => event.count()).toBe(0);
   expect(await stored()).toEqual([]);
 });

@@ -2,6 +2,7 @@
 import $ from 'jquery';
 import { keyFields, type Row } from '../../data/records';
 import { text } from '../../data/texts';
+import { nameOf } from '../registry';
 import { refreshEditors, stopEditing, tellNewRow } from './editing';
 import { applies, byId, call, type Grid, gridsOf, handle, mask } from './grid';
 import type { Deletion, Step, Wait } from './profile';
@@ -28,7 +29,10 @@ export function viewRow(set: JQuery, index?: number): void {
 
 export function appendRow(set: JQuery, row: Row): void {
   for (const grid of gridsOf(set)) {
-    if (!takesRows(grid)) continue;
+    if (!takesRows(grid)) {
+      console.warn(`${nameOf('datagrid', grid.element)} takes no rows before its own have been read`);
+      continue;
+    }
     grid.pending?.upTo(Number.POSITIVE_INFINITY);
     grid.set.append(row);
     drawRow(grid, grid.set.rows.length - 1);

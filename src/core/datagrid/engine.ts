@@ -19,6 +19,7 @@ import { createPageTotal, getTotal, insertRow, reloadFooter } from './rows';
 import { acceptChanges, getChangedDatas, getDefaultValues, readonly, submit } from './saving';
 import { checkAll, getChecked, getRows, getSelectedIndex, uncheckAll } from './selection';
 import type { CoreGridOps, GridOptions } from './types';
+import { removeNotice } from './unread';
 
 const startGrid = (profile: GridProfile) => (set: JQuery, given?: Partial<GridOptions>) => {
   for (const element of set.get()) {
@@ -26,6 +27,7 @@ const startGrid = (profile: GridProfile) => (set: JQuery, given?: Partial<GridOp
     if (element.classList.contains('flowgrid') && profile.type !== 'flowgrid') continue;
     if (element.tagName !== 'TABLE') throw new TypeError(`a grid stands on a table, not on a ${element.tagName.toLowerCase()}`);
     const grid = createGrid(element as HTMLTableElement, { ...parseOptions(element), ...given }, profile);
+    removeNotice(grid);
     const { viewCommandVisible, editCommandVisible, deleteCommandVisible, parentObject, parentTable } = grid.options;
     element.classList.toggle('table-hidecommand', !(viewCommandVisible || editCommandVisible || deleteCommandVisible));
     element.classList.remove('table-readonly');

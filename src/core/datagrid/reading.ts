@@ -75,6 +75,7 @@ export function readRows(grid: Grid, params: LoadParams, then?: (answer: Dataset
       then?.(answer);
     },
     failure: (request) => {
+      options.page = set.shownPage ?? options.page;
       showNotice(grid);
       $.showError(request);
     },

@@ -18,6 +18,7 @@ import {
   show,
   stored,
   told,
+  type,
   until,
 } from '../../../test/support/grid';
 import { tell } from '../../../test/support/tell';
@@ -122,6 +123,22 @@ it.each<Story>([
     2,
   ],
   [
+    'a change whose rows are read anew while it is on its way, and the next one beside it',
+    AT_ONCE,
+    async () => {
+      await busy();
+      edit(0, 'a');
+      end();
+      grid().datagrid('load');
+      await idle();
+      edit(0);
+      type('Unit', 'crate');
+      end();
+    },
+    '1:a:10 2:p2:20 3:p3:30',
+    2,
+  ],
+  [
     'a new row that is deleted while it is on its way, and nothing of it stays',
     AT_ONCE,
     async () => {
@@ -207,6 +224,16 @@ it('reads no other rows over changes that wait for the user, but reloads when to
   $('.pagination [value=reload]').get(0)?.click();
   await until(() => onScreen() === '1:p1:10 2:p2:20');
   expect([grid().datagrid('getChangedDatas'), await stored()]).toEqual([[], START]);
+});
+
+it('stays on its page when another one could not be read', async () => {
+  await show(`${LATER},pagination:true,pageSize:1`);
+  await tell('next', { match: 'page=2', title: 'The server is busy' });
+  const turn = (): void => $('.pagination [value=next]').get(0)?.click();
+  turn();
+  await told('The server is busy');
+  turn();
+  await until(() => onScreen() === '2:p2:20');
 });
 
 it('shows the newest answer, and stays covered until it is there', async () => {

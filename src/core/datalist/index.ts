@@ -45,7 +45,8 @@ function read(list: HTMLElement, further?: (page?: number) => void): void {
       if (!rows.length && answer.rows.length && page * pageSize < answer.total) further?.(page + 1);
     },
     failure(request) {
-      further?.();
+      if (further) further();
+      else if (!itemsOf(list).length) nextButton(list, text('tryAgain')).appendTo($(list).empty());
       $.showError(request);
     },
     completion: () => $(list).removeAttr('aria-busy'),
@@ -67,9 +68,9 @@ function more(list: HTMLElement, wanted?: number): void {
   });
 }
 
-function nextButton(list: HTMLElement): JQuery {
-  const button = $('<button type="button" class="btn btn-link btn-block datalist-next">load more <span class="caret"></span></button>');
-  button.attr('data-loading-text', `${text('loading')} `);
+function nextButton(list: HTMLElement, caption = 'load more'): JQuery {
+  const button = $('<button type="button" class="btn btn-link btn-block datalist-next"><span class="caret"></span></button>');
+  button.prepend(document.createTextNode(`${caption} `)).attr('data-loading-text', `${text('loading')} `);
   return button.on('click', () => more(list));
 }
 

@@ -708,6 +708,29 @@ describe('a form of its own', () => {
     expect($form().find('.datagrid-mask')).toHaveLength(0);
   });
 
+  it('only shows until a record has been read, and stays with its record when another one cannot be read', async () => {
+    const readAlert = async (): Promise<void> => {
+      await until(() => alertText() === 'The server is busy');
+      $('.modal.in .btn-ok').trigger('click');
+      await until(() => !alertText());
+    };
+    await tell('next', { match: 'page=', title: 'The server is busy' });
+    start();
+    await readAlert();
+    $form().form('edit_row');
+    expect([$form().form('status'), input('RegionDescription').prop('disabled')]).toEqual(['view', true]);
+    $form().find('.pagination .active').trigger('click');
+    await until(() => input('RegionID').val());
+    const first = input('RegionID').val();
+    await tell('next', { match: 'page=2', title: 'The server is busy' });
+    $form().find('.pagination [value=next]').trigger('click');
+    await readAlert();
+    $form().form('edit_row');
+    $form().form('cancel');
+    await until(() => $form().form('status') === 'view');
+    expect([input('RegionID').val(), pages()]).toEqual([first, expect.stringContaining('1:active')]);
+  });
+
   it('is none when a list opens it', () => {
     document.body.innerHTML = `<div class="bootstrap-datalist" data-options="editForm:'df'"></div>${dialog('df', "remoteName:'sBasic.Region'", field('RegionID'))}`;
     const read = vi.spyOn($, 'loadData');

@@ -240,7 +240,10 @@ const methods: CoreForm = {
   },
   getRow: (set) => readRow(fieldsOf(set.first())),
   insert_row: each(insert),
-  edit_row: each((element) => $(element).form('status', 'updated')),
+  edit_row: each((element) => {
+    const isEmpty = !Object.keys(formState(element)?.record.opened ?? {}).length;
+    if (!isEmpty) $(element).form('status', 'updated'); // without a record there is none to change
+  }),
   delete_row: each(remove),
   cancel: each((element) => $(element).form('reload')),
   resetValidate: each((element) => clearMessages($(element))),

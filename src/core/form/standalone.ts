@@ -33,10 +33,10 @@ export function read(element: HTMLElement, page?: number): void {
   if (!state) return;
   const { options, reads, record } = state;
   const form = $(element);
-  if (page) options.page = page;
+  const wanted = page || (options.page ?? 1);
   const { remoteName } = options;
   if (!remoteName) return;
-  if (options.page === NOWHERE) {
+  if (wanted === NOWHERE) {
     show(form, record.opened);
     return;
   }
@@ -46,16 +46,20 @@ export function read(element: HTMLElement, page?: number): void {
   reads.ask<DatasetResult>(
     {
       success({ keys, rows, total }) {
+        options.page = wanted;
         options.keys = keys;
         record.opened = rows[0] ?? {};
         state.isAdded = false;
         show(form, record.opened);
         form.form('refreshPagination', total);
       },
-      failure: (request) => $.showError(request),
+      failure(request) {
+        if (!options.status) form.form('status', 'view').form('refreshPagination', 1); // nothing to change yet, but to read again
+        $.showError(request);
+      },
       completion: () => $.loaded(part),
     },
-    (...steps) => $.loadData(remoteName, paramsOf(options), ...steps),
+    (...steps) => $.loadData(remoteName, paramsOf({ ...options, page: wanted }), ...steps),
   );
 }
 

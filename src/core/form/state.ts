@@ -2,9 +2,9 @@
 import $ from 'jquery';
 import { rowToSave } from '../../data/recordform/record';
 import { type FormPage, type GridPort, RecordForm } from '../../data/recordform/submit';
-import { RowSet, rowSets } from '../../data/rowset';
+import { RowSet, type RowSetState, rowSets } from '../../data/rowset';
 import { pendingTotals } from '../datagrid/unread';
-import { begin, contextOf, guard, stateOf } from '../registry';
+import { begin, contextOf, guard, optionsOf, stateOf } from '../registry';
 import { leave } from './dialog';
 import { fieldsOf, pendingIn } from './fields';
 import { clearMessages, cover, showMessage, uncover } from './skin';
@@ -76,16 +76,11 @@ function createRecord(element: HTMLElement): RecordForm {
     reloadLists: () => {
       for (const list of form.form('getViewList').get()) $(list).datalist('load', true);
     },
-    shownAs: () => [
-      ...form
-        .form('getViewGrid')
-        .get()
-        .map((grid) => $(grid).datagrid('options').remoteName ?? ''),
-      ...form
-        .form('getViewList')
-        .get()
-        .map((list) => $(list).datalist('options').remoteName ?? ''),
-    ],
+    shownAs() {
+      const names = (controls: JQuery, type: string): string[] =>
+        controls.get().map((control) => optionsOf<RowSetState>($(control), type).remoteName ?? '');
+      return [...names(form.form('getViewGrid'), 'datagrid'), ...names(form.form('getViewList'), 'datalist')];
+    },
     setStatus: (status) => void form.form('status', status),
     show(row, details) {
       form.form('loadRow', row);
@@ -116,6 +111,9 @@ function createRecord(element: HTMLElement): RecordForm {
 
 export function beginForm(element: HTMLElement, given?: Partial<FormOptions>): FormOptions {
   const options = begin<FormOptions>(element, 'form', given);
-  Object.assign(formState(element) as FormState, { record: createRecord(element), reads: new RowSet({}, $) });
+  Object.assign(formState(element) as FormState, {
+    record: createRecord(element),
+    reads: new RowSet({ remoteName: options.remoteName }, $),
+  });
   return options;
 }

@@ -3,7 +3,7 @@ import $ from 'jquery';
 import { isUnderWay } from '../../data/rowset';
 import { moveEvent, type ScheduleEvent } from '../../data/schedule';
 import { report } from '../registry';
-import { saveRow } from '../saveRow';
+import { changeRow } from '../saveRow';
 import { loadTemplate, openDialog } from './dialog';
 import { showOutside } from './outside';
 import { containerOf, stateFor } from './state';
@@ -48,25 +48,8 @@ function moved(schedule: HTMLElement, id: number, start: Date, end: Date | undef
     back();
     return;
   }
-  const { row } = event;
-  const before = { ...row };
-  let saved = false;
-  moveEvent(event, start, end, options);
-  const ended = (): void => {
-    if (saved) return;
-    Object.assign(row, before);
-    back();
-  };
-  saveRow(
-    options.remoteName,
-    'updated',
-    row,
-    () => {
-      saved = true;
-      $(schedule).schedule('load');
-    },
-    ended,
-  );
+  const move = (): void => moveEvent(event, start, end, options);
+  changeRow(options.remoteName, event.row, move, () => $(schedule).schedule('load'), back);
 }
 
 /** The calendar's languages; a page in any other one shows English. */

@@ -6,7 +6,7 @@ import { eventOf, type ScheduleEvent, writeMoments } from '../../data/schedule';
 import { text } from '../../data/texts';
 import type { CalendarHandle } from '../../lazy/calendar';
 import { begin, type Control, contextOf, createObj, guard, optionsOf } from '../registry';
-import { deleteRow, saveRow } from '../saveRow';
+import { changeRow, deleteRow } from '../saveRow';
 import { failed, open, shownEvents, startCalendar } from './calendar';
 import { createDialog, dialogOf, loadTemplate, readDialog } from './dialog';
 import { showOutside } from './outside';
@@ -145,10 +145,12 @@ const methods = {
       if (!row) continue;
       const options = $(schedule).schedule('options');
       const { title, text: note, start, end } = readDialog(schedule);
-      if (options.titleField && title !== undefined) row[options.titleField] = title;
-      if (options.textField && note !== undefined) row[options.textField] = note;
-      writeMoments(row, start, end, options);
-      saveRow(options.remoteName, 'updated', row, () => saved(schedule));
+      const change = (): void => {
+        if (options.titleField && title !== undefined) row[options.titleField] = title;
+        if (options.textField && note !== undefined) row[options.textField] = note;
+        writeMoments(row, start, end, options);
+      };
+      changeRow(options.remoteName, row, change, () => saved(schedule));
     }
   },
 

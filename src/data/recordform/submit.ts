@@ -219,7 +219,9 @@ function keep(form: RecordForm, grid: GridPort, row: Row, details: DetailSet[]):
   if (index < 0) return false;
   if (added) grid.append(row);
   else grid.update(index, row);
-  form.opened = grid.rows()[index];
+  const kept = grid.rows()[index];
+  if (!kept) return false;
+  form.opened = kept;
   keepDetails(form.opened, details);
   return true;
 }

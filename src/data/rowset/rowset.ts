@@ -82,6 +82,8 @@ export class RowSet<State extends RowSetState = RowSetState> {
   readonly saves: SaveQueue;
   /** Rows have been asked for, and none have come yet: nobody knows what there is. */
   unread?: boolean;
+  /** The page that the rows are of: the state names another one while that is being read. */
+  shownPage?: number;
 
   private newest = 0;
   private giveUp?: () => void;
@@ -196,6 +198,7 @@ export class RowSet<State extends RowSetState = RowSetState> {
     this.editing = undefined;
     this.stale = false;
     this.unread = false;
+    this.shownPage = state.page;
   }
 
   // Rows

@@ -69,7 +69,7 @@ const answers = new WeakMap<readonly ChangeSet[], SavedSet[]>();
 /** What the server answered to a list of change sets that `sendChanges` sent. */
 export const answerTo = (sent: readonly ChangeSet[]): SavedSet[] | undefined => answers.get(sent);
 
-/** Sends change sets in one request. The rows count as under way, and reads of their tables wait, until the steps have run. */
+/** Sends change sets in one request. Until the steps have run the rows count as under way, and reads of their tables wait. */
 export function sendChanges(sender: Sender, remoteName: string, changes: ChangeSet[], steps: SendSteps, duplicateCheck = false): void {
   const rows = rowsOfChanges(changes);
   for (const row of rows) underWay.set(row, { ...row });
@@ -82,25 +82,27 @@ export function sendChanges(sender: Sender, remoteName: string, changes: ChangeS
   }));
   const shown = [remoteName, ...(steps.shownAs ?? [])].map((name) => splitRemoteName(name).command);
   const end = beginSave([...shown, ...changes.map(({ table }) => table)]);
-  const last = (work: () => void): void => {
-    try {
-      work();
-    } finally {
-      end();
-    }
-  };
+  const thenEnd =
+    <Given extends unknown[]>(step: (...given: Given) => void) =>
+    (...given: Given): void => {
+      try {
+        step(...given);
+      } finally {
+        end();
+      }
+    };
   let ended = false;
-  const completion = (): void => {
+  const completion = thenEnd(() => {
     if (ended) return;
     ended = true;
     for (const row of rows) underWay.delete(row);
-    last(() => steps.completion?.());
-  };
-  const success = (saved: SavedSet[]): void => {
+    steps.completion?.();
+  });
+  const success = thenEnd((saved: SavedSet[]) => {
     answers.set(changes, saved);
-    last(() => steps.success(saved));
-  };
-  const failure = (request: FailedRequest): void => last(() => steps.failure?.(request));
+    steps.success(saved);
+  });
+  const failure = thenEnd((request: FailedRequest) => steps.failure?.(request));
   try {
     sender.updateData(remoteName, lists, duplicateCheck, success, failure, completion);
   } catch (error) {
