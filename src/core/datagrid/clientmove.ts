@@ -5,8 +5,6 @@ import { type Row, splitRemoteName, type WhereItem } from '../../data/records';
 import { rowSets } from '../../data/rowset';
 import { text } from '../../data/texts';
 import { begin, type Control, createObj, optionsOf, parseOptions } from '../registry';
-import { gridsOf } from './grid';
-import { takesRows } from './unread';
 
 interface ColumnMatch {
   targetField: string;
@@ -81,7 +79,6 @@ function moveRows(target: JQuery, options: MoveOptions, picked: Row[]): void {
 function openMove(element: Element): void {
   const options = parseOptions(element) as MoveOptions;
   const target = $(document.getElementById(options.targetDataGrid ?? '') ?? []);
-  if (!gridsOf(target).every(takesRows)) return;
   if (target.length) target.datagrid('endEdit', () => showDialog(target, options));
   else showDialog(target, options);
 }

@@ -5,6 +5,7 @@ import { relatedValues } from '../../data/rowset';
 import { guard, parseOptions, stateOf } from '../registry';
 import { byId, gridOf, gridsOf } from './grid';
 import type { GridOptions } from './types';
+import { takesRows } from './unread';
 
 export const options = (set: JQuery): GridOptions => {
   const element = set.get(0);
@@ -61,7 +62,7 @@ type Move = (this: JQuery, operation: 'options' | 'openMove') => { targetDataGri
 
 export function openMove(set: JQuery): void {
   const { clientmove } = $.fn as unknown as { clientmove?: Move };
-  for (const { element } of gridsOf(set)) {
+  for (const { element } of gridsOf(set).filter(takesRows)) {
     for (const move of $('.bootstrap-clientmove').get()) {
       if (clientmove?.call($(move), 'options')?.targetDataGrid === element.id) clientmove.call($(move), 'openMove');
     }
