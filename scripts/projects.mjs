@@ -90,7 +90,7 @@ const majorOf = (version) => Number(/\d+/.exec(version));
 function findNode(needed) {
   if (majorOf(process.versions.node) >= needed) return process.execPath;
   console.log(`The phone projects' command line needs Node ${needed}: taking it as a package.`);
-  return execSync(`npx --yes --package=node@${needed} -- node --print process.execPath`, { encoding: 'utf8' }).trim();
+  return execSync(`npx --yes --prefer-offline --package=node@${needed} -- node --print process.execPath`, { encoding: 'utf8' }).trim();
 }
 
 /** Answers what makes a project where it is missing, and otherwise hands it the fresh pages and plug-ins. */
