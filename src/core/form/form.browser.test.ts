@@ -12,6 +12,7 @@ import '../datagrid';
 import '../fieldonblur';
 import '../adapter/handlers';
 import '../adapter/errors';
+import '../fieldonblur';
 import type { Row } from '../../data/records';
 import { hasUnsaved } from '../../data/unsaved';
 import { startControls } from '../startup';
@@ -266,6 +267,15 @@ describe('what an order and its lines keep', () => {
     press('submit');
     await until(() => !isOpen());
     expect(await linesOf(99001)).toEqual([{ p: 3, q: 2 }]);
+  });
+
+  it('a new order begins with what formulas make of its defaults', async () => {
+    showOrders({ fields: field('TOTAL', "defaultValue:'constant[5]'") + field('REMARK') });
+    const columns = [{ targetField: 'REMARK', expression: 'TOTAL*2' }];
+    $('<div class="bootstrap-fieldonblur"></div>').appendTo(document.body).fieldonblur({ bindingObject: 'df', columns });
+    await until(() => rows().length);
+    $grid().datagrid('insert_row');
+    expect([input('REMARK').val(), hasUnsaved()]).toEqual(['10', false]);
   });
 
   it('a copied line belongs to the order, also when the form has no field for its number', async () => {

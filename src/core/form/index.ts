@@ -11,6 +11,7 @@ import { linkedTo } from '../links';
 import { contextOf, createObj, guard, optionsOf } from '../registry';
 import { bindDialog, finishLeaving, leave, showDialog } from './dialog';
 import { controlsOf, fieldPort, fieldsOf, fieldType, type ShownField, setValue } from './fields';
+import { tellNewRow } from './newRow';
 import { exportWord, query } from './query';
 import { BUTTONS, captionButtons, clearMessages, hideRepeats, markField, nameDialog, showMessage, tieLabels } from './skin';
 import { insert, pageOf, read, remove, showPager } from './standalone';
@@ -139,6 +140,7 @@ function open(element: HTMLElement, { row, status, keys, source = row }: OpenReq
     .form('loadRow', row)
     .form('loadDetail', { row: status === 'inserted' ? {} : row })
     .form('status', status);
+  if (status === 'inserted') tellNewRow(form, row);
   showDialog(element);
   guard('form onLoad', element, () => state.options.onLoad?.call(contextOf(element), row), undefined);
 }

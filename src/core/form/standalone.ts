@@ -5,6 +5,7 @@ import { pageWindow } from '../../data/rowset';
 import { text } from '../../data/texts';
 import { showPages } from '../../kit/bootstrap/pages';
 import { saveRow } from '../saveRow';
+import { tellNewRow } from './newRow';
 import { coveredPart } from './skin';
 import { formState } from './state';
 import type { FormOptions } from './types';
@@ -121,6 +122,7 @@ export function insert(element: HTMLElement): void {
   state.isAdded = true;
   form.form('resetValidate');
   form.form('loadRow', row).form('status', 'inserted').form('loadDetail', { row: {} });
+  tellNewRow(form, row);
 }
 
 export function remove(element: HTMLElement): void {
