@@ -1,0 +1,108 @@
+// A record that is opened and confirmed without a change stays as it is, to the letter, whatever its columns hold.
+import { readdirSync, readFileSync } from 'node:fs';
+import type { Page } from 'playwright';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { commands } from '../../server/data/commands.ts';
+import { type App, startApp, tell } from '../support/app.ts';
+
+let app: App;
+beforeAll(async () => {
+  app = await startApp();
+});
+afterAll(() => app?.close());
+
+type Row = Record<string, unknown>;
+const query = (page: Page, sql: string, values: unknown[] = []): Promise<Row[]> => tell(page, 'query', { sql, values });
+
+const tables = [...new Set(commands.map(({ table }) => table))];
+const everything = async (page: Page): Promise<Record<string, Row[]>> =>
+  Object.fromEntries(await Promise.all(tables.map(async (table) => [table, await query(page, `SELECT rowid, * FROM ${table}`)])));
+
+const FORM = /class="bootstrap-form[^"]*"[^>]*data-options="remoteName:'(\w+)\.(\w+)'/;
+const samples = readdirSync('app/PVQ').flatMap((file): [string, string][] => {
+  const [, , command] = FORM.exec(readFileSync(`app/PVQ/${file}`, 'utf8')) ?? [];
+  return command ? [[file, command]] : [];
+});
+
+/** What the first records hold, by the kind of the column. */
+const STRANGE: Record<string, unknown>[] = [
+  { TEXT: null, INTEGER: null, REAL: null, DATETIME_TEXT: null },
+  { TEXT: '', INTEGER: 0, REAL: 0, DATETIME_TEXT: '2024-02-29T23:59:58' },
+  { TEXT: `two\r\nlines\n "quoted" & 'so' <b>on</b> `, INTEGER: -1, REAL: 0.1 + 0.2, DATETIME_TEXT: '1899-12-30T00:00:00' },
+  { TEXT: `${'long '.repeat(2000)}\t`, INTEGER: 2 ** 40, REAL: 1e-7, DATETIME_TEXT: '2100-01-01T00:00:00' },
+];
+
+/** The sample tables hold up to thousands of records, made alike. */
+const ENOUGH = 20;
+
+/** Fields that the form checks or computes keep their values: it would rightly refuse them, or put them right. */
+async function makeStrange(page: Page, command: string): Promise<void> {
+  const { table, keys } = commands.find((one) => one.command === command) as (typeof commands)[number];
+  const bound = (await page.evaluate(`[
+    ...$('.form-field').get().map((label) => $.parseOptions(label)).filter(({ required, validType }) => required || validType),
+    ...$('.bootstrap-fieldonblur').get().flatMap((formulas) => $.parseOptions(formulas).columns),
+  ].map(({ field, targetField }) => field || targetField)`)) as string[];
+  const columns = (await query(page, `SELECT name, type FROM pragma_table_info('${table}')`)) as { name: string; type: string }[];
+  const free = columns.filter(({ name }) => !keys.includes(name) && !bound.includes(name));
+  await query(page, `DELETE FROM ${table} WHERE rowid > ${ENOUGH}`);
+  const rows = await query(page, `SELECT rowid id FROM ${table} LIMIT ${STRANGE.length}`);
+  for (const [i, { id }] of rows.entries()) {
+    const sql = `UPDATE ${table} SET ${free.map(({ name }) => `"${name}" = ?`).join(', ')} WHERE rowid = ?`;
+    await query(page, sql, [...free.map(({ type }) => STRANGE[i][type]), id]);
+  }
+}
+
+/** Opens each record of the page's form in turn and confirms it; gives how many there were. */
+const confirmAll = `(async () => {
+  const until = async (check) => {
+    for (const start = Date.now(); !check(); await new Promise((done) => setTimeout(done, 10)))
+      if (Date.now() - start > 20000) throw new Error(check + ': ' + $('.form-message, .modal.in').text().trim());
+  };
+  const idle = () => !$('.datagrid-mask').length;
+  const form = $('.bootstrap-form').filter((_, one) => $(one).form('options').remoteName);
+  const confirm = async () => {
+    await until(() => form.form('status') === 'updated' && (!form.is('.modal') || form.is('.in')) && idle());
+    await until(() => !form.find('.signature-box:empty').length);
+    form.form('submit');
+    await until(() => form.form('status') === 'view' && !form.is('.in') && idle());
+  };
+  const grid = form.form('getViewGrid');
+  const opener = grid.length ? grid : form.form('getViewList');
+  if (!opener.length) {
+    await until(() => form.form('options').pageCount && idle());
+    const { pageCount } = form.form('options');
+    for (let page = 1; page <= pageCount; page++) {
+      form.form('reload', page);
+      await until(idle);
+      form.form('edit_row');
+      await confirm();
+    }
+    return pageCount;
+  }
+  const type = grid.length ? 'datagrid' : 'datalist';
+  const count = () => opener[type]('getRows').length;
+  await until(() => count() && idle());
+  opener[type]('options').pageSize = 1000;
+  opener[type]('load', type === 'datalist' || { page: 1 });
+  await until(() => count() && idle());
+  const all = count();
+  for (let i = 0; i < all; i++) {
+    await until(() => count() === all);
+    opener[type]('edit_row', i);
+    await confirm();
+  }
+  return all;
+})()`;
+
+test.each(samples)(
+  '%s',
+  async (file, command) => {
+    const page = await app.newPage({ user: 'demo' });
+    await page.goto(`/PVQ/${file}`);
+    await makeStrange(page, command);
+    const before = await everything(page);
+    expect(await page.evaluate(confirmAll)).toBeGreaterThan(3);
+    expect(await everything(page)).toEqual(before);
+  },
+  120_000,
+);
