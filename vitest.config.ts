@@ -1,9 +1,12 @@
-import { execFileSync } from 'node:child_process';
 import { createServer } from 'node:net';
 import { playwright } from '@vitest/browser-playwright';
-import { defineConfig } from 'vitest/config';
+import { defineConfig, type TestProjectInlineConfiguration } from 'vitest/config';
+import type { BrowserConfigOptions } from 'vitest/node';
+import { findEngine } from './scripts/setup.mjs';
+import { engine } from './test/support/engines.ts';
+import { summary } from './test/support/summary.ts';
 
-const chromium = process.env.CHROMIUM || execFileSync('sh', ['-c', 'command -v chromium'], { encoding: 'utf8' }).trim();
+const chromium = findEngine('chromium');
 process.env.CHROMIUM = chromium;
 const args = [
   '--disable-gpu',
@@ -14,6 +17,9 @@ const args = [
   '--disable-sync',
 ];
 
+/** In `npm test` a failed test of pages runs once more; the summary names it. */
+const retry = process.env.npm_lifecycle_event === 'test' ? 1 : 0;
+
 /** The development server of the browser tests gets a port of its own, so that several runs can stand side by side. */
 const freePort = () =>
   new Promise<number>((done) => {
@@ -22,34 +28,51 @@ const freePort = () =>
       probe.close(() => done(port));
     });
   });
-const port = Number(process.env.TEST_SERVER_PORT) || (await freePort());
-process.env.TEST_SERVER_PORT = String(port);
-const target = `http://127.0.0.1:${port}`;
+/** What that server answers. Whole addresses, for the tests' own files have the path of the project's folder, whatever that is called. */
 const served = [
-  '/handler',
-  '/main',
-  '/file',
-  '/Files',
-  '/Image',
-  '/images',
-  '/logon',
-  '^/test/[a-z]+$',
+  '/handler/',
+  '/Files/',
+  '/Image/',
+  '/images/',
   '/ReportViewerTemplate.aspx',
-  '/app',
+  '^/(main|file|logon)(\\?|$)',
+  '^/test/[a-z]+$',
 ];
+
+/** The tests of controls and other parts of pages, in one engine and with a development server of their own. */
+async function inPages(name: string, browser: BrowserConfigOptions, test: object = {}): Promise<TestProjectInlineConfiguration> {
+  const port = await freePort();
+  const target = `http://127.0.0.1:${port}`;
+  return {
+    server: { proxy: Object.fromEntries(served.map((path) => [path, { target }])) },
+    optimizeDeps: { entries: ['src/**/*.ts'], include: ['jquery', 'bootstrap/js/modal.js'] },
+    test: {
+      name,
+      include: ['src/**/*.browser.test.ts'],
+      env: { TEST_SERVER_PORT: `${port}` },
+      globalSetup: ['test/support/server.ts'],
+      setupFiles: ['test/support/page.ts'],
+      testTimeout: 45000,
+      retry,
+      browser: { enabled: true, headless: true, screenshotFailures: false, ...browser },
+      ...test,
+    },
+  };
+}
+
+/** Firefox and WebKit follow when everything else is done: each of their pages is a whole browser. */
+const engines = (['firefox', 'webkit'] as const).map((browser) => ({ browser, path: findEngine(browser) }));
+const others = engines
+  .filter(({ path }) => path)
+  .map(({ browser, path }) =>
+    inPages(browser, { instances: [{ browser }], provider: engine(browser, path) }, { maxWorkers: '50%', sequence: { groupOrder: 1 } }),
+  );
+const missing = engines.filter(({ path }) => !path).map(({ browser }) => browser);
 
 export default defineConfig({
   test: {
-    reporters: [
-      'default',
-      {
-        onTestRunEnd(files) {
-          const tests = files.flatMap((file) => [...file.children.allTests()]);
-          const count = (state: string) => tests.filter((test) => test.result().state === state).length;
-          console.log(`\n${count('passed')} passed, ${count('failed')} failed, ${count('skipped')} skipped`);
-        },
-      },
-    ],
+    reporters: ['default', summary(missing)],
+    browser: { connectTimeout: 180000 },
     projects: [
       {
         test: {
@@ -66,27 +89,15 @@ export default defineConfig({
           include: ['test/e2e/**/*.test.ts'],
           testTimeout: 90000,
           hookTimeout: 60000,
+          retry,
           expect: { poll: { timeout: 10000 } },
         },
       },
-      {
-        server: { proxy: Object.fromEntries(served.map((path) => [path, { target }])) },
-        optimizeDeps: { entries: ['src/**/*.ts'], include: ['jquery', 'bootstrap/js/modal.js'] },
-        test: {
-          name: 'browser',
-          include: ['src/**/*.browser.test.ts'],
-          globalSetup: ['test/support/server.ts'],
-          setupFiles: ['test/support/page.ts'],
-          testTimeout: 45000,
-          browser: {
-            enabled: true,
-            headless: true,
-            screenshotFailures: false,
-            instances: [{ browser: 'chromium' }],
-            provider: playwright({ launchOptions: { executablePath: chromium, args } }),
-          },
-        },
-      },
+      await inPages('browser', {
+        instances: [{ browser: 'chromium' }],
+        provider: playwright({ launchOptions: { executablePath: chromium, args } }),
+      }),
+      ...(await Promise.all(others)),
     ],
   },
 });

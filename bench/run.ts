@@ -2,6 +2,7 @@
 import { execFileSync } from 'node:child_process';
 import { readFileSync } from 'node:fs';
 import { chromium } from 'playwright';
+import { findEngine } from '../scripts/setup.mjs';
 import { startServer } from '../server/app.ts';
 
 type Kind = 'grid' | 'plain';
@@ -23,8 +24,7 @@ const median = (values: number[]): number => [...values].sort((a, b) => a - b)[M
 
 execFileSync(process.execPath, ['scripts/build.mjs'], { stdio: 'inherit' });
 const server = await startServer({ port: 0, www: 'dist/www' });
-const executablePath = process.env.CHROMIUM || execFileSync('sh', ['-c', 'command -v chromium'], { encoding: 'utf8' }).trim();
-const browser = await chromium.launch({ executablePath, args: ['--disable-gpu'] });
+const browser = await chromium.launch({ executablePath: findEngine('chromium'), args: ['--disable-gpu'] });
 
 async function measure(width: number): Promise<Map<number, Record<Kind, Figures>>> {
   const tab = await browser.newPage({ viewport: { width, height: 900 } });

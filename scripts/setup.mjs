@@ -1,4 +1,4 @@
-// What a fresh machine lacks: the packages of the lock file and, for the tests, a Chromium.
+// What a fresh machine lacks: the packages of the lock file and, for the tests, the browser engines.
 import { execFileSync, execSync } from 'node:child_process';
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 
@@ -14,24 +14,37 @@ export function installPackages() {
   writeFileSync(stamp, lock);
 }
 
-const find = () => {
-  if (process.env.CHROMIUM) return process.env.CHROMIUM;
+/** The engines of the tests: how each is found, and the packages that it comes in. A variable of its name may hold another path. */
+const engines = {
+  chromium: { look: 'command -v chromium || command -v chromium-browser || command -v google-chrome', from: 'chromium fonts-wqy-zenhei' },
+  firefox: { look: 'command -v firefox-esr || command -v firefox', from: 'firefox-esr' },
+  webkit: { look: 'command -v Xvfb > /dev/null && ls /usr/lib*/*/webkit2gtk-4.1/MiniBrowser', from: 'libwebkit2gtk-4.1-0 xvfb' },
+};
+
+/** The path of an engine, or an empty text. */
+export function findEngine(name) {
+  const named = process.env[name.toUpperCase()];
+  if (named) return named;
   try {
-    return execFileSync('sh', ['-c', 'command -v chromium || command -v chromium-browser || command -v google-chrome'], {
-      encoding: 'utf8',
-    }).trim();
+    const stdio = ['ignore', 'pipe', 'ignore'];
+    return execFileSync('sh', ['-c', engines[name].look], { encoding: 'utf8', stdio }).split('\n')[0];
   } catch {
     return '';
   }
-};
+}
 
-/** The path of a Chromium: `CHROMIUM`, or the one on PATH, or Debian's, installed on the spot. */
-export function findChromium() {
-  if (!find()) {
-    if (!existsSync('/usr/bin/apt-get')) throw new Error('The tests need Chromium: install it, or name its path in CHROMIUM.');
-    const sudo = process.getuid?.() === 0 ? '' : 'sudo ';
-    run(`${sudo}apt-get update -qq`);
-    run(`${sudo}env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends chromium fonts-wqy-zenhei`);
+/** Installs the missing engines where that can be done. Chromium has to be there; in CI the others, too. */
+export function installEngines() {
+  const missing = () => Object.keys(engines).filter((name) => !findEngine(name));
+  if (missing().length && existsSync('/usr/bin/apt-get')) {
+    const apt = `${process.getuid?.() === 0 ? '' : 'sudo '}env DEBIAN_FRONTEND=noninteractive apt-get -qq -o DPkg::Lock::Timeout=300`;
+    for (const name of missing())
+      try {
+        run(`${apt} update && ${apt} install -y --no-install-recommends ${engines[name].from}`);
+      } catch {
+        console.error(`${name} could not be installed.`);
+      }
   }
-  return find();
+  const needed = process.env.CI ? missing() : missing().filter((name) => name === 'chromium');
+  if (needed.length) throw new Error(`The tests need ${needed}: install it, or name its path in ${`${needed}`.toUpperCase()}.`);
 }

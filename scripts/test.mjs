@@ -1,9 +1,9 @@
 // npm test: style, types, build and every test, on a machine that may have nothing but Node.
 import { spawnSync } from 'node:child_process';
-import { findChromium, installPackages } from './setup.mjs';
+import { installEngines, installPackages } from './setup.mjs';
 
 installPackages();
-process.env.CHROMIUM = findChromium();
+installEngines();
 const node = process.execPath;
 const steps = [
   ['node_modules/@biomejs/biome/bin/biome', 'ci', '--diagnostic-level=error'],

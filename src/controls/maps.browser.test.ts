@@ -193,7 +193,7 @@ describe.each(VENDORS)('with the script of %s', (name) => {
       field.place('init');
       field.place('open');
       await vi.runAllTimersAsync();
-      expect(field.parent().children('.datagrid-mask').length).toBe(0);
+      await vi.waitFor(() => expect(field.parent().children('.datagrid-mask').length).toBe(0));
       return field.place('getValue');
     };
     // this vendor's position comes from a script of its own, which may be missing

@@ -356,10 +356,8 @@ describe('a report that is printed', () => {
       seen.push(`${box.find('p').text()} ${box.find<HTMLElement>('.progress-bar')[0]?.style.width ?? 'gone'}`),
     );
     look.observe(box[0], { childList: true, subtree: true, attributes: true, characterData: true });
-    const next = async (): Promise<void> => void (await tell('next', { match: 'getPrintStatus', text: answers.shift() }));
-    await next();
+    for (const text of answers) await tell('next', { match: 'getPrintStatus', text });
     const file = new Promise((done) => $.showProgressInfo(box, 'print:77', done));
-    while (answers.length) await new Promise((done) => setTimeout(done, 450)).then(next);
     expect(await file).toBe('77');
     expect(box.children()).toHaveLength(0);
     expect(seen).toEqual(expect.arrayContaining(['Print... 3/10 30%', 'Print... 1/3 34%', 'Print...  0%']));

@@ -26,11 +26,14 @@ beforeEach(() => {
   init_template();
 });
 
+/** A plain event with touches: not every engine lets scripts make real ones. */
 const swipe = (selector: string, by: number) => {
-  const target = $(selector).get(0) as Element;
-  const at = (clientX: number) => ({ changedTouches: [new Touch({ identifier: 1, target, clientX, clientY: 10 })] });
-  target.dispatchEvent(new TouchEvent('touchstart', at(200)));
-  target.dispatchEvent(new TouchEvent('touchend', at(200 + by)));
+  const touch = (type: string, clientX: number) =>
+    $(selector)
+      .get(0)
+      ?.dispatchEvent(Object.assign(new Event(type), { changedTouches: [{ clientX, clientY: 10 }] }));
+  touch('touchstart', 200);
+  touch('touchend', 200 + by);
 };
 
 test('the menu icon opens the panel, though it stands in the bar whose tap closes it', () => {

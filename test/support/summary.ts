@@ -1,0 +1,15 @@
+import type { Reporter } from 'vitest/node';
+
+/** The end of a test run: what passed only when it ran again, the engines that are `missing` on this machine, and the plain count. */
+export const summary = (missing: string[]): Reporter => ({
+  onTestRunEnd(files) {
+    const tests = files.flatMap((file) => [...file.children.allTests()]);
+    const count = (state: string) => tests.filter((test) => test.result().state === state).length;
+    const unsteady = tests.filter((test) => test.diagnostic()?.flaky);
+    if (unsteady.length) console.log('\nUnsteady, passed only when run again:');
+    for (const { project, module, fullName } of unsteady) console.log(`  ${project.name} ${module.relativeModuleId} > ${fullName}`);
+    if (missing.length && files.some(({ project }) => project.isBrowserEnabled()))
+      console.log(`\nNot tested in ${missing.join(' and ')}: not installed here.`);
+    console.log(`\n${count('passed')} passed, ${count('failed')} failed, ${count('skipped')} skipped`);
+  },
+});
