@@ -14,10 +14,9 @@ const PICTURE = /\.(jpe?g|png|gif|webp|bmp|svg|avif)$/i;
 /** A picture, or a link to any other file. Without a file the picture is hidden, and a hidden one is never asked for. */
 function fileOf(file: string): JQuery {
   const address = serverAddress(`../file?q=${encodeURIComponent(file)}${FOLDER}`);
-  const link = $('<a target="_blank" rel="noopener"></a>').attr('href', address).text(file);
-  if (file && !PICTURE.test(file)) return link;
+  if (file && !PICTURE.test(file)) return $('<a target="_blank" rel="noopener"></a>').attr('href', address).text(file);
   const image = $('<img height="200" loading="lazy">').attr({ src: address, alt: file });
-  return image.on('click', () => $.showPreviewDialog(file, FOLDER)).on('error', () => image.replaceWith(link));
+  return image.on('click', () => $.showPreviewDialog(file, FOLDER));
 }
 
 /** Shows the file in place of the field, or the field again. */
