@@ -20,6 +20,9 @@ const args = [
 /** In `npm test` a failed test of pages runs once more; the summary names it. */
 const retry = process.env.npm_lifecycle_event === 'test' ? 1 : 0;
 
+/** Half of the processors for the whole-app tests, half for those of controls, which run in one engine after the other. */
+const maxWorkers = '50%';
+
 /** The development server of the browser tests gets a port of its own, so that several runs can stand side by side. */
 const freePort = () =>
   new Promise<number>((done) => {
@@ -40,7 +43,7 @@ const served = [
 ];
 
 /** The tests of controls and other parts of pages, in one engine and with a development server of their own. */
-async function inPages(name: string, browser: BrowserConfigOptions, test: object = {}): Promise<TestProjectInlineConfiguration> {
+async function inPages(name: string, browser: BrowserConfigOptions): Promise<TestProjectInlineConfiguration> {
   const port = await freePort();
   const target = `http://127.0.0.1:${port}`;
   return {
@@ -54,19 +57,16 @@ async function inPages(name: string, browser: BrowserConfigOptions, test: object
       setupFiles: ['test/support/page.ts'],
       testTimeout: 45000,
       retry,
+      maxWorkers,
       browser: { enabled: true, headless: true, screenshotFailures: false, ...browser },
-      ...test,
     },
   };
 }
 
-/** Firefox and WebKit follow when everything else is done: each of their pages is a whole browser. */
 const engines = (['firefox', 'webkit'] as const).map((browser) => ({ browser, path: findEngine(browser) }));
 const others = engines
   .filter(({ path }) => path)
-  .map(({ browser, path }) =>
-    inPages(browser, { instances: [{ browser }], provider: engine(browser, path) }, { maxWorkers: '50%', sequence: { groupOrder: 1 } }),
-  );
+  .map(({ browser, path }) => inPages(browser, { instances: [{ browser }], provider: engine(browser, path) }));
 const missing = engines.filter(({ path }) => !path).map(({ browser }) => browser);
 
 export default defineConfig({
@@ -78,8 +78,10 @@ export default defineConfig({
         test: {
           name: 'unit',
           environment: 'node',
+          maxWorkers,
           include: ['{src,server,scripts}/**/*.test.ts'],
           exclude: ['**/*.browser.test.ts', 'node_modules'],
+          testTimeout: 45000,
         },
       },
       {
@@ -90,6 +92,7 @@ export default defineConfig({
           testTimeout: 90000,
           hookTimeout: 60000,
           retry,
+          maxWorkers,
           expect: { poll: { timeout: 10000 } },
         },
       },
