@@ -50,6 +50,16 @@ test('a log-on leads to the main page and keeps what the next start needs, the p
   expect(await page.inputValue('#user')).toBe('demo');
 });
 
+test('pressed before the page’s scripts are there, the password stays out of the address', async () => {
+  const page = await app.newPage();
+  await page.route('**/logon.js*', (route) => route.abort());
+  await page.goto('/index.html');
+  await logOn(page, 'demo', 'demo');
+  await page.evaluate(() => new Promise(requestAnimationFrame));
+  expect(page.url()).toBe(`${app.url}/index.html`);
+  expect(await page.inputValue('#password')).toBe('demo');
+});
+
 test('a refused or failed log-on tells why and keeps nothing', async () => {
   const page = await app.newPage();
   await page.goto('/index.html');
