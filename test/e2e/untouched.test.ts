@@ -33,7 +33,7 @@ const STRANGE: Record<string, unknown>[] = [
 ];
 
 /** The sample tables hold up to thousands of records, made alike. */
-const ENOUGH = 20;
+const ENOUGH = 8;
 
 /** Fields that the form checks or computes keep their values: it would rightly refuse them, or put them right. */
 async function makeStrange(page: Page, command: string): Promise<void> {

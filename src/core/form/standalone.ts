@@ -73,6 +73,7 @@ export function findPage(element: HTMLElement): void {
   const isShown = (row: Row = {}): boolean => keyFields(keys).every((key) => `${row[key]}` === `${record.opened[key]}`);
   state.isAdded = false;
   options.page = NOWHERE;
+  $(element).form('refreshPagination', pageCount + 1);
   reads.ask<DatasetResult>(
     {
       success({ rows, total }) {
