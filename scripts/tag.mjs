@@ -24,11 +24,22 @@ export function scriptsOf(markup) {
   return { kind, names: ['base', ...scripts, ...used] };
 }
 
+const AHEAD = /(<template id="ahead" data-page="([^"]*)">[\s\S]*?\n)([ \t]*)(?=<\/template>)/;
+
+/** A page that fetches ahead for pages of another kind gets links to the scripts that those load and it does not. */
+const fillAhead = (markup, own) =>
+  markup.replace(AHEAD, (_all, before, kind, indent) => {
+    const { scripts, parts: optional = [] } = kinds[kind];
+    const more = [...scripts, ...optional.filter((name) => parts[name].length)].filter((name) => !own.includes(name));
+    const links = more.map((name) => `${indent}  <link rel="prefetch" as="script" href="scripts/${name}.js?v=0">\n`);
+    return before + links.join('') + indent;
+  });
+
 /** Writes the page's scripts in the place of its one tag; a page without it lists its scripts itself. */
 export function fillTag(markup) {
   const { names = [] } = scriptsOf(markup) ?? {};
   const files = ['settings.js', ...names.map((name) => `scripts/${name}.js?v=0`)];
-  return markup.replace(TAG, (_tag, indent, _attributes, root) =>
+  return fillAhead(markup, names).replace(TAG, (_tag, indent, _attributes, root) =>
     files.map((file) => `${indent}<script src="${root}${file}"></script>`).join('\n'),
   );
 }

@@ -176,7 +176,10 @@ function serve(app: Express, options: ServerOptions, data: Database, files: File
   app.post(/.*/, answer(unknownAddress));
   if (options.www) app.get('/logon', answer(webLogon(join(resolve(options.www), 'index.html'))));
   if (options.www) app.get('/', (_request, response) => response.redirect('/default.htm'));
-  if (options.www) app.use(express.static(resolve(options.www), { index: false, cacheControl: false }));
+  const setHeaders = (response: Response): void => {
+    if (response.req.query.v) response.set('Cache-Control', 'max-age=31536000, immutable'); // another release has another `?v=`
+  };
+  if (options.www) app.use(express.static(resolve(options.www), { index: false, cacheControl: false, setHeaders }));
 }
 
 export async function startServer(options: ServerOptions): Promise<RunningServer> {

@@ -5,7 +5,7 @@ import { renewSession } from '../data/session';
 import { text } from '../data/texts';
 import { hasUnsaved } from '../data/unsaved';
 import { openDialogs } from '../kit/bootstrap/dialogs';
-import { type FailedRequest, setRemedy } from '../platform/requests';
+import type { FailedRequest } from '../platform/requests';
 import { callWindow, openIn } from '../platform/windows';
 
 export { getErrorMessage } from '../data/answers';
@@ -25,15 +25,7 @@ export function showError({ responseText, status }: FailedRequest): void {
   tell(responseText, status);
 }
 
-const tellsTimeOut = (answer: string): boolean => isSessionOver($.getErrorMessage(answer), $.OrvoTimeOutMessage);
-
-/** A request that finds the session ended goes out again in a new one. */
-export const renewForRequests = (): void =>
-  setRemedy(({ responseText }, sent, sync, end) => {
-    const over = tellsTimeOut(responseText);
-    if (over) renewSession(sent, sync, end);
-    return over;
-  });
+export const tellsTimeOut = (answer: string): boolean => isSessionOver($.getErrorMessage(answer), $.OrvoTimeOutMessage);
 
 /**
  * Makes a `showError` that names an error page by its title. When the session is over and there is no new one, the window around the

@@ -9,6 +9,9 @@ export function getErrorMessage(answer?: string | null): string {
   return start > 0 && end > start + '<title>'.length ? text.slice(start + '<title>'.length, end) : text;
 }
 
+/** The server's word for an ended session. */
+export const SESSION_ENDED = 'Timeout, relogon please';
+
 /** Whether a message tells that the session is over; `timeoutText` is the server's own word for it, where the page knows one. */
 export const isSessionOver = (message: string, timeoutText?: string): boolean =>
   message === timeoutText || message.indexOf('not logoned.') > 0;

@@ -1,6 +1,6 @@
 // The silent log-on: when the server's session has ended, the user whom this device knows gets a new one without a question.
 import { phone } from '../platform/phone';
-import { send } from '../platform/requests';
+import { send, setRemedy } from '../platform/requests';
 import { handlerAddress } from '../platform/settings';
 import { type ClientInfo, isKnown, keepClientInfo, knownUser, lastLogon, logonFields } from './user';
 
@@ -48,3 +48,11 @@ export function renewSession(sent: number, sync: boolean, end: (renewed: boolean
     });
   }
 }
+
+/** From now on a request that finds the session ended goes out again in a new one. */
+export const renewForRequests = (tellsTimeOut: (answer: string) => boolean): void =>
+  setRemedy(({ responseText }, sent, sync, end) => {
+    const over = tellsTimeOut(responseText);
+    if (over) renewSession(sent, sync, end);
+    return over;
+  });

@@ -14,6 +14,8 @@ beforeAll(async () => {
 afterAll(() => app?.close());
 
 interface Log {
+  path: string;
+  status?: number;
   fields: [string, string][];
 }
 
@@ -38,6 +40,9 @@ async function openMain(offline = false): Promise<{ page: Page; told: string[] }
     .locator(offline ? '#home iframe' : '#main_menu .tile')
     .first()
     .waitFor();
+  // The last request of the start; one that comes late would meet what the test has in mind for another.
+  if (!offline)
+    await expect.poll(async () => (await tell<Log[]>(page, 'log')).some(({ path, status }) => status && /sCONTACT/.test(path))).toBe(true);
   return { page, told };
 }
 

@@ -1,6 +1,6 @@
 import type { BrowserContextOptions, Page } from 'playwright';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type App, startApp } from '../support/app.ts';
+import { type App, startApp, tell } from '../support/app.ts';
 
 let app: App;
 beforeAll(async () => {
@@ -83,4 +83,38 @@ test('at a desk the menu stays beside the page', async () => {
   expect(await page.isVisible('#menu >> text=Products')).toBe(true);
   await page.click('#menu >> text=Main');
   await page.waitForSelector('.tile >> text=Sales');
+});
+
+interface Asked {
+  path: string;
+  fields: [string, string][];
+  status?: number;
+}
+
+test('a start asks for each thing once, without a database; the first framed page then finds its scripts and sheets there', async () => {
+  const page = await openMain('en-us', desk);
+  await page.waitForFunction(() => localStorage.lastUpdateTime);
+  await tell(page, 'log', { clear: true });
+  await page.reload();
+  const asked = async () =>
+    (await tell<Asked[]>(page, 'log')).filter(({ status }) => status).map(({ path, fields }) => `${path} ${fields.join('&')}`);
+  const count = async (...parts: string[]) => {
+    const all = await asked();
+    return parts.map((part) => all.filter((one) => one.includes(part)).length);
+  };
+  await page.waitForFunction(() => {
+    const ahead = [...document.querySelectorAll<HTMLLinkElement>('[rel=prefetch]')];
+    return ahead.length > 3 && ahead.every(({ href }) => performance.getEntriesByName(href).length);
+  });
+  await expect.poll(() => count('checkSession', 'MODULETYPE,PVQApp', 'MODULETYPE,PVQ', 'sCONTACT')).toEqual([1, 1, 2, 1]);
+  expect(await page.evaluate(() => performance.getEntriesByType('resource').filter(({ name }) => name.includes('/lazy/')).length)).toBe(0);
+
+  await page.click('text=Sales');
+  await page.click('.tile >> text=/^Orders/');
+  await page.frameLocator('#home > iframe').locator('tbody td').first().waitFor();
+  const loaded = await page.frames()[1].evaluate(() => {
+    const files = performance.getEntriesByType('resource') as PerformanceResourceTiming[];
+    return files.filter(({ name, transferSize }) => name.includes('?v=') && transferSize).map(({ name }) => name);
+  });
+  expect(loaded).toEqual([]);
 });

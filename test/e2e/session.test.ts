@@ -59,14 +59,16 @@ test('requests that find the session ended go out again in a new one, after one 
 
 test('without a new session the time-out page beside the main page comes at once, but never over unsaved entries', async () => {
   const page = await openOrders();
-  await page.evaluate(() => Object.assign(window, { hasUnsaved: () => true }));
+  await page.getByRole('button', { name: 'Edit' }).first().click();
+  const dialog = page.getByRole('dialog', { name: 'Order', exact: true });
+  await dialog.locator('[name=REMARK]').fill('half typed');
   await tell(page, 'next', { match: 'mode=logon', text: '{"LogonResult":0}' });
   await tell(page, 'expire');
-  await openPage(page, '2');
+  await dialog.getByRole('button', { name: 'OK' }).click();
   const message = page.getByRole('dialog', { name: 'What you entered is not saved' });
   await message.getByRole('button', { name: 'OK' }).click();
   await message.waitFor({ state: 'detached' });
-  await page.evaluate(() => Object.assign(window, { hasUnsaved: () => false }));
-  await openPage(page, '2');
+  expect(await dialog.locator('[name=REMARK]').inputValue()).toBe('half typed');
+  await dialog.getByRole('button', { name: 'Cancel' }).click();
   await page.waitForURL('**/sub/timeout.html');
 });

@@ -1,9 +1,12 @@
 // The address book's synchronisation when the main page starts: once everything, then what has changed.
 import type { FailedRequest } from '../../platform/requests';
+import { fetchAhead } from '../frames/ahead';
 import { call } from '../page';
 import { type Contact, lastUpdate, readChanges, readContacts, showRefusal } from './read';
 
-function success(rows: Contact[]): void {
+/** The user's first page comes before what the address book needs. */
+async function success(rows: Contact[]): Promise<void> {
+  await fetchAhead();
   for (const row of rows) call('setRecords', row, rows.length);
 }
 

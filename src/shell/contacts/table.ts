@@ -17,14 +17,23 @@ page.setRowCount = 0;
 const TABLE = 'APP_SQ_AD_USER_V';
 const COLUMNS = 'USER_ID, FULL_NAME, DISPLAYNAME, TELEPHONENUMBER, MAIL, COMPANY_NAME';
 
+async function open(): Promise<Database> {
+  const database = await phone().databases.open('PVQApp.db');
+  await database.run({ sql: `CREATE TABLE IF NOT EXISTS ${TABLE} (${COLUMNS})` });
+  return database;
+}
+
+/** The database is loaded when somebody first asks for it: most starts of the page do without. */
 export function openContacts(): void {
-  page.db = phone()
-    .databases.open('PVQApp.db')
-    .then(async (database) => {
-      await database.run({ sql: `CREATE TABLE IF NOT EXISTS ${TABLE} (${COLUMNS})` });
-      return database;
-    });
-  page.db.catch(report);
+  let database: PageState['db'];
+  const get = (): PageState['db'] => {
+    database ??= open();
+    return database;
+  };
+  const set = (other: PageState['db']): void => {
+    database = other;
+  };
+  Object.defineProperty(page, 'db', { configurable: true, get, set });
 }
 
 const report = (error: unknown): void => console.error(`Address book: ${error instanceof Error ? error.message : error}`);

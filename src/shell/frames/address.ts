@@ -11,6 +11,9 @@ export function withToken(address: string, token: string): string {
   return address.slice(0, place) + token + address.slice(place);
 }
 
+/** A page of the app's own: the server delivers no part of it that needs a session. */
+export const isPackaged = (address: string): boolean => !/^([a-z][a-z\d+.-]*:|\/\/)/i.test(address) && /\.html?([?#]|$)/i.test(address);
+
 const APP = 'app:';
 
 export function openingOf(address: string): Opening {

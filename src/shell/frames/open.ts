@@ -7,7 +7,7 @@ import { local } from '../../platform/storage';
 import { showHeader, showTitle } from '../frame/header';
 import { clearHome } from '../frame/home';
 import { call } from '../page';
-import { appOf, openingOf, wantsToken, withToken } from './address';
+import { appOf, isPackaged, openingOf, wantsToken, withToken } from './address';
 
 const BROWSER_OPTIONS = {
   Android:
@@ -64,7 +64,12 @@ async function startApp(address: string, title: string): Promise<void> {
 export function addTab(id: string, title: string, url: string): false {
   const opening = openingOf(url);
   if (opening === 'notice') void phone().dialogs.alert(text('Construction'));
-  else if (opening === 'nothing') console.error(`addTab ${id}: "${url}" is no address of a page. Give a relative, http or https address.`);
+  else if (opening === 'frame' && isPackaged(url)) {
+    // Its files come while the session is being checked; its scripts wait for this page, and so for the end of the check.
+    openFrame(id, title, url);
+    call('autoLogon2');
+  } else if (opening === 'nothing')
+    console.error(`addTab ${id}: "${url}" is no address of a page. Give a relative, http or https address.`);
   else {
     call('autoLogon2');
     const address = wantsToken(url) ? addToken(url) : url;

@@ -1,6 +1,7 @@
 // The main page's own life: what starts when the phone is ready, on resume, and offline.
 import $ from 'jquery';
-import { renewSession } from '../../data/session';
+import { getErrorMessage, isSessionOver, SESSION_ENDED } from '../../data/answers';
+import { renewForRequests, renewSession } from '../../data/session';
 import { text } from '../../data/texts';
 import { hasUnsaved } from '../../data/unsaved';
 import { clientInfo } from '../../data/user';
@@ -9,8 +10,10 @@ import { ask } from '../../platform/requests';
 import { local } from '../../platform/storage';
 import { memberOf } from '../../platform/windows';
 import { framedAddress } from '../frame/home';
+import { fetchAhead } from '../frames/ahead';
+import { askMenu } from '../menu/request';
 import { call, publish } from '../page';
-import { autoLogon2, checkNet2, checkSession, regainClientInfo } from '../session/check';
+import { afterCheck, autoLogon2, checkNet2, checkSession, regainClientInfo } from '../session/check';
 import { isLeaving, leaveFor, TIME_OUT } from '../session/pages';
 import { configAddress, currentVersion, isOlderThan, offerUpdate, openInstaller } from '../session/version';
 import { getNow, todayString } from './dates';
@@ -81,10 +84,13 @@ function startOnline(): void {
     return;
   }
   window.setTimeout(() => {
-    call('loadMenu');
-    call('loadMainMenu');
-    call('load_fav_menu');
-    call('checkANNOUNCEMENT');
+    afterCheck(() => {
+      call('loadMenu');
+      call('loadMainMenu');
+      call('load_fav_menu');
+      call('checkANNOUNCEMENT');
+    });
+    askMenu(() => undefined, fetchAhead);
   }, 1);
   window.setTimeout(() => call('checkContact'), 100);
 }
@@ -121,6 +127,7 @@ function takeOuterPlace(): boolean {
 /** Called once by the main page's script, after the other parts have published their functions. */
 export function startMainPage(): void {
   if (takeOuterPlace()) return;
+  renewForRequests((answer) => isSessionOver(getErrorMessage(answer), SESSION_ENDED));
   publish({ autoLogon2, checkSession, checkVersion, checkNet2, getNow, todayString, deleteAllRecords });
   // At once: its elements stand above the page's scripts, and the other scripts' start takes its texts from the table.
   window.setLocale(local.get('langCode'));

@@ -6,8 +6,31 @@ import type { MenuItem } from './items';
 /** The language that was chosen when the page loaded. */
 export const language = local.get('langCode');
 
-/** Asks for the user's menu; an answer that is no menu counts as none. */
-export function askMenu(success: (menu: MenuItem[]) => void, completion?: () => void): void {
-  const take = (answer: MenuItem[]): void => void (Array.isArray(answer) && success(answer));
-  send($.url_PVQHandler, { mode: 'getMenus', MODULETYPE: 'PVQ' }, { json: true, success: take, completion });
+interface Reader {
+  success(menu: MenuItem[]): void;
+  completion?(): void;
+}
+let readers: Reader[] = [];
+
+function ask(): void {
+  const all = readers;
+  readers = [];
+  send<MenuItem[]>(
+    $.url_PVQHandler,
+    { mode: 'getMenus', MODULETYPE: 'PVQ' },
+    {
+      json: true,
+      success(menu) {
+        if (Array.isArray(menu)) for (const { success } of all) success(menu);
+      },
+      completion() {
+        for (const { completion } of all) completion?.();
+      },
+    },
+  );
+}
+
+/** Asks for the user's menu; an answer that is no menu counts as none. Calls of one moment, as at the start, share a request. */
+export function askMenu(success: Reader['success'], completion?: Reader['completion']): void {
+  if (readers.push({ success, completion }) === 1) queueMicrotask(ask);
 }

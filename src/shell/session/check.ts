@@ -32,12 +32,24 @@ function giveUp(message: string): void {
   leaveFor(LOGON_AGAIN);
 }
 
+let isChecked = false;
+
+/** Runs steps that would each check the session again, which has been done a moment ago. */
+export function afterCheck(steps: () => void): void {
+  isChecked = true;
+  try {
+    steps();
+  } finally {
+    isChecked = false;
+  }
+}
+
 /**
  * Makes sure that the session belongs to this phone's user before a menu or a page is opened; framed pages call it too.
  * Its work is done when it returns, so its requests block the page.
  */
 export function autoLogon2(): void {
-  if (!isOnline() || isLeaving()) return;
+  if (!isOnline() || isLeaving() || isChecked) return;
   const { userID, uuid } = knownUser();
   if (!userID) leaveFor(LOGON_AGAIN);
   else if (call('checkSession', userID.toLowerCase())) return;
