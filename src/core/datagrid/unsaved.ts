@@ -3,13 +3,14 @@ import $ from 'jquery';
 import type { Row } from '../../data/records';
 import { isTouched, isUnderWay, rowsOfChanges } from '../../data/rowset/sending';
 import { mayHoldUnsaved } from '../../data/unsaved';
+import { typingIn } from '../form/fields';
 import { isChanged } from './cellEditor';
 import { applies, type Grid, gridsOf } from './grid';
 
 /** A closed dialog has given up what its grids hold. */
 const isGivenUp = ({ element }: Grid): boolean => !!element.closest('.modal:not(.in)');
 
-const isEdited = ({ edit }: Grid): boolean => !!edit?.cells.some((editor) => isChanged(editor));
+const isEdited = ({ edit }: Grid): boolean => !!edit?.cells.some((editor) => isChanged(editor) || typingIn(editor.element));
 
 /** Changes that go to the server by themselves follow the save under way; after a refused one they wait for the user. */
 function waits(grid: Grid): boolean {

@@ -41,15 +41,16 @@ const noteTyping = ({ type, target }: Event): void => {
 };
 for (const type of ['input', 'change', 'focusout']) document.addEventListener(type, noteTyping, true);
 
+/** The field inside these elements that has yet to tell what the user is typing there. */
+export const typingIn = (parts: JQuery): Element | undefined =>
+  typedIn instanceof Element && parts.get().some((part) => part.contains(typedIn as Element)) ? typedIn : undefined;
+
 /**
  * Lets the field in which the user still is tell its change. Whatever ends an edit does this first, then waits for what is `pendingIn`
  * the fields: formulas and lookups begin with that event.
  */
 export function tellChange(parts: JQuery): void {
-  const field = typedIn;
-  if (field instanceof Element && parts.get().some((part) => part.contains(field))) {
-    field.dispatchEvent(new Event('change', { bubbles: true }));
-  }
+  typingIn(parts)?.dispatchEvent(new Event('change', { bubbles: true }));
 }
 
 /** What fields inside these elements still wait for, such as the row behind a typed code; nothing when all have their values. */

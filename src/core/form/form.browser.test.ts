@@ -458,6 +458,14 @@ describe('a stored order keeps what nobody has changed', () => {
     await until(() => !isOpen());
     expect(hasUnsaved()).toBe(false);
     await openFirst();
+    input('REMARK')
+      .trigger('focus')
+      .get(0)
+      ?.dispatchEvent(new Event('input', { bubbles: true })); // a lookup reads its code later
+    expect(hasUnsaved()).toBe(true);
+    press('close');
+    await until(() => !isOpen());
+    await openFirst();
     addLine(3);
     expect(hasUnsaved()).toBe(true);
     press('submit');

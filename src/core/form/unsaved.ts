@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import { isChanged } from '../../data/recordform/record';
 import { mayHoldUnsaved } from '../../data/unsaved';
-import { fieldsOf } from './fields';
+import { fieldsOf, typingIn } from './fields';
 import { formState, isDialog } from './state';
 
 function holdsUnsaved(element: HTMLElement): boolean {
@@ -11,7 +11,7 @@ function holdsUnsaved(element: HTMLElement): boolean {
   const isOpen = !isDialog(element) || element.classList.contains('in');
   if (state?.record.saving) return true;
   if (!state || !remoteName || !isOpen || !status || status === 'view') return false;
-  return isChanged(fieldsOf($(element)));
+  return !!typingIn($(element)) || isChanged(fieldsOf($(element)));
 }
 
 mayHoldUnsaved(() => $<HTMLElement>('.bootstrap-form').get().some(holdsUnsaved));
