@@ -196,8 +196,10 @@ describe('refval', () => {
     reads[0].answer(rows('A'));
     expect([field.val(), city()]).toEqual(['Alder', 'Dock 7']);
     type(field, 'B');
+    const beside = form.find<HTMLInputElement>('[name=City]')[0];
+    beside.focus();
     reads[1].answer(rows('B'));
-    expect(city()).toBe('Bville');
+    expect([city(), beside.selectionStart, beside.selectionEnd]).toEqual(['Bville', 0, 6]); // what is typed next replaces it
   });
 
   it('takes no text for typed that it shows itself, without its line breaks', () => {

@@ -39,8 +39,18 @@ export function watchBeside(element: Element, field: string): () => boolean {
   return () => unchanged.every((still) => still());
 }
 
+/** The user may be in a field that this writes in, about to type: what comes next then replaces the value, as on coming there. */
+function keepReplacing(write: () => void): void {
+  const field = document.activeElement;
+  const before = field instanceof HTMLInputElement ? field.value : undefined;
+  write();
+  if (field instanceof HTMLInputElement && field.value !== before) field.select();
+}
+
 /** Writes into another field of the same row, which formulas then hear of. */
-export function writeBeside(element: Element, field: string, value: unknown): void {
+export const writeBeside = (element: Element, field: string, value: unknown): void => keepReplacing(() => write(element, field, value));
+
+function write(element: Element, field: string, value: unknown): void {
   const grid = gridAround(element);
   if (grid) {
     if (writeEditor(grid, field, value)) $.triggerValueChanged(grid.element.id, field);
