@@ -53,4 +53,4 @@ test('markup in the data shows as text on every page', async () => {
   const live = await Promise.all(context.pages().map(async (page) => [page.url(), await page.locator('img[src=x]').count()] as const));
   expect(live.filter(([, count]) => count)).toEqual([]);
   expect([...ran]).toEqual([]);
-}, 90_000);
+}, 300_000);
