@@ -1,8 +1,8 @@
 // A code is typed, and the row is saved before the lookup has answered: what belongs to the code is stored with it.
 import $ from 'jquery';
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { edit, end, grid, idle, press, query, reset, START, saves, show, stored, until } from '../../test/support/grid';
-import { tell } from '../../test/support/tell';
+import { answered, tell } from '../../test/support/tell';
 import './refval';
 
 const LOOKUP = `remoteName:'sBasic.Region',valueField:'RegionID',textField:'RegionDescription',
@@ -51,11 +51,12 @@ it.each<[what: string, options: string, leave: () => unknown, name: string, coun
   await slow();
   code('3');
   leave();
-  await until(() => $('.datagrid-mask').length);
-  await idle();
+  const outcome = async (): Promise<void> => expect([await stored(), await saves()]).toEqual([START.replace('p1:10', name), count]);
+  await answered('TableName=Region');
+  await vi.waitFor(outcome);
   await new Promise((done) => setTimeout(done, 250));
   await idle();
-  expect([await stored(), await saves()]).toEqual([START.replace('p1:10', name), count]);
+  await outcome(); // and nothing follows
 });
 
 it.each<[what: string, answer: object, type: () => unknown, name: string]>([
@@ -86,6 +87,6 @@ it('a form that is closed while it waits saves nothing, then or later', async ()
   $('#df').form('submit');
   $('#df').form('close');
   grid().datagrid('edit_row', 1);
-  await new Promise((done) => setTimeout(done, 400));
+  await answered('TableName=Region');
   expect([$('#df [name=ProductName]').val(), $('#df [inert]').length, await stored(), await saves()]).toEqual(['p2', 0, START, 0]);
 });

@@ -125,6 +125,7 @@ test('with a key in the settings the vendor draws the maps and knows the address
 
 test('cards are dragged with the mouse, or with a finger that held still; any other touch scrolls', async () => {
   const page = await app.newPage({ user: 'demo', viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true });
+  await page.clock.install();
   await page.goto('/PVQ/PVQDashboard.html');
   const order = () => page.evaluate("$('.tarn-card').sortByIndex().map((card) => card.id.slice(2)).join()");
   const middle = async (id: string, y: number): Promise<{ x: number; y: number }> => {
@@ -132,7 +133,17 @@ test('cards are dragged with the mouse, or with a finger that held still; any ot
     return { x: (box?.x ?? 0) + 120, y: (box?.y ?? 0) + y };
   };
   await page.locator('#cdCredit:not(.card-hidden)').waitFor();
-  await page.waitForTimeout(500);
+  /** Between two looks no card moves. */
+  const atRest = async (): Promise<void> => {
+    let last: unknown;
+    const stays = async (): Promise<boolean> => {
+      const before = last;
+      last = await page.evaluate("$('.tarn-card').get().map((card) => JSON.stringify(card.getBoundingClientRect())).join()");
+      return last === before;
+    };
+    await expect.poll(stays, { interval: 300 }).toBe(true);
+  };
+  await atRest();
   const [today, status] = [await middle('cdToday', 20), await middle('cdStatus', 60)];
 
   await page.mouse.move(today.x, today.y);
@@ -146,18 +157,19 @@ test('cards are dragged with the mouse, or with a finger that held still; any ot
     touches.send('Input.dispatchTouchEvent', { type, touchPoints } as never);
   const swipe = async (holds: number): Promise<void> => {
     await touch('touchStart', status);
-    await page.waitForTimeout(holds);
+    await page.clock.runFor(holds);
     for (const part of [0.9, 0.6, 0.3, 0.1]) await touch('touchMove', { x: today.x, y: today.y + (status.y - today.y) * part });
     await page.waitForTimeout(150); // without a last push that would go on scrolling
     await touch('touchEnd');
   };
-  await page.waitForTimeout(500);
+  await atRest();
   status.y -= 40;
+  await page.clock.pauseAt(Date.now() + 60_000); // from here on a finger is held as long as it says, however busy the machine is
   await swipe(0);
   expect(await order()).toBe('Status,Today,Orders,New,Stock,Credit');
   expect(await page.evaluate('scrollY')).toBeGreaterThan(50);
   await page.evaluate('scrollTo(0, 0)');
-  await page.waitForTimeout(200);
+  await expect.poll(() => page.evaluate('scrollY')).toBe(0);
   await swipe(400);
   expect(await order()).toBe('Today,Status,Orders,New,Stock,Credit');
 });
@@ -173,6 +185,6 @@ test('a corrected record is stored at the first press on OK, though the message 
   await dialog.getByRole('alert').waitFor();
   await company.fill('Corrected Ltd');
   await dialog.getByRole('button', { name: 'OK' }).click();
-  await dialog.waitFor({ state: 'hidden', timeout: 5000 });
+  await dialog.waitFor({ state: 'hidden' });
   expect(await tell(page, 'query', { sql: "SELECT count(*) n FROM Customers WHERE CompanyName = 'Corrected Ltd'" })).toEqual([{ n: 1 }]);
 });

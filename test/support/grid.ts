@@ -47,7 +47,7 @@ export async function show(options: string, more = '', columns = COLUMNS): Promi
 }
 
 export const grid = (): JQuery => $('#dg');
-export const until = (check: () => unknown): Promise<void> => vi.waitFor(async () => expect(await check()).toBeTruthy(), 5000);
+export const until = (check: () => unknown): Promise<void> => vi.waitFor(async () => expect(await check()).toBeTruthy());
 export const idle = (): Promise<void> => until(() => !$('.datagrid-mask').length);
 
 // What is there

@@ -21,7 +21,7 @@ import {
   type,
   until,
 } from '../../../test/support/grid';
-import { tell } from '../../../test/support/tell';
+import { answered, tell } from '../../../test/support/tell';
 
 beforeEach(reset);
 
@@ -245,6 +245,6 @@ it('shows the newest answer, and stays covered until it is there', async () => {
   grid().datagrid('setWhere', "ProductName='p2'");
   await idle();
   expect(onScreen()).toBe('2:p2:20');
-  await new Promise((done) => setTimeout(done, 200));
+  await answered("'p1'");
   expect(onScreen()).toBe('2:p2:20');
 });

@@ -1,7 +1,7 @@
 // The form against the development server: an order with its lines, opened, checked and saved as a user does it.
 import $ from 'jquery';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { tell } from '../../../test/support/tell';
+import { answered, tell } from '../../../test/support/tell';
 import '../model';
 import '../dialogs';
 import '../files';
@@ -66,7 +66,7 @@ const press = (name: string): void => $form().find(`.form-${name}`).get(0)?.clic
 const query = (sql: string, ...values: unknown[]): Promise<Row[]> => tell('query', { sql, values });
 const requests = async (mode: string): Promise<number> =>
   (await tell<{ fields: [string, string][] }[]>('log')).filter(({ fields }) => fields.some((pair) => `${pair}` === `mode,${mode}`)).length;
-const until = (check: () => unknown): Promise<void> => vi.waitFor(() => expect(check()).toBeTruthy(), 5000);
+const until = (check: () => unknown): Promise<void> => vi.waitFor(() => expect(check()).toBeTruthy());
 const isIdle = (): boolean => !$('.datagrid-mask').length;
 const isOpen = (): boolean => $form().hasClass('in');
 const alertText = (): string => $('.modal.in [id=modal-title]').text();
@@ -327,7 +327,7 @@ describe('what an order and its lines keep', () => {
     const { ORDER_NO } = rows()[1];
     $form().form('open', { row: rows()[1], status: 'updated', keys: 'ORDER_NO' });
     await until(() => rows('lines').length);
-    await new Promise((done) => setTimeout(done, 400));
+    await answered(`"ORDER_NO":${first.ORDER_NO}`, 2);
     expect(rows('lines').map((row) => row.ORDER_NO)).toEqual((await linesOf(ORDER_NO)).map(() => ORDER_NO));
   });
 
@@ -338,8 +338,8 @@ describe('what an order and its lines keep', () => {
     const [{ n }] = await query('select count(*) n from ORDERS');
     await addOrder();
     press('submit');
-    await until(() => rows().length === 6);
-    await new Promise((done) => setTimeout(done, 700));
+    await until(() => rows().length === 6 && isOpen() && input('CUSTOMER_ID').val() === '');
+    await new Promise((done) => setTimeout(done, 700)); // a fade that was under way has ended
     expect([isOpen(), $form().is(':visible'), $form().form('status'), input('CUSTOMER_ID').val()]).toEqual([true, true, 'inserted', '']);
     $form().form('options').onApplied = undefined;
     input('CUSTOMER_ID').val('OAKHI');
@@ -721,7 +721,7 @@ describe('a form of its own', () => {
     $form().form('reload', n as number);
     await until(() => pages().includes(`${n}:active`));
     const last = input('RegionID').val();
-    await new Promise((done) => setTimeout(done, 300));
+    await answered('page=2');
     expect([input('RegionID').val(), last === first]).toEqual([last, false]);
     expect($form().find('.datagrid-mask')).toHaveLength(0);
   });

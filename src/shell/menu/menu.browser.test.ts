@@ -1,5 +1,6 @@
 import $ from 'jquery';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { answered, tell } from '../../../test/support/tell';
 import '../../bundles/strings';
 import '../handlers';
 import { getFavMenu, UpdateFavMenu } from '../favourites/server';
@@ -9,8 +10,6 @@ import { publish } from '../page';
 import { loadMainMenu } from './levels';
 import { load_fav_menu } from './side';
 
-const tell = (what: string, fields: object = {}) =>
-  fetch(`/test/${what}`, { method: 'POST', headers: { 'Content-Type': 'application/json' }, body: JSON.stringify(fields) });
 const texts = (selector: string) =>
   $(selector)
     .get()
@@ -46,13 +45,13 @@ test('the answer of an earlier menu never takes the place of what was opened sin
   await tell('next', { match: 'mode=getMenus', delay: 300 });
   loadMainMenu();
   addTab('menu_x', 'X', '/images/icon.svg');
-  await new Promise((done) => setTimeout(done, 500));
+  await answered('mode=getMenus');
   expect($('#home > iframe').length).toBe(1);
 
   await tell('next', { match: 'mode=getMenus', delay: 300 });
   loadMainMenu();
   loadMainMenu('SALES');
-  await new Promise((done) => setTimeout(done, 500));
+  await answered('mode=getMenus', 3);
   expect(texts('.tile')).toContain('Customers');
   expect(localStorage.getItem('onBackKeyDown')).toBe('SALES');
 });
@@ -126,7 +125,7 @@ test('favourites: added by a heart, kept here and on the server, never shown to 
   expect(opened).toHaveBeenCalledWith('menu_PVQSingleEmpl', 'Employees', 'PVQ/PVQSingleEmpl.html');
 
   const sent = async () =>
-    (await (await tell('query', { sql: 'SELECT MENUID FROM FAVOURITES' })).json()).map((row: { MENUID: string }) => row.MENUID);
+    (await tell<{ MENUID: string }[]>('query', { sql: 'SELECT MENUID FROM FAVOURITES' })).map(({ MENUID }) => MENUID);
   await vi.waitFor(async () => expect(await sent()).toEqual(['PVQSingle1Products', 'PVQSingleEmpl']));
 
   // The device's copy wins for its user; for another one the server is asked.
