@@ -590,7 +590,7 @@ describe('the lock', () => {
     await openFirst();
     press(button);
     await until(() => !isOpen());
-    expect(await requests('removerecordlock')).toBe(count);
+    await vi.waitFor(async () => expect(await requests('removerecordlock')).toBe(count));
   });
 });
 
