@@ -1,5 +1,6 @@
 import { createServer } from 'node:net';
 import { playwright } from '@vitest/browser-playwright';
+import type { ProxyOptions } from 'vite';
 import { defineConfig, type TestProjectInlineConfiguration } from 'vitest/config';
 import type { BrowserConfigOptions } from 'vitest/node';
 import { findEngine } from './scripts/setup.mjs';
@@ -45,9 +46,15 @@ const served = [
 /** The tests of controls and other parts of pages, in one engine and with a development server of their own. */
 async function inPages(name: string, browser: BrowserConfigOptions): Promise<TestProjectInlineConfiguration> {
   const port = await freePort();
-  const target = `http://127.0.0.1:${port}`;
+  const proxy: ProxyOptions = {
+    target: `http://127.0.0.1:${port}`,
+    /** An answer that breaks off at the server breaks off here too. */
+    configure(server) {
+      server.on('proxyRes', (answer, _request, response) => void answer.on('close', () => answer.complete || response.destroy()));
+    },
+  };
   return {
-    server: { proxy: Object.fromEntries(served.map((path) => [path, { target }])) },
+    server: { proxy: Object.fromEntries(served.map((path) => [path, proxy])) },
     optimizeDeps: { entries: ['src/**/*.ts'], include: ['jquery', 'bootstrap/js/modal.js'] },
     test: {
       name,

@@ -1,9 +1,10 @@
 // Only in test mode: what tests may order from the server. All are POST requests with a JSON body.
 //   /test/reset   { user? }                        a fresh copy of all data, sessions, locks and log for this cookie jar alone;
 //                                                   with `user` (demo, anna) that user is logged on
-//   /test/next    { match, times?, delay?, status?, title?, text?, drop? }
+//   /test/next    { match, times?, delay?, status?, title?, text?, drop?, lose? }
 //                                                   for the next request whose line contains `match`: wait, answer an error page with
-//                                                   `title`, answer `text` as it is, or cut the connection
+//                                                   `title`, answer `text` as it is, cut the connection (`drop`), or do the work first
+//                                                   and then cut it (`lose`)
 //   /test/expire  { text? }                        ends all sessions: "timeout" (the rule) or "logoned"
 //   /test/log     { clear? }                       the requests received so far, with their fields in the order sent
 //   /test/query   { sql, values? }                 runs one statement on the database and answers its rows
@@ -32,6 +33,13 @@ export function logged(method: string, path: string, fields: Fields): LoggedRequ
 
 const line = ({ method, path, fields }: LoggedRequest): string => `${method} ${path} ${fields.map((field) => field.join('=')).join('&')}`;
 
+/** Breaks an answer off after its first byte. Without one, browsers send the request once more by themselves. */
+function cut(response: Response): Response {
+  response.writeHead(200, { 'Content-Length': 9 });
+  response.write(' ', () => response.socket?.destroy());
+  return response;
+}
+
 /** Does what a test has ordered for this request; true when it is answered with that. */
 export async function surprise(
   world: World,
@@ -49,6 +57,7 @@ export async function surprise(
     response.socket?.destroy();
     return true;
   }
+  if (found.lose) response.send = () => cut(response);
   if (found.title === undefined && found.text === undefined && !found.status) return false;
   const page = found.text === undefined;
   response.status(found.status ?? (page ? 500 : 200)).type(page ? 'html' : 'text/plain');

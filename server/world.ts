@@ -28,6 +28,7 @@ export interface Surprise {
   title?: string;
   text?: string;
   drop?: boolean;
+  lose?: boolean;
 }
 
 export class World {
