@@ -37,7 +37,7 @@ export const kinds = {
     parts: Object.keys(parts).filter((name) => !['views', 'devices'].includes(name)),
     budget: 130,
   },
-  browser: { scripts: [...data, 'adapter', 'browser'], budget: 115 },
+  browser: { scripts: [...data, 'adapter', 'browser'], budget: 120 },
   served: { scripts: data, parts: Object.keys(parts), budget: 130 },
 };
 

@@ -6,6 +6,7 @@ import { loaded, loading } from '../kit/bootstrap/mask';
 import { getParameter, getRandomId } from '../platform/address';
 import { serverAddress } from '../platform/settings';
 import { showError } from './errors';
+import { askIfSame } from './sameRecord';
 
 /** Previews a stored picture; the suffix is what the image format adds to the address. */
 function showPreviewDialog(file: string, suffix = ''): void {
@@ -28,6 +29,7 @@ const helpers = {
   showError,
   alert,
   confirm,
+  askIfSame,
   getRandomId,
   createButton,
   createModal,

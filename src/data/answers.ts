@@ -1,4 +1,5 @@
 // What a failed answer says.
+import type { FailedRequest } from '../platform/requests';
 import { text } from './texts';
 
 /** The title of a server's error page, or the whole text. */
@@ -18,3 +19,12 @@ export const isSessionOver = (message: string, timeoutText?: string): boolean =>
 
 /** What is known of a failure that brought no words of the server's; without a status it was not reached at all. */
 export const unanswered = (status = 0): string => (status < 300 ? text('LostInternetConnection') : `HTTP ${status}`);
+
+const BROKEN_OFF = /^\s*([[{]|$)/;
+
+/**
+ * Whether a failed request may have been done all the same: the answer never came or broke off, or a gateway has spoken in the server's
+ * place.
+ */
+export const isUnanswered = ({ responseText, status = 0 }: FailedRequest): boolean =>
+  (status < 300 && BROKEN_OFF.test(responseText ?? '')) || status === 502 || status === 504;

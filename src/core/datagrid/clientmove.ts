@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import { escapeText } from '../../data/markup';
 import { type Row, splitRemoteName, type WhereItem } from '../../data/records';
-import { rowSets } from '../../data/rowset';
+import { rowSets } from '../../data/rowset/rowset';
 import { text } from '../../data/texts';
 import { begin, type Control, createObj, optionsOf, parseOptions } from '../registry';
 

@@ -88,6 +88,8 @@ export function save(grid: Grid, then?: Then): void {
       set.refused(sent);
       if (isCurrent(grid)) {
         if (applies(grid)) restore(grid, sent);
+        // No answer came: a row that was taken back may be gone all the same.
+        if (request.status === 0 && !set.waits) set.stale = true;
         call(grid, 'createPageTotal');
       }
       $.showError(request);

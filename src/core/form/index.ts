@@ -5,6 +5,7 @@ import { coreSteps } from '../../data/recordform/submit';
 import { keysOf, type Row, splitRemoteName } from '../../data/records';
 import { copyDetails, detailsOf } from '../../data/rowset';
 import { text } from '../../data/texts';
+import { setDoubt } from '../../data/unanswered';
 import { localiseToolbar } from '../datagrid/columns';
 import { hasTotals } from '../datagrid/unread';
 import { linkedTo } from '../links';
@@ -133,6 +134,7 @@ function open(element: HTMLElement, { row, status, keys, source = row }: OpenReq
   state.record.giveUp();
   state.reads.forget();
   state.record.opened = source;
+  if (status === 'inserted') setDoubt(source, undefined); // a page script may begin several rows with the same record
   form.form('resetValidate');
   for (const strip of form.find('.bootstrap-tab').get()) $(strip).find('a').first().tab('show');
   state.options.keys = keys;

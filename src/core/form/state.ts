@@ -3,6 +3,8 @@ import $ from 'jquery';
 import { rowToSave } from '../../data/recordform/record';
 import { type FormPage, type GridPort, RecordForm } from '../../data/recordform/submit';
 import { RowSet, type RowSetState, rowSets } from '../../data/rowset';
+import { gridsOf as runningGrids } from '../datagrid/grid';
+import { reloadWhenIdle } from '../datagrid/saving';
 import { pendingTotals } from '../datagrid/unread';
 import { begin, contextOf, guard, optionsOf, stateOf } from '../registry';
 import { leave } from './dialog';
@@ -52,6 +54,17 @@ const gridPort = (element: HTMLElement): GridPort => {
   };
 };
 
+/** A grid reads when nothing that waits there is lost by it. */
+function readAgain(form: JQuery): void {
+  const [grids, lists] = [form.form('getViewGrid'), form.form('getViewList')];
+  for (const grid of runningGrids(grids)) {
+    grid.set.stale = true;
+    reloadWhenIdle(grid);
+  }
+  for (const list of lists.get()) $(list).datalist('load', true);
+  if (!grids.length && !lists.length && optionsFor(form[0]).remoteName) form.form('reload');
+}
+
 const gridsOf = (set: JQuery): GridPort[] => set.get().map(gridPort);
 
 /** The form's element, as the steps of a save see it. Every operation is called by name: page scripts may have replaced it. */
@@ -81,6 +94,7 @@ function createRecord(element: HTMLElement): RecordForm {
         controls.get().map((control) => optionsOf<RowSetState>($(control), type).remoteName ?? '');
       return [...names(form.form('getViewGrid'), 'datagrid'), ...names(form.form('getViewList'), 'datalist')];
     },
+    readAgain: () => readAgain(form),
     setStatus: (status) => void form.form('status', status),
     show(row, details) {
       form.form('loadRow', row);

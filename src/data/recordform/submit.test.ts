@@ -39,6 +39,7 @@ const server = {
   },
   showError: vi.fn(),
   loadData: vi.fn(),
+  askIfSame: vi.fn(),
   addLock: vi.fn(),
   removeLock: vi.fn(),
 };
@@ -106,6 +107,7 @@ function make(
     details: () => parts.details ?? [],
     reloadLists: () => undefined,
     shownAs: () => [],
+    readAgain: () => undefined,
     setStatus: (next) => {
       options.status = next;
     },

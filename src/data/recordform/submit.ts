@@ -4,6 +4,7 @@ import { type ChangeSet, keyFields, type Row, type SavedSet, splitRemoteName } f
 import { type DetailSet, keepDetails, relate, relatedValues, requestsWith } from '../rowset';
 import { type Sender, sendChanges } from '../rowset/sending';
 import { text } from '../texts';
+import { passDoubt } from '../unanswered';
 import type { Status } from './record';
 
 /** The form's options as far as saving reads them. */
@@ -58,6 +59,8 @@ export interface FormPage {
   reloadLists(): void;
   /** The remote names of the grids and lists that the form was opened from. */
   shownAs(): string[];
+  /** Shows what is stored now, wherever the form's row came from. */
+  readAgain(): void;
   setStatus(status: Status): void;
   /** Shows a row in the fields, and with `details` its details too. */
   show(row: Row, details: boolean): void;
@@ -116,6 +119,8 @@ export const coreSteps: readonly StepName[] = [
 export class RecordForm {
   /** The row on screen that the form was opened from. */
   opened: Row = {};
+  /** The last save got no answer: what is on screen behind the form may be out of date. */
+  unsure = false;
   private busy?: Submission;
 
   constructor(
@@ -177,6 +182,8 @@ export class RecordForm {
 
   /** The form is closed or shows another row: a save that still waits for answers is given up. */
   giveUp(): void {
+    if (this.unsure) this.page.readAgain();
+    this.unsure = false;
     const { busy } = this;
     if (!busy || busy.state) return;
     busy.state = 'over';
@@ -188,13 +195,13 @@ export class RecordForm {
     if (!this.busy) this.page.options.collects = this.isNew;
   }
 
-  /** The position of the opened row in a grid: the record itself, else the one with the same keys; -1 when it is gone. */
-  positionIn(grid: GridPort): number {
+  /** The position of the opened row in a grid: the record itself, else the one with the keys of `row`; -1 when it is gone. */
+  positionIn(grid: GridPort, row = this.opened): number {
     const rows = grid.rows();
     const at = rows.indexOf(this.opened);
     const keys = keyFields(this.page.options.keys);
-    if (at >= 0 || !keys.length || keys.some((key) => (this.opened[key] ?? '') === '')) return at;
-    return rows.findIndex((row) => keys.every((key) => `${row[key]}` === `${this.opened[key]}`));
+    if (at >= 0 || !keys.length || keys.some((key) => (row[key] ?? '') === '')) return at;
+    return rows.findIndex((one) => keys.every((key) => `${one[key]}` === `${row[key]}`));
   }
 }
 
@@ -231,7 +238,7 @@ function showIn(grid: GridPort, form: RecordForm, saved: SavedSet[]): void {
   const row = savedRow(saved);
   if (!row) return;
   const added = !saved[0].updated.length;
-  let index = added ? grid.rows().indexOf(form.opened) : form.positionIn(grid);
+  let index = form.positionIn(grid, added ? row : undefined); // one that was stored without an answer may be shown already
   if (index >= 0) grid.update(index, row);
   else if (added) {
     index = grid.rows().length;
@@ -244,6 +251,7 @@ function showIn(grid: GridPort, form: RecordForm, saved: SavedSet[]): void {
 /** Tells why the save failed. When the master is stored and only some of its details are not, a second try must not add it again. */
 function refuse(form: RecordForm, { row, saved }: Submission, request: FailedRequest): void {
   const { page } = form;
+  form.unsure = request.status === 0;
   if (saved.length) {
     for (const grid of page.viewGrids()) showIn(grid, form, saved);
     form.opened = savedRow(saved) ?? row;
@@ -256,13 +264,14 @@ function refuse(form: RecordForm, { row, saved }: Submission, request: FailedReq
 }
 
 function send(form: RecordForm, submission: Submission, requests: (() => ChangeSet[])[], next: () => void): void {
-  const { page } = form;
+  const { page, opened } = form;
   const { remoteName = '', duplicateCheck } = page.options;
   const { row, saved } = submission;
   const sets = requests.shift()?.() ?? [];
   const more = requests.length > 0;
   let ended = true;
   const success = (answer: SavedSet[]): void => {
+    form.unsure = false;
     for (const grid of page.details()) grid.accept(sets);
     if (!saved.length) Object.assign(row, savedRow(answer));
     saved.push(...answer);
@@ -275,6 +284,7 @@ function send(form: RecordForm, submission: Submission, requests: (() => ChangeS
     send(form, submission, requests, next);
   };
   const completion = (): void => {
+    passDoubt(row, opened);
     if (ended) form.end(submission);
   };
   const failure = (request: FailedRequest): void => refuse(form, submission, request);
@@ -355,6 +365,7 @@ export const steps: Record<StepName, Step> = {
     const { command: table } = splitRemoteName(options.remoteName);
     const master = { table, inserted: form.isNew ? [row] : [], updated: form.isNew ? [] : [row], deleted: [] };
     relateDetails(form, row);
+    passDoubt(form.opened, row); // each try makes a row of its own
     submission.state = 'sent';
     form.begin(submission);
     try {

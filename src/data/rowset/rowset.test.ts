@@ -45,6 +45,7 @@ class Server implements Transport {
     this.waiting.push({ sent: names.join(' '), answer });
   };
   addLock: Transport['addLock'] = (_name, _keys, row, type, result) => result(type ? { ...row, NAME: 'fresh' } : row);
+  askIfSame: Transport['askIfSame'] = () => undefined;
   removeLock: Transport['removeLock'] = (_name, _keys, rows) => void this.unlocked.push(...rows);
 
   /** Answers the oldest request and tells what it had sent. */

@@ -11,6 +11,7 @@ import {
   splitRemoteName,
   type WhereItem,
 } from '../records';
+import { doubtOf, seeAnswer } from '../unanswered';
 import { SaveQueue } from './queue';
 import { answerTo, isTouched, isUnderWay, mergeSaved, newRowsOf, type Sender } from './sending';
 import { countSaves, hasToWait } from './turns';
@@ -130,7 +131,13 @@ export class RowSet<State extends RowSetState = RowSetState> {
   read<Answer = DatasetResult>(params: LoadParams, steps: ReadSteps<Answer>): boolean {
     const { remoteName } = this.state;
     if (!remoteName) return false;
-    this.ask(steps, (...three) => this.transport.loadData(remoteName, params, ...three));
+    this.ask<Answer>(steps, (success, ...others) => {
+      const seen = (answer: Answer): void => {
+        seeAnswer(remoteName, params, answer);
+        success(answer);
+      };
+      this.transport.loadData(remoteName, params, seen, ...others);
+    });
     return true;
   }
 
@@ -245,15 +252,24 @@ export class RowSet<State extends RowSetState = RowSetState> {
     if (this.editing === row) this.editing = undefined;
     if (without(insertedRows, row)) {
       if (isUnderWay(row)) this.orphans.add(row);
+      else this.deleteUnsure(row);
     } else {
       this.removed.set(fresh, { row, at, updated: without(updatedRows, row) });
       deletedRows.push(fresh);
     }
   }
 
+  /** A new row whose save got no answer may be on the server: it has to be deleted there, and whether it was shows after the next read. */
+  private deleteUnsure(row: Row): void {
+    if (!doubtOf(row)) return;
+    this.lists.deletedRows.push(row);
+    this.stale = true;
+  }
+
   /** Takes back the rows whose deletion the server refused, and gives them. */
   restore(sent: readonly ChangeSet[]): Row[] {
-    const refused = sent.flatMap(({ deleted = [] }) => deleted).filter((fresh) => without(this.lists.deletedRows, fresh));
+    const stored = sent.flatMap(({ deleted = [] }) => deleted).filter((fresh) => !doubtOf(fresh));
+    const refused = stored.filter((fresh) => without(this.lists.deletedRows, fresh));
     return refused.reverse().map((fresh) => {
       const { row, at, updated } = this.removed.get(fresh) ?? { row: fresh, at: this.rows.length, updated: false };
       this.rows.splice(at, 0, row);
@@ -328,9 +344,9 @@ export class RowSet<State extends RowSetState = RowSetState> {
     return own.filter((row) => this.rows.includes(row));
   }
 
-  /** A save has failed: new rows deleted meanwhile were never stored. */
+  /** A save has failed: new rows deleted meanwhile were not stored, as far as is known. */
   refused(sent: readonly ChangeSet[]): void {
-    for (const { inserted = [] } of sent) for (const row of inserted) this.orphans.delete(row);
+    for (const { inserted = [] } of sent) for (const row of inserted) if (this.orphans.delete(row)) this.deleteUnsure(row);
   }
 
   /** Changes of rows that are yet to be read: a save sends them all the same. */

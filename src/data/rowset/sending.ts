@@ -2,18 +2,10 @@
 // and what is changed on screen during the save is told apart from what was sent.
 import type { FailedRequest } from '../../platform/requests';
 import { type ChangeSet, keyFields, type Row, type SavedSet, splitRemoteName } from '../records';
+import { type Server, saveOnce } from '../unanswered';
 import { beginSave } from './turns';
 
-export interface Sender {
-  updateData(
-    remoteName: string,
-    changes: ChangeSet[],
-    duplicateCheck: boolean,
-    success: (saved: SavedSet[]) => void,
-    failure?: (request: FailedRequest) => void,
-    completion?: () => void,
-  ): void;
-}
+export type Sender = Server;
 
 export interface SendSteps {
   success(saved: SavedSet[]): void;
@@ -69,7 +61,10 @@ const answers = new WeakMap<readonly ChangeSet[], SavedSet[]>();
 /** What the server answered to a list of change sets that `sendChanges` sent. */
 export const answerTo = (sent: readonly ChangeSet[]): SavedSet[] | undefined => answers.get(sent);
 
-/** Sends change sets in one request. Until the steps have run the rows count as under way, and reads of their tables wait. */
+/**
+ * Sends change sets in one request, and stores each new row once. Until the steps have run the rows count as under way, and reads of their
+ * tables wait.
+ */
 export function sendChanges(sender: Sender, remoteName: string, changes: ChangeSet[], steps: SendSteps, duplicateCheck = false): void {
   const rows = rowsOfChanges(changes);
   for (const row of rows) underWay.set(row, { ...row });
@@ -104,7 +99,7 @@ export function sendChanges(sender: Sender, remoteName: string, changes: ChangeS
   });
   const failure = thenEnd((request: FailedRequest) => steps.failure?.(request));
   try {
-    sender.updateData(remoteName, lists, duplicateCheck, success, failure, completion);
+    saveOnce(sender, remoteName, lists, duplicateCheck, success, failure, completion);
   } catch (error) {
     completion(); // what could not be sent holds nothing back
     throw error;

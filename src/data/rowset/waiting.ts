@@ -1,5 +1,6 @@
 // Detail changes that wait with their master row until a save sends both. They belong to the record, wherever it is shown.
 import type { ChangeSet, Row } from '../records';
+import { passDoubt } from '../unanswered';
 import { relatedValues } from './figures';
 import { rowsOfChanges } from './sending';
 
@@ -34,6 +35,7 @@ export function copyDetails(set: DetailSet): DetailSet {
   const copy = (row: Row): Row => {
     const copied = { ...row };
     keepDetails(copied, detailsOf(row).map(copyDetails));
+    passDoubt(row, copied);
     return copied;
   };
   const { inserted = [], updated = [], deleted = [] } = set;

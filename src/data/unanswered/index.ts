@@ -1,0 +1,83 @@
+// A change that got no answer may have been made. What went out so is remembered, and a new row is looked for before it goes out again.
+import type { FailedRequest } from '../../platform/requests';
+import { isUnanswered } from '../answers';
+import { type ChangeSet, keysOf, type SavedSet, splitRemoteName } from '../records';
+import { text } from '../texts';
+import { deletionOf, doubtOf, setDoubt, unsureDeletions } from './doubts';
+import { asTheyAre, type Plan, planFor } from './plan';
+import { knownOf, see, seeDeleted } from './seen';
+import { askerOf, readerOf, type Server } from './server';
+import { type Outcome, settle } from './settle';
+
+export { type Doubt, doubtOf, passDoubt, setDoubt } from './doubts';
+export type { Resemblance } from './look';
+export { seeAnswer } from './seen';
+export type { Server } from './server';
+
+/** Why nothing went out: the look for the new rows has failed. */
+const reasonOf = (fault: FailedRequest | Error): FailedRequest => {
+  if (fault instanceof Error) return { responseText: fault.message };
+  return isUnanswered(fault) ? { responseText: text('notSent'), status: 0 } : fault;
+};
+
+/**
+ * Saves change sets like `updateData`, and stores each new row once: one that went out before without an answer is looked for first, and
+ * taken over when it is there. A failure without an answer has the status 0 and says that the changes may have been stored.
+ */
+export function saveOnce(server: Server, ...request: Parameters<Server['updateData']>): void {
+  const [remoteName, changes, duplicateCheck, success, failure, completion] = request;
+  const { module } = splitRemoteName(remoteName);
+  const nameOf = ({ table }: ChangeSet): string => `${module}.${table}`;
+  const keysFor = (set: ChangeSet): string => knownOf(nameOf(set)).keys;
+  const newRows = changes.flatMap(({ inserted = [] }) => inserted);
+  const deletions = changes.flatMap((set) => (set.deleted ?? []).map((row) => deletionOf(nameOf(set), row))).filter(Boolean);
+  /** Ends the save without a request. */
+  const end = (step: () => void): void => {
+    try {
+      step();
+    } finally {
+      completion?.();
+    }
+  };
+
+  const send = ({ sets, added, answer }: Plan): void => {
+    const doubts = changes.flatMap((set) => {
+      const known = knownOf(nameOf(set));
+      return (set.inserted ?? []).flatMap((row) => (added.has(row) ? { row, doubt: { ...known, sent: { ...added.get(row) } } } : []));
+    });
+    const stored = (saved: SavedSet[]): void => {
+      for (const row of newRows) setDoubt(row, undefined);
+      for (const one of deletions) unsureDeletions.delete(one);
+      for (const set of sets) seeDeleted(nameOf(set), set.deleted ?? []);
+      const now = answer(saved);
+      for (const [i, set] of changes.entries()) see(nameOf(set), now[i]?.inserted ?? []);
+      success(now);
+    };
+    const failed = (fault: FailedRequest): void => {
+      const isLost = isUnanswered(fault);
+      // A refused row is not stored, unless it was found to be before.
+      for (const { row, doubt } of doubts) if (isLost || !doubtOf(row)?.record) setDoubt(row, isLost ? doubt : undefined);
+      for (const one of deletions) unsureDeletions[isLost ? 'add' : 'delete'](one);
+      failure?.(isLost ? { responseText: text('maybeStored'), status: 0 } : fault);
+    };
+    if (sets.length) server.updateData(remoteName, sets, duplicateCheck && added.size > 0, stored, failed, completion);
+    else end(() => stored([]));
+  };
+
+  const isSure = ({ inserted = [], deleted = [] }: ChangeSet): boolean => ![...inserted, ...deleted].some(doubtOf);
+  if (changes.every(isSure) && !deletions.some((one) => unsureDeletions.has(one))) {
+    send(asTheyAre(changes));
+    return;
+  }
+  const prepare = (outcome: Outcome): Plan => {
+    for (const set of changes) {
+      for (const row of set.inserted ?? []) {
+        const [doubt, record] = [doubtOf(row), outcome.records.get(row) ?? outcome.replaced.get(row)];
+        if (doubt && record) setDoubt(row, { ...doubt, record: keysOf(record, keysFor(set)) });
+      }
+    }
+    return planFor(changes, keysFor, outcome);
+  };
+  const settled = settle(module, changes, readerOf(server), askerOf(server));
+  void settled.then(prepare).then(send, (fault) => end(() => failure?.(reasonOf(fault))));
+}
