@@ -5,6 +5,7 @@ import type { Row } from '../data/records';
 import { writeEditor } from './datagrid/editing';
 import { gridOf } from './datagrid/grid';
 import { isUnread } from './datagrid/unread';
+import { typingIn } from './form/fields';
 import { begin, type Control, createObj, optionsOf, report } from './registry';
 
 export interface FormulaOptions {
@@ -17,14 +18,14 @@ export interface FormulaOptions {
 const byId = (id = ''): JQuery => $(document.getElementById(id) ?? []);
 const isGrid = (element: JQuery): boolean => element.hasClass('bootstrap-datagrid');
 
+/** A result may come while the user is typing in its field, when a lookup before it was late: what is being typed stays. */
 function write(bound: JQuery, field: string, value: unknown): void {
+  const typed = typingIn(bound);
   const grid = isGrid(bound) ? gridOf(bound) : undefined;
-  if (grid) writeEditor(grid, field, value);
-  else
-    bound
-      .find('[name]')
-      .filter((_, element) => element.getAttribute('name') === field)
-      .setValue(value);
+  if (!grid) {
+    const targets = bound.find('[name]').filter((_, element) => element.getAttribute('name') === field && element !== typed);
+    targets.setValue(value);
+  } else if (typed?.closest('td')?.dataset.field !== field) writeEditor(grid, field, value);
 }
 
 /** The row as its fields stand now. What a cell shows without an editor, such as a key, counts as well. */

@@ -81,6 +81,12 @@ it('begins with what formulas make of its defaults, also when it is a copy, whic
   startControls(['fieldonblur']);
   add('new');
   expect(editor('Unit').val()).toBe('10');
+  editor('Unit')
+    .val('12')
+    .get(0)
+    ?.dispatchEvent(new Event('input', { bubbles: true }));
+  type('UnitsInStock', 5); // told late, as by a lookup
+  expect(editor('Unit').val()).toBe('12');
   edit(0);
   type('UnitsInStock', 4);
   type('ProductName', 'a');

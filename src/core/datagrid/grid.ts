@@ -88,10 +88,17 @@ export function mask(grid: Grid): () => void {
     covered.set(block, now);
     return now;
   };
-  if (count(1) === 1) $.loading(block, text('loading'));
+  if (count(1) === 1) {
+    // The sign must not cover what follows a table without rows.
+    block.classList.toggle('is-awaited', !grid.set.rows.length);
+    $.loading(block, text('loading'));
+  }
   let ended = false;
   return () => {
-    if (!ended && count(-1) === 0) $.loaded(block);
+    if (!ended && count(-1) === 0) {
+      $.loaded(block);
+      block.classList.remove('is-awaited');
+    }
     ended = true;
   };
 }
