@@ -110,7 +110,7 @@ function serve(app: Express, options: ServerOptions, data: Database, files: File
           sessionId,
           session: () => world.session(sessionId),
           begin: (user, database, solution) => {
-            const session = world.begin(user, database, solution);
+            const session = world.begin(user, database, solution, sessionId);
             setCookie(request, response, sessionCookie(request), session.id);
             return session;
           },

@@ -47,7 +47,10 @@ export class World {
     this.dataset = new Dataset(data, this.locks);
   }
 
-  begin(user: string, database: string, solution: string): Session {
+  /** A living session of the same user goes on, with the records that it has locked: another window may work in it. */
+  begin(user: string, database: string, solution: string, living?: string): Session {
+    const known = this.sessions.get(living ?? '');
+    if (known?.user === user && known.database === database && known.solution === solution) return known;
     const [row] = this.data.all('SELECT * FROM USERS WHERE USERID = ?', [user]);
     const session = { id: randomUUID(), user, name: String(row.USERNAME), role: String(row.ROLE), database, solution };
     this.sessions.set(session.id, session);

@@ -5,8 +5,9 @@ import type { ChangeSet, DatasetResult, ExportParams, LoadParams, LockType, Row,
 import { findText, text } from '../data/texts';
 import type { Dialect, Where } from '../data/wire/dialect';
 import { isLeaving } from '../platform/leaving';
-import { type FailedRequest, type Failure, type Fields, send as plainSend, sendOnLeaving } from '../platform/requests';
+import { type FailedRequest, type Failure, type Fields, send as plainSend, type RequestOptions, sendOnLeaving } from '../platform/requests';
 import { serverAddress } from '../platform/settings';
+import { HeldLocks } from './locks';
 
 type Name = string | null | undefined;
 
@@ -62,6 +63,14 @@ export function createTransport({ dialect, address, where = noCondition, send = 
   const post = <T>(fields: Fields, success?: (answer: T) => void, failure?: Failure, completion?: () => void): void =>
     send<T>(address(), fields, { json: true, success, failure, completion });
 
+  const locks = new HeldLocks((name, keys, row, lockType, result) =>
+    post(
+      dialect.lock(name, keys, row, lockType),
+      (answer) => result(dialect.locked(answer)),
+      ({ responseText }) => result(responseText === 'lockEdit' ? { refused: 'lockEdit' } : undefined),
+    ),
+  );
+
   /** Whether the rows may be saved; the user has been told when not. */
   function isNew(fields: Fields): boolean {
     let allowed = false;
@@ -96,7 +105,12 @@ export function createTransport({ dialect, address, where = noCondition, send = 
         }
         if (!allowed) return;
       }
-      post(dialect.save(name, sent, !!duplicateCheck), (answer) => success?.(dialect.saved(answer, sent)), failure, end);
+      const done = (answer: unknown): void => {
+        locks.saved(name, changes);
+        success?.(dialect.saved(answer, sent));
+      };
+      const before: RequestOptions<unknown>['before'] = (go) => locks.renew(name, changes, go);
+      send(address(), dialect.save(name, sent, !!duplicateCheck), { json: true, before, success: done, failure, completion: end });
     },
 
     addLock(name, keys, row, lockType, result) {
@@ -107,6 +121,7 @@ export function createTransport({ dialect, address, where = noCondition, send = 
       const done = (answer: unknown): void => {
         const lock = dialect.locked(answer);
         if ('refused' in lock) $.alert(text(lock.refused), 'warning');
+        else locks.took(name ?? '', keys, lockType, lock.row);
         result?.('row' in lock ? lock.row : null);
       };
       const failure = (request: FailedRequest): void => {
@@ -117,6 +132,7 @@ export function createTransport({ dialect, address, where = noCondition, send = 
     },
 
     removeLock(name, keys, rows, result) {
+      if (name && keys && rows) locks.gave(name, keys, rows);
       if (!name || !keys || !rows?.length || startsAnew) result?.();
       else if (isLeaving()) {
         leave(address(), dialect.unlock(name, keys, rows));

@@ -20,6 +20,8 @@ export interface RequestOptions<T> {
   /** Reads the answer as JSON; an unreadable one is a failure. */
   json?: boolean;
   timeout?: number;
+  /** Runs before the request goes out, each time; what `go` is given stands for the server's refusal. */
+  before?: (go: (objection?: FailedRequest) => void) => void;
   success?: (answer: T) => void;
   failure?: Failure;
   /** Runs after either of the others, also when one of them throws. */
@@ -59,6 +61,23 @@ export function send<T = string>(address: string, fields: Fields | FormData, opt
 }
 
 function attempt<T>(address: string, fields: Fields | FormData, options: RequestOptions<T>, cure?: Remedy): void {
+  const { before, failure, completion } = options;
+  const go = (objection?: FailedRequest): void => {
+    if (!objection) {
+      dispatch(address, fields, options, cure);
+      return;
+    }
+    try {
+      failure?.(objection, 'error');
+    } finally {
+      completion?.();
+    }
+  };
+  if (before) before(go);
+  else go();
+}
+
+function dispatch<T>(address: string, fields: Fields | FormData, options: RequestOptions<T>, cure?: Remedy): void {
   const { method = 'POST', sync = false, json, timeout, success, failure, completion } = options;
   const request = new XMLHttpRequest();
   const sent = Date.now();

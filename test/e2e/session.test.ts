@@ -1,5 +1,5 @@
 // A session that ends while its user works: nobody loses what was typed.
-import type { Page } from 'playwright';
+import type { Locator, Page } from 'playwright';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Phone } from '../../src/platform/phone/contract.ts';
 import { type App, startApp, tell } from '../support/app.ts';
@@ -19,6 +19,7 @@ async function openOrders(): Promise<Page> {
   await page.route('**/sub/**', async (route) =>
     route.fulfill({ response: await route.fetch({ url: route.request().url().replace('/sub/', '/') }) }),
   );
+  await tell(page, 'query', { sql: "insert into DEVICES (USERID, DEVICEID) values ('demo', 'device-1')" });
   await page.goto('/sub/timeout.html');
   await page.evaluate(async () => {
     Object.assign(localStorage, { userID: 'demo', database: 'DW_CRUD', solution: 'SOLUTION1', uuid: 'device-1' });
@@ -35,6 +36,14 @@ const modes = async (page: Page): Promise<(string | undefined)[]> => {
 };
 const openPage = (page: Page, number: string) => page.locator('.pagination').getByText(number, { exact: true }).first().click();
 
+/** Opens the first order, which is then locked for others, and types a remark. */
+async function edit(page: Page, remark: string): Promise<Locator> {
+  await page.getByRole('button', { name: 'Edit' }).first().click();
+  const dialog = page.getByRole('dialog', { name: 'Order', exact: true });
+  await dialog.locator('[name=REMARK]').fill(remark);
+  return dialog;
+}
+
 test('requests that find the session ended go out again in a new one, after one log-on for all', async () => {
   const page = await openOrders();
   const first = page.locator('#dgMaster tbody tr').first();
@@ -43,9 +52,7 @@ test('requests that find the session ended go out again in a new one, after one 
   await openPage(page, '2');
   await expect.poll(() => first.textContent()).not.toBe(before);
 
-  await page.getByRole('button', { name: 'Edit' }).first().click();
-  const dialog = page.getByRole('dialog', { name: 'Order', exact: true });
-  await dialog.locator('[name=REMARK]').fill('after lunch');
+  const dialog = await edit(page, 'after lunch');
   await tell(page, 'expire');
   await modes(page);
   await page.evaluate(() => {
@@ -57,11 +64,37 @@ test('requests that find the session ended go out again in a new one, after one 
   expect(await tell(page, 'query', { sql: "select count(*) rows from ORDERS where REMARK = 'after lunch'" })).toEqual([{ rows: 1 }]);
 });
 
+test('another window of the same user leaves an open record alone', async () => {
+  const page = await openOrders();
+  const order = await edit(page, 'with two windows');
+  const other = await page.context().newPage();
+  await other.goto('/main.html');
+  await expect.poll(() => other.textContent('#btn-user')).toBe('Daniel Mok');
+  await order.getByRole('button', { name: 'OK' }).click();
+  await order.waitFor({ state: 'hidden' });
+  expect(await tell(page, 'query', { sql: "select count(*) rows from ORDERS where REMARK = 'with two windows'" })).toEqual([{ rows: 1 }]);
+});
+
+test('a record that somebody else has changed since the session ended is not overwritten unasked', async () => {
+  const page = await openOrders();
+  const order = await edit(page, 'mine');
+  await tell(page, 'expire');
+  await tell(page, 'query', { sql: "update ORDERS set REMARK = 'theirs'" });
+  const stored = async () =>
+    (await tell<{ REMARK: string }[]>(page, 'query', { sql: 'select distinct REMARK from ORDERS' })).map(({ REMARK }) => REMARK);
+  await order.getByRole('button', { name: 'OK' }).click();
+  const message = page.getByRole('dialog', { name: 'somebody else has changed this record' });
+  await message.getByRole('button', { name: 'OK' }).click();
+  await message.waitFor({ state: 'detached' });
+  expect(await stored()).toEqual(['theirs']);
+  await order.getByRole('button', { name: 'OK' }).click();
+  await order.waitFor({ state: 'hidden' });
+  expect((await stored()).sort()).toEqual(['mine', 'theirs']);
+});
+
 test('without a new session the time-out page beside the main page comes at once, but never over unsaved entries', async () => {
   const page = await openOrders();
-  await page.getByRole('button', { name: 'Edit' }).first().click();
-  const dialog = page.getByRole('dialog', { name: 'Order', exact: true });
-  await dialog.locator('[name=REMARK]').fill('half typed');
+  const dialog = await edit(page, 'half typed');
   await tell(page, 'next', { match: 'mode=logon', text: '{"LogonResult":0}' });
   await tell(page, 'expire');
   await dialog.getByRole('button', { name: 'OK' }).click();
