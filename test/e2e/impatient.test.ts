@@ -86,3 +86,23 @@ test('an order that is saved in a hurry is stored with its file and with what th
     where o.ORDER_NO = (select max(ORDER_NO) from ORDERS) order by LINE_NO desc limit 1`;
   expect(await tell(page, 'query', { sql })).toEqual([{ file: 1, QUANTITY: 2, price: 1, amount: 1 }]);
 });
+
+test('a new order whose answer got lost is stored once, with its lines, when OK is pressed again', async () => {
+  const page = await open('/PVQ/PVQOrders.html');
+  const dialog = page.getByRole('dialog', { name: 'Order', exact: true });
+  await page.getByRole('button', { name: 'Add' }).first().click();
+  await dialog.getByLabel('Customer', { exact: true }).fill('OAKHI');
+  await dialog.getByRole('button', { name: 'Add' }).click();
+  await dialog.locator('#dgDetail .in-edit [data-field=PRODUCT_ID] input').fill('3');
+  await tell(page, 'next', { match: 'mode=update', lose: true });
+  await dialog.getByRole('button', { name: 'OK' }).click();
+  const message = page.getByRole('dialog', { name: 'your changes may have been saved' });
+  await message.getByRole('button', { name: 'OK' }).click();
+  await message.waitFor({ state: 'detached' });
+  await dialog.getByRole('button', { name: 'OK' }).click();
+  await dialog.waitFor({ state: 'hidden' });
+  const sql =
+    'select o.ORDER_NO, CUSTOMER_ID, PRODUCT_ID from ORDERS o join ORDER_LINES l on l.ORDER_NO = o.ORDER_NO where o.ORDER_NO > 24160';
+  expect(await tell(page, 'query', { sql })).toEqual([{ ORDER_NO: 24161, CUSTOMER_ID: 'OAKHI', PRODUCT_ID: 3 }]);
+  await page.locator('#dgMaster').getByText('24161').waitFor();
+});

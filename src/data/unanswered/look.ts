@@ -22,7 +22,9 @@ export interface Search {
   read: Read;
   remoteName: string;
   doubt: Doubt;
-  /** Lost rows that equal this one, itself included: as many records may equal it. */
+  /** How many rows of the table are looked for. */
+  lost: number;
+  /** Those that equal this one, itself included: as many records may equal it. */
   twins: number;
   /** Records that other rows have been found to be. */
   taken: ReadonlySet<Row>;
@@ -39,8 +41,8 @@ interface Newcomers {
   isNew(row: Row): boolean;
 }
 
-/** So many rows are read at once, and so many in all. */
-const PAGE = 20;
+/** So many rows are read besides the lost ones, and so many at most when more have come since. */
+const FEW = 20;
 const MOST = 200;
 
 const equal = (row: Row, fields: readonly string[]): string =>
@@ -50,7 +52,7 @@ const equal = (row: Row, fields: readonly string[]): string =>
 export async function findByKeys(read: Read, remoteName: string, keys: string, row: Row): Promise<Row | undefined> {
   const dates = keyFields(keys).filter((field) => isDate(row[field]));
   const others = keyFields(keys).filter((field) => !dates.includes(field));
-  const { rows } = await read(remoteName, { rows: PAGE, page: 1, whereItems: equal(row, others) });
+  const { rows } = await read(remoteName, { rows: FEW, page: 1, whereItems: equal(row, others) });
   return rows.find((one) => dates.every((field) => isSameValue(row[field], one[field])));
 }
 
@@ -58,27 +60,26 @@ export async function findByKeys(read: Read, remoteName: string, keys: string, r
 const CODE = /^[a-z][\w-]{0,30}$/i;
 
 /** Where the server numbers the rows, the newest have the highest numbers. */
-async function newcomers({ read, remoteName, doubt }: Search, keys: string): Promise<Newcomers> {
+async function newcomers({ read, remoteName, doubt, lost }: Search, keys: string): Promise<Newcomers> {
   const { sent, ids } = doubt;
   const given = keyFields(keys).filter((field) => !isEmpty(sent[field]));
   const before = given.length ? undefined : doubt.total;
   const number = keyFields(keys).find((field) => isEmpty(sent[field])) ?? '';
-  const page = (at: number, conditions = given): Promise<DatasetResult> =>
-    read(remoteName, { rows: PAGE, page: at, whereItems: equal(sent, conditions), sort: number, order: 'desc' });
+  const newest = (rows: number, conditions = given): Promise<DatasetResult> =>
+    read(remoteName, { rows, page: 1, whereItems: equal(sent, conditions), sort: number, order: 'desc' });
   const isKnown = (row: Row): boolean => ids.includes(idOf(row, keys));
 
-  const { rows: first, total } = await page(1);
+  const { rows: first, total } = await newest(FEW + lost);
   const numbers = first.map((row) => BigInt(`0${row[number]}`.replace(/\D/g, '')));
   if (numbers.some((one, i) => i && one >= numbers[i - 1])) {
     // Keys without an order, such as random ones, do not tell which row is new.
     const codes = Object.keys(first[0]).filter((field) => typeof sent[field] === 'string' && CODE.test(`${sent[field]}`));
-    const rows = total > first.length ? (await page(1, [...given, ...codes])).rows : first;
+    const rows = total > first.length ? (await newest(FEW + lost, [...given, ...codes])).rows : first;
     return { rows: rows.filter((row) => !isKnown(row)), isNew: () => before === undefined || total > before };
   }
-  const rows = [...first];
   const known = first.findIndex(isKnown);
-  const fresh = before !== undefined ? total - before : known < 0 ? total : known;
-  for (let at = 2; rows.length < Math.min(fresh, total, MOST); at += 1) rows.push(...(await page(at)).rows);
+  const fresh = before !== undefined ? total - before : known < 0 ? first.length : known;
+  const rows = fresh > first.length ? (await newest(Math.min(fresh, MOST + lost))).rows : first;
   return { rows: rows.filter((row) => !isKnown(row)), isNew: (row) => rows.indexOf(row) < fresh };
 }
 

@@ -74,6 +74,7 @@ export async function settle(
         read,
         remoteName: nameOf(set),
         doubt,
+        lost: lost.length,
         twins,
         taken,
         ...(row === master && { hasDetails }),

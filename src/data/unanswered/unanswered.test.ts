@@ -261,6 +261,13 @@ test('nothing goes out when the look fails', async () => {
   expect([await add('ORDERS', row), stored()]).toEqual(['ok', '1:a']);
 });
 
+test('many rows are each stored once, as few as were known', async () => {
+  const rows = [...Array(50)].map((_, i) => ({ NO: 7, LINE: '', NAME: `n${i}` }));
+  server.fates = ['lost'];
+  await add('LINES', ...rows);
+  expect([await add('LINES', ...rows), server.tables.LINES.length, server.asked]).toEqual(['ok', 50, []]);
+});
+
 test('random keys do not tell which row is new: it is found by what it holds', async () => {
   for (let i = 0; i < 40; i += 1) server.add('TOKENS', { NAME: `n${i}` });
   show('TOKENS', 5);
