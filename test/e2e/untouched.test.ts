@@ -70,6 +70,8 @@ const confirmAll = `(async () => {
   const opener = grid.length ? grid : form.form('getViewList');
   if (!opener.length) {
     await until(() => form.form('options').pageCount && idle());
+    form.form('reload', 1);
+    await until(idle);
     const { pageCount } = form.form('options');
     for (let page = 1; page <= pageCount; page++) {
       form.form('reload', page);
