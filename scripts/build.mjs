@@ -25,12 +25,26 @@ const WWW = 'dist/www';
 const posix = (path) => path.split('\\').join('/');
 const list = (dir) => (existsSync(dir) ? readdirSync(dir, { recursive: true }).map(String) : []);
 
+/** The icon font comes in the one form that all current browsers take; its oldest made up half of a style sheet. */
+const iconFont = {
+  name: 'icon-font',
+  setup({ onLoad }) {
+    onLoad({ filter: /[/\\]bootstrap\.css$/ }, ({ path }) => ({
+      loader: 'css',
+      contents: readFileSync(path, 'utf8').replace(
+        /src: url\("[^"]*\.eot"\);\s*src: [^;]*(url\("[^"]*\.woff2"\))[^;]*;/,
+        'src: $1 format("woff2");',
+      ),
+    }));
+  },
+};
+
 async function buildStyles(www) {
   const entryPoints = pageStyles.map((name) => `app/styles/${name}.css`).filter(existsSync);
-  const loader = { '.woff2': 'file', '.woff': 'file', '.ttf': 'file', '.eot': 'empty', '.svg': 'dataurl', '.png': 'dataurl' };
   const external = ['/images/*'];
   const options = { bundle: true, minify: true, charset: 'utf8', sourcemap: true, target: 'es2020', logLevel: 'error' };
-  await esbuild.build({ ...options, entryPoints, outdir: `${www}/styles`, loader, external, assetNames: '[name]' });
+  const fonts = { loader: { '.woff2': 'file' }, assetNames: '[name]', plugins: [iconFont] };
+  await esbuild.build({ ...options, ...fonts, entryPoints, outdir: `${www}/styles`, external });
 }
 
 /** Pages get their scripts, and all scripts and styles of a release carry the same `?v=`: pages are written with `?v=0`. */
