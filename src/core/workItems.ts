@@ -1,6 +1,7 @@
 // A page that was opened for a workflow item reads that item's row and opens its form. Families differ in how and when it opens.
 import $ from 'jquery';
 import { presentationText } from '../data/conditions';
+import { text } from '../data/texts';
 import { getPageParameters, type PageParameters } from '../platform/address';
 import { contextOf, guard } from './registry';
 
@@ -20,13 +21,17 @@ const itemCondition = ({ FORM_PRESENTATION: keys }: PageParameters): string => (
 
 const form = (id?: string): JQuery => $((id ? document.getElementById(id) : null) ?? []);
 
-function openForm(grid: JQuery, wanted: ItemStatus, delay: number): void {
+function openForm(grid: JQuery, item: PageParameters, wanted: ItemStatus, delay: number): void {
   const { editForm, keys } = grid.datagrid('options');
   if (!editForm) return;
   const [first] = grid.datagrid('getRows');
   const status = first || wanted === 'inserted' ? wanted : 'view'; // nothing that is typed could be stored without a row
   const row = status === 'inserted' ? (form(editForm).form('getDefaultValues', {}) ?? {}) : (first ?? {});
-  window.setTimeout(() => form(editForm).form('open', { row, status, keys }), delay);
+  const isGone = !first && status === 'view' && item.FORM_PRESENTATION;
+  window.setTimeout(() => {
+    form(editForm).form('open', { row, status, keys });
+    if (isGone) $.alert(text('lockDelete'), 'warning');
+  }, delay);
 }
 
 /** Makes the `flowOpened` operation of grids. */
@@ -49,6 +54,6 @@ export const itemOpener =
         parentRow: parentRow ? JSON.stringify(parentRow) : null,
       };
       guard('datagrid onBeforeLoad', element, () => onBeforeLoad?.call(contextOf(element), params), undefined);
-      $.fn.datagrid.engine.read(grid, params, () => openForm(grid, status(item), delay));
+      $.fn.datagrid.engine.read(grid, params, () => openForm(grid, item, status(item), delay));
     }
   };

@@ -12,6 +12,7 @@ import type { DatasetResult } from '../../data/records';
 import { startControls } from '../startup';
 
 const loadData = vi.spyOn($, 'loadData');
+const alert = vi.spyOn($, 'alert').mockReturnValue();
 const open = vi.fn();
 const forms = $.fn.form.methods as unknown as Record<string, unknown>;
 const standing = forms.open;
@@ -24,6 +25,7 @@ afterEach(() => {
   vi.useRealTimers();
   forms.open = standing;
   open.mockReset();
+  alert.mockClear();
   window.history.replaceState(null, '', window.location.pathname);
   document.body.textContent = '';
 });
@@ -64,4 +66,5 @@ it.each<[string, object, object[], string, object]>([
   expect(open).not.toHaveBeenCalled();
   vi.advanceTimersByTime(1);
   expect(open.mock.calls).toEqual([[{ row, status, keys: 'ID' }]]);
+  expect(alert.mock.calls).toEqual(rows.length || status === 'inserted' ? [] : [['Data is deleted, please refresh', 'warning']]);
 });

@@ -1,20 +1,14 @@
 // The side menu as an accordion: a panel for each top-level entry, below it folders and pages to any depth.
 import $ from 'jquery';
 import { escapeText } from '../../data/markup';
+import { type MenuRow, ownAddress, pageAddress } from '../../data/menu';
 import { readPairs, storePageParameters } from '../../platform/address';
 import { send } from '../../platform/requests';
 import { baseAddress } from '../../platform/settings';
 
-/** One entry of a menu as the server sends it; any member may be missing. */
-export interface MenuItem {
-  MENUID?: string;
-  CAPTION?: string;
-  /** The page's name, its folder, and the parameters that it gets. */
-  FORM?: string;
-  PACKAGE?: string;
-  ITEMPARAM?: string;
+export interface MenuItem extends MenuRow {
   /** File name of the entry's picture. */
-  IMAGEURL?: string;
+  IMAGEURL?: string | null;
   /** The entries of a folder. */
   MENUTABLE1?: MenuItem[] | null;
 }
@@ -30,43 +24,46 @@ const picture = ({ IMAGEURL }: MenuItem): string =>
   IMAGEURL ? `<img${attributes({ src: `${baseAddress()}/Image/MenuTree/${IMAGEURL}`, alt: '' })}>&nbsp;&nbsp;` : '';
 
 /** A link that opens and closes the region with that ID; a region of the same group closes when another one opens. */
-function toggle(region: string, caption: string | undefined, more: Record<string, string | undefined>): string {
+function toggle(region: string, caption: string | null | undefined, more: Record<string, string | undefined>): string {
   const target = `#${$.escapeSelector(region)}`;
   return `<a${attributes({ 'data-toggle': 'collapse', href: `#${region}`, 'data-target': target, ...more })}>${escapeText(caption)}</a>`;
 }
 
 const children = (items: MenuItem[], deeper: boolean): string => items.map((item) => window.createMenuItem(item, deeper)).join('');
 
-/** A page's address. Its parameters are kept for it at once, under a key that the address carries. */
-function addressOf({ PACKAGE = '', FORM = '', ITEMPARAM }: MenuItem): string {
-  const page = `${PACKAGE}/${FORM}.html`;
-  return ITEMPARAM ? `${page}?p=${storePageParameters(readPairs(ITEMPARAM))}` : page;
+/** A page's parameters are kept for it at once, under a key that its address carries. */
+function addressOf(item: MenuItem): string {
+  const { FORM, ITEMPARAM } = item;
+  if (/^(https?|app):/.test(FORM ?? '')) return ownAddress(item);
+  return ITEMPARAM ? `${pageAddress(item)}?p=${storePageParameters(readPairs(ITEMPARAM))}` : pageAddress(item);
 }
 
 /** The markup of an entry below the top level; `deeper` from the third level down. */
 export function createMenuItem(item: MenuItem, deeper = false): string {
-  const { MENUID = '', CAPTION, MENUTABLE1 } = item;
+  const { CAPTION, MENUTABLE1 } = item;
+  const id = item.MENUID ?? '';
   const start = `<div class="list-group-item${deeper ? ' list-detail-item' : ''}">${picture(item)}`;
-  const mid = `menu_${MENUID}`;
+  const mid = `menu_${id}`;
   if (!MENUTABLE1) {
     const link = attributes({ class: 'list-group-item-a menuitem', href: '#', mid, url: addressOf(item) });
     return `${start}<a${link}>${escapeText(CAPTION)}</a></div>`;
   }
-  const region = `${MENUID}_children`;
+  const region = `${id}_children`;
   const link = toggle(region, CAPTION, { class: 'list-group-item-a', mid });
   return `${start}${link}</div><div${attributes({ class: 'list-group collapse', id: region })}>${children(MENUTABLE1, true)}</div>`;
 }
 
 function panel(item: MenuItem, isFirst: boolean): string {
-  const { MENUID = '', CAPTION, MENUTABLE1 } = item;
-  const region = `collapse_${MENUID}`;
+  const { CAPTION, MENUTABLE1 } = item;
+  const id = item.MENUID ?? '';
+  const region = `collapse_${id}`;
   const link = toggle(region, CAPTION, {
     'data-parent': '#accordion',
     'aria-expanded': `${isFirst}`,
     class: isFirst ? undefined : 'collapsed',
   });
   return `<div class="panel panel-default">
-    <div${attributes({ class: 'panel-heading', id: `menu_${MENUID}` })}><h4 class="panel-title">${picture(item)}${link}</h4></div>
+    <div${attributes({ class: 'panel-heading', id: `menu_${id}` })}><h4 class="panel-title">${picture(item)}${link}</h4></div>
     <div${attributes({ class: `panel-collapse collapse${isFirst ? ' in' : ''}`, id: region })}>
       <div class="list-group">${children(MENUTABLE1 ?? [], false)}</div>
     </div></div>`;

@@ -19,11 +19,19 @@ test('a page entry carries its address, and its parameters wait under the key in
   expect(link.attr('mid')).toBe('menu_M1');
   expect(link.attr('url')).toMatch(/^PVQ\/orders\.html\?p=[0-9a-f]{8}$/);
   expect(parametersOf(link.attr('url'))).toEqual({ A: '1', B: '%20x' });
-  expect(
-    $(window.createMenuItem({ ...item, ITEMPARAM: '' }))
-      .find('a')
-      .attr('url'),
-  ).toBe('PVQ/orders.html');
+  const others: [object, string][] = [
+    [{ ITEMPARAM: '' }, 'PVQ/orders.html'],
+    [{ PACKAGE: null, FORM: null, ITEMPARAM: null }, '/.html'],
+    [{ FORM: 'https://erp.test/help?a=1' }, 'https://erp.test/help?a=1'],
+    [{ FORM: 'app:com.maps;maps:///x' }, 'app:com.maps;maps:/x'],
+    [{ FORM: 'approvals', ITEMPARAM: '' }, 'PVQ/approvals.html'],
+  ];
+  for (const [members, address] of others)
+    expect(
+      $(window.createMenuItem({ ...item, ...members }))
+        .find('a')
+        .attr('url'),
+    ).toBe(address);
 });
 
 test('the accordion: one panel for each top entry, only the first open, folders to any depth, a tap opens the page', async () => {

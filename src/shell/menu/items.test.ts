@@ -27,6 +27,7 @@ test.each([
 test.each([
   [{ PACKAGE: 'PVQ', FORM: 'orders' }, 'PVQ/orders.html'],
   [{}, '/.html'],
+  [{ PACKAGE: null, FORM: null }, '/.html'],
   [{ PACKAGE: 'PVQ', FORM: 'https:///host///path' }, 'https:/host/path'],
   [{ PACKAGE: 'PVQ', FORM: 'approve' }, 'approve'],
   [{ FORM: 'app:com.maps;maps:///x' }, 'app:com.maps;maps:/x'],

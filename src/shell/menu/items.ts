@@ -1,17 +1,12 @@
 // The server's menu as the main page shows it: two levels, captions in the user's language.
 
-/** One row of the server's menu; any member may be missing. */
-export interface MenuItem {
-  MENUID?: string;
-  CAPTION?: string;
-  CAPTION0?: string;
-  CAPTION1?: string;
-  CAPTION2?: string;
-  /** A page's name, or an address that begins with "http" or "app". */
-  FORM?: string;
-  PACKAGE?: string;
-  ITEMPARAM?: string;
-  MODULETYPE?: string;
+import { type MenuRow, ownAddress, pageAddress } from '../../data/menu';
+
+export interface MenuItem extends MenuRow {
+  CAPTION0?: string | null;
+  CAPTION1?: string | null;
+  CAPTION2?: string | null;
+  MODULETYPE?: string | null;
   MENUTABLE1?: MenuItem[] | null;
 }
 
@@ -48,9 +43,7 @@ export function iconOf({ ITEMPARAM }: MenuItem): string {
   return values[values.length - 1] ?? '';
 }
 
-export function addressOf({ FORM = '', PACKAGE = '' }: MenuItem): string {
-  return /^(http|app)/.test(FORM) ? FORM.replace(/\/\/\//g, '/') : `${PACKAGE}/${FORM}.html`;
-}
+export const addressOf = (item: MenuItem): string => (/^(http|app)/.test(item.FORM ?? '') ? ownAddress(item) : pageAddress(item));
 
 const read = (item: MenuItem, language: string) => ({
   id: `${item.MENUID ?? ''}`,

@@ -50,6 +50,7 @@ test('the answer of an earlier menu never takes the place of what was opened sin
 
   await tell('next', { match: 'mode=getMenus', delay: 300 });
   loadMainMenu();
+  await Promise.resolve(); // calls of one moment share a request
   loadMainMenu('SALES');
   await answered('mode=getMenus', 3);
   expect(texts('.tile')).toContain('Customers');
