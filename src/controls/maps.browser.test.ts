@@ -185,15 +185,14 @@ describe.each(VENDORS)('with the script of %s', (name) => {
   it("writes the device's place into a field, as address or as coordinates", async () => {
     phoneAt({ lat: 1.5, lng: 2.5 });
     page.MAP_KEY = 'k&1';
-    const post = vi
-      .spyOn(window, 'fetch')
-      .mockImplementation(async () => new Response('{"status":"OK","results":[{"formatted_address":"Street 1.5, City 2.5"}]}'));
+    const found = { status: 'OK', results: [{ formatted_address: 'Street 1.5, City 2.5' }] };
+    const post = vi.spyOn(window, 'fetch').mockResolvedValue({ json: async () => found } as Response); // a real one takes real time
     const fill = async (options: string): Promise<unknown> => {
       const field = put(`<input type="text" data-options="${options}">`);
       field.place('init');
       field.place('open');
       await vi.runAllTimersAsync();
-      await vi.waitFor(() => expect(field.parent().children('.datagrid-mask').length).toBe(0));
+      expect(field.parent().children('.datagrid-mask').length).toBe(0);
       return field.place('getValue');
     };
     // this vendor's position comes from a script of its own, which may be missing
