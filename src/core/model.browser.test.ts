@@ -7,6 +7,15 @@ afterEach(() => {
   document.body.innerHTML = '';
 });
 
+it('gives a control type all that its record holds', () => {
+  const record = { methods: { count: (set: JQuery) => set.length }, defaults: { a: 1 }, name: 'Stars', length: 5, version: 2 };
+  const type = $.createObj('stars', record) as unknown as typeof record & ((operation: string) => unknown);
+  Object.assign($.fn, { stars: type });
+  expect({ ...type }).toEqual(record);
+  type.name = 'Moons'; // later scripts may change it
+  expect([type.name, type.call($('<a><b>') as never, 'count')]).toEqual(['Moons', 1]);
+});
+
 it("hands on the opening page's parameters", () => {
   expect([$.getEncryptParameters(), $.getEncryptParameter('REPORT_ID')]).toEqual([undefined, '']);
   sessionStorage.setItem('0a1b2c3d', '{"REPORT_ID":"7"}');

@@ -45,7 +45,10 @@ export function createObj<K extends string>(
     }
     if (call && typeof call === 'object') for (const element of this.get()) methods.init?.($(element), call);
   }
-  const type = Object.assign(run, { defaults: {} }, definition);
+  const members = { defaults: {}, ...definition };
+  for (const [member, value] of Object.entries(members))
+    Object.defineProperty(run, member, { value, writable: true, enumerable: true, configurable: true }); // functions guard their `name` and `length`
+  const type = run as typeof run & typeof members;
   return type as never;
 }
 

@@ -106,5 +106,6 @@ describe('the conditions of the main page', () => {
       `((CHARINDEX('ALL',m.SENDING_TARGET)>0 OR CHARINDEX('anna',m.SENDING_TARGET)>0) AND ${log} APP_MT_ANNOUNCEMENT_CONTACT_LOG WHERE SENDING_TARGET_ID='anna'))`,
     ],
     [containsText(['A', 'B'], "d'a"), "UPPER(A) LIKE '%D''A%' OR UPPER(B) LIKE '%D''A%'"],
+    [containsText(['A'], 'Straße'), "UPPER(A) LIKE '%STRAßE%'"], // databases know no other case of "ß"
   ])('%s', (condition, expected) => expect(condition).toBe(expected));
 });

@@ -1,4 +1,5 @@
 // The only place that writes SQL text: literals by data type, and conditions from lists of items.
+import { upperCase } from './letters';
 import type { Row, WhereItem } from './records';
 
 /** A value as an SQL literal of its data type. */
@@ -113,4 +114,4 @@ export function unreadBy(user: string, databaseType?: string): string {
 
 /** Rows of which one of the fields contains the text, in any letter case. */
 export const containsText = (fields: readonly string[], value: string): string =>
-  fields.map((field) => `UPPER(${field}) LIKE ${like(value.toUpperCase(), '%')}`).join(' OR ');
+  fields.map((field) => `UPPER(${field}) LIKE ${like(upperCase(value), '%')}`).join(' OR ');

@@ -6,6 +6,7 @@ import '../../core/datagrid';
 import '../handlers';
 import type { Database, SqlStatement } from '../../platform/phone';
 import { publish } from '../page';
+import './page';
 import { checkContact } from './sync';
 import { deleteRecords, insertRecords, openContacts, selectRecords, setRecords, updateRecords } from './table';
 
@@ -108,6 +109,7 @@ test('a search finds names and extensions in any letter case; a text that nobody
     ['Åsa Öberg [IT]', '100'],
     ['Bob "100%"', '2_1'],
     ['王小明', '*55'],
+    ['Weißer', 'SER'],
   ];
   people.forEach(([DISPLAYNAME, TELEPHONENUMBER], i) => {
     insertRecords({ USER_ID: i, DISPLAYNAME, TELEPHONENUMBER }, people.length);
@@ -121,7 +123,10 @@ test('a search finds names and extensions in any letter case; a text that nobody
     '*5': [2],
     小: [2],
     "' OR 1=1": [],
-    '': [0, 1, 2],
+    eiße: [3],
+    eisser: [],
+    ßer: [3],
+    '': [0, 1, 2, 3],
   };
   for (const [text, expected] of Object.entries(found)) {
     await selectRecords(text, grid);
@@ -131,4 +136,9 @@ test('a search finds names and extensions in any letter case; a text that nobody
     ).toEqual(expected);
     expect($('#g > tbody > tr').length, text).toBe(expected.length);
   }
+});
+
+test('a mail address is a link, under the name that the phone gives it or the server', () => {
+  const { FormatScriptMail: show } = window as unknown as { FormatScriptMail(value: unknown, row: object): string };
+  for (const cell of [show('a@b.test', {}), show('', { EMAIL: 'a@b.test' })]) expect($(cell).attr('href')).toBe('mailto:a@b.test');
 });

@@ -75,7 +75,7 @@ Object.assign(window, {
   dgMasterOnQuery,
   FormatScriptTel: (value: unknown) => link('tel', value),
   // the server's own rows have the address under another name
-  FormatScriptMail: (value: unknown, row?: Row) => link('mailto', value ?? row?.EMAIL),
+  FormatScriptMail: (value: unknown, row?: Row) => link('mailto', value || row?.EMAIL),
 });
 
 $(() => {

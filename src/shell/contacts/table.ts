@@ -1,4 +1,5 @@
 // The phone's own copy of the firm's address book, and how rows of the server get into it.
+import { lowerCase, upperCase } from '../../data/letters';
 import type { DatasetResult } from '../../data/records';
 import { type Database, phone, type SqlValue } from '../../platform/phone';
 import { local } from '../../platform/storage';
@@ -139,7 +140,7 @@ const WILDCARDS: Record<string, string> = { '%': '*', _: '?', '*': '[*]', '?': '
 /** The engine knows both cases of plain letters only, so each letter is looked for in both. */
 function contains(value: string): string {
   const either = (sign: string): string => {
-    const [lower, upper] = [sign.toLowerCase(), sign.toUpperCase()];
+    const [lower, upper] = [lowerCase(sign), upperCase(sign)];
     return WILDCARDS[sign] ?? (lower === upper ? sign : `[${lower}${upper}]`);
   };
   return `*${Array.from(value, either).join('')}*`;
