@@ -107,6 +107,13 @@ describe('data list', () => {
     expect(ids(list)).toEqual([1, 2, 3, 4]);
   });
 
+  it('shows a missing value as a blank, and a text as it is written', () => {
+    stored = [{ ID: 1, NAME: '&nbsp;' }, { ID: 2 }];
+    const list = start(",columns:[{field:'NAME'},{field:'NAME',formatter:$.fn.datagrid.methods.formatValue}]");
+    const cells = list.find('.row > div:not(.list-item-menu)').get();
+    expect(cells.map(({ textContent }) => textContent)).toEqual(['&nbsp;', '&nbsp;', '\u00a0', '\u00a0']);
+  });
+
   it('stays at its first page without pagination, however often it is read', () => {
     const list = start(',pagination:false');
     list.datalist('load');

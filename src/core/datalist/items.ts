@@ -26,7 +26,7 @@ function cell(list: HTMLElement, column: ListColumn, row: Row, index: number): J
   const made = $('<div></div>').addClass(column.columnCls ?? '');
   if (!column.formatter) return value === undefined ? made.html(SPACE) : made.text(`${value}`);
   const shown = guard('datalist', list, () => column.formatter?.(value ?? SPACE, row, index), value ?? '');
-  return made.html(shown === ESCAPED_SPACE ? SPACE : `${shown ?? ''}`);
+  return made.html(value === undefined && shown === ESCAPED_SPACE ? SPACE : `${shown ?? ''}`);
 }
 
 export function appendItem(list: HTMLElement, row: Row, index: number): void {
