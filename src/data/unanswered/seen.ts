@@ -29,10 +29,10 @@ export function see(remoteName: string, rows: readonly Row[], keys = tables.get(
   tables.set(remoteName, table);
 }
 
-/** Notes the answer of a read; a bare list of rows does not tell their keys. */
+/** Notes the answer of a read. A bare list of rows does not tell their keys. */
 export function seeAnswer(remoteName: string, params: LoadParams, answer: unknown): void {
   const { rows, keys, total } = (answer ?? {}) as Partial<DatasetResult>;
-  if (!keys) return;
+  if (!keys || typeof keys !== 'string') return; // a list has a method of that name
   const { whereStr, whereItems, parentTable } = params;
   const isWhole = !whereStr && !parentTable && ['', '[]'].includes(whereItems ?? '');
   if (isWhole && rows?.length === total) tables.delete(remoteName); // numbers that were free may be given again

@@ -250,6 +250,13 @@ test('a new row whose key was changed after it was lost is stored under the new 
   expect([await add('CODES', row), stored('CODES')]).toEqual(['ok', 'l:a']);
 });
 
+test('a table that was only read as a bare list is looked through all the same', async () => {
+  seeAnswer(`m${module}.ORDERS`, {}, [order('x')]);
+  server.fates = ['lost'];
+  const row = order('a');
+  expect([await add('ORDERS', row), await add('ORDERS', row), stored()]).toEqual(['maybe stored', 'ok', '1:a']);
+});
+
 test('nothing goes out when the look fails', async () => {
   show('ORDERS');
   server.fates = ['lost'];
