@@ -1,13 +1,13 @@
 // What framed pages load, fetched while the main page rests: the first one then opens without waiting for it.
 import { phone } from '../../platform/phone';
 
+/** Safari knows no fetching for other pages, but what it loads for this one serves them too. */
 const fetchFile = (link: HTMLLinkElement): Promise<unknown> =>
   new Promise((done) => {
-    if (link.relList.supports('prefetch')) {
-      link.onload = done;
-      link.onerror = done;
-      document.head.append(link);
-    } else fetch(link.href).then(done, done);
+    if (!link.relList.supports('prefetch')) link.rel = 'preload';
+    link.onload = done;
+    link.onerror = done;
+    document.head.append(link);
   });
 
 async function fetchAll(): Promise<void> {
