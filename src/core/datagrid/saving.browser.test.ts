@@ -241,7 +241,7 @@ it('shows the newest answer, and stays covered until it is there', async () => {
   await tell('next', { match: "'p1'", delay: 200 });
   await tell('next', { match: "'p2'", delay: 100 });
   grid().datagrid('setWhere', "ProductName='p1'");
-  await new Promise((done) => setTimeout(done, 20));
+  await until(async () => (await reads()) === 2);
   grid().datagrid('setWhere', "ProductName='p2'");
   await idle();
   expect(onScreen()).toBe('2:p2:20');
