@@ -64,6 +64,16 @@ test('requests that find the session ended go out again in a new one, after one 
   expect(await tell(page, 'query', { sql: "select count(*) rows from ORDERS where REMARK = 'after lunch'" })).toEqual([{ rows: 1 }]);
 });
 
+test("a page's own request that finds the session ended can be repeated", async () => {
+  const page = await openOrders();
+  await tell(page, 'expire');
+  await page.evaluate(
+    () => void $.ajax($.url_JqDataHandle, { method: 'POST', data: { mode: 'databasetype' }, error: (request) => $.showError(request) }),
+  );
+  await page.getByRole('dialog', { name: 'You are logged on again' }).waitFor();
+  expect(await modes(page)).toContain('logon');
+});
+
 test('another window of the same user leaves an open record alone', async () => {
   const page = await openOrders();
   const order = await edit(page, 'with two windows');

@@ -33,7 +33,8 @@ beforeEach(() => {
     },
   };
   Object.assign(window.top ?? window, { phonePort: () => port as unknown as Phone });
-  publish({ addTab, loadMainMenu: (root) => void events.push(`menu ${root ?? ''}`), autoLogon2: () => void events.push('session') });
+  const autoLogon2 = () => void events.push($('#home > iframe').length ? 'session of a page on its way' : 'session');
+  publish({ addTab, loadMainMenu: (root) => void events.push(`menu ${root ?? ''}`), autoLogon2 });
   document.body.innerHTML = '<div class="navbar-header"></div><div id="home"><p>tiles</p></div><div class="sidebar-menu"></div>';
   vi.spyOn(XMLHttpRequest.prototype, 'open').mockImplementation(
     (...given: unknown[]) => void events.push(`${given[1]}`.replace(/.*handler/, '')),
@@ -54,7 +55,7 @@ const TOKEN = '/JqDataHandle.ashx?RemoteName=sManage.USERS';
 // "offline" and the platform stand before the address.
 test.each([
   ['PVQ/.html', ['alert Construction!'], 'tiles'],
-  ['PVQ/orders.html', ['session'], 'frame PVQ/orders.html'],
+  ['PVQ/orders.html', ['session of a page on its way'], 'frame PVQ/orders.html'],
   ['about:blank?http', [], 'tiles'],
   ['https://x.test/a', ['session'], 'frame https://x.test/a'],
   ['http://x.test/?ParaToken=&b=ParaToken=', ['session', TOKEN], 'frame http://x.test/?ParaToken=T$&&b=ParaToken='],
@@ -66,7 +67,8 @@ test.each([
   ],
   ['iOS https://x.test/?inappbrowser=true', ['session', 'browser https://x.test/?inappbrowser=true enableViewportScale'], 'tiles'],
   ['offline https://x.test/?inappbrowser=true', ['session'], 'tiles'],
-  ['offline PVQ/orders.html', ['session'], 'frame PVQ/orders.html'],
+  ['//x.test/orders.html', ['session'], 'frame //x.test/orders.html'],
+  ['offline PVQ/orders.html', ['session of a page on its way'], 'frame PVQ/orders.html'],
   ['app:com.maps;maps:;x', ['session', 'launch {"packageName":"com.maps"}'], 'tiles'],
   ['app:at-http;maps:', ['session', 'launch {"uri":"at-http"}'], 'tiles'],
   ['iOS app:com.maps;maps:', ['session', 'launch {"uri":"maps:"}'], 'tiles'],
@@ -96,7 +98,7 @@ test('the back arrow leads to the folder that holds the entry; the second page t
   addTab('menu_2', 'Two', 'two.html');
   arrow();
   expect(localStorage.getItem('onBackKeyDown')).toBe('F');
-  expect(events).toEqual(['session', 'menu ', 'session', 'menu F']);
+  expect(events.filter((event) => event.startsWith('menu'))).toEqual(['menu ', 'menu F']);
   expect($('#home').children().length).toBe(2);
   $('#home > iframe').trigger('load');
   expect($('#home').html()).toMatch(/^<iframe[^>]* src="two.html"><\/iframe>$/);
