@@ -1,5 +1,6 @@
 // What every data page stands on: the control model, the helper table, and the controls that pages are made of.
 import $ from 'jquery';
+import '../core/responsive';
 import '../kit/alone';
 import '../kit/bootstrap/stacking';
 import '../core/model';

@@ -1,7 +1,8 @@
 // Where a field stands: in a cell of the row that a grid has in edit, or in a form.
 import $ from 'jquery';
 import { writeEditor } from '../core/datagrid/editing';
-import { call, type Grid, gridOf } from '../core/datagrid/grid';
+import { call, gridOf } from '../core/datagrid/grid';
+import type { Grid } from '../core/datagrid/model';
 import { controlsOf, fieldPort, labelOf } from '../core/form/fields';
 import { guard } from '../core/registry';
 import { watch } from '../data/recordform/filled';

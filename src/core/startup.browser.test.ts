@@ -1,8 +1,9 @@
 import $ from 'jquery';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { family } from './family';
 import './model';
 import { begin, type Control, contextOf, createObj, parseOptions, replace } from './registry';
-import { STARTED, startPage } from './startup';
+import { startPage } from './startup';
 
 interface SampleOps {
   init(set: JQuery, given?: object): void;
@@ -16,7 +17,7 @@ const started: string[] = [];
 /** Stand-ins for every control type, which only tell that they were started. */
 beforeEach(() => {
   started.length = 0;
-  for (const name of STARTED) {
+  for (const name of family().started) {
     standing[name] = types[name];
     const init = (set: JQuery): void => {
       const options = $.parseOptions(set);

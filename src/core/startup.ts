@@ -1,33 +1,8 @@
 // When the document is ready, every element with a marker class becomes its control, in a fixed order of types.
 import $ from 'jquery';
 import { advise, watchReads } from './advice';
+import { family } from './family';
 import { report } from './registry';
-
-export const STARTED = [
-  'form',
-  'datagrid',
-  'datalist',
-  'carousels',
-  'fieldonblur',
-  'reportviewer',
-  'combobox',
-  'datebox',
-  'timebox',
-  'refval',
-  'selectoptions',
-  'fileupload',
-  'switch',
-  'slider',
-  'multiinput',
-  'QRcode',
-  'signature',
-  'geomap',
-  'place',
-  'tree',
-  'schedule',
-  'clientmove',
-  'dateselect',
-];
 
 /** What starts before the controls, such as the cards in which they stand. */
 export const before: (() => void)[] = [];
@@ -35,12 +10,8 @@ export const before: (() => void)[] = [];
 type AnyType = (this: JQuery, operation: string) => void;
 
 /** Initialises the marked elements of the types; a type that the page does not load leaves its elements as plain markup. */
-export function startControls(
-  names: readonly string[],
-  within: JQuery = $(document.body),
-  marker = 'bootstrap-',
-  operation = 'init',
-): void {
+export function startControls(names: readonly string[], operation = 'init', within: JQuery = $(document.body)): void {
+  const { marker } = family();
   for (const name of names) {
     const type = ($.fn as unknown as Record<string, AnyType | undefined>)[name];
     if (!type) continue;
@@ -72,8 +43,8 @@ export function startPage(): void {
   wrapTablesOfApplePhones();
   watchReads();
   for (const start of before) start();
-  startControls(STARTED);
-  startControls(['datagrid'], undefined, undefined, 'initQuery');
+  startControls(family().started);
+  startControls(['datagrid'], 'initQuery');
   advise();
 }
 

@@ -3,6 +3,7 @@ import { vi } from 'vitest';
 import '../../src/bundles/jquery';
 import '../../src/bundles/bootstrap';
 import '../../src/bundles/strings';
+import '../../src/core/responsive';
 
 // One browser runs many files: what one has stored must not meet the next.
 localStorage.clear();

@@ -1,18 +1,11 @@
 // The editor inside one cell of the row in edit, behind the same port as a form's field.
 import $ from 'jquery';
 import { fill, hasChanged, valueToSave } from '../../data/recordform/filled';
-import type { FieldPort } from '../../data/recordform/record';
 import type { Row } from '../../data/records';
 import { fieldPort } from '../form/fields';
-import type { Column } from './columns';
-import { type Grid, handle } from './grid';
+import { handle } from './grid';
+import type { CellEditor, Column, Grid } from './model';
 import type { EditorChoice, GridEditor } from './types';
-
-export interface CellEditor extends FieldPort {
-  column: Column;
-  cell: HTMLTableCellElement;
-  element: JQuery;
-}
 
 const editorOf = (type: string): GridEditor | undefined => ($.fn.datagrid.defaults.editors as Record<string, GridEditor | undefined>)[type];
 

@@ -1,15 +1,17 @@
 // What clicks and keys do in a grid. Everything hangs on the table's parts, so rows that come later need nothing of their own.
 import $ from 'jquery';
+import type { Row } from '../../data/records';
 import { text } from '../../data/texts';
 import { toggleMenu } from '../../kit/bootstrap/commandMenu';
+import { family } from '../family';
 import { guard, parseOptions } from '../registry';
 import { showOrder } from './columns';
-import { giveUpEdit } from './commands';
-import { whenComplete } from './editing';
-import { applies, call, type Grid, gridsOf, handle, methodsOf, rowAt } from './grid';
-import { commandsOf } from './markup';
+import { walk } from './commands';
+import { applies, call, gridsOf, handle, methodsOf } from './grid';
+import { commandsFor } from './markup';
+import type { Grid } from './model';
 import { pageOf } from './pager';
-import { select } from './selection';
+import { focusRow, select } from './selection';
 
 /** Runs an operation that page markup names, when the table of operations has it. */
 function runNamed(grid: Grid, name: string | undefined, ...given: unknown[]): boolean {
@@ -23,7 +25,7 @@ function runNamed(grid: Grid, name: string | undefined, ...given: unknown[]): bo
  * read and the user is told so.
  */
 export function leaveRows(grid: Grid, then: () => void): void {
-  call(grid, 'endEdit', () => {
+  walk(grid, grid.profile.leave, undefined, () => {
     if (!grid.set.waits) then();
     else if (applies(grid)) call(grid, 'submit', then);
     else $.alert(text('saveData'), 'warning');
@@ -31,10 +33,10 @@ export function leaveRows(grid: Grid, then: () => void): void {
 }
 
 /** On extra-small screens the commands stand in a menu of their own; they work on the selected row. */
-const openCommands = (grid: Grid, opener: HTMLElement): void =>
+const openCommands = (grid: Grid, opener: HTMLElement, row: Row): void =>
   toggleMenu(
     opener,
-    commandsOf(grid.options).map(({ command, caption, icon }) => ({ text: caption, icon, run: () => call(grid, command) })),
+    commandsFor(grid, row).map(({ command, caption, icon }) => ({ text: caption, icon, run: () => void runNamed(grid, command) })),
   );
 
 function clickRow(grid: Grid, target: Element, row: HTMLTableRowElement): void {
@@ -46,7 +48,7 @@ function clickRow(grid: Grid, target: Element, row: HTMLTableRowElement): void {
   // A finger need not hit the box itself.
   const box = target.matches('.datagrid-checkbox') ? target.querySelector('input') : null;
   if (box) box.checked = !box.checked;
-  if (button && command === 'showCommand') openCommands(grid, button as HTMLElement);
+  if (button && command === 'showCommand') openCommands(grid, button as HTMLElement, data);
   else if (button) runNamed(grid, command, index);
   if (!row.isConnected) return;
   select(grid, row);
@@ -67,18 +69,18 @@ function sort(grid: Grid, button: Element): void {
 }
 
 function pressTool(grid: Grid, button: Element, { detail }: JQuery.ClickEvent): void {
-  const { onclick } = guard('datagrid button', button, () => parseOptions(button), {});
+  const { onclick, grid: given } = guard('datagrid button', button, () => parseOptions(button), {});
   // A double click means one command: a second row that is added would have the first one checked and saved as it stands.
   if (Number(detail) > 1 && typeof onclick === 'string' && typeof methodsOf(grid)[onclick] === 'function') return;
   const places = {
-    operation: () => typeof onclick === 'string' && runNamed(grid, onclick),
+    operation: () => typeof onclick === 'string' && runNamed(grid, onclick, given),
     page: () => {
       if (typeof onclick === 'function') onclick.call($(grid.element));
       else if (onclick) $.callFunction(`${onclick}`, null, $(grid.element));
       return true;
     },
   };
-  grid.profile.toolbar.onclick.some((place) => places[place]());
+  grid.profile.onclick.some((place) => places[place]());
 }
 
 /** Binds anew what this grid has bound before; what page scripts have bound stays. */
@@ -86,15 +88,6 @@ function on(element: JQuery, selector: string, work: (target: HTMLElement, event
   element.off(`click.datagrid`, selector).on(`click.datagrid`, selector, function (this: HTMLElement, event: JQuery.ClickEvent) {
     work(this, event);
   });
-}
-
-/** One row at a time can be reached by the tab key; the arrow keys lead on from there. */
-function focusRow(grid: Grid, index: number): void {
-  const row = rowAt(grid, index);
-  if (!row) return;
-  $(grid.element.tBodies[0]).children('[tabindex]').attr('tabindex', -1);
-  row.tabIndex = 0;
-  row.focus();
 }
 
 function bindKeys(grid: Grid): void {
@@ -108,7 +101,7 @@ function bindKeys(grid: Grid): void {
   body.off('keydown.datagrid').on('keydown.datagrid', (event) => {
     const row = event.target as unknown as HTMLTableRowElement;
     if (row.parentElement !== grid.element.tBodies[0]) {
-      editKeys(grid, event);
+      for (const act of grid.profile.keys) act(grid, event);
       return;
     }
     const { rows } = grid.element.tBodies[0];
@@ -120,31 +113,10 @@ function bindKeys(grid: Grid): void {
   });
 }
 
-/** In a row in edit, Enter ends the edit and Escape drops it. */
-function editKeys(grid: Grid, event: JQuery.KeyDownEvent): void {
-  const isPlain = (event.target as Element).matches('input:not([type=checkbox])');
-  if (grid.options.editIndex === undefined || event.isDefaultPrevented() || event.originalEvent?.isComposing) return;
-  const index = grid.options.editIndex;
-  // The field has gone: the arrow keys lead on from its row.
-  const leaveField = (): void => {
-    if (!grid.edit && document.activeElement === document.body) focusRow(grid, Math.min(index, grid.set.rows.length - 1));
-  };
-  if (event.key === 'Enter' && isPlain) {
-    whenComplete(grid, () => {
-      call(grid, 'endEdit');
-      leaveField();
-    });
-  } else if (event.key === 'Escape') {
-    giveUpEdit(grid);
-    event.stopPropagation(); // the dialog around the grid stays open
-    leaveField();
-  } else return;
-  event.preventDefault();
-}
-
 export function bindEvent(set: JQuery): void {
   for (const grid of gridsOf(set)) {
-    const { element, profile } = grid;
+    const { element } = grid;
+    const { toolbar, tool, pager, page: entry } = family().skin.grid;
     const body = $(element.tBodies[0] ?? element.createTBody());
     on(body, 'tr', (row, event) => {
       if (row.parentElement === element.tBodies[0]) clickRow(grid, event.target as Element, row as HTMLTableRowElement);
@@ -153,13 +125,13 @@ export function bindEvent(set: JQuery): void {
     on(head, '.sort-btn', (button) => sort(grid, button));
     on(head, '.rowcheck input', (box) => call(grid, (box as HTMLInputElement).checked ? 'checkAll' : 'uncheckAll'));
     on(head, '.autoquery-btn', (button) => runNamed(grid, button.getAttribute('command') ?? ''));
-    on(profile.toolbar.of(element), '.btn', (button, event) => pressTool(grid, button, event));
-    on(profile.pager.of(element), 'li', (entry, event) => {
+    on(toolbar(element), tool, (button, event) => pressTool(grid, button, event));
+    on(pager(element), entry, (sign, event) => {
       event.preventDefault();
-      const page = pageOf(grid, $(entry));
+      const page = pageOf(grid, $(sign));
       if (page === undefined) return;
       // The refresh sign drops what waits: that is what it is for.
-      if (entry.getAttribute('value') === 'reload') call(grid, 'load', { page });
+      if (sign.getAttribute('value') === 'reload') call(grid, 'load', { page });
       else leaveRows(grid, () => call(grid, 'load', { page }));
     });
     bindKeys(grid);

@@ -2,16 +2,11 @@
 import $ from 'jquery';
 import { escapeText } from '../../data/markup';
 import { text } from '../../data/texts';
+import { family } from '../family';
 import { parseOptions, report } from '../registry';
-import { call, type Grid } from './grid';
-import type { GridProfile, HeadPart } from './profile';
+import { call } from './grid';
+import type { Column, Grid, GridProfile, HeadPart } from './model';
 import type { ColumnOptions, GridOptions } from './types';
-
-/** A column with the part of its cells that is the same in every row. */
-export interface Column extends ColumnOptions {
-  cell: string;
-  label: string;
-}
 
 const ADDED = ['command', 'rownumber', 'rowcheck'];
 
@@ -23,11 +18,12 @@ export function headCells(table: Element | undefined): HTMLTableCellElement[] {
 
 /** Class words by which a column is hidden or kept on one line, in its header cell and in every other one. */
 export function columnClasses({ hidden, nowrap, showxs, showsm }: Partial<ColumnOptions>): string[] {
+  const { column } = family().skin.grid;
   const words: [unknown, string][] = [
-    [hidden, 'hidden'],
-    [nowrap, 'nowrap'],
-    [showxs === false, 'hidden-xs'],
-    [showsm === false, 'hidden-sm'],
+    [hidden, column.hidden],
+    [nowrap, column.nowrap],
+    [showxs === false, column.narrow],
+    [showsm === false, column.middle],
   ];
   return words.filter(([given]) => given).map(([, word]) => word);
 }
@@ -85,8 +81,7 @@ export function getColumnOption(set: JQuery, field: string): ColumnOptions | und
   return cell && ({ ...read(cell), width: cell.offsetWidth } as ColumnOptions);
 }
 
-const sortButton = (title: string): string =>
-  `<button type="button" class="sort-btn glyphicon glyphicon-sort" aria-label="${escapeText(`${text('sort').trim()}: ${title.trim()}`)}"></button>`;
+const sortButton = (title: string): string => family().skin.grid.signButton('sort-btn', 'sort', `${text('sort').trim()}: ${title.trim()}`);
 
 function dressColumns(table: HTMLTableElement, sorts: boolean): void {
   for (const cell of headCells(table)) {
@@ -104,7 +99,7 @@ export function showOrder(table: HTMLTableElement, button?: Element, order?: str
     .find('.sort-btn')
     .get()) {
     $(one)
-      .toggleClass('glyphicon-sort', one !== button)
+      .toggleClass(family().skin.grid.sortSign, one !== button)
       .removeClass('asc desc')
       .closest('th')
       .removeAttr('aria-sort');
@@ -117,9 +112,9 @@ export function showOrder(table: HTMLTableElement, button?: Element, order?: str
 }
 
 function commandHead(asks: boolean): string {
-  const title = escapeText(text('openAutoQuery').trim());
-  const button = `<button type="button" class="btn btn-link autoquery-btn" command="reloadAutoQuery" title="${title}" aria-label="${title}"><i class="glyphicon glyphicon-search" aria-hidden="true"></i></button>`;
-  return `<th class="command">${asks ? button : ''}</th>`;
+  const { commands, signButton } = family().skin.grid;
+  const button = signButton('autoquery-btn', 'search', text('openAutoQuery').trim(), 'reloadAutoQuery');
+  return `<th class="${commands.head}">${asks ? button : ''}</th>`;
 }
 
 /** Adds what the options ask for to the header row; what an earlier start added stays single. */
@@ -141,7 +136,8 @@ const CAPTIONS: Record<string, string> = { delete: 'remove', export: 'exports' }
 
 /** Toolbar captions that are keys of the string table show its texts. */
 export function localiseToolbar(toolbar: JQuery): void {
-  for (const caption of toolbar.find('.btn .btn-text').get()) {
+  const { tool, caption: captions } = family().skin.grid;
+  for (const caption of toolbar.find(`${tool} ${captions}`).get()) {
     const key = (caption.textContent ?? '').trim().toLowerCase();
     const found = text(CAPTIONS[key] ?? key);
     if (found) caption.textContent = found;

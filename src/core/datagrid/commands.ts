@@ -1,15 +1,12 @@
-// The commands on rows: view, add, copy, edit, delete. With an edit form the row opens there, otherwise it is edited in place.
+// The commands on rows: view, add, copy, edit, delete. How a row is entered or changed is the family's: in a form of its own, or in place.
 import $ from 'jquery';
 import { keyFields, type Row } from '../../data/records';
 import { text } from '../../data/texts';
 import { nameOf } from '../registry';
-import { refreshEditors, stopEditing, tellNewRow } from './editing';
-import { applies, byId, call, type Grid, gridsOf, handle, mask } from './grid';
-import type { Deletion, Step, Wait } from './profile';
+import { applies, byId, call, gridsOf, handle, mask } from './grid';
+import type { Deletion, Grid, Step, Wait } from './model';
 import { drawRow, redrawRow, removeRowAt } from './rows';
 import { save } from './saving';
-import { selectAt } from './selection';
-import type { Then } from './types';
 import { takesRows } from './unread';
 
 const openForm = ({ options }: Grid, row: Row, status: string, source?: Row): void =>
@@ -45,7 +42,7 @@ export function updateRow(set: JQuery, { index, row }: { index: number; row?: Ro
     const shown = grid.set.rows[index];
     if (!shown) continue;
     if (row) grid.set.update(shown, row);
-    if (grid.edit?.row === shown) refreshEditors(grid, row);
+    if (grid.edit?.row === shown) grid.edit.refresh(row);
     else redrawRow(grid, index);
     call(grid, 'createPageTotal');
   }
@@ -75,22 +72,21 @@ const allowed = (grid: Grid, name: string, row: Row): boolean => !grid.options[n
 
 export const askInsert: Step<Row> = (grid, row) => allowed(grid, 'onInsert', row);
 
+/** Takes a subject through steps that may have to wait, then goes on. */
+export function walk<Subject>(grid: Grid, steps: readonly Wait<Subject>[], subject: Subject, then: () => void = () => undefined): void {
+  const [step, ...others] = steps;
+  if (step) step(grid, subject, () => walk(grid, others, subject, then));
+  else then();
+}
+
+/** With an edit form a new row is entered there. */
+export const enterInForm: Wait<Row> = (grid, row, next) => {
+  if (grid.options.editForm) openForm(grid, row, 'inserted');
+  else next();
+};
+
 function add(grid: Grid, row: Row, steps: readonly Step<Row>[]): void {
-  if (!steps.every((step) => step(grid, row))) return;
-  if (grid.options.editForm) {
-    openForm(grid, row, 'inserted');
-    return;
-  }
-  call(grid, 'endEdit', () => {
-    call(grid, 'appendRow', row);
-    const last = grid.set.rows.length - 1;
-    selectAt(grid, last);
-    call(grid, 'beginEdit', last);
-    tellNewRow(grid);
-    // Until its checks have passed no save sends it, also when the edit is given up.
-    grid.set.faulty.add(row);
-    if (grid.edit) grid.edit.isNew = true;
-  });
+  if (steps.every((step) => step(grid, row))) walk(grid, grid.profile.enter, row);
 }
 
 export function insertNew(set: JQuery): void {
@@ -102,7 +98,7 @@ export function copyRow(set: JQuery): void {
     const row = grid.options.readonly ? undefined : rowOf(grid);
     if (!row) continue;
     // What the user has just typed into the row belongs to the copy.
-    call(grid, 'endEdit', () => {
+    walk(grid, grid.profile.leave, undefined, () => {
       const keys = keyFields(grid.options.keys);
       add(grid, Object.fromEntries(Object.entries(row).filter(([name]) => !keys.includes(name))), grid.profile.copy);
     });
@@ -111,36 +107,29 @@ export function copyRow(set: JQuery): void {
 
 // Stored rows
 
+/** With an edit form a row is changed there, as the server has it now. */
+export const editInForm: Wait<Row> = (grid, row, next) => {
+  const { editForm, recordLock } = grid.options;
+  if (!editForm) {
+    next();
+    return;
+  }
+  const unmask = mask(grid);
+  grid.set.lock(row, recordLock ? 'edit' : '', (fresh) => {
+    unmask();
+    if (fresh) openForm(grid, fresh, 'updated', row);
+  });
+};
+
 export function editRow(set: JQuery, index?: number): void {
   for (const grid of gridsOf(set)) {
-    const { options } = grid;
-    const row = options.readonly ? undefined : rowOf(grid, index);
-    if (!row || !allowed(grid, 'onUpdate', row)) continue;
-    if (options.editForm) {
-      const unmask = mask(grid);
-      grid.set.lock(row, options.recordLock ? 'edit' : '', (fresh) => {
-        unmask();
-        if (fresh) openForm(grid, fresh, 'updated', row);
-      });
-    } else if (grid.edit?.row !== row) {
-      // Ending the edit may change the rows; the row keeps its identity.
-      call(grid, 'endEdit', () => {
-        const now = grid.set.rows.indexOf(row);
-        if (now >= 0) call(grid, 'beginEdit', now);
-      });
-    }
+    const row = grid.options.readonly ? undefined : rowOf(grid, index);
+    if (row && allowed(grid, 'onUpdate', row)) walk(grid, grid.profile.edit, row);
   }
 }
 
 export const askDelete: Wait<Deletion> = (grid, { row }, next) => {
   if (allowed(grid, 'onDelete', row)) next();
-};
-
-/** The row's own edit is dropped; another one ends first, and is saved where changes go to the server at once. */
-export const leaveEdit: Wait<Deletion> = (grid, { row }, next) => {
-  const then: Then = () => next();
-  if (grid.edit?.row === row) call(grid, 'cancelEdit', then);
-  else call(grid, 'endEdit', then);
 };
 
 export const confirmDelete: Wait<Deletion> = (_grid, _deletion, next) => $.confirm(`${text('confirm')}${text('remove')}`, () => next());
@@ -154,10 +143,10 @@ export const lockForDelete: Wait<Deletion> = (grid, deletion, next) => {
   });
 };
 
-function takeOut(grid: Grid, row: Row, fresh?: Row): boolean {
+export function takeOut(grid: Grid, row: Row, fresh?: Row): boolean {
   const index = grid.set.rows.indexOf(row);
   if (index < 0) return false;
-  if (grid.edit?.row === row) stopEditing(grid);
+  if (grid.edit?.row === row) grid.edit.stop();
   removeRowAt(grid, index);
   grid.set.remove(row, fresh);
   if (grid.edit) grid.options.editIndex = grid.set.rows.indexOf(grid.edit.row);
@@ -169,24 +158,12 @@ export const removeRow: Wait<Deletion> = (grid, { row, fresh }, next) => {
   if (takeOut(grid, row, fresh)) next();
 };
 
-/** The user gives up the edit; a row that was added for it goes with it. */
-export function giveUpEdit(grid: Grid): void {
-  const { edit } = grid;
-  call(grid, 'cancelEdit');
-  if (edit?.isNew) takeOut(grid, edit.row);
-}
-
 export function deleteRow(set: JQuery, index?: number): void {
   for (const grid of gridsOf(set)) {
     const row = grid.options.readonly ? undefined : rowOf(grid, index);
     if (!row) continue;
-    const deletion = { row, fresh: row };
-    const steps = [...grid.profile.remove];
-    const go = (): void => {
-      const step = steps.shift();
-      if (step) step(grid, deletion, go);
-      else if (applies(grid)) save(grid);
-    };
-    go();
+    walk(grid, grid.profile.remove, { row, fresh: row }, () => {
+      if (applies(grid)) save(grid);
+    });
   }
 }

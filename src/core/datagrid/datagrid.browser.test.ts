@@ -18,7 +18,7 @@ import {
   until,
 } from '../../../test/support/grid';
 import { tell } from '../../../test/support/tell';
-import { exportReport } from './exporting';
+import { documentOperations } from './exporting';
 import '../adapter/grid';
 import type { DatasetResult, LoadParams, Row } from '../../data/records';
 
@@ -265,7 +265,7 @@ it('opens the window of a report with the press; it gets the file when that is r
   const open = vi.spyOn(window, 'open').mockReturnValue(page as unknown as Window);
   const asked = vi.spyOn($, 'exportFile').mockImplementation(() => undefined);
   vi.spyOn($, 'showError').mockImplementation(() => undefined);
-  for (let i = 0; i < 2; i++) exportReport(grid(), {});
+  for (let i = 0; i < 2; i++) documentOperations.exportReport(grid(), {});
   expect(open).toHaveBeenCalledTimes(2);
   asked.mock.calls[0][3]?.('f1');
   asked.mock.calls[1][4]?.({ responseText: 'no' });

@@ -3,21 +3,17 @@ import $ from 'jquery';
 import { keyFields, type Row } from '../../data/records';
 import { text } from '../../data/texts';
 import { pendingIn } from '../form/fields';
-import { type CellEditor, fillEditor, follow, isChanged, openEditor } from './cellEditor';
-import { type Column, headCells } from './columns';
-import { applies, call, collects, type Grid, gridOf, gridsOf, isCurrent, mask, rowAt } from './grid';
+import { fillEditor, follow, isChanged, openEditor } from './cellEditor';
+import { headCells } from './columns';
+import { takeOut } from './commands';
+import { applies, call, collects, gridOf, gridsOf, isCurrent, mask, rowAt } from './grid';
+import type { Column, Deletion, Edit, Grid, Wait } from './model';
 import { cellsOf, redrawRow } from './rows';
-import { reloadWhenIdle, save } from './saving';
+import { reloadWhenIdle, save, send } from './saving';
+import { focusRow, selectAt } from './selection';
 import type { Then } from './types';
 
-export interface Edit {
-  row: Row;
-  /** The row was added for this edit: a user who gives the edit up does not want the row. */
-  isNew?: boolean;
-  cells: CellEditor[];
-}
-
-export function beginEdit(set: JQuery, index: number): void {
+function beginEdit(set: JQuery, index: number): void {
   for (const grid of gridsOf(set)) {
     const { element, set: rows, options } = grid;
     const row = rows.rows[index];
@@ -31,7 +27,7 @@ export function beginEdit(set: JQuery, index: number): void {
     const heads = getComputedStyle(line).display === 'table-row' ? headCells(element) : [];
     const widths = cells.map(({ cell }) => heads[grid.columns.findIndex(({ field }) => field === cell.dataset.field)]?.offsetWidth ?? 0);
     line.classList.add('in-edit');
-    grid.edit = { row, cells: [] };
+    grid.edit = { row, cells: [], refresh: (given) => refreshEditors(grid, given), stop: () => stopEditing(grid) };
     rows.editing = row;
     options.editIndex = index;
     grid.edit.cells = cells.flatMap(({ cell, column }, i) => openEditor(grid, index, cell, column, widths[i]) ?? []);
@@ -53,13 +49,13 @@ export function writeEditor(grid: Grid, field: string, value: unknown): boolean 
 }
 
 /** Formulas follow what a new row begins with. What they make of it is the beginning too, and no entry of the user's. */
-export function tellNewRow({ element, edit }: Grid): void {
+function tellNewRow({ element, edit }: Grid): void {
   if (!edit) return;
   for (const field of Object.keys(edit.row)) $.triggerValueChanged(element.id, field);
   for (const editor of edit.cells) if (isChanged(editor)) fillEditor(editor, editor.read());
 }
 
-export function getRow(set: JQuery): Row {
+function getRow(set: JQuery): Row {
   const cells = gridOf(set)?.edit?.cells ?? [];
   return Object.fromEntries(cells.map((editor) => [editor.column.field, editor.read()]));
 }
@@ -71,7 +67,7 @@ const messageFor = ({ required, validType }: Column, value: unknown): string =>
   isBlank(value) && required ? text('validateNull') : $.validate(validType, value);
 
 /** The editors' values, or false after showing what is wrong with them. */
-export function validateRow(set: JQuery, index: number): Row | false {
+function validateRow(set: JQuery, index: number): Row | false {
   const grid = gridOf(set);
   const line = grid && rowAt(grid, index);
   if (!grid?.edit || !line) return {};
@@ -100,7 +96,7 @@ function changesOf(grid: Grid, { row, cells }: Edit, values: Row): Row | undefin
   return changed.length ? Object.fromEntries(changed.map(({ column: { field } }) => [field, values[field]])) : undefined;
 }
 
-export function stopEditing(grid: Grid): void {
+function stopEditing(grid: Grid): void {
   const index = grid.edit ? grid.set.rows.indexOf(grid.edit.row) : -1;
   const line = index >= 0 ? rowAt(grid, index) : undefined;
   if (line) $(line).removeClass('in-edit').off('change.datagrid');
@@ -110,7 +106,7 @@ export function stopEditing(grid: Grid): void {
 }
 
 /** Ends the edit without saving; false when the row does not validate. */
-export function finishEdit(grid: Grid): boolean {
+function finishEdit(grid: Grid): boolean {
   const { edit, set } = grid;
   if (!edit) return true;
   const index = set.rows.indexOf(edit.row);
@@ -124,7 +120,7 @@ export function finishEdit(grid: Grid): boolean {
 }
 
 /** Rows that failed their checks earlier are opened again, so that the user sees what is wrong; false when one still fails. */
-export function recheck(grid: Grid): boolean {
+function recheck(grid: Grid): boolean {
   for (const row of [...grid.set.faulty]) {
     call(grid, 'beginEdit', grid.set.rows.indexOf(row));
     if (!finishEdit(grid)) return false;
@@ -163,7 +159,7 @@ function endRow(grid: Grid, then?: Then): boolean {
 }
 
 /** False also while the row has to wait: it ends later, and `then` runs later. */
-export function endEdit(set: JQuery, then?: Then): boolean {
+function endEdit(set: JQuery, then?: Then): boolean {
   const ended = new Set<Grid>();
   const grids = gridsOf(set);
   for (const grid of grids) {
@@ -174,7 +170,7 @@ export function endEdit(set: JQuery, then?: Then): boolean {
   return ended.size === grids.length;
 }
 
-export function cancelEdit(set: JQuery, then?: Then): void {
+function cancelEdit(set: JQuery, then?: Then): void {
   for (const grid of gridsOf(set)) {
     if (grid.edit) {
       const index = grid.set.rows.indexOf(grid.edit.row);
@@ -187,7 +183,7 @@ export function cancelEdit(set: JQuery, then?: Then): void {
 }
 
 /** New values have entered the row in edit: they go into its editors, and so do `given` ones. Stored rows show their keys as text. */
-export function refreshEditors(grid: Grid, given: Row = {}): void {
+function refreshEditors(grid: Grid, given: Row = {}): void {
   const { edit, options, set } = grid;
   if (!edit) return;
   const keys = set.isNew(edit.row) ? [] : keyFields(options.keys);
@@ -201,3 +197,76 @@ export function refreshEditors(grid: Grid, given: Row = {}): void {
   const shown = grid.columns.map(({ field }) => field).filter((field) => !edited.includes(field));
   redrawRow(grid, set.rows.indexOf(edit.row), shown);
 }
+
+// What a family takes into its profile when rows are edited in place.
+
+/** The row in edit ends, and is saved where changes go to the server at once. */
+export const endFirst: Wait<unknown> = (grid, _, next) => void call(grid, 'endEdit', () => next());
+
+export const enterInPlace: Wait<Row> = (grid, row, next) => {
+  call(grid, 'endEdit', () => {
+    call(grid, 'appendRow', row);
+    const last = grid.set.rows.length - 1;
+    selectAt(grid, last);
+    call(grid, 'beginEdit', last);
+    tellNewRow(grid);
+    // Until its checks have passed no save sends it, also when the edit is given up.
+    grid.set.faulty.add(row);
+    if (grid.edit) grid.edit.isNew = true;
+    next();
+  });
+};
+
+/** Ending another edit may change the rows; the row keeps its identity. */
+export const editInPlace: Wait<Row> = (grid, row, next) => {
+  if (grid.edit?.row === row) return;
+  call(grid, 'endEdit', () => {
+    const now = grid.set.rows.indexOf(row);
+    if (now >= 0) call(grid, 'beginEdit', now);
+    next();
+  });
+};
+
+/** The edit of a row that is deleted is dropped; another one ends first. */
+export const leaveEdit: Wait<Deletion> = (grid, { row }, next) => {
+  call(grid, grid.edit?.row === row ? 'cancelEdit' : 'endEdit', () => next());
+};
+
+/** The user gives up the edit; a row that was added for it goes with it. */
+export function giveUpEdit(grid: Grid): void {
+  const { edit } = grid;
+  call(grid, 'cancelEdit');
+  if (edit?.isNew) takeOut(grid, edit.row);
+}
+
+/** In a row in edit, Enter ends the edit and Escape drops it. */
+export function editKeys(grid: Grid, event: JQuery.KeyDownEvent): void {
+  const isPlain = (event.target as Element).matches('input:not([type=checkbox])');
+  if (grid.options.editIndex === undefined || event.isDefaultPrevented() || event.originalEvent?.isComposing) return;
+  const index = grid.options.editIndex;
+  // The field has gone: the arrow keys lead on from its row.
+  const leaveField = (): void => {
+    if (!grid.edit && document.activeElement === document.body) focusRow(grid, Math.min(index, grid.set.rows.length - 1));
+  };
+  if (event.key === 'Enter' && isPlain) {
+    whenComplete(grid, () => {
+      call(grid, 'endEdit');
+      leaveField();
+    });
+  } else if (event.key === 'Escape') {
+    giveUpEdit(grid);
+    event.stopPropagation(); // the dialog around the grid stays open
+    leaveField();
+  } else return;
+  event.preventDefault();
+}
+
+function submit(set: JQuery, then?: Then): void {
+  for (const grid of gridsOf(set)) {
+    whenComplete(grid, () => {
+      if (finishEdit(grid) && recheck(grid)) send(grid, then);
+    });
+  }
+}
+
+export const inPlaceOperations = { beginEdit, endEdit, cancelEdit, getRow, validateRow, submit };

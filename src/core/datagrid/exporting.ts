@@ -4,7 +4,8 @@ import { text } from '../../data/texts';
 import { type FileWindow, openFileWindow, showsDownloads } from '../../platform/fileWindow';
 import type { FailedRequest } from '../../platform/requests';
 import { serverAddress } from '../../platform/settings';
-import { call, type Grid, gridsOf, mask } from './grid';
+import { call, gridsOf, mask } from './grid';
+import type { Grid } from './model';
 import type { ExportOptions, ReportOptions } from './types';
 
 const json = (value: unknown): string | null => (value ? JSON.stringify(value) : null);
@@ -18,7 +19,7 @@ const windowForExport = (): FileWindow =>
 const fileAddress = (file: string, name: string): string =>
   serverAddress(`../file?q=${encodeURIComponent(file)}&n=${encodeURIComponent(name)}`);
 
-export function exportRows(set: JQuery, { columns, fileType }: ExportOptions = {}): void {
+function exportRows(set: JQuery, { columns, fileType }: ExportOptions = {}): void {
   for (const grid of gridsOf(set)) {
     const { remoteName, title, whereStr, whereItems, parentTable, parentRow } = grid.options;
     const shown = grid.columns.filter(({ hidden }) => !hidden).map((column) => ({ field: column.field, title: column.title, width: 120 }));
@@ -60,7 +61,7 @@ function exportPage(grid: Grid, type: string, name: string, parameters: object):
   );
 }
 
-export function exportWord(set: JQuery, fileType?: string): void {
+function exportWord(set: JQuery, fileType?: string): void {
   for (const grid of gridsOf(set)) {
     const masterRow = call(grid, 'getRows')[call(grid, 'getSelectedIndex')];
     if (masterRow) exportPage(grid, 'word', pageName(), { remoteName: grid.options.remoteName, masterRow, fileType });
@@ -68,7 +69,7 @@ export function exportWord(set: JQuery, fileType?: string): void {
   }
 }
 
-export function exportExcel(set: JQuery, fileType?: string): void {
+function exportExcel(set: JQuery, fileType?: string): void {
   for (const grid of gridsOf(set)) {
     const { remoteName, whereItems, whereStr } = grid.options;
     exportPage(grid, 'excel', pageName().replace(/_Query$/, ''), { remoteName, whereItems, whereStr, fileType });
@@ -76,7 +77,7 @@ export function exportExcel(set: JQuery, fileType?: string): void {
 }
 
 /** Runs the report of a grid on pages that the server itself delivers; the app's own pages open the server's report page instead. */
-export function exportReport(set: JQuery, { tables = [], reportName, parameters }: ReportOptions = {}): void {
+function exportReport(set: JQuery, { tables = [], reportName, parameters }: ReportOptions = {}): void {
   for (const grid of gridsOf(set)) {
     const { options, element } = grid;
     const { remoteName = '', whereStr, whereItems, sortName: sort, sortOrder: order } = options;
@@ -104,3 +105,12 @@ export function exportReport(set: JQuery, { tables = [], reportName, parameters 
     );
   }
 }
+
+export const documentOperations = {
+  export: exportRows,
+  exportWord,
+  exportWordPdf: (grid: JQuery): void => $(grid).datagrid('exportWord', 'pdf'),
+  exportExcel,
+  exportExcelPdf: (grid: JQuery): void => $(grid).datagrid('exportExcel', 'pdf'),
+  exportReport,
+};

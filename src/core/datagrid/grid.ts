@@ -1,33 +1,10 @@
 // One grid on the page: its table, its options, its rows, and how its parts reach each other.
 import $ from 'jquery';
-import type { Row } from '../../data/records';
 import { RowSet, rowSets } from '../../data/rowset';
 import { text } from '../../data/texts';
 import { contextOf, guard } from '../registry';
-import type { Column } from './columns';
-import type { Edit } from './editing';
-import type { GridProfile } from './profile';
+import type { Grid, GridProfile } from './model';
 import type { CoreGridOps, GridOptions } from './types';
-
-export interface Grid {
-  readonly element: HTMLTableElement;
-  readonly options: GridOptions;
-  readonly set: RowSet<GridOptions>;
-  readonly profile: GridProfile;
-  /** As the last read found them in the header. */
-  columns: Column[];
-  /** The footer's data rows. */
-  footer: Row[];
-  /** The editors of the row in edit. */
-  edit?: Edit;
-  /** Body rows may still be on their way into a long table. */
-  pending?: { upTo(count: number): void; stop(): void };
-  /** A formula waits for the totals, since the rows have not been read. */
-  awaited?: boolean;
-  /** End the masks of the read and of the saves under way. */
-  readEnds?: () => void;
-  saveEnds?: () => void;
-}
 
 const grids = new WeakMap<Element, Grid>();
 
@@ -37,7 +14,7 @@ export function createGrid(element: HTMLTableElement, options: GridOptions, prof
   former?.set.forget();
   former?.pending?.stop();
   if (former) for (const part of [element.tBodies[0], element.tFoot]) if (part) part.textContent = '';
-  const grid: Grid = { element, options, set: new RowSet(options, $), profile, columns: [], footer: [] };
+  const grid: Grid = { element, options, set: new RowSet(options, profile.source()), profile, columns: [], footer: [] };
   if (options.changes) grid.set.expect(options.changes);
   grids.set(element, grid);
   rowSets.set(element, grid.set);
@@ -60,9 +37,10 @@ export const isCurrent = (grid: Grid): boolean => grids.get(grid.element) === gr
 type Given<F> = F extends (grid: JQuery, ...given: infer G) => unknown ? G : never;
 type Run = (this: JQuery, name: string, ...given: unknown[]) => unknown;
 
-/** Runs an operation by its name, so that the one that a later script has put in place is the one that runs. */
+/** Runs an operation by its name, so that the one that a later script has put in place is the one that runs. A family may lack it. */
 export function call<K extends keyof CoreGridOps>(grid: Grid, name: K, ...given: Given<CoreGridOps[K]>): ReturnType<CoreGridOps[K]> {
   const run = ($.fn as unknown as Record<string, Run>)[grid.profile.type];
+  if (!(name in methodsOf(grid))) return undefined as ReturnType<CoreGridOps[K]>;
   return run.call($(grid.element), name, ...given) as ReturnType<CoreGridOps[K]>;
 }
 

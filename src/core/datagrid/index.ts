@@ -1,43 +1,78 @@
 // The data grid: a table of server rows that people page through, sort, search, edit and save.
 import $ from 'jquery';
 import type { DatasetResult, LoadParams } from '../../data/records';
+import { text } from '../../data/texts';
+import type { RowCommand } from '../../kit/skin';
 import { createObj } from '../registry';
 import {
   askDelete,
   askInsert,
   confirmDelete,
+  editInForm,
+  enterInForm,
   fillDefaults,
   fillFromParent,
-  leaveEdit,
   lockForDelete,
   removeRow,
   setContext,
 } from './commands';
+import { editInPlace, editKeys, endFirst, enterInPlace, inPlaceOperations, leaveEdit } from './editing';
 import { editors } from './editors';
-import { gridOperations, leave } from './engine';
+import { changeOperations, leave, rowOperations, startReading } from './engine';
+import { documentOperations } from './exporting';
 import { gridsOf } from './grid';
-import { listAfter } from './pager';
-import type { GridProfile } from './profile';
-import { askBeforeLoad, gather, handOver, hideCommands, readRows } from './reading';
+import { openMove } from './links';
+import type { GridProfile } from './model';
+import { queryRowOperations } from './query';
+import { askBeforeLoad, gather, handOver, hideCommands, readRows, tellLoaded } from './reading';
+import { totalOperations } from './totals';
+import type { CoreGridOps, GridOptions } from './types';
 import './unsaved';
 
-export const coreProfile: GridProfile = {
+const COMMANDS = [
+  ['viewCommandVisible', 'viewRow', 'view', 'eye-open'],
+  ['editCommandVisible', 'edit_row', 'edit', 'pencil'],
+  ['deleteCommandVisible', 'delete_row', 'remove', 'remove'],
+] as const;
+
+/** The row commands that the options show. */
+const commands = (options: GridOptions): RowCommand[] =>
+  COMMANDS.filter(([visible]) => options[visible]).map(([, command, key, icon]) => ({ command, caption: text(key).trim(), icon }));
+
+const profile: GridProfile = {
   type: 'datagrid',
-  selected: 'selected info',
   head: ['sort', 'command', 'autoquery', 'rowcheck', 'rownumber'],
-  pager: { of: listAfter, items: ['reload', 'first', 'previous', 'pages', 'next', 'last'] },
-  toolbar: { of: (table) => $(table).prev('div.datagrid-toolitem'), onclick: ['operation', 'page'] },
+  pages: ['reload', 'first', 'previous', 'pages', 'next', 'last'],
+  onclick: ['operation', 'page'],
   events: { select: 'onSelect', load: 'onLoad' },
+  source: () => $,
+  commands,
+  keys: [editKeys],
+  start: [startReading],
+  leave: [endFirst],
   read: [handOver, hideCommands, gather, askBeforeLoad],
+  loaded: [tellLoaded],
   insert: [fillFromParent, setContext, fillDefaults, askInsert],
   copy: [fillFromParent, setContext, fillDefaults],
+  enter: [enterInForm, enterInPlace],
+  edit: [editInForm, editInPlace],
   remove: [askDelete, leaveEdit, confirmDelete, lockForDelete, removeRow],
+};
+
+const methods: CoreGridOps = {
+  ...rowOperations(profile),
+  ...changeOperations,
+  ...inPlaceOperations,
+  ...totalOperations,
+  ...queryRowOperations,
+  ...documentOperations,
+  /** The workflow client, when the page has it, reads the item's row and opens it. */
+  flowOpened: (grid, to) => void $.flowOpened?.(grid, to),
+  openMove,
 };
 
 /** What scripts that load later need of the engine itself. */
 const engine = {
-  gridOperations,
-  coreProfile,
   leave,
   /** A read of their own making: masked, numbered and shown like the grid's. */
   read(set: JQuery, params: LoadParams, then?: (answer: DatasetResult) => void): void {
@@ -46,7 +81,7 @@ const engine = {
 };
 export type GridEngine = typeof engine;
 
-$.fn.datagrid = createObj('datagrid', { methods: gridOperations(coreProfile), defaults: { editors }, engine } as { methods: object });
+$.fn.datagrid = createObj('datagrid', { methods, defaults: { editors }, engine } as { methods: object });
 
 declare global {
   interface JQueryStatic {

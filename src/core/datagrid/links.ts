@@ -7,11 +7,13 @@ import { byId, gridOf, gridsOf } from './grid';
 import type { GridOptions } from './types';
 import { takesRows } from './unread';
 
-export const options = (set: JQuery): GridOptions => {
-  const element = set.get(0);
-  if (!element) return {};
-  return gridOf(set)?.options ?? stateOf<{ options: GridOptions }>(element, 'datagrid')?.options ?? parseOptions(element);
-};
+export const options =
+  (type: string) =>
+  (set: JQuery): GridOptions => {
+    const element = set.get(0);
+    if (!element) return {};
+    return gridOf(set)?.options ?? stateOf<{ options: GridOptions }>(element, type)?.options ?? parseOptions(element);
+  };
 
 export function getDetailGrid(set: JQuery): JQuery {
   const id = set.attr('id');

@@ -2,30 +2,22 @@
 import { escapeText } from '../../data/markup';
 import type { Row } from '../../data/records';
 import { text } from '../../data/texts';
+import type { RowCommand } from '../../kit/skin';
+import { family } from '../family';
 import { report } from '../registry';
-import type { Column } from './columns';
+import type { Column, Grid, RowCommands } from './model';
 import type { ColumnOptions, GridOptions } from './types';
 
-const COMMANDS = [
-  ['viewCommandVisible', 'viewRow', 'view', 'eye-open'],
-  ['editCommandVisible', 'edit_row', 'edit', 'pencil'],
-  ['deleteCommandVisible', 'delete_row', 'remove', 'remove'],
-] as const;
-
-/** The row commands that the options show: operation, caption and icon. */
-export const commandsOf = (options: GridOptions): { command: 'viewRow' | 'edit_row' | 'delete_row'; caption: string; icon: string }[] =>
-  COMMANDS.filter(([visible]) => options[visible]).map(([, command, key, icon]) => ({ command, caption: text(key).trim(), icon }));
-
-function commandCell(options: GridOptions): string {
-  const commands = commandsOf(options);
-  const buttons = commands.map(({ command, caption, icon }) => {
-    const title = escapeText(caption);
-    return `<button type="button" class="datagrid-btn hidden-xs glyphicon glyphicon-${icon}" command="${command}" title="${title}" aria-label="${title}"></button>`;
-  });
-  const names = escapeText(commands.map(({ caption }) => caption).join(', '));
-  const menu = `<button type="button" class="datagrid-btn visible-xs-inline-block glyphicon glyphicon-th-list" command="showCommand" aria-haspopup="true" aria-label="${names}"></button>`;
-  return `<td class="datagrid-command nowrap">${buttons.join('')}${commands.length ? menu : ''}</td>`;
+/** The commands of one row. */
+export function commandsFor({ options, profile }: Grid, row: Row): readonly RowCommand[] {
+  const commands = profile.commands(options);
+  return typeof commands === 'function' ? commands(row) : commands;
 }
+
+const commandCell = (commands: readonly RowCommand[]): string => {
+  const { commands: look, rowCommands } = family().skin.grid;
+  return `<td class="${look.cell}">${rowCommands(commands)}</td>`;
+};
 
 /** The number of a body row over all pages. */
 export const rowNumber = ({ pageSize = 0, page = 1 }: GridOptions, index: number): number => pageSize * (page - 1) + index + 1;
@@ -46,7 +38,12 @@ export function valueMarkup(column: Column, row: Row, index: number, failed: (co
 type Markup = (row: Row, index: number) => string;
 
 /** What makes the rows of one section: everything that is the same for all of them is worked out once. */
-export function rowMarkup(table: Element | undefined, options: GridOptions & { rowType?: string }, columns: readonly Column[]): Markup {
+export function rowMarkup(
+  table: Element | undefined,
+  options: GridOptions & { rowType?: string },
+  columns: readonly Column[],
+  commandsOf: RowCommands,
+): Markup {
   const isFooter = options.rowType === 'footer';
   const reported = new Set<unknown>();
   const failed = (of: unknown, error: unknown): void => {
@@ -57,9 +54,10 @@ export function rowMarkup(table: Element | undefined, options: GridOptions & { r
   };
   const label = escapeText(text('select').trim());
   const check = isFooter ? '' : `<input type="checkbox" aria-label="${label}">`;
-  const lead = `${options.showCheckbox ? `<td class="datagrid-checkbox">${check}</td>` : ''}${
-    isFooter ? '<td class="datagrid-command nowrap"></td>' : commandCell(options)
-  }`;
+  const box = options.showCheckbox ? `<td class="datagrid-checkbox">${check}</td>` : '';
+  const commands = isFooter ? [] : commandsOf(options);
+  const shared = typeof commands === 'function' ? undefined : box + commandCell(commands);
+  const lead = (row: Row): string => shared ?? box + commandCell((commands as (row: Row) => RowCommand[])(row));
   const number = (index: number): string =>
     options.rownumbers ? `<td class="datagrid-rownumber nowrap">${isFooter ? '' : rowNumber(options, index)}</td>` : '';
   const style = (row: Row, index: number): string => {
@@ -73,7 +71,7 @@ export function rowMarkup(table: Element | undefined, options: GridOptions & { r
     }
   };
   return (row, index) => {
-    let markup = `<tr${style(row, index)}>${number(index)}${lead}`;
+    let markup = `<tr${style(row, index)}>${number(index)}${lead(row)}`;
     for (const column of columns) markup += `${column.cell}${column.label}${valueMarkup(column, row, index, failed)}</td>`;
     return `${markup}</tr>`;
   };

@@ -1,21 +1,14 @@
-// The condition of a grid, and the row under the header in which users type one.
+// The row under the header in which users type conditions.
 import $ from 'jquery';
 import { escapeText } from '../../data/markup';
 import type { WhereItem } from '../../data/records';
 import { text } from '../../data/texts';
+import { family } from '../family';
 import { leaveRows } from './clicks';
 import { columnClasses } from './columns';
-import { call, type Grid, gridsOf } from './grid';
+import { call, gridsOf } from './grid';
+import type { Grid } from './model';
 import type { ColumnOptions } from './types';
-
-export function setWhere(set: JQuery, where?: WhereItem[] | string | null): void {
-  for (const grid of gridsOf(set)) {
-    const { options } = grid;
-    if (Array.isArray(where)) Object.assign(options, { whereStr: null, whereItems: where });
-    else if (typeof where === 'string') Object.assign(options, { whereStr: where, whereItems: null });
-    call(grid, 'load');
-  }
-}
 
 const ROW = '.autoquerytr';
 /** Captions are two signs wide, so that buttons and inputs stay in line. */
@@ -27,7 +20,7 @@ function queryCell({ field, title, width = 0, ...column }: ColumnOptions): strin
   const classes = columnClasses(column).join(' ');
   const room = width > NARROW ? width - 40 : width - 4;
   const name = escapeText(title?.trim() || field);
-  const button = `<button type="button" class="btn btn-default autoquery-op" title="${name}">${OPERATORS[0]}</button>`;
+  const button = family().skin.grid.textButton('autoquery-op', OPERATORS[0], title?.trim() || field);
   const style = width ? ` style="width:${width}px"` : '';
   const size = width ? ` style="width:${room}px"` : '';
   return `<td value="${escapeText(field)}"${classes && ` class="${classes}"`}${style}><div class="autoquery-field">${
@@ -35,12 +28,12 @@ function queryCell({ field, title, width = 0, ...column }: ColumnOptions): strin
   }<input type="text" class="autoqueryinput" aria-label="${name}" placeholder="${name}"${size}></div></td>`;
 }
 
-export function autoQueryRow(_body: JQuery, header: JQuery, columns: ColumnOptions[]): JQuery {
+function autoQueryRow(_body: JQuery, header: JQuery, columns: ColumnOptions[]): JQuery {
   const table = header.closest('table');
   const { rownumbers, showCheckbox } = table.datagrid('options');
-  const title = escapeText(text('query').trim());
-  const apply = `<button type="button" class="btn btn-link autoquery-btn" command="autoQuery" title="${title}" aria-label="${title}"><i class="glyphicon glyphicon-refresh" aria-hidden="true"></i></button>`;
-  const lead = `${rownumbers ? '<td></td>' : ''}${showCheckbox ? '<td></td>' : ''}<td class="datagrid-command nowrap">${apply}</td>`;
+  const { commands, signButton } = family().skin.grid;
+  const apply = signButton('autoquery-btn', 'refresh', text('query').trim(), 'autoQuery');
+  const lead = `${rownumbers ? '<td></td>' : ''}${showCheckbox ? '<td></td>' : ''}<td class="${commands.cell}">${apply}</td>`;
   const row = $(`<tr class="autoquerytr">${lead}${columns.map(queryCell).join('')}</tr>`).appendTo(header);
   row.on('click', '.autoquery-op', (event) => $.fn.datagrid.methods.changeAutoQueryOp($(event.currentTarget)));
   row.on('keydown', '.autoqueryinput', (event) => {
@@ -51,7 +44,7 @@ export function autoQueryRow(_body: JQuery, header: JQuery, columns: ColumnOptio
   return row;
 }
 
-export function reloadAutoQuery(set: JQuery): void {
+function reloadAutoQuery(set: JQuery): void {
   for (const grid of gridsOf(set)) {
     const header = $(grid.element.tHead ?? []);
     let row = header.find(ROW);
@@ -64,7 +57,7 @@ export function reloadAutoQuery(set: JQuery): void {
   }
 }
 
-export function changeAutoQueryOp(button: JQuery): void {
+function changeAutoQueryOp(button: JQuery): void {
   const at = OPERATORS.indexOf(button.text());
   button.text(OPERATORS[(at + 1) % OPERATORS.length]);
 }
@@ -80,7 +73,7 @@ const itemsOf = ({ element }: Grid): WhereItem[] =>
       return value ? [{ title: field, field, operator, value, or: false }] : [];
     });
 
-export function autoQuery(set: JQuery): void {
+function autoQuery(set: JQuery): void {
   for (const grid of gridsOf(set)) {
     leaveRows(grid, () => {
       call(grid, 'setWhere', itemsOf(grid));
@@ -90,3 +83,5 @@ export function autoQuery(set: JQuery): void {
     });
   }
 }
+
+export const queryRowOperations = { reloadAutoQuery, autoQueryRow, changeAutoQueryOp, autoQuery };

@@ -4,9 +4,10 @@ import type { DatasetResult, LoadParams, WhereItem } from '../../data/records';
 import { getPageParameters, type PageParameters } from '../../platform/address';
 import { readColumns } from './columns';
 import { forgetLookups } from './display';
-import { byId, call, type Grid, gridsOf, handle, mask } from './grid';
-import type { Step } from './profile';
-import { drawRows, redrawAll, totalKinds } from './rows';
+import { byId, call, gridsOf, handle, mask } from './grid';
+import type { Grid, Step } from './model';
+import { drawRows, redrawAll } from './rows';
+import { totalKinds } from './totals';
 import { removeNotice, showNotice } from './unread';
 
 const ITEM_MEMBERS = ['NAVIGATOR_MODE', 'NAVMODE', 'FORM_PRESENTATION'];
@@ -55,6 +56,11 @@ export const askBeforeLoad: Step<{ params: LoadParams }> = (grid, { params }) =>
   return !(answer === false || answer === 0 || answer === '');
 };
 
+export const tellLoaded: Step<DatasetResult> = (grid, answer) => {
+  handle(grid, grid.profile.events.load, answer);
+  return true;
+};
+
 /** Sends a read and shows its answer; of several under way only the newest one's is shown. */
 export function readRows(grid: Grid, params: LoadParams, then?: (answer: DatasetResult) => void): void {
   const { options, set, profile } = grid;
@@ -71,7 +77,7 @@ export function readRows(grid: Grid, params: LoadParams, then?: (answer: Dataset
         set.layOver({ ...changes, inserted, updated, deleted }); // some may have been saved by now
         redrawAll(grid);
       }
-      handle(grid, profile.events.load, answer);
+      for (const step of profile.loaded) step(grid, answer);
       then?.(answer);
     },
     failure: (request) => {
@@ -108,5 +114,15 @@ export function loadData(set: JQuery, answer: DatasetResult): void {
     drawRows(grid);
     call(grid, 'refreshPagination', answer.total);
     call(grid, 'createPageTotal', answer);
+  }
+}
+
+/** A list of conditions, or a text; anything else only reads again. */
+export function setWhere(set: JQuery, where?: WhereItem[] | string | null): void {
+  for (const grid of gridsOf(set)) {
+    const { options } = grid;
+    if (Array.isArray(where)) Object.assign(options, { whereStr: null, whereItems: where });
+    else if (typeof where === 'string') Object.assign(options, { whereStr: where, whereItems: null });
+    call(grid, 'load');
   }
 }

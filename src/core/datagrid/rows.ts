@@ -1,12 +1,12 @@
 // The body and the footer on screen. The row at a position of the body is the row at that position of the row set.
 import $ from 'jquery';
-import type { DatasetResult, Row } from '../../data/records';
-import { totalsOf } from '../../data/rowset';
+import type { Row } from '../../data/records';
 import { report } from '../registry';
-import { type Column, dressColumn } from './columns';
-import { call, type Grid, gridsOf, methodsOf, rowAt } from './grid';
-import { fitFooter, showRows } from './longTable';
+import { dressColumn } from './columns';
+import { call, gridOf, methodsOf, rowAt } from './grid';
+import { showRows } from './longTable';
 import { rowMarkup, rowNumber, valueMarkup } from './markup';
+import type { Column, Grid } from './model';
 import { hasPlaceholders } from './placeholders';
 import type { ColumnOptions, GridOptions } from './types';
 
@@ -16,13 +16,15 @@ type InsertRow = (row: Row, options: GridOptions & { rowType?: string }, section
 export const insertRow: InsertRow = (row, options, section, columns) => {
   const index = section.children().length;
   const dressed = columns.map((column) => ('cell' in column ? (column as Column) : dressColumn({ ...column }, options)));
-  const element = $(rowMarkup(section.closest('table').get(0), options, dressed)(row, index)).appendTo(section);
+  const table = section.closest('table');
+  const commands = gridOf(table)?.profile.commands ?? (() => []);
+  const element = $(rowMarkup(table.get(0), options, dressed, commands)(row, index)).appendTo(section);
   $.fn.datagrid.methods.renderRow(element);
   return element;
 };
 
 /** A page script may have put its own way of building rows in place. */
-const ownInsert = (grid: Grid): InsertRow | undefined => {
+export const ownInsert = (grid: Grid): InsertRow | undefined => {
   const { insertRow: inForce } = methodsOf(grid) as { insertRow?: InsertRow };
   return inForce === insertRow ? undefined : inForce;
 };
@@ -45,7 +47,7 @@ export function drawRows(grid: Grid): void {
     for (const row of set.rows) own(row, options, $(body), columns);
     return;
   }
-  const markup = rowMarkup(element, options, columns);
+  const markup = rowMarkup(element, options, columns, grid.profile.commands);
   let drawn = 0;
   grid.pending = showRows(element, {
     count: set.rows.length,
@@ -78,7 +80,7 @@ export function drawRow(grid: Grid, index: number): void {
   const own = ownInsert(grid);
   const row = own
     ? own(set.rows[index], options, $(body), columns)
-    : $(rowMarkup(element, options, columns)(set.rows[index], index)).appendTo(body);
+    : $(rowMarkup(element, options, columns, grid.profile.commands)(set.rows[index], index)).appendTo(body);
   if (index < body.rows.length - 1) row.insertBefore(body.rows[index]);
   if (!own) renderRows(grid, row);
 }
@@ -120,37 +122,3 @@ export function redrawRow(grid: Grid, index: number, fields?: readonly string[])
   const element = rowAt(grid, index);
   if (element && hasPlaceholders(element)) renderRows(grid, $(element));
 }
-
-// Footer
-
-/** The totalled columns with their kinds. */
-export const totalKinds = ({ columns }: Grid): Record<string, string> =>
-  Object.fromEntries(columns.filter(({ total }) => total && total !== 'none').map(({ field, total }) => [field, total as string]));
-
-export function createPageTotal(set: JQuery, answer?: DatasetResult): void {
-  for (const grid of gridsOf(set)) {
-    if (grid.options.totalMode === 'page') {
-      const kinds = totalKinds(grid);
-      if (Object.keys(kinds).length) call(grid, 'reloadFooter', [totalsOf(answer?.rows ?? call(grid, 'getRows'), kinds)]);
-    } else if (answer?.footer) call(grid, 'reloadFooter', answer.footer);
-  }
-}
-
-export function reloadFooter(set: JQuery, rows: Row[] = []): void {
-  for (const grid of gridsOf(set)) {
-    const { element, options, columns } = grid;
-    const foot = element.tFoot ?? element.appendChild(document.createElement('tfoot'));
-    foot.textContent = '';
-    grid.footer = [...rows];
-    const insert = ownInsert(grid) ?? insertRow;
-    for (const row of rows) {
-      const line = insert(row, { ...options, rowType: 'footer' }, $(foot), columns).addClass('bg-info');
-      // In a block, where each value has a line of its own, only the totals count.
-      line.children('[data-field]').each((_, cell) => void cell.classList.toggle('is-empty', cell.childNodes.length < 2));
-    }
-    fitFooter(element);
-    if (rows.length) $.triggerValueChanged('', `${element.id}.Total`);
-  }
-}
-
-export const getTotal = (set: JQuery): Row => gridsOf(set)[0]?.footer[0] ?? {};

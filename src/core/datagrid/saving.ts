@@ -3,9 +3,10 @@ import $ from 'jquery';
 import { type ChangeSet, type Row, splitRemoteName } from '../../data/records';
 import { detailsOf, hasDetails, requestsWith } from '../../data/rowset';
 import { text } from '../../data/texts';
+import { family } from '../family';
 import { guard, parseOptions } from '../registry';
-import { finishEdit, recheck, refreshEditors, whenComplete } from './editing';
-import { applies, call, collects, type Grid, gridsOf, isCurrent, mask } from './grid';
+import { applies, call, collects, gridsOf, isCurrent, mask } from './grid';
+import type { Grid } from './model';
 import { drawRow, redrawRow, renumber } from './rows';
 import type { Then } from './types';
 
@@ -105,22 +106,21 @@ export function reloadWhenIdle(grid: Grid): void {
   if (set.stale && rests && isCurrent(grid)) call(grid, 'load', { page: options.page });
 }
 
+/** The form of a master that is not stored yet sends these rows with it; alone they would belong to nothing. */
+export function send(grid: Grid, then?: Then): void {
+  if (collects(grid) && grid.set.waits) $.alert(text('saveData'), 'warning');
+  else save(grid, then);
+}
+
 export function submit(set: JQuery, then?: Then): void {
-  for (const grid of gridsOf(set)) {
-    whenComplete(grid, () => {
-      if (!finishEdit(grid) || !recheck(grid)) return;
-      // The form sends these rows with their master; alone they would belong to nothing.
-      if (collects(grid) && grid.set.waits) $.alert(text('saveData'), 'warning');
-      else save(grid, then);
-    });
-  }
+  for (const grid of gridsOf(set)) send(grid, then);
 }
 
 export function acceptChanges(set: JQuery, sent?: ChangeSet[]): void {
   for (const grid of gridsOf(set)) {
     const merged = grid.set.accept(sent);
     for (const row of merged) {
-      if (grid.edit?.row === row) refreshEditors(grid);
+      if (grid.edit?.row === row) grid.edit.refresh();
       else redrawRow(grid, grid.set.rows.indexOf(row));
     }
     if (merged.length) call(grid, 'createPageTotal');
@@ -140,10 +140,11 @@ export function getDefaultValues(set: JQuery, values: Row = {}): Row {
 const CHANGING = ['insert_row', 'edit_row', 'delete_row'];
 
 export function readonly(set: JQuery, locked = false): void {
-  for (const { element, options, profile } of gridsOf(set)) {
+  const { toolbar, tool } = family().skin.grid;
+  for (const { element, options } of gridsOf(set)) {
     options.readonly = locked;
     element.classList.toggle('table-readonly', locked);
-    for (const button of profile.toolbar.of(element).find('.btn').get()) {
+    for (const button of toolbar(element).find(tool).get()) {
       const { onclick } = guard('datagrid button', button, () => parseOptions(button), {});
       if (CHANGING.includes(onclick as string)) button.classList.toggle('hide', locked);
     }

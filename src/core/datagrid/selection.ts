@@ -1,7 +1,9 @@
 // The selected row and the ticked ones, as they are on screen.
 import $ from 'jquery';
 import type { Row } from '../../data/records';
-import { type Grid, gridOf, gridsOf, rowAt } from './grid';
+import { family } from '../family';
+import { gridOf, gridsOf, rowAt } from './grid';
+import type { Grid } from './model';
 
 const bodyRows = (grid: Grid): HTMLTableRowElement[] => [...(grid.element.tBodies[0]?.rows ?? [])];
 
@@ -14,7 +16,7 @@ export function getSelectedIndex(set: JQuery): number {
 
 /** Makes a row the only selected one. */
 export function select(grid: Grid, row: Element): void {
-  const words = grid.profile.selected;
+  const words = family().skin.grid.selected;
   $(grid.element).find('.selected').removeClass(words).removeAttr('aria-current');
   $(row as HTMLElement)
     .addClass(words)
@@ -24,6 +26,15 @@ export function select(grid: Grid, row: Element): void {
 export function selectAt(grid: Grid, index: number): void {
   const row = rowAt(grid, index);
   if (row) select(grid, row);
+}
+
+/** One row at a time can be reached by the tab key; the arrow keys lead on from there. */
+export function focusRow(grid: Grid, index: number): void {
+  const row = rowAt(grid, index);
+  if (!row) return;
+  $(grid.element.tBodies[0]).children('[tabindex]').attr('tabindex', -1);
+  row.tabIndex = 0;
+  row.focus();
 }
 
 const boxes = (grid: Grid): HTMLInputElement[] => {

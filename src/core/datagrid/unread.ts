@@ -2,7 +2,8 @@
 // formulas that use its totals wait.
 import $ from 'jquery';
 import { text } from '../../data/texts';
-import { call, type Grid, gridsOf } from './grid';
+import { call, gridsOf } from './grid';
+import type { Grid } from './model';
 
 export const isUnread = ({ options, set }: Grid): boolean => !!options.parentTable && !!set.unread;
 

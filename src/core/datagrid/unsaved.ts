@@ -5,7 +5,8 @@ import { isTouched, isUnderWay, rowsOfChanges } from '../../data/rowset/sending'
 import { mayHoldUnsaved } from '../../data/unsaved';
 import { typingIn } from '../form/fields';
 import { isChanged } from './cellEditor';
-import { applies, type Grid, gridsOf } from './grid';
+import { applies, gridsOf } from './grid';
+import type { Grid } from './model';
 
 /** A closed dialog has given up what its grids hold. */
 const isGivenUp = ({ element }: Grid): boolean => !!element.closest('.modal:not(.in)');

@@ -1,0 +1,31 @@
+// The family of the app's own pages.
+import { gridSkin } from '../kit/bootstrap/gridSkin';
+import { setFamily } from './family';
+
+const started = [
+  'form',
+  'datagrid',
+  'datalist',
+  'carousels',
+  'fieldonblur',
+  'reportviewer',
+  'combobox',
+  'datebox',
+  'timebox',
+  'refval',
+  'selectoptions',
+  'fileupload',
+  'switch',
+  'slider',
+  'multiinput',
+  'QRcode',
+  'signature',
+  'geomap',
+  'place',
+  'tree',
+  'schedule',
+  'clientmove',
+  'dateselect',
+];
+
+setFamily({ marker: 'bootstrap-', started, skin: { grid: gridSkin } });
