@@ -1,5 +1,5 @@
 // Bundles the scripts that pages load. Each module stands once on a page, in the first script that needs it: scripts/homes.mjs.
-import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { copyFileSync, existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { basename, relative, resolve } from 'node:path';
 import * as esbuild from 'esbuild';
 import { combinations, findHomes } from './homes.mjs';
@@ -27,14 +27,14 @@ const fileOf = (directory, path) => {
 const partName = (file) => basename(file.replace(/\/index\.ts$/, ''), '.ts');
 
 /** What `import()` names is a file of its own beside the script; modules that the page has already are read there. */
-const onPage = (found = () => undefined, numbers = new Map(), reads = []) => ({
+const onPage = (found = () => undefined, numbers = new Map(), reads = [], beside = './lazy/') => ({
   name: 'on-page',
   setup(build) {
     build.onResolve({ filter: /^\./ }, ({ path, resolveDir, kind }) => {
       const file = fileOf(resolveDir, path);
       if (kind === 'dynamic-import') {
         found(file);
-        return { path: `./lazy/${partName(file)}.js`, external: true };
+        return { path: `${beside}${partName(file)}.js`, external: true };
       }
       if (reads.includes(file)) return { path: file, namespace: 'page', sideEffects: false };
     });
@@ -147,6 +147,9 @@ async function writeLibraries(folder) {
   writeFileSync(`${folder}/lib.js`, [...text, code].join(''));
 }
 
+/** Scripts have had other names: pages that list theirs go on. */
+const FORMER = { expired: 'workflow' };
+
 export async function buildScripts(folder) {
   const names = [...new Set(Object.values(kinds).flatMap(combinations).flat())].filter(
     (name) => name !== 'base' && !libraries.includes(name),
@@ -159,7 +162,7 @@ export async function buildScripts(folder) {
   await Promise.all([
     writeLibraries(folder),
     ...Object.entries(entryPoints).map(([name, file]) => {
-      const plugins = [globalJQuery, onPage(undefined, numbers, parts[file])];
+      const plugins = [globalJQuery, onPage(undefined, numbers, parts[file], './')];
       return esbuild.build({
         ...common,
         format: 'esm',
@@ -170,5 +173,6 @@ export async function buildScripts(folder) {
       });
     }),
   ]);
+  for (const [former, name] of Object.entries(FORMER)) copyFileSync(`${folder}/${name}.js`, `${folder}/${former}.js`);
   return Object.fromEntries(written);
 }

@@ -12,7 +12,7 @@ test.each([
 ])('%s', (_, markup, more, expected) => {
   const scripts = named(`${markup}<script src="../scripts/page.js"${more}></script>`);
   expect(scripts.startsWith(FRAMED)).toBe(true);
-  expect(scripts.endsWith(`../scripts/expired.js${expected}`)).toBe(true);
+  expect(scripts.endsWith(`../scripts/workflow.js${expected}`)).toBe(true);
 });
 
 test('another kind of page, at the root', () => {

@@ -1,6 +1,7 @@
 // Only in test mode: what tests may order from the server. All are POST requests with a JSON body.
 //   /test/reset   { user? }                        a fresh copy of all data, sessions, locks and log for this cookie jar alone;
 //                                                   with `user` (demo, anna) that user is logged on
+//   /test/user    { user }                         another user is logged on, and finds the data as they are
 //   /test/next    { match, times?, delay?, status?, title?, text?, drop?, lose? }
 //                                                   for the next request whose line contains `match`: wait, answer an error page with
 //                                                   `title`, answer `text` as it is, cut the connection (`drop`), or do the work first
@@ -83,6 +84,9 @@ export function testRoutes(app: Express, host: Host): void {
     const world = new World(host.fresh.copy());
     host.keep(world, request, response);
     host.setSession(request, response, user ? world.begin(user, 'DW_CRUD', 'SOLUTION1').id : 'none');
+  });
+  route('user', ({ user }: { user: string }, world, request, response) => {
+    host.setSession(request, response, world.begin(user, 'DW_CRUD', 'SOLUTION1').id);
   });
   route('next', (order: Surprise, world) => {
     world.surprises.push(order);

@@ -1,6 +1,6 @@
 // Sample workflow items: open, late, finished and a notice. The flows themselves stand in server/workflow/flows.ts.
 import { roles } from '../workflow/flows.ts';
-import type { Table, Value } from './sample.ts';
+import type { Table, Value } from './table.ts';
 
 const people: Record<string, string> = { demo: 'Daniel Mok', anna: 'Anna Lindqvist', emi: 'Emi Sato' };
 const kinds = {

@@ -57,6 +57,10 @@ export const menus: MenuItem[] = [
     page('VELDMARK/pvqCONTACT', ['Address book', '通訊錄', '通讯录'], 'earphone'),
     page('VELDMARK/pvqANNOUNCEMENT', ['Announcements', '公告訊息', '公告讯息'], 'bullhorn'),
   ]),
+  folder('WORKFLOW', ['Workflow', '流程', '流程'], 'random', [
+    item('WORKLIST', ['Work items', '待辦事項', '待办事项'], { PACKAGE: '.', FORM: 'worklist', ITEMPARAM: icon('inbox') }),
+    page('PVQ/PVQLeave', ['Ask for leave', '請假申請', '请假申请'], 'plane'),
+  ]),
   folder('VIEWS', ['Overviews', '總覽', '总览'], 'eye-open', [
     page('PVQ/PVQDashboard', ['Dashboard', '儀表板', '仪表板'], 'dashboard'),
     page('PVQ/PVQSchedule', ['Appointments', '行事曆', '日程'], 'calendar'),

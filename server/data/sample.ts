@@ -3,12 +3,7 @@
 // Types: text, integer, number, datetime (stored as 2026-03-04T00:00:00). Change rows here, then run `npm run reset`.
 
 import { flowTables } from './flows.ts';
-
-export type Value = string | number | null;
-export interface Table {
-  columns: string;
-  rows: Value[][];
-}
+import type { Table, Value } from './table.ts';
 
 /** Numbers that look random and are the same at every start. */
 function chance(seed: number): (below: number) => number {

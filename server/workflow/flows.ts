@@ -1,5 +1,4 @@
 // The two sample flows. Each goes from step to step; whoever starts one fills in its first step.
-import type { Row } from '../database.ts';
 
 export interface Step {
   name: string;
@@ -16,7 +15,7 @@ export interface Flow {
   source: { provider: string; table: string; key: string };
   steps: Step[];
   /** What the work lists say of a record. */
-  text(record: Row): string;
+  text(record: Record<string, unknown>): string;
 }
 
 export const flows: Flow[] = [

@@ -28,14 +28,15 @@ export interface UploadState {
 interface UploadPoint {
   wire: UploadWire;
   address(): string;
+  /** The control type of the fields. */
+  type?: string;
+  send?(options: UploadOptions): void;
 }
 
 /** The form and the field are other files' controls: they are called by name. */
-type Named = JQuery & {
-  form(operation: 'ajaxSubmit', options: UploadOptions): void;
-  fileupload(operation: 'options'): UploadFieldOptions;
-  fileupload(operation: 'setValue', value: string): void;
-};
+type Named = JQuery & Record<string, (operation: string, value?: unknown) => unknown>;
+
+const sendOnForm = (options: UploadOptions): unknown => ($('<form>') as Named).form('ajaxSubmit', options);
 
 function accepts(file: File, filter?: string): boolean {
   const extensions = filter?.split('|') ?? [];
@@ -46,7 +47,8 @@ function accepts(file: File, filter?: string): boolean {
 }
 
 /** Makes `submitFile`: lets the user pick a file for a field, sends it, and writes the stored name into the field. */
-export function createSubmitFile({ wire, address }: UploadPoint): (field: JQuery) => void {
+export function createSubmitFile({ wire, address, type = 'fileupload', send = sendOnForm }: UploadPoint): (field: JQuery) => void {
+  const optionsOf = (field: Named): UploadFieldOptions => field[type]('options') as UploadFieldOptions;
   const handles = (name: UploadWire['handlers'][number]): boolean => wire.handlers.includes(name);
 
   function readResult(answer: string): ReturnType<UploadWire['result']> {
@@ -64,28 +66,27 @@ export function createSubmitFile({ wire, address }: UploadPoint): (field: JQuery
       return;
     }
     if (!isShown) return;
-    const { onSuccess } = field.fileupload('options');
-    if (onSuccess && handles('onSuccess'))
-      guard('fileupload onSuccess', field.get(0), () => onSuccess.call(field, result.files), undefined);
-    field.fileupload('setValue', result.files[0]?.name ?? '');
+    const { onSuccess } = optionsOf(field);
+    if (onSuccess && handles('onSuccess')) guard(`${type} onSuccess`, field.get(0), () => onSuccess.call(field, result.files), undefined);
+    field[type]('setValue', result.files[0]?.name ?? '');
   }
 
-  function upload(field: Named, hidden: Named, file: File): void {
-    const options = field.fileupload('options');
+  function upload(field: Named, hidden: JQuery, file: File): void {
+    const options = optionsOf(field);
     const button = buttonOf(field);
     const { onBeforeUpLoad } = options;
     button.button('loading'); // its text takes the icon's place
     if (onBeforeUpLoad && handles('onBeforeUpLoad')) {
-      guard('fileupload onBeforeUpLoad', field.get(0), () => onBeforeUpLoad.call(field, options), undefined);
+      guard(`${type} onBeforeUpLoad`, field.get(0), () => onBeforeUpLoad.call(field, options), undefined);
     }
-    const state: Partial<UploadState> = field.data('fileupload') ?? {};
+    const state: Partial<UploadState> = field.data(type) ?? {};
     const { row } = state;
     const text = field.val();
     let ended = (): void => undefined;
     state.upload = new Promise((done) => {
       ended = done;
     });
-    hidden.form('ajaxSubmit', {
+    send({
       url: address(),
       uploadFile: file,
       localFilePath: `${hidden.find('input').val()}`,
@@ -110,8 +111,8 @@ export function createSubmitFile({ wire, address }: UploadPoint): (field: JQuery
     input.on('change', () => {
       const file = input.get(0)?.files?.[0];
       if (!file) return;
-      if (handles('filter') && !accepts(file, owner.fileupload('options').filter)) hidden.remove();
-      else upload(owner, hidden as Named, file);
+      if (handles('filter') && !accepts(file, optionsOf(owner).filter)) hidden.remove();
+      else upload(owner, hidden, file);
     });
     input.on('cancel', () => hidden.remove());
     input.trigger('click');

@@ -3,6 +3,8 @@ import $ from 'jquery';
 import { presentationText } from '../data/conditions';
 import { text } from '../data/texts';
 import { getPageParameters, type PageParameters } from '../platform/address';
+import { session } from '../platform/storage';
+import { callWindow } from '../platform/windows';
 import { contextOf, guard } from './registry';
 
 export type ItemStatus = 'updated' | 'inserted' | 'view';
@@ -34,6 +36,21 @@ function openForm(grid: JQuery, item: PageParameters, wanted: ItemStatus, delay:
   }, delay);
 }
 
+const listKey = (key: string): string => `${key}.list`;
+
+/** The page remembers for an item that it opens where the item came from. */
+export const noteList = (key: string): void => session.set(listKey(key), window.location.href);
+
+/** An item that has been dealt with: its tab of the main page closes. Where there is none, the list comes back and is read anew. */
+export function leaveItem(): void {
+  callWindow('top', 'closeCurrentTab');
+  const list = session.get(listKey($.getParameter('p')));
+  if (list) window.location.replace(list);
+}
+
+/** Nothing can be done with an item of the past: what is typed there could not be saved. */
+const isPast = ({ FLNAVIGATOR_MODE: mode }: PageParameters): boolean => `${mode}` === '6';
+
 /** Makes the `flowOpened` operation of grids. */
 export const itemOpener =
   ({ status, prepare, delay }: ItemProfile) =>
@@ -54,6 +71,6 @@ export const itemOpener =
         parentRow: parentRow ? JSON.stringify(parentRow) : null,
       };
       guard('datagrid onBeforeLoad', element, () => onBeforeLoad?.call(contextOf(element), params), undefined);
-      $.fn.datagrid.engine.read(grid, params, () => openForm(grid, item, status(item), delay));
+      $.fn.datagrid.engine.read(grid, params, () => openForm(grid, item, isPast(item) ? 'view' : status(item), delay));
     }
   };

@@ -155,9 +155,10 @@ const partsOf: Record<string, (element: Element, where: string) => void> = {
   },
 };
 
+/** Work lists have operations of their own. */
 export function checkPage(): void {
   for (const type of Object.keys(OPTIONS)) {
-    for (const element of document.querySelectorAll(`.bootstrap-${type}`)) {
+    for (const element of document.querySelectorAll(`.bootstrap-${type}:not(.flowgrid)`)) {
       const where = `${type} ${idOf(element)}`;
       checkNames(where, type, written(element));
       partsOf[type]?.(element, where);

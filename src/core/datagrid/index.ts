@@ -1,6 +1,5 @@
 // The data grid: a table of server rows that people page through, sort, search, edit and save.
 import $ from 'jquery';
-import type { DatasetResult, LoadParams } from '../../data/records';
 import { text } from '../../data/texts';
 import type { RowCommand } from '../../kit/skin';
 import { createObj } from '../registry';
@@ -26,7 +25,7 @@ import type { GridProfile } from './model';
 import { queryRowOperations } from './query';
 import { askBeforeLoad, gather, handOver, hideCommands, readRows, tellLoaded } from './reading';
 import { totalOperations } from './totals';
-import type { CoreGridOps, GridOptions } from './types';
+import type { CoreGridOps, GridEngine, GridOptions } from './types';
 import './unsaved';
 
 const COMMANDS = [
@@ -71,15 +70,12 @@ const methods: CoreGridOps = {
   openMove,
 };
 
-/** What scripts that load later need of the engine itself. */
-const engine = {
+const engine: GridEngine = {
   leave,
-  /** A read of their own making: masked, numbered and shown like the grid's. */
-  read(set: JQuery, params: LoadParams, then?: (answer: DatasetResult) => void): void {
+  read(set, params, then) {
     for (const grid of gridsOf(set)) readRows(grid, params, then);
   },
 };
-export type GridEngine = typeof engine;
 
 $.fn.datagrid = createObj('datagrid', { methods, defaults: { editors }, engine } as { methods: object });
 

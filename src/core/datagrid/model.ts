@@ -1,5 +1,5 @@
 // What the parts of a grid know of each other: the grid itself, its columns, its row in edit, and what families set differently.
-import type { FieldPort } from '../../data/recordform/record';
+import type { FieldPort } from '../../data/recordform/filled';
 import type { DatasetResult, LoadParams, Row } from '../../data/records';
 import type { RowSet, Transport } from '../../data/rowset';
 import type { RowCommand } from '../../kit/skin';

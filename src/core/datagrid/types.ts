@@ -3,7 +3,6 @@
 import type { ChangeSet, DatasetResult, LoadParams, Row, WhereItem } from '../../data/records';
 import type { RowSetState } from '../../data/rowset';
 import type { Control } from '../registry';
-import type { GridEngine } from './index';
 
 type Handler<Given extends unknown[], Result = unknown> = (this: JQuery, ...given: Given) => Result;
 
@@ -177,6 +176,14 @@ export interface CoreGridOps {
 
 export interface GridDefaults {
   editors: Record<string, GridEditor>;
+}
+
+/** What scripts that load later need of the engine itself. */
+export interface GridEngine {
+  /** Runs `then` once the row in edit has ended and no change would be lost by reading other rows. */
+  leave(set: JQuery, then: () => void): void;
+  /** A read of their own making: masked, numbered and shown like the grid's. */
+  read(set: JQuery, params: LoadParams, then?: (answer: DatasetResult) => void): void;
 }
 
 declare global {

@@ -1,7 +1,7 @@
 // The form as a dialog: shown at the right size, with the keyboard inside it, and tidied up when it has gone.
 import $ from 'jquery';
-import { callWindow } from '../../platform/windows';
 import { workflowItem } from '../datagrid/reading';
+import { leaveItem } from '../workItems';
 import { controlsOf } from './fields';
 import { fitBody } from './skin';
 import { formState, isDialog } from './state';
@@ -30,7 +30,7 @@ function closeTab({ isShowFlowIcon }: { isShowFlowIcon?: boolean }): void {
   const item = workflowItem();
   if (!isShowFlowIcon || !item) return;
   const mode = item.NAVIGATOR_MODE;
-  if (mode === undefined || Number(mode) !== 0) callWindow('top', 'closeCurrentTab');
+  if (mode === undefined || Number(mode) !== 0) leaveItem();
 }
 
 function hidden(element: HTMLElement): void {

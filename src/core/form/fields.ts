@@ -1,6 +1,7 @@
 // The fields of a form as its markup has them, each behind one port, whichever control it carries.
 import $ from 'jquery';
-import type { FieldOptions, FieldPort, FormField } from '../../data/recordform/record';
+import type { FieldPort } from '../../data/recordform/filled';
+import type { FieldOptions, FormField } from '../../data/recordform/record';
 import { type FieldOps, guard, stateOf } from '../registry';
 
 interface FieldType {

@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import { checkFields, lockFields, readRow, writeRow } from '../../data/recordform/record';
 import { coreSteps } from '../../data/recordform/submit';
-import { keysOf, type Row, splitRemoteName } from '../../data/records';
+import { keysOf, type Row, type SavedSet, splitRemoteName } from '../../data/records';
 import { copyDetails, detailsOf } from '../../data/rowset';
 import { text } from '../../data/texts';
 import { setDoubt } from '../../data/unanswered';
@@ -258,7 +258,7 @@ const methods: CoreForm = {
   getQueryReport: (set) => linkedTo(set.attr('id'), 'reportviewer', 'queryObj'),
   getDetailGrid: (set) => linkedTo(set.attr('id'), 'datagrid', 'parentObject'),
   getDefaultValues: (set, values = {}) => defaultsOf(set, values),
-  submit: each((element) => formState(element)?.record.submit()),
+  submit: each((element, then?: (saved: SavedSet[]) => void) => formState(element)?.record.submit(then)),
   ajaxSubmit: (_, options) => upload(options),
   close: each((element) => {
     leave(element);

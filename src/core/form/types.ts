@@ -66,7 +66,8 @@ export interface CoreForm {
   getQueryReport(form: JQuery): JQuery;
   getDetailGrid(form: JQuery): JQuery;
   getDefaultValues(form: JQuery, values?: Row): Row;
-  submit(form: JQuery): void;
+  /** Checks and saves the row; `then` hears of it when it is stored. */
+  submit(form: JQuery, then?: (saved: SavedSet[]) => void): void;
   ajaxSubmit(form: JQuery, upload: UploadOptions): void;
   close(form: JQuery): void;
   removeLock(form: JQuery, row?: Row): void;

@@ -3,10 +3,9 @@ import type { UploadOptions } from '../../data/records';
 import { isEmulator, phone, type TransferError } from '../../platform/phone';
 import { getErrorMessage } from '../errors';
 
-/** The parameters that go with the file; a folder and a filter only where the field has them. */
-function fieldsOf({ fileSizeLimited, isAutoNum, folder, filter }: UploadOptions['fileOpts']): Record<string, unknown> {
-  return { type: 'pvqFile', limited: fileSizeLimited, isAutoNum, ...(folder ? { folder } : {}), ...(filter ? { filter } : {}) };
-}
+type FieldsOf = (options: UploadOptions['fileOpts'], fileName: string) => Record<string, unknown>;
+
+const formFields: FieldsOf = ({ fileSizeLimited, isAutoNum }) => ({ type: 'pvqFile', limited: fileSizeLimited, isAutoNum });
 
 function fail(error: TransferError | Error): void {
   const reason = 'body' in error ? getErrorMessage(error.body) || `code ${error.code}` : error.message;
@@ -15,12 +14,15 @@ function fail(error: TransferError | Error): void {
   window.alert(message);
 }
 
-async function transfer({ url, uploadFile, localFilePath, fileOpts, success }: UploadOptions): Promise<void> {
+async function transfer({ url, uploadFile, localFilePath, fileOpts = {}, success }: UploadOptions, fieldsOf: FieldsOf): Promise<void> {
   const fileName = localFilePath.slice(localFilePath.lastIndexOf('\\') + 1);
   const content = uploadFile.slice(0, uploadFile.size, 'application/octet-stream');
+  const { folder, filter } = fileOpts;
+  // A folder and a filter go along only where the field has them.
+  const fields = { ...fieldsOf(fileOpts, fileName), ...(folder ? { folder } : {}), ...(filter ? { filter } : {}) };
   let answer: string;
   try {
-    answer = await phone().transfer.upload(content, encodeURI(url), { field: 'file', fileName, fields: fieldsOf(fileOpts ?? {}) });
+    answer = await phone().transfer.upload(content, encodeURI(url), { field: 'file', fileName, fields });
   } catch (error) {
     fail(error as TransferError | Error);
     return;
@@ -29,11 +31,12 @@ async function transfer({ url, uploadFile, localFilePath, fileOpts, success }: U
   success?.(answer);
 }
 
-export function upload(options: UploadOptions): void {
+/** `fieldsOf` makes the parameters that go with the file. */
+export function upload(options: UploadOptions, fieldsOf = formFields): void {
   const { onSubmit, completion } = options;
   if (isEmulator()) window.alert("File upload can't test on Chrome/Ripple emulator!");
   else if (onSubmit?.({}) !== false) {
-    void transfer(options)
+    void transfer(options, fieldsOf)
       .catch(console.error)
       .finally(() => completion?.());
     return;

@@ -1,5 +1,18 @@
 // What a field was last filled with, and how it then read. The one place that knows whether a field has changed, for forms and rows in edit.
-import type { FieldPort } from './record';
+
+/** Reads, writes and locks one field, whichever control it carries. */
+export interface FieldPort {
+  read(): unknown;
+  write(value: unknown): void;
+  lock(locked: boolean): void;
+  /** Ends when the field has what it still waits for; nothing when its value is there. */
+  pending?(): Promise<void> | undefined;
+  /**
+   * Only for fields that show something for an empty value (a year list, a slider, a switch): whether what they show was entered or set.
+   * False after an empty value was written.
+   */
+  entered?(): boolean;
+}
 
 interface Filling {
   /** The row's own value; undefined when the row lacks the field. */

@@ -2,7 +2,7 @@
 
 import { keyFields, type Row, type WhereItem } from '../records';
 import { text } from '../texts';
-import { fill, hasChanged, valueToSave } from './filled';
+import { type FieldPort, fill, hasChanged, valueToSave } from './filled';
 
 export type Status = 'view' | 'inserted' | 'updated' | (string & {});
 
@@ -18,20 +18,6 @@ export interface FieldOptions {
   dataType?: WhereItem['dataType'];
   isNvarChar?: boolean;
   readonly?: boolean;
-}
-
-/** Reads, writes and locks one field, whichever control it carries. */
-export interface FieldPort {
-  read(): unknown;
-  write(value: unknown): void;
-  lock(locked: boolean): void;
-  /** Ends when the field has what it still waits for; nothing when its value is there. */
-  pending?(): Promise<void> | undefined;
-  /**
-   * Only for fields that show something for an empty value (a year list, a slider, a switch): whether what they show was entered or set.
-   * False after an empty value was written.
-   */
-  entered?(): boolean;
 }
 
 export interface FormField extends FieldPort {

@@ -80,6 +80,8 @@ export interface FormPage {
 export interface Submission {
   row: Row;
   saved: SavedSet[];
+  /** What its caller does once the row is stored. */
+  then?: (saved: SavedSet[]) => void;
   /** It is on its way to the server, or has been given up before. */
   state?: 'sent' | 'over';
 }
@@ -157,9 +159,9 @@ export class RecordForm {
     return this.page.viewGrids().some((grid) => grid.keepsLock(this.opened));
   }
 
-  /** Does nothing while a save of this form is under way, whoever asks. */
-  submit(): void {
-    const submission: Submission = { row: {}, saved: [] };
+  /** Does nothing while a save of this form is under way, whoever asks. `then` hears of this save only, and only when the row is stored. */
+  submit(then?: (saved: SavedSet[]) => void): void {
+    const submission: Submission = { row: {}, saved: [], then };
     const go = (at: number): void => {
       const name = this.order[at];
       if (name && submission.state !== 'over' && (!this.busy || this.busy === submission))
@@ -402,6 +404,7 @@ export const steps: Record<StepName, Step> = {
   notify(form, submission, next) {
     form.end(submission);
     form.page.notify(submission.saved);
+    submission.then?.(submission.saved);
     next();
   },
 };

@@ -1,4 +1,5 @@
 // The work lists: what each asks the server for, and what may be done with a row of it.
+import { itemParameters } from '../../platform/address';
 import { type FlowRow, isEmpty } from './item';
 
 export interface ListRequest {
@@ -46,20 +47,15 @@ const COMMANDS: Record<string, (item: FlowRow, mayRetake: (item: FlowRow) => boo
   delay: () => [view, command('transfer', 'share-alt')],
 };
 
+export const hasCommands = (flowType: string): boolean => flowType in COMMANDS;
+
 export const commandsFor = (flowType: string, item: FlowRow, mayRetake: (item: FlowRow) => boolean): FlowCommand[] =>
   COMMANDS[flowType]?.(item, mayRetake) ?? [];
 
-/** Pairs such as "A=1&B=2"; a piece that is none is passed over. */
-function pairsOf(text: unknown): Record<string, string> {
-  const pieces = `${text ?? ''}`.split('&').map((piece) => piece.split('='));
-  return Object.fromEntries(pieces.filter(({ length }) => length === 2));
-}
-
 /** What the page of an item gets to know: the item, the list it comes from, and its own parameters. */
 export function openedItem(row: FlowRow, flowType: string): FlowRow {
-  const { PARAMETERS, ...item } = row;
   const past = ['history', 'end', 'delay'].includes(flowType);
-  return { ...item, openStatus: flowType, ...(past && { FLNAVIGATOR_MODE: '6' }), ...pairsOf(PARAMETERS) };
+  return itemParameters({ ...row, openStatus: flowType, ...(past && { FLNAVIGATOR_MODE: '6' }) });
 }
 
 /** The page of an item, relative to the list's: "FORMS.Leave" is FORMS/Leave.html. */

@@ -1,2 +1,0 @@
-// Loaded last on framed pages: what an ended session leads to.
-import '../workflow/expired';

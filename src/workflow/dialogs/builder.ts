@@ -1,0 +1,130 @@
+// What the dialogs of the workflow client are made of: a title, tabs, tables, a line for messages, OK and Close.
+import $ from 'jquery';
+import { escapeText, messageMarkup } from '../../data/markup';
+import { text } from '../../data/texts';
+import { type FlowCallResult, isException, messageOf } from '../send';
+
+/** Keys of texts, put together as one caption. */
+export const caption = (...keys: string[]): string => keys.map(text).join('').trim();
+
+export interface Tab {
+  id: string;
+  /** The tab's own id, where somebody looks for it. */
+  tabId?: string;
+  title: string;
+  body: JQuery;
+}
+
+export interface FlowButton {
+  id: string;
+  title: string;
+  press(dialog: JQuery): void;
+  isMain?: boolean;
+}
+
+export interface FlowDialog {
+  id: string;
+  title: string;
+  /** In their order; a list of tabs becomes a tab strip. */
+  parts: (JQuery | Tab[])[];
+  buttons: readonly FlowButton[];
+}
+
+export const okButton = (press: FlowButton['press']): FlowButton => ({ id: 'btnOk', title: caption('ok'), press, isMain: true });
+export const closeButton = (): FlowButton => ({ id: 'btnClose', title: caption('close'), press: (dialog) => void dialog.modal('hide') });
+
+/** Ids repeat between these dialogs: each looks its parts up inside itself. */
+export const part = (dialog: JQuery, id: string): JQuery => dialog.find(`[id="${id}"]`);
+
+let tabSets = 0;
+
+function tabStrip(tabs: readonly Tab[]): JQuery {
+  const own = `flowTab${++tabSets}`;
+  const strip = $('<ul class="nav nav-tabs" id="flowPageTab" role="tablist"></ul>');
+  const panes = $('<div class="tab-content"></div>');
+  for (const [i, { id, tabId, title, body }] of tabs.entries()) {
+    const state = i ? '' : ' active';
+    const link = $('<a role="tab" data-toggle="tab"></a>')
+      .attr({ href: `#${own}-${id}`, 'aria-controls': `${own}-${id}` })
+      .text(title);
+    $('<li role="presentation"></li>')
+      .addClass(state)
+      .attr('id', tabId ?? null)
+      .append(link)
+      .appendTo(strip);
+    $('<div role="tabpanel" class="tab-pane"></div>')
+      .addClass(state)
+      .attr({ id: `${own}-${id}`, 'data-pane': id })
+      .append(body)
+      .appendTo(panes);
+  }
+  return $('<div class="flow-tabs"></div>').append(strip, panes);
+}
+
+export const messageLine = (): JQuery => $('<div class="flow-message" id="flowMessage" role="status" aria-live="polite"></div>');
+
+/** Tells what came of an action; server messages keep their line breaks. True when it was done. */
+export function tell(dialog: JQuery, result: FlowCallResult): boolean {
+  const failed = isException(result);
+  dialog
+    .find('.flow-message')
+    .toggleClass('is-failed', failed)
+    .html(messageMarkup(messageOf(result)));
+  return !failed;
+}
+
+export const clearMessage = (dialog: JQuery): void => void dialog.find('.flow-message').removeClass('is-failed').empty();
+
+/** Puts a new dialog at the end of the page, closed. */
+export function buildDialog({ id, title, parts, buttons }: FlowDialog): JQuery {
+  const dialog: JQuery = $.createModal({
+    id,
+    title,
+    body: $('<div class="flow-dialog"></div>').append(parts.map((one) => (Array.isArray(one) ? tabStrip(one) : one))),
+    buttons: buttons.map((one) => ({
+      text: one.title,
+      btnCls: one.isMain ? 'btn-primary btn-ok' : 'btn-default',
+      handler: () => one.press(dialog),
+    })),
+  });
+  dialog.find('.modal-dialog').addClass('modal-lg');
+  dialog.find('.modal-title').attr('id', `${id}Label`);
+  dialog.attr('aria-labelledby', `${id}Label`);
+  for (const [i, button] of buttons.entries()) dialog.find('.modal-footer .btn').eq(i).attr('id', button.id);
+  return dialog;
+}
+
+export const onceBuilt = (id: string, build: () => JQuery): JQuery => {
+  const present = $(document.getElementById(id) ?? []);
+  return present.length ? present : build();
+};
+
+export const textArea = (id: string, label: string, more = ''): JQuery =>
+  $('<textarea class="form-control" rows="5"></textarea>').attr({ id, 'aria-label': label }).addClass(more);
+
+/** A labelled line of a dialog. */
+export const line = (label: string, field: JQuery): JQuery =>
+  $('<div class="form-group flow-line"></div>').append(
+    $('<label></label>')
+      .text(label)
+      .attr('for', field.attr('id') ?? null),
+    field,
+  );
+
+export interface TableColumn {
+  field: string;
+  title: string;
+  formatter?: string;
+}
+
+/** A table that runs as a work list; its marker keeps the page's start away from it. */
+export function flowTable(id: string, columns: readonly TableColumn[], paged = false): JQuery {
+  const heads = columns.map(({ field, title, formatter }) => {
+    const options = `field:'${field}',title:${JSON.stringify(title)}${formatter ? `,formatter:${formatter}` : ''}`;
+    return `<th name="${field}" data-options="${escapeText(options)}">${escapeText(title)}</th>`;
+  });
+  const table = $(`<div class="table-responsive flow-table"><table class="bootstrap-datagrid flowgrid table table-bordered table-hover
+    table-striped table-condensed table-xsblock"><thead><tr>${heads.join('')}</tr></thead><tbody></tbody></table></div>`);
+  table.find('table').attr('id', id);
+  return paged ? $('<div></div>').append(table, '<div class="text-center"><ul class="pagination"></ul></div>') : table;
+}

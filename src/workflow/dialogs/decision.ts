@@ -1,0 +1,221 @@
+// The dialog that submits, approves or returns one item, and its shorter form for all ticked ones. Every press of OK sends fresh copies of
+// the items as the dialog was given them, with what is on screen now.
+import $ from 'jquery';
+import { leaveItem } from '../../core/workItems';
+import { text } from '../../data/texts';
+import type { FlowRow } from '../../data/workflow/item';
+import { attachmentsText } from '../../data/workflow/receivers';
+import { flow } from '../flow';
+import { type FlowCallResult, isActing, isException, messageOf } from '../send';
+import { attachmentTab, listedFiles } from './attachments';
+import { buildDialog, caption, clearMessage, closeButton, line, messageLine, okButton, part, tell, textArea } from './builder';
+import { whenListed } from './combobox';
+import { historyTable, showHistory } from './history';
+import { openPreview } from './preview';
+
+export type Decision = 'submit' | 'approve' | 'return';
+
+const TITLES: Record<Decision, string> = { submit: 'submit', approve: 'approve', return: 'back' };
+const flag = (id: string, key: string): JQuery =>
+  $('<label class="checkbox-inline"></label>').append(
+    $('<input type="checkbox">').attr('id', id),
+    document.createTextNode(` ${caption(key)}`),
+  );
+
+const flags = (): JQuery =>
+  $('<div class="form-group" id="fgImportantUrgent"></div>').append(flag('cbImportant', 'important'), flag('cbUrgent', 'urgent'));
+const list = (id: string, key: string): JQuery => line(caption(key), $('<select class="form-control"></select>').attr('id', id));
+const remark = () => ({ id: 'flowRremark', title: caption('remark'), body: textArea('taRemark', caption('remark')) });
+
+/** The lists for the first item serve all of a batch. */
+function readLists(dialog: JQuery, action: Decision, item: FlowRow): void {
+  const { LISTID } = item;
+  const roles = { Type: 'ddlRoles', LISTID, parameters: item, valueField: 'GROUPID', textField: 'GROUPNAME' };
+  part(dialog, 'ddSender').flowcombobox(roles);
+  const steps = part(dialog, 'ddRetunTo');
+  steps.closest('.flow-line').toggle(action === 'return');
+  if (action !== 'return') return;
+  const names = { valueField: 'RERURNSTEPID', textField: 'RERURNSTEPNAME' };
+  steps.flowcombobox({ Type: 'ddlReturnStep', LISTID, dataType: 'userRole', parameters: item, ...names });
+}
+
+const listsOf = (dialog: JQuery, action: Decision): HTMLElement[] =>
+  [part(dialog, 'ddSender'), ...(action === 'return' ? [part(dialog, 'ddRetunTo')] : [])].flatMap((set) => set.get());
+
+/** What the user has decided, under the names that the server knows. */
+function decided(dialog: JQuery, action: Decision): FlowRow {
+  const said = `${part(dialog, 'taRemark').val() ?? ''}`;
+  const role = part(dialog, 'ddSender').flowcombobox('getValue');
+  const isOn = (id: string): string => (part(dialog, id).prop('checked') ? 'checked' : '0');
+  const [important, urgent] = [isOn('cbImportant'), isOn('cbUrgent')];
+  const decision: FlowRow = { suggest: said, Remark: said, roles: role, RoleID: role };
+  Object.assign(decision, { FLOWIMPORTANT: important, important, FLOWURGENT: urgent, urgent });
+  const steps = part(dialog, 'ddRetunTo');
+  const step = action === 'return' ? steps.flowcombobox('getValue') : '';
+  if (!step || step === text('lastActivity')) return decision;
+  return { ...decision, ReturnToStep: step, returnstep: step, returnsteptext: steps.flowcombobox('getText') };
+}
+
+/** After an action the item has moved on. */
+function movedOn(): void {
+  flow.hideToolItems(['pause', 'submit', 'approve', 'return']);
+  flow.reloadGrid(['#dgTodo', '#dgHistory']);
+}
+
+const isTicked = (...values: unknown[]): boolean => values.some((value) => `${value}` === '1');
+
+// One item
+
+interface Opened {
+  flowStatus: Decision;
+  flowData: FlowRow;
+  form?: JQuery;
+  finished?: boolean;
+}
+const openedIn = (dialog: JQuery): Opened => dialog.data() as unknown as Opened;
+
+function send(dialog: JQuery): void {
+  const { flowStatus: action, flowData } = openedIn(dialog);
+  if (isActing()) return;
+  void whenListed(listsOf(dialog, action), () => {
+    const item = { ...flowData, ...decided(dialog, action), ATTACHMENTS: attachmentsText(listedFiles(dialog)) };
+    flow[`${action}Flow`](item, (result) => {
+      if (!tell(dialog, result)) return;
+      dialog.data('finished', true);
+      dialog.find('#btnUpload, #btnOk, #btnPreview').hide();
+      movedOn();
+    });
+  });
+}
+
+function shown(dialog: JQuery): void {
+  const { flowStatus: action, flowData: item } = openedIn(dialog);
+  clearMessage(dialog);
+  part(dialog, 'cbImportant').prop('checked', isTicked(item.important, item.FLOWIMPORTANT));
+  part(dialog, 'cbUrgent').prop('checked', isTicked(item.urgent, item.FLOWURGENT));
+  part(dialog, 'taRemark').val(`${item.remark ?? ''}`);
+  showHistory(dialog, item);
+  readLists(dialog, action, item);
+  flow.loadAttachment(`${item.ATTACHMENTS ?? ''}`);
+  dialog.find('#btnUpload, #btnOk, #btnPreview').show();
+  dialog.data('finished', false);
+}
+
+/** A form whose item was not sent on can be typed in again. */
+function leave(dialog: JQuery): void {
+  const { finished, form, flowData } = openedIn(dialog);
+  if (!finished && form) form.form('status', `${flowData.NAVIGATOR_MODE}` === '2' ? 'updated' : 'view');
+}
+
+function createSARForm(): void {
+  $('#flowSARModal').remove();
+  const dialog = buildDialog({
+    id: 'flowSARModal',
+    title: '',
+    parts: [
+      flags(),
+      [remark(), { id: 'flowHistoryRemark', title: caption('historyRemark'), body: historyTable() }, attachmentTab()],
+      list('ddSender', 'sender'),
+      list('ddRetunTo', 'returnTo'),
+      messageLine(),
+    ],
+    buttons: [
+      okButton(send),
+      closeButton(),
+      { id: 'btnPreview', title: caption('preview'), press: () => openPreview(openedIn(dialog).flowData) },
+    ],
+  });
+  const own =
+    (work: (dialog: JQuery) => void) =>
+    ({ target }: JQuery.TriggeredEvent): void => {
+      if (target === dialog.get(0)) work(dialog);
+    };
+  dialog.on('show.bs.modal', own(shown)).on('hide.bs.modal', own(leave));
+  dialog.on(
+    'hidden.bs.modal',
+    own(() => {
+      const { finished, form } = openedIn(dialog);
+      if (finished && form?.form('options').isAutoPageClose) leaveItem();
+    }),
+  );
+}
+
+/** Opens the dialog for an item, from its form or from a list. */
+function openSend({ action, item, form }: { action: Decision; item: FlowRow; form?: JQuery }): void {
+  if (!$('#flowSARModal').length) flow.createSARForm();
+  $('#flowSARModalLabel').text(caption(TITLES[action]));
+  $('#flowSARModal')
+    .removeData('form')
+    .data({ flowStatus: action, flowData: item, ...(form && { form }) })
+    .modal('show');
+}
+
+// All ticked items
+
+interface Batch {
+  flowRows: FlowRow[];
+  flowStatus: 'approve' | 'return';
+}
+
+/** One line for each item, in their order. */
+function tellOne(dialog: JQuery, item: FlowRow, result: FlowCallResult): void {
+  const lineOf = $('<p></p>').toggleClass('is-failed', isException(result));
+  lineOf.append(
+    $('<b></b>').text(`${item.FORM_PRESENT_CT ?? ''}: `),
+    document.createTextNode(messageOf(result).replace(/<br\s*\/?>/gi, ' ')),
+  );
+  dialog.find('.flow-message').append(lineOf);
+}
+
+function sendAll(dialog: JQuery): void {
+  const { flowRows, flowStatus: action } = dialog.data() as unknown as Batch;
+  if (isActing()) return;
+  void whenListed(listsOf(dialog, action), () => {
+    clearMessage(dialog);
+    const decision = decided(dialog, action);
+    const items = flowRows.map((item) => ({
+      ...item,
+      ...decision,
+      // An item that waits for a role goes out with that role.
+      ...(`${item.SENDTO_KIND}` === '1' && { roles: item.SENDTO_ID, RoleID: item.SENDTO_ID }),
+    }));
+    const left: FlowRow[] = [];
+    flow.batFlow(flow[`${action}Flow`], items, 0, undefined, (index, result) => {
+      tellOne(dialog, items[index], result);
+      if (isException(result)) left.push(flowRows[index]);
+      if (index === items.length - 1) {
+        dialog
+          .data('flowRows', left)
+          .find('#btnOk')
+          .toggle(left.length > 0);
+        if (left.length < items.length) movedOn();
+      }
+      return true;
+    });
+  });
+}
+
+function createARAllForm(): void {
+  if ($('#flowARAllModal').length) return;
+  const parts = [flags(), [remark()], list('ddSender', 'sender'), list('ddRetunTo', 'returnTo'), messageLine()];
+  const dialog = buildDialog({ id: 'flowARAllModal', title: '', parts, buttons: [okButton(sendAll), closeButton()] });
+  dialog.on('show.bs.modal', ({ target }) => {
+    if (target !== dialog.get(0)) return;
+    const { flowRows, flowStatus } = dialog.data() as unknown as Batch;
+    clearMessage(dialog);
+    dialog.find('#cbImportant, #cbUrgent').prop('checked', false);
+    part(dialog, 'taRemark').val('');
+    readLists(dialog, flowStatus, flowRows[0] ?? {});
+    part(dialog, 'btnOk').show();
+  });
+}
+
+function openAll(action: 'approve' | 'return', items: readonly FlowRow[]): void {
+  if (!items.length) return;
+  flow.createARAllForm();
+  const dialog = $('#flowARAllModal').data({ flowRows: [...items], flowStatus: action });
+  dialog.find('.modal-title').text(caption(TITLES[action], 'all'));
+  dialog.modal('show');
+}
+
+export const decisionMembers = { createSARForm, openSend, createARAllForm, openAll };

@@ -1,0 +1,46 @@
+// `flowfileupload`: the name of a file that goes with a workflow item, with a button that uploads one.
+import $ from 'jquery';
+import { begin, type Control, optionsOf, stateOf } from '../../core/registry';
+import { createSubmitFile, type UploadFieldOptions, type UploadState } from '../../core/upload';
+import { text } from '../../data/texts';
+import { handlerDialect } from '../../data/wire/handler';
+import { addButton, buttonOf, lockInput } from '../../kit/bootstrap/inputButton';
+import { flow } from '../flow';
+
+const submitFile = createSubmitFile({
+  wire: { ...handlerDialect.upload, handlers: [] },
+  address: () => $.url_file_upload_Flow(),
+  type: 'flowfileupload',
+  send: (options) => flow.upload($(), options),
+});
+
+const methods = {
+  options: (set: JQuery): UploadFieldOptions => optionsOf<UploadFieldOptions>(set, 'flowfileupload'),
+  init(set: JQuery, given?: UploadFieldOptions): void {
+    for (const element of set.get()) {
+      begin<UploadFieldOptions>(element, 'flowfileupload', given);
+      addButton(element, { icon: 'folder-open', title: text('upload').trim() });
+      $(element).flowfileupload('bindEvent');
+    }
+  },
+  bindEvent(set: JQuery): void {
+    for (const element of set.get()) {
+      const button = buttonOf(element).attr('data-loading-text', text('saving').trim());
+      button.on('click', () => submitFile($(element)));
+    }
+  },
+  getValue: (set: JQuery): unknown => set.val(),
+  setValue: (set: JQuery, value?: unknown): void => void set.val(`${value ?? ''}`),
+  readonly: (set: JQuery, locked = false): void => lockInput(set, locked),
+  pending: (set: JQuery): Promise<void> | undefined => stateOf<UploadState>(set.get(0), 'flowfileupload')?.upload,
+};
+
+$.fn.flowfileupload = $.createFlowObj('flowfileupload', { methods });
+type FlowUploadMethods = typeof methods;
+
+declare global {
+  interface FlowUploadOps extends FlowUploadMethods {}
+  interface JQuery {
+    flowfileupload: Control<FlowUploadOps, UploadFieldOptions>;
+  }
+}

@@ -1,0 +1,48 @@
+// Tells users and roles of an item, or asks them for an approval as well.
+import $ from 'jquery';
+import { text } from '../../data/texts';
+import type { FlowRow } from '../../data/workflow/item';
+import { receiversOf } from '../../data/workflow/receivers';
+import { flow } from '../flow';
+import { isActing } from '../send';
+import { buildDialog, caption, closeButton, messageLine, okButton, part, tell, textArea } from './builder';
+import { chooseNobody, chosen, peopleTabs, readPeople, selectionField } from './people';
+
+type Type = 'notify' | 'plus';
+
+function send(dialog: JQuery, item: FlowRow, type: Type): void {
+  if (isActing()) return;
+  const { userValues, roleValues } = chosen();
+  const receivers = receiversOf(type, item, userValues, roleValues);
+  if (!receivers) {
+    tell(dialog, { Status: 'Exception', Message: text('selectRoleUser') });
+    return;
+  }
+  const said = `${dialog.find('.flow-remark').val() ?? ''}`;
+  flow[`${type}Flow`]({ ...item, ...receivers, suggest: said, Remark: said }, (result) => {
+    if (!tell(dialog, result)) return;
+    part(dialog, 'btnOk').hide();
+    if (type === 'plus') flow.hideToolItems(['approve', 'return']);
+    flow.reloadGrid(['#dgTodo', '#dgHistory']);
+  });
+}
+
+function createNotifyForm(item: FlowRow, type: Type): void {
+  $('#flowNotifyModal').remove();
+  const remark = { id: 'remark', title: caption('remark'), body: textArea('taNotify', caption('remark'), 'flow-remark') };
+  const dialog: JQuery = buildDialog({
+    id: 'flowNotifyModal',
+    title: caption(type),
+    parts: [selectionField(), messageLine(), [...peopleTabs('checkBox', () => dialog), remark]],
+    buttons: [okButton((one) => send(one, item, type)), closeButton()],
+  });
+  chooseNobody();
+  readPeople(dialog);
+}
+
+function openNotify({ action, item }: { action: Type; item: FlowRow }): void {
+  flow.createNotifyForm(item, action);
+  $('#flowNotifyModal').data('flowStatus', action).modal('show');
+}
+
+export const notifyMembers = { createNotifyForm, openNotify };

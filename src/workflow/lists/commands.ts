@@ -1,0 +1,120 @@
+// What users do with the items of a work list: open one, decide, take it back, remind, hand it on.
+import $ from 'jquery';
+import type { GridOptions } from '../../core/datagrid/types';
+import { noteList } from '../../core/workItems';
+import { text } from '../../data/texts';
+import type { FlowRow } from '../../data/workflow/item';
+import { openedItem, pageOf } from '../../data/workflow/lists';
+import { isPageAddress, storePageParameters } from '../../platform/address';
+import { flow } from '../flow';
+import { type FlowCallResult, isActing, isException, messageOf } from '../send';
+
+export interface FlowGridOptions extends GridOptions {
+  flowType?: string;
+  showCommand?: boolean;
+  /** The item whose remarks the table shows. */
+  row?: FlowRow;
+}
+
+const rowOf = (set: JQuery, index?: number): FlowRow | undefined =>
+  set.flowgrid('getRows')[index ?? set.flowgrid('getSelectedIndex')] as FlowRow | undefined;
+
+const listed = (id: string): JQuery => $(document.getElementById(id) ?? []);
+
+/** The page of the item takes the place of the list. */
+function open(set: JQuery, index?: number): void {
+  const row = rowOf(set, index);
+  if (!row) return;
+  const { flowType = '' } = set.flowgrid('options') as FlowGridOptions;
+  const key = storePageParameters(openedItem(row, flowType));
+  const address = `${pageOf(row)}?p=${key}`;
+  if (isPageAddress(address) && !/^\/\//.test(address)) {
+    noteList(key);
+    window.location.href = address;
+  } else console.error(`${set.attr('id')}: "${address}" is no page. Give the item's WEBFORM_NAME as folder and page name.`);
+}
+
+/** Runs a command on the row that is meant. */
+const onRow =
+  (work: (item: FlowRow) => void) =>
+  (set: JQuery, index?: number): void => {
+    const item = rowOf(set, index);
+    if (item && !isActing()) work(item);
+  };
+
+/** Tells what an action did, and reads the lists that it changed. */
+const tell =
+  (message: () => string, ...lists: string[]) =>
+  (result: FlowCallResult): void => {
+    if (isException(result)) {
+      $.alert(messageOf(result), 'danger');
+      return;
+    }
+    $.alert(message(), 'danger');
+    flow.reloadGrid(lists);
+  };
+
+const deleted = (): string => text('deleted');
+
+function getCheckedRows(set: JQuery): FlowRow[] {
+  const rows = set.flowgrid('getRows') as FlowRow[];
+  const boxes = set.find<HTMLInputElement>('tbody input[name=todoCheckbox]').get();
+  return rows.filter((_, i) => boxes[i]?.checked);
+}
+
+const decideAll = (action: 'approve' | 'return') => (): void => {
+  const items = listed('dgTodo').flowgrid('getCheckedRows') ?? [];
+  if (items.length && !isActing()) flow.openAll(action, items);
+};
+
+/** Goes on to the end; what could not be deleted is named with the reason. */
+function deleteAll(): void {
+  const items = (listed('dgNotify').flowgrid('getCheckedRows') ?? []) as FlowRow[];
+  if (!items.length || isActing()) return;
+  $.confirm(text('confirm') + text('remove'), () => {
+    const left: string[] = [];
+    flow.batFlow(flow.deleteFlow, items, 0, undefined, (index, result) => {
+      if (isException(result)) left.push(`${items[index].FORM_PRESENT_CT ?? ''}: ${messageOf(result)}`);
+      if (index === items.length - 1) {
+        $.alert(left.length ? left.join('\n') : deleted(), 'danger');
+        flow.reloadGrid(['#dgNotify']);
+      }
+      return true;
+    });
+  });
+}
+
+/** Two sections of the page share one place. */
+const goTo = (list: string, shown: string, hidden: string) => (): void => {
+  listed(list).flowgrid('load');
+  for (const kind of ['div', 'p']) {
+    listed(kind + hidden).hide();
+    listed(kind + shown).show();
+  }
+};
+
+export const listOperations = {
+  open,
+  approve: onRow((item) => flow.openSend({ action: 'approve', item })),
+  return: onRow((item) => flow.openSend({ action: 'return', item })),
+  retake: onRow((item) =>
+    flow.retakeFlow(
+      item,
+      tell(() => text('retake') + text('success'), '#dgTodo', '#dgHistory'),
+    ),
+  ),
+  hasten: onRow((item) => flow.openHasten(item)),
+  deleteNotify: onRow((item) => flow.deleteFlow(item, tell(deleted, '#dgNotify'))),
+  transfer: onRow((item) => flow.openTransfer(item)),
+  refresh: (_set: JQuery, grid?: string): void => flow.reloadGrid(grid ? [grid] : []),
+  gotoHistory: goTo('dgHistory', 'History', 'End'),
+  gotoEnd: goTo('dgFlowRunOver', 'End', 'History'),
+  openQuery(set: JQuery): void {
+    flow.createQueryForm(set);
+    $('#flowQueryModal').modal('show');
+  },
+  getCheckedRows,
+  approveAll: decideAll('approve'),
+  returnAll: decideAll('return'),
+  deleteAll,
+};

@@ -1,0 +1,179 @@
+// `flowgrid`: a work list, or a table inside a workflow dialog. The grid engine over the workflow handler.
+import $ from 'jquery';
+import { headCells } from '../../core/datagrid/columns';
+import { changeOperations, rowOperations } from '../../core/datagrid/engine';
+import { call, gridsOf, handle, mask } from '../../core/datagrid/grid';
+import type { Grid, GridProfile, Read, Step } from '../../core/datagrid/model';
+import type { ColumnOptions } from '../../core/datagrid/types';
+import { type Control, parseOptions } from '../../core/registry';
+import type { DatasetResult, Row } from '../../data/records';
+import type { Transport } from '../../data/rowset';
+import { text } from '../../data/texts';
+import { commandsFor, hasCommands, LISTS } from '../../data/workflow/lists';
+import type { RowCommand } from '../../kit/skin';
+import { deviceParameter } from '../../platform/deviceParameter';
+import { flow } from '../flow';
+import { askFlow } from '../send';
+import { type FlowGridOptions, listOperations } from './commands';
+import { loadFlowDropDownData } from './names';
+
+/** Work lists are read, never saved: the item itself moves on. */
+const source: Transport = {
+  loadData(_name, { rows, page, whereStr, sort, order, whereItems, parentTable, parentRow, list }, success, failure, completion) {
+    const where = [
+      ['rows', rows],
+      ['page', page],
+      ['whereStr', whereStr],
+      ['filter', whereStr],
+      ['sort', sort],
+      ['order', order],
+      ['whereItems', whereItems],
+      ['parentTable', parentTable],
+      ['parentRow', parentRow],
+    ] as const;
+    const fields = [...where, ...Object.entries((list as object) ?? {}), ['cordovaP', deviceParameter()]] as [string, unknown][];
+    const asResult = (answer: DatasetResult | Row[]): void =>
+      success(Array.isArray(answer) ? { rows: answer, total: answer.length } : answer);
+    askFlow<DatasetResult | Row[]>(fields, { json: true, success: asResult, failure, completion });
+  },
+  addLock: (_name, _keys, row, _type, result) => result(row),
+  removeLock: (_name, _keys, _rows, result) => result(),
+  askIfSame: (_resemblance, answer) => answer(false),
+  updateData: (_name, _changes, _check, _success, _failure, completion) => completion?.(),
+};
+
+const boxesOf = (element: Element): JQuery => $(element).find('tbody input[name=todoCheckbox]');
+
+/** The box above a column of boxes ticks all of them. */
+function dressCheckBoxes({ element }: Grid): void {
+  for (const cell of headCells(element).filter((one) => parseOptions(one).field === 'checkBox')) {
+    const box = $('<input type="checkbox">').attr('aria-label', text('all').trim());
+    box.on('change', () => void boxesOf(element).prop('checked', box.prop('checked')));
+    $(cell).addClass('flow-check').attr('title', text('all').trim()).empty().append(box);
+  }
+}
+
+const start: Step<void> = (grid) => {
+  dressCheckBoxes(grid);
+  grid.options.remoteName ||= (grid.options as FlowGridOptions).flowType ?? 'flow';
+  call(grid, 'bindEvent');
+  if (grid.options.queryObj) call(grid, 'initQuery');
+  return true;
+};
+
+const gather: Step<Read> = (grid, read) => {
+  const { flowType = '', row } = grid.options as FlowGridOptions;
+  read.params = { ...grid.set.params(), list: LISTS[flowType]?.(row) };
+  return true;
+};
+
+/** The handler hears of the read and can't change it: what it sets counts from the next one on. */
+const tellBefore: Step<Read> = (grid) => {
+  handle(grid, 'onBeforeLoad', grid.options);
+  return true;
+};
+
+/** The names of the flows are read with the first rows of a list. */
+const readNames: Step<DatasetResult> = (grid) => {
+  const { Type } = LISTS[(grid.options as FlowGridOptions).flowType ?? '']?.() ?? {};
+  const names = $(document.getElementById(`dd${Type}`) ?? []);
+  if (names.length && !names.find('li').length) loadFlowDropDownData($(grid.element), Type);
+  return true;
+};
+
+const tellLoaded: Step<DatasetResult> = (grid) => {
+  $(grid.element).find('.flow-check input').prop('checked', false);
+  $(document).trigger('flowlist');
+  handle(grid, 'onLoad');
+  return true;
+};
+
+const commandsOf =
+  (flowType: string) =>
+  (row: Row): RowCommand[] =>
+    commandsFor(flowType, row, (item) => flow.retakeVisible(item)).map(({ command, texts, icon }) => ({
+      command,
+      caption: texts.map(text).join('').trim(),
+      icon,
+    }));
+
+const commands = ({ flowType = '', showCommand }: FlowGridOptions): ReturnType<GridProfile['commands']> =>
+  showCommand === false || !hasCommands(flowType) ? [] : commandsOf(flowType);
+
+const profile: GridProfile = {
+  type: 'flowgrid',
+  head: ['sort', 'command', 'rownumber'],
+  pages: ['first', 'previous', 'pages', 'next', 'last'],
+  onclick: ['operation'],
+  events: { select: 'onSelect', load: 'onLoad' },
+  source: () => source,
+  commands,
+  keys: [],
+  start: [start],
+  leave: [],
+  read: [gather, tellBefore],
+  loaded: [readNames, tellLoaded],
+  insert: [],
+  copy: [],
+  enter: [],
+  edit: [],
+  remove: [],
+};
+
+const rows = rowOperations(profile);
+
+const BOXES: Record<string, string> = {
+  checkBox: '<input type="checkbox" name="todoCheckbox">',
+  radio: '<input type="radio" name="delayRadio">',
+};
+
+/** Two fields stand for no member of the row but for the means to choose it. */
+function getColumnOption(set: JQuery, field: string): ColumnOptions | undefined {
+  const options = rows.getColumnOption(set, field);
+  const box = BOXES[field]?.replace('>', ` aria-label="${text('select').trim()}">`);
+  return options && box ? { ...options, title: '', formatter: () => box } : options;
+}
+
+/** The list tells how many items it has: beside its tab, or in the title of its card. */
+function tellCount({ element }: Grid, total: number): void {
+  if (!element.id.startsWith('dg')) return;
+  const name = element.id.slice(2);
+  const title = $(element).closest('.tarn-card').find('.card-header-title');
+  if (title.length) title.text(text(name.toLowerCase())).append($('<span class="badge"></span>').attr('id', `span${name}`));
+  $(document.getElementById(`span${name}`) ?? []).text(total);
+}
+
+function loadData(set: JQuery, answer: DatasetResult): void {
+  rows.loadData(set, answer);
+  for (const grid of gridsOf(set)) tellCount(grid, answer.total ?? 0);
+}
+
+const masks = new WeakMap<Element, () => void>();
+
+const methods = {
+  ...rows,
+  getColumnOption,
+  loadData,
+  appendRow: changeOperations.appendRow,
+  loadFlowDropDownData,
+  loading(set: JQuery, _message?: string): void {
+    for (const grid of gridsOf(set)) if (!masks.has(grid.element)) masks.set(grid.element, mask(grid));
+  },
+  loaded(set: JQuery): void {
+    for (const { element } of gridsOf(set)) {
+      masks.get(element)?.();
+      masks.delete(element);
+    }
+  },
+  ...listOperations,
+};
+
+$.fn.flowgrid = $.createFlowObj('flowgrid', { methods });
+type FlowGridMethods = typeof methods;
+
+declare global {
+  interface FlowGridOps extends FlowGridMethods {}
+  interface JQuery {
+    flowgrid: Control<FlowGridOps, FlowGridOptions>;
+  }
+}

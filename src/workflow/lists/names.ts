@@ -1,0 +1,40 @@
+// The drop-down of a work list with the names of its flows: choosing one shows its items alone.
+import $ from 'jquery';
+import { flowCondition } from '../../data/conditions';
+import type { Row } from '../../data/records';
+import { text } from '../../data/texts';
+import { deviceParameter } from '../../platform/deviceParameter';
+import { askFlow } from '../send';
+
+const all = (): string => (text('all') + text('flow')).trim();
+
+function fill(grid: JQuery, list: JQuery, names: readonly string[]): void {
+  const button = list.find('button').first();
+  const show = (name: string): void => void button.text(`${name} `).append('<span class="caret"></span>');
+  const entry = (name: string, where: string): JQuery =>
+    $('<li></li>').append(
+      $('<a href="#"></a>')
+        .text(name)
+        .on('click', (event) => {
+          event.preventDefault();
+          grid.flowgrid('setWhere', where);
+          show(name);
+        }),
+    );
+  const entries = names.map((name) => entry(name, flowCondition([['is', 'FLOW_DESC', name]])));
+  list.find('ul').empty().append(entry(all(), '1=1'), entries);
+  show(all());
+}
+
+/** A failed request leaves the list empty: the next read of the grid asks again. */
+export function loadFlowDropDownData(set: JQuery, type?: string): void {
+  const list = $(document.getElementById(`dd${type}`) ?? []);
+  const fields = { Type: type, distinct: encodeURIComponent('distinct FLOW_DESC'), cordovaP: deviceParameter() };
+  const success = (answer: string): void => {
+    if (!answer) return;
+    const { rows = [] } = JSON.parse(answer) as { rows?: Row[] };
+    const names = rows.map(({ FLOW_DESC }) => `${FLOW_DESC ?? ''}`);
+    for (const element of set.get()) fill($(element), list, names);
+  };
+  askFlow(fields, { success, failure: () => undefined });
+}

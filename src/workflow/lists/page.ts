@@ -1,0 +1,71 @@
+// The page of the work lists: its lists start and are read, and its fixed parts show the system's texts.
+import $ from 'jquery';
+import { text } from '../../data/texts';
+
+const LISTS = ['dgTodo', 'dgHistory', 'dgFlowRunOver', 'dgNotify', 'dgDelay'];
+/** Read at the start; the finished items are read when somebody asks for them. */
+const READ = ['dgTodo', 'dgHistory', 'dgNotify', 'dgDelay'];
+
+const byIds = (ids: readonly string[]): JQuery => $(ids.flatMap((id) => document.getElementById(id) ?? []));
+
+const HEADS: Record<string, [key: string, smallOnly?: boolean]> = {
+  FLOWIMPORTANT: ['important', true],
+  FLOWURGENT: ['urgent', true],
+  FLOW_DESC: ['flow'],
+  D_STEP_ID: ['workName'],
+  USERNAME: ['sendFrom'],
+  STATUS: ['status'],
+  FORM_PRESENT_CT: ['flowCondition'],
+  REMARK: ['remark'],
+  UPDATE_WHOLE_TIME: ['date'],
+  ATTACHMENTS: ['file'],
+  SENDTO_NAME: ['sendTo'],
+};
+
+const BUTTONS: Record<string, readonly string[]> = {
+  btnApproveAll: ['approve', 'all'],
+  btnReturnAll: ['back', 'all'],
+  btnDeleteAll: ['remove', 'all'],
+  btnRefresh: ['refresh'],
+  btnQuery: ['query'],
+};
+
+/** Names columns, in their header and in the labels of their cells; `smallOnly` leaves the header without a text. */
+function setThTitle(cells: JQuery, title: string, smallOnly = false): void {
+  for (const cell of cells.get()) {
+    $(cell).children('.title').remove();
+    if (!smallOnly) $(cell).prepend($('<span class="title"></span>').text(title));
+    const options = cell.getAttribute('data-options');
+    const written = `title:'${title.replace(/[\\']/g, '\\$&')}'`;
+    if (options !== null)
+      cell.setAttribute(
+        'data-options',
+        options.replace(/\btitle\s*:\s*'(?:[^'\\]|\\.)*'/, () => written),
+      );
+  }
+}
+
+/** Puts the texts in force on the page; parts that it lacks are passed over. */
+function localize(): void {
+  const link = (name: string): JQuery => $(`a[href="#${name}"]`);
+  link('home').text(text('homepage').trim());
+  link('flow').text(text('userFlow').trim());
+  for (const name of ['todo', 'history', 'notify', 'delay']) {
+    const count = $('<span class="badge"></span>').attr('id', `span${name[0].toUpperCase()}${name.slice(1)}`);
+    link(name)
+      .text(`${text(name).trim()} `)
+      .append(count);
+  }
+  for (const [name, [key, smallOnly]] of Object.entries(HEADS)) setThTitle($(`.flowgrid th[name=${name}]`), text(key).trim(), smallOnly);
+  for (const [id, keys] of Object.entries(BUTTONS)) byIds([id]).text(keys.map(text).join('').trim());
+}
+
+Object.assign(window, { localize, setThTitle });
+
+/** The texts come first: the lists read their column titles from the header. */
+export function startLists(): void {
+  if (!byIds(LISTS).length) return;
+  (window as unknown as { localize(): void }).localize();
+  byIds(LISTS).flowgrid('init');
+  byIds(READ).flowgrid('load');
+}

@@ -1,0 +1,116 @@
+// The buttons of a work item on its form. Each first saves what was typed, then acts; the item is read anew every time.
+import $ from 'jquery';
+import { formState } from '../../core/form/state';
+import { leaveItem } from '../../core/workItems';
+import { presentationOf } from '../../data/conditions';
+import { keyFields, type Row, type SavedSet } from '../../data/records';
+import { text } from '../../data/texts';
+import type { Action, FlowRow } from '../../data/workflow/item';
+import { openDialogs } from '../../kit/bootstrap/dialogs';
+import { getPageParameters } from '../../platform/address';
+import { flow } from '../flow';
+import { type FlowCallResult, isActing, isException, messageOf } from '../send';
+
+/** In the order in which they are put in front of each other; the captions are keys of texts. */
+const ACTIONS: Record<Action, readonly string[]> = {
+  pause: ['draft'],
+  plus: ['plus'],
+  notify: ['notify'],
+  delete: ['remove', 'notify'],
+  comment: ['comment'],
+  reject: ['reject'],
+  submit: ['submit'],
+  approve: ['approve'],
+  return: ['back'],
+};
+const EASY: readonly Action[] = ['submit', 'approve'];
+
+export const captionOf = (keys: readonly string[]): string => keys.map(text).join('').trim();
+const itemNow = (): FlowRow => getPageParameters() ?? {};
+
+/** What is told after an action; a failure keeps everything as it is. */
+interface Outcome {
+  message: readonly string[];
+  hides: readonly Action[];
+  reloads: string;
+}
+const OUTCOMES: Partial<Record<Action, Outcome>> = {
+  pause: { message: ['pause', 'success'], hides: ['pause', 'submit'], reloads: '#dgTodo' },
+  delete: { message: ['remove', 'notify', 'success'], hides: ['delete'], reloads: '#dgNotify' },
+  reject: { message: ['reject', 'success'], hides: ['submit', 'reject'], reloads: '#dgTodo' },
+};
+
+function answered(form: JQuery, action: Action, result: FlowCallResult): void {
+  const outcome = OUTCOMES[action];
+  if (!outcome) return;
+  if (isException(result)) {
+    $.alert(messageOf(result), 'danger');
+    return;
+  }
+  const { isAutoPageClose, autoSubmit } = form.form('options');
+  $.alert(captionOf(outcome.message), 'danger');
+  const [told] = openDialogs().slice(-1);
+  if (isAutoPageClose && !(action === 'pause' && autoSubmit)) $(told).one('hidden.bs.modal', leaveItem);
+  flow.hideToolItems(outcome.hides);
+  flow.reloadGrid([outcome.reloads]);
+  if (action === 'pause' && autoSubmit) form.find('.flow-submit').first().trigger('click');
+}
+
+/** The keys of the record that was saved, not of what its fields show. */
+function describeRecord(form: JQuery, item: FlowRow, row: Row): FlowRow {
+  const { keys, remoteName } = form.form('options');
+  const names = keyFields(keys);
+  return {
+    ...item,
+    FORM_KEYS: names.join(';'),
+    FORM_PRESENTATION: presentationOf(names, row),
+    PROVIDER_NAME: remoteName,
+    ...(item.XomlName ? { FLOWFILENAME: item.XomlName } : {}),
+  };
+}
+
+function act(form: JQuery, action: Action, row: Row): void {
+  const item = ['submit', 'pause'].includes(action) ? describeRecord(form, itemNow(), row) : itemNow();
+  if (action === 'submit' || action === 'approve' || action === 'return') flow.openSend({ action, item, form });
+  else if (action === 'notify' || action === 'plus') flow.openNotify({ action, item });
+  else flow[`${action}Flow`](item, (result) => answered(form, action, result));
+}
+
+/** The row as it was stored, under the keys that the server has given. */
+const storedRow = ([master]: readonly SavedSet[], opened: Row): Row => master?.updated[0] ?? master?.inserted[0] ?? opened;
+
+/** The action belongs to the save that its button started: after a refused one, a later save by other means runs none. */
+function press(element: HTMLElement, action: Action): void {
+  const form = $(element);
+  if (isActing()) return;
+  const opened = formState(element)?.record.opened ?? {};
+  form.data('flowIconName', action);
+  const isSaved = !['updated', 'inserted'].includes(`${form.form('status')}`);
+  if (isSaved || action === 'comment' || action === 'reject') act(form, action, opened);
+  else form.form('submit', (saved) => act(form, action, storedRow(saved, opened)));
+}
+
+/** A page opened for an item: it says what may be done there. */
+const hasActions = ({ FLNAVIGATOR_MODE, FLNAVMODE }: FlowRow): boolean => !!FLNAVIGATOR_MODE || FLNAVMODE === 'Submit';
+
+/** Puts the buttons in the place of the form's own OK. */
+function showFlowIcons(form: JQuery): void {
+  const item = itemNow();
+  if (!$.getParameter('p') || !form.form('options').isShowFlowIcon || !hasActions(item)) return;
+  const submit = form.find('.form-submit').hide();
+  const block = submit.parent().addClass('flow-toolbar');
+  const visible = flow.getVisibleItems(item);
+  block.children('[class*="flow-"]').remove();
+  for (const [action, keys] of Object.entries(ACTIONS) as [Action, readonly string[]][]) {
+    const look = EASY.includes(action) ? 'btn-primary' : 'btn-default';
+    $(`<button type="button" class="btn ${look} flow-${action}"></button>`)
+      .text(captionOf(keys))
+      .toggle(visible.includes(action))
+      .on('click', () => press(form[0], action))
+      .prependTo(block);
+  }
+}
+
+const hideToolItems = (actions: readonly string[]): void => void $(actions.map((action) => `.flow-${action}`).join()).hide();
+
+export const toolbarMembers = { showFlowIcons, hideToolItems };

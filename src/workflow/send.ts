@@ -1,0 +1,94 @@
+// What users do with workflow items, as requests to the workflow handler. One action at a time: until its answer is there, what is on
+// screen is covered, and no other one goes out.
+import $ from 'jquery';
+import { isSessionOver } from '../data/answers';
+import { text } from '../data/texts';
+import type { FlowRow } from '../data/workflow/item';
+import { openDialogs } from '../kit/bootstrap/dialogs';
+import { deviceParameter } from '../platform/deviceParameter';
+import { type FailedRequest, type Fields, type RequestOptions, send } from '../platform/requests';
+import { flow } from './flow';
+
+/** A text, or a record that tells whether the action was done. */
+export type FlowCallResult = string | { Status?: 'Normal' | 'Exception' | (string & {}); Message?: string };
+
+export const isException = (result: FlowCallResult): boolean => typeof result === 'object' && result?.Status === 'Exception';
+export const messageOf = (result: FlowCallResult): string => (typeof result === 'object' ? (result?.Message ?? '') : `${result ?? ''}`);
+
+/** These members of an item stay with the server. */
+const KEPT = ['UPDATE_WHOLE_TIME', 'EMAIL_ADD', 'EMAIL_STATUS', 'VDSNAME', 'VERSION'];
+
+export const actionFields = (item: FlowRow): [string, unknown][] => [
+  ['Type', 'Workflow'],
+  ...Object.entries(item).filter(([name]) => !KEPT.includes(name)),
+  ['Active', item.Operation],
+  ['IsPVQ', 'true'],
+  ['cordovaP', deviceParameter()],
+];
+
+/** Asks the workflow handler; failures go to the error display unless the caller has a step for them. */
+export function askFlow<T = string>(fields: Fields, options: RequestOptions<T>): void {
+  const failure = (request: FailedRequest): void => $.showError(request);
+  send<T>($.url_SystemHandle_Flow(), fields, { failure, ...options });
+}
+
+/** An answer that the server sends as a record is one. */
+export function readResult(answer: string): FlowCallResult {
+  if (!/^\s*\{/.test(answer)) return answer;
+  try {
+    return JSON.parse(answer) as FlowCallResult;
+  } catch {
+    return answer;
+  }
+}
+
+const acting = new Map<HTMLElement, number>();
+
+/** Whether an action waits for its answer: no button sends anything then. */
+export const isActing = (): boolean => acting.size > 0;
+
+/** Covers the open dialog, or the page, until the answer is called; several actions of one batch share a cover. */
+export function coverWhile(): () => void {
+  const [dialog] = openDialogs().slice(-1);
+  const part = dialog?.querySelector<HTMLElement>('.modal-content') ?? document.body;
+  const count = (more: number): number => {
+    const now = (acting.get(part) ?? 0) + more;
+    if (now) acting.set(part, now);
+    else acting.delete(part);
+    return now;
+  };
+  if (count(1) === 1) flow.loading(text('loading'), part);
+  let ended = false;
+  return () => {
+    if (!ended && count(-1) === 0) flow.loaded(part);
+    ended = true;
+  };
+}
+
+/**
+ * Sends an item as its `Operation` says. In a batch the answer of a failed request is an exception for the caller; else the failure is
+ * shown and the caller hears nothing.
+ */
+export function callMethod(item: FlowRow, then?: (result: FlowCallResult) => void, inBatch = false): void {
+  const uncover = coverWhile();
+  const failed = (request: FailedRequest): void => {
+    const message = $.getErrorMessage(request.responseText);
+    // An ended session ends a batch too.
+    if (inBatch && !isSessionOver(message, $.OrvoTimeOutMessage)) then?.({ Status: 'Exception', Message: message });
+    else $.showError(request);
+  };
+  let result: FlowCallResult | undefined;
+  askFlow<string>(actionFields(item), {
+    success: (answer) => {
+      result = readResult(answer);
+    },
+    failure: (request) => {
+      uncover();
+      failed(request);
+    },
+    completion: () => {
+      uncover();
+      if (result !== undefined) then?.(result);
+    },
+  });
+}

@@ -1,0 +1,33 @@
+// What the workflow client does on a page: where an item was opened or work lists stand, the controls wait for its second part.
+import $ from 'jquery';
+import type { FlowRow } from '../data/workflow/item';
+import { getPageParameters } from '../platform/address';
+import { flow } from './flow';
+import { loadDialogs, loadLists } from './parts';
+
+/** Whether the page was opened for an item that something can be done with. */
+export function opensItem(): boolean {
+  const { FLNAVIGATOR_MODE: mode, FLNAVMODE: state } = (getPageParameters() ?? {}) as FlowRow;
+  return !!mode || state === 'Submit';
+}
+
+/** The dialogs come once the rows stand: with the first form that opens, or the first list that has been read. */
+function loadDialogsLater(): void {
+  const load = (): void => void loadDialogs().catch(console.error);
+  $(document).one('shown.bs.modal', load);
+  $(document).one('flowlist', load);
+}
+
+export function startWorkflow(): void {
+  const hasLists = !!document.querySelector('.flowgrid');
+  $.showFlowIcons = (form) => {
+    if (opensItem()) flow.showFlowIcons(form);
+  };
+  $.flowOpened = (grid, to) => flow.flowOpened(grid, to);
+  if (!hasLists && !opensItem()) return;
+  $.holdReady(true);
+  loadDialogsLater();
+  loadLists()
+    .catch(console.error)
+    .finally(() => $.holdReady(false));
+}

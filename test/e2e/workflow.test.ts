@@ -1,0 +1,89 @@
+// A request for leave on its way: entered and submitted by one user, returned and then approved by another.
+import type { FrameLocator, Locator, Page } from 'playwright';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type App, startApp, tell } from '../support/app.ts';
+
+let app: App;
+beforeAll(async () => {
+  app = await startApp();
+});
+afterAll(() => app?.close());
+
+const rows = (page: Page, sql: string) => tell<Record<string, unknown>[]>(page, 'query', { sql });
+const leaves = (page: Page) => rows(page, "select KIND, REASON from LEAVES where REASON like 'It''s%'");
+
+/** Sends the item on in the dialog that is open, with a remark. */
+async function decide(page: Page | FrameLocator, remark: string): Promise<void> {
+  const dialog = page.locator('#flowSARModal');
+  await dialog.locator('#taRemark').fill(remark);
+  await dialog.locator('#btnOk').dblclick();
+  await dialog.locator('.flow-message', { hasText: /\S/ }).waitFor();
+  await dialog.locator('#btnClose').click();
+}
+
+/** Opens the item of the list that holds the text. */
+async function openItem(page: Page, list: string, text: string): Promise<Locator> {
+  const row = page.locator(`#${list} tbody tr`, { hasText: text });
+  if ((page.viewportSize()?.width ?? 0) < 768) {
+    await row.locator('[command=showCommand]').click();
+    await page
+      .locator('.command-menu')
+      .getByText(/Open|View/)
+      .click();
+  } else await row.locator('[command=open]').click();
+  const form = page.locator('#dfMaster');
+  await form.waitFor();
+  return form;
+}
+
+test.each([
+  ['desk', 1280],
+  ['phone', 390],
+])('a request is submitted, returned, corrected and approved, each step once: %s', async (_, width) => {
+  const page = await app.newPage({ user: 'anna', viewport: { width, height: 844 } });
+  page.setDefaultTimeout(20000);
+  await page.goto('/PVQ/PVQLeave.html');
+  await page.getByRole('button', { name: 'Add' }).click();
+  const form = page.locator('#dfMaster');
+  await form.locator('[name=REASON]').fill("It's my birthday");
+  await form.locator('.flow-submit').click(); // refused: a field is missing
+  await form.getByText('This field is required.').first().waitFor();
+  expect(await leaves(page)).toEqual([]);
+  await form.locator('[name=EMPLOYEE_ID]').selectOption({ label: 'Lindqvist' });
+  await form.locator('.flow-submit').click();
+  await decide(page, 'Only one day');
+  expect(await leaves(page)).toEqual([{ KIND: 'Holiday', REASON: "It's my birthday" }]);
+
+  const today = new Date().toLocaleDateString('sv');
+  const item = `Holiday, ${today} to ${today}`;
+  const listed = (list: string) => page.locator(`#${list} tbody tr`, { hasText: item }).count();
+  const openList = async (user: string): Promise<void> => {
+    await tell(page, 'user', { user });
+    await page.goto('/worklist.html');
+    await expect.poll(() => listed('dgTodo')).toBe(1);
+  };
+  await openList('demo');
+  await openItem(page, 'dgTodo', item);
+  expect(await form.locator('[name=REASON]').inputValue()).toBe("It's my birthday");
+  await form.locator('.flow-return').click();
+  await decide(page, "Why?; isn't it in May");
+  await page.waitForURL(/worklist/); // back at the list, which is read anew
+  await expect.poll(() => listed('dgTodo')).toBe(0);
+
+  await openList('anna');
+  await openItem(page, 'dgTodo', item);
+  await form.locator('[name=REASON]').fill("It's my dog's birthday");
+  await form.locator('.flow-submit').click();
+  await decide(page, 'Corrected');
+  expect(await leaves(page)).toEqual([{ KIND: 'Holiday', REASON: "It's my dog's birthday" }]);
+
+  await openList('demo');
+  await openItem(page, 'dgTodo', item);
+  await form.locator('.flow-approve').click();
+  const said = page.locator('#flowSARModal #dgHistoryRemark tbody tr');
+  await expect.poll(() => said.count()).toBe(3);
+  await decide(page, 'Enjoy it');
+  await page.waitForURL(/worklist/);
+  await expect.poll(() => listed('dgTodo')).toBe(0);
+  await page.context().close();
+});
