@@ -1,7 +1,7 @@
 // The work lists: what waits is decided together, and each answer stands beside its item.
 import type { Locator, Page } from 'playwright';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type App, startApp } from '../support/app.ts';
+import { type App, startApp, tell } from '../support/app.ts';
 
 let app: App;
 beforeAll(async () => {
@@ -67,5 +67,72 @@ test('finished items are found by the name of their flow, and open only to be lo
   await form.waitFor();
   await expect.poll(() => form.locator('input:visible:enabled, textarea:visible:enabled').count()).toBe(0);
   expect(await form.locator('.flow-toolbar button:visible').allTextContents()).not.toContain('Approve');
+  await page.context().close();
+});
+
+test('items are hastened, handed on, told of and sent on with a file', async () => {
+  const page = await app.newPage({ user: 'demo' });
+  page.setDefaultTimeout(20000);
+  await open(page);
+  const told = (dialog: Locator) => dialog.locator('.flow-message', { hasText: /\S/ }).textContent();
+  const close = (dialog: Locator) => dialog.locator('#btnClose').click();
+
+  await page.locator('a[href="#history"]').click();
+  await rowsOf(page, 'dgHistory').first().locator('[command=hasten]').click();
+  const hasten = page.locator('#flowHastenModal');
+  await hasten.locator('textarea').fill("It's late");
+  await hasten.locator('#btnOk').click();
+  expect(await told(hasten)).not.toContain('rror');
+  await close(hasten);
+
+  await page.locator('a[href="#delay"]').click();
+  await rowsOf(page, 'dgDelay').first().locator('[command=transfer]').click();
+  const transfer = page.locator('#flowTransferModal');
+  page.once('dialog', (question) => {
+    expect(question.message()).toBe('Please select a role to transfer to.');
+    void question.accept();
+  });
+  await transfer.locator('#btnOk').click();
+  await transfer.locator('#dgAllRoles tr', { hasText: 'WAREHOUSE' }).locator('input').check();
+  await transfer.locator('#btnOk').click();
+  expect(await told(transfer)).toBe('Transfer Successfully');
+  await close(transfer);
+  await expect.poll(() => rowsOf(page, 'dgDelay').count()).toBe(0);
+
+  await page.locator('a[href="#todo"]').click();
+  await rowsOf(page, 'dgTodo').filter({ hasText: 'Order 24155' }).locator('[command=open]').click();
+  await page.locator('#dfMaster .flow-notify').click();
+  const notify = page.locator('#flowNotifyModal');
+  await notify.locator('#btnOk').click();
+  await notify.locator('.flow-message.is-failed').waitFor(); // nobody is chosen
+  await notify.locator('#dgAllUsers tr', { hasText: 'anna' }).locator('input').check();
+  await notify.locator('#btnOk').click();
+  await notify.locator('.flow-message:not(.is-failed)', { hasText: /\S/ }).waitFor();
+  await close(notify);
+
+  // A refused action says why, and can be tried again.
+  await page.locator('#dfMaster .flow-approve').click();
+  const approve = page.locator('#flowSARModal');
+  await approve.getByText('Attachment', { exact: true }).click();
+  await approve.locator('#btnUpload').click();
+  const chooser = page.waitForEvent('filechooser');
+  await page.locator('#flowUploadModal .input-group-btn button').first().click();
+  await (await chooser).setFiles({ name: 'plan.pdf', mimeType: 'application/pdf', buffer: Buffer.from('%PDF') });
+  await page.locator('#flowUploadModal #btnOk').click();
+  await approve.locator('.flow-files a').waitFor();
+  await tell(page, 'next', { match: 'Active', text: '{"Status":"Exception","Message":"The step is locked."}' });
+  await approve.locator('#btnOk').click();
+  expect(await told(approve)).toBe('The step is locked.');
+  await approve.locator('#btnOk').click();
+  await approve.getByText('The flow is finished.').waitFor();
+  await close(approve);
+
+  await tell(page, 'user', { user: 'anna' });
+  await page.goto('/worklist.html');
+  await page.locator('a[href="#notify"]').click();
+  const notices = rowsOf(page, 'dgNotify').filter({ hasText: 'Order 24155' });
+  await expect.poll(() => notices.count()).toBe(2); // the word from demo, and that the flow is finished
+  await notices.first().locator('[command=deleteNotify]').click();
+  await expect.poll(() => notices.count()).toBe(1);
   await page.context().close();
 });

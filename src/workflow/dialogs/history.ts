@@ -1,3 +1,4 @@
+// What has been said of an item so far, step by step.
 import { text } from '../../data/texts';
 import type { FlowRow } from '../../data/workflow/item';
 import { caption, flowTable, part, type TableColumn } from './builder';

@@ -1,3 +1,4 @@
+// Hands a delayed item on to another user or another role.
 import { text } from '../../data/texts';
 import { type FlowRow, isForUser } from '../../data/workflow/item';
 import type { Person } from '../../data/workflow/receivers';
