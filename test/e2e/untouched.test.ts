@@ -64,7 +64,9 @@ const confirmAll = `(async () => {
     await until(() => form.form('status') === 'updated' && (!form.is('.modal') || form.is('.in')) && idle());
     await until(() => !form.find('.signature-box:empty').length);
     form.form('submit');
-    await until(() => form.form('status') === 'view' && !form.is('.in') && idle());
+    await until(() => form.form('status') === 'view' && idle());
+    if ($.getParameter('p')) form.form('close'); // the form of a work item stays for what comes next
+    await until(() => !form.is('.in') && idle());
   };
   const grid = form.form('getViewGrid');
   const opener = grid.length ? grid : form.form('getViewList');

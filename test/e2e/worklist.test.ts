@@ -136,3 +136,40 @@ test('items are hastened, handed on, told of and sent on with a file', async () 
   await expect.poll(() => notices.count()).toBe(1);
   await page.context().close();
 });
+
+test('a draft waits for its author, what was sent can be taken back, and others can be asked to approve', async () => {
+  const page = await app.newPage({ user: 'anna' });
+  page.setDefaultTimeout(20000);
+  await page.addInitScript(() => sessionStorage.setItem('clientInfo', '{"LogonResult":1,"UserID":"anna"}'));
+  const form = page.locator('#dfMaster');
+  const alert = page.locator('#alertModal');
+  const mine = rowsOf(page, 'dgTodo').filter({ hasText: 'Ask for leave' });
+
+  await page.goto('/PVQ/PVQLeave.html');
+  await page.getByRole('button', { name: 'Add' }).click();
+  await form.locator('[name=EMPLOYEE_ID]').selectOption({ label: 'Lindqvist' });
+  await form.locator('.flow-pause').click();
+  await alert.getByText('Pause Successfully').waitFor();
+  await page.goto('/worklist.html');
+  await expect.poll(() => mine.count()).toBe(1);
+
+  await page.locator('a[href="#history"]').click();
+  await rowsOf(page, 'dgHistory').filter({ hasText: 'Leave' }).first().locator('[command=retake]').click();
+  await alert.getByText('Retake Successfully').waitFor();
+  await alert.getByRole('button', { name: 'OK' }).click();
+  await page.locator('a[href="#todo"]').click();
+  await expect.poll(() => mine.count()).toBe(2);
+
+  await tell(page, 'user', { user: 'demo' });
+  await page.goto('/worklist.html');
+  await rowsOf(page, 'dgTodo').filter({ hasText: 'Order 24155' }).locator('[command=open]').click();
+  await form.locator('.flow-plus').click();
+  const plus = page.locator('#flowNotifyModal');
+  await plus.locator('#dgAllUsers tr', { hasText: 'emi' }).locator('input').check();
+  await plus.locator('#btnOk').click();
+  await plus.locator('.flow-message:not(.is-failed)', { hasText: /\S/ }).waitFor();
+  await tell(page, 'user', { user: 'emi' });
+  await page.goto('/worklist.html');
+  await rowsOf(page, 'dgTodo').filter({ hasText: 'Order 24155' }).waitFor();
+  await page.context().close();
+});
