@@ -75,6 +75,7 @@ test.each([
   await form.locator('[name=REASON]').fill("It's my dog's birthday");
   await form.locator('.flow-submit').click();
   await decide(page, 'Corrected');
+  await page.waitForURL(/worklist/);
   expect(await leaves(page)).toEqual([{ KIND: 'Holiday', REASON: "It's my dog's birthday" }]);
 
   await openList('demo');
