@@ -40,6 +40,7 @@ const openPage = (page: Page, number: string) => page.locator('.pagination').get
 async function edit(page: Page, remark: string): Promise<Locator> {
   await page.getByRole('button', { name: 'Edit' }).first().click();
   const dialog = page.getByRole('dialog', { name: 'Order', exact: true });
+  await dialog.locator(':focus').waitFor(); // a dialog that opens takes the focus to its first field
   await dialog.locator('[name=REMARK]').fill(remark);
   return dialog;
 }

@@ -12,6 +12,12 @@ afterAll(() => app?.close());
 const rows = (page: Page, sql: string) => tell<Record<string, unknown>[]>(page, 'query', { sql });
 const leaves = (page: Page) => rows(page, "select KIND, REASON from LEAVES where REASON like 'It''s%'");
 
+/** A dialog that opens takes the focus to its first field; only then can one type. */
+const fillReason = async (form: Locator, reason: string): Promise<void> => {
+  await form.locator(':focus').waitFor();
+  await form.locator('[name=REASON]').fill(reason);
+};
+
 /** Sends the item on in the dialog that is open, with a remark. */
 async function decide(page: Page | FrameLocator, remark: string): Promise<void> {
   const dialog = page.locator('#flowSARModal');
@@ -45,7 +51,7 @@ test.each([
   await page.goto('/PVQ/PVQLeave.html');
   await page.getByRole('button', { name: 'Add' }).click();
   const form = page.locator('#dfMaster');
-  await form.locator('[name=REASON]').fill("It's my birthday");
+  await fillReason(form, "It's my birthday");
   await form.locator('.flow-submit').click(); // refused: a field is missing
   await form.getByText('This field is required.').first().waitFor();
   expect(await leaves(page)).toEqual([]);
@@ -72,7 +78,7 @@ test.each([
 
   await openList('anna');
   await openItem(page, 'dgTodo', item);
-  await form.locator('[name=REASON]').fill("It's my dog's birthday");
+  await fillReason(form, "It's my dog's birthday");
   await form.locator('.flow-submit').click();
   await decide(page, 'Corrected');
   await page.waitForURL(/worklist/);
