@@ -10,6 +10,11 @@ beforeAll(async () => {
 afterAll(() => app?.close());
 
 const rows = (page: Page, sql: string) => tell<Record<string, unknown>[]>(page, 'query', { sql });
+/** What the server was asked to do with items, in order. */
+const actions = async (page: Page): Promise<string[]> =>
+  (await tell<{ fields: [string, string][] }[]>(page, 'log')).flatMap(({ fields }) =>
+    fields.filter(([name]) => name === 'Active').map(([, action]) => action),
+  );
 const leaves = (page: Page) => rows(page, "select KIND, REASON from LEAVES where REASON like 'It''s%'");
 
 /** A dialog that opens takes the focus to its first field; only then can one type. */
@@ -56,7 +61,8 @@ test.each([
   await form.getByText('This field is required.').first().waitFor();
   expect(await leaves(page)).toEqual([]);
   await form.locator('[name=EMPLOYEE_ID]').selectOption({ label: 'Lindqvist' });
-  await form.locator('.flow-submit').click();
+  await tell(page, 'next', { match: 'Type=ddlRoles', delay: 1500 }); // OK is pressed twice before the roles are there
+  await form.locator('.flow-submit').dblclick();
   await decide(page, 'Only one day');
   expect(await leaves(page)).toEqual([{ KIND: 'Holiday', REASON: "It's my birthday" }]);
 
@@ -92,5 +98,9 @@ test.each([
   await decide(page, 'Enjoy it');
   await page.waitForURL(/worklist/);
   await expect.poll(() => listed('dgTodo')).toBe(0);
+  expect(await actions(page)).toEqual(['Submit', 'ReturnToStep', 'Approve', 'Approve']);
+  const waiting = 'select D_STEP_ID, SENDTO_ID, REMARK from WORK_ITEMS where FORM_PRESENT_CT = ?';
+  const next = await tell(page, 'query', { sql: waiting, values: [item] });
+  expect(next).toEqual([{ D_STEP_ID: 'Enter in the plan', SENDTO_ID: 'OFFICE', REMARK: 'Enjoy it' }]);
   await page.context().close();
 });

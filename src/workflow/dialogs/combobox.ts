@@ -6,7 +6,7 @@ import type { Row, WhereItem } from '../../data/records';
 import { text } from '../../data/texts';
 import { type FlowRow, isForRole } from '../../data/workflow/item';
 import { deviceParameter } from '../../platform/deviceParameter';
-import { askFlow } from '../send';
+import { askFlow, coverWhile } from '../send';
 
 export interface FlowComboOptions {
   /** The list's name at the server; without it the fixed `items` are shown. */
@@ -94,17 +94,20 @@ const methods = {
   readonly: (set: JQuery, locked = false): void => void set.prop('disabled', !!locked),
 };
 
-/** Runs once the lists are there. One that could not be read is asked for again; when that fails too, nothing runs. */
-export async function whenListed(lists: readonly Element[], then: () => void): Promise<void> {
+/** Whether the lists are there. One that could not be read is asked for again, once. */
+async function areListed(lists: readonly Element[], mayRetry = true): Promise<boolean> {
   const arrived = await Promise.all(lists.map((list) => readings.get(list)?.list ?? true));
   const missing = lists.filter((_, i) => !arrived[i]);
-  if (!missing.length) {
-    then();
-    return;
-  }
+  if (!missing.length || !mayRetry) return !missing.length;
   for (const list of missing) $(list as HTMLElement).flowcombobox('load');
-  const again = await Promise.all(missing.map((list) => readings.get(list)?.list ?? true));
-  if (again.every(Boolean)) then();
+  return areListed(missing, false);
+}
+
+/** Runs once the lists are there, else never. The wait is part of the action: a second press meanwhile must not send it again. */
+export async function whenListed(lists: readonly Element[], then: () => void): Promise<void> {
+  const uncover = coverWhile();
+  const isReady = await areListed(lists).finally(uncover);
+  if (isReady) then();
 }
 
 $.fn.flowcombobox = $.createFlowObj('flowcombobox', { methods });
