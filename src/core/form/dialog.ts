@@ -53,6 +53,15 @@ function noteOpener(element: HTMLElement): void {
   if (state && !element.contains(document.activeElement)) state.opener = document.activeElement;
 }
 
+/** The page kit takes the focus to a dialog that has come in, also from a field where the user types by then: it goes back there. */
+function keepPlace(element: HTMLElement): void {
+  const giveBack = ({ target, relatedTarget }: FocusEvent): void => {
+    if (target === element && relatedTarget instanceof HTMLElement && element.contains(relatedTarget)) relatedTarget.focus();
+  };
+  element.addEventListener('focusin', giveBack);
+  $(element).one('shown.bs.modal hide.bs.modal', () => element.removeEventListener('focusin', giveBack));
+}
+
 /** Nested dialogs send the same events through this one: only its own count. */
 export function bindDialog(element: HTMLElement): void {
   const own =
@@ -64,7 +73,10 @@ export function bindDialog(element: HTMLElement): void {
     .off('.formDialog')
     .on(
       'show.bs.modal.formDialog',
-      own(() => noteOpener(element)),
+      own(() => {
+        noteOpener(element);
+        keepPlace(element);
+      }),
     )
     .on(
       'shown.bs.modal.formDialog',

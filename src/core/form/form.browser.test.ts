@@ -821,6 +821,22 @@ it('takes the keyboard into the dialog and back to where it was', async () => {
   await until(() => document.activeElement === button.get(0));
 });
 
+it('leaves the focus in the field where the user types while the dialog is still coming in', async () => {
+  showOrders();
+  let isShown = false;
+  $form()
+    .addClass('fade')
+    .one('shown.bs.modal', () => {
+      isShown = true;
+    });
+  $form().form('open', { row: {}, status: 'inserted' });
+  await until(isOpen);
+  expect(isShown).toBe(false);
+  input('REMARK').trigger('focus');
+  await until(() => isShown);
+  expect(document.activeElement).toBe(input('REMARK').get(0));
+});
+
 it('a field of several boxes gives the row one value', () => {
   showOrders({ fields: field('REMARK', '', '<input class="form-control" name="REMARK"><input class="form-control" value="extension">') });
   $form().form('loadRow', { REMARK: 'all of it' });
