@@ -179,16 +179,15 @@ function sendAll(dialog: JQuery): void {
       // An item that waits for a role goes out with that role.
       ...(`${item.SENDTO_KIND}` === '1' && { roles: item.SENDTO_ID, RoleID: item.SENDTO_ID }),
     }));
-    const left: FlowRow[] = [];
+    const open = new Set(flowRows);
     flow.batFlow(flow[`${action}Flow`], items, 0, undefined, (index, result) => {
       tellOne(dialog, items[index], result);
-      if (isException(result)) left.push(flowRows[index]);
+      if (!isException(result)) open.delete(flowRows[index]);
+      // After each answer: the run ends early when the session does, and what is done must not go out again.
+      dialog.data('flowRows', [...open]);
       if (index === items.length - 1) {
-        dialog
-          .data('flowRows', left)
-          .find('#btnOk')
-          .toggle(left.length > 0);
-        if (left.length < items.length) movedOn();
+        dialog.find('#btnOk').toggle(open.size > 0);
+        if (open.size < items.length) movedOn();
       }
       return true;
     });
