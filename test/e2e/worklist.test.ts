@@ -150,6 +150,11 @@ test('a draft waits for its author, what was sent can be taken back, and others 
   await form.locator('[name=EMPLOYEE_ID]').selectOption({ label: 'Lindqvist' });
   await form.locator('.flow-pause').click();
   await alert.getByText('Pause Successfully').waitFor();
+  await alert.getByRole('button', { name: 'OK' }).click();
+  await form.locator('.form-close').click();
+  await form.waitFor({ state: 'hidden' });
+  await page.getByRole('button', { name: 'Add' }).click();
+  await form.locator('.flow-submit').waitFor(); // for the next request
   await page.goto('/worklist.html');
   await expect.poll(() => mine.count()).toBe(1);
 

@@ -109,6 +109,11 @@ function showFlowIcons(form: JQuery): void {
       .on('click', () => press(form[0], action))
       .prependTo(block);
   }
+  if (!item.XomlName) return;
+  // A page that starts flows starts one for each record: what the last one has hidden is there again for the next.
+  form.off('.flowIcons').on('show.bs.modal.flowIcons', ({ target }) => {
+    if (target === form[0]) flow.showFlowIcons(form);
+  });
 }
 
 const hideToolItems = (actions: readonly string[]): void => void $(actions.map((action) => `.flow-${action}`).join()).hide();
