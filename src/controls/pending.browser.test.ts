@@ -69,6 +69,7 @@ it.each<[what: string, answer: object, type: () => unknown, name: string]>([
   $('#df [name=Unit]').refval($.parseOptions($('#df [name=Unit]')));
   edit(0);
   await until(() => $('#df').hasClass('in'));
+  await answered('TableName=Region'); // the lookup of the row's own code
   await slow(answer);
   type();
   for (let i = 0; i < 2; i++) $('#df .form-submit').get(0)?.click();
