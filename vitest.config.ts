@@ -58,7 +58,7 @@ async function inPages(name: string, browser: BrowserConfigOptions): Promise<Tes
     optimizeDeps: { entries: ['src/**/*.ts'], include: ['jquery', 'bootstrap/js/modal.js'] },
     test: {
       name,
-      include: ['src/**/*.browser.test.ts'],
+      include: ['{src,test}/**/*.browser.test.ts'],
       env: { TEST_SERVER_PORT: `${port}` },
       globalSetup: ['test/support/server.ts'],
       setupFiles: ['test/support/page.ts'],

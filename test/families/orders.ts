@@ -1,0 +1,155 @@
+// An order with its lines, in every family of controls: what its form, the lines' own form and the order's grid store together.
+import $ from 'jquery';
+import { expect, it } from 'vitest';
+import { type Format, User, until } from './page';
+
+/** An order and its lines, each as number, product and quantity. */
+const ORDER = 90000;
+const LINES = '1:1:5 2:2:6';
+
+interface Case {
+  what: string;
+  /** Whether the order's grid and that of its lines save at once. */
+  order?: boolean;
+  lines?: boolean;
+  does(user: OrderUser): unknown;
+  remark: string;
+  stored: string;
+  saves: number;
+}
+
+class OrderUser extends User {
+  async opensOrders(order = true, lines = false): Promise<void> {
+    await this.begins(
+      `insert into ORDERS (ORDER_NO, REMARK) values (${ORDER}, 'old')`,
+      `insert into ORDER_LINES (ORDER_NO, LINE_NO, PRODUCT_ID, QUANTITY) values (${ORDER}, 1, 1, 5), (${ORDER}, 2, 2, 6)`,
+    );
+    const { format } = this;
+    const detail = format.grid(
+      'lines',
+      `remoteName:'sOrders.ORDER_LINES',parentObject:'df',editForm:'fl',editCommandVisible:true,deleteCommandVisible:true,autoApply:${lines}`,
+      ['LINE_NO', 'PRODUCT_ID', 'QUANTITY'].map((name) => `field:'${name}'`),
+      [['Add', 'insert_row']],
+    );
+    this.shows(
+      format.grid(
+        'dg',
+        `remoteName:'sOrders.ORDERS',editForm:'df',editCommandVisible:true,whereItems:[{field:'ORDER_NO',operator:'=',value:${ORDER}}],autoApply:${order}`,
+        ["field:'ORDER_NO'", "field:'REMARK'"],
+        [['Save', 'submit']],
+      ) +
+        format.form(
+          'df',
+          "remoteName:'sOrders.ORDERS'",
+          [
+            ['ORDER_NO', ''],
+            ['REMARK', ''],
+          ],
+          detail,
+        ) +
+        format.form('fl', "remoteName:'sOrders.ORDER_LINES'", [
+          ['PRODUCT_ID', ''],
+          ['QUANTITY', ''],
+        ]),
+    );
+    await this.waits();
+  }
+
+  async edits(): Promise<void> {
+    await this.row(0, 'edit_row');
+    await until(() => $('#lines > tbody > tr').length);
+  }
+
+  async addsLine(product: number): Promise<void> {
+    await this.tool('Add');
+    await until(() => this.isOpen('fl'));
+    this.fills({ PRODUCT_ID: product, QUANTITY: 1 }, 'fl');
+    await this.presses('submit', 'fl');
+    await until(() => !this.isOpen('fl'));
+  }
+
+  async confirms(): Promise<void> {
+    await this.presses('submit');
+    await until(() => !this.isEditing);
+  }
+
+  async removesLine(index: number): Promise<void> {
+    await this.row(index, 'delete_row', 'lines');
+    await this.answers();
+  }
+}
+
+const cases: Case[] = [
+  {
+    what: 'new lines with their order, once, also when the order is saved again',
+    async does(user) {
+      await user.edits();
+      await user.addsLine(3);
+      await user.confirms();
+      await user.edits();
+      user.fills({ REMARK: 'new' });
+      await user.confirms();
+    },
+    remark: 'new',
+    stored: `${LINES} 3:3:1`,
+    saves: 2,
+  },
+  {
+    what: 'an order without the lines that were deleted',
+    async does(user) {
+      await user.edits();
+      await user.removesLine(0);
+      await user.addsLine(4);
+      await user.confirms();
+    },
+    remark: 'old',
+    stored: '2:2:6 3:4:1',
+    saves: 1,
+  },
+  {
+    what: 'no lines of an order that was given up',
+    async does(user) {
+      await user.edits();
+      await user.addsLine(3);
+      await user.removesLine(0);
+      await user.presses('close');
+      await until(() => !user.isEditing);
+    },
+    remark: 'old',
+    stored: LINES,
+    saves: 0,
+  },
+  {
+    what: 'an order that waited in its grid, with the lines that waited in it',
+    order: false,
+    async does(user) {
+      await user.edits();
+      await user.addsLine(3);
+      user.fills({ REMARK: 'new' });
+      await user.confirms();
+      await user.edits();
+      await user.addsLine(4);
+      await user.confirms();
+      expect(await user.saves()).toBe(0);
+      await user.tool('Save');
+    },
+    remark: 'new',
+    stored: `${LINES} 3:3:1 4:4:1`,
+    saves: 1,
+  },
+];
+
+export function runOrders(format: Format): void {
+  it.each(cases)('stores $what', async ({ order, lines, does, remark, stored, saves }) => {
+    const user = new OrderUser(format);
+    await user.opensOrders(order, lines);
+    await does(user);
+    await user.waits();
+    const rows = await user.asks(`select * from ORDER_LINES where ORDER_NO = ${ORDER} order by LINE_NO`);
+    expect(rows.map(({ LINE_NO, PRODUCT_ID, QUANTITY }) => `${LINE_NO}:${PRODUCT_ID}:${QUANTITY}`).join(' ')).toBe(stored);
+    expect([await user.asks(`select REMARK from ORDERS where ORDER_NO = ${ORDER}`), await user.saves()]).toEqual([
+      [{ REMARK: remark }],
+      saves,
+    ]);
+  });
+}

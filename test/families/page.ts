@@ -1,0 +1,163 @@
+// A page with a grid of products and the form that edits them, in whichever family of controls, and what a user does there.
+import $ from 'jquery';
+import { expect, vi } from 'vitest';
+import { startControls } from '../../src/core/startup';
+import type { Row } from '../../src/data/records';
+import { tell } from '../support/tell';
+
+/** What the page of a family looks like, and by which signs its user finds the way. */
+export interface Format {
+  name: string;
+  /** A grid with its tool buttons before and its list of pages behind it. */
+  grid(id: string, options: string, columns: readonly string[], tools: readonly (readonly [caption: string, action: string])[]): string;
+  /** A dialog with fields, in which a detail may stand. */
+  form(id: string, options: string, fields: readonly (readonly [name: string, options: string])[], detail?: string): string;
+  /** The messages on screen: those in dialogs of their own, then those in the form. */
+  messages(): string[];
+  /** A button of the message or question on top. */
+  answer(button: 'ok' | 'cancel'): HTMLElement | undefined;
+  isOpen(form: HTMLElement): boolean;
+  /** Whether a part of the page waits for the server. */
+  isCovered(): boolean;
+  /** Takes away what a former test has left open. */
+  tidy(): void;
+}
+
+export const until = (check: () => unknown): Promise<void> => vi.waitFor(async () => expect(await check()).toBeTruthy());
+
+interface Sent {
+  fields: [string, string][];
+}
+
+/** What a user sees and does on the page. Whatever has to come is waited for. */
+export class User {
+  constructor(protected readonly format: Format) {}
+
+  /** Fresh data, changed by these statements. */
+  async begins(...statements: string[]): Promise<void> {
+    this.format.tidy();
+    await tell('reset', { user: 'demo' });
+    for (const statement of statements) await this.asks(statement);
+  }
+
+  shows(markup: string): void {
+    document.body.innerHTML = markup;
+    startControls(['form', 'datagrid']);
+  }
+
+  /** A request covers its part of the page from the press to its end. */
+  async waits(): Promise<void> {
+    await until(() => !this.format.isCovered());
+  }
+
+  async asks(sql: string): Promise<Row[]> {
+    return tell('query', { sql });
+  }
+
+  async saves(): Promise<number> {
+    const log = await tell<Sent[]>('log');
+    return log.filter(({ fields }) => fields.some(([name, value]) => name === 'mode' && /^update/.test(value))).length;
+  }
+
+  /** The last cells of each row in the table, without the columns' titles. */
+  shown(): string {
+    const texts = (row: HTMLElement): string[] =>
+      [...row.querySelectorAll('td')].slice(-3).map((cell) => $(cell).clone().children('b').remove().end().text());
+    return $('#dg > tbody > tr')
+      .get()
+      .map((row) => texts(row).join(':'))
+      .join(' ');
+  }
+
+  isOpen(form: string): boolean {
+    return this.format.isOpen($(`#${form}`).get(0) as HTMLElement);
+  }
+
+  get isEditing(): boolean {
+    return this.isOpen('df');
+  }
+
+  async tool(caption: string): Promise<void> {
+    $(`button:contains(${caption})`).first().trigger('click');
+    await this.waits();
+  }
+
+  /** Presses a command of a row. */
+  async row(index: number, command: 'viewRow' | 'edit_row' | 'delete_row', grid = 'dg'): Promise<void> {
+    $(`#${grid} > tbody > tr`).eq(index).find(`[command=${command}]`).first().trigger('click');
+    await this.waits();
+    if (command !== 'delete_row') await until(() => this.isEditing || this.format.messages().length);
+  }
+
+  async page(sign: string | number): Promise<void> {
+    $(`[value="${sign}"]`).children('a').addBack('button').first().trigger('click');
+    await this.waits();
+  }
+
+  fills(values: Row, form = 'df'): void {
+    for (const [name, value] of Object.entries(values)) $(`#${form} [name=${name}]`).val(`${value}`).trigger('change');
+  }
+
+  async presses(name: 'submit' | 'close' | 'query', form = 'df'): Promise<void> {
+    $(`#${form} .form-${name}`).get(0)?.click();
+    await this.waits();
+  }
+
+  async answers(button: 'ok' | 'cancel' = 'ok'): Promise<void> {
+    await until(() => this.format.answer(button));
+    this.format.answer(button)?.click();
+    await until(() => !this.format.answer(button));
+    await this.waits();
+  }
+
+  /** Presses twice before anything can have come of the first time. */
+  pressesTwice(name: 'submit', form = 'df'): void {
+    for (let i = 0; i < 2; i++) $(`#${form} .form-${name}`).get(0)?.click();
+  }
+
+  selects(index: number): void {
+    $('#dg > tbody > tr').eq(index).find('td').last().trigger('click');
+  }
+
+  /** What a page script may call. */
+  runs(...operations: ('insert_row' | 'edit_row' | 'delete_row')[]): void {
+    this.selects(0);
+    for (const operation of operations) $('#dg').datagrid(operation);
+  }
+
+  /** Waits for messages with these parts, and no others. */
+  async hears(...parts: string[]): Promise<void> {
+    await vi.waitFor(() => expect(this.format.messages()).toEqual(parts.map((part) => expect.stringContaining(part))));
+  }
+
+  /** Waits for what the case leads to. */
+  async sees(shown: string, editing: boolean, ...told: string[]): Promise<void> {
+    await vi.waitFor(() => expect([this.shown(), this.isEditing]).toEqual([shown, editing]));
+    await this.hears(...told);
+    await this.waits();
+  }
+
+  /** Opens a row, changes it and confirms. */
+  async changes(index: number, values: Row): Promise<void> {
+    await this.row(index, 'edit_row');
+    this.fills(values);
+    await this.presses('submit');
+  }
+
+  async adds(values: Row): Promise<void> {
+    await this.tool('Add');
+    await until(() => this.isEditing);
+    this.fills(values);
+    await this.presses('submit');
+  }
+
+  async removes(index: number): Promise<void> {
+    await this.row(index, 'delete_row');
+    await this.answers();
+  }
+
+  /** What happens to the next save. */
+  async next(order: object): Promise<void> {
+    await tell('next', { match: 'mode=update', ...order });
+  }
+}

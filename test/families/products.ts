@@ -1,0 +1,264 @@
+// What grids and their forms do for users, the same in every family of controls. Where a family differs, the case names it and its result.
+import { expect, it } from 'vitest';
+import { type Format, User } from './page';
+
+const COLUMNS = ["field:'ProductID',title:'No.'", "field:'ProductName',title:'Name'", "field:'UnitsInStock',title:'Stock'"];
+const FIELDS = [
+  ['ProductID', ''],
+  ['ProductName', 'required:true'],
+  ['UnitsInStock', "defaultValue:'constant[\\'5\\']'"],
+] as const;
+const TOOLS = [
+  ['Add', 'insert_row'],
+  ['Copy', 'copy_row'],
+  ['Save', 'submit'],
+  ['Query', 'openQuery'],
+] as const;
+const OPTIONS =
+  "remoteName:'sBasic.Products',editForm:'df',viewCommandVisible:true,editCommandVisible:true,deleteCommandVisible:true,queryObj:'dq',queryMode:'dialog'";
+
+/** Three products with the form that edits them and the one that looks for them. */
+class ProductUser extends User {
+  async opens(grid = '', form = ''): Promise<void> {
+    await this.begins(
+      'delete from Products where ProductID > 3',
+      "update Products set ProductName = 'p' || ProductID, UnitsInStock = 10 * ProductID, Unit = 'box ' || ProductID",
+    );
+    const { format } = this;
+    this.shows(
+      format.grid('dg', `${OPTIONS}${grid && `,${grid}`}`, COLUMNS, TOOLS) +
+        format.form('df', `remoteName:'sBasic.Products'${form && `,${form}`}`, FIELDS) +
+        format.form('dq', '', [['ProductName', "operator:'%',title:'Name'"]]),
+    );
+    await this.waits();
+  }
+
+  /** Number, name and stock of every product on the server, as the table shows them. */
+  async stored(): Promise<string> {
+    const rows = await this.asks('select * from Products order by ProductID');
+    return rows.map(({ ProductID, ProductName, UnitsInStock }) => `${ProductID}:${ProductName}:${UnitsInStock ?? ''}`).join(' ');
+  }
+}
+
+interface Result {
+  /** What stands in the table; what is stored when that is not said. */
+  shown?: string;
+  stored?: string;
+  saves?: number;
+  /** A part of each message that the user is left with. */
+  told?: string[];
+  /** Whether the form is still open. */
+  editing?: boolean;
+}
+
+interface Case extends Result {
+  what: string;
+  grid?: string;
+  form?: string;
+  does(user: ProductUser): unknown;
+  /** Results of the families that differ. */
+  except?: Record<string, Result>;
+}
+
+const START = '1:p1:10 2:p2:20 3:p3:30';
+const AT_ONCE = 'autoApply:true';
+const LATER = 'autoApply:false';
+const answersLater = { delay: 150 };
+
+const cases: Case[] = [
+  { what: 'all rows without pages', does: () => undefined },
+  {
+    what: 'the next page',
+    grid: 'pagination:true,pageSize:2',
+    does: (user) => user.page('next'),
+    shown: '3:p3:30',
+  },
+  {
+    what: 'a page by its number, and nothing for a sign that leads nowhere',
+    grid: 'pagination:true,pageSize:2',
+    does: async (user) => {
+      await user.page(2);
+      await user.page('next');
+      await user.page(1);
+    },
+    shown: '1:p1:10 2:p2:20',
+  },
+  {
+    what: 'a row to look at; OK only closes it',
+    grid: AT_ONCE,
+    does: async (user) => {
+      await user.row(1, 'viewRow');
+      await user.presses('submit');
+    },
+  },
+  {
+    what: 'a changed row, with all that its form has no field for',
+    grid: AT_ONCE,
+    does: async (user) => {
+      await user.changes(1, { ProductName: "it's <b>" });
+      const [{ Unit }] = await user.asks('select Unit from Products where ProductID = 2');
+      expect(Unit).toBe('box 2');
+    },
+    stored: "1:p1:10 2:it's <b>:20 3:p3:30",
+    saves: 1,
+  },
+  {
+    what: 'a changed row in the place where it was opened, wherever the selection is by then',
+    grid: AT_ONCE,
+    does: async (user) => {
+      await user.row(0, 'edit_row');
+      user.fills({ ProductName: 'a' });
+      user.selects(2);
+      await user.presses('submit');
+    },
+    stored: '1:a:10 2:p2:20 3:p3:30',
+    saves: 1,
+  },
+  {
+    what: 'a new row once, with its default value, however often OK is pressed',
+    grid: AT_ONCE,
+    does: async (user) => {
+      await user.next(answersLater);
+      await user.tool('Add');
+      user.fills({ ProductName: 'new' });
+      user.pressesTwice('submit');
+      await user.waits();
+    },
+    stored: `${START} 4:new:5`,
+    saves: 1,
+  },
+  {
+    what: 'nothing while a required field is empty',
+    grid: AT_ONCE,
+    does: (user) => user.changes(0, { ProductName: '' }),
+    saves: 0,
+    told: ['ProductName'],
+    editing: true,
+  },
+  {
+    what: 'nothing when the form is given up',
+    grid: AT_ONCE,
+    does: async (user) => {
+      await user.row(0, 'edit_row');
+      user.fills({ ProductName: 'a' });
+      await user.presses('close');
+    },
+    saves: 0,
+  },
+  {
+    what: 'what was refused, at the second try',
+    grid: AT_ONCE,
+    does: async (user) => {
+      await user.next({ title: 'Stock is being counted' });
+      await user.changes(0, { ProductName: 'a' });
+      await user.hears('Stock is being counted');
+      await user.answers();
+      expect(user.isEditing).toBe(true);
+      await user.presses('submit');
+    },
+    stored: '1:a:10 2:p2:20 3:p3:30',
+    saves: 2,
+  },
+  {
+    what: 'a new row once when the answer to its save got lost',
+    grid: AT_ONCE,
+    does: async (user) => {
+      await user.next({ lose: true });
+      await user.adds({ ProductName: 'new' });
+      await user.answers();
+      await user.presses('submit');
+    },
+    stored: `${START} 4:new:5`,
+    saves: 1,
+  },
+  {
+    what: 'no row that is there already',
+    grid: AT_ONCE,
+    form: 'duplicateCheck:true',
+    does: (user) => user.adds({ ProductID: 2, ProductName: 'new' }),
+    shown: START,
+    told: ['exists in database'],
+    editing: true,
+  },
+  {
+    what: 'a row less, after the question',
+    grid: AT_ONCE,
+    does: async (user) => {
+      await user.row(0, 'delete_row');
+      await user.answers('cancel');
+      expect(user.shown()).toBe(START);
+      await user.removes(0);
+    },
+    stored: '2:p2:20 3:p3:30',
+    saves: 1,
+  },
+  {
+    what: 'nothing before it is told to',
+    grid: LATER,
+    does: async (user) => {
+      await user.changes(0, { ProductName: 'a' });
+      await user.adds({ ProductName: 'new' });
+      await user.removes(1);
+    },
+    shown: '1:a:10 3:p3:30 :new:5',
+    stored: START,
+    saves: 0,
+  },
+  {
+    what: 'all that waits, once',
+    grid: LATER,
+    does: async (user) => {
+      await user.changes(0, { ProductName: 'a' });
+      await user.changes(0, { UnitsInStock: 7 });
+      await user.adds({ ProductName: 'new' });
+      await user.removes(1);
+      await user.tool('Save');
+      await user.tool('Save');
+    },
+    stored: '1:a:7 3:p3:30 4:new:5',
+    saves: 1,
+  },
+  {
+    what: 'a changed row less, and no new one that went again',
+    grid: LATER,
+    does: async (user) => {
+      await user.changes(0, { ProductName: 'a' });
+      await user.removes(0);
+      await user.adds({ ProductName: 'new' });
+      await user.removes(2);
+      await user.tool('Save');
+    },
+    stored: '2:p2:20 3:p3:30',
+    saves: 1,
+  },
+  {
+    what: 'the rows that a query asks for',
+    does: async (user) => {
+      await user.tool('Query');
+      user.fills({ ProductName: 'p2' }, 'dq');
+      await user.presses('query', 'dq');
+    },
+    shown: '2:p2:20',
+    stored: START,
+  },
+  {
+    what: 'nothing in a grid that is only for reading',
+    grid: `${AT_ONCE},readonly:true`,
+    does: (user) => user.runs('insert_row', 'edit_row', 'delete_row'),
+    saves: 0,
+  },
+];
+
+/** Runs the table over pages of one family. */
+export function runProducts(format: Format): void {
+  const user = new ProductUser(format);
+  it.each(cases)('shows or stores $what', async ({ grid, form, does, except, ...usual }) => {
+    const expected: Result = { ...usual, ...except?.[format.name] };
+    const { stored = START, shown = stored, saves, told = [], editing = false } = expected;
+    await user.opens(grid, form);
+    await does(user);
+    await user.sees(shown, editing, ...told);
+    expect(await user.stored()).toBe(stored);
+    if (saves !== undefined) expect(await user.saves()).toBe(saves);
+  });
+}
