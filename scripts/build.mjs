@@ -18,6 +18,7 @@ import { fileURLToPath } from 'node:url';
 import * as esbuild from 'esbuild';
 import { pageStyles } from './pages.mjs';
 import { buildScripts } from './scripts.mjs';
+import { secondKit } from './secondKit.mjs';
 import { checkSizes, measure, table } from './sizes.mjs';
 import { fillTag } from './tag.mjs';
 
@@ -43,7 +44,7 @@ async function buildStyles(www) {
   const entryPoints = pageStyles.map((name) => `app/styles/${name}.css`).filter(existsSync);
   const external = ['/images/*'];
   const options = { bundle: true, minify: true, charset: 'utf8', sourcemap: true, target: 'es2020', logLevel: 'error' };
-  const fonts = { loader: { '.woff2': 'file' }, assetNames: '[name]', plugins: [iconFont] };
+  const fonts = { loader: { '.woff2': 'file' }, assetNames: '[name]', plugins: [iconFont, secondKit] };
   await esbuild.build({ ...options, ...fonts, entryPoints, outdir: `${www}/styles`, external });
 }
 

@@ -1,7 +1,7 @@
 // What pages are put together from. A module that several scripts need stands in the first of them that a page loads: scripts/homes.mjs.
 
 /** Scripts that bring a library alone. */
-export const libraries = ['jquery', 'bootstrap'];
+export const libraries = ['jquery', 'bootstrap', 'second'];
 
 /**
  * Parts that pages of some kinds load only where their markup asks for them: with a marker class of one of these controls, or as the
@@ -42,4 +42,4 @@ export const kinds = {
 };
 
 /** The sheets that pages load; the others in app/styles are imported by these. */
-export const pageStyles = ['app', 'logon', 'start', 'main', 'calendar', 'picker'];
+export const pageStyles = ['app', 'logon', 'start', 'main', 'calendar', 'picker', 'second'];

@@ -1,0 +1,113 @@
+import $ from 'jquery';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import '../../bundles/second';
+import '../../../app/styles/second.css';
+import { alert, confirm } from './dialogs';
+import { bindDialog, closeDialog, isOpen, openDialog } from './modal';
+
+const shade = () => $('.ui.dimmer.modals');
+const shown = (dialog: Element) => vi.waitFor(() => expect($(dialog).is('.active:visible:not(.animating)')).toBe(true));
+const gone = (dialog: Element) => vi.waitFor(() => expect($(dialog).is(':visible')).toBe(false));
+const message = (): HTMLElement => $('.message-dialog:visible').last().get(0) as HTMLElement;
+
+let form: HTMLElement;
+let steps: string[];
+
+beforeEach(() => {
+  Object.assign(window, { locale: { ok: 'OK ', cancel: 'Cancel ' } });
+  Object.assign($, { alert, confirm });
+  steps = [];
+  $(document.body).append(`<button id="opener">Open</button><p>Below</p>
+    <form class="ui modal"><div class="header">Row <i class="close icon"></i></div>
+      <div class="content"><input name="Name"><input name="City"></div>
+      <div class="actions"><button type="button" class="ui positive button">OK</button></div></form>`);
+  form = $('form').get(0) as HTMLElement;
+  bindDialog(form, {
+    opens: () => steps.push('opens'),
+    opened: () => steps.push('opened'),
+    closed: () => steps.push('closed'),
+  });
+  $('#opener')
+    .on('click', () => openDialog(form, true))
+    .trigger('focus');
+});
+afterEach(async () => {
+  for (const dialog of $('.ui.modal').get()) closeDialog(dialog);
+  await vi.waitFor(() => expect(shade().is(':visible')).toBe(false));
+  $('#opener, p, .ui.modal').remove();
+});
+
+it('opens and closes with its steps, as often as asked for, and gives the focus back', async () => {
+  for (const _time of [1, 2]) {
+    await userEvent.click($('#opener').get(0) as HTMLElement);
+    await shown(form);
+    // A page's own OK button asks first; the kit would close at once.
+    await userEvent.click($(form).find('.button').get(0) as HTMLElement);
+    await userEvent.keyboard('{Escape}');
+    expect(isOpen(form)).toBe(true);
+    closeDialog(form);
+    closeDialog(form);
+    await gone(form);
+    expect(document.activeElement?.id).toBe('opener');
+  }
+  expect(steps).toEqual(['opens', 'opened', 'closed', 'opens', 'opened', 'closed']);
+});
+
+it('opens again at once, and stays, when it is still on its way out', async () => {
+  openDialog(form);
+  await shown(form);
+  closeDialog(form);
+  openDialog(form);
+  expect(steps).toEqual(['opens', 'opened', 'closed', 'opens']);
+  await vi.waitFor(() => expect(steps).toHaveLength(5));
+  await shown(form);
+  expect(shade().is('.active:visible')).toBe(true);
+});
+
+it('keeps the tab key within, and the field where somebody types already', async () => {
+  openDialog(form);
+  const [name, city] = $(form).find('input').get();
+  name.focus();
+  await userEvent.keyboard('a');
+  await shown(form);
+  await userEvent.keyboard('b');
+  expect(name.value).toBe('ab');
+  await userEvent.tab();
+  expect(document.activeElement).toBe(city);
+  await userEvent.tab();
+  await userEvent.tab();
+  expect(document.activeElement).toBe(name);
+  await userEvent.tab({ shift: true });
+  expect(document.activeElement?.textContent).toBe('OK');
+});
+
+it('shows messages over a form, one over another; each closes alone', async () => {
+  const answered = vi.fn();
+  openDialog(form, true);
+  await shown(form);
+  $(form).find('input').last().trigger('focus');
+  alert('<b>first</b>\nsecond line', 'danger');
+  confirm('Delete?', answered);
+  const question = message();
+  await shown(question);
+  expect(document.activeElement?.textContent).toBe('OK');
+  expect([form.inert, question.inert]).toEqual([true, false]);
+  await userEvent.keyboard('{Escape}');
+  await gone(question);
+  const error = message();
+  expect($(error).find('.header').html()).toBe('&lt;b&gt;first&lt;/b&gt;<br>second line');
+  expect($(error).find('.red.button').length).toBe(1);
+  await userEvent.click($(error).find('button').get(0) as HTMLElement);
+  await gone(error);
+  expect(answered).not.toHaveBeenCalled();
+  expect([isOpen(form), form.inert, document.activeElement?.getAttribute('name')]).toEqual([true, false, 'City']);
+
+  confirm('Delete?', answered);
+  const again = message();
+  await shown(again);
+  $(again).find('.ok').trigger('click').trigger('click');
+  expect(answered.mock.calls).toEqual([[true]]);
+  await vi.waitFor(() => expect($('.message-dialog').length).toBe(0));
+  expect(shade().is(':visible')).toBe(true);
+});

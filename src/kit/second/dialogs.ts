@@ -1,0 +1,49 @@
+// Messages and questions on pages of the second kit.
+import $ from 'jquery';
+import { escapeText, messageMarkup } from '../../data/markup';
+import { text } from '../../data/texts';
+import type { MessageType } from '../bootstrap/dialogs';
+import { bindDialog, closeDialog, openDialog, removeDialog } from './modal';
+
+const button = (look: string, key: string): string =>
+  `<button type="button" class="ui right floated ${look} button">${escapeText(text(key).trim())}</button>`;
+
+function messageDialog(message: unknown, type: MessageType, asks: boolean): HTMLElement {
+  const colour = type === 'danger' ? 'red' : 'yellow';
+  const dialog = $(`<div class="ui tiny message-dialog modal" role="alertdialog" aria-modal="true">
+    <div class="ui ${colour} message">
+      <div class="header">${messageMarkup(message)}</div>
+      <p>${asks ? button('basic cancel', 'cancel') : ''}${button(`${colour} ok`, 'ok')}</p>
+    </div></div>`);
+  return dialog.attr('aria-label', dialog.find('.header').text()).get(0) as HTMLElement;
+}
+
+/** Shows a message; `callback` runs with true when the user presses OK. Each call makes a dialog of its own. */
+export function alert(
+  message: unknown,
+  type: MessageType = 'warning',
+  buttons?: { cancel?: boolean } | null,
+  callback?: (ok: true) => void,
+): void {
+  const asks = !!buttons?.cancel;
+  const dialog = messageDialog(message, type, asks);
+  const ok = $(dialog).find('.ok');
+  document.body.append(dialog);
+  bindDialog(dialog, {
+    opens: () => undefined,
+    opened: () => void ok.trigger('focus'),
+    closed: () => void window.setTimeout(() => removeDialog(dialog)),
+  });
+  $(dialog)
+    .find('button')
+    .one('click', ({ currentTarget }) => {
+      closeDialog(dialog);
+      if (ok.is(currentTarget)) callback?.(true);
+    });
+  // Without a Cancel button there is one way on, and the keyboard may not pass it by.
+  openDialog(dialog, !asks && !!callback);
+}
+
+export function confirm(message: unknown, callback?: (ok: true) => void): void {
+  $.alert(message, 'warning', { cancel: true }, callback);
+}

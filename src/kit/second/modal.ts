@@ -1,0 +1,135 @@
+// Opens and closes dialogs of the second page kit. They may stand one over another: the top one has the focus and the keys.
+import $ from 'jquery';
+
+/** What a dialog tells of itself. */
+export interface DialogSteps {
+  opens(): void;
+  opened(): void;
+  closed(): void;
+}
+
+/** What is used of the kit's script; the other kit's plug-ins have the same names. */
+interface Kit {
+  modal(call: object | 'show' | 'hide'): JQuery;
+  modal(call: 'get id'): string;
+}
+const kit = (dialog: Element): Kit => $(dialog) as unknown as Kit;
+
+interface State {
+  steps?: DialogSteps;
+  /** Closed by its own buttons alone. */
+  isStrict?: boolean;
+  isReady?: boolean;
+  focusBefore?: Element | null;
+}
+const states = new WeakMap<Element, State>();
+
+function stateOf(dialog: Element): State {
+  const state = states.get(dialog) ?? {};
+  states.set(dialog, state);
+  return state;
+}
+
+/** The open dialogs, the top one last. One that is fading out is no longer among them. */
+let open: HTMLElement[] = [];
+
+function arrange(): void {
+  open = open.filter((dialog) => dialog.isConnected);
+  for (const dialog of open) {
+    const isBelow = dialog !== open[open.length - 1];
+    dialog.inert = isBelow;
+    dialog.classList.toggle('is-below', isBelow);
+  }
+}
+
+export const isOpen = (dialog: Element): boolean => open.includes(dialog as HTMLElement);
+
+const SETTINGS = {
+  allowMultiple: true,
+  closable: false,
+  // What follows is done here: the kit raises the keyboard on phones, and its Escape key meets dialogs twice.
+  autofocus: false,
+  restoreFocus: false,
+  keyboardShortcuts: false,
+  // A press on a button tells the page; whether the dialog closes is for the page to say.
+  selector: { close: '.none', approve: '.none', deny: '.none' },
+  transition: 'fade',
+  duration: 150,
+};
+
+function prepare(dialog: HTMLElement): void {
+  const state = stateOf(dialog);
+  if (state.isReady) return;
+  state.isReady = true;
+  if (!dialog.hasAttribute('tabindex')) dialog.tabIndex = -1;
+  kit(dialog).modal({ ...SETTINGS, onVisible: () => state.steps?.opened(), onHidden: () => state.steps?.closed() });
+  // The sheet gives dialogs their size, and they keep their place in the order of the tab key.
+  const script = $(dialog).data('module-modal');
+  script.refresh = script.refreshInputs = script.set.type = script.set.screenHeight = () => undefined;
+}
+
+export function bindDialog(dialog: HTMLElement, steps: DialogSteps): void {
+  stateOf(dialog).steps = steps;
+}
+
+/** Ends at once what still fades out. */
+export function finishLeaving(dialog: HTMLElement): void {
+  if (!isOpen(dialog)) $(dialog).triggerHandler('animationend');
+}
+
+/** The dialog moves to the end of the page, above those that are open. */
+export function openDialog(dialog: HTMLElement, isStrict = false): void {
+  const state = stateOf(dialog);
+  state.isStrict = isStrict;
+  if (isOpen(dialog)) return;
+  finishLeaving(dialog);
+  state.focusBefore = document.activeElement;
+  state.steps?.opens();
+  prepare(dialog);
+  kit(dialog).modal('show');
+  open.push(dialog);
+  arrange();
+}
+
+const isField = (element: Element): boolean => element.matches('input, select, textarea');
+const isTouch = (): boolean => window.matchMedia('(pointer: coarse)').matches;
+
+export function closeDialog(dialog: HTMLElement): void {
+  if (!isOpen(dialog)) return;
+  open = open.filter((other) => other !== dialog);
+  const hadFocus = dialog.contains(document.activeElement) || document.activeElement === document.body;
+  dialog.inert = true; // a second press would do again what the first one did
+  arrange();
+  kit(dialog).modal('hide');
+  const { focusBefore: before } = stateOf(dialog);
+  if (hadFocus && before instanceof HTMLElement && !(isTouch() && isField(before))) before.focus({ preventScroll: true });
+}
+
+/** Takes a dialog out of the page for good. The kit's own way would take the shade from those that are still open. */
+export function removeDialog(dialog: HTMLElement): void {
+  open = open.filter((other) => other !== dialog);
+  const id = kit(dialog).modal('get id');
+  $([window, document.body, dialog.parentElement]).off(`.${id}`);
+  dialog.remove();
+  arrange();
+}
+
+const PLACES = 'a[href], button, input, select, textarea, [tabindex]';
+
+/** The tab key goes round within a dialog. */
+function goRound(dialog: HTMLElement, event: JQuery.KeyDownEvent): void {
+  const places = $(dialog).find<HTMLElement>(PLACES).filter(':visible:enabled').get();
+  const reached = places.filter(({ tabIndex }) => tabIndex >= 0);
+  const [last, first] = event.shiftKey ? [reached[0], reached[reached.length - 1]] : [reached[reached.length - 1], reached[0]];
+  const { activeElement } = document;
+  if (first && activeElement !== last && dialog.contains(activeElement) && !(event.shiftKey && activeElement === dialog)) return;
+  event.preventDefault();
+  first?.focus();
+}
+
+$(document).on('keydown.dialogs', (event) => {
+  const top = open[open.length - 1];
+  if (!top || event.isDefaultPrevented()) return;
+  if (event.key === 'Tab') goRound(top, event);
+  else if (event.key === 'Escape' && !stateOf(top).isStrict) closeDialog(top);
+});
