@@ -41,9 +41,12 @@ const listKey = (key: string): string => `${key}.list`;
 /** The page remembers for an item that it opens where the item came from. */
 export const noteList = (key: string): void => session.set(listKey(key), window.location.href);
 
-/** An item that has been dealt with: its tab of the main page closes. Where there is none, the list comes back and is read anew. */
-export function leaveItem(): void {
-  callWindow('top', 'closeCurrentTab');
+/**
+ * An item that has been dealt with: its tab of the main page closes, unless it `keepsTab`. Where there is none, the list comes back and is
+ * read anew.
+ */
+export function leaveItem(keepsTab = false): void {
+  if (!keepsTab) callWindow('top', 'closeCurrentTab');
   const list = session.get(listKey($.getParameter('p')));
   if (list) window.location.replace(list);
 }

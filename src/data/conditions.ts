@@ -77,10 +77,10 @@ export const presentationText = (presentation: string): string =>
 /** The keys of a record as a workflow item carries them. */
 export const presentationOf = (keys: readonly string[], row: Row): string => keys.map((key) => `${key}=${quote(row[key])}`).join(';');
 
-/** Conditions of the work lists, whose server takes them as they are: a value contained, an exact one, and days from and to. */
+/** Conditions of the work lists: a value contained, an exact one, and days from and to. Only the exact one goes out without being encoded. */
 const FLOW_TESTS = {
   contains: (column: string, value: string): string => `${column} like ${like(value, '%')}`,
-  is: (column: string, value: string): string => `${column}=${quote(value)}`,
+  is: (column: string, value: string): string => `${column}=${keepPercent(quote(value))}`,
   from: (column: string, value: string): string => `${column}>=${quote(value)}`,
   to: (column: string, value: string): string => `${column}<=${quote(value)}`,
 };

@@ -8,12 +8,13 @@ const open = flow as unknown as Record<string, unknown>;
 const waiting = new Map<string, unknown>();
 
 /** Makes `load` once; what a page script has put in the place of a member stays. */
-function part(load: Load, names: readonly string[]): () => Promise<void> {
-  let loading: Promise<void> | undefined;
-  const bring = (): Promise<void> => {
+function part(load: Load, names: readonly string[]): () => Promise<Members> {
+  let loading: Promise<Members> | undefined;
+  const bring = (): Promise<Members> => {
     loading ??= load().then(
       ({ members }) => {
         for (const [name, member] of Object.entries(members)) if (!(name in open) || open[name] === waiting.get(name)) open[name] = member;
+        return members;
       },
       (error) => {
         loading = undefined; // the next call tries again
@@ -23,8 +24,8 @@ function part(load: Load, names: readonly string[]): () => Promise<void> {
     return loading;
   };
   for (const name of names) {
-    const first = (...given: never[]): void =>
-      void bring().then(() => (open[name] as (...all: never[]) => unknown)(...given), console.error);
+    // The part's own member: a page script's, put in its place, may be the one that calls this.
+    const first = (...given: never[]): void => void bring().then((members) => members[name](...given), console.error);
     waiting.set(name, first);
     open[name] = first;
   }

@@ -1,7 +1,7 @@
 // What users do with workflow items, as requests to the workflow handler. One action at a time: until its answer is there, what is on
 // screen is covered, and no other one goes out.
 import $ from 'jquery';
-import { isSessionOver } from '../data/answers';
+import { isSessionOver, unanswered } from '../data/answers';
 import { text } from '../data/texts';
 import type { FlowRow } from '../data/workflow/item';
 import { openDialogs } from '../kit/bootstrap/dialogs';
@@ -47,6 +47,18 @@ const acting = new Map<HTMLElement, number>();
 /** Whether an action waits for its answer: no button sends anything then. */
 export const isActing = (): boolean => acting.size > 0;
 
+/** What is covered loses the focus. It goes back to the button that was pressed, or to its dialog when that button has gone by then. */
+function keepFocus(dialog: HTMLElement | undefined): () => void {
+  const pressed = document.activeElement as HTMLElement | null;
+  return () => {
+    if (pressed?.matches('button')) pressed.focus({ preventScroll: true });
+    window.setTimeout(() => {
+      const isLost = [document.body, pressed].includes(document.activeElement as HTMLElement);
+      if (isLost && !$(pressed ?? []).is('button:visible')) dialog?.focus({ preventScroll: true });
+    });
+  };
+}
+
 /** Covers the open dialog, or the page, until the answer is called; several actions of one batch share a cover. */
 export function coverWhile(): () => void {
   const [dialog] = openDialogs().slice(-1);
@@ -57,10 +69,14 @@ export function coverWhile(): () => void {
     else acting.delete(part);
     return now;
   };
+  const giveBack = keepFocus(dialog);
   if (count(1) === 1) flow.loading(text('loading'), part);
   let ended = false;
   return () => {
-    if (!ended && count(-1) === 0) flow.loaded(part);
+    if (!ended && count(-1) === 0) {
+      flow.loaded(part);
+      giveBack();
+    }
     ended = true;
   };
 }
@@ -74,7 +90,8 @@ export function callMethod(item: FlowRow, then?: (result: FlowCallResult) => voi
   const failed = (request: FailedRequest): void => {
     const message = $.getErrorMessage(request.responseText);
     // An ended session ends a batch too.
-    if (inBatch && !isSessionOver(message, $.OrvoTimeOutMessage)) then?.({ Status: 'Exception', Message: message });
+    if (inBatch && !isSessionOver(message, $.OrvoTimeOutMessage))
+      then?.({ Status: 'Exception', Message: message || unanswered(request.status) });
     else $.showError(request);
   };
   let result: FlowCallResult | undefined;

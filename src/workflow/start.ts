@@ -1,5 +1,6 @@
 // What the workflow client does on a page: where an item was opened or work lists stand, the controls wait for its second part.
 import $ from 'jquery';
+import { leaveItem } from '../core/workItems';
 import type { FlowRow } from '../data/workflow/item';
 import { getPageParameters } from '../platform/address';
 import { flow } from './flow';
@@ -18,7 +19,13 @@ function loadDialogsLater(): void {
   $(document).one('flowlist', load);
 }
 
+/** Whoever shows a message may mark it with `isAutoPageClose`: the item's page ends with it. */
+function closeWithMessage({ currentTarget }: JQuery.TriggeredEvent): void {
+  if ($(currentTarget as HTMLElement).data('isAutoPageClose')) leaveItem();
+}
+
 export function startWorkflow(): void {
+  $(document).on('hidden.bs.modal', '#alertModal', closeWithMessage);
   const hasLists = !!document.querySelector('.flowgrid');
   $.showFlowIcons = (form) => {
     if (opensItem()) flow.showFlowIcons(form);

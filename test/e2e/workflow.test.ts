@@ -104,3 +104,69 @@ test.each([
   expect(next).toEqual([{ D_STEP_ID: 'Enter in the plan', SENDTO_ID: 'OFFICE', REMARK: 'Enjoy it' }]);
   await page.context().close();
 });
+
+/** The item that waits for a user with this text in its row, opened from the list. */
+async function openWaiting(page: Page, user: string, text: string): Promise<Locator> {
+  await tell(page, 'user', { user });
+  await page.goto('/worklist.html');
+  return openItem(page, 'dgTodo', text);
+}
+
+test('an action belongs to its own save: once refused, a later save runs none', async () => {
+  const page = await app.newPage({ user: 'anna' });
+  page.setDefaultTimeout(20000);
+  await page.goto('/PVQ/PVQLeave.html');
+  await page.getByRole('button', { name: 'Add' }).click();
+  const form = page.locator('#dfMaster');
+  await fillReason(form, "It's a feast");
+  await form.locator('[name=EMPLOYEE_ID]').selectOption({ label: 'Lindqvist' });
+  await tell(page, 'next', { match: 'mode=update', status: 500, text: '<html><title>No room left</title></html>' });
+  await form.locator('.flow-pause').click();
+  const alert = page.locator('#alertModal');
+  await alert.getByText('No room left').waitFor();
+  await alert.getByRole('button', { name: 'OK' }).click();
+  await alert.waitFor({ state: 'detached' });
+
+  const status = await page.evaluate(async () => {
+    const { $ } = window as unknown as { $: (selector: string) => { form(operation: string, then?: () => void): string } };
+    await new Promise<void>((saved) => $('#dfMaster').form('submit', saved));
+    return $('#dfMaster').form('status');
+  });
+  expect([status, await leaves(page), await actions(page)]).toEqual(['view', [{ KIND: 'Holiday', REASON: "It's a feast" }], []]);
+  await form.locator('.flow-pause').click();
+  await alert.getByText('Pause Successfully').waitFor();
+  expect(await actions(page)).toEqual(['Pause']);
+  await page.context().close();
+});
+
+test('an order goes back to its very first step, and is given up there', async () => {
+  const page = await app.newPage({ user: 'demo' });
+  page.setDefaultTimeout(20000);
+  const form = await openWaiting(page, 'demo', 'Order 24157');
+  await form.locator('.flow-return').click();
+  await page.locator('#flowSARModal #ddRetunTo').selectOption('Enter order');
+  await decide(page, 'Who ordered this?');
+
+  await openWaiting(page, 'anna', 'Order 24157');
+  await form.locator('.flow-reject').click();
+  const alert = page.locator('#alertModal');
+  await alert.getByRole('button', { name: 'Cancel' }).click();
+  await alert.waitFor({ state: 'detached' });
+  await form.locator('.flow-reject').click();
+  await alert.getByRole('button', { name: 'OK' }).dblclick();
+  await alert.getByText('Reject Successfully').waitFor();
+  await alert.getByRole('button', { name: 'OK' }).click();
+  expect(await form.locator('.flow-submit:visible, .flow-reject:visible').count()).toBe(0);
+  expect(await actions(page)).toEqual(['ReturnToStep', 'Reject']);
+  expect(await rows(page, "select STATE from FLOWS where FORM_PRESENT_CT = 'Order 24157'")).toEqual([{ STATE: 'X' }]);
+
+  // Whoever closes an item's page is back at the list, also when there was nothing to change.
+  await form.locator('.form-close').click();
+  await page.waitForURL(/worklist/);
+  await page.locator('a[href="#history"]').click();
+  await page.getByRole('button', { name: 'Finished' }).click();
+  await openItem(page, 'dgFlowRunOver', 'Order 24157');
+  await form.locator('.form-close').click();
+  await page.waitForURL(/worklist/);
+  await page.context().close();
+});

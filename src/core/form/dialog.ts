@@ -25,12 +25,12 @@ function shown(form: JQuery): void {
   focusFirst(form);
 }
 
-/** The app's tab of a workflow item ends with its form. */
+/** The page of a workflow item ends with its form; a tab in which a new flow was started stays for the next one. */
 function closeTab({ isShowFlowIcon }: { isShowFlowIcon?: boolean }): void {
   const item = workflowItem();
   if (!isShowFlowIcon || !item) return;
   const mode = item.NAVIGATOR_MODE;
-  if (mode === undefined || Number(mode) !== 0) leaveItem();
+  leaveItem(mode !== undefined && Number(mode) === 0);
 }
 
 function hidden(element: HTMLElement): void {

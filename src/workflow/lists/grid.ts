@@ -3,8 +3,9 @@ import $ from 'jquery';
 import { headCells } from '../../core/datagrid/columns';
 import { changeOperations, rowOperations } from '../../core/datagrid/engine';
 import { call, gridsOf, handle, mask } from '../../core/datagrid/grid';
-import type { Grid, GridProfile, Read, Step } from '../../core/datagrid/model';
+import type { Grid, GridProfile, Read, Step, Wait } from '../../core/datagrid/model';
 import type { ColumnOptions } from '../../core/datagrid/types';
+import { family } from '../../core/family';
 import { type Control, parseOptions } from '../../core/registry';
 import type { DatasetResult, Row } from '../../data/records';
 import type { Transport } from '../../data/rowset';
@@ -12,6 +13,7 @@ import { text } from '../../data/texts';
 import { commandsFor, hasCommands, LISTS } from '../../data/workflow/lists';
 import type { RowCommand } from '../../kit/skin';
 import { deviceParameter } from '../../platform/deviceParameter';
+import type { Failure } from '../../platform/requests';
 import { flow } from '../flow';
 import { askFlow } from '../send';
 import { type FlowGridOptions, listOperations } from './commands';
@@ -34,7 +36,10 @@ const source: Transport = {
     const fields = [...where, ...Object.entries((list as object) ?? {}), ['cordovaP', deviceParameter()]] as [string, unknown][];
     const asResult = (answer: DatasetResult | Row[]): void =>
       success(Array.isArray(answer) ? { rows: answer, total: answer.length } : answer);
-    askFlow<DatasetResult | Row[]>(fields, { json: true, success: asResult, failure, completion });
+    // A server without workflow answers with something else than a list: the rows stay as they are.
+    const failed: Failure = (request, kind) =>
+      kind === 'parsererror' ? console.warn(`No list: ${request.responseText}`) : failure?.(request);
+    askFlow<DatasetResult | Row[]>(fields, { json: true, success: asResult, failure: failed, completion });
   },
   addLock: (_name, _keys, row, _type, result) => result(row),
   removeLock: (_name, _keys, _rows, result) => result(),
@@ -54,7 +59,11 @@ function dressCheckBoxes({ element }: Grid): void {
 }
 
 const start: Step<void> = (grid) => {
+  const { parentObject, parentTable, readonly } = grid.options;
+  const { toolbar, tool } = family().skin.grid;
   dressCheckBoxes(grid);
+  if (readonly) toolbar(grid.element).find(tool).hide();
+  if (parentObject && !parentTable) return false;
   grid.options.remoteName ||= (grid.options as FlowGridOptions).flowType ?? 'flow';
   call(grid, 'bindEvent');
   if (grid.options.queryObj) call(grid, 'initQuery');
@@ -65,6 +74,12 @@ const gather: Step<Read> = (grid, read) => {
   const { flowType = '', row } = grid.options as FlowGridOptions;
   read.params = { ...grid.set.params(), list: LISTS[flowType]?.(row) };
   return true;
+};
+
+/** Rows that a page has added are never saved: nothing is lost by reading others. */
+const forgetAdded: Wait<void> = (grid, _, next) => {
+  grid.set.accept();
+  next();
 };
 
 /** The handler hears of the read and can't change it: what it sets counts from the next one on. */
@@ -110,7 +125,7 @@ const profile: GridProfile = {
   commands,
   keys: [],
   start: [start],
-  leave: [],
+  leave: [forgetAdded],
   read: [gather, tellBefore],
   loaded: [readNames, tellLoaded],
   insert: [],
@@ -127,20 +142,36 @@ const BOXES: Record<string, string> = {
   radio: '<input type="radio" name="delayRadio">',
 };
 
-/** Two fields stand for no member of the row but for the means to choose it. */
+/**
+ * The header's own text names a column, before its option does. Formatters are told the column's position. Two fields stand for no member
+ * of the row but for the means to choose it.
+ */
 function getColumnOption(set: JQuery, field: string): ColumnOptions | undefined {
   const options = rows.getColumnOption(set, field);
+  if (!options) return undefined;
   const box = BOXES[field]?.replace('>', ` aria-label="${text('select').trim()}">`);
-  return options && box ? { ...options, title: '', formatter: () => box } : options;
+  if (box) return { ...options, title: '', formatter: () => box };
+  const at = (set.flowgrid('getColumnFields') as string[]).indexOf(field);
+  const { title, formatter } = options;
+  return {
+    ...options,
+    title: headCells(set[0])[at]?.textContent?.trim() || title,
+    ...(formatter && {
+      formatter(value, row) {
+        return formatter.call(this, value, row, at);
+      },
+    }),
+  };
 }
 
 /** The list tells how many items it has: beside its tab, or in the title of its card. */
 function tellCount({ element }: Grid, total: number): void {
-  if (!element.id.startsWith('dg')) return;
-  const name = element.id.slice(2);
+  if (!element.id.includes('dg')) return;
+  const id = element.id.replace('dg', 'span');
+  $(document.getElementById(id) ?? []).text(total);
   const title = $(element).closest('.tarn-card').find('.card-header-title');
-  if (title.length) title.text(text(name.toLowerCase())).append($('<span class="badge"></span>').attr('id', `span${name}`));
-  $(document.getElementById(`span${name}`) ?? []).text(total);
+  const key = element.id.replace('dg', '').toLowerCase();
+  if (title.length) title.text(`${text(key).trim()} `).append($('<span class="badge"></span>').attr('id', id).text(total));
 }
 
 function loadData(set: JQuery, answer: DatasetResult): void {

@@ -30,11 +30,9 @@ function fill(grid: JQuery, list: JQuery, names: readonly string[]): void {
 export function loadFlowDropDownData(set: JQuery, type?: string): void {
   const list = $(document.getElementById(`dd${type}`) ?? []);
   const fields = { Type: type, distinct: encodeURIComponent('distinct FLOW_DESC'), cordovaP: deviceParameter() };
-  const success = (answer: string): void => {
-    if (!answer) return;
-    const { rows = [] } = JSON.parse(answer) as { rows?: Row[] };
+  const success = ({ rows = [] }: { rows?: Row[] }): void => {
     const names = rows.map(({ FLOW_DESC }) => `${FLOW_DESC ?? ''}`);
     for (const element of set.get()) fill($(element), list, names);
   };
-  askFlow(fields, { success, failure: () => undefined });
+  askFlow(fields, { json: true, success, failure: () => undefined });
 }

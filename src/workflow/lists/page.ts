@@ -40,7 +40,7 @@ function setThTitle(cells: JQuery, title: string, smallOnly = false): void {
     if (options !== null)
       cell.setAttribute(
         'data-options',
-        options.replace(/\btitle\s*:\s*'(?:[^'\\]|\\.)*'/, () => written),
+        options.replace(/\btitle\s*:\s*(?:'(?:[^'\\]|\\.)*'|"(?:[^"\\]|\\.)*")/, () => written),
       );
   }
 }

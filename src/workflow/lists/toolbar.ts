@@ -1,7 +1,6 @@
 // The buttons of a work item on its form. Each first saves what was typed, then acts; the item is read anew every time.
 import $ from 'jquery';
 import { formState } from '../../core/form/state';
-import { leaveItem } from '../../core/workItems';
 import { presentationOf } from '../../data/conditions';
 import { keyFields, type Row, type SavedSet } from '../../data/records';
 import { text } from '../../data/texts';
@@ -47,13 +46,16 @@ function answered(form: JQuery, action: Action, result: FlowCallResult): void {
     $.alert(messageOf(result), 'danger');
     return;
   }
-  const { isAutoPageClose, autoSubmit } = form.form('options');
-  $.alert(captionOf(outcome.message), 'danger');
-  const [told] = openDialogs().slice(-1);
-  if (isAutoPageClose && !(action === 'pause' && autoSubmit)) $(told).one('hidden.bs.modal', leaveItem);
   flow.hideToolItems(outcome.hides);
   flow.reloadGrid([outcome.reloads]);
-  if (action === 'pause' && autoSubmit) form.find('.flow-submit').first().trigger('click');
+  const { isAutoPageClose, autoSubmit } = form.form('options');
+  const goesOn = action === 'pause' && autoSubmit;
+  if (goesOn) form.find('.flow-submit').first().trigger('click'); // its dialog stands below the message
+  // A deletion that is answered with a text alone goes without a word.
+  if (action === 'delete' && !(typeof result === 'object' && result?.Status === 'Normal')) return;
+  $.alert(captionOf(outcome.message), 'danger');
+  // The dialog that follows a draft ends the page itself.
+  if (action === 'pause' && isAutoPageClose && !goesOn) $(openDialogs().slice(-1)).data('isAutoPageClose', true);
 }
 
 /** The keys of the record that was saved, not of what its fields show. */
