@@ -4,6 +4,7 @@ import { basename, relative, resolve } from 'node:path';
 import * as esbuild from 'esbuild';
 import { combinations, findHomes } from './homes.mjs';
 import { kinds, libraries, named, parts } from './pages.mjs';
+import { PART, shortenAll } from './shorten.mjs';
 
 const posix = (path) => path.split('\\').join('/');
 const isOwn = (file) => file.startsWith('src/') && !file.startsWith('src/bundles/');
@@ -26,15 +27,15 @@ const fileOf = (directory, path) => {
 /** A part is named by its file, or by the folder of an index. */
 const partName = (file) => basename(file.replace(/\/index\.ts$/, ''), '.ts');
 
-/** What `import()` names is a file of its own beside the script; modules that the page has already are read there. */
-const onPage = (found = () => undefined, numbers = new Map(), reads = [], beside = './lazy/') => ({
+/** What `import()` names is a file of its own, brought by `modules.load`; modules that the page has already are read there. */
+const onPage = (found = () => undefined, numbers = new Map(), reads = []) => ({
   name: 'on-page',
   setup(build) {
     build.onResolve({ filter: /^\./ }, ({ path, resolveDir, kind }) => {
       const file = fileOf(resolveDir, path);
       if (kind === 'dynamic-import') {
         found(file);
-        return { path: `${beside}${partName(file)}.js`, external: true };
+        return { path: `${PART}${partName(file)}`, external: true };
       }
       if (reads.includes(file)) return { path: file, namespace: 'page', sideEffects: false };
     });
@@ -51,7 +52,7 @@ async function look(entry) {
   const [output] = Object.values(metafile.outputs);
   const files = Object.keys(output.inputs).filter((file) => isOwn(file) && output.inputs[file].bytesInOutput);
   const imported = (file) => metafile.inputs[file].imports.map(({ path }) => path);
-  const loads = [...files, entry].flatMap(imported).map((path) => parts.get(basename(path, '.js')));
+  const loads = [...files, entry].flatMap(imported).map((path) => parts.get(path.replace(PART, '')));
   return {
     files: files.filter((file) => file !== entry),
     imports: files.map((file) => [file, imported(file)]),
@@ -139,7 +140,10 @@ async function writeLibraries(folder) {
   const [first, ...more] = libraries;
   await esbuild.build({ ...common, format: 'iife', entryPoints: [bundle(first)], outdir: folder });
   await esbuild.build({ ...common, format: 'iife', entryPoints: more.map(bundle), outdir: folder, plugins: [globalJQuery] });
-  // Pages that list their scripts themselves know the libraries as one, and no part but those that they name.
+}
+
+/** Pages that list their scripts themselves know the libraries as one, and no part but those that they name. */
+async function joinLibraries(folder) {
   const others = Object.entries(parts).filter(([name]) => !named.includes(name));
   const define = { PARTS: JSON.stringify(Object.fromEntries(others)) };
   const { code } = await esbuild.transform(readFileSync('scripts/listed.js', 'utf8'), { define, minify: true, format: 'iife' });
@@ -159,10 +163,12 @@ export async function buildScripts(folder) {
   const written = await Promise.all(['base', ...names].map((name) => write(folder, name, scripts[name], numbers)));
   refuseDoubles(Object.fromEntries(written), seen);
   const entryPoints = Object.fromEntries(Object.keys(parts).map((file) => [partName(file), file]));
+  const unnamed = Object.keys(parts).find((file) => !Object.values(entryPoints).includes(file));
+  if (unnamed) throw new Error(`${unnamed} needs a name that no other part has`);
   await Promise.all([
     writeLibraries(folder),
     ...Object.entries(entryPoints).map(([name, file]) => {
-      const plugins = [globalJQuery, onPage(undefined, numbers, parts[file], './')];
+      const plugins = [globalJQuery, onPage(undefined, numbers, parts[file])];
       return esbuild.build({
         ...common,
         format: 'esm',
@@ -173,6 +179,8 @@ export async function buildScripts(folder) {
       });
     }),
   ]);
+  await Promise.all([folder, `${folder}/lazy`].map(shortenAll));
+  await joinLibraries(folder);
   for (const [former, name] of Object.entries(FORMER)) copyFileSync(`${folder}/${name}.js`, `${folder}/${former}.js`);
   return Object.fromEntries(written);
 }

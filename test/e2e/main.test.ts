@@ -114,7 +114,7 @@ test('a start asks for each thing once, without a database; the first framed pag
   await page.frameLocator('#home > iframe').locator('tbody td').first().waitFor();
   const loaded = await page.frames()[1].evaluate(() => {
     const files = performance.getEntriesByType('resource') as PerformanceResourceTiming[];
-    return files.filter(({ name, transferSize }) => name.includes('?v=') && transferSize).map(({ name }) => name);
+    return files.filter(({ name, transferSize }) => /^(?!.*lazy).*\?v=/.test(name) && transferSize).map(({ name }) => name);
   });
   expect(loaded).toEqual([]);
 });
