@@ -247,12 +247,12 @@ describe('refval', () => {
     expect(field.refval('getWhereItems')).toEqual([{ field: 'Kind', operator: '=', value: '0' }]);
   });
 
-  it('lets the user pick a row, found by a text in any column', () => {
+  it('lets the user pick a row, found by a text in any column', async () => {
     const picked: Row[] = [];
     const onSelect = (row: Row): void => void picked.push(row);
     const { field, city } = start({ queryMode: 'fuzzy', pageSize: 5, whereStr: 'Active = 1', panelTitle: 'Customers', onSelect });
     field.closest('.input-group').find('button').trigger('click');
-    const dialog = $('.lookup-dialog');
+    const dialog = await vi.waitFor(() => $('.lookup-dialog:visible').get(0) ?? Promise.reject()).then($);
     expect(dialog.find('.modal-title').text()).toBe('Customers');
     expect(dialog.find('th').text()).toBe('CodeName');
     expect(reads[0].params).toMatchObject({ rows: 5, page: 1, whereStr: 'Active = 1' });

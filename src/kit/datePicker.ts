@@ -1,18 +1,7 @@
 // Picks a date or a time for a field: on a touch screen with the device's own picker, elsewhere with a calendar beside the field.
 import { formatDate, readDate } from '../data/formats/dates';
-
-export interface DateRequest {
-  kind: 'date' | 'datetime' | 'time';
-  /** Where the picker starts; without it, now. */
-  at?: Date;
-  minuteStep?: number;
-  /** Where the calendar opens beside the field, such as "top-right". */
-  position?: string;
-  /** The element that holds the calendar; without one, the field's dialog or the page. */
-  container?: string;
-  /** Gets every date that the user chooses; nothing when the device's picker was emptied. */
-  picked(date?: Date): void;
-}
+import type { DateRequest } from '../lazy/calendarPicker';
+import { late } from './late';
 
 /** The device's inputs, and how they write their values. */
 const NATIVE = {
@@ -37,7 +26,9 @@ function openNative(button: HTMLElement, { kind, at, minuteStep, picked }: DateR
   }
 }
 
+const calendar = late(() => import('../lazy/calendarPicker'));
+
 export function pickDate(field: HTMLElement, button: HTMLElement, request: DateRequest): void {
   if (window.matchMedia('(pointer: coarse)').matches) openNative(button, request);
-  else void import('../lazy/calendarPicker').then(({ openCalendar }) => openCalendar(field, button, request));
+  else calendar.press(button, ({ openCalendar }) => void openCalendar(field, button, request));
 }

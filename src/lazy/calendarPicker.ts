@@ -3,8 +3,20 @@ import flatpickr from 'flatpickr';
 import { Mandarin } from 'flatpickr/dist/l10n/zh';
 import { MandarinTraditional } from 'flatpickr/dist/l10n/zh-tw';
 import { text } from '../data/texts';
-import type { DateRequest } from '../kit/datePicker';
 import { loadSheet } from '../kit/sheets';
+
+export interface DateRequest {
+  kind: 'date' | 'datetime' | 'time';
+  /** Where the picker starts; without it, now. */
+  at?: Date;
+  minuteStep?: number;
+  /** Where the calendar opens beside the field, such as "top-right". */
+  position?: string;
+  /** The element that holds the calendar; without one, the field's dialog or the page. */
+  container?: string;
+  /** Gets every date that the user chooses; nothing when the device's picker was emptied. */
+  picked(date?: Date): void;
+}
 
 const GAP = 4;
 const EDGE = 8;

@@ -1,7 +1,7 @@
 // The browser's stand-in for the phone's databases: the SQL engine in memory, its file kept in the browser's record store.
 import type { Database as Engine } from 'sql.js';
 import startEngine from 'sql.js/dist/sql-wasm-inline.js';
-import type { Database, SqlRow, SqlStatement, SqlValue } from '../platform/phone';
+import type { Database, SqlRow, SqlStatement, SqlValue } from '../platform/phone/contract';
 import { openStore, type RecordStore } from '../platform/phone/records';
 
 function rowsOf(engine: Engine, sql: string, values: readonly SqlValue[]): SqlRow[] {

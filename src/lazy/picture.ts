@@ -1,5 +1,5 @@
 // The browser's stand-in for the phone's camera: a picture file, or on a phone's browser the camera app, brought to the asked size.
-import type { Picture, PictureSettings } from '../platform/phone';
+import type { Picture, PictureSettings } from '../platform/phone/contract';
 
 function choose(): Promise<File> {
   return new Promise((done, fail) => {

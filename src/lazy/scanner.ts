@@ -1,6 +1,6 @@
 // The browser's stand-in for the phone's code scanner: the browser's camera in a layer over the page or, without one, the typed code.
 import { Html5Qrcode } from 'html5-qrcode';
-import type { ScanResult } from '../platform/phone';
+import type { ScanResult } from '../platform/phone/contract';
 
 let scans = 0;
 const CANCELLED: ScanResult = { text: '', cancelled: true };

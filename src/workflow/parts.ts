@@ -1,4 +1,5 @@
 // Parts of the client that most pages do without. A member of `flow` that is called before its part is there loads it first.
+import { tellMissing } from '../kit/late';
 import { flow } from './flow';
 
 type Members = Record<string, (...given: never[]) => unknown>;
@@ -7,25 +8,16 @@ type Load = () => Promise<{ members: Members }>;
 const open = flow as unknown as Record<string, unknown>;
 const waiting = new Map<string, unknown>();
 
-/** Makes `load` once; what a page script has put in the place of a member stays. */
+/** Loads its members when it is called; what a page script has put in the place of a member stays. */
 function part(load: Load, names: readonly string[]): () => Promise<Members> {
-  let loading: Promise<Members> | undefined;
-  const bring = (): Promise<Members> => {
-    loading ??= load().then(
-      ({ members }) => {
-        for (const [name, member] of Object.entries(members)) if (!(name in open) || open[name] === waiting.get(name)) open[name] = member;
-        return members;
-      },
-      (error) => {
-        loading = undefined; // the next call tries again
-        throw error;
-      },
-    );
-    return loading;
+  const bring = async (): Promise<Members> => {
+    const { members } = await load();
+    for (const [name, member] of Object.entries(members)) if (!(name in open) || open[name] === waiting.get(name)) open[name] = member;
+    return members;
   };
   for (const name of names) {
     // The part's own member: a page script's, put in its place, may be the one that calls this.
-    const first = (...given: never[]): void => void bring().then((members) => members[name](...given), console.error);
+    const first = (...given: never[]): void => void bring().then((members) => members[name](...given), tellMissing);
     waiting.set(name, first);
     open[name] = first;
   }

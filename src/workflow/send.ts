@@ -7,7 +7,6 @@ import type { FlowRow } from '../data/workflow/item';
 import { openDialogs } from '../kit/bootstrap/dialogs';
 import { deviceParameter } from '../platform/deviceParameter';
 import { type FailedRequest, type Fields, type RequestOptions, send } from '../platform/requests';
-import { flow } from './flow';
 
 /** A text, or a record that tells whether the action was done. */
 export type FlowCallResult = string | { Status?: 'Normal' | 'Exception' | (string & {}); Message?: string };
@@ -70,11 +69,11 @@ export function coverWhile(): () => void {
     return now;
   };
   const giveBack = keepFocus(dialog);
-  if (count(1) === 1) flow.loading(text('loading'), part);
+  if (count(1) === 1) window.flow.loading(text('loading'), part);
   let ended = false;
   return () => {
     if (!ended && count(-1) === 0) {
-      flow.loaded(part);
+      window.flow.loaded(part);
       giveBack();
     }
     ended = true;

@@ -2,19 +2,15 @@
 import $ from 'jquery';
 import { begin, type Control, createObj, guard, optionsOf, stateOf } from '../../core/registry';
 import { setCondition, textOf } from '../../data/fields/list';
-import { type ColumnMatch, type LookupCondition, type LookupSource, matchedValues, resolveItems } from '../../data/fields/lookup';
+import { type ColumnMatch, type LookupCondition, matchedValues, resolveItems } from '../../data/fields/lookup';
 import type { Row, WhereItem } from '../../data/records';
 import { text } from '../../data/texts';
 import { addButton, buttonOf, lockInput, onEntered, writeInput, writtenIn } from '../../kit/bootstrap/inputButton';
+import { late } from '../../kit/late';
 import { rowAround, watchBeside, writeBeside } from '../surroundings';
-import { openLookup } from './dialog';
+import type { LookupDialogOptions } from './lookupDialog';
 
-export interface RefvalOptions extends LookupSource {
-  panelTitle?: string;
-  pageSize?: number;
-  whereStr?: string | null;
-  /** "fuzzy" adds a search line to the dialog. */
-  queryMode?: 'fuzzy' | (string & {});
+export interface RefvalOptions extends LookupDialogOptions {
   /** Columns of the chosen row that go into other fields. */
   columnMatchs?: ColumnMatch[];
   /** Layout classes of the value and of the text beside it; "hide" leaves the text to the field itself. */
@@ -38,6 +34,10 @@ interface RefvalState {
   /** For a late row: whether a matched field still reads as it did when the lookup began. */
   isOpen?: (target: string) => boolean;
 }
+
+const dialog = late(() => import('./lookupDialog'));
+// It comes once the rows stand: with the first form that opens, or the first field that is entered, on a page that looks up anything.
+$(document).one('shown.bs.modal focusin', ':has(.refval)', dialog.ahead);
 
 const inputs = (set: JQuery): HTMLInputElement[] => set.get() as HTMLInputElement[];
 const refvalState = (input: HTMLElement | undefined): RefvalState | undefined => stateOf<RefvalState>(input, 'refval');
@@ -163,7 +163,9 @@ const methods = {
     for (const input of inputs(set)) {
       const state = refvalState(input);
       if (!state) continue;
-      buttonOf(input).on('click', () => openLookup(input, state.options, (row) => pick(input, state, row)));
+      buttonOf(input).on('click', ({ currentTarget }) =>
+        dialog.press(currentTarget, ({ openLookup }) => openLookup(input, state.options, (row) => pick(input, state, row))),
+      );
       $(input)
         .off('.refval')
         .on('focus.refval', () => enter(input, state))

@@ -267,6 +267,7 @@ it('opens the window of a report with the press; it gets the file when that is r
   vi.spyOn($, 'showError').mockImplementation(() => undefined);
   for (let i = 0; i < 2; i++) documentOperations.exportReport(grid(), {});
   expect(open).toHaveBeenCalledTimes(2);
+  await until(() => asked.mock.calls.length === 2);
   asked.mock.calls[0][3]?.('f1');
   asked.mock.calls[1][4]?.({ responseText: 'no' });
   expect([open, page.location.replace, page.close].map(({ mock }) => mock.calls.length)).toEqual([2, 1, 1]);

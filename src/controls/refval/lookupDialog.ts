@@ -1,10 +1,17 @@
-// The dialog of a lookup field: the rows that it offers, in pages, with a search over all columns.
+// The dialog of a lookup field: the rows that it offers, in pages, with a search over all columns. It loads at the first press.
 import $ from 'jquery';
-import { fuzzyItems, lookupColumns } from '../../data/fields/lookup';
+import { fuzzyItems, type LookupSource, lookupColumns } from '../../data/fields/lookup';
 import type { Row } from '../../data/records';
 import { text } from '../../data/texts';
 import { addButton } from '../../kit/bootstrap/inputButton';
-import type { RefvalOptions } from './index';
+
+export interface LookupDialogOptions extends LookupSource {
+  panelTitle?: string;
+  pageSize?: number;
+  whereStr?: string | null;
+  /** "fuzzy" adds a search line to the dialog. */
+  queryMode?: 'fuzzy' | (string & {});
+}
 
 const MARKUP = `<div class="table-responsive"><table class="bootstrap-datagrid lookup-table table table-hover table-condensed">
   <thead><tr></tr></thead><tbody></tbody></table></div><div class="text-center"><ul class="pagination"></ul></div>`;
@@ -20,7 +27,7 @@ function searchLine(id: string, search: (value: string) => void): JQuery {
 }
 
 /** Opens a dialog that lives until it is closed; `picked` gets the row that the user chooses. */
-export function openLookup(input: HTMLInputElement, options: RefvalOptions, picked: (row: Row) => void): void {
+export function openLookup(input: HTMLInputElement, options: LookupDialogOptions, picked: (row: Row) => void): void {
   const { remoteName, pageSize, whereStr, panelTitle, queryMode } = options;
   const columns = lookupColumns(options);
   const body = $(MARKUP);
