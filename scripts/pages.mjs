@@ -28,17 +28,17 @@ const data = ['jquery', 'bootstrap', 'strings', 'core'];
 /** The scripts of each kind of page after settings.js and base.js, and how many gzipped kilobytes they may have before rows stand. */
 export const kinds = {
   start: { scripts: ['strings', 'start'], budget: 20 },
-  logon: { scripts: ['jquery', 'bootstrap', 'strings', 'logon'], budget: 65 },
-  main: { scripts: ['jquery', 'bootstrap', 'strings', 'menu', 'main'], budget: 90 },
+  logon: { scripts: ['jquery', 'bootstrap', 'strings', 'logon'], budget: 63 },
+  main: { scripts: ['jquery', 'bootstrap', 'strings', 'menu', 'main'], budget: 87 },
   timeout: { scripts: ['strings', 'timeout'], budget: 20 },
-  framed: { scripts: [...data, 'adapter', 'workflow'], parts: Object.keys(parts), budget: 135 },
+  framed: { scripts: [...data, 'adapter', 'workflow'], parts: Object.keys(parts), budget: 130 },
   older: {
     scripts: [...data, 'older', 'workflow'],
     parts: Object.keys(parts).filter((name) => !['views', 'devices'].includes(name)),
-    budget: 135,
+    budget: 130,
   },
-  browser: { scripts: [...data, 'adapter', 'browser'], budget: 120 },
-  served: { scripts: data, parts: Object.keys(parts), budget: 130 },
+  browser: { scripts: [...data, 'adapter', 'browser'], budget: 117 },
+  served: { scripts: data, parts: Object.keys(parts), budget: 125 },
 };
 
 /** The sheets that pages load; the others in app/styles are imported by these. */

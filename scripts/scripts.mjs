@@ -2,6 +2,7 @@
 import { copyFileSync, existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { basename, relative, resolve } from 'node:path';
 import * as esbuild from 'esbuild';
+import { refuseClimbing } from './floors.mjs';
 import { combinations, findHomes } from './homes.mjs';
 import { kinds, libraries, named, parts } from './pages.mjs';
 import { PART, shortenAll } from './shorten.mjs';
@@ -159,6 +160,7 @@ export async function buildScripts(folder) {
     (name) => name !== 'base' && !libraries.includes(name),
   );
   const seen = await survey(names);
+  refuseClimbing([...seen.values()].flatMap(({ imports }) => imports));
   const { scripts, parts, numbers } = plan(names, seen);
   const written = await Promise.all(['base', ...names].map((name) => write(folder, name, scripts[name], numbers)));
   refuseDoubles(Object.fromEntries(written), seen);
