@@ -13,18 +13,6 @@ function showPreviewDialog(file: string, suffix = ''): void {
   previewPicture(serverAddress(`../file?q=${encodeURIComponent(file)}${suffix}`));
 }
 
-// A dialog on its way out takes no second press: what the first one did would be done again, and rows be added twice.
-document.addEventListener(
-  'click',
-  (event) => {
-    const dialog = (event.target as Element).closest('.modal');
-    if (!event.isTrusted || !dialog || $(dialog).data('bs.modal')?.isShown !== false) return;
-    event.preventDefault();
-    event.stopImmediatePropagation();
-  },
-  true,
-);
-
 const helpers = {
   showError,
   alert,

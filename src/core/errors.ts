@@ -4,7 +4,7 @@ import { isSessionOver, unanswered } from '../data/answers';
 import { renewSession } from '../data/session';
 import { text } from '../data/texts';
 import { hasUnsaved } from '../data/unsaved';
-import { openDialogs } from '../kit/bootstrap/dialogs';
+import { isTold } from '../kit/bootstrap/dialogs';
 import type { FailedRequest } from '../platform/requests';
 import { callWindow, openIn } from '../platform/windows';
 
@@ -12,7 +12,7 @@ export { getErrorMessage } from '../data/answers';
 
 /** Controls that lose the server at the same moment tell it once. */
 function tellOnce(message: string): void {
-  if (!openDialogs().some((dialog) => $(dialog).find('.alert-danger h4').text() === message)) $.alert(message, 'danger');
+  if (!isTold(message)) $.alert(message, 'danger');
 }
 
 function tell(message: string, status?: number): void {

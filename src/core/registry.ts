@@ -117,6 +117,21 @@ export function contextOf<E extends HTMLElement>(element: E): JQuery & E {
   });
 }
 
+interface AnyType {
+  methods: Record<string, unknown>;
+  defaults: Record<string, unknown>;
+  call(set: JQuery, operation: string, ...given: unknown[]): unknown;
+}
+
+/** A control type by its name. */
+export const typeNamed = (name: string): AnyType => ($.fn as unknown as Record<string, AnyType>)[name];
+
+/** Runs an operation by its name, so that the one that a later script has put in place is the one that runs. A family may lack it. */
+export function run(type: string, set: JQuery, name: string, given: unknown[]): unknown {
+  const control = typeNamed(type);
+  return name in control.methods ? control.call(set, name, ...given) : undefined;
+}
+
 interface State<O> {
   options: O;
 }

@@ -1,4 +1,5 @@
 // The family of the app's own pages.
+import { formSkin } from '../kit/bootstrap/formSkin';
 import { gridSkin } from '../kit/bootstrap/gridSkin';
 import { setFamily } from './family';
 
@@ -28,4 +29,4 @@ const started = [
   'dateselect',
 ];
 
-setFamily({ marker: 'bootstrap-', started, skin: { grid: gridSkin } });
+setFamily({ marker: 'bootstrap-', started, skin: { grid: gridSkin, form: formSkin } });

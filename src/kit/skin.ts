@@ -44,6 +44,49 @@ export interface GridSkin {
   pages(signs: readonly PageSign[]): string;
 }
 
+/** What a form does when its dialog comes and goes. */
+export interface DialogSteps {
+  opens(): void;
+  opened(): void;
+  closed(): void;
+}
+
+export interface FormSkin {
+  /** The bar with a form's own buttons, and the list of pages in it: how it is found, and its markup where a bar has none. */
+  toolbar: string;
+  pager: { find: string; markup: string };
+  /** What closes a form beside its buttons, and what names it. */
+  closers: string;
+  title: string;
+  /** The block around a field's control, and the element that says what the field is. */
+  editorOf(control: Element): JQuery;
+  labelOf(control: Element): JQuery;
+  /** Puts words on buttons; one that shows a sign keeps it. */
+  caption(buttons: JQuery, words: string): void;
+  /** Buttons with such words are busy; without any they get their captions back. */
+  setBusy(buttons: JQuery, words?: string): void;
+  /** Says above the fields what is wrong, and takes away all that complains. */
+  showMessage(form: JQuery, lines: readonly string[]): void;
+  clearMessages(form: JQuery): void;
+  /** Marks a field and answers the text beside it that says why. */
+  mark(control: Element, reason: string): JQuery;
+  unmark(control: Element): void;
+  /** The tab behind which a field is hidden. */
+  tabOf(control: Element): JQuery;
+  showTab(tab: JQuery): void;
+  /** What a mask over the form lies on. */
+  box(form: JQuery): JQuery;
+  isDialog(form: Element): boolean;
+  isOpen(dialog: Element): boolean;
+  bindDialog(form: HTMLElement, steps: DialogSteps): void;
+  /** A strict dialog is closed by its own buttons alone, unless its markup says otherwise. */
+  open(dialog: HTMLElement, isStrict: boolean): void;
+  close(dialog: HTMLElement): void;
+  /** Ends at once what is still on its way out. */
+  finishLeaving(dialog: HTMLElement): void;
+}
+
 export interface Skin {
   grid: GridSkin;
+  form: FormSkin;
 }

@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import { RowSet, rowSets } from '../../data/rowset';
 import { text } from '../../data/texts';
-import { contextOf, guard } from '../registry';
+import { contextOf, guard, run, typeNamed } from '../registry';
 import type { Grid, GridProfile } from './model';
 import type { CoreGridOps, GridOptions } from './types';
 
@@ -35,18 +35,16 @@ export const gridOf = (set: JQuery): Grid | undefined => gridsOf(set)[0];
 export const isCurrent = (grid: Grid): boolean => grids.get(grid.element) === grid;
 
 type Given<F> = F extends (grid: JQuery, ...given: infer G) => unknown ? G : never;
-type Run = (this: JQuery, name: string, ...given: unknown[]) => unknown;
 
-/** Runs an operation by its name, so that the one that a later script has put in place is the one that runs. A family may lack it. */
-export function call<K extends keyof CoreGridOps>(grid: Grid, name: K, ...given: Given<CoreGridOps[K]>): ReturnType<CoreGridOps[K]> {
-  const run = ($.fn as unknown as Record<string, Run>)[grid.profile.type];
-  if (!(name in methodsOf(grid))) return undefined as ReturnType<CoreGridOps[K]>;
-  return run.call($(grid.element), name, ...given) as ReturnType<CoreGridOps[K]>;
-}
+/** Runs an operation by its name. A family may lack it. */
+export const call = <K extends keyof CoreGridOps>(
+  { element, profile }: Grid,
+  name: K,
+  ...given: Given<CoreGridOps[K]>
+): ReturnType<CoreGridOps[K]> => run(profile.type, $(element), name, given) as ReturnType<CoreGridOps[K]>;
 
 /** The table of operations in force. */
-export const methodsOf = (grid: Grid): Record<string, unknown> =>
-  ($.fn as unknown as Record<string, { methods: Record<string, unknown> }>)[grid.profile.type].methods;
+export const methodsOf = ({ profile }: Grid): Record<string, unknown> => typeNamed(profile.type).methods;
 
 /** Runs a handler of the page with the grid as its context; one that throws is reported and gives nothing. */
 export function handle(grid: Grid, name: string, ...given: unknown[]): unknown {

@@ -14,6 +14,17 @@ const SIGNS: Record<string, [sign: string, key: string]> = {
   last: ['»', 'last'],
 };
 
+/** The signs of a list of pages by their names; "pages" stands for the numbers, as far as `reach` on either side. */
+export function pageSigns(names: readonly string[], page: number, count: number, reach?: number): PageSign[] {
+  const isOff: Record<string, boolean> = { first: page === 1, previous: page === 1, next: page >= count, last: page >= count };
+  return names.flatMap((name): PageSign[] => {
+    if (name === 'pages')
+      return pageWindow(page, count, reach).map((value) => ({ value, sign: `${value}`, state: value === page ? 'active' : '' }));
+    const [sign, key] = SIGNS[name];
+    return [{ value: name, sign, title: text(key).trim(), state: isOff[name] ? 'disabled' : '' }];
+  });
+}
+
 export function refreshPagination(set: JQuery, total = 0): void {
   const { pager, pages } = family().skin.grid;
   for (const { element, options, profile } of gridsOf(set)) {
@@ -23,14 +34,7 @@ export function refreshPagination(set: JQuery, total = 0): void {
     const { page = 1 } = options;
     const count = Math.ceil(total / (options.pageSize || total || 1));
     options.pageCount = count;
-    const isOff: Record<string, boolean> = { first: page === 1, previous: page === 1, next: page >= count, last: page >= count };
-    const signs = profile.pages.flatMap((name): PageSign[] => {
-      if (name === 'pages')
-        return pageWindow(page, count).map((value) => ({ value, sign: `${value}`, state: value === page ? 'active' : '' }));
-      const [sign, key] = SIGNS[name];
-      return [{ value: name, sign, title: text(key).trim(), state: isOff[name] ? 'disabled' : '' }];
-    });
-    showPages(list, pages(signs));
+    showPages(list, pages(pageSigns(profile.pages, page, count)));
   }
 }
 

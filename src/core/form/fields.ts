@@ -1,8 +1,11 @@
 // The fields of a form as its markup has them, each behind one port, whichever control it carries.
 import $ from 'jquery';
 import type { FieldPort } from '../../data/recordform/filled';
-import type { FieldOptions, FormField } from '../../data/recordform/record';
+import type { FieldOptions } from '../../data/recordform/record';
+import { markerOf } from '../family';
 import { type FieldOps, guard, stateOf } from '../registry';
+import { skin } from './form';
+import type { FormPart, ShownField } from './model';
 
 interface FieldType {
   <K extends keyof FieldOps>(this: JQuery, operation: K, argument?: unknown): unknown;
@@ -65,50 +68,59 @@ export function pendingIn(parts: JQuery): Promise<unknown> | undefined {
 }
 
 /** `setValue` of every element set. */
-export function setValue(this: JQuery, value: unknown): JQuery {
+function setValue(this: JQuery, value: unknown): JQuery {
   for (const element of this.get()) fieldPort(element).write(value);
   return this;
 }
 
-/** The field label stands in the block before the control's. */
-export const labelOf = (control: Element): JQuery => $(control).closest('div.form-editor').prev('div').find('label, .form-field').first();
+$.fn.setValue = setValue;
+
+/** The element that says what a field is. */
+export const labelOf = (control: Element): JQuery => skin().labelOf(control);
 
 const optionsOf = (element: Element | undefined): FieldOptions =>
   element ? guard('form field', element, () => $.parseOptions(element) as FieldOptions, {}) : {};
-
-export interface ShownField extends FormField {
-  readonly element: HTMLElement;
-}
 
 /** The controls inside the form, in page order; what a grid or another form inside it shows is not the form's. */
 export const controlsOf = (form: JQuery, selector = '.form-control'): HTMLElement[] =>
   form
     .find<HTMLElement>(selector)
-    .not(form.find('.bootstrap-datagrid, .bootstrap-form').find(selector) as JQuery<HTMLElement>)
+    .not(form.find(`${markerOf('datagrid')}, ${markerOf('form')}`).find(selector) as JQuery<HTMLElement>)
     .get();
 
+/** A field that hears of what is written even when a page script has its own `setValue`. */
+export const formPort = (control: HTMLElement): FieldPort => ({
+  ...fieldPort(control),
+  write: (value) => void $(control).setValue(value),
+});
+
 /** What cannot be read must not be saved as if it were empty. */
-function describe(element: HTMLElement): ShownField {
-  const port = fieldPort(element);
+function describe(element: HTMLElement, { port, member }: FormPart['profile']): ShownField {
+  const { read, write, lock, entered } = port(element);
   const label = labelOf(element).get(0);
   const name = element.getAttribute('name') ?? '';
+  // A nameless box of the field beside it, which answers for the whole value.
+  const isPart = !name && skin().editorOf(element).find('.form-control[name]').length > 0;
   return {
     element,
     name,
     caption: label?.textContent?.trim() ?? '',
     repeats: !!element.closest('div.fuzzy'),
-    isPart: !name && !!element.closest('div.form-editor')?.querySelector('.form-control[name]'),
+    get member() {
+      return isPart ? '' : member(name, this.label);
+    },
     get label() {
       return label && optionsOf(label);
     },
     get own() {
       return optionsOf(element);
     },
-    read: port.read,
-    entered: port.entered,
-    write: (value) => void $(element).setValue(value),
-    lock: (locked) => guard('form field', element, () => port.lock(locked), undefined),
+    read,
+    write,
+    entered,
+    lock: (locked) => guard('form field', element, () => lock(locked), undefined),
   };
 }
 
-export const fieldsOf = (form: JQuery): ShownField[] => controlsOf(form).map(describe);
+export const fieldsOf = ({ set, profile }: FormPart): ShownField[] =>
+  controlsOf(set, profile.fields).map((element) => describe(element, profile));

@@ -1,26 +1,30 @@
 // The form as a query form, and its row as a document.
 import $ from 'jquery';
 import { whereItemsOf } from '../../data/recordform/record';
+import type { WhereItem } from '../../data/records';
 import { producedFile } from '../../data/wire/main';
 import { serverAddress } from '../../platform/settings';
 import { guard } from '../registry';
 import { fieldsOf, tellChange } from './fields';
-import { isDialog } from './state';
+import { call, related, skin } from './form';
+import type { FormPart } from './model';
 
-/** Hands the filled fields as conditions to the grids and reports that name the form. */
-export function query(element: HTMLElement): void {
-  const form = $(element);
-  tellChange(form); // a typed code counts from then on
-  const items = whereItemsOf(fieldsOf(form), form.form('options').mode === 'fuzzy');
-  const grids = form.form('getQueryGrid');
+/** Each filled field as a condition; those of a fuzzy search are joined by "or". */
+export const conditionsOf = (form: FormPart): WhereItem[] => whereItemsOf(fieldsOf(form), form.options.mode === 'fuzzy');
+
+/** Hands the conditions to the grids and reports that name the form. */
+export function query(form: FormPart): void {
+  tellChange(form.set); // a typed code counts from then on
+  const items = form.profile.conditions(form);
+  const grids = related(form, 'getQueryGrid');
   const { onQuery } = grids.datagrid('options');
   const allowed = onQuery ? guard('datagrid onQuery', grids.get(0), () => onQuery.call(grids as never, items), undefined) : undefined;
   if (allowed === undefined || allowed === null || allowed) {
     // The row in edit ends first, and changes that wait for the user's own save stay where they are.
     for (const grid of grids.get()) $.fn.datagrid.engine.leave($(grid), () => $(grid).datagrid('setWhere', items));
-    for (const report of form.form('getQueryReport').get()) $(report).reportviewer('setWhere', items);
+    for (const report of related(form, 'getQueryReport').get()) $(report).reportviewer('setWhere', items);
   }
-  if (isDialog(element)) form.modal('hide');
+  if (skin().isDialog(form.element)) skin().close(form.element);
 }
 
 /** The page's own file name; an address that cannot be decoded is taken as it stands. */
@@ -33,12 +37,11 @@ function pageName(): string {
   }
 }
 
-export function exportWord(element: HTMLElement, fileType?: string): void {
-  const form = $(element);
+export function exportWord(form: FormPart, fileType?: string): void {
   const name = pageName();
-  const { remoteName } = form.form('options');
+  const { remoteName } = form.options;
   const open = (id: string): void => {
     window.location.href = serverAddress(producedFile(id, name));
   };
-  $.exportFile('word', name, { remoteName, masterRow: form.form('getRow'), fileType }, open, (request) => $.showError(request));
+  $.exportFile('word', name, { remoteName, masterRow: call(form, 'getRow'), fileType }, open, (request) => $.showError(request));
 }

@@ -1,7 +1,7 @@
 // What pages, grids, lists, rules and field controls may ask of a data form.
 
 import type { FieldOptions, Status } from '../../data/recordform/record';
-import type { RecordState, StepName } from '../../data/recordform/submit';
+import type { RecordState } from '../../data/recordform/submit';
 import type { Row, SavedSet, UploadOptions, WhereItem } from '../../data/records';
 import type { Control } from '../registry';
 
@@ -41,6 +41,12 @@ export interface OpenRequest {
   source?: Row;
 }
 
+export interface DetailRequest {
+  row?: Row;
+  /** Families whose grids are told so at their start: "view" makes them read-only. */
+  status?: Status;
+}
+
 /** The operations of a data form, in the order of its table. */
 export interface CoreForm {
   options(form: JQuery): FormOptions;
@@ -51,7 +57,7 @@ export interface CoreForm {
   open(form: JQuery, request: OpenRequest): void;
   clear(form: JQuery): JQuery;
   loadRow(form: JQuery, row?: Row): JQuery;
-  loadDetail(form: JQuery, request?: { row?: Row }): JQuery;
+  loadDetail(form: JQuery, request?: DetailRequest): JQuery;
   status(form: JQuery, status?: Status): JQuery | Status | undefined;
   getRow(form: JQuery): Row;
   insert_row(form: JQuery): void;
@@ -77,9 +83,9 @@ export interface CoreForm {
 
 export interface FormDefaults {
   /** The field controls that forms drive, asked in this order. */
-  fieldTypes: string[];
-  /** What a confirmed form does, in this order. */
-  steps: readonly StepName[];
+  fieldTypes: readonly string[];
+  /** The names of what a confirmed form does, in this order. */
+  steps: readonly string[];
 }
 
 export interface FormControl extends Control<FormOps, FormOptions, FormDefaults> {

@@ -2,16 +2,18 @@
 import $ from 'jquery';
 import { isChanged } from '../../data/recordform/record';
 import { mayHoldUnsaved } from '../../data/unsaved';
+import { markerOf } from '../family';
 import { fieldsOf, typingIn } from './fields';
-import { formState, isDialog } from './state';
+import { formOf, skin } from './form';
 
 function holdsUnsaved(element: HTMLElement): boolean {
-  const state = formState(element);
-  const { status, remoteName } = state?.options ?? {};
-  const isOpen = !isDialog(element) || element.classList.contains('in');
-  if (state?.record.saving) return true;
-  if (!state || !remoteName || !isOpen || !status || status === 'view') return false;
-  return !!typingIn($(element)) || isChanged(fieldsOf($(element)));
+  const form = formOf(element);
+  if (!form) return false;
+  const { status, remoteName } = form.options;
+  const isOpen = !skin().isDialog(element) || skin().isOpen(element);
+  if (form.record.saving) return true;
+  if (!remoteName || !isOpen || !status || status === 'view') return false;
+  return !!typingIn(form.set) || isChanged(fieldsOf(form));
 }
 
-mayHoldUnsaved(() => $<HTMLElement>('.bootstrap-form').get().some(holdsUnsaved));
+mayHoldUnsaved(() => $<HTMLElement>(markerOf('form')).get().some(holdsUnsaved));

@@ -8,6 +8,7 @@ function input(name: string, more: Partial<FormField> = {}): Input {
   const field: Input = {
     element: {},
     name,
+    member: name,
     caption: name,
     own: {},
     now: '',
@@ -32,7 +33,7 @@ test.each<[what: string, work: (fields: Input[]) => unknown, changed: boolean, s
   ['the second of them', ([, , , , c]) => c.write('7'), true, { ...opened, C: '7' }],
   ['all by showing an empty row', (fields) => writeRow(fields, {}), false, { A: '', B: '', C: '' }],
 ])('saves of a stored row what was changed, and the rest as it was: %s', (_, work, changed, saved) => {
-  const fields = [input('A'), input('B'), input('C'), input('D'), input('', { label: { field: 'C' } }), input('', { isPart: true })];
+  const fields = [input('A'), input('B'), input('C'), input('D'), input('', { member: 'C' }), input('')];
   writeRow(fields, opened);
   work(fields);
   expect(rowToSave(fields, readRow(fields), opened)).toEqual(saved);

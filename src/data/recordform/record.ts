@@ -32,19 +32,16 @@ export interface FormField extends FieldPort {
   readonly own: FieldOptions;
   /** Stands in a block that repeats the value of the field before it. */
   readonly repeats?: boolean;
-  /** A nameless box of the field beside it, which answers for the whole value. */
-  readonly isPart?: boolean;
+  /** The row's member that the field stands for; "" for none. */
+  readonly member: string;
 }
 
 const isEmpty = (value: unknown): boolean => value === undefined || value === null || value === '';
 
-/** The row's member that a field stands for; "" for none. */
-const memberOf = ({ isPart, label, name }: FormField): string => (isPart ? '' : label?.field || name);
-
 /** Shows a row; a member that is absent or null shows as an empty field. */
 export function writeRow(fields: readonly FormField[], row: Row): void {
   for (const field of fields) {
-    const name = field.name || memberOf(field);
+    const name = field.name || field.member;
     if (name) fill(field.element, field, row[name]);
   }
 }
@@ -52,7 +49,7 @@ export function writeRow(fields: readonly FormField[], row: Row): void {
 /** The values of the fields; of two fields for one member the later one counts. */
 export function readRow(fields: readonly FormField[]): Row {
   const row: Row = {};
-  for (const field of fields) if (memberOf(field)) row[memberOf(field)] = field.read();
+  for (const { member, read } of fields) if (member) row[member] = read();
   return row;
 }
 
@@ -65,7 +62,7 @@ export function rowToSave(fields: readonly FormField[], read: Row, opened: Row):
   const present = readRow(fields);
   const changed = fields.filter((field) => hasChanged(field.element, field));
   for (const field of [...fields.filter((one) => !changed.includes(one)), ...changed]) {
-    const name = memberOf(field);
+    const name = field.member;
     if (!name || read[name] !== present[name]) continue; // what a page script has made of it counts
     const value = valueToSave(field.element, field);
     if (value !== undefined) row[name] = value;
@@ -76,7 +73,7 @@ export function rowToSave(fields: readonly FormField[], read: Row, opened: Row):
 
 /** Whether a field reads otherwise than when it was filled, whoever has written it since. */
 export const isChanged = (fields: readonly FormField[]): boolean =>
-  fields.some((field) => memberOf(field) && hasChanged(field.element, field));
+  fields.some((field) => field.member && hasChanged(field.element, field));
 
 /** "view" locks every field, "updated" the key fields; otherwise a field's own option decides. */
 export function lockFields(fields: readonly FormField[], status: Status, keys: string | undefined): void {
@@ -84,20 +81,20 @@ export function lockFields(fields: readonly FormField[], status: Status, keys: s
   for (const field of fields) field.lock(status === 'view' || locked.includes(field.name) || field.own.readonly === true);
 }
 
-export interface Complaint {
-  field: FormField;
+export interface Complaint<Field extends FormField = FormField> {
+  field: Field;
   message: string;
   /** The message with the field's caption. */
   line: string;
 }
 
 /** What is wrong with the fields, in their order; only the first complaint unless `all`. */
-export function checkFields(
-  fields: readonly FormField[],
+export function checkFields<Field extends FormField>(
+  fields: readonly Field[],
   validate: (rule: string | undefined, value: unknown) => string,
   all: boolean,
-): Complaint[] {
-  const complaints: Complaint[] = [];
+): Complaint<Field>[] {
+  const complaints: Complaint<Field>[] = [];
   for (const field of fields) {
     if (!field.name) continue;
     const { required, validType } = field.label ?? field.own;

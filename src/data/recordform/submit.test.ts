@@ -3,7 +3,7 @@ import type { FailedRequest } from '../../platform/requests';
 import type { ChangeSet, Row, SavedSet } from '../records';
 import { detailsOf, keepDetails, RowSet, type RowSetState } from '../rowset';
 import type { Status } from './record';
-import { type FormPage, type GridPort, RecordForm, type RecordState } from './submit';
+import { coreSteps, type FormPage, type GridPort, RecordForm, type RecordState } from './submit';
 
 interface Sent {
   sets: ChangeSet[];
@@ -309,11 +309,15 @@ test('a form that stays on screen shows the saved row with its details', () => {
   expect([options.status, page.hide.mock.calls.length]).toEqual(['view', 0]);
 });
 
-test('another family orders the steps otherwise', () => {
+test('another family orders the steps otherwise and puts its own between them; a page leaves some out', () => {
+  const { ask, validate, leaveView, save } = coreSteps;
   const { form } = make('view', {});
-  const validate = vi.fn(() => false);
-  const page = { ...form.page, validate };
-  new RecordForm(page, ['ask', 'validate', 'leaveView', 'save']).submit();
-  new RecordForm(page, ['ask', 'leaveView', 'validate']).submit();
-  expect([validate.mock.calls.length, vi.mocked(page.hide).mock.calls.length]).toEqual([1, 1]);
+  const isValid = vi.fn(() => false);
+  const page = { ...form.page, validate: isValid };
+  new RecordForm(page, { ask, validate, leaveView, save }).submit();
+  new RecordForm(page, coreSteps, ['ask', 'leaveView', 'validate']).submit();
+  expect([isValid.mock.calls.length, vi.mocked(page.hide).mock.calls.length]).toEqual([1, 1]);
+  const isThere = vi.fn();
+  new RecordForm(make('inserted', {}).form.page, { ask, isThere, save }).submit();
+  expect([isThere.mock.calls.length, sent.length]).toEqual([1, 0]);
 });

@@ -86,37 +86,9 @@ export interface Submission {
   state?: 'sent' | 'over';
 }
 
-export type StepName =
-  | 'awaitFields'
-  | 'ask'
-  | 'leaveView'
-  | 'validate'
-  | 'awaitDetails'
-  | 'endDetails'
-  | 'keepInGrid'
-  | 'save'
-  | 'showInGrids'
-  | 'showInLists'
-  | 'show'
-  | 'notify';
-
 /** A step goes on by calling `next`, at once or later; one that does not ends the submission. */
 export type Step = (form: RecordForm, submission: Submission, next: () => void) => void;
-
-export const coreSteps: readonly StepName[] = [
-  'awaitFields',
-  'ask',
-  'leaveView',
-  'validate',
-  'awaitDetails',
-  'endDetails',
-  'keepInGrid',
-  'save',
-  'showInGrids',
-  'showInLists',
-  'show',
-  'notify',
-];
+export type Steps = Readonly<Record<string, Step>>;
 
 export class RecordForm {
   /** The row on screen that the form was opened from. */
@@ -127,8 +99,9 @@ export class RecordForm {
 
   constructor(
     readonly page: FormPage,
-    private readonly order: readonly StepName[] = coreSteps,
-    private readonly table: Record<StepName, Step> = steps,
+    private readonly steps: Steps = coreSteps,
+    /** Their names in the order that counts: a page script may leave some out, or change their order. */
+    private readonly order: readonly string[] = Object.keys(steps),
   ) {}
 
   get saving(): boolean {
@@ -165,7 +138,7 @@ export class RecordForm {
     const go = (at: number): void => {
       const name = this.order[at];
       if (name && submission.state !== 'over' && (!this.busy || this.busy === submission))
-        this.table[name](this, submission, () => go(at + 1));
+        this.steps[name](this, submission, () => go(at + 1));
     };
     go(0);
   }
@@ -294,7 +267,8 @@ function send(form: RecordForm, submission: Submission, requests: (() => ChangeS
   sendChanges(page.sender, remoteName, sets, told, !!duplicateCheck && !saved.length);
 }
 
-export const steps: Record<StepName, Step> = {
+/** A family that saves otherwise puts its own steps between these, or orders them anew. */
+export const coreSteps = {
   /** Lookups under way come first: what they find belongs to the row. A failed one finds nothing. */
   awaitFields(form, submission, next) {
     const wait = (): void => {
@@ -407,4 +381,4 @@ export const steps: Record<StepName, Step> = {
     submission.then?.(submission.saved);
     next();
   },
-};
+} satisfies Steps;

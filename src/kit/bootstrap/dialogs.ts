@@ -27,6 +27,21 @@ export const openDialogs = (): HTMLElement[] =>
     .get()
     .filter((dialog) => $(dialog).data('bs.modal')?.isShown);
 
+/** Whether a dialog on screen tells of this failure. */
+export const isTold = (message: string): boolean => openDialogs().some((dialog) => $(dialog).find('.alert-danger h4').text() === message);
+
+// A dialog on its way out takes no second press: what the first one did would be done again, and rows be added twice.
+document.addEventListener(
+  'click',
+  (event) => {
+    const dialog = (event.target as Element).closest('.modal');
+    if (!event.isTrusted || !dialog || $(dialog).data('bs.modal')?.isShown !== false) return;
+    event.preventDefault();
+    event.stopImmediatePropagation();
+  },
+  true,
+);
+
 const caption = (key: string): string => escapeText(text(key).trim());
 
 function messageDialog(message: unknown, type: MessageType, asks: boolean): JQuery {

@@ -1,6 +1,6 @@
 // The buttons of a work item on its form. Each first saves what was typed, then acts; the item is read anew every time.
 import $ from 'jquery';
-import { formState } from '../../core/form/state';
+import { formOf } from '../../core/form/form';
 import { presentationOf } from '../../data/conditions';
 import { keyFields, type Row, type SavedSet } from '../../data/records';
 import { text } from '../../data/texts';
@@ -85,7 +85,7 @@ const storedRow = ([master]: readonly SavedSet[], opened: Row): Row => master?.u
 function press(element: HTMLElement, action: Action): void {
   const form = $(element);
   if (isActing()) return;
-  const opened = formState(element)?.record.opened ?? {};
+  const opened = formOf(element)?.record.opened ?? {};
   form.data('flowIconName', action);
   const isSaved = !['updated', 'inserted'].includes(`${form.form('status')}`);
   if (isSaved || action === 'comment' || action === 'reject') act(form, action, opened);

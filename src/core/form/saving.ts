@@ -1,0 +1,112 @@
+// The form as the steps of a save see it. Every operation is called by name: page scripts may have replaced it.
+import $ from 'jquery';
+import { rowToSave } from '../../data/recordform/record';
+import type { FormPage, GridPort } from '../../data/recordform/submit';
+import { keysOf, type Row } from '../../data/records';
+import { type RowSet, type RowSetState, rowSets } from '../../data/rowset';
+import { call as callGrid, gridsOf as runningGrids } from '../datagrid/grid';
+import { reloadWhenIdle } from '../datagrid/saving';
+import { pendingTotals } from '../datagrid/unread';
+import { contextOf, optionsOf } from '../registry';
+import { leave } from './dialog';
+import { fieldsOf, pendingIn } from './fields';
+import { call, formOf, related, skin, tell } from './form';
+import { clearMessages, cover, uncover } from './messages';
+import type { Form } from './model';
+
+/** While the form of its own master collects, a grid sends nothing itself, whatever its `autoApply` says. */
+const isCollected = (parentObject: string | undefined): boolean =>
+  !!parentObject && !!formOf(document.getElementById(parentObject))?.options.collects;
+
+const gridPort = (element: HTMLElement): GridPort => {
+  const grid = $(element);
+  const options = grid.datagrid('options');
+  const rows = (): RowSet | undefined => rowSets.get(element);
+  return {
+    sendsAtOnce: !!options.autoApply && !isCollected(options.parentObject),
+    relationKeys: options.relationKeys,
+    busy: !!rows()?.saves.busy,
+    rows: () => grid.datagrid('getRows') ?? [],
+    isNew: (row) => !!options.insertedRows?.includes(row),
+    whenIdle: (then) => (rows() ? rows()?.saves.whenIdle(then) : then(true)),
+    endEdit: () => runningGrids(grid).every((one) => callGrid(one, 'endEdit') !== false),
+    changes: () => grid.datagrid('getChangedDatas') ?? [],
+    keepsLock: (row) => !!rows()?.keepsLock(row),
+    accept: (sent) => grid.datagrid('acceptChanges', sent),
+    update: (index, row) => grid.datagrid('updateRow', { index, row }),
+    append: (row) => grid.datagrid('appendRow', row),
+  };
+};
+
+const gridsOf = (set: JQuery): GridPort[] => set.get().map(gridPort);
+
+function reloadLists(form: Form): void {
+  for (const list of related(form, 'getViewList').get()) $(list).datalist('load', true);
+}
+
+/** A grid reads when nothing that waits there is lost by it. */
+function readAgain(form: Form): void {
+  const grids = related(form, 'getViewGrid');
+  for (const grid of runningGrids(grids)) {
+    grid.set.stale = true;
+    reloadWhenIdle(grid);
+  }
+  reloadLists(form);
+  if (!grids.length && !related(form, 'getViewList').length && form.options.remoteName) call(form, 'reload');
+}
+
+export const pageOf = (form: Form): FormPage => ({
+  options: form.options,
+  sender: form.profile.source(),
+  pending() {
+    const details = related(form, 'getDetailGrid');
+    return pendingIn(form.set.add(details)) ?? pendingTotals(details);
+  },
+  read(stored) {
+    const row = call(form, 'getRow');
+    return stored ? rowToSave(fieldsOf(form), row, stored) : row;
+  },
+  validate: () => call(form, 'validate'),
+  viewGrids: () => gridsOf(related(form, 'getViewGrid')),
+  details: () => gridsOf(related(form, 'getDetailGrid')),
+  reloadLists: () => reloadLists(form),
+  shownAs() {
+    const names = (controls: JQuery, type: string): string[] =>
+      controls.get().map((control) => optionsOf<RowSetState>($(control), type).remoteName ?? '');
+    return [...names(related(form, 'getViewGrid'), 'datagrid'), ...names(related(form, 'getViewList'), 'datalist')];
+  },
+  readAgain: () => readAgain(form),
+  setStatus: (status) => void call(form, 'status', status),
+  show(row, details) {
+    call(form, 'loadRow', row);
+    if (!details) return;
+    call(form, 'loadDetail', form.profile.details({ row, status: 'view' }));
+    form.whenStored?.();
+  },
+  hide: () => leave(form),
+  staysOpen: () => !skin().isDialog(form.element) || (!!$.getParameter('p') && !!form.options.isShowFlowIcon),
+  cover: () => cover(form),
+  uncover: () => uncover(form),
+  refuse(message) {
+    clearMessages(form);
+    skin().showMessage(form.set, [message]);
+  },
+  agrees() {
+    const { onApply } = form.options;
+    return !onApply || !!onApply.call(contextOf(form.element));
+  },
+  notify(saved) {
+    tell(form, 'onApplied', saved);
+    tell(form, 'onFlowApplied', saved);
+  },
+});
+
+export function unlock(form: Form, row?: Row): void {
+  const grids = related(form, 'getViewGrid');
+  const { remoteName = '', keys = '', status, recordLock } = form.options;
+  const locks = grids.length ? grids.datagrid('options').recordLock : recordLock;
+  if (!locks || status !== 'updated') return;
+  // The row's keys as they were opened: a field may show them in another form.
+  const current = row ?? { ...call(form, 'getRow'), ...keysOf(form.record.opened, keys) };
+  form.profile.source().removeLock(remoteName, keys, [current], () => undefined);
+}

@@ -1,0 +1,73 @@
+// How a row comes into a form, and its details into their grids.
+import $ from 'jquery';
+import { writeRow } from '../../data/recordform/record';
+import { type Row, splitRemoteName } from '../../data/records';
+import { copyDetails, detailsOf } from '../../data/rowset';
+import { setDoubt } from '../../data/unanswered';
+import { markerOf } from '../family';
+import { guard } from '../registry';
+import { controlsOf, fieldPort, fieldsOf, fieldType } from './fields';
+import { call, related, skin, tell } from './form';
+import type { Form, FormPart } from './model';
+import { tellNewRow } from './newRow';
+import type { DetailRequest, FieldOptions, OpenRequest, Status } from './types';
+
+/** A control's fault must not keep the other fields from the user. */
+export function showRow(form: FormPart, row: Row = {}): void {
+  for (const field of fieldsOf(form)) guard('form field', field.element, () => writeRow([field], row), undefined);
+}
+
+/** Each detail grid starts anew under the row, with the changes that wait for it since the row was last shown. */
+export function startDetails(form: Form, { row, status }: DetailRequest = {}): void {
+  const { remoteName } = form.options;
+  if (!remoteName) return;
+  const waiting = detailsOf(form.record.opened).map(copyDetails);
+  const parent = { parentTable: splitRemoteName(remoteName).command, ...(status && { readonly: status === 'view' }) };
+  for (const grid of related(form, 'getDetailGrid').get()) {
+    const { command } = splitRemoteName($(grid).datagrid('options').remoteName ?? '');
+    const at = waiting.findIndex(({ table }) => table === command);
+    const [changes] = at < 0 ? [] : waiting.splice(at, 1);
+    $(grid).datagrid('init', { ...parent, parentRow: { ...row }, ...(changes && { changes }) });
+  }
+}
+
+export const showDetails = (form: Form, row: Row, status: Status): void =>
+  void call(form, 'loadDetail', form.profile.details({ row, status }));
+
+export function open(form: Form, { row, status, keys, source = row }: OpenRequest): void {
+  const { element, record, options, set } = form;
+  skin().finishLeaving(element);
+  record.giveUp();
+  form.reads.forget();
+  record.opened = source;
+  if (status === 'inserted') setDoubt(source, undefined); // a page script may begin several rows with the same record
+  call(form, 'resetValidate');
+  for (const strip of set.find(markerOf('tab')).get()) skin().showTab($(strip).find('a').first());
+  options.keys = keys;
+  call(form, 'loadRow', row);
+  showDetails(form, row, status);
+  call(form, 'status', status);
+  if (status === 'inserted') tellNewRow(form, row);
+  if (skin().isDialog(element)) skin().open(element, call(form, 'status') !== 'view');
+  tell(form, 'onLoad', row);
+}
+
+/** Empties the fields; choices are unticked and keep what they stand for. */
+export function empty({ set }: FormPart): void {
+  const controls = new Set(controlsOf(set).filter((element) => fieldType(element)));
+  for (const element of controlsOf(set, 'input, select') as HTMLInputElement[]) {
+    if (controls.has(element)) continue;
+    if (element.type === 'checkbox' || element.type === 'radio') element.checked = false;
+    else if (!['button', 'submit', 'reset', 'file'].includes(element.type)) $(element).val('');
+  }
+  for (const element of controls) fieldPort(element).write('');
+}
+
+export function defaultsOf({ set }: FormPart, values: Row = {}): Row {
+  for (const label of set.find('.form-field').get()) {
+    const { defaultValue, queryName, field } = guard('form field', label, () => $.parseOptions(label) as FieldOptions, {});
+    const value = $.getDefaultValue(defaultValue);
+    if (value !== undefined && value !== null) values[queryName || field || ''] = value;
+  }
+  return values;
+}

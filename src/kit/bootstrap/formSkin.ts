@@ -1,0 +1,133 @@
+// How forms look and open on responsive pages.
+import $ from 'jquery';
+import { messageMarkup } from '../../data/markup';
+import type { DialogSteps, FormSkin } from '../skin';
+import { openDialogs } from './dialogs';
+
+interface Kit {
+  options: { keyboard?: boolean };
+  $backdrop?: JQuery | null;
+}
+
+const TOOLBAR = 'div.dataform-toolitem';
+const isDialog = (form: Element): boolean => form.classList.contains('modal');
+const isOpen = (dialog: Element): boolean => dialog.classList.contains('in');
+const labelOf = (control: Element): JQuery => $(control).closest('div.form-editor').prev('div').find('label, .form-field').first();
+
+/** The body gets what the other parts leave of the window, so that the buttons stay in sight. */
+function fitBody(form: JQuery): void {
+  if (!form.is('.modal.in')) return;
+  const margin = Number.parseInt(form.find('.modal-dialog').css('margin-top') ?? '', 10) + 2 || 0;
+  const heightOf = (part: JQuery): number => part.outerHeight(true) ?? 0;
+  const taken =
+    heightOf(form.find('.modal-header').first()) + heightOf(form.find('.modal-footer').last()) + heightOf(form.find('.form-message'));
+  form.find('.modal-body').css({ overflowY: 'auto', maxHeight: window.innerHeight - taken - 2 * margin });
+}
+
+const forms = new WeakSet<Element>();
+$(window).on('resize', () => {
+  for (const dialog of openDialogs()) if (forms.has(dialog)) fitBody($(dialog));
+});
+
+/** Before the dialog's body, or under the toolbar of a form without one. */
+function showMessage(form: JQuery, lines: readonly string[]): void {
+  const message = $('<div class="alert alert-danger form-message" role="alert"></div>').html(lines.map(messageMarkup).join('<br>'));
+  const body = form.find('.modal-body').first();
+  const toolbar = form.children(TOOLBAR);
+  if (body.length) message.insertBefore(body);
+  else if (toolbar.length) message.insertAfter(toolbar);
+  else message.prependTo(form);
+  fitBody(form);
+  if (!form.is('.modal')) message.get(0)?.scrollIntoView({ block: 'nearest' });
+}
+
+function clearMessages(form: JQuery): void {
+  form.find('.alert-danger, .field-message').remove();
+  form.find('.has-error').removeClass('has-error');
+  fitBody(form);
+}
+
+function mark(control: Element, reason: string): JQuery {
+  const editor = $(control).closest('div.form-editor');
+  $(control).add(labelOf(control)).closest('div').addClass('has-error');
+  const message = $('<p class="help-block field-message"></p>').text(reason);
+  return message.appendTo(editor.length ? editor : $(control).parent());
+}
+
+/** The kit takes the focus to a dialog that has come in, also from a field where the user types by then: it goes back there. */
+function keepPlace(element: HTMLElement): void {
+  const giveBack = ({ target, relatedTarget }: FocusEvent): void => {
+    if (target === element && relatedTarget instanceof HTMLElement && element.contains(relatedTarget)) relatedTarget.focus();
+  };
+  element.addEventListener('focusin', giveBack);
+  $(element).one('shown.bs.modal hide.bs.modal', () => element.removeEventListener('focusin', giveBack));
+}
+
+/** Nested dialogs send the same events through this one: only its own count. */
+function bindDialog(element: HTMLElement, { opens, opened, closed }: DialogSteps): void {
+  const on = (event: string, work: () => void): void => {
+    $(element).on(`${event}.bs.modal.formDialog`, ({ target }) => {
+      if (target === element) work();
+    });
+  };
+  forms.add(element);
+  $(element).off('.formDialog');
+  on('show', () => {
+    opens();
+    keepPlace(element);
+  });
+  on('shown', () => {
+    fitBody($(element));
+    $(element).find('.modal-body').scrollTop(0);
+    opened();
+  });
+  on('hidden', closed);
+}
+
+/** Typed values must not be lost by a touch beside the dialog or a stray key; the page's markup may allow either. */
+function open(element: HTMLElement, isStrict: boolean): void {
+  const dialog = $(element);
+  const { backdrop, keyboard } = element.dataset;
+  dialog.modal({ backdrop: backdrop === undefined ? 'static' : undefined, show: false });
+  if (keyboard === undefined) (dialog.data('bs.modal') as Kit).options.keyboard = !isStrict;
+  dialog.modal('show');
+}
+
+/** The dialog and its shade. */
+function finishLeaving(element: HTMLElement): void {
+  if (!isDialog(element) || isOpen(element)) return;
+  const { end } = ($.support as { transition?: { end: string } }).transition ?? {};
+  const { $backdrop } = ($(element).data('bs.modal') as Kit | undefined) ?? {};
+  if (end) for (const part of [$(element), $backdrop]) part?.trigger(end);
+}
+
+export const formSkin: FormSkin = {
+  toolbar: TOOLBAR,
+  pager: { find: 'ul.pagination', markup: '<ul class="pagination pagination-sm pull-right"></ul>' },
+  closers: '.modal-header a.close, .modal-header .close',
+  title: '.modal-title',
+  editorOf: (control) => $(control).closest('div.form-editor'),
+  labelOf,
+  caption: (buttons, words) => void buttons.not('.glyphicon').text(words),
+  setBusy: (buttons, words) => void (words ? buttons.data('loadingText', words).button('loading') : buttons.button('reset')),
+  showMessage,
+  clearMessages,
+  mark,
+  unmark: (control) => void $(control).add(labelOf(control)).closest('.has-error').removeClass('has-error'),
+  tabOf(control) {
+    const pane = $(control).closest('.tab-pane').not('.active').attr('id');
+    return pane ? $(`a[href="#${pane}"]`) : $();
+  },
+  showTab: (tab) => void tab.tab('show'),
+  /** A dialog's own box, or the form itself. */
+  box(form) {
+    const box = form.filter('.modal').find('.modal-content').first();
+    return box.length ? box : form;
+  },
+  isDialog,
+  isOpen,
+  bindDialog,
+  open,
+  close: (dialog) => void $(dialog).modal('hide'),
+  finishLeaving,
+};
