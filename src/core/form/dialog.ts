@@ -20,7 +20,7 @@ function giveFocusBack(form: Form): void {
   const focused = document.activeElement;
   if (focused && focused !== document.body && !element.contains(focused)) return;
   // A button in a row that was drawn anew is gone: the row itself takes its place.
-  const back = opener?.isConnected ? opener : related(form, 'getViewGrid').find('tbody > tr.selected').get(0);
+  const back = opener?.isConnected ? opener : related(form, 'getViewGrid').find('tbody > tr[aria-current]').get(0);
   if (back instanceof HTMLElement) back.focus({ preventScroll: true });
 }
 

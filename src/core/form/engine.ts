@@ -6,28 +6,16 @@ import { optionsOf } from '../registry';
 import { validate } from './checks';
 import { leave } from './dialog';
 import { fieldsOf } from './fields';
-import { call, formOf, tell } from './form';
+import { each, formOf, tell, type Work } from './form';
 import { clearMessages } from './messages';
-import type { Form, FormPart, FormProfile } from './model';
-import { edit, insert, read, remove, showPager } from './paging';
+import type { FormPart, FormProfile } from './model';
 import { query } from './query';
 import { unlock } from './saving';
 import { defaultsOf, empty, open, showRow, startDetails } from './showing';
 import { startForm } from './start';
 import { setStatus } from './status';
 import type { FormDefaults, FormOptions, Status } from './types';
-
-type Work<Part, Given extends unknown[]> = (form: Part, ...given: Given) => void;
-
-/** Runs on every form of a set that has started. */
-export const each =
-  <Given extends unknown[]>(work: Work<Form, Given>) =>
-  (set: JQuery, ...given: Given): void => {
-    for (const element of set.get()) {
-      const form = formOf(element);
-      if (form) work(form, ...given);
-    }
-  };
+import './unsaved';
 
 const chained =
   <Given extends unknown[]>(work: (set: JQuery, ...given: Given) => void) =>
@@ -78,16 +66,6 @@ export const formOperations = (profile: FormProfile) => {
 export const viewOperations = {
   getViewList: (set: JQuery) => linkedTo(set.attr('id'), 'datalist', 'editForm'),
   getQueryReport: (set: JQuery) => linkedTo(set.attr('id'), 'reportviewer', 'queryObj'),
-};
-
-/** A form of its own, which no grid or list opens. */
-export const pageOperations = {
-  refreshPagination: each(showPager),
-  reload: each(read),
-  insert_row: each(insert),
-  edit_row: each(edit),
-  delete_row: each(remove),
-  cancel: each((form) => call(form, 'reload')),
 };
 
 /** What page scripts may change of a form type. */

@@ -88,7 +88,7 @@ export const controlsOf = (form: JQuery, selector = '.form-control'): HTMLElemen
     .not(form.find(`${markerOf('datagrid')}, ${markerOf('form')}`).find(selector) as JQuery<HTMLElement>)
     .get();
 
-/** A field that hears of what is written even when a page script has its own `setValue`. */
+/** Forms write by way of `setValue`, which page scripts may have replaced. */
 export const formPort = (control: HTMLElement): FieldPort => ({
   ...fieldPort(control),
   write: (value) => void $(control).setValue(value),

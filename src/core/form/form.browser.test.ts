@@ -773,9 +773,11 @@ describe('a form of its own', () => {
     $form().form('submit');
     await until(() => $form().form('options').pageCount === Number(n) + 1);
     expect([input('RegionID').val(), pages()]).toEqual(['-1', 'first previous 1 2 3 next last']);
-    $form().form('edit_row');
-    $form().form('cancel');
-    expect([input('RegionID').val(), $form().form('status')]).toEqual(['-1', 'view']);
+    for (const change of ['edit_row', 'insert_row'] as const) {
+      $form().form(change);
+      $form().form('cancel');
+      expect([input('RegionID').val(), $form().form('status')]).toEqual(['-1', 'view']);
+    }
     $form().form('reload', 3);
     await until(() => pages().includes('3:active'));
     $form().form('reload', Number(n) + 1);

@@ -13,6 +13,18 @@ export const keepForm = (form: Form): void => void forms.set(form.element, form)
 /** Nothing for an element that was never initialised. */
 export const formOf = (element: Element | null | undefined): Form | undefined => (element ? forms.get(element) : undefined);
 
+export type Work<Part, Given extends unknown[]> = (form: Part, ...given: Given) => void;
+
+/** Makes an operation that runs on every form of a set; those that have not started are left out. */
+export const each =
+  <Given extends unknown[]>(work: Work<Form, Given>) =>
+  (set: JQuery, ...given: Given): void => {
+    for (const element of set.get()) {
+      const form = formOf(element);
+      if (form) work(form, ...given);
+    }
+  };
+
 /** How the page kit draws forms. */
 export const skin = (): FormSkin => family().skin.form;
 

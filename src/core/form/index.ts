@@ -5,16 +5,16 @@ import { workflowItem } from '../datagrid/reading';
 import { createObj } from '../registry';
 import { leaveItem } from '../workItems';
 import { checkNamed } from './checks';
-import { each, formDefaults, formOperations, pageOperations, viewOperations } from './engine';
+import { formDefaults, formOperations, viewOperations } from './engine';
 import { formPort } from './fields';
-import { call, related, skin } from './form';
+import { call, each, related, skin } from './form';
 import type { FormProfile, Step } from './model';
+import { pageOperations } from './paging';
 import { conditionsOf, exportWord } from './query';
 import { bindForm } from './start';
 import { lockDetails, lockFields, showCloser } from './status';
 import { bindToolbar, lockToolbar, nameTools } from './toolbar';
 import type { CoreForm, FormOptions } from './types';
-import './unsaved';
 import { upload } from './upload';
 
 /** A form that no grid or list opens reads its first record. */

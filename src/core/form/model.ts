@@ -19,8 +19,8 @@ export interface Form extends FormPart {
   record: RecordForm;
   /** Numbers the reads of a form that pages through its source itself. */
   readonly reads: RowSet;
-  /** What follows when the row that the user has added there is stored: no page shows it yet. */
-  whenStored?: () => void;
+  /** A new row that no page shows yet: what was on screen before it, and what follows once it is stored. */
+  added?: { before: Row; stored(): void };
   /** What had the focus before the dialog opened. */
   opener?: Element | null;
 }

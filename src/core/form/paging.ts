@@ -6,7 +6,7 @@ import { showPages } from '../../kit/bootstrap/pages';
 import { pageSigns } from '../datagrid/pager';
 import { family } from '../family';
 import { saveRow } from '../saveRow';
-import { call, skin } from './form';
+import { call, each, skin } from './form';
 import type { Form } from './model';
 import { tellNewRow } from './newRow';
 import { toolbarOf } from './toolbar';
@@ -31,12 +31,14 @@ function show(form: Form, row: Row): void {
 }
 
 /** Reads the present page, or the one given. Of several reads only the newest is shown, and only it ends the mask. */
-export function read(form: Form, page?: number): void {
+function read(form: Form, page?: number): void {
   const { options, reads, record } = form;
   const wanted = page || (options.page ?? 1);
   const { remoteName } = options;
   if (!remoteName) return;
   if (wanted === NOWHERE) {
+    record.opened = form.added?.before ?? record.opened;
+    form.added = undefined;
     show(form, record.opened);
     return;
   }
@@ -49,7 +51,7 @@ export function read(form: Form, page?: number): void {
         options.page = wanted;
         options.keys = keys;
         record.opened = rows[0] ?? {};
-        form.whenStored = undefined;
+        form.added = undefined;
         show(form, record.opened);
         call(form, 'refreshPagination', total);
       },
@@ -71,7 +73,7 @@ function findPage(form: Form): void {
   const { options, reads, record } = form;
   const { remoteName = '', keys, pageCount = 0 } = options;
   const isShown = (row: Row = {}): boolean => keyFields(keys).every((key) => `${row[key]}` === `${record.opened[key]}`);
-  form.whenStored = undefined;
+  form.added = undefined;
   options.page = NOWHERE;
   call(form, 'refreshPagination', pageCount + 1);
   reads.ask<DatasetResult>(
@@ -85,7 +87,7 @@ function findPage(form: Form): void {
   );
 }
 
-export function showPager(form: Form, total = 0): void {
+function showPager(form: Form, total = 0): void {
   const { options } = form;
   const { find, markup } = skin().pager;
   const toolbar = toolbarOf(form).first();
@@ -97,11 +99,11 @@ export function showPager(form: Form, total = 0): void {
   showPages(pager, family().skin.grid.pages(signs));
 }
 
-export function insert(form: Form): void {
+function insert(form: Form): void {
   const row = call(form, 'getDefaultValues', {});
   form.reads.forget(); // an answer still under way must not cover the new row
+  form.added = { before: form.added?.before ?? form.record.opened, stored: () => findPage(form) };
   form.record.opened = row;
-  form.whenStored = () => findPage(form);
   call(form, 'resetValidate');
   call(form, 'loadRow', row);
   call(form, 'status', 'inserted');
@@ -110,11 +112,11 @@ export function insert(form: Form): void {
 }
 
 /** Without a record there is none to change. */
-export function edit(form: Form): void {
+function edit(form: Form): void {
   if (Object.keys(form.record.opened).length) call(form, 'status', 'updated');
 }
 
-export function remove(form: Form): void {
+function remove(form: Form): void {
   const part = skin().box(form.set);
   $.confirm(text('confirm') + text('remove'), () => {
     const { page = 1, pageCount, remoteName } = form.options;
@@ -129,3 +131,12 @@ export function remove(form: Form): void {
     saveRow(remoteName, 'deleted', form.record.read(), success, () => deleted || $.loaded(part));
   });
 }
+
+export const pageOperations = {
+  refreshPagination: each(showPager),
+  reload: each(read),
+  insert_row: each(insert),
+  edit_row: each(edit),
+  delete_row: each(remove),
+  cancel: each((form) => call(form, 'reload')),
+};

@@ -81,7 +81,7 @@ export const pageOf = (form: Form): FormPage => ({
     call(form, 'loadRow', row);
     if (!details) return;
     call(form, 'loadDetail', form.profile.details({ row, status: 'view' }));
-    form.whenStored?.();
+    form.added?.stored();
   },
   hide: () => leave(form),
   staysOpen: () => !skin().isDialog(form.element) || (!!$.getParameter('p') && !!form.options.isShowFlowIcon),

@@ -12,7 +12,8 @@ interface Kit {
 const TOOLBAR = 'div.dataform-toolitem';
 const isDialog = (form: Element): boolean => form.classList.contains('modal');
 const isOpen = (dialog: Element): boolean => dialog.classList.contains('in');
-const labelOf = (control: Element): JQuery => $(control).closest('div.form-editor').prev('div').find('label, .form-field').first();
+const editorOf = (control: Element): JQuery => $(control).closest('div.form-editor');
+const labelOf = (control: Element): JQuery => editorOf(control).prev('div').find('label, .form-field').first();
 
 /** The body gets what the other parts leave of the window, so that the buttons stay in sight. */
 function fitBody(form: JQuery): void {
@@ -48,7 +49,7 @@ function clearMessages(form: JQuery): void {
 }
 
 function mark(control: Element, reason: string): JQuery {
-  const editor = $(control).closest('div.form-editor');
+  const editor = editorOf(control);
   $(control).add(labelOf(control)).closest('div').addClass('has-error');
   const message = $('<p class="help-block field-message"></p>').text(reason);
   return message.appendTo(editor.length ? editor : $(control).parent());
@@ -106,7 +107,7 @@ export const formSkin: FormSkin = {
   pager: { find: 'ul.pagination', markup: '<ul class="pagination pagination-sm pull-right"></ul>' },
   closers: '.modal-header a.close, .modal-header .close',
   title: '.modal-title',
-  editorOf: (control) => $(control).closest('div.form-editor'),
+  editorOf,
   labelOf,
   caption: (buttons, words) => void buttons.not('.glyphicon').text(words),
   setBusy: (buttons, words) => void (words ? buttons.data('loadingText', words).button('loading') : buttons.button('reset')),
