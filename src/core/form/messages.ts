@@ -72,18 +72,19 @@ export function uncover(form: FormPart): void {
 function nameDialog({ element, set }: FormPart): void {
   if (!skin().isDialog(element)) return;
   const title = set.find(skin().title).first();
-  if (!title.attr('id')) title.attr('id', `${element.id || 'form'}-title`);
-  if (!set.attr('tabindex')) set.attr('tabindex', '-1');
-  set.attr({ role: 'dialog', 'aria-modal': 'true', 'aria-labelledby': title.attr('id') ?? '' });
+  title.attr('id', (_, id) => id || `${element.id || 'form'}-title`);
+  set
+    .attr({ role: 'dialog', 'aria-modal': 'true', 'aria-labelledby': title.attr('id') ?? '' })
+    .attr('tabindex', (_, index) => index || '-1');
 }
 
 /** Ties a label to its control, for assistive technology and for a tap on the label. */
 function tieLabel(form: string, { element, name, label }: ShownField): void {
   if (!label || !name) return;
-  const caption = labelOf(element);
-  if (!element.id) element.id = `${form}-${name}`;
-  if (!caption.attr('id')) caption.attr('id', `${element.id}-label`);
-  if (!caption.attr('for')) caption.attr('for', element.id);
+  element.id ||= `${form}-${name}`;
+  const caption = labelOf(element)
+    .attr('id', (_, id) => id || `${element.id}-label`)
+    .attr('for', (_, control) => control || element.id);
   element.setAttribute('aria-labelledby', caption.attr('id') ?? '');
   if (label.required) {
     caption.addClass('is-required');
