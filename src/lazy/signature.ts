@@ -1,8 +1,9 @@
 // The handwriting of a pad, loaded on pages that have one.
 import SignaturePad from 'signature_pad';
+import type { Drawing } from '../data/fields/signature';
 
-/** Lets the user write on the canvas, `begun` with the first stroke; answers the SVG document of what is written now. */
-export function startWriting(canvas: HTMLCanvasElement, begun: () => void): () => string {
+/** Lets the user write on the canvas, `begun` with the first stroke; answers what is written at any time. */
+export function startWriting(canvas: HTMLCanvasElement, begun: () => void): Drawing {
   const pad = new SignaturePad(canvas, { penColor: getComputedStyle(canvas).color });
   pad.addEventListener('beginStroke', begun, { once: true });
 
@@ -20,5 +21,5 @@ export function startWriting(canvas: HTMLCanvasElement, begun: () => void): () =
   }
   resize();
   new ResizeObserver(resize).observe(canvas);
-  return () => pad.toSVG();
+  return { svg: () => pad.toSVG(), image: () => pad.toDataURL(), strokes: () => pad.toData().map(({ points }) => points) };
 }

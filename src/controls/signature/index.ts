@@ -2,6 +2,7 @@
 import $ from 'jquery';
 import { begin, type Control, createObj, optionsOf, stateOf } from '../../core/registry';
 import { drawingAddress, encodeDrawing } from '../../data/fields/drawing';
+import type { Drawing } from '../../data/fields/signature';
 import { text } from '../../data/texts';
 import { preparePad, startPad } from '../../kit/pad';
 
@@ -16,7 +17,7 @@ interface State {
   options: SignatureOptions;
   box: HTMLElement;
   /** The drawing on the pad, once somebody has written there or asked for a fresh pad. */
-  drawing?: () => string;
+  drawing?: () => Drawing;
   /** What the field was given; it stays until then. */
   value?: unknown;
   /** A fresh pad is about to start. */
@@ -70,7 +71,7 @@ const methods = {
   /** A pad that was emptied is a drawing too. */
   getValue(set: JQuery): unknown {
     const state = stateFor(set.get(0));
-    return state?.drawing ? encodeDrawing(state.drawing()) : state?.value;
+    return state?.drawing ? encodeDrawing(state.drawing().svg()) : state?.value;
   },
   setValue(set: JQuery, value?: unknown): void {
     for (const element of set.get()) {

@@ -2,13 +2,13 @@
 
 export const encodeDrawing = (svg: string): string => encodeURIComponent(btoa(svg));
 
-/** Where a picture of the stored drawing is found. */
-export function drawingAddress(stored: string): string {
-  let base64 = stored;
+export function decodeText(stored: string): string {
   try {
-    base64 = decodeURIComponent(stored);
+    return decodeURIComponent(stored);
   } catch {
-    // Not encoded: shown as it is.
+    return stored; // not encoded: taken as it is
   }
-  return `data:image/svg+xml;base64,${base64}`;
 }
+
+/** Where a picture of the stored drawing is found. */
+export const drawingAddress = (stored: string): string => `data:image/svg+xml;base64,${decodeText(stored)}`;
