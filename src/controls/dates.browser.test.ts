@@ -3,6 +3,8 @@ import $ from 'jquery';
 import { afterEach, describe, expect, it, vi } from 'vitest';
 import '../core/model';
 import '../core/rules';
+import { formatDate } from '../data/formats/dates';
+import { pickDate } from '../kit/datePicker';
 import './datebox';
 import './dateselect';
 import './timebox';
@@ -110,6 +112,35 @@ describe('datebox', () => {
       $().datebox('char8ToDate', '2024'),
       $().datebox('dateToChar8', '2024/05-03'),
     ]).toEqual(['2024-05-03', '', '20240503']);
+  });
+});
+
+describe('a month or a year', () => {
+  const press = (caption: string): void =>
+    void calendar()
+      .find('button')
+      .filter((_i, { textContent }) => textContent === caption)
+      .trigger('click');
+  const key = (name: string): void => {
+    document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key: name, bubbles: true, cancelable: true }));
+  };
+
+  it.each([
+    ['month', () => press('Feb'), '2024-02-01'],
+    ['month', () => ['ArrowUp', 'ArrowUp'].forEach(key), '2023-11-01'],
+    ['month', () => ['2024', '‹', '2015', 'Dec'].forEach(press), '2015-12-01'],
+    ['year', () => ['›', '2030'].forEach(press), '2030-01-01'],
+    ['year', () => key('ArrowLeft'), '2023-01-01'],
+  ] as const)('%s: picked with a few presses', async (kind, choose, expected) => {
+    vi.spyOn(window, 'matchMedia').mockReturnValue({ matches: true } as MediaQueryList); // phones have no such picker of their own
+    const [field, button] = place('<input><button></button>').get();
+    const picked = vi.fn();
+    pickDate(field, button, { kind, at: new Date(2024, 4, 3), picked });
+    await vi.waitFor(() => expect(document.activeElement?.textContent).toBe(kind === 'month' ? 'May' : '2024'));
+    choose();
+    if (!picked.mock.calls.length) (document.activeElement as HTMLElement).click();
+    expect(picked.mock.calls.map(([date]) => formatDate(date, 'yyyy-MM-dd'))).toEqual([expected]);
+    expect(calendar()).toHaveLength(0);
   });
 });
 

@@ -10,7 +10,10 @@ const NATIVE = {
   time: ['time', 'hh:mm'],
 } as const;
 
-function openNative(button: HTMLElement, { kind, at, minuteStep, picked }: DateRequest): void {
+type Native = keyof typeof NATIVE;
+const hasNative = (kind: DateRequest['kind']): kind is Native => kind in NATIVE;
+
+function openNative(button: HTMLElement, kind: Native, { at, minuteStep, picked }: DateRequest): void {
   const [type, pattern] = NATIVE[kind];
   const input = Object.assign(document.createElement('input'), { className: 'device-picker', tabIndex: -1, type });
   button.parentElement?.querySelector('.device-picker')?.remove();
@@ -29,6 +32,7 @@ function openNative(button: HTMLElement, { kind, at, minuteStep, picked }: DateR
 const calendar = late(() => import('../lazy/calendarPicker'));
 
 export function pickDate(field: HTMLElement, button: HTMLElement, request: DateRequest): void {
-  if (window.matchMedia('(pointer: coarse)').matches) openNative(button, request);
+  const { kind } = request;
+  if (hasNative(kind) && window.matchMedia('(pointer: coarse)').matches) openNative(button, kind, request);
   else calendar.press(button, ({ openCalendar }) => void openCalendar(field, button, request));
 }

@@ -4,9 +4,11 @@ import { Mandarin } from 'flatpickr/dist/l10n/zh';
 import { MandarinTraditional } from 'flatpickr/dist/l10n/zh-tw';
 import { text } from '../data/texts';
 import { loadSheet } from '../kit/sheets';
+import { showPeriods } from './periods';
 
 export interface DateRequest {
-  kind: 'date' | 'datetime' | 'time';
+  /** With "month" and "year" the first day of the picked one. */
+  kind: 'date' | 'datetime' | 'time' | 'month' | 'year';
   /** Where the picker starts; without it, now. */
   at?: Date;
   minuteStep?: number;
@@ -43,21 +45,22 @@ function doneButton(done: () => void): HTMLElement {
   const textContent = text('ok').trim();
   return Object.assign(document.createElement('button'), {
     type: 'button',
-    className: 'btn btn-primary picker-done',
+    className: 'picker-done',
     textContent,
     onclick: done,
   });
 }
 
-/** Opens beside the field; a second press on the button closes it again. */
-export async function openCalendar(field: HTMLElement, button: HTMLElement, request: DateRequest): Promise<void> {
-  const again = opened?.field === field;
-  opened?.close();
-  if (again) return;
-  await loadSheet('picker', import.meta.url);
-  const { kind, at, minuteStep, position, container, picked } = request;
+interface Opened {
+  calendar: HTMLElement;
+  /** What the keyboard starts at. */
+  first?: HTMLElement;
+  end(): void;
+}
+
+function openDays(field: HTMLElement, button: HTMLElement, home: HTMLElement, request: DateRequest, close: () => void): Opened {
+  const { kind, at, minuteStep, position, picked } = request;
   const now = new Date();
-  const home = (container && document.querySelector<HTMLElement>(container)) || field.closest<HTMLElement>('.modal') || document.body;
   const picker = flatpickr(document.createElement('input'), {
     appendTo: home,
     positionElement: field,
@@ -75,7 +78,51 @@ export async function openCalendar(field: HTMLElement, button: HTMLElement, requ
     onChange: ([date]) => picked(date),
     onClose: () => window.setTimeout(close),
   });
-  const calendar = picker.calendarContainer;
+  const settle = (): void => {
+    picked(picker.selectedDates[0] ?? at ?? now);
+    close();
+  };
+  if (kind !== 'date') picker.calendarContainer.append(doneButton(settle));
+  picker.open();
+  return {
+    calendar: picker.calendarContainer,
+    first: kind === 'time' ? picker.hourElement : (picker.selectedDateElem ?? picker.todayDateElem),
+    end: () => picker.destroy(),
+  };
+}
+
+function openPeriods(field: HTMLElement, button: HTMLElement, home: HTMLElement, request: DateRequest, close: () => void): Opened {
+  const { kind, at = new Date(), position, picked } = request;
+  const calendar = Object.assign(document.createElement('div'), { className: 'flatpickr-calendar open' });
+  home.append(calendar);
+  showPeriods(calendar, kind === 'year' ? 'year' : 'month', at, language() === 'default' ? 'en' : document.documentElement.lang, (date) => {
+    picked(date);
+    close();
+  });
+  place(calendar, field, position);
+  const pressed = ({ target }: Event): void => {
+    if (!calendar.contains(target as Node) && !button.contains(target as Node)) close();
+  };
+  document.addEventListener('pointerdown', pressed, true);
+  return {
+    calendar,
+    end() {
+      document.removeEventListener('pointerdown', pressed, true);
+      calendar.remove();
+    },
+  };
+}
+
+/** Opens beside the field; a second press on the button closes it again. */
+export async function openCalendar(field: HTMLElement, button: HTMLElement, request: DateRequest): Promise<void> {
+  const again = opened?.field === field;
+  opened?.close();
+  if (again) return;
+  await loadSheet('picker', import.meta.url);
+  const { kind, position, container } = request;
+  const home = (container && document.querySelector<HTMLElement>(container)) || field.closest<HTMLElement>('.modal') || document.body;
+  const open = kind === 'month' || kind === 'year' ? openPeriods : openDays;
+  const { calendar, first, end } = open(field, button, home, request, close);
   calendar.setAttribute('role', 'dialog');
   calendar.setAttribute('aria-label', button.title);
   const follow = (): void => place(calendar, field, position);
@@ -84,14 +131,9 @@ export async function openCalendar(field: HTMLElement, button: HTMLElement, requ
     opened = undefined;
     window.removeEventListener('scroll', follow, true);
     const focused = calendar.contains(document.activeElement);
-    picker.destroy();
+    end();
     if (focused) button.focus();
   }
-  const settle = (): void => {
-    picked(picker.selectedDates[0] ?? at ?? now);
-    close();
-  };
-  if (kind !== 'date') calendar.append(doneButton(settle));
   calendar.addEventListener('keydown', (event) => {
     if (event.key !== 'Escape') return;
     event.stopPropagation(); // the dialog around the field stays open
@@ -99,6 +141,5 @@ export async function openCalendar(field: HTMLElement, button: HTMLElement, requ
   });
   window.addEventListener('scroll', follow, true);
   opened = { field, close };
-  picker.open();
-  (kind === 'time' ? picker.hourElement : (picker.selectedDateElem ?? picker.todayDateElem))?.focus();
+  first?.focus();
 }
