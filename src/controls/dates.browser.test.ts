@@ -2,6 +2,7 @@
 import $ from 'jquery';
 import { afterEach, describe, expect, it, vi } from 'vitest';
 import '../core/model';
+import '../core/dialogs';
 import '../core/rules';
 import { formatDate } from '../data/formats/dates';
 import { pickDate } from '../kit/datePicker';
