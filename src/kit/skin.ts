@@ -71,7 +71,8 @@ export interface FormSkin {
   /** Marks a field and answers the text beside it that says why. */
   mark(control: Element, reason: string): JQuery;
   unmark(control: Element): void;
-  /** The tab behind which a field is hidden. */
+  /** What finds the tabs in a strip; the one behind which a field is hidden. */
+  tab: string;
   tabOf(control: Element): JQuery;
   showTab(tab: JQuery): void;
   /** What a mask over the form lies on. */

@@ -1,6 +1,7 @@
 // The data form: one row in labelled fields, to view, insert or edit; also the query form of grids and reports.
 import $ from 'jquery';
 import { coreSteps } from '../../data/recordform/submit';
+import { splitRemoteName } from '../../data/records';
 import { workflowItem } from '../datagrid/reading';
 import { createObj } from '../registry';
 import { leaveItem } from '../workItems';
@@ -58,6 +59,7 @@ const profile: FormProfile = {
     'dateselect',
   ],
   source: () => $,
+  table: ({ remoteName = '' }) => splitRemoteName(remoteName).command,
   fields: '.form-control',
   port: formPort,
   member: (name, label) => label?.field || name,

@@ -39,6 +39,8 @@ export interface FormProfile {
   fieldTypes: readonly string[];
   /** Where the rows go to, and the locks come from. */
   source(): Transport & { showError(request: FailedRequest): void };
+  /** The name under which a row is sent. */
+  table(options: FormOptions): string;
   /** What finds the fields' controls. */
   fields: string;
   port(control: HTMLElement): FieldPort;

@@ -57,6 +57,9 @@ function readAgain(form: Form): void {
 
 export const pageOf = (form: Form): FormPage => ({
   options: form.options,
+  get table() {
+    return form.profile.table(form.options);
+  },
   sender: form.profile.source(),
   pending() {
     const details = related(form, 'getDetailGrid');

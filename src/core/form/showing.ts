@@ -42,7 +42,7 @@ export function open(form: Form, { row, status, keys, source = row }: OpenReques
   record.opened = source;
   if (status === 'inserted') setDoubt(source, undefined); // a page script may begin several rows with the same record
   call(form, 'resetValidate');
-  for (const strip of set.find(markerOf('tab')).get()) skin().showTab($(strip).find('a').first());
+  for (const strip of set.find(markerOf('tab')).get()) skin().showTab($(strip).find(skin().tab).first());
   options.keys = keys;
   call(form, 'loadRow', row);
   showDetails(form, row, status);

@@ -99,6 +99,7 @@ function make(
   const spies = { hide: vi.fn(), show: vi.fn(), notify: vi.fn(), refuse: vi.fn(), cover: vi.fn(), uncover: vi.fn() };
   const page: FormPage = {
     options,
+    table: 'ORDERS',
     sender: server,
     pending: parts.pending ?? (() => undefined),
     read: () => ({ ...fields }),

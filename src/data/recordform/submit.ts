@@ -1,6 +1,6 @@
 // What happens when a form is confirmed: an ordered list of named steps. Another family orders them otherwise or puts its own in.
 import type { FailedRequest } from '../../platform/requests';
-import { type ChangeSet, keyFields, type Row, type SavedSet, splitRemoteName } from '../records';
+import { type ChangeSet, keyFields, type Row, type SavedSet } from '../records';
 import { type DetailSet, keepDetails, relate, relatedValues, requestsWith } from '../rowset';
 import { type Sender, sendChanges } from '../rowset/sending';
 import { text } from '../texts';
@@ -47,6 +47,8 @@ export interface GridPort {
 /** What the steps ask of the page that the form stands on. */
 export interface FormPage {
   readonly options: RecordState;
+  /** The name under which the row is sent. */
+  readonly table: string;
   readonly sender: Sender & { showError(request: FailedRequest): void };
   /** Ends when the fields, those of the details' rows in edit included, have what they still wait for; nothing when they have it. */
   pending(): Promise<unknown> | undefined;
@@ -334,11 +336,10 @@ export const coreSteps = {
   },
 
   save(form, submission, next) {
-    const { options } = form.page;
+    const { options, table } = form.page;
     if (!options.remoteName) return;
     const row = form.read();
     submission.row = row;
-    const { command: table } = splitRemoteName(options.remoteName);
     const master = { table, inserted: form.isNew ? [row] : [], updated: form.isNew ? [] : [row], deleted: [] };
     relateDetails(form, row);
     passDoubt(form.opened, row); // each try makes a row of its own

@@ -115,6 +115,7 @@ export const formSkin: FormSkin = {
   clearMessages,
   mark,
   unmark: (control) => void $(control).add(labelOf(control)).closest('.has-error').removeClass('has-error'),
+  tab: 'a',
   tabOf(control) {
     const pane = $(control).closest('.tab-pane').not('.active').attr('id');
     return pane ? $(`a[href="#${pane}"]`) : $();
