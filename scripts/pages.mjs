@@ -27,18 +27,18 @@ const data = ['jquery', 'bootstrap', 'strings', 'core'];
 
 /** The scripts of each kind of page after settings.js and base.js, and how many gzipped kilobytes they may have before rows stand. */
 export const kinds = {
-  start: { scripts: ['strings', 'start'], budget: 20 },
-  logon: { scripts: ['jquery', 'bootstrap', 'strings', 'logon'], budget: 63 },
-  main: { scripts: ['jquery', 'bootstrap', 'strings', 'menu', 'main'], budget: 87 },
-  timeout: { scripts: ['strings', 'timeout'], budget: 20 },
+  start: { scripts: ['strings', 'start'], budget: 19 },
+  logon: { scripts: ['jquery', 'bootstrap', 'strings', 'logon'], budget: 62 },
+  main: { scripts: ['jquery', 'bootstrap', 'strings', 'menu', 'main'], budget: 84 },
+  timeout: { scripts: ['strings', 'timeout'], budget: 19 },
   framed: { scripts: [...data, 'adapter', 'workflow'], parts: Object.keys(parts), budget: 130 },
   older: {
     scripts: [...data, 'older', 'workflow'],
     parts: Object.keys(parts).filter((name) => !['views', 'devices'].includes(name)),
     budget: 130,
   },
-  browser: { scripts: [...data, 'adapter', 'browser'], budget: 117 },
-  served: { scripts: data, parts: Object.keys(parts), budget: 125 },
+  browser: { scripts: [...data, 'adapter', 'browser'], budget: 114 },
+  served: { scripts: data, parts: Object.keys(parts), budget: 120 },
 };
 
 /** The sheets that pages load; the others in app/styles are imported by these. */
