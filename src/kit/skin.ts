@@ -82,6 +82,8 @@ export interface FormSkin {
   bindDialog(form: HTMLElement, steps: DialogSteps): void;
   /** A strict dialog is closed by its own buttons alone, unless its markup says otherwise. */
   open(dialog: HTMLElement, isStrict: boolean): void;
+  /** Opens a query, which a press beside it closes too: nothing is lost by that. */
+  ask(dialog: HTMLElement): void;
   close(dialog: HTMLElement): void;
   /** Ends at once what is still on its way out. */
   finishLeaving(dialog: HTMLElement): void;

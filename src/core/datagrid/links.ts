@@ -2,6 +2,7 @@
 import $ from 'jquery';
 import type { Row } from '../../data/records';
 import { relatedValues } from '../../data/rowset';
+import { family } from '../family';
 import { guard, parseOptions, stateOf } from '../registry';
 import { byId, gridOf, gridsOf } from './grid';
 import type { GridOptions } from './types';
@@ -56,7 +57,7 @@ export function openQuery(set: JQuery): void {
     const form = byId(grid.options.queryObj);
     if (!form.length || grid.options.queryMode !== 'dialog') continue;
     fillQuery(form);
-    form.modal('show');
+    family().skin.form.ask(form[0]);
   }
 }
 

@@ -130,6 +130,7 @@ export const formSkin: FormSkin = {
   isOpen,
   bindDialog,
   open,
+  ask: (dialog) => void $(dialog).modal('show'),
   close: (dialog) => void $(dialog).modal('hide'),
   finishLeaving,
 };

@@ -4,7 +4,7 @@ import { userEvent } from 'vitest/browser';
 import '../../bundles/second';
 import '../../../app/styles/second.css';
 import { alert, confirm } from './dialogs';
-import { bindDialog, closeDialog, isOpen, openDialog } from './modal';
+import { bindDialog, closeDialog, isOpen, openDialog, openQuery } from './modal';
 
 const shade = () => $('.ui.dimmer.modals');
 const shown = (dialog: Element) => vi.waitFor(() => expect($(dialog).is('.active:visible:not(.animating)')).toBe(true));
@@ -110,4 +110,27 @@ it('shows messages over a form, one over another; each closes alone', async () =
   expect(answered.mock.calls).toEqual([[true]]);
   await vi.waitFor(() => expect($('.message-dialog').length).toBe(0));
   expect(shade().is(':visible')).toBe(true);
+});
+
+it('takes the shade away when an answer closes the form below at once', async () => {
+  openDialog(form);
+  await shown(form);
+  confirm('Close?', () => closeDialog(form));
+  $(message()).find('.ok').trigger('click');
+  await gone(form);
+  await vi.waitFor(() => expect(shade().is(':visible')).toBe(false));
+  openDialog(form);
+  await shown(form);
+});
+
+it('closes a query alone with a press beside it', async () => {
+  const pressed = async (open: (dialog: HTMLElement) => void): Promise<boolean> => {
+    open(form);
+    await shown(form);
+    shade().trigger('mousedown');
+    return isOpen(form);
+  };
+  expect(await pressed(openDialog)).toBe(true);
+  closeDialog(form);
+  expect(await pressed(openQuery)).toBe(false);
 });

@@ -1,12 +1,6 @@
 // Opens and closes dialogs of the second page kit. They may stand one over another: the top one has the focus and the keys.
 import $ from 'jquery';
-
-/** What a dialog tells of itself. */
-export interface DialogSteps {
-  opens(): void;
-  opened(): void;
-  closed(): void;
-}
+import type { DialogSteps } from '../skin';
 
 /** What is used of the kit's script; the other kit's plug-ins have the same names. */
 interface Kit {
@@ -19,6 +13,8 @@ interface State {
   steps?: DialogSteps;
   /** Closed by its own buttons alone. */
   isStrict?: boolean;
+  /** Closed by a press beside it, too. */
+  isQuery?: boolean;
   isReady?: boolean;
   focusBefore?: Element | null;
 }
@@ -66,21 +62,27 @@ function prepare(dialog: HTMLElement): void {
   // The sheet gives dialogs their size, and they keep their place in the order of the tab key.
   const script = $(dialog).data('module-modal');
   script.refresh = script.refreshInputs = script.set.type = script.set.screenHeight = () => undefined;
+  // The shade goes with the last dialog, also when two close one right after the other.
+  script.others.active = () => open.length > 0;
+  script.others.animating = () => false;
 }
 
 export function bindDialog(dialog: HTMLElement, steps: DialogSteps): void {
   stateOf(dialog).steps = steps;
 }
 
-/** Ends at once what still fades out. */
+/** Ends at once what still fades out: the dialog, and the shade when nothing else stands on it. */
 export function finishLeaving(dialog: HTMLElement): void {
-  if (!isOpen(dialog)) $(dialog).triggerHandler('animationend');
+  if (isOpen(dialog)) return;
+  $(dialog).triggerHandler('animationend');
+  if (!open.length) $(dialog).parent('.dimmer').triggerHandler('animationend');
 }
 
 /** The dialog moves to the end of the page, above those that are open. */
 export function openDialog(dialog: HTMLElement, isStrict = false): void {
   const state = stateOf(dialog);
   state.isStrict = isStrict;
+  state.isQuery = false;
   if (isOpen(dialog)) return;
   finishLeaving(dialog);
   state.focusBefore = document.activeElement;
@@ -89,6 +91,11 @@ export function openDialog(dialog: HTMLElement, isStrict = false): void {
   kit(dialog).modal('show');
   open.push(dialog);
   arrange();
+}
+
+export function openQuery(dialog: HTMLElement): void {
+  openDialog(dialog);
+  stateOf(dialog).isQuery = true;
 }
 
 const isField = (element: Element): boolean => element.matches('input, select, textarea');
@@ -132,4 +139,9 @@ $(document).on('keydown.dialogs', (event) => {
   if (!top || event.isDefaultPrevented()) return;
   if (event.key === 'Tab') goRound(top, event);
   else if (event.key === 'Escape' && !stateOf(top).isStrict) closeDialog(top);
+});
+
+$(document).on('mousedown.dialogs', '.dimmer.modals', ({ target, currentTarget }) => {
+  const top = open[open.length - 1];
+  if (target === currentTarget && top && stateOf(top).isQuery) closeDialog(top);
 });

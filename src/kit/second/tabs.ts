@@ -11,10 +11,12 @@ const tell = (entries: JQuery): void => {
   for (const entry of entries.get()) entry.setAttribute('aria-selected', `${entry.classList.contains('active')}`);
 };
 
-/** The keyboard reaches entries that are no links, too. */
+/** Forms may have tabs of the same names: each strip leads to the panes of its own form. The keyboard reaches entries that are no links, too. */
 export function startTabs(entries: JQuery): void {
-  if (!entries.length) return;
-  kit(entries).tab({ onLoad: () => tell(entries) });
+  for (const entry of entries.get()) {
+    const context = entry.closest('.modal, form') ?? 'body';
+    kit($(entry)).tab({ context, onLoad: () => tell($(entry).siblings().addBack()) });
+  }
   entries.attr({ role: 'tab', tabindex: 0 }).parent().attr('role', 'tablist');
   tell(entries);
   entries.off('keydown.tabs').on('keydown.tabs', (event) => {
@@ -24,10 +26,14 @@ export function startTabs(entries: JQuery): void {
   });
 }
 
-export const showTab = (entry: JQuery): void => void kit(entry).tab('change tab', `${entry.data('tab')}`);
+export function showTab(entry: JQuery): void {
+  const name = entry.attr('data-tab');
+  if (name) kit(entry).tab('change tab', name);
+}
 
 /** The entry behind whose pane an element is hidden. */
 export function tabOf(element: Element): JQuery {
   const pane = element.closest('.ui.tab:not(.active)')?.getAttribute('data-tab');
-  return $('.item[data-tab]').filter((_i, entry) => pane !== null && pane !== undefined && entry.getAttribute('data-tab') === pane);
+  if (!pane) return $();
+  return $(element.closest('.modal, form') ?? document.body).find(`.item[data-tab="${CSS.escape(pane)}"]`);
 }

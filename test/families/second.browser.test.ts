@@ -1,0 +1,6 @@
+import { runOrders } from './orders';
+import { runProducts } from './products';
+import { second } from './second';
+
+runProducts(second);
+runOrders(second);
