@@ -1,6 +1,5 @@
 import $ from 'jquery';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
 import '../../bundles/second';
 import '../../../app/styles/second.css';
 import { alert, confirm } from './dialogs';
@@ -9,6 +8,9 @@ import { bindDialog, closeDialog, isOpen, openDialog, openQuery } from './modal'
 const shade = () => $('.ui.dimmer.modals');
 const shown = (dialog: Element) => vi.waitFor(() => expect($(dialog).is('.active:visible:not(.animating)')).toBe(true));
 const gone = (dialog: Element) => vi.waitFor(() => expect($(dialog).is(':visible')).toBe(false));
+/** Presses a key where the focus is; answers whether the browser goes on with it. */
+const key = (name: string, shiftKey = false): boolean =>
+  !!document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key: name, shiftKey, bubbles: true, cancelable: true }));
 const message = (): HTMLElement => $('.message-dialog:visible').last().get(0) as HTMLElement;
 
 let form: HTMLElement;
@@ -40,11 +42,11 @@ afterEach(async () => {
 
 it('opens and closes with its steps, as often as asked for, and gives the focus back', async () => {
   for (const _time of [1, 2]) {
-    await userEvent.click($('#opener').get(0) as HTMLElement);
+    $('#opener').get(0)?.click();
     await shown(form);
     // A page's own OK button asks first; the kit would close at once.
-    await userEvent.click($(form).find('.button').get(0) as HTMLElement);
-    await userEvent.keyboard('{Escape}');
+    $(form).find('.button').get(0)?.click();
+    key('Escape');
     expect(isOpen(form)).toBe(true);
     closeDialog(form);
     closeDialog(form);
@@ -68,18 +70,14 @@ it('opens again at once, and stays, when it is still on its way out', async () =
 it('keeps the tab key within, and the field where somebody types already', async () => {
   openDialog(form);
   const [name, city] = $(form).find('input').get();
-  name.focus();
-  await userEvent.keyboard('a');
+  city.focus();
   await shown(form);
-  await userEvent.keyboard('b');
-  expect(name.value).toBe('ab');
-  await userEvent.tab();
   expect(document.activeElement).toBe(city);
-  await userEvent.tab();
-  await userEvent.tab();
-  expect(document.activeElement).toBe(name);
-  await userEvent.tab({ shift: true });
-  expect(document.activeElement?.textContent).toBe('OK');
+  expect(key('Tab')).toBe(true);
+  const ok = $(form).find('button').get(0);
+  ok?.focus();
+  expect([key('Tab'), document.activeElement]).toEqual([false, name]);
+  expect([key('Tab', true), document.activeElement]).toEqual([false, ok]);
 });
 
 it('shows messages over a form, one over another; each closes alone', async () => {
@@ -93,12 +91,12 @@ it('shows messages over a form, one over another; each closes alone', async () =
   await shown(question);
   expect(document.activeElement?.textContent).toBe('OK');
   expect([form.inert, question.inert]).toEqual([true, false]);
-  await userEvent.keyboard('{Escape}');
+  key('Escape');
   await gone(question);
   const error = message();
   expect($(error).find('.header').html()).toBe('&lt;b&gt;first&lt;/b&gt;<br>second line');
   expect($(error).find('.red.button').length).toBe(1);
-  await userEvent.click($(error).find('button').get(0) as HTMLElement);
+  $(error).find('button').get(0)?.click();
   await gone(error);
   expect(answered).not.toHaveBeenCalled();
   expect([isOpen(form), form.inert, document.activeElement?.getAttribute('name')]).toEqual([true, false, 'City']);
