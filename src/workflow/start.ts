@@ -1,16 +1,12 @@
 // What the workflow client does on a page: where an item was opened or work lists stand, the controls wait for its second part.
 import $ from 'jquery';
 import { leaveItem } from '../core/workItems';
-import type { FlowRow } from '../data/workflow/item';
+import { hasActions } from '../data/workflow/item';
 import { getPageParameters } from '../platform/address';
 import { flow } from './flow';
 import { loadDialogs, loadLists } from './parts';
 
-/** Whether the page was opened for an item that something can be done with. */
-export function opensItem(): boolean {
-  const { FLNAVIGATOR_MODE: mode, FLNAVMODE: state } = (getPageParameters() ?? {}) as FlowRow;
-  return !!mode || state === 'Submit';
-}
+const opensItem = (): boolean => hasActions(getPageParameters() ?? {});
 
 /** The dialogs come once the rows stand: with the first form that opens, or the first list that has been read. */
 function loadDialogsLater(): void {

@@ -41,6 +41,9 @@ export const isForRole = ({ SENDTO_KIND }: FlowRow): boolean => asText(SENDTO_KI
 
 export const modeOf = ({ FLNAVIGATOR_MODE, FLNAVMODE }: FlowRow): string => (FLNAVMODE === 'Submit' ? '0' : asText(FLNAVIGATOR_MODE));
 
+/** Whether a page that was opened with these parameters has an item to act on. */
+export const hasActions = ({ FLNAVIGATOR_MODE, FLNAVMODE }: FlowRow): boolean => !!FLNAVIGATOR_MODE || FLNAVMODE === 'Submit';
+
 /** A draft, or an item that has come back: it is sent on as an approval. */
 export const isSentAgain = ({ STATUS }: FlowRow): boolean => ['NR', 'NF', 'NP'].includes(asText(STATUS));
 /** An added approval. */

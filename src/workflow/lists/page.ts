@@ -68,4 +68,12 @@ export function startLists(): void {
   (window as unknown as { localize(): void }).localize();
   byIds(LISTS).flowgrid('init');
   byIds(READ).flowgrid('load');
+  // Whoever goes back from an item finds the page as it was left; the item may have moved on.
+  window.addEventListener('pageshow', ({ persisted }) => {
+    if (!persisted) return;
+    for (const list of byIds(LISTS).get()) {
+      const { page } = $(list).flowgrid('options');
+      if (page) $(list).flowgrid('load', { page });
+    }
+  });
 }

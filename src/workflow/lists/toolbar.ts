@@ -4,7 +4,7 @@ import { formOf } from '../../core/form/form';
 import { presentationOf } from '../../data/conditions';
 import { keyFields, type Row, type SavedSet } from '../../data/records';
 import { text } from '../../data/texts';
-import type { Action, FlowRow } from '../../data/workflow/item';
+import { type Action, type FlowRow, hasActions } from '../../data/workflow/item';
 import { openDialogs } from '../../kit/bootstrap/dialogs';
 import { getPageParameters } from '../../platform/address';
 import { flow } from '../flow';
@@ -91,9 +91,6 @@ function press(element: HTMLElement, action: Action): void {
   if (isSaved || action === 'comment' || action === 'reject') act(form, action, opened);
   else form.form('submit', (saved) => act(form, action, storedRow(saved, opened)));
 }
-
-/** A page opened for an item: it says what may be done there. */
-const hasActions = ({ FLNAVIGATOR_MODE, FLNAVMODE }: FlowRow): boolean => !!FLNAVIGATOR_MODE || FLNAVMODE === 'Submit';
 
 /** Puts the buttons in the place of the form's own OK. */
 function showFlowIcons(form: JQuery): void {
