@@ -120,6 +120,8 @@ test('an action belongs to its own save: once refused, a later save runs none', 
   const form = page.locator('#dfMaster');
   await fillReason(form, "It's a feast");
   await form.locator('[name=EMPLOYEE_ID]').selectOption({ label: 'Lindqvist' });
+  // Not even a grid that keeps changes for later keeps this one.
+  await page.evaluate("$('#dgMaster').datagrid('options').autoApply = false");
   await tell(page, 'next', { match: 'mode=update', status: 500, text: '<html><title>No room left</title></html>' });
   await form.locator('.flow-pause').click();
   const alert = page.locator('#alertModal');

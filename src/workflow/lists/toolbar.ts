@@ -88,8 +88,13 @@ function press(element: HTMLElement, action: Action): void {
   const opened = formOf(element)?.record.opened ?? {};
   form.data('flowIconName', action);
   const isSaved = !['updated', 'inserted'].includes(`${form.form('status')}`);
-  if (isSaved || action === 'comment' || action === 'reject') act(form, action, opened);
-  else form.form('submit', (saved) => act(form, action, storedRow(saved, opened)));
+  if (isSaved || action === 'comment' || action === 'reject') {
+    act(form, action, opened);
+    return;
+  }
+  // Only a stored record can go on: its grid can't keep the changes for later.
+  for (const grid of form.form('getViewGrid').get()) $(grid).datagrid('options').autoApply = true;
+  form.form('submit', (saved) => act(form, action, storedRow(saved, opened)));
 }
 
 /** Puts the buttons in the place of the form's own OK. */
