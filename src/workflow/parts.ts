@@ -1,6 +1,7 @@
 // Parts of the client that most pages do without. A member of `flow` that is called before its part is there loads it first.
 import { tellMissing } from '../kit/late';
 import { flow } from './flow';
+import { coverWhile } from './send';
 
 type Members = Record<string, (...given: never[]) => unknown>;
 type Load = () => Promise<{ members: Members }>;
@@ -16,8 +17,15 @@ function part(load: Load, names: readonly string[]): () => Promise<Members> {
     return members;
   };
   for (const name of names) {
-    // The part's own member: a page script's, put in its place, may be the one that calls this.
-    const first = (...given: never[]): void => void bring().then((members) => members[name](...given), tellMissing);
+    const first = (...given: never[]): void => {
+      const uncover = coverWhile(); // a second press meanwhile would open a second dialog
+      void bring()
+        .finally(uncover)
+        .then(
+          (members) => members[name](...given), // not what stands there by now: a page script's may be the one that calls this
+          tellMissing,
+        );
+    };
     waiting.set(name, first);
     open[name] = first;
   }
@@ -33,6 +41,7 @@ export const loadDialogs = part(
     'openAll',
     'openNotify',
     'openHasten',
+    'openQuery',
     'openTransfer',
     'createSARForm',
     'createARAllForm',

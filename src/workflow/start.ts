@@ -2,6 +2,7 @@
 import $ from 'jquery';
 import { leaveItem } from '../core/workItems';
 import { hasActions } from '../data/workflow/item';
+import { tellMissing } from '../kit/late';
 import { getPageParameters } from '../platform/address';
 import { flow } from './flow';
 import { loadDialogs, loadLists } from './parts';
@@ -31,6 +32,6 @@ export function startWorkflow(): void {
   $.holdReady(true);
   loadDialogsLater();
   loadLists()
-    .catch(console.error)
+    .catch(tellMissing)
     .finally(() => $.holdReady(false));
 }

@@ -3,6 +3,7 @@ import $ from 'jquery';
 import { type FlowTest, flowCondition } from '../../data/conditions';
 import { formatDate, readDate } from '../../data/formats/dates';
 import { text } from '../../data/texts';
+import { flow } from '../flow';
 import { buildDialog, caption, closeButton, line, okButton, onceBuilt, part } from './builder';
 
 const TEXTS = [
@@ -63,4 +64,9 @@ function createQueryForm(grid: JQuery): void {
   onceBuilt('flowQueryModal', build).data('FlowGrid', grid);
 }
 
-export const queryMembers = { createQueryForm };
+function openQuery(grid: JQuery): void {
+  flow.createQueryForm(grid);
+  $('#flowQueryModal').modal('show');
+}
+
+export const queryMembers = { createQueryForm, openQuery };

@@ -109,10 +109,7 @@ export const listOperations = {
   refresh: (_set: JQuery, grid?: string): void => flow.reloadGrid(grid ? [grid] : []),
   gotoHistory: goTo('dgHistory', 'History', 'End'),
   gotoEnd: goTo('dgFlowRunOver', 'End', 'History'),
-  openQuery(set: JQuery): void {
-    flow.createQueryForm(set);
-    $('#flowQueryModal').modal('show');
-  },
+  openQuery: (set: JQuery): void => flow.openQuery(set),
   getCheckedRows,
   approveAll: decideAll('approve'),
   returnAll: decideAll('return'),
