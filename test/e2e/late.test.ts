@@ -70,3 +70,20 @@ test('a file is written once its part is there; while the line is gone the user 
   await download;
   await page.context().close();
 });
+
+test('a work item is handled in one dialog, however often its button is pressed until that has come', async () => {
+  const page = await app.newPage({ user: 'demo' });
+  const release = await hold(page, 'dialogs');
+  await page.goto('/worklist.html');
+  await release(false); // fetched ahead with the rows
+  await page.locator('a[href="#notify"]').click();
+  await page.locator('#dgNotify [command=open]').first().click();
+  await release(false);
+  const notify = page.locator('#dfMaster .flow-notify');
+  await notify.dblclick();
+  await page.locator('.flow-mask').waitFor();
+  await release(true);
+  await page.locator('#flowNotifyModal').waitFor();
+  await expect.poll(() => page.locator('.modal-backdrop').count()).toBe(2); // the form's and this one's
+  await page.context().close();
+});
