@@ -1,11 +1,11 @@
 // The older build of the extension file: the live one, with these members in the place of its own.
 import $ from 'jquery';
-import { setRemoteRules } from '../../core/adapter/endpoint';
 import { page, wire } from '../../core/adapter/handlers';
 import { home } from '../../core/adapter/home';
 import { steps } from '../../core/adapter/start';
 import { errorDisplay } from '../../core/errors';
 import { replace } from '../../core/registry';
+import { setRemoteRules } from '../../core/remoteRules';
 import { createTransport, type Wire } from '../../core/transport';
 import { whereText } from '../../data/conditions';
 import { clientInfo } from '../../data/user';

@@ -1,3 +1,5 @@
+import { text } from '../../data/texts';
+import type { RowCommand } from '../../kit/skin';
 import { family } from '../family';
 import { parseOptions } from '../registry';
 import { bindEvent, leaveRows } from './clicks';
@@ -9,12 +11,22 @@ import { getDetailGrid, getParentValues, initQuery, openQuery, options } from '.
 import type { GridProfile, Step } from './model';
 import { refreshPagination } from './pager';
 import { renderRow } from './placeholders';
-import { load, loadData, setWhere } from './reading';
+import { load, loadData, readRows, setWhere } from './reading';
 import { insertRow } from './rows';
 import { acceptChanges, getChangedDatas, getDefaultValues, readonly, submit } from './saving';
 import { checkAll, getChecked, getRows, getSelectedIndex, uncheckAll } from './selection';
-import type { GridOptions } from './types';
+import type { GridEngine, GridOptions } from './types';
 import { removeNotice } from './unread';
+
+const COMMANDS = [
+  ['viewCommandVisible', 'viewRow', 'view', 'eye-open'],
+  ['editCommandVisible', 'edit_row', 'edit', 'pencil'],
+  ['deleteCommandVisible', 'delete_row', 'remove', 'remove'],
+] as const;
+
+/** The row commands that the options show. */
+export const shownCommands = (options: GridOptions): RowCommand[] =>
+  COMMANDS.filter(([visible]) => options[visible]).map(([, command, key, icon]) => ({ command, caption: text(key).trim(), icon }));
 
 /** Binds the grid and reads its first page. A detail waits until its master gives it a row to belong to. */
 export const startReading: Step<void> = (grid) => {
@@ -82,8 +94,16 @@ export const changeOperations = {
 };
 
 /** Runs `then` once the row in edit has ended and no change would be lost by reading other rows. */
-export const leave = (set: JQuery, then: () => void): void => {
+const leave = (set: JQuery, then: () => void): void => {
   const grids = gridsOf(set);
   if (!grids.length) then();
   for (const grid of grids) leaveRows(grid, then);
+};
+
+/** What scripts that load later reach through `$.fn.datagrid`. */
+export const gridEngine: GridEngine = {
+  leave,
+  read(set, params, then) {
+    for (const grid of gridsOf(set)) readRows(grid, params, then);
+  },
 };

@@ -1,7 +1,5 @@
 // The data grid: a table of server rows that people page through, sort, search, edit and save.
 import $ from 'jquery';
-import { text } from '../../data/texts';
-import type { RowCommand } from '../../kit/skin';
 import { createObj } from '../registry';
 import {
   askDelete,
@@ -17,26 +15,15 @@ import {
 } from './commands';
 import { editInPlace, editKeys, endFirst, enterInPlace, inPlaceOperations, leaveEdit } from './editing';
 import { editors } from './editors';
-import { changeOperations, leave, rowOperations, startReading } from './engine';
+import { changeOperations, gridEngine, rowOperations, shownCommands, startReading } from './engine';
 import { documentOperations } from './exporting';
-import { gridsOf } from './grid';
 import { openMove } from './links';
 import type { GridProfile } from './model';
 import { queryRowOperations } from './query';
-import { askBeforeLoad, gather, handOver, hideCommands, readRows, tellLoaded } from './reading';
+import { askBeforeLoad, gather, handOver, hideCommands, tellLoaded } from './reading';
 import { totalOperations } from './totals';
-import type { CoreGridOps, GridEngine, GridOptions } from './types';
+import type { CoreGridOps } from './types';
 import './unsaved';
-
-const COMMANDS = [
-  ['viewCommandVisible', 'viewRow', 'view', 'eye-open'],
-  ['editCommandVisible', 'edit_row', 'edit', 'pencil'],
-  ['deleteCommandVisible', 'delete_row', 'remove', 'remove'],
-] as const;
-
-/** The row commands that the options show. */
-const commands = (options: GridOptions): RowCommand[] =>
-  COMMANDS.filter(([visible]) => options[visible]).map(([, command, key, icon]) => ({ command, caption: text(key).trim(), icon }));
 
 const profile: GridProfile = {
   type: 'datagrid',
@@ -45,7 +32,7 @@ const profile: GridProfile = {
   onclick: ['operation', 'page'],
   events: { select: 'onSelect', load: 'onLoad' },
   source: () => $,
-  commands,
+  commands: shownCommands,
   keys: [editKeys],
   start: [startReading],
   leave: [endFirst],
@@ -70,14 +57,7 @@ const methods: CoreGridOps = {
   openMove,
 };
 
-const engine: GridEngine = {
-  leave,
-  read(set, params, then) {
-    for (const grid of gridsOf(set)) readRows(grid, params, then);
-  },
-};
-
-$.fn.datagrid = createObj('datagrid', { methods, defaults: { editors }, engine } as { methods: object });
+$.fn.datagrid = createObj('datagrid', { methods, defaults: { editors }, engine: gridEngine } as { methods: object });
 
 declare global {
   interface JQueryStatic {

@@ -2,13 +2,12 @@
 import $ from 'jquery';
 import { coreSteps } from '../../data/recordform/submit';
 import { splitRemoteName } from '../../data/records';
-import { workflowItem } from '../datagrid/reading';
 import { createObj } from '../registry';
-import { leaveItem } from '../workItems';
 import { checkNamed } from './checks';
 import { formDefaults, formOperations, viewOperations } from './engine';
 import { formPort } from './fields';
 import { call, each, related, skin } from './form';
+import { closeTab } from './item';
 import type { FormProfile, Step } from './model';
 import { pageOperations } from './paging';
 import { conditionsOf, exportWord } from './query';
@@ -28,14 +27,6 @@ const beginRecord: Step = (form) => {
   }
   // A panel beside its grid shows no record yet, so there is none to change. Its field controls have yet to start.
   if (isOpened && !skin().isDialog(element)) queueMicrotask(() => options.status ?? call(form, 'status', 'view'));
-};
-
-/** The page of a workflow item ends with its form; a tab in which a new flow was started stays for the next one. */
-const closeTab: Step = ({ options }) => {
-  const item = workflowItem();
-  if (!options.isShowFlowIcon || !item) return;
-  const mode = item.NAVIGATOR_MODE;
-  leaveItem(mode !== undefined && Number(mode) === 0);
 };
 
 const profile: FormProfile = {

@@ -1,0 +1,12 @@
+// Forms on pages that were opened for a workflow item.
+import { workflowItem } from '../datagrid/reading';
+import { leaveItem } from '../workItems';
+import type { Step } from './model';
+
+/** The page of a workflow item ends with its form; a tab in which a new flow was started stays for the next one. */
+export const closeTab: Step = ({ options }) => {
+  const item = workflowItem();
+  if (!options.isShowFlowIcon || !item) return;
+  const mode = item.NAVIGATOR_MODE;
+  leaveItem(mode !== undefined && Number(mode) === 0);
+};
