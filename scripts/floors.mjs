@@ -1,5 +1,5 @@
 // The floors of the house, from the ground up. A module imports from its own folder and from the floors below it.
-const FLOORS = [['platform'], ['data'], ['kit'], ['core'], ['controls'], ['settings', 'shell', 'workflow'], ['bundles']];
+const FLOORS = [['platform'], ['data'], ['kit'], ['core'], ['controls'], ['settings', 'shell', 'workflow', 'variants'], ['bundles']];
 
 /** `imports`: each module with those that it imports. */
 export function refuseClimbing(imports) {

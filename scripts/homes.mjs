@@ -24,9 +24,9 @@ export function findHomes({ pages, needs, imports = {}, loads = {}, later = {} }
   const bringer = (page, file) => page.find((name) => users.get(name).has(file));
   const handsOn = (name, file) =>
     with_.get(name).some((page) => bringer(page, file) === name && page.some((other) => other !== name && users.get(other).has(file)));
-  /** The last script that stands before this one on all its pages. */
-  const commonBefore = (name) => {
-    const [first, ...others] = with_.get(name).map((page) => page.slice(0, page.indexOf(name)));
+  /** The last script that stands before this one on all of these pages. */
+  const commonBefore = (name, pages) => {
+    const [first, ...others] = pages.map((page) => page.slice(0, page.indexOf(name)));
     return first.filter((one) => others.every((page) => page.includes(one))).pop();
   };
 
@@ -41,9 +41,9 @@ export function findHomes({ pages, needs, imports = {}, loads = {}, later = {} }
     settled = true;
     for (const name of names) {
       for (const file of users.get(name)) {
-        // Brought on one page and found on another: a script before it brings it everywhere.
-        const isFirst = with_.get(name).map((page) => bringer(page, file) === name);
-        if (isFirst.includes(true) && isFirst.includes(false)) need(commonBefore(name), file);
+        // Brought on some pages and found on others: on the former a script before it brings it, too.
+        const own = with_.get(name).filter((page) => bringer(page, file) === name);
+        if (own.length && own.length < with_.get(name).length) need(commonBefore(name, own), file);
         // What is handed on is handed on whole, with all that it imports.
         if (handsOn(name, file)) for (const imported of imports[file] ?? []) need(name, imported);
       }

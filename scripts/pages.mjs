@@ -38,6 +38,8 @@ export const kinds = {
     budget: 130,
   },
   browser: { scripts: [...data, 'adapter', 'browser'], budget: 114 },
+  edition: { scripts: ['jquery', 'bootstrap', 'strings', 'edition'], parts: ['views'], budget: 102 },
+  'edition-flow': { scripts: ['jquery', 'bootstrap', 'strings', 'edition', 'workflow'], parts: ['views'], budget: 130 },
   served: { scripts: data, parts: Object.keys(parts), budget: 120 },
 };
 

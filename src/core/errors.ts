@@ -45,3 +45,11 @@ export const errorDisplay =
       else openIn('parent', address());
     });
   };
+
+declare global {
+  interface JQueryStatic {
+    getErrorMessage(answer?: string | null): string;
+    /** The server's text for an ended session, set by the script that knows the app's time-out page. */
+    OrvoTimeOutMessage?: string;
+  }
+}

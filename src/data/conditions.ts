@@ -70,6 +70,12 @@ export function whereText(whereStr: string | null | undefined, items: readonly W
   return all.join(' AND ');
 }
 
+/** A list of items alone, all values as quoted text: one item marked `or` makes all of them alternatives. */
+export function quotedText(items: readonly WhereItem[]): string {
+  const conditions = items.map((item) => conditionOf(item, { literal: quote })).filter(Boolean);
+  return conditions.join(items.some(({ or }) => or) ? ' OR ' : ' AND ');
+}
+
 /** The conditions of a workflow item, joined by ";", as one where string. A ";" inside quotes belongs to a value. */
 export const presentationText = (presentation: string): string =>
   presentation.replace(/'(?:[^']|'')*'|;/g, (found) => (found === ';' ? ' and ' : found));

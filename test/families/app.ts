@@ -1,5 +1,4 @@
 // The app's own pages.
-import $ from 'jquery';
 import '../../src/core/model';
 import '../../src/core/dialogs';
 import '../../src/core/files';
@@ -9,35 +8,7 @@ import '../../src/core/form';
 import '../../src/core/datagrid';
 import '../../src/core/adapter/handlers';
 import '../../src/core/adapter/errors';
+import { responsive } from './markup';
 import type { Format } from './page';
 
-const field = ([name, options]: readonly [string, string]): string =>
-  `<div class="form-group"><div><label class="form-field" data-options="field:'${name}',${options}">${name}</label></div>
-    <div class="form-editor"><input type="text" class="form-control" name="${name}"></div></div>`;
-
-export const app: Format = {
-  name: 'app',
-  grid: (id, options, columns, tools) => `<div class="table-responsive"><div class="datagrid-toolitem">
-      ${tools.map(([caption, action]) => `<button type="button" class="btn" data-options="onclick:'${action}'">${caption}</button>`).join('')}</div>
-    <table id="${id}" class="bootstrap-datagrid" data-options="${options}"><thead><tr>
-      ${columns.map((column) => `<th data-options="${column}"></th>`).join('')}</tr></thead><tbody></tbody></table></div>
-    <div><ul class="pagination"></ul></div>`,
-  form: (id, options, fields, detail = '') => `<div id="${id}" class="bootstrap-form modal" data-options="${options}">
-    <div class="modal-dialog"><div class="modal-content">
-      <div class="modal-header"><a class="close" href="#">x</a><h4 class="modal-title">Product</h4></div>
-      <div class="modal-body">${fields.map(field).join('')}${detail}</div>
-      <div class="modal-footer form-buttons">
-        ${['close', 'submit', 'query'].map((name) => `<button type="button" class="btn form-${name}"></button>`).join('')}</div>
-    </div></div></div>`,
-  messages: () =>
-    $('.modal.in [id=modal-title], .modal.in .modal-content .alert')
-      .get()
-      .map((message) => `${message.textContent}`),
-  answer: (button) => $(`#alertModal.in .btn${button === 'ok' ? '.btn-ok' : '-default'}`).get(-1),
-  isOpen: (form) => form.classList.contains('in'),
-  isCovered: () => !!$('.datagrid-mask, [inert]').length,
-  tidy() {
-    $('.modal').modal('hide');
-    $('.modal, .modal-backdrop').remove();
-  },
-};
+export const app: Format = { ...responsive, name: 'app' };

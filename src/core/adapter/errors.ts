@@ -9,11 +9,3 @@ const timeoutPage = (): string => (window.parent === window ? appPage('timeout.h
 
 Object.assign($, { getErrorMessage, showError: errorDisplay(timeoutPage) });
 renewForRequests(tellsTimeOut);
-
-declare global {
-  interface JQueryStatic {
-    getErrorMessage: typeof getErrorMessage;
-    /** The server's text for an ended session, set by the script that knows the app's time-out page. */
-    OrvoTimeOutMessage?: string;
-  }
-}

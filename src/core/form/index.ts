@@ -14,7 +14,7 @@ import { conditionsOf, exportWord } from './query';
 import { bindForm } from './start';
 import { lockDetails, lockFields, showCloser } from './status';
 import { bindToolbar, lockToolbar, nameTools } from './toolbar';
-import type { CoreForm, FormOptions } from './types';
+import type { CoreForm } from './types';
 import { upload } from './upload';
 
 /** A form that no grid or list opens reads its first record. */
@@ -77,10 +77,3 @@ const methods: CoreForm = {
 };
 
 $.fn.form = createObj('form', { methods, defaults: formDefaults(profile) });
-
-declare global {
-  interface JQueryStatic {
-    /** The workflow client's toolbar of a work item; missing until that client is loaded. */
-    showFlowIcons?(form: JQuery, options: FormOptions): void;
-  }
-}

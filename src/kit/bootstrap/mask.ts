@@ -9,19 +9,25 @@ const LOWEST_TOP = 30;
 
 const find = (container: Container): JQuery => $(container as HTMLElement);
 
-/** The text is taken for the sake of callers; the picture says it. */
-export function loading(container: Container, _text?: string): void {
-  const covered = find(container);
-  covered.children('.datagrid-mask-msg').remove();
-  if (covered.children('.datagrid-mask').length) return;
-  if (covered.css('position') === 'static') covered.css('position', 'relative');
-  covered.append('<div class="datagrid-mask"></div>');
-  const picture = $('<img>').attr({ src: PICTURE, alt: text('loading').trim() });
-  const message = $('<p class="datagrid-mask-msg alert alert-info" role="status"></p>').append(picture).appendTo(covered);
-  const top = ((covered.height() ?? 0) - (message.outerHeight() ?? 0)) / 2;
-  const width = covered.width() ?? 0;
-  if (width > 0) message.css({ left: (width - (message.outerWidth() ?? 0)) / 2, top: Math.max(top, LOWEST_TOP) });
-}
+const masked =
+  (sign: (words?: string) => JQuery | Text) =>
+  (container: Container, words?: string): void => {
+    const covered = find(container);
+    covered.children('.datagrid-mask-msg').remove();
+    if (covered.children('.datagrid-mask').length) return;
+    if (covered.css('position') === 'static') covered.css('position', 'relative');
+    covered.append('<div class="datagrid-mask"></div>');
+    const message = $('<p class="datagrid-mask-msg alert alert-info" role="status"></p>').append(sign(words)).appendTo(covered);
+    const top = ((covered.height() ?? 0) - (message.outerHeight() ?? 0)) / 2;
+    const width = covered.width() ?? 0;
+    if (width > 0) message.css({ left: (width - (message.outerWidth() ?? 0)) / 2, top: Math.max(top, LOWEST_TOP) });
+  };
+
+/** The words are taken for the sake of callers; the picture says them. */
+export const loading = masked(() => $('<img>').attr({ src: PICTURE, alt: text('loading').trim() }));
+
+/** For pages whose server has no such picture. */
+export const loadingText = masked((words = text('loading')) => document.createTextNode(words.trim()));
 
 export function loaded(container: Container): void {
   find(container).children('.datagrid-mask, .datagrid-mask-msg').remove();

@@ -1,0 +1,65 @@
+// Default values and validation by rule texts, over tables that a family brings and later scripts extend.
+import $ from 'jquery';
+import type { Row } from '../data/records';
+import { type DefaultRules, defaultValue } from '../data/rules/defaults';
+import { sharedValidation, type Validation, type ValidationRules, validate as validateBy } from '../data/rules/validation';
+import { clientInfo } from '../data/user';
+import { type Control, createObj } from './registry';
+
+interface Context {
+  rules: DefaultRules;
+  /** The grid for which defaults were last computed; the rules `autoseq` and `parent` read it. */
+  datagrid?: JQuery | Element | null;
+  /** The row in which a lookup was last opened; the rule `row` reads it. */
+  row?: Row | null;
+}
+
+export const context = (): Context => $.fn.defaultValue.defaults;
+
+function client(member: string): unknown {
+  const known = clientInfo();
+  return known ? known[member] : '';
+}
+
+/** What the shared rules ask of the page. Functions are called by name, so that a page's later scripts may replace them. */
+export const rulePage = {
+  callFunction: (name: string, argument: unknown): unknown => $.callFunction(name, argument),
+  row: (): Row | null | undefined => context().row,
+  client,
+};
+
+/** The value that a rule text such as constant['0'] gives; undefined or null for none. */
+function getDefaultValue(text?: string | null): unknown {
+  try {
+    return defaultValue(context().rules, text);
+  } catch (error) {
+    console.error(`default value ${text}: ${error instanceof Error ? error.message : error}`, error);
+    return undefined;
+  }
+}
+
+/** Puts the rules of a family into force. `onEmpty` names the checks that empty values go through, too. */
+export function installRules(rules: DefaultRules, onEmpty: Validation['onEmpty']): void {
+  $.fn.defaultValue = createObj('defaultValue', { methods: {}, defaults: { rules } });
+  $.fn.validatebox = createObj('validatebox', { methods: {}, defaults: { rules: sharedValidation(rulePage.callFunction) } });
+  Object.assign($, {
+    getDefaultValue,
+    validate(text: string | null | undefined, value: unknown): string {
+      const report = (error: unknown): void =>
+        console.error(`validation ${text}: ${error instanceof Error ? error.message : error}`, error);
+      return validateBy({ rules: $.fn.validatebox.defaults.rules, onEmpty, report }, text, value);
+    },
+  });
+}
+
+declare global {
+  interface JQueryStatic {
+    getDefaultValue(text?: string | null): unknown;
+    /** The message of a validation rule text such as length[2,10] for a value, or "" when it passes. */
+    validate(text: string | null | undefined, value: unknown): string;
+  }
+  interface JQuery {
+    defaultValue: Control<object, object, Context>;
+    validatebox: Control<object, object, { rules: ValidationRules }>;
+  }
+}

@@ -1,0 +1,77 @@
+// The grid of the edition: rows are entered and changed in a form of their own.
+import $ from 'jquery';
+import {
+  askDelete,
+  askInsert,
+  confirmDelete,
+  editInForm,
+  enterInForm,
+  fillDefaults,
+  fillFromParent,
+  lockForDelete,
+  removeRow,
+  setContext,
+} from '../../core/datagrid/commands';
+import { changeOperations, gridEngine, rowOperations, startReading } from '../../core/datagrid/engine';
+import { documentOperations } from '../../core/datagrid/exporting';
+import { byId, gridsOf } from '../../core/datagrid/grid';
+import type { GridProfile, Step } from '../../core/datagrid/model';
+import { askBeforeLoad, gather, handOver, tellLoaded } from '../../core/datagrid/reading';
+import { openReportPage } from '../../core/datagrid/reportPage';
+import { createObj } from '../../core/registry';
+import { itemOpener } from '../../core/workItems';
+import type { Row } from '../../data/records';
+import { commands, showTools, tellBeforeLoad } from '../shared/grids';
+import { conditionOf } from './conditions';
+
+/** Fields with a number of their own go on from the highest one in the grid. */
+const numberRow: Step<Row> = ({ options }, row) => {
+  const form = byId(options.editForm);
+  if (form.length) Object.assign(row, form.form('getAutoSeq', row));
+  return true;
+};
+
+const profile: GridProfile = {
+  type: 'datagrid',
+  head: ['command', 'rownumber'],
+  pages: ['first', 'previous', 'pages', 'next', 'last'],
+  onclick: ['operation', 'page'],
+  events: { select: 'onSelect', load: 'onLoad' },
+  source: () => $,
+  commands,
+  keys: [],
+  start: [showTools, startReading],
+  leave: [],
+  read: [handOver, gather, tellBeforeLoad(askBeforeLoad)],
+  loaded: [tellLoaded],
+  insert: [fillFromParent, setContext, fillDefaults, numberRow, askInsert],
+  copy: [fillFromParent, setContext, fillDefaults, askInsert],
+  enter: [enterInForm],
+  edit: [editInForm],
+  remove: [askDelete, confirmDelete, lockForDelete, removeRow],
+};
+
+/** The rows that stand keep their commands: a form starts its details anew when they are to be locked. */
+function readonly(set: JQuery, locked = false): void {
+  for (const { element, options } of gridsOf(set)) {
+    options.readonly = locked;
+    element.classList.toggle('table-readonly', locked);
+  }
+}
+
+const STATUS: Record<string, 'inserted' | 'updated'> = { 1: 'inserted', 2: 'updated' };
+
+const { export: exportRows } = documentOperations;
+const methods = {
+  ...rowOperations(profile),
+  ...changeOperations,
+  readonly,
+  export: exportRows,
+  exportReport: openReportPage(conditionOf),
+  flowOpened: itemOpener({
+    delay: 0,
+    status: ({ NAVIGATOR_MODE: mode, NAVMODE }) => STATUS[`${mode}`] ?? (NAVMODE === 'Insert' ? 'inserted' : 'view'),
+  }),
+};
+
+$.fn.datagrid = createObj('datagrid', { methods, engine: gridEngine } as { methods: object });

@@ -1,0 +1,86 @@
+// The form of the edition: a dialog in which a row is shown, entered or changed; also the query form of grids and reports.
+import $ from 'jquery';
+import { formDefaults, formOperations, viewOperations } from '../../core/form/engine';
+import { formPort } from '../../core/form/fields';
+import { closeTab } from '../../core/form/item';
+import type { FormProfile, Step } from '../../core/form/model';
+import { conditionsOf } from '../../core/form/query';
+import { bindForm } from '../../core/form/start';
+import { lockFields, showCloser } from '../../core/form/status';
+import { createObj, parseOptions } from '../../core/registry';
+import type { Row } from '../../data/records';
+import { postFile } from '../shared/filePost';
+import { formCommon } from '../shared/forms';
+
+/** The workflow client's buttons, on a page that was opened for an item. */
+const showFlowTools: Step = ({ set, options }) => {
+  if ($.getParameter('p') && options.isShowFlowIcon) $.showFlowIcons?.(set, options);
+};
+
+const profile: FormProfile = {
+  ...formCommon,
+  type: 'form',
+  fieldTypes: [
+    'combobox',
+    'datebox',
+    'refval',
+    'selectoptions',
+    'fileupload',
+    'switch',
+    'slider',
+    'place',
+    'geomap',
+    'multiinput',
+    'signature',
+    'tarnqrcode',
+  ],
+  source: () => $,
+  fields: '.form-control, .bootstrap-signature, .bootstrap-tarnqrcode',
+  port: formPort,
+  start: [showFlowTools, bindForm],
+  status: [lockFields, showCloser],
+  conditions: conditionsOf,
+  left: [closeTab],
+};
+
+interface Numbering {
+  field?: string;
+  numDig?: number;
+  startValue?: number | string;
+  step?: number | string;
+}
+
+/** Fields with a number of their own get the one after the highest that the form's grids show. */
+function getAutoSeq(set: JQuery, values: Row = {}): Row {
+  const rows = set
+    .form('getViewGrid')
+    .get()
+    .flatMap((grid) => $(grid).datagrid('getRows'));
+  for (const label of set.find('.form-field').get()) {
+    const { field = '', numDig, startValue = 1, step = 1 } = parseOptions(label) as Numbering;
+    if (!numDig) continue;
+    const numbers = rows.map((row) => Number.parseInt(`${row[field] ?? ''}`, 10)).filter((number) => !Number.isNaN(number));
+    const next = Math.max(Number(startValue) - Number(step), ...numbers) + Number(step);
+    values[field] = `${next}`.padStart(numDig, '0');
+  }
+  return values;
+}
+
+const methods = {
+  ...formOperations(profile),
+  ...viewOperations,
+  getAutoSeq,
+  ajaxSubmit: postFile((answer) => answer !== false),
+};
+
+$.fn.form = createObj('form', { methods, defaults: formDefaults(profile) });
+
+// Page scripts may put a numbering of their own in its place.
+Object.assign(window, { getAutoSeq: (_grid: unknown, row: Row) => row });
+
+declare global {
+  interface FormOps {
+    /** Only where the family's forms number their rows. */
+    getAutoSeq(form: JQuery, values?: Row): Row;
+  }
+}

@@ -1,0 +1,24 @@
+// The rules of default values and checks. The page that the server delivers also answers for the values that it computes.
+
+import { setRemoteRules } from '../../core/remoteRules';
+import { installRules, rulePage } from '../../core/ruleTables';
+import { DATE_WORDS, sharedDefaults } from '../../data/rules/defaults';
+import { ask } from '../../platform/requests';
+
+const { today, firstday, lastday, firstdaylm: firstdayLM, lastdaylm: lastdayLM } = DATE_WORDS;
+const words = { today, firstday, lastday, firstdayLM, lastdayLM };
+
+const rules = {
+  ...sharedDefaults({ ...rulePage, words }),
+  function: ([name]: unknown[]) => rulePage.callFunction(`${name}`, ''),
+};
+installRules(rules, 'all');
+
+/** Page scripts may name another address in `currentUrl`. */
+const page = (): string => (window as { currentUrl?: string }).currentUrl || window.location.href;
+
+/** A member of the client's information; the empty text when the server does not answer. */
+const getClientInfo = (key: string): string => ask(page(), { mode: 'clientinfo', key }) ?? '';
+Object.assign(window, { getClientInfo });
+
+setRemoteRules((fields) => ask(fields.mode === 'default' ? window.location.href : page(), fields));

@@ -1,0 +1,26 @@
+// What forms do on pages that the application server delivers.
+import $ from 'jquery';
+import { fieldsOf } from '../../core/form/fields';
+import type { FormProfile } from '../../core/form/model';
+import { checkFields } from '../../data/recordform/record';
+import { coreSteps } from '../../data/recordform/submit';
+import { splitRemoteName } from '../../data/records';
+
+const { awaitFields, ask, validate, leaveView, ...others } = coreSteps;
+
+/** The members of a form's profile that these pages have in common. */
+export const formCommon = {
+  table: ({ tableName, remoteName = '' }) => tableName || splitRemoteName(remoteName).command,
+  /** A control's name is that of its field. */
+  member: (name) => name,
+  details: (shown) => shown,
+  /** Only what is required is checked at all. */
+  check: (form) =>
+    checkFields(
+      fieldsOf(form).filter(({ label }) => label?.required),
+      $.validate,
+      form.options.validateStyle === 'dialog',
+    ),
+  /** What is only looked at is checked as well. */
+  steps: { awaitFields, ask, validate, leaveView, ...others },
+} satisfies Partial<FormProfile>;

@@ -1,0 +1,21 @@
+// What grids do on pages that the application server delivers.
+import { shownCommands } from '../../core/datagrid/engine';
+import type { Read, RowCommands, Step } from '../../core/datagrid/model';
+import { family } from '../../core/family';
+
+/** A grid that is only for reading has no commands in its rows, and no tool buttons either. */
+export const commands: RowCommands = (options) => (options.readonly ? [] : shownCommands(options));
+
+export const showTools: Step<void> = ({ element, options }) => {
+  const { toolbar, tool } = family().skin.grid;
+  toolbar(element).find(tool).toggle(!options.readonly);
+  return true;
+};
+
+/** The handler may change the read, and cannot stop it. */
+export const tellBeforeLoad =
+  (ask: Step<Read>): Step<Read> =>
+  (grid, read) => {
+    ask(grid, read);
+    return true;
+  };
