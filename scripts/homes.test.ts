@@ -35,10 +35,10 @@ test.each([
     'adapter: m | core: a | schedule: s',
   ],
   [
-    'what a script finds on one page and lacks on another stands in base.js',
+    'what a script finds on one page and lacks on another is brought there by the script before it',
     [...edition, ...combinations({ scripts: ['core', 'workflow'] })],
     'core: a c | edition: a e | workflow: a c e w',
-    'base: c e | core: a | edition: a | workflow: w',
+    'core: a c e | edition: a c e | workflow: w',
   ],
 ])('%s', (_, pages, needs, expected) => {
   expect(brought(findHomes({ pages, needs: read(needs) }))).toBe(expected);
