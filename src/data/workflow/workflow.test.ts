@@ -148,6 +148,7 @@ it('conditions keep quotes and semicolons inside values', () => {
   expect(presentationText(keys)).toBe("A='x''y;z' and B='2'");
   const name = ['USERID', 'USERNAME'].map((column) => ['contains', column, "O'B"] as const);
   expect(flowCondition(name, 'OR')).toBe("(USERID like '%O''B%' OR USERNAME like '%O''B%')");
+  expect(flowCondition([['is', 'FLOW_DESC', "It's 50%27 off"]])).toBe("FLOW_DESC='It''s 50%2527 off'"); // the server decodes it once more
   expect(
     flowCondition([
       ['contains', 'A', ''],
