@@ -15,9 +15,12 @@ const tell = (entries: JQuery): void => {
 export function startTabs(entries: JQuery): void {
   for (const entry of entries.get()) {
     const context = entry.closest('.modal, form') ?? 'body';
-    kit($(entry)).tab({ context, onLoad: () => tell($(entry).siblings().addBack()) });
+    kit($(entry)).tab({ context, autoTabActivation: false, onLoad: () => tell($(entry).siblings().addBack()) });
   }
   entries.attr({ role: 'tab', tabindex: 0 }).parent().attr('role', 'tablist');
+  for (const strip of entries.parent().get()) {
+    if (!$(strip).children('.active').length) showTab($(strip).children('.item').first());
+  }
   tell(entries);
   entries.off('keydown.tabs').on('keydown.tabs', (event) => {
     if (event.key !== 'Enter' && event.key !== ' ') return;
