@@ -100,7 +100,7 @@ function checkRule(where: string, option: string, text: unknown, type: 'defaultV
 }
 
 function checkEditor(where: string, editor?: { type?: string; options?: Options }): void {
-  const near = meant(editor?.type ?? '', Object.keys($.fn.datagrid.defaults.editors));
+  const near = meant(editor?.type ?? '', Object.keys($.fn.datagrid.defaults.editors ?? {}));
   if (near) tell(where, `there is no editor "${editor?.type}"; did you mean "${near}"?`);
   if (editor?.options && editor.type) checkNames(`${where} editor`, editor.type, editor.options);
 }

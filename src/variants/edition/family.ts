@@ -27,4 +27,4 @@ const started = [
   'geolocation',
 ];
 
-setFamily({ marker: 'bootstrap-', started, skin: { grid: gridSkin, form: formSkin } });
+setFamily({ marker: 'bootstrap-', started, skin: { grid: { ...gridSkin, tool: 'button' }, form: formSkin } });
