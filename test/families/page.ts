@@ -82,6 +82,24 @@ export class User {
     await this.waits();
   }
 
+  /** The captions of the tool buttons that are on screen. */
+  tools(): string {
+    return $('#dg')
+      .parent()
+      .find('[data-options*=onclick]:visible')
+      .get()
+      .map(({ textContent }) => textContent)
+      .join(' ');
+  }
+
+  /** Asks for the rising order of the first column that can be sorted, then for the falling one. */
+  async sorts(): Promise<void> {
+    for (let times = 0; times < 2; times++) {
+      $('#dg .sort-btn').first().trigger('click');
+      await this.waits();
+    }
+  }
+
   /** Presses a command of a row. */
   async row(index: number, command: 'viewRow' | 'edit_row' | 'delete_row', grid = 'dg'): Promise<void> {
     $(`#${grid} > tbody > tr`).eq(index).find(`[command=${command}]`).first().trigger('click');

@@ -2,24 +2,33 @@
 import { expect, it } from 'vitest';
 import { type Format, User } from './page';
 
-const COLUMNS = ["field:'ProductID',title:'No.'", "field:'ProductName',title:'Name'", "field:'UnitsInStock',title:'Stock'"];
+const COLUMNS = ["field:'ProductID',title:'No.'", "field:'ProductName',title:'Name',sortable:true", "field:'UnitsInStock',title:'Stock'"];
 const FIELDS = [
   ['ProductID', ''],
   ['ProductName', 'required:true'],
-  ['UnitsInStock', "defaultValue:'constant[\\'5\\']'"],
+  ['UnitsInStock', "validType:'greater[1]',defaultValue:'constant[\\'5\\']'"],
 ] as const;
 const TOOLS = [
   ['Add', 'insert_row'],
   ['Copy', 'copy_row'],
   ['Save', 'submit'],
   ['Query', 'openQuery'],
+  ['Second', 'showSecond'],
 ] as const;
 const OPTIONS =
   "remoteName:'sBasic.Products',editForm:'df',viewCommandVisible:true,editCommandVisible:true,deleteCommandVisible:true,queryObj:'dq',queryMode:'dialog'";
 
+/** What the page's own script has. */
+Object.assign(window, {
+  refuse: () => false,
+  showSecond(this: JQuery): void {
+    this.datagrid('setWhere', 'ProductID=2');
+  },
+});
+
 /** Three products with the form that edits them and the one that looks for them. */
 class ProductUser extends User {
-  async opens(grid = '', form = ''): Promise<void> {
+  async opens(grid = '', form = '', fields: Record<string, string> = {}): Promise<void> {
     await this.begins(
       'delete from Products where ProductID > 3',
       "update Products set ProductName = 'p' || ProductID, UnitsInStock = 10 * ProductID, Unit = 'box ' || ProductID",
@@ -27,7 +36,11 @@ class ProductUser extends User {
     const { format } = this;
     this.shows(
       format.grid('dg', `${OPTIONS}${grid && `,${grid}`}`, COLUMNS, TOOLS) +
-        format.form('df', `remoteName:'sBasic.Products'${form && `,${form}`}`, FIELDS) +
+        format.form(
+          'df',
+          `remoteName:'sBasic.Products'${form && `,${form}`}`,
+          FIELDS.map(([name, options]) => [name, fields[name] ?? options]),
+        ) +
         format.form('dq', '', [['ProductName', "operator:'%',title:'Name'"]]),
     );
     await this.waits();
@@ -49,12 +62,16 @@ interface Result {
   told?: string[];
   /** Whether the form is still open. */
   editing?: boolean;
+  /** The tool buttons that can be pressed. */
+  tools?: string;
 }
 
 interface Case extends Result {
   what: string;
   grid?: string;
   form?: string;
+  /** Options of fields in the place of the usual ones. */
+  fields?: Record<string, string>;
   does(user: ProductUser): unknown;
   /** Results of the families that differ. */
   except?: Record<string, Result>;
@@ -246,19 +263,90 @@ const cases: Case[] = [
     grid: `${AT_ONCE},readonly:true`,
     does: (user) => user.runs('insert_row', 'edit_row', 'delete_row'),
     saves: 0,
+    tools: 'Add Copy Save Query Second',
+    except: { edition: { saves: 0, tools: '' } },
+  },
+  {
+    what: "what a function of the page's own does with the grid",
+    does: (user) => user.tool('Second'),
+    shown: '2:p2:20',
+    stored: START,
+  },
+  {
+    what: 'no rows when a page script turns the read down',
+    grid: 'onBeforeLoad:refuse',
+    does: () => undefined,
+    shown: '',
+    stored: START,
+    except: { edition: {} },
+  },
+  {
+    what: 'the rows in the order of a column',
+    does: (user) => user.sorts(),
+    shown: '3:p3:30 2:p2:20 1:p1:10',
+    stored: START,
+    except: { edition: {} },
+  },
+  {
+    what: 'by the refresh sign what others have changed meanwhile',
+    grid: 'pagination:true,pageSize:3',
+    does: async (user) => {
+      await user.asks("update Products set ProductName = 'other' where ProductID = 3");
+      await user.page('reload');
+    },
+    stored: '1:p1:10 2:p2:20 3:other:30',
+    except: { edition: { shown: START, stored: '1:p1:10 2:p2:20 3:other:30' } },
+  },
+  {
+    what: 'a copy without asking the page',
+    grid: `${AT_ONCE},onInsert:refuse`,
+    does: async (user) => {
+      user.selects(0);
+      await user.tool('Copy');
+    },
+    editing: true,
+    except: { edition: {} },
+  },
+  {
+    what: 'no value that a rule refuses',
+    grid: AT_ONCE,
+    does: (user) => user.changes(0, { UnitsInStock: 0 }),
+    saves: 0,
+    told: ['UnitsInStock'],
+    editing: true,
+    except: { edition: { stored: '1:p1:0 2:p2:20 3:p3:30', saves: 1 } }, // only what is required is checked
+  },
+  {
+    what: 'a row that lacks something; OK only closes it',
+    grid: AT_ONCE,
+    does: async (user) => {
+      await user.row(0, 'viewRow');
+      user.fills({ ProductName: '' });
+      await user.presses('submit');
+    },
+    saves: 0,
+    except: { edition: { saves: 0, told: ['ProductName'], editing: true } },
+  },
+  {
+    what: 'a new row under the number that the server gives',
+    grid: AT_ONCE,
+    fields: { ProductID: 'numDig:5,startValue:100,step:10' },
+    does: (user) => user.adds({ ProductName: 'new' }),
+    stored: `${START} 4:new:5`,
+    except: { edition: { stored: `${START} 100:new:5` } },
   },
 ];
 
 /** Runs the table over pages of one family. */
 export function runProducts(format: Format): void {
   const user = new ProductUser(format);
-  it.each(cases)('shows or stores $what', async ({ grid, form, does, except, ...usual }) => {
-    const expected: Result = { ...usual, ...except?.[format.name] };
-    const { stored = START, shown = stored, saves, told = [], editing = false } = expected;
-    await user.opens(grid, form);
+  it.each(cases)('shows or stores $what', async ({ grid, form, fields, does, except, ...usual }) => {
+    const { stored = START, shown = stored, saves, told = [], editing = false, tools }: Result = except?.[format.name] ?? usual;
+    await user.opens(grid, form, fields);
     await does(user);
     await user.sees(shown, editing, ...told);
     expect(await user.stored()).toBe(stored);
     if (saves !== undefined) expect(await user.saves()).toBe(saves);
+    if (tools !== undefined) expect(user.tools()).toBe(tools);
   });
 }
