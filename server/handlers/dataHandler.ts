@@ -6,7 +6,7 @@ import { commandOf, type Query, readChangeSets } from '../dataset.ts';
 import { exportRows } from '../exports.ts';
 import { Fields } from '../fields.ts';
 import { callMethod, makeToken } from '../methods.ts';
-import { wrongRequest } from '../refusal.ts';
+import { Refusal, wrongRequest } from '../refusal.ts';
 import { type Call, type Handler, numberOf } from './call.ts';
 import { pageEndpoint } from './system.ts';
 
@@ -30,8 +30,11 @@ function querySent(call: Call, command: Command): Query {
   const word = call.fields.json<QueryWord>('queryWord', {});
   const strange = Object.keys(word).find((name) => !['whereString', 'parentTableName', 'parentRow'].includes(name));
   if (strange) throw wrongRequest(`queryWord has no member "${strange}".`);
-  const { parentTableName, parentRow } = word;
-  const where = call.world.dataset.condition(command, decodeOnce(word.whereString ?? ''));
+  return queryOf(call, command, word);
+}
+
+function queryOf(call: Call, command: Command, { whereString = '', parentTableName, parentRow }: QueryWord): Query {
+  const where = call.world.dataset.condition(command, decodeOnce(whereString));
   return { where, parent: parentTableName ? { command: parentTableName, row: parentRow ?? {} } : undefined };
 }
 
@@ -64,12 +67,44 @@ function directRead({ query, fields, world }: Call): unknown {
   return query.get('IncludeRows') === 'true' ? result : result.rows;
 }
 
+/** Pages of the handler edition name the source of a read, an export or a lock as every dialect names that of a save. */
+const speaksEdition = ({ fields }: Call): boolean => fields.has('remoteName');
+
+const commandNamed = (fields: Fields): Command =>
+  commandOf(split(fields.get('remoteName') || fields.get('RemoteName'))[0], fields.get('tableName'));
+
+/** Their condition and the master's row stand in fields of their own; the query record may repeat them. */
+function editionQuery(call: Call, command: Command): Query {
+  const { fields } = call;
+  const { whereString, ...word } = fields.json<QueryWord>('queryWord', {}) ?? {};
+  const parent = fields.get('parentTable') && { parentTableName: fields.get('parentTable'), parentRow: fields.json<Row>('parentRow', {}) };
+  return queryOf(call, command, {
+    whereString: whereString ?? (fields.get('whereString') || fields.get('whereStr')),
+    ...word,
+    ...(parent || {}),
+  });
+}
+
+const editionConditions = 'whereStr whereItems parentTable parentRow queryWord';
+
 const lockFields = 'mode RemoteName tableName keys rows';
+const editionLock = lockFields.replace('Remote', 'remote');
 
 /** The key fields that the page sends must be the command's: they came from there. */
 function checkKeys(fields: Fields, command: Command): void {
   const keys = fields.json<string[]>('keys', []).join(',');
   if (keys !== command.keys.join(',')) throw wrongRequest(`The keys of ${command.command} are ${command.keys.join(',')}, not "${keys}".`);
+}
+
+function lock({ fields, world, session }: Call, names: string): unknown {
+  const mode = fields.get('mode');
+  fields.expect(mode, `${names} lockType lockmode`);
+  if (!['updating', 'deleting'].includes(fields.get('lockType'))) throw wrongRequest(`${mode}: "lockType" is "updating" or "deleting".`);
+  const command = commandNamed(fields);
+  checkKeys(fields, command);
+  const [row] = fields.json<Row[]>('rows', []);
+  const held = world.dataset.lock(command, row ?? {}, session(), fields.get('lockType'));
+  return held.heldBy ? { result: held.kind, rows: [] } : { result: 'idle', rows: held.row ? [held.row] : [] };
 }
 
 /** The older page scripts ask here for default values and checks, and encode these texts once more. */
@@ -81,34 +116,45 @@ const asPage: Handler = (call) => {
 const modes: Record<string, Handler> = {
   default: asPage,
   validate: asPage,
+  getDataset: (call) => {
+    const { fields, world } = call;
+    fields.expect('getDataset', 'mode remoteName tableName', `rows page includeRows total whereString sort order ${editionConditions}`);
+    const command = commandNamed(fields);
+    const [page, rows] = ['page', 'rows'].map((name) => numberOf(fields.get(name)));
+    const [sort, order] = ['sort', 'order'].map((name) => fields.get(name));
+    const result = world.dataset.read(command, { ...editionQuery(call, command), page, rows, sort, order });
+    return fields.get('includeRows') ? result : result.rows;
+  },
   export: (call) => {
+    if (speaksEdition(call)) {
+      const { fields } = call;
+      fields.expect('export', `mode remoteName tableName fileType columns ${editionConditions}`);
+      const command = commandNamed(fields);
+      return exportRows(call, command, editionQuery(call, command), fields.json('columns', []), fields.get('fileType'));
+    }
     call.fields.expect('export', 'mode RemoteName TableName columns queryWord');
     const command = commandRead(call.fields);
     return exportRows(call, command, querySent(call, command), call.fields.json('columns', []), 'excel');
   },
   duplicate: ({ fields, world }) => {
-    fields.expect('duplicate', 'mode remoteName tableName data');
+    fields.expect('duplicate', 'mode remoteName tableName data', 'duplicateCheck');
     const sets = readChangeSets(fields.json('data', []), 'tableName');
     return world.dataset.duplicate(split(fields.get('remoteName'))[0], sets) === undefined ? 'true' : 'false';
   },
   update: ({ fields, world, session }) => {
-    fields.expect('update', 'mode remoteName tableName data');
+    fields.expect('update', 'mode remoteName tableName data', 'duplicateCheck');
     const sets = readChangeSets(fields.json('data', []), 'tableName');
+    const twice = fields.get('duplicateCheck') === 'true' ? world.dataset.duplicate(split(fields.get('remoteName'))[0], sets) : undefined;
+    if (twice !== undefined) throw new Refusal(`duplicate:${twice}`);
     const [saved] = world.dataset.save(split(fields.get('remoteName'))[0], sets, session());
     return saved ? [...saved.inserted, ...saved.updated] : [];
   },
-  addLock: ({ fields, world, session }) => {
-    fields.expect('addLock', `${lockFields} lockType lockmode`);
-    if (!['updating', 'deleting'].includes(fields.get('lockType'))) throw wrongRequest('addLock: "lockType" is "updating" or "deleting".');
-    const command = commandOf(split(fields.get('RemoteName'))[0], fields.get('tableName'));
-    checkKeys(fields, command);
-    const [row] = fields.json<Row[]>('rows', []);
-    const lock = world.dataset.lock(command, row ?? {}, session(), fields.get('lockType'));
-    return lock.heldBy ? { result: lock.kind, rows: [] } : { result: 'idle', rows: lock.row ? [lock.row] : [] };
-  },
-  removerecordlock: ({ fields, world, session }) => {
-    fields.expect('removerecordlock', `${lockFields} locktype`);
-    const command = commandOf(split(fields.get('RemoteName'))[0], fields.get('tableName'));
+  addLock: (call) => lock(call, lockFields),
+  recordlock: (call) => lock(call, editionLock),
+  removerecordlock: (call) => {
+    const { fields, world, session } = call;
+    fields.expect('removerecordlock', `${speaksEdition(call) ? editionLock : lockFields} locktype`);
+    const command = commandNamed(fields);
     checkKeys(fields, command);
     world.dataset.unlock(command, fields.json('rows', []), session());
     return '';

@@ -4,7 +4,7 @@ import type { Options } from '../data/options';
 import { guard, stateOf } from './registry';
 
 /** The options of a control, also before it has started: forms start before the grids that name them. */
-const optionsNow = (element: HTMLElement, type: string): Options =>
+export const optionsNow = (element: HTMLElement, type: string): Options =>
   (stateOf(element, type)?.options as Options | undefined) ?? guard(type, element, () => $.parseOptions(element), {});
 
 /** The elements of a control type whose option holds this id, in page order. */

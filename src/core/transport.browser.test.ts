@@ -1,4 +1,4 @@
-// The same cases over both dialects, against the development server; then what each sends, field by field.
+// The same cases over all dialects, against the development server; then what each sends, field by field.
 import $ from 'jquery';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { tell } from '../../test/support/tell';
@@ -14,6 +14,10 @@ import './mainEndpoint';
 const main = { ...$ };
 await import('./adapter/handlers');
 const handler = { ...$ };
+const { formatQueryValue } = window as unknown as Record<string, unknown>;
+await import('../variants/edition/transport');
+const edition = { ...$ };
+Object.assign(window, { formatQueryValue }); // the data handler's conditions are written with its own
 
 interface Logged {
   path: string;
@@ -70,6 +74,7 @@ const customer = (id: string): Promise<Row[]> =>
 describe.each([
   ['the main endpoint', main],
   ['the data handler', handler],
+  ['the handler edition', edition],
 ])('%s', (_name, operations) => {
   beforeEach(() => void Object.assign($, operations, { alert, showError }));
 
@@ -233,7 +238,7 @@ const sent = async (): Promise<string[]> => {
   return [path, ...fields.map(([name, value]) => `${name}=${value}`)];
 };
 const row = { ORDER_NO: 'N1', LINE_NO: 2, REMARK: 'x' };
-const calls: [string, () => Promise<unknown>, string[], string[]][] = [
+const calls: [string, () => Promise<unknown>, string[], string[], string[]][] = [
   [
     'a read',
     () => read('sOrders.ORDERS', { rows: -1, page: 1, whereStr: 'TOTAL>0', parentTable: null, total: false }),
@@ -248,6 +253,20 @@ const calls: [string, () => Promise<unknown>, string[], string[]][] = [
       'order=',
       'rows=-1',
       'totalColumn=',
+    ],
+    [
+      'mode=getDataset',
+      'remoteName=sOrders.ORDERS',
+      'tableName=ORDERS',
+      'rows=-1',
+      'page=1',
+      'total=false',
+      'whereStr=TOTAL>0',
+      'whereString=TOTAL>0',
+      'whereItems=',
+      'parentTable=',
+      'parentRow=',
+      'queryWord=',
     ],
   ],
   [
@@ -273,12 +292,37 @@ const calls: [string, () => Promise<unknown>, string[], string[]][] = [
       'rows=',
       'totalColumn={"AMOUNT":"sum"}',
     ],
+    [
+      'mode=getDataset',
+      'remoteName=sOrders.ORDER_LINES',
+      'tableName=ORDER_LINES',
+      'page=1',
+      'includeRows=true',
+      'whereStr=',
+      'whereString=',
+      'whereItems=',
+      'parentTable=ORDERS',
+      'parentRow={"ORDER_NO":"N1"}',
+      'queryWord={"parentTableName":"ORDERS","parentRow":{"ORDER_NO":"N1"}}',
+    ],
   ],
   [
     'an export',
     () => outcome((...steps) => $.exportData('sOrders.ORDERS', { fileType: 'excel', columns: '[]', title: 'T' }, ...steps)),
     ['mode=exportDataset', 'module=sOrders', 'command=ORDERS', 'fileType=excel', 'columns=[]', 'title=T'],
     ['mode=export', 'RemoteName=sOrders.ORDERS', 'TableName=ORDERS', 'columns=[]', 'queryWord={"whereString":""}'],
+    [
+      'mode=export',
+      'remoteName=sOrders.ORDERS',
+      'tableName=ORDERS',
+      'fileType=excel',
+      'columns=[]',
+      'whereStr=',
+      'whereItems=',
+      'parentTable=',
+      'parentRow=',
+      'queryWord=',
+    ],
   ],
   [
     'a save',
@@ -296,6 +340,13 @@ const calls: [string, () => Promise<unknown>, string[], string[]][] = [
       'tableName=ORDERS',
       'data=[{"tableName":"ORDERS","inserted":[],"deleted":[],"updated":[{"ORDER_NO":"N1"}]}]',
     ],
+    [
+      'mode=update',
+      'remoteName=sOrders.ORDERS',
+      'tableName=ORDERS',
+      'duplicateCheck=true',
+      'data=[{"tableName":"ORDERS","inserted":[],"deleted":[],"updated":[{"ORDER_NO":"N1"}]}]',
+    ],
   ],
   [
     'a lock',
@@ -304,6 +355,15 @@ const calls: [string, () => Promise<unknown>, string[], string[]][] = [
     [
       'mode=addLock',
       'RemoteName=sOrders.ORDER_LINES',
+      'tableName=ORDER_LINES',
+      'keys=["ORDER_NO","LINE_NO"]',
+      'rows=[{"ORDER_NO":"N1","LINE_NO":2,"REMARK":"x"}]',
+      'lockType=updating',
+      'lockmode=reload',
+    ],
+    [
+      'mode=recordlock',
+      'remoteName=sOrders.ORDER_LINES',
       'tableName=ORDER_LINES',
       'keys=["ORDER_NO","LINE_NO"]',
       'rows=[{"ORDER_NO":"N1","LINE_NO":2,"REMARK":"x"}]',
@@ -323,22 +383,34 @@ const calls: [string, () => Promise<unknown>, string[], string[]][] = [
       'rows=[{"ORDER_NO":"N1","LINE_NO":2}]',
       'locktype=idle',
     ],
+    [
+      'mode=removerecordlock',
+      'remoteName=sOrders.ORDER_LINES',
+      'tableName=ORDER_LINES',
+      'keys=["ORDER_NO","LINE_NO"]',
+      'rows=[{"ORDER_NO":"N1","LINE_NO":2}]',
+      'locktype=idle',
+    ],
   ],
   [
     'a server method',
     async () => $.callSyncMethod('sBasic', 'echo', { a: 1 }),
     ['mode=callMethod', 'module=sBasic', 'method=echo', 'parameters={"a":1}'],
     ['mode=method', 'module=sBasic', 'method=echo', 'parameters={"a":1}'],
+    ['mode=method', 'module=sBasic', 'method=echo', 'parameters={"a":1}'],
   ],
 ];
 
-it.each(calls)('%s sends exactly its fields, in their order', async (_name, call, toMain, toHandler) => {
+it.each(calls)('%s sends exactly its fields, in their order', async (_name, call, toMain, toHandler, toEdition) => {
   Object.assign($, main, { alert, showError });
   await call();
   expect(await sent()).toEqual(['/main', ...toMain]);
   Object.assign($, handler, { alert, showError });
   await call();
   expect(await sent()).toEqual(['/handler/JqDataHandle.ashx', ...toHandler]);
+  Object.assign($, edition, { alert, showError });
+  await call();
+  expect(await sent()).toEqual(['/handler/JqDataHandle.ashx', ...toEdition]);
 });
 
 describe('a report that is printed', () => {

@@ -18,8 +18,6 @@ export interface FormOptions extends RecordState {
   autoSubmit?: boolean;
   validateStyle?: 'dialog' | (string & {});
   recordLock?: boolean;
-  /** The name under which rows are sent, in families that may give them another than their source's. */
-  tableName?: string;
   whereStr?: string;
   whereItems?: WhereItem[];
   onLoad?: Handler<HTMLElement, [row: Row]>;

@@ -15,7 +15,7 @@ import {
 import { changeOperations, gridEngine, rowOperations, startReading } from '../../core/datagrid/engine';
 import { documentOperations } from '../../core/datagrid/exporting';
 import { byId, gridsOf } from '../../core/datagrid/grid';
-import type { GridProfile, Step } from '../../core/datagrid/model';
+import type { GridProfile, Read, Step } from '../../core/datagrid/model';
 import { askBeforeLoad, gather, handOver, tellLoaded } from '../../core/datagrid/reading';
 import { openReportPage } from '../../core/datagrid/reportPage';
 import { createObj } from '../../core/registry';
@@ -23,11 +23,18 @@ import { itemOpener } from '../../core/workItems';
 import type { Row } from '../../data/records';
 import { commands, showTools, tellBeforeLoad } from '../shared/grids';
 import { conditionOf } from './conditions';
+import { members } from './transport';
 
 /** Fields with a number of their own go on from the highest one in the grid. */
 const numberRow: Step<Row> = ({ options }, row) => {
   const form = byId(options.editForm);
   if (form.length) Object.assign(row, form.form('getAutoSeq', row));
+  return true;
+};
+
+/** The page's handler may change what is sent. */
+const writeMembers: Step<Read> = (_grid, read) => {
+  read.params = members(read.params);
   return true;
 };
 
@@ -42,7 +49,7 @@ const profile: GridProfile = {
   keys: [],
   start: [showTools, startReading],
   leave: [],
-  read: [handOver, gather, tellBeforeLoad(askBeforeLoad)],
+  read: [handOver, gather, writeMembers, tellBeforeLoad(askBeforeLoad)],
   loaded: [tellLoaded],
   insert: [fillFromParent, setContext, fillDefaults, numberRow, askInsert],
   copy: [fillFromParent, setContext, fillDefaults, askInsert],

@@ -11,11 +11,14 @@ import { createObj, parseOptions } from '../../core/registry';
 import type { Row } from '../../data/records';
 import { postFile } from '../shared/filePost';
 import { formCommon } from '../shared/forms';
+import { askIfStored } from './duplicates';
 
 /** The workflow client's buttons, on a page that was opened for an item. */
 const showFlowTools: Step = ({ set, options }) => {
   if ($.getParameter('p') && options.isShowFlowIcon) $.showFlowIcons?.(set, options);
 };
+
+const { awaitFields, ask, validate, leaveView, awaitDetails, endDetails, keepInGrid, ...others } = formCommon.steps;
 
 const profile: FormProfile = {
   ...formCommon,
@@ -41,6 +44,7 @@ const profile: FormProfile = {
   status: [lockFields, showCloser],
   conditions: conditionsOf,
   left: [closeTab],
+  steps: { awaitFields, ask, validate, leaveView, awaitDetails, endDetails, keepInGrid, askIfStored, ...others },
 };
 
 interface Numbering {

@@ -1,6 +1,10 @@
 // Where the rows of these pages come from and go to: the server's data handler, in the edition's dialect.
 import $ from 'jquery';
-import { handlerDialect } from '../../data/wire/handler';
+import { markerOf } from '../../core/family';
+import { optionsNow } from '../../core/links';
+import { type LoadParams, splitRemoteName } from '../../data/records';
+import type { Where } from '../../data/wire/dialect';
+import { editionDialect, membersOf } from '../../data/wire/edition';
 import { handlerAddress } from '../../platform/settings';
 import { installTransport } from '../shared/reads';
 import { conditionOf } from './conditions';
@@ -8,11 +12,23 @@ import { conditionOf } from './conditions';
 const addresses = { url_JqDataHandle: handlerAddress('JqDataHandle.ashx'), url_file_upload: handlerAddress('file_upload.ashx') };
 Object.assign($, addresses);
 
-installTransport({
-  dialect: handlerDialect,
-  address: () => $.url_JqDataHandle,
-  where: (whereStr, whereItems) => conditionOf({ whereStr, whereItems: whereItems.length ? whereItems : null }),
-});
+/** Grids, forms and lists may call the table of their source by another name than the source does. */
+function tableOf(command: string): string {
+  const options = ['datagrid', 'form', 'datalist'].flatMap((type) =>
+    $(markerOf(type))
+      .get()
+      .map((element) => optionsNow(element, type)),
+  );
+  const named = options.find(({ remoteName, tableName }) => tableName && splitRemoteName(`${remoteName}`).command === command);
+  return `${named?.tableName ?? command}`;
+}
+
+const where: Where = (whereStr, whereItems) => conditionOf({ whereStr, whereItems: whereItems.length ? whereItems : null });
+/** A grid tells its page script the members before it reads: they are the server's already. */
+export const members = (params: LoadParams): LoadParams => ('queryWord' in params ? params : membersOf(params, where));
+
+export const dialect = editionDialect(tableOf);
+installTransport({ dialect, address: () => $.url_JqDataHandle, where }, members);
 
 type Addresses = typeof addresses;
 declare global {

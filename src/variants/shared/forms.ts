@@ -10,7 +10,7 @@ const { awaitFields, ask, validate, leaveView, ...others } = coreSteps;
 
 /** The members of a form's profile that these pages have in common. */
 export const formCommon = {
-  table: ({ tableName, remoteName = '' }) => tableName || splitRemoteName(remoteName).command,
+  table: ({ remoteName = '' }) => splitRemoteName(remoteName).command,
   /** A control's name is that of its field. */
   member: (name) => name,
   details: (shown) => shown,

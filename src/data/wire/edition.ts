@@ -1,0 +1,75 @@
+// The data handler's protocol as pages of the handler edition speak it: every request names its source in the same way, and a read has a mode.
+import { keyFields, keysOf, type LoadParams, type Row, splitRemoteName } from '../records';
+import { type Dialect, type Where, whereItemsOf } from './dialect';
+import { handlerDialect } from './handler';
+
+const lockFields = (mode: string, remoteName: string, keys: string, rows: readonly Row[]): Record<string, unknown> => ({
+  mode,
+  remoteName,
+  tableName: splitRemoteName(remoteName).command,
+  keys: JSON.stringify(keyFields(keys)),
+  rows: JSON.stringify(rows),
+});
+
+/** A read's members as the server takes them: its condition is written out, for the fields and once more for the query record. */
+export function membersOf(params: LoadParams, where: Where): LoadParams {
+  const { whereStr, whereItems, parentTable, parentRow, totalColumns: _none, total, ...others } = params;
+  const items = whereItemsOf(params);
+  const whereString = where(whereStr, items);
+  const detail = parentTable && { parentTableName: parentTable, parentRow: JSON.parse(parentRow || '{}') };
+  const query = items.length ? { whereString } : detail;
+  return {
+    ...others,
+    ...(total === false ? { total } : { includeRows: true }),
+    whereStr: whereString,
+    whereString,
+    whereItems,
+    parentTable,
+    parentRow,
+    queryWord: query ? JSON.stringify(query) : null,
+  };
+}
+
+/** `tableOf` gives the name that the page has for the table of a source's command. */
+export function editionDialect(tableOf: (command: string) => string): Dialect {
+  const source = (remoteName: string): { remoteName: string; tableName: string } => ({
+    remoteName,
+    tableName: tableOf(splitRemoteName(remoteName).command),
+  });
+  return {
+    ...handlerDialect,
+    /** Page scripts bring the members as they are sent. */
+    read: (remoteName, params) => ({ mode: 'getDataset', ...source(remoteName), ...params }),
+    exportRows(remoteName, { title: _none, ...params }, where) {
+      const { whereString: _same, includeRows: _all, ...others } = membersOf(params, where);
+      return { mode: 'export', ...source(remoteName), ...others };
+    },
+    changes: (changes) => handlerDialect.changes(changes.map((set) => ({ ...set, table: tableOf(set.table) }))),
+    save: (remoteName, changes, duplicateCheck) => ({
+      mode: 'update',
+      ...source(remoteName),
+      ...(duplicateCheck && { duplicateCheck }),
+      data: JSON.stringify(changes),
+    }),
+    duplicates: undefined, // the form asks, and says so among its fields
+    lock: (remoteName, keys, row, lockType) => ({
+      ...lockFields('recordlock', remoteName, keys, [row]),
+      lockType: lockType === 'edit' ? 'updating' : 'deleting',
+      lockmode: 'reload',
+    }),
+    unlock: (remoteName, keys, rows) => ({
+      ...lockFields(
+        'removerecordlock',
+        remoteName,
+        keys,
+        rows.map((row) => keysOf(row, keys)),
+      ),
+      locktype: 'idle',
+    }),
+    upload: {
+      ...handlerDialect.upload,
+      fields: ({ fileSizeLimited: limited, folder }) => ({ type: 'pvqFile', limited, ...(folder ? { folder } : {}) }),
+      handlers: ['filter', 'onSuccess'],
+    },
+  };
+}

@@ -1,0 +1,39 @@
+// Whether a new row is on the server already is asked before its form saves it.
+import $ from 'jquery';
+import type { Step } from '../../data/recordform/submit';
+import { keyFields } from '../../data/records';
+import { text } from '../../data/texts';
+import { doubtOf } from '../../data/unanswered';
+import { send } from '../../platform/requests';
+import { dialect } from './transport';
+
+/** When nobody answers, the save itself will tell. A row that may have been stored without an answer is looked for by then. */
+export const askIfStored: Step = (form, submission, next) => {
+  const { page, opened } = form;
+  const { remoteName = '', duplicateCheck, keys } = page.options;
+  if (!duplicateCheck || !form.isNew || doubtOf(opened)) {
+    next();
+    return;
+  }
+  const row = form.read();
+  const changes = dialect.changes([{ table: page.table, inserted: [row] }]);
+  let isStored = false;
+  form.begin(submission);
+  send(
+    $.url_JqDataHandle,
+    { ...dialect.save(remoteName, changes, true), mode: 'duplicate' },
+    {
+      success(answer) {
+        isStored = /^\s*"?false"?\s*$/.test(answer);
+      },
+      completion() {
+        form.end(submission);
+        if (!isStored) next();
+        else if (submission.state !== 'over') {
+          const values = keyFields(keys).map((key) => row[key]);
+          page.refuse(text('validateDuplicate').replace('{0}', () => values.join()));
+        }
+      },
+    },
+  );
+};
