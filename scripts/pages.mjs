@@ -7,7 +7,7 @@ export const libraries = ['jquery', 'bootstrap', 'second'];
  * Parts that pages of some kinds load only where their markup asks for them: with a marker class of one of these controls, or as the
  * editor of a grid's column.
  */
-export const parts = {
+export const appParts = {
   cards: ['card'],
   views: ['datalist', 'carousels', 'reportviewer', 'tree'],
   schedule: ['schedule'],
@@ -20,6 +20,13 @@ export const parts = {
   announcements: [],
 };
 
+/** The same of pages that the application server delivers in formats of its own. */
+const variantParts = {
+  lists: ['datalist', 'carousels', 'reportviewer'],
+};
+
+export const parts = { ...appParts, ...variantParts };
+
 /** Pages that list their scripts themselves, as all pages once did, name these where they need them; the other parts were in core.js. */
 export const named = ['cards', 'map', 'contacts', 'announcements'];
 
@@ -31,16 +38,16 @@ export const kinds = {
   logon: { scripts: ['jquery', 'bootstrap', 'strings', 'logon'], budget: 62 },
   main: { scripts: ['jquery', 'bootstrap', 'strings', 'menu', 'main'], budget: 84 },
   timeout: { scripts: ['strings', 'timeout'], budget: 19 },
-  framed: { scripts: [...data, 'adapter', 'workflow'], parts: Object.keys(parts), budget: 130 },
+  framed: { scripts: [...data, 'adapter', 'workflow'], parts: Object.keys(appParts), budget: 130 },
   older: {
     scripts: [...data, 'older', 'workflow'],
-    parts: Object.keys(parts).filter((name) => !['views', 'devices'].includes(name)),
+    parts: Object.keys(appParts).filter((name) => !['views', 'devices'].includes(name)),
     budget: 130,
   },
   browser: { scripts: [...data, 'adapter', 'browser'], budget: 114 },
-  edition: { scripts: ['jquery', 'bootstrap', 'strings', 'edition'], parts: ['views'], budget: 102 },
-  'edition-flow': { scripts: ['jquery', 'bootstrap', 'strings', 'edition', 'workflow'], parts: ['views'], budget: 130 },
-  served: { scripts: data, parts: Object.keys(parts), budget: 120 },
+  edition: { scripts: ['jquery', 'bootstrap', 'strings', 'edition'], parts: ['lists'], budget: 100 },
+  'edition-flow': { scripts: ['jquery', 'bootstrap', 'strings', 'edition', 'editionflow', 'workflow'], parts: ['lists'], budget: 130 },
+  served: { scripts: data, parts: Object.keys(appParts), budget: 120 },
 };
 
 /** The sheets that pages load; the others in app/styles are imported by these. */

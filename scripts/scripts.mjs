@@ -3,7 +3,7 @@ import { copyFileSync, existsSync, readFileSync, writeFileSync } from 'node:fs';
 import * as esbuild from 'esbuild';
 import { handOn, readThere } from './handed.mjs';
 import { combinations } from './homes.mjs';
-import { kinds, libraries, named, parts } from './pages.mjs';
+import { appParts, kinds, libraries, named } from './pages.mjs';
 import { shortenAll } from './shorten.mjs';
 import { bundle, common, globalJQuery, onPage, partName, planScripts } from './survey.mjs';
 
@@ -57,7 +57,7 @@ async function writeLibraries(folder) {
 
 /** Pages that list their scripts themselves know the libraries as one, and no part but those that they name. */
 async function joinLibraries(folder) {
-  const others = Object.entries(parts).filter(([name]) => !named.includes(name));
+  const others = Object.entries(appParts).filter(([name]) => !named.includes(name));
   const define = { PARTS: JSON.stringify(Object.fromEntries(others)) };
   const { code } = await esbuild.transform(readFileSync('scripts/listed.js', 'utf8'), { define, minify: true, format: 'iife' });
   const text = ['jquery', 'bootstrap'].map((name) => readFileSync(`${folder}/${name}.js`, 'utf8'));

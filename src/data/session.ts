@@ -1,5 +1,5 @@
 // The silent log-on: when the server's session has ended, the user whom this device knows gets a new one without a question.
-import { phone } from '../platform/phone';
+import { reachPhone } from '../platform/phone/reach';
 import { send, setRemedy } from '../platform/requests';
 import { handlerAddress } from '../platform/settings';
 import { type ClientInfo, isKnown, keepClientInfo, knownUser, lastLogon, logonFields } from './user';
@@ -13,7 +13,7 @@ export interface LogonRefusal {
 /** Sends the stored log-on; `end` gets nothing when it was accepted. */
 export function logOnAgain(sync: boolean, end: (refusal?: LogonRefusal) => void): void {
   const user = knownUser();
-  const fields = logonFields({ ...user, userID: user.userID.toLowerCase() }, phone().credentials.password, { test: 'abc' });
+  const fields = logonFields({ ...user, userID: user.userID.toLowerCase() }, reachPhone()?.credentials.password ?? '', { test: 'abc' });
   send<ClientInfo | null>(handlerAddress('PVQHandler.ashx'), fields, {
     sync,
     json: true,
@@ -36,7 +36,7 @@ let waiting: ((renewed: boolean) => void)[] | undefined;
 export function renewSession(sent: number, sync: boolean, end: (renewed: boolean) => void): void {
   const user = knownUser();
   if (sent < lastLogon()) end(true);
-  else if (refused || !isKnown(user) || !user.uuid) end(false);
+  else if (refused || !isKnown(user) || !user.uuid || !reachPhone()) end(false);
   else if (waiting && !sync) waiting.push(end);
   else {
     const all = [end];

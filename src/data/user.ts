@@ -1,5 +1,5 @@
 // The user of this phone as all pages keep it: the server's answer for this run of the app, and what a later log-on needs by itself.
-import { phone } from '../platform/phone';
+import { reachPhone } from '../platform/phone/reach';
 import { cookies, local, readRecord, session } from '../platform/storage';
 
 /** The answer of a log-on or of a device check, kept whole in session storage. */
@@ -69,14 +69,14 @@ export async function keepLogon(answer: ClientInfo, typed: TypedLogon): Promise<
   local.set('database', `${answer.Database ?? ''}`);
   local.set('solution', `${answer.Solution ?? ''}`);
   // A store that refuses costs the automatic log-on, not this one.
-  await phone().credentials.set('password', typed.password).catch(console.error);
+  await reachPhone()?.credentials.set('password', typed.password).catch(console.error);
 }
 
 /** Forgets who was logged on; database, solution and device stay known. */
 export function forgetUser(): void {
   session.remove('clientInfo');
   local.remove('userID');
-  phone().credentials.remove('password').catch(console.error);
+  reachPhone()?.credentials.remove('password').catch(console.error);
 }
 
 /** When a silent log-on fails, or the user turns it down, the name in the cookie goes too; a plain log-off leaves that. */

@@ -1,4 +1,5 @@
 // Logging off: the session on the server ends, and this phone forgets its user.
+import '../platform/phone'; // whose store has kept the password
 import $ from 'jquery';
 import { forgetUser } from '../data/user';
 import { send } from '../platform/requests';

@@ -1,8 +1,8 @@
 // The one way to the phone. Pages in a frame load no phone script of their own: they use the port of the window around them.
-import { callWindow } from '../windows';
 import { findBridge } from './bridge';
 import type { Phone } from './contract';
 import { createPhone } from './port';
+import { reachPhone } from './reach';
 
 export type * from './contract';
 
@@ -15,13 +15,7 @@ const ownPort = (): Phone => {
 
 Object.assign(globalThis, { phonePort: ownPort });
 
-/**
- * The top window's port, else the parent's, else this window's own: on some phones
- * a frame has plug-ins too, which never answer.
- */
-export function phone(): Phone {
-  return (callWindow('top', 'phonePort') ?? callWindow('parent', 'phonePort') ?? ownPort()) as Phone;
-}
+export const phone = (): Phone => reachPhone() ?? ownPort();
 
 export const isOnline = (): boolean => phone().network.type() !== 'none';
 

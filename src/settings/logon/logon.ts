@@ -1,4 +1,5 @@
 // The log-on itself, and the log-on of a known device.
+import '../../platform/phone'; // whose store keeps the password
 import $ from 'jquery';
 import { findText } from '../../data/texts';
 import { type ClientInfo, deviceFields, isAccepted, keepClientInfo, keepLogon, knownUser, type TypedLogon } from '../../data/user';
