@@ -8,26 +8,25 @@ import { askFlow, coverWhile, type FlowCallResult, isActing, readResult } from '
 import { buildDialog, caption, clearMessage, closeButton, messageLine, okButton, onceBuilt, tell, textArea } from './builder';
 import { chooseNobody, chosen, peopleTabs, readPeople, selectionField } from './people';
 
-const ask = (Active: string, fields: object): Promise<string | undefined> =>
+/** The answer, or nothing after a failure, which has been told. */
+const ask = <T>(Active: string, fields: object, json: boolean): Promise<T | undefined> =>
   new Promise((done) => {
     const uncover = coverWhile();
-    let answer: string | undefined;
+    let answer: T | undefined;
     const completion = (): void => {
       uncover();
       done(answer);
     };
-    const success = (text: string): void => {
-      answer = text;
+    const success = (given: T): void => {
+      answer = given;
     };
-    askFlow({ Type: 'Workflow', Active, ...fields, cordovaP: deviceParameter() }, { success, completion });
+    askFlow<T>({ Type: 'Workflow', Active, ...fields, cordovaP: deviceParameter() }, { json, success, completion });
   });
 
 /** A role's name goes with the first of its users. */
 async function nameOfRole(id: string, name: string): Promise<string | undefined> {
-  const answer = await ask('FlowUserGroups', { GroupID: id });
-  if (answer === undefined) return undefined;
-  const [first] = JSON.parse(answer || '[]') as Person[];
-  return `${name}/${first?.USERNAME ?? ''}`;
+  const users = await ask<Person[]>('FlowUserGroups', { GroupID: id }, true);
+  return users && `${name}/${users[0]?.USERNAME ?? ''}`;
 }
 
 async function send(dialog: JQuery): Promise<void> {
@@ -45,7 +44,7 @@ async function send(dialog: JQuery): Promise<void> {
   const name = user ? user.USERNAME : await nameOfRole(id, role?.GROUPNAME ?? '');
   if (name === undefined) return;
   const { LISTID, FLOWPATH } = item;
-  const answer = await ask('FlowTransfer', { LISTID, FLOWPATH, SENDTO_ID: id, SENDTO_NAME: name });
+  const answer = await ask<string>('FlowTransfer', { LISTID, FLOWPATH, SENDTO_ID: id, SENDTO_NAME: name }, false);
   if (answer === undefined) return;
   const result: FlowCallResult = readResult(answer);
   if (tell(dialog, typeof result === 'string' ? text('transfer') + text('success') : result)) flow.reloadGrid(['#dgDelay']);
