@@ -1,5 +1,5 @@
 import { describe, expect, it, vi } from 'vitest';
-import { changedSince, containsText, literalFor, presentationText, unreadBy, whereText } from './conditions';
+import { changedSince, containsText, literalFor, presentationText, quotedText, unreadBy, whereText } from './conditions';
 import type { WhereItem } from './records';
 
 const refuse = vi.fn();
@@ -42,6 +42,17 @@ describe('a literal', () => {
     refuse.mockClear();
     expect(literal(value, type)).toBe('0');
     expect(refuse).toHaveBeenCalledOnce();
+  });
+});
+
+describe('a list of quoted conditions', () => {
+  it.each<[WhereItem[], string]>([
+    [[], ''],
+    [[item('A', '>=', 5, { dataType: 'number' }), item('NAME', '%', "O'Hara"), item('B', 'like', 1)], "A>='5' AND NAME like 'O''Hara%'"],
+    [[item('NAME', '%%', 'xy'), item('CODE', 'in', 'a,,b', { or: true })], "NAME like '%xy%' OR CODE in ('a','b')"],
+    [[item('A', '=', "%27 or '1'")], "A='%2527 or ''1'''"],
+  ])('%j', (items, expected) => {
+    expect(quotedText(items)).toBe(expected);
   });
 });
 

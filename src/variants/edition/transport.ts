@@ -2,10 +2,12 @@
 import $ from 'jquery';
 import { markerOf } from '../../core/family';
 import { optionsNow } from '../../core/links';
+import { createSubmitFile } from '../../core/upload';
 import { type LoadParams, splitRemoteName } from '../../data/records';
 import type { Where } from '../../data/wire/dialect';
 import { editionDialect, membersOf } from '../../data/wire/edition';
 import { handlerAddress } from '../../platform/settings';
+import { sendFile } from '../shared/filePost';
 import { installTransport } from '../shared/reads';
 import { conditionOf } from './conditions';
 
@@ -28,6 +30,7 @@ const where: Where = (whereStr, whereItems) => conditionOf({ whereStr, whereItem
 export const members = (params: LoadParams): LoadParams => ('queryWord' in params ? params : membersOf(params, where));
 
 export const dialect = editionDialect(tableOf);
+Object.assign($, { submitFile: createSubmitFile({ wire: dialect.upload, address: () => $.url_file_upload, send: sendFile }) });
 installTransport({ dialect, address: () => $.url_JqDataHandle, where }, members);
 
 type Addresses = typeof addresses;

@@ -1,0 +1,100 @@
+// What page scripts and markup of the handler edition rely on.
+import $ from 'jquery';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import '../../bundles/edition';
+import '../../bundles/lists';
+import { tell } from '../../../test/support/tell';
+import { startControls } from '../../core/startup';
+
+const page = window as unknown as Record<string, (...given: unknown[]) => unknown>;
+
+beforeEach(() => tell('reset', { user: 'demo' }));
+afterEach(() => {
+  vi.useRealTimers();
+  sessionStorage.clear();
+  document.body.textContent = '';
+});
+
+it('every read goes through the function that a page script has put in place', async () => {
+  const { loadRemoteData } = $;
+  const read: unknown[] = [];
+  $.loadRemoteData = (name, params, ...steps) => {
+    read.push(name);
+    loadRemoteData(name, params, ...steps);
+  };
+  const lookup = "{options:{remoteName:'sBasic.Employees',valueField:'EmployeeID',textField:'LastName'}}";
+  document.body.innerHTML = `<div><table id="dg" class="bootstrap-datagrid" data-options="remoteName:'sOrders.ORDERS',pagination:true,pageSize:1"><thead><tr>
+    <th data-options="field:'EMPLOYEE_ID',formatter:$.fn.datagrid.methods.formatDisplay,relation:${lookup}"></th></tr></thead></table></div>
+    <div class="bootstrap-datalist" data-options="remoteName:'sBasic.Customers',pageSize:1"></div>
+    <select class="bootstrap-combobox" data-options="remoteName:'sBasic.Products',valueField:'ProductID',textField:'ProductName'"></select>`;
+  startControls(['datagrid', 'datalist', 'combobox']);
+  await vi.waitFor(() => expect(read.sort()).toEqual(['sBasic.Customers', 'sBasic.Employees', 'sBasic.Products', 'sOrders.ORDERS']));
+  await vi.waitFor(() => expect($('#dg td').last().text()).toMatch(/\w/));
+  $.loadRemoteData = loadRemoteData;
+});
+
+it('reads for page scripts as they ask: without the number of rows a bare list', async () => {
+  const queryWord = JSON.stringify({ whereString: "CustomerID='ALDER'" });
+  const rows = await new Promise<unknown>((done) => $.loadRemoteData('sBasic.Customers', { queryWord }, done));
+  expect(rows).toMatchObject([{ CustomerID: 'ALDER' }]);
+});
+
+it.each([
+  ["varaible['firstdayLM']", '2019/12/01'],
+  ["varaible['lastday']", '2020/01/31'],
+  ["varaible['firstdaylm']", 'a member of the user'],
+  ["function['given']", '""'],
+])('the default value %s is %s', (rule, expected) => {
+  vi.useFakeTimers({ now: new Date(2020, 0, 15), toFake: ['Date'] });
+  sessionStorage.setItem('clientInfo', JSON.stringify({ firstdaylm: 'a member of the user' }));
+  page.given = (value) => JSON.stringify(value);
+  expect($.getDefaultValue(rule)).toBe(expected);
+});
+
+it('checks empty values too', () => {
+  expect([$.validate('email', ''), $.validate('email', 'a@b.cc')]).toEqual([expect.stringMatching(/\w/), '']);
+});
+
+it('writes a value for a condition by its type; a number without a value stays empty', () => {
+  const alert = vi.spyOn(window, 'alert').mockReturnValue();
+  const written = [
+    page.formatQueryValue("O'Neil", 'string', true),
+    page.formatQueryValue(12.5, 'number'),
+    page.formatQueryValue('', 'guid'),
+  ];
+  expect([...written, alert.mock.calls.length]).toEqual(["N'O''Neil'", '12.5', '', 0]);
+  expect([page.formatQueryValue('abc', 'number'), alert.mock.calls.length]).toEqual(['0', 1]);
+});
+
+it.each([
+  ['a.pdf', 'download;folder:Docs', '<a href="../Files/Docs/a.pdf" target="_blank" rel="noopener">a.pdf</a>'],
+  ['a&b.png', 'image', /^<img src="..\/Files\/\/a%26b.png"/],
+  [-1234.5, 'C2', '$-1,234.50'],
+  ['x', 'file', ''],
+])('shows %s by the format %s', (value, word, expected) => {
+  const shown = `${$.getFormatValue(value, {}, word)}`;
+  if (typeof expected === 'string') expect(shown).toBe(expected);
+  else expect(shown).toMatch(expected);
+});
+
+it.each([
+  ['is stored under the name that the server gives', {}, 1, /^new/, ''],
+  ['that is too large leaves the field as it was', { fileSizeLimited: 0.0001 }, 1, /^old$/, 'limited'],
+  ['that got lost leaves the field as it was, and is told of once', {}, 0, /^old$/, ' '],
+])('a picked file %s', async (_what, options, answers, value, told) => {
+  const alert = vi.spyOn($, 'alert').mockReturnValue();
+  document.body.innerHTML = '<input id="file" class="bootstrap-fileupload">';
+  $('#file').fileupload(options);
+  $('#file').fileupload('setValue', 'old');
+  if (!answers) await tell('next', { match: 'file_upload', drop: true });
+  $.submitFile($('#file'));
+  const files = new DataTransfer();
+  files.items.add(new File(['text'], 'new.txt'));
+  const input = document.querySelector<HTMLInputElement>('input[type=file]') as HTMLInputElement;
+  input.files = files.files;
+  input.dispatchEvent(new Event('change', { bubbles: true }));
+  await vi.waitFor(() => expect(document.querySelector('.upload-form')).toBeNull());
+  expect($('#file').val()).toMatch(value);
+  expect(alert.mock.calls.map(([message]) => `${message}`.includes(told.trim()))).toEqual(told ? [true] : []);
+  alert.mockRestore();
+});
