@@ -77,7 +77,7 @@ export async function build() {
     cpSync('app', www, { recursive: true, filter: (path) => !/app[/\\]styles[/\\]/.test(path) });
     const [inputs] = await Promise.all([buildScripts(`${www}/scripts`), buildStyles(www)]);
     finishPages(www);
-    const sizes = measure(`${www}/scripts`, 'app');
+    const sizes = measure(`${www}/scripts`, 'app', 'server/pages');
     checkSizes(sizes, inputs);
     handOver(www);
     return sizes;

@@ -8,17 +8,17 @@ import { scriptsOf } from './tag.mjs';
 const kilobytes = (bytes) => (bytes / 1024).toFixed(1);
 
 /** For each kind of page its scripts alone, and the heaviest page of that kind. */
-export function measure(scripts, pages) {
+export function measure(scripts, ...folders) {
   const weights = new Map();
   const weigh = (names) => {
     for (const name of names)
       if (!weights.has(name)) weights.set(name, gzipSync(readFileSync(`${scripts}/${name}.js`), { level: 9 }).length);
     return names.reduce((sum, name) => sum + weights.get(name), 0);
   };
-  const found = readdirSync(pages, { recursive: true })
-    .map(String)
+  const found = folders
+    .flatMap((folder) => readdirSync(folder, { recursive: true }).map((file) => join(folder, String(file))))
     .filter((file) => /\.html?$/.test(file))
-    .map((file) => ({ file, ...scriptsOf(readFileSync(join(pages, file), 'utf8')) }));
+    .map((file) => ({ file, ...scriptsOf(readFileSync(file, 'utf8')) }));
   return Object.entries(kinds).map(([kind, { scripts: own, budget }]) => {
     const names = ['base', ...own];
     const all = found.filter((page) => page.kind === kind).map((page) => ({ ...page, bytes: weigh(page.names) }));

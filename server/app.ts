@@ -11,7 +11,7 @@ import { Files } from './files.ts';
 import type { Call, Handler } from './handlers/call.ts';
 import { dataHandler } from './handlers/dataHandler.ts';
 import { mainEndpoint } from './handlers/mainEndpoint.ts';
-import { captcha, help, logoff, messagePage, pushService, storedFile, unknownAddress, webLogon } from './handlers/pages.ts';
+import { captcha, deliveredPage, help, logoff, messagePage, pushService, storedFile, unknownAddress, webLogon } from './handlers/pages.ts';
 import { reportTemplate } from './handlers/reportTemplate.ts';
 import { cookie, readConfig, shellHandler } from './handlers/shell.ts';
 import { mainUpload, pageEndpoint, pushHandler, systemHandler, upload, workList } from './handlers/system.ts';
@@ -172,6 +172,9 @@ function serve(app: Express, options: ServerOptions, data: Database, files: File
   app.get(/^\/WorkflowFiles\/WorkFlow\/\/?[^/]+$/, answer(workflowFile));
   app.get('/Image/WorkflowIcon/:name', answer(workflowIcon));
   app.use('/Image/MenuTree', express.static(join(import.meta.dirname, 'data/images')));
+  const delivered = /^\/(edition|alternate)\/[^/]+\.html$/;
+  app.get(delivered, answer(deliveredPage));
+  app.post(delivered, answer(pageEndpoint));
   app.post(/^\/[^/]+\/[^/]+\.aspx$/, answer(pageEndpoint));
   app.post(/.*/, answer(unknownAddress));
   if (options.www) app.get('/logon', answer(webLogon(join(resolve(options.www), 'index.html'))));

@@ -69,6 +69,13 @@ export const menus: MenuItem[] = [
     page('PVQ/PVQNewProducts', ['New products', '新產品', '新产品'], 'picture'),
     page('PVQ/PVQReport', ['Reports', '報表', '报表'], 'file'),
   ]),
+  // Pages that the server itself delivers, from server/pages.
+  folder('SERVED', ['Server pages', '伺服器頁面', '服务器页面'], 'cloud', [
+    item('EDITIONORDERS', ['Orders and lines', '訂單與明細', '订单与明细'], {
+      FORM: '{server}/edition/orders.html',
+      ITEMPARAM: icon('shopping-cart'),
+    }),
+  ]),
   folder('LINKS', ['Links', '連結', '链接'], 'link', [
     // An address with "ParaToken=" gets the application's token before it opens.
     item('HELP', ['Help', '說明', '帮助'], { FORM: '{server}/Help/start.aspx?ParaToken=', ITEMPARAM: icon('question-sign') }),

@@ -1,5 +1,7 @@
 // The pages, pictures and files that a browser fetches from the server itself.
-import { readFileSync } from 'node:fs';
+import { existsSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { fillTag } from '../../scripts/tag.mjs';
 import { captchaPicture, newCaptcha } from '../captcha.ts';
 import { markup } from '../documents/table.ts';
 import { sendFile } from '../files.ts';
@@ -8,6 +10,13 @@ import { publicKey } from '../passwords.ts';
 import { Refusal, wrongRequest } from '../refusal.ts';
 import type { Handler } from './call.ts';
 import { openItems } from './workflow.ts';
+
+/** Pages in formats of the server's own. Their one tag becomes the scripts that they need, of the release that is there. */
+export const deliveredPage: Handler = ({ request, response }) => {
+  const file = join(import.meta.dirname, '../pages', request.path);
+  if (!existsSync(file)) throw new Refusal(`This server has no ${request.path}.`, 404);
+  return response.type('html').send(fillTag(readFileSync(file, 'utf8')).replaceAll('?v=0"', '"'));
+};
 
 export const unknownAddress: Handler = ({ request }) => {
   throw new Refusal(`This server has no ${request.path}.`, 404);

@@ -1,0 +1,95 @@
+// Pages that the server delivers in its handler edition, opened from the menu and for a work item.
+import type { Frame, Page } from 'playwright';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type App, startApp, tell } from '../support/app.ts';
+
+let app: App;
+beforeAll(async () => {
+  app = await startApp();
+});
+afterAll(() => app?.close());
+
+const sizes = [
+  ['desk', { width: 1280, height: 860 }],
+  ['phone', { width: 390, height: 844 }],
+] as const;
+
+/** Presses a command of the first row, or its entry in the menu that phones have instead. */
+async function command(page: Page | Frame, rows: string, name: string): Promise<void> {
+  const row = page.locator(`${rows} tbody tr`).first();
+  if (await row.getByTitle(name).isVisible()) await row.getByTitle(name).click();
+  else {
+    await row.locator('[command=showCommand]').click();
+    await page.locator('.command-menu').getByText(name).click();
+  }
+}
+
+/** What was asked for with these words among its fields, in order. */
+const asked = async (page: Page, ...words: string[]): Promise<string[]> =>
+  (await tell<{ fields: [string, string][] }[]>(page, 'log')).flatMap(({ fields }) =>
+    fields.filter(([name, value]) => ['mode', 'Active'].includes(name) && words.includes(value)).map(([, value]) => value),
+  );
+
+test.each(sizes)('an order is changed with its lines, once, from the menu, also when the session has ended: %s', async (_, viewport) => {
+  const page = await app.newPage({ locale: 'en-US', viewport });
+  page.setDefaultTimeout(20000);
+  await page.goto('/index.html');
+  await page.waitForFunction(() => localStorage.uuid);
+  await page.fill('#user', 'demo');
+  await page.fill('#password', 'demo');
+  await page.click('#ok');
+  for (const caption of ['Server pages', /^Orders and/]) await page.locator('#main_menu .tile', { hasText: caption }).first().click();
+  await page.frameLocator('#home iframe').locator('#dgMaster tbody tr').first().waitFor();
+  const frame = page.frames().find((one) => one.url().includes('/edition/')) as Frame;
+
+  await command(frame, '#dgMaster', 'Edit');
+  const [form, line] = [frame.locator('#dfMaster'), frame.locator('#dfDetail')];
+  await form.locator('#dgDetail tbody tr').first().waitFor();
+  await form.getByRole('button', { name: 'Add' }).click();
+  await line.locator('[name=PRODUCT_ID]').selectOption({ label: 'Jigsaw 650 W' });
+  await line.getByRole('button', { name: 'OK' }).click();
+  await line.waitFor({ state: 'hidden' });
+  await command(frame, '#dgDetail', 'Delete');
+  await frame.locator('#alertModal .btn-ok').click();
+  await form.locator('[name=REMARK]').fill("it's <b>new</b>");
+  await tell(page, 'expire');
+  await form.getByRole('button', { name: 'OK' }).dblclick();
+  await form.waitFor({ state: 'hidden' });
+  const stored = await tell<object[]>(page, 'query', {
+    sql: "select ORDERS.REMARK, PRODUCT_ID, QUANTITY from ORDERS join ORDER_LINES using (ORDER_NO) where ORDERS.REMARK like 'it''s%'",
+  });
+  expect(stored).toContainEqual({ REMARK: "it's <b>new</b>", PRODUCT_ID: 10, QUANTITY: 1 });
+  expect(stored).toHaveLength(3);
+  await page.context().close();
+});
+
+test('the page of a work item has its buttons, and approving saves first', async () => {
+  const page = await app.newPage({ user: 'demo' });
+  const item = {
+    LISTID: 'F24155',
+    FLOWPATH: 'order;approve',
+    STATUS: 'N',
+    FLNAVIGATOR_MODE: '1',
+    NAVIGATOR_MODE: '2',
+    PROVIDER_NAME: 'sOrders.ORDERS',
+    FORM_KEYS: 'ORDER_NO',
+    FORM_PRESENTATION: "ORDER_NO='24155'",
+    SENDTO_KIND: '2',
+    SENDTO_ID: 'demo',
+  };
+  await page.addInitScript((record) => sessionStorage.setItem('0a1b2c3d', record), JSON.stringify(item));
+  await page.goto('/edition/orders.html?p=0a1b2c3d');
+  const form = page.locator('#dfMaster');
+  await form.locator(':focus').waitFor();
+  expect(await form.locator('[name=ORDER_NO]').inputValue()).toBe('24155');
+  expect(await form.locator('.form-submit').isVisible()).toBe(false);
+  await form.locator('[name=REMARK]').fill('agreed');
+  await form.locator('.flow-approve').click();
+  const dialog = page.locator('#flowSARModal');
+  await dialog.locator('#taRemark').fill('Fine');
+  await dialog.locator('#btnOk').click();
+  await dialog.locator('.flow-message', { hasText: /\S/ }).waitFor();
+  expect(await asked(page, 'update', 'Approve')).toEqual(['update', 'Approve']);
+  expect(await tell(page, 'query', { sql: "select ORDER_NO from ORDERS where REMARK = 'agreed'" })).toEqual([{ ORDER_NO: 24155 }]);
+  await page.context().close();
+});
