@@ -79,6 +79,8 @@ test('the page of a work item has its buttons, and approving saves first', async
   };
   await page.addInitScript((record) => sessionStorage.setItem('0a1b2c3d', record), JSON.stringify(item));
   await page.goto('/edition/orders.html?p=0a1b2c3d');
+  // The page's own address answers for the client and for the values that the server computes.
+  expect(await page.evaluate(`[getClientInfo('_USERCODE'), $.getDefaultValue("remote['currentUser']")]`)).toEqual(['demo', 'demo']);
   const form = page.locator('#dfMaster');
   await form.locator(':focus').waitFor();
   expect(await form.locator('[name=ORDER_NO]').inputValue()).toBe('24155');

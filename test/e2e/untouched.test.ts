@@ -19,10 +19,13 @@ const everything = async (page: Page): Promise<Record<string, Row[]>> =>
   Object.fromEntries(await Promise.all(tables.map(async (table) => [table, await query(page, `SELECT rowid, * FROM ${table}`)])));
 
 const FORM = /class="bootstrap-form[^"]*"[^>]*data-options="remoteName:'(\w+)\.(\w+)'/;
-const samples = readdirSync('app/PVQ').flatMap((file): [string, string][] => {
-  const [, , command] = FORM.exec(readFileSync(`app/PVQ/${file}`, 'utf8')) ?? [];
-  return command ? [[file, command]] : [];
-});
+/** The addresses of the pages with a form, and what their first form shows. */
+const samples = ['app/PVQ', 'server/pages/edition'].flatMap((folder) =>
+  readdirSync(folder).flatMap((file): [string, string][] => {
+    const [, , command] = FORM.exec(readFileSync(`${folder}/${file}`, 'utf8')) ?? [];
+    return command ? [[`/${folder.split('/').pop()}/${file}`, command]] : [];
+  }),
+);
 
 /** What the first records hold, by the kind of the column. */
 const STRANGE: Record<string, unknown>[] = [
@@ -59,7 +62,7 @@ const confirmAll = `(async () => {
       if (Date.now() - start > 20000) throw new Error(check + ': ' + $('.form-message, .modal.in').text().trim());
   };
   const idle = () => !$('.datagrid-mask').length;
-  const form = $('.bootstrap-form').filter((_, one) => $(one).form('options').remoteName);
+  const form = $('.bootstrap-form').filter((_, one) => $(one).form('options').remoteName).first();
   const confirm = async () => {
     await until(() => form.form('status') === 'updated' && (!form.is('.modal') || form.is('.in')) && idle());
     await until(() => !form.find('.signature-box:empty').length);
@@ -100,9 +103,9 @@ const confirmAll = `(async () => {
 
 test.each(samples)(
   '%s',
-  async (file, command) => {
+  async (address, command) => {
     const page = await app.newPage({ user: 'demo' });
-    await page.goto(`/PVQ/${file}`);
+    await page.goto(address);
     await makeStrange(page, command);
     const before = await everything(page);
     expect(await page.evaluate(confirmAll)).toBeGreaterThan(3);

@@ -15,6 +15,13 @@ afterEach(() => {
   document.body.textContent = '';
 });
 
+it('has the helpers that page scripts call', () => {
+  const names = `url_JqDataHandle url_file_upload createObj parseOptions showError alert confirm getRandomId getDefaultValue validate
+    getFormatValue loadRemoteData addLock removeLock createButton callFunction callSyncMethod callMethod getEncryptParameters getEncryptParameter
+    getParameter showPreviewDialog showProgressInfo loading loaded OrvoTimeOutMessage getErrorMessage createTextButton`;
+  expect(names.split(/\s+/).filter((name) => !(name in $))).toEqual([]);
+});
+
 it('every read goes through the function that a page script has put in place', async () => {
   const { loadRemoteData } = $;
   const read: unknown[] = [];

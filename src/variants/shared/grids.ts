@@ -8,6 +8,7 @@ export const commands: RowCommands = (options) => (options.readonly ? [] : shown
 
 export const showTools: Step<void> = ({ element, options }) => {
   const { toolbar, tool } = family().skin.grid;
+  element.classList.toggle('table-readonly', !!options.readonly);
   toolbar(element).find(tool).toggle(!options.readonly);
   return true;
 };
