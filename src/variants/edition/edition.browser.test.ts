@@ -12,6 +12,7 @@ beforeEach(() => tell('reset', { user: 'demo' }));
 afterEach(() => {
   vi.useRealTimers();
   sessionStorage.clear();
+  window.history.replaceState(null, '', window.location.pathname);
   document.body.textContent = '';
 });
 
@@ -44,6 +45,16 @@ it('reads for page scripts as they ask: without the number of rows a bare list',
   const queryWord = JSON.stringify({ whereString: "CustomerID='ALDER'" });
   const rows = await new Promise<unknown>((done) => $.loadRemoteData('sBasic.Customers', { queryWord }, done));
   expect(rows).toMatchObject([{ CustomerID: 'ALDER' }]);
+});
+
+it('opens the row that a work item names, whatever the grid shows otherwise', async () => {
+  sessionStorage.setItem('0a1b2c3d', JSON.stringify({ NAVIGATOR_MODE: '2', FORM_PRESENTATION: "CustomerID='ALDER'" }));
+  window.history.replaceState(null, '', '?p=0a1b2c3d');
+  document.body.innerHTML = `<div id="df" class="bootstrap-form" data-options="remoteName:'sBasic.Customers',isShowFlowIcon:true">
+    <input class="form-control" name="CustomerID"></div><div><table class="bootstrap-datagrid"
+    data-options="remoteName:'sBasic.Customers',editForm:'df',whereItems:[{field:'CustomerID',operator:'!=',value:'ALDER'}]"><thead><tr></tr></thead></table></div>`;
+  startControls(['form', 'datagrid']);
+  await vi.waitFor(() => expect([$('#df').form('status'), $('#df input').val()]).toEqual(['updated', 'ALDER']));
 });
 
 it.each([
