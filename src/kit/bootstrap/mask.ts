@@ -10,7 +10,7 @@ const LOWEST_TOP = 30;
 const find = (container: Container): JQuery => $(container as HTMLElement);
 
 const masked =
-  (sign: (words?: string) => JQuery | Text) =>
+  (sign: (words?: string) => JQuery) =>
   (container: Container, words?: string): void => {
     const covered = find(container);
     covered.children('.datagrid-mask-msg').remove();
@@ -27,7 +27,7 @@ const masked =
 export const loading = masked(() => $('<img>').attr({ src: PICTURE, alt: text('loading').trim() }));
 
 /** For pages whose server has no such picture. */
-export const loadingText = masked((words = text('loading')) => document.createTextNode(words.trim()));
+export const loadingText = masked((words = text('loading')) => $('<span class="mask-words"></span>').text(words.trim()));
 
 export function loaded(container: Container): void {
   find(container).children('.datagrid-mask, .datagrid-mask-msg').remove();
