@@ -47,6 +47,16 @@ it('reads for page scripts as they ask: without the number of rows a bare list',
   expect(rows).toMatchObject([{ CustomerID: 'ALDER' }]);
 });
 
+it('sends rows under the name that a control gives their table', async () => {
+  document.body.innerHTML = `<div class="bootstrap-form" data-options="remoteName:'sBasic.Products',tableName:'Goods'"></div>`;
+  await tell('next', { match: 'mode=update', text: '[]' });
+  const changes = [{ table: 'Products', updated: [{ ProductID: 1 }] }, { table: 'Parts' }];
+  await new Promise<void>((done) => $.updateData('sBasic.Products', changes, false, undefined, undefined, done));
+  const [{ fields }] = (await tell<{ fields: [string, string][] }[]>('log')).slice(-1);
+  const { tableName, data } = Object.fromEntries(fields);
+  expect([tableName, ...JSON.parse(data).map((set: { tableName: string }) => set.tableName)]).toEqual(['Goods', 'Goods', 'Parts']);
+});
+
 it('opens the row that a work item names, whatever the grid shows otherwise', async () => {
   sessionStorage.setItem('0a1b2c3d', JSON.stringify({ NAVIGATOR_MODE: '2', FORM_PRESENTATION: "CustomerID='ALDER'" }));
   window.history.replaceState(null, '', '?p=0a1b2c3d');
