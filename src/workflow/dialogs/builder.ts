@@ -8,6 +8,7 @@ import { type FlowCallResult, isException, messageOf } from '../send';
 export const caption = (...keys: string[]): string => keys.map(text).join('').trim();
 
 export interface Tab {
+  /** Its pane's. */
   id: string;
   /** The tab's own id, where somebody looks for it. */
   tabId?: string;
@@ -36,16 +37,17 @@ export const closeButton = (): FlowButton => ({ id: 'btnClose', title: caption('
 /** Ids repeat between these dialogs: each looks its parts up inside itself. */
 export const part = (dialog: JQuery, id: string): JQuery => dialog.find(`[id="${id}"]`);
 
-let tabSets = 0;
+/** Counts what the dialogs need a name of its own for, since their ids repeat. */
+let names = 0;
 
 function tabStrip(tabs: readonly Tab[]): JQuery {
-  const own = `flowTab${++tabSets}`;
+  const own = `flowTab${++names}`;
   const strip = $('<ul class="nav nav-tabs" id="flowPageTab" role="tablist"></ul>');
   const panes = $('<div class="tab-content"></div>');
   for (const [i, { id, tabId, title, body }] of tabs.entries()) {
     const state = i ? '' : ' active';
     const link = $('<a role="tab" data-toggle="tab"></a>')
-      .attr({ href: `#${own}-${id}`, 'aria-controls': `${own}-${id}` })
+      .attr({ href: `#${id}`, 'data-target': `[data-pane="${own}-${id}"]` })
       .text(title);
     $('<li role="presentation"></li>')
       .addClass(state)
@@ -54,7 +56,7 @@ function tabStrip(tabs: readonly Tab[]): JQuery {
       .appendTo(strip);
     $('<div role="tabpanel" class="tab-pane"></div>')
       .addClass(state)
-      .attr({ id: `${own}-${id}`, 'data-pane': id })
+      .attr({ id, 'data-pane': `${own}-${id}` })
       .append(body)
       .appendTo(panes);
   }
@@ -103,13 +105,13 @@ export const textArea = (id: string, label: string, more = ''): JQuery =>
   $('<textarea class="form-control" rows="5"></textarea>').attr({ id, 'aria-label': label }).addClass(more);
 
 /** A labelled line of a dialog. */
-export const line = (label: string, field: JQuery): JQuery =>
-  $('<div class="form-group flow-line"></div>').append(
-    $('<label></label>')
-      .text(label)
-      .attr('for', field.attr('id') ?? null),
-    field,
-  );
+export function line(label: string, field: JQuery): JQuery {
+  const id = `flowLabel${++names}`;
+  field.attr('aria-labelledby', id);
+  const name = $('<label></label>').attr('id', id).text(label);
+  name.on('click', () => void field.trigger('focus'));
+  return $('<div class="form-group flow-line"></div>').append(name, field);
+}
 
 export interface TableColumn {
   field: string;

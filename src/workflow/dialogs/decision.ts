@@ -2,9 +2,10 @@
 // the items as the dialog was given them, with what is on screen now.
 import $ from 'jquery';
 import { leaveItem } from '../../core/workItems';
+import { escapeText, messageMarkup } from '../../data/markup';
 import { text } from '../../data/texts';
-import type { FlowRow } from '../../data/workflow/item';
-import { attachmentsText } from '../../data/workflow/receivers';
+import { type FlowRow, isForRole } from '../../data/workflow/item';
+import { attachmentsText, fileNames } from '../../data/workflow/receivers';
 import { flow } from '../flow';
 import { type FlowCallResult, isActing, isException, messageOf } from '../send';
 import { attachmentTab, listedFiles } from './attachments';
@@ -51,8 +52,8 @@ function decided(dialog: JQuery, action: Decision): FlowRow {
   const decision: FlowRow = { suggest: said, Remark: said, roles: role, RoleID: role };
   Object.assign(decision, { FLOWIMPORTANT: important, important, FLOWURGENT: urgent, urgent });
   const steps = part(dialog, 'ddRetunTo');
-  const step = action === 'return' ? steps.flowcombobox('getValue') : '';
-  if (!step || step === text('lastActivity')) return decision;
+  const step = steps.flowcombobox('getValue');
+  if (action !== 'return' || step === text('lastActivity')) return decision;
   return { ...decision, ReturnToStep: step, returnstep: step, returnsteptext: steps.flowcombobox('getText') };
 }
 
@@ -79,7 +80,7 @@ function send(dialog: JQuery): void {
   if (isActing()) return;
   void whenListed(listsOf(dialog, action), () => {
     const item = { ...flowData, ...decided(dialog, action), ATTACHMENTS: attachmentsText(listedFiles(dialog)) };
-    flow[`${action}Flow`](item, (result) => {
+    flow[`${action}Flow`]?.(item, (result) => {
       if (!tell(dialog, result)) return;
       dialog.data('finished', true);
       dialog.find('#btnUpload, #btnOk, #btnPreview').hide();
@@ -159,12 +160,10 @@ interface Batch {
 
 /** One line for each item, in their order. */
 function tellOne(dialog: JQuery, item: FlowRow, result: FlowCallResult): void {
-  const lineOf = $('<p></p>').toggleClass('is-failed', isException(result));
-  lineOf.append(
-    $('<b></b>').text(`${item.FORM_PRESENT_CT ?? ''}: `),
-    document.createTextNode(messageOf(result).replace(/<br\s*\/?>/gi, ' ')),
-  );
-  dialog.find('.flow-message').append(lineOf);
+  $('<p></p>')
+    .toggleClass('is-failed', isException(result))
+    .html(`<b>${escapeText(item.FORM_PRESENT_CT)}:</b> ${messageMarkup(messageOf(result))}`)
+    .appendTo(dialog.find('.flow-message'));
 }
 
 function sendAll(dialog: JQuery): void {
@@ -177,12 +176,16 @@ function sendAll(dialog: JQuery): void {
       ...item,
       ...decision,
       // An item that waits for a role goes out with that role.
-      ...(`${item.SENDTO_KIND}` === '1' && { roles: item.SENDTO_ID, RoleID: item.SENDTO_ID }),
+      ...(isForRole(item) && { roles: item.SENDTO_ID, RoleID: item.SENDTO_ID }),
+      ATTACHMENTS: attachmentsText(fileNames(item.ATTACHMENTS)),
     }));
     const open = new Set(flowRows);
     flow.batFlow(flow[`${action}Flow`], items, 0, undefined, (index, result) => {
       tellOne(dialog, items[index], result);
-      if (!isException(result)) open.delete(flowRows[index]);
+      if (!isException(result)) {
+        open.delete(flowRows[index]);
+        dialog.data('finished', true);
+      }
       // After each answer: the run ends early when the session does, and what is done must not go out again.
       dialog.data('flowRows', [...open]);
       if (index === items.length - 1) {
@@ -206,6 +209,7 @@ function createARAllForm(): void {
     part(dialog, 'taRemark').val('');
     readLists(dialog, flowStatus, flowRows[0] ?? {});
     part(dialog, 'btnOk').show();
+    dialog.data('finished', false);
   });
 }
 

@@ -84,6 +84,7 @@ function bindBoxes({ table, chosen: member, id }: Kind): void {
     const row = entryOf(table, box);
     if (row && box.type === 'checkbox') box.checked = chosen()[member].some(isChosen(row));
   }
+  boxes.find('thead input').remove(); // people are chosen one by one
   boxes.off('click.people').on('click.people', 'tbody input', ({ currentTarget }) => {
     const box = currentTarget as HTMLInputElement;
     const row = entryOf(table, box);
@@ -126,10 +127,9 @@ export const peopleTabs = (box: 'checkBox' | 'radio', dialog: () => JQuery): Tab
     };
   });
 
-/** Reads both lists anew, without the search of an earlier time. */
+/** Reads both lists anew, without the search of an earlier time; its text stays to be pressed again. */
 export function readPeople(dialog: JQuery): void {
-  for (const { table, flowType, onLoad, search: input } of KINDS) {
-    part(dialog, input).val('');
+  for (const { table, flowType, onLoad } of KINDS) {
     const options = { flowType, showCommand: false, pagination: true, pageSize: 10 };
     part(dialog, table).flowgrid({ ...options, onLoad: () => $.callFunction(onLoad) });
     part(dialog, table).flowgrid('load');

@@ -18,13 +18,13 @@ const DATES = [
   ['UPDATE_WHOLE_TIME_To', 'to'],
 ] as const;
 
-const typedIn = (dialog: JQuery, id: string): string => `${part(dialog, id).val() ?? ''}`.trim();
+const typedIn = (dialog: JQuery, id: string): string => `${part(dialog, id).val() ?? ''}`;
 
 /** A text that is no date is marked, and nothing is searched. */
 function readDates(dialog: JQuery): FlowTest[] | undefined {
   let isFine = true;
   const tests = DATES.map(([id, test]): FlowTest => {
-    const typed = typedIn(dialog, id);
+    const typed = typedIn(dialog, id).trim();
     const date = typed ? readDate(typed) : undefined;
     const isWrong = !!typed && !date;
     part(dialog, id)

@@ -4,8 +4,8 @@ import { type FlowRow, isForUser } from '../../data/workflow/item';
 import type { Person } from '../../data/workflow/receivers';
 import { deviceParameter } from '../../platform/deviceParameter';
 import { flow } from '../flow';
-import { askFlow, coverWhile, type FlowCallResult, isActing, readResult } from '../send';
-import { buildDialog, caption, clearMessage, closeButton, messageLine, okButton, onceBuilt, tell, textArea } from './builder';
+import { askFlow, coverWhile, type FlowCallResult, isActing, isException, readResult } from '../send';
+import { buildDialog, caption, clearMessage, closeButton, messageLine, okButton, onceBuilt, part, tell, textArea } from './builder';
 import { chooseNobody, chosen, peopleTabs, readPeople, selectionField } from './people';
 
 /** The answer, or nothing after a failure, which has been told. */
@@ -40,14 +40,16 @@ async function send(dialog: JQuery): Promise<void> {
     window.alert(`Please select a ${isForUser(item) ? 'user' : 'role'} to transfer to.`);
     return;
   }
-  if (id === item.SENDTO_ID) return;
+  if (id === `${item.SENDTO_ID}`) return;
   const name = user ? user.USERNAME : await nameOfRole(id, role?.GROUPNAME ?? '');
   if (name === undefined) return;
   const { LISTID, FLOWPATH } = item;
   const answer = await ask<string>('FlowTransfer', { LISTID, FLOWPATH, SENDTO_ID: id, SENDTO_NAME: name }, false);
   if (answer === undefined) return;
   const result: FlowCallResult = readResult(answer);
-  if (tell(dialog, typeof result === 'string' ? text('transfer') + text('success') : result)) flow.reloadGrid(['#dgDelay']);
+  if (!tell(dialog, isException(result) ? result : text('transfer') + text('success'))) return;
+  part(dialog, 'btnOk').hide();
+  flow.reloadGrid(['#dgDelay']);
 }
 
 export function openTransfer(item: FlowRow): void {
@@ -70,6 +72,7 @@ export function openTransfer(item: FlowRow): void {
   dialog.find('#tabUser').toggle(toUser);
   dialog.find('#tabRole').toggle(!toUser);
   dialog.find(`${toUser ? '#tabUser' : '#tabRole'} a`).tab('show');
+  part(dialog, 'btnOk').show();
   clearMessage(dialog);
   chooseNobody();
   readPeople(dialog);
