@@ -3,6 +3,7 @@ import $ from 'jquery';
 import { writeEditor } from '../core/datagrid/editing';
 import { call, gridOf } from '../core/datagrid/grid';
 import type { Grid } from '../core/datagrid/model';
+import { markerOf } from '../core/family';
 import { controlsOf, fieldPort, labelOf } from '../core/form/fields';
 import { guard } from '../core/registry';
 import { watch } from '../data/recordform/filled';
@@ -11,7 +12,7 @@ import type { Row } from '../data/records';
 const cellOf = (element: Element): HTMLElement | null => element.closest<HTMLElement>('td[data-field]');
 
 const gridAround = (element: Element): Grid | undefined => gridOf($(element).parents('table').first());
-const formAround = (element: Element): JQuery => $(element).closest('.bootstrap-form') as JQuery;
+const formAround = (element: Element): JQuery => $(element).closest(markerOf('form')) as JQuery;
 
 /** The name of the row's field: a grid's cell carries it, and in a form the label. */
 export function fieldNameOf(element: Element): string | undefined {

@@ -5,6 +5,7 @@ import type { Row } from '../data/records';
 import { writeEditor } from './datagrid/editing';
 import { gridOf } from './datagrid/grid';
 import { isUnread } from './datagrid/unread';
+import { markerOf } from './family';
 import { typingIn } from './form/fields';
 import { begin, type Control, createObj, optionsOf, report } from './registry';
 
@@ -16,7 +17,7 @@ export interface FormulaOptions {
 }
 
 const byId = (id = ''): JQuery => $(document.getElementById(id) ?? []);
-const isGrid = (element: JQuery): boolean => element.hasClass('bootstrap-datagrid');
+const isGrid = (element: JQuery): boolean => element.is(markerOf('datagrid'));
 
 /** A result may come while the user is typing in its field, when a lookup before it was late: what is being typed stays. */
 function write(bound: JQuery, field: string, value: unknown): void {

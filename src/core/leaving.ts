@@ -2,11 +2,12 @@
 import $ from 'jquery';
 import { rowSets } from '../data/rowset';
 import { openDialogs } from '../kit/bootstrap/dialogs';
+import { markerOf } from './family';
 
 $(window).on('pagehide', () => {
   const dialogs = openDialogs();
-  for (const form of $('.bootstrap-form').get()) {
+  for (const form of $(markerOf('form')).get()) {
     if (dialogs.includes(form) || !form.classList.contains('modal')) $(form).form('removeLock');
   }
-  for (const grid of $('.bootstrap-datagrid').get()) rowSets.get(grid)?.unlock();
+  for (const grid of $(markerOf('datagrid')).get()) rowSets.get(grid)?.unlock();
 });

@@ -1,6 +1,7 @@
 // Controls find each other by options that name an element's id: `editForm`, `queryObj`, `parentObject`, `targetDataGrid`.
 import $ from 'jquery';
 import type { Options } from '../data/options';
+import { markerOf } from './family';
 import { guard, stateOf } from './registry';
 
 /** The options of a control, also before it has started: forms start before the grids that name them. */
@@ -8,7 +9,7 @@ export const optionsNow = (element: HTMLElement, type: string): Options =>
   (stateOf(element, type)?.options as Options | undefined) ?? guard(type, element, () => $.parseOptions(element), {});
 
 /** The elements of a control type whose option holds this id, in page order. */
-export function linkedTo(id: string | undefined, type: string, option: string, marker = 'bootstrap-'): JQuery {
+export function linkedTo(id: string | undefined, type: string, option: string): JQuery {
   if (!id) return $();
-  return $(`.${marker}${type}`).filter((_, element) => optionsNow(element, type)[option] === id);
+  return $(markerOf(type)).filter((_, element) => optionsNow(element, type)[option] === id);
 }

@@ -1,6 +1,7 @@
 // The members of the helper table that belong to the control model.
 import $ from 'jquery';
 import { getPageParameters } from '../platform/address';
+import { markerOf } from './family';
 import { createObj, readElement } from './registry';
 
 /** Calls the page script's global function of that name, if the page has one. */
@@ -21,7 +22,7 @@ type FormulaField = (operation: 'options' | 'trigger', field?: string) => { bind
 
 /** Tells the formula fields of a form or grid (of all, when `control` is empty) that a field changed. */
 function triggerValueChanged(control: string | null | undefined, field: string): void {
-  for (const element of $('.bootstrap-fieldonblur').get()) {
+  for (const element of $(markerOf('fieldonblur')).get()) {
     const formula = $(element) as unknown as { fieldonblur?: FormulaField };
     if (!control || formula.fieldonblur?.('options')?.bindingObject === control) formula.fieldonblur?.('trigger', field);
   }

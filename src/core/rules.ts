@@ -2,6 +2,7 @@
 import $ from 'jquery';
 import type { Row } from '../data/records';
 import { nextNumber, sharedDefaults } from '../data/rules/defaults';
+import { markerOf } from './family';
 import { context, installRules, rulePage } from './ruleTables';
 
 /** What the rules ask of a grid and a form. */
@@ -17,7 +18,7 @@ const currentGrid = (): JQuery | undefined => {
 function parentMember(field: string): unknown {
   const parentObject = (ask(currentGrid() ?? $(), 'datagrid', 'options') as { parentObject?: string } | undefined)?.parentObject;
   const parent = $(document.getElementById(parentObject ?? '') ?? []);
-  return parent.hasClass('bootstrap-form') ? (ask(parent, 'form', 'getRow') as Row | undefined)?.[field] : undefined;
+  return parent.is(markerOf('form')) ? (ask(parent, 'form', 'getRow') as Row | undefined)?.[field] : undefined;
 }
 
 const rules = {

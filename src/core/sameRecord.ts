@@ -3,13 +3,16 @@ import $ from 'jquery';
 import { keyFields } from '../data/records';
 import { text } from '../data/texts';
 import type { Resemblance } from '../data/unanswered';
+import { markerOf } from './family';
 
 /** So many fields are enough to know a record again. */
 const SHOWN = 8;
 
 /** What the page calls a field of these rows, in a form or above a column. */
 function captionOf(remoteName: string, field: string): string {
-  const controls = $('.bootstrap-form, .bootstrap-datagrid').filter((_, control) => $.parseOptions(control).remoteName === remoteName);
+  const controls = $(`${markerOf('form')}, ${markerOf('datagrid')}`).filter(
+    (_, control) => $.parseOptions(control).remoteName === remoteName,
+  );
   const label = controls
     .find('.form-field, th')
     .filter((_, one) => $.parseOptions(one).field === field)

@@ -2,6 +2,7 @@
 import $ from 'jquery';
 import { RowSet, rowSets } from '../../data/rowset';
 import { text } from '../../data/texts';
+import { markerOf } from '../family';
 import { contextOf, guard, run, typeNamed } from '../registry';
 import type { Grid, GridProfile } from './model';
 import type { CoreGridOps, GridOptions } from './types';
@@ -85,7 +86,7 @@ export const byId = (id: string | undefined): JQuery => $((id ? document.getElem
 /** Whether the grid's master form has the say over its changes: the master is not stored yet, or is being saved. */
 export function collects({ options }: Grid): boolean {
   const master = byId(options.parentObject);
-  return master.hasClass('bootstrap-form') && !!master.form?.('options')?.collects;
+  return master.is(markerOf('form')) && !!master.form?.('options')?.collects;
 }
 
 /** Whether changes go to the server at once. */

@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import type { Row } from '../../data/records';
 import { relatedValues } from '../../data/rowset';
-import { family } from '../family';
+import { family, markerOf } from '../family';
 import { guard, parseOptions, stateOf } from '../registry';
 import { byId, gridOf, gridsOf } from './grid';
 import type { GridOptions } from './types';
@@ -20,13 +20,13 @@ export function getDetailGrid(set: JQuery): JQuery {
   const id = set.attr('id');
   const isDetail = (element: HTMLElement): boolean =>
     !!id && guard('datagrid', element, () => ($(element).datagrid('options') as GridOptions).parentObject === id, false);
-  return $($('.bootstrap-datagrid').get().filter(isDetail));
+  return $($(markerOf('datagrid')).get().filter(isDetail));
 }
 
 export function getParentValues(set: JQuery): Row {
   const { relationKeys, parentObject, parentRow } = gridOf(set)?.options ?? {};
   const master = byId(parentObject);
-  if (!relationKeys?.includes(';') || !master.hasClass('bootstrap-form')) return {};
+  if (!relationKeys?.includes(';') || !master.is(markerOf('form'))) return {};
   // A field that the form does not have is as it was when the form was opened.
   return relatedValues(relationKeys, { ...parentRow, ...master.form('getRow') });
 }
@@ -66,7 +66,7 @@ type Move = (this: JQuery, operation: 'options' | 'openMove') => { targetDataGri
 export function openMove(set: JQuery): void {
   const { clientmove } = $.fn as unknown as { clientmove?: Move };
   for (const { element } of gridsOf(set).filter(takesRows)) {
-    for (const move of $('.bootstrap-clientmove').get()) {
+    for (const move of $(markerOf('clientmove')).get()) {
       if (clientmove?.call($(move), 'options')?.targetDataGrid === element.id) clientmove.call($(move), 'openMove');
     }
   }

@@ -3,6 +3,7 @@ import $ from 'jquery';
 import { splitRemoteName, type WhereItem } from '../../data/records';
 import { findText } from '../../data/texts';
 import { serverAddress } from '../../platform/settings';
+import { markerOf } from '../family';
 import { begin, type Control, createObj, optionsOf } from '../registry';
 
 export interface ReportOptions {
@@ -64,7 +65,7 @@ function render(viewer: HTMLElement): void {
       if (newest.get(viewer) === number) step(given);
     };
   // A query form that opens as a dialog takes no room.
-  if (fit) area.height(window.innerHeight - MARGIN - ($(viewer).find('.bootstrap-form').not('.modal').outerHeight() ?? 0));
+  if (fit) area.height(window.innerHeight - MARGIN - ($(viewer).find(markerOf('form')).not('.modal').outerHeight() ?? 0));
   area.empty();
   $.loading(area);
   const show = ifNewest((file: string) => showFile(area, file, options));
