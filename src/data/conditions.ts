@@ -121,3 +121,23 @@ export function unreadBy(user: string, databaseType?: string): string {
 /** Rows of which one of the fields contains the text, in any letter case. */
 export const containsText = (fields: readonly string[], value: string): string =>
   fields.map((field) => `UPPER(${field}) LIKE ${like(upperCase(value), '%')}`).join(' OR ');
+
+/** A field that holds just this text, as phone pages write it. */
+export const isText = (field: string, value: unknown): string => `${field} = ${keepPercent(quote(value))}`;
+
+const KEY =
+  /\s*([\p{L}_][\p{L}\p{N}_$#]*(?:\.[\p{L}_][\p{L}\p{N}_$#]*)?)\s*=\s*(?:(N?)'((?:[^']|'')*)'|([-+]?\d+(?:\.\d+)?))\s*(?:(;|and\b)|$)/iuy;
+
+/** The conditions of a page's address, fields with their texts or numbers, written anew; undefined for anything else. */
+export function readKeys(text: string): string | undefined {
+  const conditions: string[] = [];
+  KEY.lastIndex = 0;
+  while (KEY.lastIndex < text.length) {
+    const found = KEY.exec(text);
+    if (!found) return undefined;
+    const [, field, wide, value, number, joint] = found;
+    conditions.push(`${field} = ${number ?? wide.toUpperCase() + keepPercent(quote(value.replace(/''/g, "'")))}`);
+    if (joint && joint !== ';' && !text.slice(KEY.lastIndex).trim()) return undefined;
+  }
+  return conditions.length ? conditions.join(' and ') : undefined;
+}

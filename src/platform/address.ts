@@ -3,18 +3,21 @@ import { readRecord, session } from './storage';
 
 const RESERVED_IN_PATTERNS = /[.*+?^${}()|[\]\\]/g;
 
-/**
- * The value of a parameter in an address's query, or "". Names match in any letter case;
- * escapes of reserved characters stay, and a malformed escape gives the raw text.
- */
-export function parameterOf(query: string, name: string): string {
-  const pattern = new RegExp(`[?&]${name.replace(RESERVED_IN_PATTERNS, '\\$&')}=([^&]+)`, 'i');
-  const value = pattern.exec(query)?.[1] ?? '';
+/** Escapes of reserved characters stay, and a malformed escape gives the raw text. */
+export function decodeParameter(value: string): string {
   try {
     return decodeURI(value);
   } catch {
     return value;
   }
+}
+
+/**
+ * The value of a parameter in an address's query, or "". Names match in any letter case.
+ */
+export function parameterOf(query: string, name: string): string {
+  const pattern = new RegExp(`[?&]${name.replace(RESERVED_IN_PATTERNS, '\\$&')}=([^&]+)`, 'i');
+  return decodeParameter(pattern.exec(query)?.[1] ?? '');
 }
 
 /** A stored name may lead through folders: their slashes stay, but no ".." leads out of them. */
