@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { isText, readKeys } from '../data/conditions';
 import { endpointOf } from './address';
 import { toJSONString } from './json';
+import { builders } from './markup';
 import { parseOption, quotedOption } from './options';
 import { convertRemark, markSpaces, utf16to8 } from './words';
 
@@ -50,4 +51,21 @@ test('texts on their way to the server', () => {
   expect(Array.from(utf16to8('中é\0'), (sign) => sign.charCodeAt(0))).toEqual([228, 184, 173, 195, 169, 192, 128]);
   expect(endpointOf('http://h/mobile/orders.list.html?a=/b', 'http://s')).toBe('http://s/mobile/orders.aspx');
   expect(endpointOf('http://h/www/mobile/orders.html?a=1', 'http://s', '7')).toBe('http://s/previewmobile/SD_7_orders.aspx?a=1');
+});
+
+test.each([
+  [builders.createOption("O'Brien <b>", "O'Brien"), "<option value='O&#39;Brien'>O&#39;Brien &lt;b&gt;</option>"],
+  [builders.createCheckbox('&', 1, 'c1', 'c'), "<input id='c1' name='c' type='checkbox' value='1'><label for='c1'>&amp;</label>"],
+  [builders.createTextButton('OK', 'b', 'form-ok'), "<a class='form-ok' data-mini='true' data-role='button' data-theme='b'>OK</a>"],
+  [builders.createListDivide('Sales\n<i>'), "<li data-role='list-divider'>Sales<br>&lt;i&gt;</li>"],
+])('markup %#', (markup, expected) => {
+  expect(markup).toBe(expected);
+});
+
+test('a menu entry loads its page in full, with a picture when it has one', () => {
+  const entry = builders.createListItem('Orders', "../a/b.html?x='1'", 'box 1.png');
+  expect(entry).toContain("href='../a/b.html?x=&#39;1&#39;'");
+  expect(entry).toContain("rel='external'");
+  expect(entry).toContain("/Image/MenuTree/box%201.png' alt='Orders' class='ui-li-icon'>Orders</a></li>");
+  expect(builders.createListItem('Orders', 'b.html')).not.toContain('<img');
 });
