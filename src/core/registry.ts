@@ -1,6 +1,9 @@
 // The control model: a control type is a plug-in on element sets, with a table of operations that later files may extend or replace.
 import $ from 'jquery';
 import { type Options, readOptions } from '../data/options';
+import { nameOf } from './faults';
+
+export { guard, nameOf, report } from './faults';
 
 // biome-ignore lint/suspicious/noExplicitAny: operations take one argument of any type
 type Operation = (set: JQuery, argument?: any) => any;
@@ -81,25 +84,6 @@ export function readElement(element: JQuery | Element, attribute = 'data-options
 
 /** The helper in force; a page without the helper table has this one. */
 export const parseOptions = (element: JQuery | Element): Options => ($.parseOptions ?? readElement)(element);
-
-/** "datagrid #dgMaster": how a message names a control. */
-export const nameOf = (type: string, element?: Element): string =>
-  `${type} ${element?.id ? `#${element.id}` : (element?.outerHTML.slice(0, 80) ?? '')}`;
-
-/** Reports a fault of a page's own markup or script with its element, so that the rest of the page can go on. */
-export function report(type: string, element: Element | undefined, error: unknown): void {
-  console.error(`${nameOf(type, element)}: ${error instanceof Error ? error.message : error}`, error);
-}
-
-/** Runs outsiders' code; a fault in it is reported and gives `otherwise`. */
-export function guard<T>(type: string, element: Element | undefined, work: () => T, otherwise: T): T {
-  try {
-    return work();
-  } catch (error) {
-    report(type, element, error);
-    return otherwise;
-  }
-}
 
 /**
  * What handlers of a grid, form or list get as `this`: the control as a set of elements that also has the members of the element itself,

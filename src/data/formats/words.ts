@@ -11,6 +11,8 @@ export interface Format {
 }
 
 const TRUE = ['1', 'y', 'true'];
+export const isTrue = (value: string): boolean => TRUE.includes(value.toLowerCase());
+
 const begins =
   (start: string) =>
   (word: string): boolean =>
@@ -42,7 +44,7 @@ export const logic: Format = {
   fits: begins('logic'),
   show(value, word) {
     const [yes, no = ''] = after(word)?.split(',') ?? ['true', 'false'];
-    return TRUE.includes(value.toLowerCase()) ? yes : no;
+    return isTrue(value) ? yes : no;
   },
 };
 
