@@ -1,12 +1,14 @@
 // Which script of a page brings which module: the first one that needs it. The scripts after it read the module there.
+import { comeTogether } from './pages.mjs';
 
 /**
  * The ways in which a page of a kind is put together: with none of its optional parts, with any one or two of them, or with all.
  * @param {{ scripts: string[], parts?: string[] }} kind
  */
 export function combinations({ scripts, parts = [] }) {
-  const pairs = parts.flatMap((one, i) => parts.slice(i + 1).map((other) => [one, other]));
-  return [[], ...parts.map((one) => [one]), ...pairs, parts].map((some) => ['base', ...scripts, ...some]);
+  const groups = parts.map((one) => parts.filter((other) => comeTogether(one, other))).filter(([first], i) => first === parts[i]);
+  const pairs = groups.flatMap((one, i) => groups.slice(i + 1).map((other) => [...one, ...other]));
+  return [[], ...groups, ...pairs, parts].map((some) => ['base', ...scripts, ...some]);
 }
 
 const setsOf = (lists) => new Map(Object.entries(lists).map(([name, list]) => [name, new Set(list)]));

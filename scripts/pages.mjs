@@ -22,13 +22,27 @@ export const appParts = {
 
 /** The same of pages that the application server delivers in formats of its own. */
 const variantParts = {
-  lists: ['datalist', 'carousels', 'reportviewer'],
+  lists: ['datalist', 'carousels'],
 };
 
-export const parts = { ...appParts, ...variantParts };
+const devices = ['geolocation', 'scan', 'capture', 'call', 'geomap', 'place', 'msgpush'];
+const editionParts = {
+  editionchoices: ['selectoptions', 'slider', 'multiinput'],
+  editiondrawn: ['signature', 'tarnqrcode'],
+  editionphone: devices,
+  editiondevices: devices,
+  editionreports: ['reportviewer'],
+};
+
+export const parts = { ...appParts, ...variantParts, ...editionParts };
+
+/** Parts for the very same controls are always on a page together. */
+export const comeTogether = (one, other) => one === other || (!!parts[one]?.length && parts[one] === parts[other]);
 
 /** Pages that list their scripts themselves, as all pages once did, name these where they need them; the other parts were in core.js. */
 export const named = ['cards', 'map', 'contacts', 'announcements'];
+
+const ofEdition = ['lists', ...Object.keys(editionParts)];
 
 const data = ['jquery', 'bootstrap', 'strings', 'core'];
 
@@ -45,8 +59,12 @@ export const kinds = {
     budget: 130,
   },
   browser: { scripts: [...data, 'adapter', 'browser'], budget: 114 },
-  edition: { scripts: ['jquery', 'bootstrap', 'strings', 'edition'], parts: ['lists'], budget: 100 },
-  'edition-flow': { scripts: ['jquery', 'bootstrap', 'strings', 'edition', 'editionflow', 'workflow'], parts: ['lists'], budget: 130 },
+  edition: { scripts: ['jquery', 'bootstrap', 'strings', 'edition'], parts: ofEdition, budget: 100 },
+  'edition-flow': {
+    scripts: ['jquery', 'bootstrap', 'strings', 'edition', 'editionflow', 'workflow'],
+    parts: ofEdition.filter((name) => name !== 'editionphone'),
+    budget: 130,
+  },
   served: { scripts: data, parts: Object.keys(appParts), budget: 120 },
 };
 

@@ -1,5 +1,5 @@
 // One tag stands for all scripts of a page: <script src="../scripts/page.js"></script>. It becomes the list that this very page needs.
-import { kinds, parts } from './pages.mjs';
+import { comeTogether, kinds, parts } from './pages.mjs';
 
 const TAG = /([ \t]*)<script\s([^>]*\bsrc="([^"]*)scripts\/page\.js[^"]*"[^>]*)><\/script>/;
 const attribute = (attributes, name) => new RegExp(`\\b${name}="([^"]*)"`).exec(attributes)?.[1];
@@ -20,7 +20,7 @@ export function scriptsOf(markup) {
   const { scripts, parts: optional = [] } = kinds[kind] ?? {};
   const unknown = scripts ? wanted.filter((name) => !optional.includes(name)) : [kind];
   if (unknown.length) throw new Error(`scripts/page.js: there is nothing named "${unknown}"; see scripts/pages.mjs`);
-  const used = optional.filter((name) => wanted.includes(name) || mentions(markup, parts[name]));
+  const used = optional.filter((name) => wanted.some((one) => comeTogether(one, name)) || mentions(markup, parts[name]));
   return { kind, names: ['base', ...scripts, ...used] };
 }
 

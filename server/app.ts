@@ -13,7 +13,7 @@ import { dataHandler } from './handlers/dataHandler.ts';
 import { mainEndpoint } from './handlers/mainEndpoint.ts';
 import { captcha, deliveredPage, help, logoff, messagePage, pushService, storedFile, unknownAddress, webLogon } from './handlers/pages.ts';
 import { reportTemplate } from './handlers/reportTemplate.ts';
-import { cookie, readConfig, shellHandler } from './handlers/shell.ts';
+import { cookie, messageHandler, readConfig, shellHandler } from './handlers/shell.ts';
 import { mainUpload, pageEndpoint, pushHandler, systemHandler, upload, workList } from './handlers/system.ts';
 import { preview, workflow, workflowFile, workflowIcon } from './handlers/workflow.ts';
 import { Refusal } from './refusal.ts';
@@ -150,6 +150,7 @@ function serve(app: Express, options: ServerOptions, data: Database, files: File
 
   app.post('/handler/JqDataHandle.ashx', answer(dataHandler));
   app.post('/handler/PVQHandler.ashx', answer(shellHandler));
+  app.post('/handler/JQMobileHandler.ashx', answer(messageHandler));
   app.post('/handler/readConfig.ashx', answer(readConfig));
   app.post('/handler/SystemHandle.ashx', answer(systemHandler));
   app.post('/handler/SystemHandle_Flow.ashx', answer(workflow));

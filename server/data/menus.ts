@@ -75,6 +75,10 @@ export const menus: MenuItem[] = [
       FORM: '{server}/edition/orders.html',
       ITEMPARAM: icon('shopping-cart'),
     }),
+    item('EDITIONVISITS', ['Visits to sign', '維修服務簽收', '维修服务签收'], {
+      FORM: '{server}/edition/visits.html',
+      ITEMPARAM: icon('wrench'),
+    }),
   ]),
   folder('LINKS', ['Links', '連結', '链接'], 'link', [
     // An address with "ParaToken=" gets the application's token before it opens.

@@ -63,29 +63,41 @@ function querySent(call: Call, command: Command): Query {
 
 const command = (fields: Fields): Command => commandOf(fields.get('module'), fields.get('command'));
 
+function commandNamed(name: unknown): Command {
+  const [module, one = ''] = String(name ?? '').split('.');
+  return commandOf(module, one);
+}
+
+const exportedWhere = (call: Call, target: Command, text: unknown, items: unknown): Condition[] => [
+  ...call.world.dataset.condition(target, String(text ?? '')),
+  ...itemsCondition(call, target, (typeof items === 'string' ? JSON.parse(items) : items) ?? []),
+];
+
 function exportFile(call: Call): string {
   const { fields } = call;
   fields.expect('exportFile', 'mode type id param');
   const param = fields.json<Record<string, unknown>>('param', {});
-  const named = (name: unknown): Command => {
-    const [module, one = ''] = String(name ?? '').split('.');
-    return commandOf(module, one);
-  };
-  const where = (target: Command, text: unknown, items: unknown): Condition[] => [
-    ...call.world.dataset.condition(target, String(text ?? '')),
-    ...itemsCondition(call, target, (typeof items === 'string' ? JSON.parse(items) : items) ?? []),
-  ];
-  const target = fields.get('type') === 'report' ? undefined : named(param.remoteName);
+  const target = fields.get('type') === 'report' ? undefined : commandNamed(param.remoteName);
   if (fields.get('type') === 'word' && target)
     return exportRecord(call, target, (param.masterRow ?? {}) as Row, String(param.fileType ?? ''));
   if (fields.get('type') === 'excel' && target)
-    return exportRows(call, target, { where: where(target, param.whereStr, param.whereItems) }, [], String(param.fileType ?? ''));
+    return exportRows(
+      call,
+      target,
+      { where: exportedWhere(call, target, param.whereStr, param.whereItems) },
+      [],
+      String(param.fileType ?? ''),
+    );
   if (fields.get('type') !== 'report') throw wrongRequest(`exportFile has no type "${fields.get('type')}", only report, word and excel.`);
+  return report(call, param);
+}
+
+function report(call: Call, param: Record<string, unknown>): string {
   const tables = ((param.tables ?? []) as Record<string, unknown>[]).map((table): ReportTable => {
     const { id, remoteName, sort, order, whereStr, whereItems } = table as Record<string, string>;
-    return { id, remoteName, sort, order, where: where(named(remoteName), whereStr, whereItems) };
+    return { id, remoteName, sort, order, where: exportedWhere(call, commandNamed(remoteName), whereStr, whereItems) };
   });
-  return exportReport(call, fields.get('id'), tables, (param.parameters ?? {}) as Record<string, unknown>);
+  return exportReport(call, call.fields.get('id'), tables, (param.parameters ?? {}) as Record<string, unknown>);
 }
 
 const modes: Record<string, Handler> = {
@@ -130,6 +142,11 @@ const modes: Record<string, Handler> = {
     return exportRows(call, command(fields), querySent(call, command(fields)), fields.json('columns', []), fields.get('fileType'));
   },
   exportFile,
+  /** Reports of pages that the server delivers. */
+  exportReport: (call) => {
+    call.fields.expect('exportReport', 'mode param id');
+    return report(call, call.fields.json<Record<string, unknown>>('param', {}));
+  },
   getPrintStatus: (call) => {
     call.fields.expect('getPrintStatus', 'mode id');
     return printStatus(call, call.fields.get('id'));

@@ -159,12 +159,23 @@ const modes: Record<string, Handler> = {
   },
 };
 
-export const shellHandler: Handler = (call) => {
-  const mode = call.fields.get('mode');
-  const handler = modes[mode];
-  if (!handler) throw wrongRequest(`There is no mode "${mode}", only ${Object.keys(modes).join(', ')}.`);
-  return handler(call);
-};
+const byMode =
+  (known: Record<string, Handler>): Handler =>
+  (call) => {
+    const mode = call.fields.get('mode');
+    const handler = known[mode];
+    if (!handler) throw wrongRequest(`There is no mode "${mode}", only ${Object.keys(known).join(', ')}.`);
+    return handler(call);
+  };
+
+export const shellHandler = byMode(modes);
+
+/** JQMobileHandler.ashx: the user's push messages, for pages that the server delivers. */
+export const messageHandler = byMode({
+  getMessages: modes.getMessages,
+  readMessage: modes.readMessage,
+  deleteMessages: modes.deleteMessages,
+});
 
 export const readConfig: Handler = ({ fields, world, sessionId }) => {
   fields.expect('readConfig', 'key');

@@ -20,6 +20,7 @@ import '../controls/datebox';
 import '../controls/refval';
 import '../controls/fileupload';
 import '../controls/switch';
+import '../variants/edition/fields';
 import { startPage } from '../core/startup';
 
 $(startPage);

@@ -1,4 +1,3 @@
-// Lists, carousels and reports of pages that the application server delivers.
+// Lists and carousels of pages that the application server delivers.
 import '../core/datalist';
 import '../core/carousels';
-import '../core/reportviewer';

@@ -1,7 +1,5 @@
-// What every field control promises to forms, grids and page scripts, whichever type it is.
-import $ from 'jquery';
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { tell } from '../../test/support/tell';
+// The field controls of the app's own pages.
+import { type Case, CUSTOMERS, ITEMS, runFields, type Showing } from '../../test/families/fields';
 import '../core/model';
 import '../core/dialogs';
 import '../core/files';
@@ -22,22 +20,6 @@ import './signature';
 import './slider';
 import './switch';
 import './timebox';
-import { fieldPort } from '../core/form/fields';
-import { startControls } from '../core/startup';
-import { fill, valueToSave } from '../data/recordform/filled';
-
-const ITEMS = `items:[{value:'1',text:'One'},{value:'2',text:'Two <b>&</b>'}]`;
-const CUSTOMERS = `remoteName:'sBasic.Customers',valueField:'CustomerID',textField:'CompanyName'`;
-
-interface Case {
-  type: string;
-  markup?: string;
-  options: string;
-  /** What is set, and what is read back when that is written otherwise. */
-  values: [set: unknown, read?: unknown][];
-  /** What an emptied field answers. */
-  empty: unknown;
-}
 
 const CASES: Case[] = [
   { type: 'combobox', markup: '<select></select>', options: ITEMS, values: [['2'], [1, '1'], ['9']], empty: '' },
@@ -87,8 +69,7 @@ const CASES: Case[] = [
   { type: 'QRcode', options: 'height:90', values: [['A1'], [7]], empty: '' },
 ];
 
-/** Fields that show something for an empty value: a stored empty value stays, until somebody enters or sets what they show already. */
-const SHOWS_SOMETHING: [given: Pick<Case, 'type' | 'markup' | 'options'>, shown: unknown, enter: (field: JQuery) => void][] = [
+const SHOWS_SOMETHING: Showing[] = [
   [
     { type: 'dateselect', options: `format:'yyyy',year:2024` },
     '2024',
@@ -102,74 +83,4 @@ const SHOWS_SOMETHING: [given: Pick<Case, 'type' | 'markup' | 'options'>, shown:
   ],
 ];
 
-type AnyControl = (operation: string, argument?: unknown) => unknown;
-
-/** A form with one field, started as pages start it. */
-function start({ type, markup = '<input type="text">', options }: Pick<Case, 'type' | 'markup' | 'options'>): {
-  form: JQuery;
-  field: JQuery;
-  run: AnyControl;
-} {
-  const field = $(markup).addClass(`form-control bootstrap-${type}`).attr({ name: 'F', 'data-options': options });
-  const form = $(
-    '<div id="df" class="bootstrap-form"><div><label class="form-field" data-options="field:\'F\'">Field</label></div><div class="form-editor"></div></div>',
-  );
-  form.find('.form-editor').append(field);
-  form.appendTo(document.body);
-  startControls(['form', type]);
-  const control = (field as unknown as Record<string, AnyControl>)[type];
-  return { form, field, run: control.bind(field) };
-}
-
-beforeEach(async () => {
-  await tell('reset', { user: 'demo' });
-});
-afterEach(() => {
-  vi.restoreAllMocks();
-  $('.modal').modal('hide');
-  document.body.textContent = '';
-});
-
-describe.each(CASES)('$type {$options}', (given) => {
-  it('starts from markup, keeps what a row holds, locks and clears', () => {
-    const { form, field, run } = start(given);
-    expect(run('options')).toMatchObject({});
-    for (const [value, read = value] of given.values) {
-      form.form('loadRow', { F: value });
-      expect(form.form('getRow')).toEqual({ F: read });
-    }
-    const open = (): number => field.closest('.form-editor').find('input, select, button').filter(':visible:enabled').length;
-    const before = open();
-    form.form('status', 'view');
-    expect(open()).toBe(0);
-    form.form('status', 'inserted');
-    expect(open()).toBe(before);
-    form.form('loadRow', {});
-    expect(form.form('getRow')).toEqual({ F: given.empty });
-    form.form('clear');
-    expect(form.form('getRow')).toEqual({ F: given.empty });
-    expect(run('unknown')).toBeUndefined();
-  });
-
-  it('starts twice without a second set of parts', () => {
-    const { field, run } = start(given);
-    const parts = field.closest('.form-editor').find('*').length;
-    run('init');
-    expect(field.closest('.form-editor').find('*').length).toBe(parts);
-  });
-});
-
-describe.each(SHOWS_SOMETHING)('$type: an empty value that shows as something', (given, shown, enter) => {
-  it.each<[string, (field: JQuery) => unknown, unknown]>([
-    ['stays empty when nobody touches it', () => undefined, null],
-    ['gives way to what is shown when the user enters that', enter, shown],
-    ['gives way to what is shown when a script sets that', (field) => field.setValue(shown), shown],
-  ])('%s', (_, touch, saved) => {
-    const { field } = start(given);
-    const port = fieldPort(field[0]);
-    for (const value of [shown, null]) fill(field[0], port, value);
-    expect(port.read()).toBe(shown);
-    touch(field);
-    expect(valueToSave(field[0], port)).toBe(saved);
-  });
-});
+runFields(CASES, SHOWS_SOMETHING);

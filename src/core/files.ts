@@ -10,6 +10,8 @@ export interface LookupOptions {
   remoteName?: string;
   valueField?: string;
   whereItems?: WhereItem[] | null;
+  /** How the value is compared; "in" takes several, joined by ",". */
+  operator?: WhereItem['operator'];
 }
 
 interface PrintStatus {
@@ -42,7 +44,7 @@ function getDisplayRow(lookup: LookupOptions, value: unknown, result: (row?: Row
     result();
     return;
   }
-  const whereItems = [...(lookup.whereItems ?? []), { field: lookup.valueField ?? '', operator: '=', value }];
+  const whereItems = [...(lookup.whereItems ?? []), { field: lookup.valueField ?? '', operator: lookup.operator ?? '=', value }];
   const params = { whereItems: JSON.stringify(whereItems), total: false };
   $.loadData<Row[]>(
     lookup.remoteName,

@@ -9,10 +9,15 @@ const svg = (attributes: Record<string, string | number>): SVGSVGElement => {
   return element;
 };
 
+/** The library may answer two calls in any order: an element shows what it was given last. */
+const newest = new WeakMap<Element, object>();
+
 /** A value that the code cannot hold is shown as text, and the reason goes to the console. */
 async function draw(into: HTMLElement, value: string, picture: () => Promise<SVGSVGElement>): Promise<void> {
+  newest.set(into, picture);
   try {
-    into.replaceChildren(await picture());
+    const drawn = await picture();
+    if (newest.get(into) === picture) into.replaceChildren(drawn);
   } catch (error) {
     console.error(`${into.className} "${value}": ${error instanceof Error ? error.message : error}`, error);
     into.textContent = value;
@@ -39,15 +44,16 @@ export interface QrOptions {
   value: string;
   /** Width and height in pixels. */
   height: number;
-  /** The value's characters are bytes already. */
-  bytes?: boolean;
+  /** The value's characters are bytes already; the text that they stand for. */
+  bytesOf?: string;
 }
 
-export function drawQrCode(into: HTMLElement, { value, height, bytes }: QrOptions): Promise<void> {
-  return draw(into, value, async () => {
-    const { size, isDark } = (await load()).qrSquares(value, bytes);
+export function drawQrCode(into: HTMLElement, { value, height, bytesOf }: QrOptions): Promise<void> {
+  const text = bytesOf ?? value;
+  return draw(into, text, async () => {
+    const { size, isDark } = (await load()).qrSquares(value, bytesOf !== undefined);
     const picture = svg({
-      ...(value ? { role: 'img', 'aria-label': value } : { 'aria-hidden': 'true' }),
+      ...(text ? { role: 'img', 'aria-label': text } : { 'aria-hidden': 'true' }),
       width: height,
       height,
       viewBox: `-2 -2 ${size + 4} ${size + 4}`,

@@ -15,11 +15,11 @@ export interface PushMessage {
 }
 
 /** Nothing happens when the server does not answer. */
-export function getMessages(handler: string, success: (messages: PushMessage[]) => void): void {
+export function getMessages(handler: string, success: (messages: PushMessage[]) => void, completion?: () => void): void {
   send<PushMessage[]>(
     handler,
     { mode: 'getMessages' },
-    { json: true, success: (messages) => Array.isArray(messages) && success(messages) },
+    { json: true, success: (messages) => Array.isArray(messages) && success(messages), completion },
   );
 }
 
@@ -27,8 +27,8 @@ export function getMessages(handler: string, success: (messages: PushMessage[]) 
 export const markRead = (handler: string, { SENDTIME }: PushMessage): void =>
   sendOnLeaving(handler, { mode: 'readMessage', datetime: SENDTIME });
 
-export function deleteMessages(handler: string, messages: readonly PushMessage[], success: () => void): void {
-  send(handler, { mode: 'deleteMessages', datetimes: messages.map(({ SENDTIME }) => SENDTIME ?? '').join(';') }, { success });
+export function deleteMessages(handler: string, messages: readonly PushMessage[], success: () => void, completion?: () => void): void {
+  send(handler, { mode: 'deleteMessages', datetimes: messages.map(({ SENDTIME }) => SENDTIME ?? '').join(';') }, { success, completion });
 }
 
 export const deleteAllMessages = (handler: string, success: () => void): void => send(handler, { mode: 'deleteAllMessages' }, { success });

@@ -12,7 +12,13 @@ export interface CaptureOptions {
   fileSizeLimited?: number;
 }
 
-const defaults: PhotoProfile = {
+interface CaptureDefaults extends PhotoProfile {
+  /** Where a field says what becomes of its photo. */
+  optionsOf(field: JQuery): CaptureOptions;
+}
+
+const defaults: CaptureDefaults = {
+  optionsOf: (field) => field.capture('options'),
   picture: { quality: 25, width: 200, height: 200, allowEdit: true, saveToAlbum: true },
   unsupported: () => '', // a browser without a camera takes a picture file
   fileName: () => 'test',
@@ -24,7 +30,7 @@ const sending = new WeakMap<Element, Promise<void>>();
 
 async function capture(element: HTMLElement): Promise<void> {
   const field = $(element);
-  const { uploadFolder: folder, fileSizeLimited: limited } = field.capture('options');
+  const { uploadFolder: folder, fileSizeLimited: limited } = $.fn.capture.defaults.optionsOf(field);
   const isOpen = watchField(element);
   const button = buttonOf(element).attr('aria-busy', 'true');
   let sent = (): void => undefined;
@@ -71,6 +77,6 @@ type CaptureMethods = typeof methods;
 declare global {
   interface CaptureOps extends CaptureMethods {}
   interface JQuery {
-    capture: Control<CaptureOps, CaptureOptions, PhotoProfile>;
+    capture: Control<CaptureOps, CaptureOptions, CaptureDefaults>;
   }
 }

@@ -9,8 +9,8 @@ import { pickDate } from '../../kit/datePicker';
 export interface DateboxOptions {
   /** The pattern of the text: "mm" is the month, "ii" the minutes. */
   format?: string;
-  /** The finest view of the calendar: "month" picks a day, "hour" also the time. */
-  minView?: 'month' | 'hour' | (string & {});
+  /** The finest view of the calendar: "month" picks a day, "hour" also the time; "year" picks a month, "decade" a year. */
+  minView?: 'month' | 'hour' | 'year' | 'decade' | (string & {});
   pickerPosition?: string;
   container?: string;
   /** Dates are picked, never typed. */
@@ -35,10 +35,13 @@ function tidy(input: HTMLInputElement): void {
   if (date) writeInput(input, writeDate(date, formatOf(input)));
 }
 
+/** What is picked in the calendar's finest view; in any other one a day. */
+const PICKED: Record<string, Parameters<typeof pickDate>[2]['kind']> = { hour: 'datetime', day: 'datetime', year: 'month', decade: 'year' };
+
 function pick(input: HTMLInputElement, button: HTMLElement): void {
   const { minView, pickerPosition, container } = $(input).datebox('options');
   pickDate(input, button, {
-    kind: ['hour', 'day'].includes(`${minView}`) ? 'datetime' : 'date',
+    kind: PICKED[`${minView}`] ?? 'date',
     at: readTyped(input.value, formatOf(input)),
     position: pickerPosition,
     container,

@@ -2,12 +2,7 @@
 import $ from 'jquery';
 import { text } from '../../data/texts';
 import type { PushMessage } from '../../kit/pushMessages';
-import { isPageAddress } from '../../platform/address';
-
-export interface Handlers {
-  read(message: PushMessage): void;
-  remove(entry: JQuery): void;
-}
+import { entryOf, type Handlers, takeOut } from './entries';
 
 const ID = 'messageModal';
 
@@ -32,43 +27,11 @@ export function dialog(): JQuery {
 
 export const list = (): JQuery => dialog().find('#message');
 
-const shownTime = (time: PushMessage['SENDTIME']): string =>
-  `${time ?? ''}`.replace(/^(\d{4})(\d\d)(\d\d)(\d\d)(\d\d)(\d\d)$/, '$1/$2/$3 $4:$5:$6');
-
-const NEW = 'is-new';
-
-/** An address that would run as a script opens nothing. */
-function linkTo({ MESSAGE, SENDTIME, PARAS }: PushMessage): JQuery {
-  const leads = !!PARAS && isPageAddress(PARAS);
-  const link = $('<a>').attr('href', leads ? PARAS : '#');
-  if (!leads) link.on('click', (event) => event.preventDefault());
-  return link.append($('<span class="push-text">').text(MESSAGE ?? ''), ' ', $('<time>').text(shownTime(SENDTIME)));
-}
-
-function entryOf(message: PushMessage, { read, remove }: Handlers): JQuery {
-  const entry = $('<li>')
-    .data('message', message)
-    .toggleClass(NEW, message.STATUS === 'N');
-  const link = linkTo(message).on('click', () => {
-    entry.removeClass(NEW);
-    read(message);
-  });
-  const button = $(
-    '<button type="button" class="push-delete" title="Delete"><i class="glyphicon glyphicon-trash" aria-hidden="true"></i></button>',
-  );
-  return entry.append(
-    link,
-    button.on('click', () => remove(entry)),
-  );
-}
-
 export const fill = (messages: readonly PushMessage[], handlers: Handlers): void =>
   void list().append(messages.map((message) => entryOf(message, handlers)));
 
-/** Takes a deleted message out; a list without messages closes. The keyboard goes on at the next message. */
+/** Takes a deleted message out; a list without messages closes. */
 export function drop(entry: JQuery): void {
-  const next = entry.next().add(entry.prev()).last();
-  if (entry.find(':focus').length) next.find('.push-delete').trigger('focus');
-  entry.remove();
+  takeOut(entry);
   if (!list().children().length) dialog().modal('hide');
 }

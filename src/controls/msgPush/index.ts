@@ -1,33 +1,12 @@
 // The push messages that the server keeps for the user, and the sending of one. It needs no other control, so it works on the main page too.
 import $ from 'jquery';
-import { type Control, createObj, parseOptions } from '../../core/registry';
-import type { Options } from '../../data/options';
-import { deleteMessages, getMessages, markRead, type PushMessage, pushMessage } from '../../kit/pushMessages';
+import { type Control, createObj } from '../../core/registry';
+import { deleteMessages, getMessages, markRead, type PushMessage } from '../../kit/pushMessages';
 import { isOnline } from '../../platform/phone';
 import { dialog, drop, fill, list } from './dialog';
-
-/** Which of them the server reads besides these is the page's business. */
-export interface SendOptions {
-  /** The page function that answers the message's text, or its name. */
-  getBodyFunction?: string | (() => unknown);
-  body?: string;
-  [name: string]: unknown;
-}
+import { type SendOptions, sendFrom } from './send';
 
 const operations = (): MsgPushOps => $.fn.msgPush.methods;
-
-function bodyOf({ getBodyFunction: given }: SendOptions): { body?: unknown } {
-  const found = typeof given === 'string' ? (window as unknown as Record<string, unknown>)[given] : given;
-  return typeof found === 'function' ? { body: found() } : {};
-}
-
-/** A function among the options travels by its name. */
-const wireValue = (value: unknown): unknown => (typeof value === 'function' ? value.name : value);
-
-function sendFrom(element: Element, given: SendOptions): Promise<void> {
-  const options: Options = { ...parseOptions(element), ...given, ...bodyOf(given) };
-  return pushMessage($.url_PushHandler, Object.fromEntries(Object.entries(options).map(([name, value]) => [name, wireValue(value)])));
-}
 
 const methods = {
   init(_set: JQuery): void {
@@ -53,7 +32,7 @@ const methods = {
     deleteMessages($.url_PVQHandler, [entry.data('message') as PushMessage], () => drop(entry));
   },
   send(set: JQuery, given: SendOptions = {}): void {
-    for (const element of set.get()) sendFrom(element, given).catch(console.error);
+    for (const element of set.get()) sendFrom($.url_PushHandler, element, given);
   },
 };
 
@@ -61,6 +40,10 @@ $.fn.msgPush = createObj('msgPush', { methods });
 
 type Operations = typeof methods;
 declare global {
+  interface JQueryStatic {
+    url_PVQHandler: string;
+    url_PushHandler: string;
+  }
   interface MsgPushOps extends Operations {}
   interface JQuery {
     msgPush: Control<MsgPushOps, SendOptions>;

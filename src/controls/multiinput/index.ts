@@ -11,6 +11,14 @@ export interface MultiinputOptions {
   count?: number;
 }
 
+/** Families differ in how the boxes make one text. */
+const defaults = {
+  /** What stands between two boxes. */
+  label: ({ separator }: MultiinputOptions): string | undefined => separator,
+  join: (values: string[], { separator = '' }: MultiinputOptions): string => values.join(separator),
+  split: (value: unknown, { separator }: MultiinputOptions, _boxes: number): string[] => splitValue(value, separator),
+};
+
 const groupOf = (element: Element): JQuery => $(element).closest('.multiinput') as JQuery;
 const boxesOf = (element: Element): HTMLInputElement[] => groupOf(element).find<HTMLInputElement>('input').get();
 
@@ -24,7 +32,8 @@ function box(element: HTMLInputElement): JQuery {
   return further.on('change', () => void $(element).trigger('change')) as unknown as JQuery;
 }
 
-function layOut(element: HTMLInputElement, { items, count = 1, separator }: MultiinputOptions): void {
+function layOut(element: HTMLInputElement, options: MultiinputOptions): void {
+  const { items, count = 1 } = options;
   if (!groupOf(element).length) $(element).wrap('<div class="multiinput input-group"></div>');
   $(element).attr('autocomplete', 'off').siblings().remove();
   if (items?.length) {
@@ -32,7 +41,7 @@ function layOut(element: HTMLInputElement, { items, count = 1, separator }: Mult
     $(element).before(label(first.text));
     for (const { text, showTextbox } of others) groupOf(element).append(label(text), showTextbox ? box(element) : []);
   } else {
-    for (let i = 1; i < count; i++) groupOf(element).append(label(separator), box(element));
+    for (let i = 1; i < count; i++) groupOf(element).append(label($.fn.multiinput.defaults.label(options)), box(element));
   }
 }
 
@@ -44,12 +53,13 @@ const methods = {
   getValue(set: JQuery): string | undefined {
     const element = set.get(0);
     const values = element && boxesOf(element).map(({ value }) => value);
-    return values?.join(set.multiinput('options').separator ?? '');
+    return values && $.fn.multiinput.defaults.join(values, set.multiinput('options'));
   },
   setValue(set: JQuery, value?: unknown): void {
     for (const element of set.get()) {
-      const parts = splitValue(value, $(element).multiinput('options').separator);
-      for (const [i, input] of boxesOf(element).entries()) input.value = parts[i] ?? '';
+      const boxes = boxesOf(element);
+      const parts = $.fn.multiinput.defaults.split(value, $(element).multiinput('options'), boxes.length);
+      for (const [i, input] of boxes.entries()) input.value = parts[i] ?? '';
     }
   },
   readonly(set: JQuery, locked = false): void {
@@ -57,12 +67,12 @@ const methods = {
   },
 };
 
-$.fn.multiinput = createObj('multiinput', { methods });
+$.fn.multiinput = createObj('multiinput', { methods, defaults });
 type MultiinputMethods = typeof methods;
 
 declare global {
   interface MultiinputOps extends MultiinputMethods {}
   interface JQuery {
-    multiinput: Control<MultiinputOps, MultiinputOptions>;
+    multiinput: Control<MultiinputOps, MultiinputOptions, typeof defaults>;
   }
 }

@@ -71,7 +71,7 @@ Object.assign($.fn.capture.defaults, {
   fileName: (text) => text.replace('C:\\fakepath\\', '') || 'test',
   failure: ({ code, source, target }) =>
     `An error has occurred: Code = ${code}\r upload error source = ${source}\r upload error target = ${target}`,
-} satisfies typeof $.fn.capture.defaults);
+} satisfies Partial<typeof $.fn.capture.defaults>);
 
 Object.assign($.fn.call.methods, {
   readonly(set: JQuery, locked?: boolean): void {

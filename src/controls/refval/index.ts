@@ -1,5 +1,6 @@
 // A lookup field: it keeps the value of a row of another table, shows that row's text, and lets the user type the value or pick the row.
 import $ from 'jquery';
+import type { LookupOptions } from '../../core/files';
 import { begin, type Control, createObj, guard, optionsOf, stateOf } from '../../core/registry';
 import { setCondition, textOf } from '../../data/fields/list';
 import { type ColumnMatch, type LookupCondition, matchedValues, resolveItems } from '../../data/fields/lookup';
@@ -34,6 +35,20 @@ interface RefvalState {
   /** For a late row: whether a matched field still reads as it did when the lookup began. */
   isOpen?: (target: string) => boolean;
 }
+
+/** Families differ in these. */
+const defaults = {
+  valueCls: 'col-xs-12',
+  textCls: 'hide',
+  /** The row behind a typed value fills the matched fields, as one that was picked does. */
+  matchesTyped: true,
+  /** A search in the dialog leaves the field's own conditions aside. */
+  searchesAll: false,
+  /** By what the row behind the value is found, beside the value itself. */
+  conditionOf: (field: JQuery): Pick<LookupOptions, 'whereItems' | 'operator'> => ({ whereItems: field.refval('getWhereItems') }),
+  /** What a row gives to other fields. */
+  matches: (field: JQuery, row: Row): [target: string, value: unknown][] => matchedValues(field.refval('options').columnMatchs, row),
+};
 
 const dialog = late(() => import('./lookupDialog'));
 // It comes once the rows stand: with the first form that opens, or the first field that is entered, on a page that looks up anything.
@@ -106,7 +121,7 @@ function lookUp(input: HTMLInputElement, state: RefvalState): void {
     ended();
   };
   const ask = (): boolean => {
-    $.getDisplayRow({ ...options, whereItems: $(input).refval('getWhereItems') }, kept, answered);
+    $.getDisplayRow({ ...options, ...$.fn.refval.defaults.conditionOf($(input)) }, kept, answered);
     return true;
   };
   if (!guard('refval', input, ask, false)) answered();
@@ -116,7 +131,7 @@ function take(input: HTMLInputElement, state: RefvalState): void {
   const entry = entryOf(input, state);
   if (entry === undefined) return;
   keep(input, state, entry);
-  state.typed = true;
+  state.typed = $.fn.refval.defaults.matchesTyped;
 }
 
 function enter(input: HTMLInputElement, state: RefvalState): void {
@@ -141,7 +156,8 @@ function pick(input: HTMLInputElement, state: RefvalState, row: Row): void {
 }
 
 /** Puts the input with its search button beside a place for the text. */
-function layOut(input: HTMLInputElement, { valueCls = 'col-xs-12', textCls = 'hide' }: RefvalOptions): void {
+function layOut(input: HTMLInputElement, options: RefvalOptions): void {
+  const { valueCls, textCls } = { ...$.fn.refval.defaults, ...options };
   addButton(input, { icon: 'search', title: text('query').trim() });
   if ($(input).closest('.refval').length) return;
   const group = $(input).parent();
@@ -187,7 +203,7 @@ const methods = {
       const state = refvalState(input);
       const isOpen = state?.isOpen;
       if (state) state.isOpen = undefined;
-      for (const [target, value] of matchedValues($(input).refval('options').columnMatchs, row)) {
+      for (const [target, value] of $.fn.refval.defaults.matches($(input), row)) {
         if (!isOpen || isOpen(target)) writeBeside(input, target, value);
       }
     }
@@ -222,12 +238,12 @@ const methods = {
   readonly: (set: JQuery, locked?: boolean): void => lockInput(set, locked),
 };
 
-$.fn.refval = createObj('refval', { methods });
+$.fn.refval = createObj('refval', { methods, defaults });
 type RefvalMethods = typeof methods;
 
 declare global {
   interface RefvalOps extends RefvalMethods {}
   interface JQuery {
-    refval: Control<RefvalOps, RefvalOptions>;
+    refval: Control<RefvalOps, RefvalOptions, typeof defaults>;
   }
 }

@@ -34,7 +34,11 @@ export function openLookup(input: HTMLInputElement, options: LookupDialogOptions
   const table = body.find('table');
   for (const { field, title = field } of columns)
     $('<th></th>').text(title).attr('data-options', JSON.stringify({ field, title })).appendTo(table.find('tr'));
-  const line = queryMode === 'fuzzy' && searchLine(input.id, (value) => table.datagrid('setWhere', fuzzyItems(columns, value)));
+  const search = (value: string): void => {
+    if ($.fn.refval.defaults.searchesAll) table.datagrid('options').owner = undefined;
+    table.datagrid('setWhere', fuzzyItems(columns, value));
+  };
+  const line = queryMode === 'fuzzy' && searchLine(input.id, search);
   const dialog = $.createModal({ id: `${input.id}Lookup`, title: panelTitle || ' ', body: $('<div></div>').append(line || [], body) });
   const onSelect = (_index: number, row: Row): void => {
     picked(row);

@@ -10,7 +10,12 @@ export interface ScanOptions {
   onScan?: (this: JQuery, text: string) => unknown;
 }
 
-const defaults: ScanProfile = { prompt: 'Place a barcode inside the scan area', failure: 'Scanning failed: ' };
+interface ScanDefaults extends ScanProfile {
+  /** What `onScan` answers is not the field's text: that is always the code's. */
+  keepsCode?: boolean;
+}
+
+const defaults: ScanDefaults = { prompt: 'Place a barcode inside the scan area', failure: 'Scanning failed: ' };
 
 async function scan(element: HTMLElement): Promise<void> {
   const field = $(element);
@@ -19,7 +24,8 @@ async function scan(element: HTMLElement): Promise<void> {
   if (found === undefined || !isOpen()) return;
   const { onScan } = field.scan('options');
   try {
-    const value = onScan ? onScan.call(field, found) : found;
+    const answer = onScan ? onScan.call(field, found) : found;
+    const value = $.fn.scan.defaults.keepsCode ? found : answer;
     enter(element, () => void field.val(`${value ?? ''}`));
   } catch (error) {
     window.alert(error instanceof Error ? error.message : error);
@@ -49,6 +55,6 @@ type ScanMethods = typeof methods;
 declare global {
   interface ScanOps extends ScanMethods {}
   interface JQuery {
-    scan: Control<ScanOps, ScanOptions, ScanProfile>;
+    scan: Control<ScanOps, ScanOptions, ScanDefaults>;
   }
 }

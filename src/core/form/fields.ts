@@ -107,7 +107,7 @@ function describe(element: HTMLElement, { port, member }: FormPart['profile']): 
     caption: label?.textContent?.trim() ?? '',
     repeats: !!element.closest('div.fuzzy'),
     get member() {
-      return isPart ? '' : member(name, this.label);
+      return isPart ? '' : member(name, this.label, element);
     },
     get label() {
       return label && optionsOf(label);
@@ -118,7 +118,7 @@ function describe(element: HTMLElement, { port, member }: FormPart['profile']): 
     read,
     write,
     entered,
-    lock: (locked) => guard('form field', element, () => lock(locked), undefined),
+    lock: (...given) => guard('form field', element, () => lock(...given), undefined),
   };
 }
 

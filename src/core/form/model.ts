@@ -45,7 +45,7 @@ export interface FormProfile {
   fields: string;
   port(control: HTMLElement): FieldPort;
   /** The row's member that a field stands for. */
-  member(name: string, label: FieldOptions | undefined): string;
+  member(name: string, label: FieldOptions | undefined, control: Element): string;
   /** What `init` does with a form whose fields are tied to their labels. */
   start: readonly Step[];
   /** What a new status locks and shows. */

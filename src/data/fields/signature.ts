@@ -42,6 +42,8 @@ const formats: Record<string, Format | undefined> = {
   },
 };
 
+export const isSignatureFormat = (format = ''): boolean => format in formats;
+
 /** The text to store; nothing for a format that there is not. */
 export const writeSignature = (format = '', drawing: Drawing): string | undefined => formats[format]?.write(drawing);
 

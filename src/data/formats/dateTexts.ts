@@ -45,7 +45,7 @@ export function readParts(text: string, pieces: readonly string[]): Record<strin
 
 /** The date that a user typed into a field with this pattern, in the pattern's order or in a stored form. */
 export function readTyped(text: string, pattern: string): Date | undefined {
-  const { y, Y, m, d = '1', h = '0', i = '0', s = '0' } = readParts(text.trim(), splitPattern(pattern)) ?? {};
+  const { y, Y, m = '1', d = '1', h = '0', i = '0', s = '0' } = readParts(text.trim(), splitPattern(pattern)) ?? {};
   const year = y || (Y && `${Number(Y) + ERA}`);
   return year ? readDate(`${year}-${m}-${d} ${h}:${i}:${s}`) : readStored(text);
 }

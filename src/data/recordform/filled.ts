@@ -4,7 +4,8 @@
 export interface FieldPort {
   read(): unknown;
   write(value: unknown): void;
-  lock(locked: boolean): void;
+  /** `forGood`: the row's status locks the field, and not only the field's own option. */
+  lock(locked: boolean, forGood?: boolean): void;
   /** Ends when the field has what it still waits for; nothing when its value is there. */
   pending?(): Promise<void> | undefined;
   /**

@@ -78,7 +78,10 @@ export const isChanged = (fields: readonly FormField[]): boolean =>
 /** "view" locks every field, "updated" the key fields; otherwise a field's own option decides. */
 export function lockFields(fields: readonly FormField[], status: Status, keys: string | undefined): void {
   const locked = status === 'updated' ? keyFields(keys) : [];
-  for (const field of fields) field.lock(status === 'view' || locked.includes(field.name) || field.own.readonly === true);
+  for (const field of fields) {
+    const forGood = status === 'view' || locked.includes(field.name);
+    field.lock(forGood || field.own.readonly === true, forGood);
+  }
 }
 
 export interface Complaint<Field extends FormField = FormField> {

@@ -1,14 +1,17 @@
 // The form of the edition: a dialog in which a row is shown, entered or changed; also the query form of grids and reports.
 import $ from 'jquery';
+import { markerOf } from '../../core/family';
 import { formDefaults, formOperations, viewOperations } from '../../core/form/engine';
-import { formPort } from '../../core/form/fields';
+import { fieldType, formPort } from '../../core/form/fields';
 import { closeTab } from '../../core/form/item';
 import type { FormProfile, Step } from '../../core/form/model';
 import { conditionsOf } from '../../core/form/query';
 import { bindForm } from '../../core/form/start';
 import { lockFields, showCloser } from '../../core/form/status';
 import { createObj, parseOptions } from '../../core/registry';
+import type { FieldPort } from '../../data/recordform/filled';
 import type { Row } from '../../data/records';
+import { buttonOf } from '../../kit/bootstrap/inputButton';
 import { postFile } from '../shared/filePost';
 import { formCommon } from '../shared/forms';
 import { askIfStored } from './duplicates';
@@ -19,6 +22,19 @@ const showFlowTools: Step = ({ set, options }) => {
 };
 
 const { awaitFields, ask, validate, leaveView, awaitDetails, endDetails, keepInGrid, ...others } = formCommon.steps;
+
+/** A field that only the phone may fill is read-only by its own option, and its button still works. */
+function port(control: HTMLElement): FieldPort {
+  const { lock, ...others } = formPort(control);
+  const isFilled = ['scan', 'capture', 'place'].includes(`${fieldType(control)}`);
+  return {
+    ...others,
+    lock(locked, forGood) {
+      lock(locked);
+      if (isFilled && !forGood) buttonOf(control).prop('disabled', false);
+    },
+  };
+}
 
 const profile: FormProfile = {
   ...formCommon,
@@ -31,6 +47,8 @@ const profile: FormProfile = {
     'fileupload',
     'switch',
     'slider',
+    'scan',
+    'capture',
     'place',
     'geomap',
     'multiinput',
@@ -39,7 +57,9 @@ const profile: FormProfile = {
   ],
   source: () => $,
   fields: '.form-control, .bootstrap-signature, .bootstrap-tarnqrcode',
-  port: formPort,
+  /** A QR code shows what another field may be changing. */
+  member: (name, _label, control) => (control.matches(markerOf('tarnqrcode')) ? '' : name),
+  port,
   start: [showFlowTools, bindForm],
   status: [lockFields, showCloser],
   conditions: conditionsOf,

@@ -1,0 +1,2 @@
+// The report view of the handler edition.
+import '../variants/edition/reports';

@@ -1,0 +1,64 @@
+// Where the edition's fields differ from those of the app's own pages: names of options, and what a script hears.
+import $ from 'jquery';
+import { guard, replace } from '../../core/registry';
+import { lockInput } from '../../kit/bootstrap/inputButton';
+
+/** A column of the picked row that goes into another field, by way of a function of the page if it names one. */
+interface ColumnMatch {
+  sourceFieldName: string;
+  targetFieldName: string;
+  sourceMethod?: string;
+}
+
+Object.assign($.fn.refval.defaults, {
+  valueCls: 'col-xs-6',
+  textCls: 'col-xs-6',
+  matchesTyped: false,
+  searchesAll: true,
+  conditionOf: () => ({ whereItems: null, operator: 'in' }),
+  matches: (field, row) =>
+    (field.refval('options').columnMatches ?? []).map(({ sourceFieldName, targetFieldName, sourceMethod }) => {
+      const value = row[sourceFieldName] ?? '';
+      return [targetFieldName, sourceMethod ? $.callFunction(sourceMethod, value, field) : value];
+    }),
+} satisfies typeof $.fn.refval.defaults);
+// Its list opens in the dialog, too.
+$.fn.refval.methods.bindEvent2 = (set) => set.refval('bindEvent');
+
+/** A locked field keeps its text: the file itself is not shown. */
+$.fn.fileupload.methods.readonly = (set, locked) => lockInput(set, !!locked);
+
+const { methods } = $.fn.switch;
+replace(methods, 'init', (live) => (set, given) => {
+  live(set, given);
+  set.off('.switched').on('change.switched', function (event) {
+    const { onSelect } = $(this).switch('options');
+    if (onSelect) guard('switch onSelect', this, () => onSelect.call($(this), event, (this as HTMLInputElement).checked), undefined);
+  });
+});
+replace(methods, 'setValue', (live) => (set, value) => {
+  for (const box of set.get() as HTMLInputElement[]) {
+    const { checked } = box;
+    live($(box), value);
+    if (box.checked !== checked) $(box).triggerHandler('change.switched');
+  }
+});
+
+declare module '../../controls/refval' {
+  interface RefvalOptions {
+    /** Of the edition alone. */
+    columnMatches?: ColumnMatch[];
+  }
+}
+declare module '../../controls/switch' {
+  interface SwitchOptions {
+    /** Hears of every change, also of one by a row or a script; of the edition alone. */
+    onSelect?: (this: JQuery, event: JQuery.TriggeredEvent, isOn: boolean) => void;
+  }
+}
+declare global {
+  interface RefvalOps {
+    /** Of the edition alone. */
+    bindEvent2(set: JQuery): void;
+  }
+}

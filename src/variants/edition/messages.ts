@@ -1,0 +1,66 @@
+// The push messages that the server keeps for the user, in a list of the page's own; and the sending of one.
+import $ from 'jquery';
+import type {} from '../../controls/msgPush';
+import { entryOf, takeOut } from '../../controls/msgPush/entries';
+import { type SendOptions, sendFrom } from '../../controls/msgPush/send';
+import { createObj } from '../../core/registry';
+import { text } from '../../data/texts';
+import { deleteMessages, getMessages, markRead, type PushMessage } from '../../kit/pushMessages';
+import { handlerAddress } from '../../platform/settings';
+
+const MARKER = 'tarn-msgpush';
+const handler = (): string => handlerAddress('JQMobileHandler.ashx');
+/** Of several reads under way the newest one's messages are shown. */
+let newest = 0;
+
+function load(set: JQuery): void {
+  const control = set.first();
+  const list = control.find('#message').empty().addClass('push-messages');
+  const read = ++newest;
+  const show = (messages: PushMessage[]): void => {
+    if (read !== newest) return;
+    const heading = $('<li class="push-heading"></li>').text(text('massage').trim());
+    const entries = messages.map((message) =>
+      entryOf(message, {
+        read: () => control.msgPush('read', message),
+        remove: (entry) => control.msgPush('delete', entry),
+      }),
+    );
+    list.append(heading, entries);
+  };
+  $.loading(control);
+  getMessages(handler(), show, () => read === newest && $.loaded(control));
+}
+
+const methods = {
+  init(set: JQuery, given?: object): void {
+    set.msgPush('initialize', given);
+    set.addClass(MARKER);
+  },
+  initialize: (set: JQuery, _given?: object): void => set.msgPush('load'),
+  load,
+  read: (_set: JQuery, message: PushMessage): void => markRead(handler(), message),
+  delete(set: JQuery, entry: JQuery): void {
+    const control = set.first();
+    $.loading(control);
+    deleteMessages(
+      handler(),
+      [entry.data('message') as PushMessage],
+      () => takeOut(entry),
+      () => $.loaded(control),
+    );
+  },
+  send(set: JQuery, given: SendOptions = {}): void {
+    for (const element of set.get()) sendFrom(handlerAddress('PushHandler.ashx'), element, given);
+  },
+};
+
+$.fn.msgPush = createObj('msgPush', { methods });
+$(() => $(`.${MARKER}`).msgPush({}));
+
+declare global {
+  interface MsgPushOps {
+    /** Of the edition alone. */
+    initialize(set: JQuery, given?: object): void;
+  }
+}

@@ -1,0 +1,13 @@
+// A field for an address, also one that is typed nowhere: its button works while the field itself is read-only.
+import $ from 'jquery';
+import type {} from '../../controls/geomap';
+import '../../controls/place';
+import { replace } from '../../core/registry';
+import { buttonOf, lockInput } from '../../kit/bootstrap/inputButton';
+
+const { methods } = $.fn.place;
+replace(methods, 'init', (live) => (set, given) => {
+  live(set, given);
+  for (const element of set.get()) buttonOf(element).prop('disabled', false);
+});
+methods.readonly = lockInput;

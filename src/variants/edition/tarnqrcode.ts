@@ -1,0 +1,48 @@
+// The QR code of a row's value.
+import $ from 'jquery';
+import { type Control, createObj, optionsOf, parseOptions, stateOf } from '../../core/registry';
+import { toBytes } from '../../data/fields/bytes';
+import { drawQrCode } from '../../kit/codes';
+
+interface Options {
+  /** Sides of the square in pixels. */
+  width?: number;
+  height?: number;
+  text?: string;
+}
+
+interface State {
+  options: Options;
+  value?: unknown;
+}
+
+const USUAL = 120;
+
+const methods = {
+  init(set: JQuery, given?: Options): void {
+    for (const element of set.get()) {
+      const options: Options = { ...parseOptions(element), ...given };
+      $(element).data({ options, tarnqrcode: { options } satisfies State });
+    }
+  },
+  options: (set: JQuery): Options => optionsOf<Options>(set, 'tarnqrcode'),
+  getValue: (set: JQuery): unknown => stateOf<State>(set.get(0), 'tarnqrcode')?.value,
+  setValue(set: JQuery, value?: unknown): void {
+    const { width, height = width ?? USUAL } = set.tarnqrcode('options');
+    const text = `${value ?? ''}`;
+    for (const element of set.css('display', 'inline-block').get()) {
+      Object.assign(stateOf<State>(element, 'tarnqrcode') ?? {}, { value });
+      void drawQrCode(element, { value: toBytes(text), bytesOf: text, height });
+    }
+  },
+  readonly: (_set: JQuery, _locked?: boolean): void => undefined,
+};
+
+$.fn.tarnqrcode = createObj('tarnqrcode', { methods }) as JQuery['tarnqrcode'];
+type Operations = typeof methods;
+
+declare global {
+  interface JQuery {
+    tarnqrcode: Control<Operations, Options>;
+  }
+}
