@@ -34,6 +34,8 @@ export interface GridSkin {
   textButton(name: string, caption: string, title: string): string;
   /** The sign on a column's button by which the rows can be sorted, and which no longer shows on the one that sorts. */
   sortSign: string;
+  /** The markup of a grid without tools, with a class of its own: its table, and its list of pages. */
+  plain(name: string): string;
   /** The bar before a table, its buttons, and the captions in these. */
   toolbar(table: HTMLElement): JQuery;
   tool: string;

@@ -1,5 +1,6 @@
 // The dialog of a lookup field: the rows that it offers, in pages, with a search over all columns. It loads at the first press.
 import $ from 'jquery';
+import { family } from '../../core/family';
 import { fuzzyItems, type LookupSource, lookupColumns } from '../../data/fields/lookup';
 import type { Row } from '../../data/records';
 import { text } from '../../data/texts';
@@ -12,9 +13,6 @@ export interface LookupDialogOptions extends LookupSource {
   /** "fuzzy" adds a search line to the dialog. */
   queryMode?: 'fuzzy' | (string & {});
 }
-
-const MARKUP = `<div class="table-responsive"><table class="bootstrap-datagrid lookup-table table table-hover table-condensed">
-  <thead><tr></tr></thead><tbody></tbody></table></div><div class="text-center"><ul class="pagination"></ul></div>`;
 
 function searchLine(id: string, search: (value: string) => void): JQuery {
   const line = $('<div class="lookup-search"><input type="search" class="form-control" enterkeyhint="search" autocomplete="off"></div>');
@@ -30,7 +28,8 @@ function searchLine(id: string, search: (value: string) => void): JQuery {
 export function openLookup(input: HTMLInputElement, options: LookupDialogOptions, picked: (row: Row) => void): void {
   const { remoteName, pageSize, whereStr, panelTitle, queryMode } = options;
   const columns = lookupColumns(options);
-  const body = $(MARKUP);
+  const { marker, skin } = family();
+  const body = $('<div></div>').append(skin.grid.plain(`${marker}datagrid lookup-table`));
   const table = body.find('table');
   for (const { field, title = field } of columns)
     $('<th></th>').text(title).attr('data-options', JSON.stringify({ field, title })).appendTo(table.find('tr'));
@@ -38,21 +37,19 @@ export function openLookup(input: HTMLInputElement, options: LookupDialogOptions
     if ($.fn.refval.defaults.searchesAll) table.datagrid('options').owner = undefined;
     table.datagrid('setWhere', fuzzyItems(columns, value));
   };
-  const line = queryMode === 'fuzzy' && searchLine(input.id, search);
-  const dialog = $.createModal({ id: `${input.id}Lookup`, title: panelTitle || ' ', body: $('<div></div>').append(line || [], body) });
+  if (queryMode === 'fuzzy') body.prepend(searchLine(input.id, search));
+  const dialog = $.createModal({ id: `${input.id}Lookup`, title: panelTitle || ' ', body }).addClass('lookup-dialog');
   const onSelect = (_index: number, row: Row): void => {
     picked(row);
-    dialog.modal('hide');
+    skin.form.close(dialog[0]);
   };
-  dialog
-    .addClass('lookup-dialog')
-    .on('show.bs.modal', () =>
-      table.datagrid({ remoteName, pagination: true, pageSize, whereStr: whereStr ?? undefined, owner: $(input), onSelect }),
-    )
-    .on('shown.bs.modal', () => {
+  skin.form.bindDialog(dialog[0], {
+    opens: () => table.datagrid({ remoteName, pagination: true, pageSize, whereStr: whereStr ?? undefined, owner: $(input), onSelect }),
+    opened() {
       if (!window.matchMedia('(pointer: coarse)').matches) dialog.find('.lookup-search input').trigger('focus');
-    })
+    },
     // What was focused before is noted on the dialog, and gets the focus back first.
-    .on('hidden.bs.modal', () => void window.setTimeout(() => dialog.remove()))
-    .modal('show');
+    closed: () => void window.setTimeout(() => dialog.remove()),
+  });
+  skin.form.open(dialog[0], false);
 }

@@ -2,6 +2,7 @@
 import $ from 'jquery';
 import { keyFields, type Row } from '../../data/records';
 import { text } from '../../data/texts';
+import { family } from '../family';
 import { pendingIn } from '../form/fields';
 import { fillEditor, follow, isChanged, openEditor } from './cellEditor';
 import { headCells } from './columns';
@@ -71,14 +72,15 @@ function validateRow(set: JQuery, index: number): Row | false {
   const grid = gridOf(set);
   const line = grid && rowAt(grid, index);
   if (!grid?.edit || !line) return {};
-  $(line).removeClass('has-error').find('.has-error').removeClass('has-error');
+  const { fault } = family().skin.grid;
+  $(line).removeClass(fault).find(`.${fault}`).removeClass(fault);
   const result: Row = {};
   const messages: string[] = [];
   for (const editor of grid.edit.cells) {
     const { column, cell, element } = editor;
     const value = editor.read();
     const message = messageFor(column, value);
-    cell.classList.toggle('has-error', !!message);
+    cell.classList.toggle(fault, !!message);
     element.attr('aria-invalid', message ? 'true' : null);
     if (message) messages.push(`${column.title ?? ''} - ${message}`);
     else result[column.field] = value;

@@ -3,13 +3,18 @@ import $ from 'jquery';
 import type { Row } from '../../data/records';
 import { isTouched, isUnderWay, rowsOfChanges } from '../../data/rowset/sending';
 import { mayHoldUnsaved } from '../../data/unsaved';
+import { family } from '../family';
 import { typingIn } from '../form/fields';
 import { isChanged } from './cellEditor';
 import { applies, gridsOf } from './grid';
 import type { Grid } from './model';
 
 /** A closed dialog has given up what its grids hold. */
-const isGivenUp = ({ element }: Grid): boolean => !!element.closest('.modal:not(.in)');
+const isGivenUp = ({ element }: Grid): boolean =>
+  $(element)
+    .parents('.modal')
+    .get()
+    .some((dialog) => !family().skin.form.isOpen(dialog));
 
 const isEdited = ({ edit }: Grid): boolean => !!edit?.cells.some((editor) => isChanged(editor) || typingIn(editor.element));
 

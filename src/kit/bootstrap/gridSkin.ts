@@ -35,6 +35,8 @@ export const gridSkin: GridSkin = {
   textButton: (name, caption, title) =>
     `<button type="button" class="btn btn-default ${name}" title="${escapeText(title)}">${escapeText(caption)}</button>`,
   sortSign: 'glyphicon-sort',
+  plain: (name) => `<div class="table-responsive"><table class="${name} table table-hover table-condensed">
+    <thead><tr></tr></thead><tbody></tbody></table></div><div class="text-center"><ul class="pagination"></ul></div>`,
   toolbar: (table) => $(table).prev('div.datagrid-toolitem'),
   tool: '.btn',
   caption: '.btn-text',

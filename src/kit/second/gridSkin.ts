@@ -37,6 +37,8 @@ export const gridSkin: GridSkin = {
   signButton,
   textButton: (name, caption, title) => createButton(`${name} basic`, null, caption, '', null, { title }),
   sortSign: 'unsorted',
+  plain: (name) => `<table class="${name} ui selectable striped table"><thead><tr></tr></thead><tbody></tbody></table>
+    <div class="ui small buttons"></div>`,
   toolbar: (table) => $(table).prev('div.buttons'),
   tool: '.button',
   caption: '.btn-text',
