@@ -39,6 +39,8 @@ const served = [
   '/Image/',
   '/images/',
   '/ReportViewerTemplate.aspx',
+  '/sysmsg',
+  '^/mobile/[^/]+\\.aspx$',
   '^/(main|file|logon)(\\?|$)',
   '^/test/[a-z]+$',
 ];

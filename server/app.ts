@@ -11,10 +11,23 @@ import { Files } from './files.ts';
 import type { Call, Handler } from './handlers/call.ts';
 import { dataHandler } from './handlers/dataHandler.ts';
 import { mainEndpoint } from './handlers/mainEndpoint.ts';
-import { captcha, deliveredPage, help, logoff, messagePage, pushService, storedFile, unknownAddress, webLogon } from './handlers/pages.ts';
+import {
+  captcha,
+  deliveredPage,
+  exportedFile,
+  help,
+  logoff,
+  messagePage,
+  mobileTimeout,
+  pushService,
+  storedFile,
+  unknownAddress,
+  webLogon,
+} from './handlers/pages.ts';
 import { reportTemplate } from './handlers/reportTemplate.ts';
 import { cookie, messageHandler, readConfig, shellHandler } from './handlers/shell.ts';
-import { mainUpload, pageEndpoint, pushHandler, systemHandler, upload, workList } from './handlers/system.ts';
+import { mainUpload, mobileEndpoint, pageEndpoint, pushHandler, systemHandler, upload, workList } from './handlers/system.ts';
+import { controlTable, messageTable } from './handlers/texts.ts';
 import { preview, workflow, workflowFile, workflowIcon } from './handlers/workflow.ts';
 import { Refusal } from './refusal.ts';
 import { logged, surprise, testRoutes } from './testMode.ts';
@@ -167,6 +180,10 @@ function serve(app: Express, options: ServerOptions, data: Database, files: File
   app.get('/Help/start.aspx', answer(help));
   app.get('/Help/push.aspx', answer(pushService));
   app.get('/Help/messages.aspx', answer(messagePage));
+  app.get('/handler/JqFileHandler.ashx', answer(exportedFile));
+  app.get('/sysmsg.mobile.xml', answer(controlTable));
+  app.get('/sysmsg.xml', answer(messageTable));
+  app.get('/MobileTimeout.aspx', answer(mobileTimeout));
   app.get('/PVQTimeout.aspx', (_request, response) => response.redirect('/timeout.html'));
   app.get('/favicon.ico', (_request, response) => response.redirect('/images/icon.svg'));
   app.get('/WorkflowFiles/PreView/:name', answer(preview));
@@ -176,6 +193,7 @@ function serve(app: Express, options: ServerOptions, data: Database, files: File
   const delivered = /^\/(edition|alternate)\/[^/]+\.html$/;
   app.get(delivered, answer(deliveredPage));
   app.post(delivered, answer(pageEndpoint));
+  app.post(/^\/mobile\/[^/]+\.aspx$/, answer(mobileEndpoint));
   app.post(/^\/[^/]+\/[^/]+\.aspx$/, answer(pageEndpoint));
   app.post(/.*/, answer(unknownAddress));
   if (options.www) app.get('/logon', answer(webLogon(join(resolve(options.www), 'index.html'))));

@@ -221,6 +221,13 @@ export class Dataset {
     return next;
   }
 
+  /** The next number of a column, for a row that is not stored yet. */
+  next(command: Command, field: string, start: number, step: number): number {
+    const column = quoted(this.column(command, field));
+    const [{ N }] = this.data.all(`SELECT MAX(CAST(${column} AS INTEGER)) AS N FROM ${quoted(command.table)}`);
+    return Math.max(Number(N ?? start - step), start - step) + step;
+  }
+
   private refuseLocked(command: Command, keys: SqlValue[], holder: Holder): void {
     const other = this.locks.other(command.table, keys, holder);
     if (other) throw new Refusal(`${command.command} ${keys.join(', ')} is being edited by ${other.user}.`);

@@ -26,10 +26,33 @@ function makers(fileType: string): { extension: string; make: (sheet: Sheet) => 
   throw wrongRequest(`There is no file type "${fileType}", only excel, word and pdf.`);
 }
 
+/** Where the texts of a looked-up column come from, as pages made for phones say it. */
+interface Lookup {
+  remoteName: string;
+  tableName: string;
+  textField: string;
+  valueField: string;
+}
+type Wanted = Partial<Column> & { options?: Lookup };
+
+/** The rows with texts in the place of looked-up values. */
+function withTexts(call: Call, rows: Row[], columns: readonly Wanted[]): Row[] {
+  const lookups = columns.flatMap(({ field = '', options }) => {
+    if (!options) return [];
+    const { remoteName, tableName, textField, valueField } = options;
+    const found = call.world.dataset.read(commandOf(remoteName.split('.')[0], tableName), {}).rows;
+    return [[field, new Map(found.map((row) => [row[valueField], row[textField]]))] as const];
+  });
+  return rows.map((row) => ({
+    ...row,
+    ...Object.fromEntries(lookups.map(([field, texts]) => [field, texts.get(row[field]) ?? row[field]])),
+  }));
+}
+
 /** All rows of a query as a workbook or a printed table. */
-export function exportRows(call: Call, command: Command, query: Query, columns: Partial<Column>[], fileType: string): string {
+export function exportRows(call: Call, command: Command, query: Query, columns: Wanted[], fileType: string): string {
   const { extension, make } = makers(fileType);
-  const rows = call.world.dataset.read(command, { ...query, rows: -1 }).rows;
+  const rows = withTexts(call, call.world.dataset.read(command, { ...query, rows: -1 }).rows, columns);
   const all = columnsOf(call, command, columns);
   // A sheet of paper has no room for columns that nobody asked for and that hold nothing.
   const filled =

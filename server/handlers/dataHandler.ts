@@ -7,19 +7,10 @@ import { exportRows } from '../exports.ts';
 import { Fields } from '../fields.ts';
 import { callMethod, makeToken } from '../methods.ts';
 import { Refusal, wrongRequest } from '../refusal.ts';
+import { addressed } from './addressed.ts';
 import { type Call, type Handler, numberOf } from './call.ts';
+import { type QueryWord, queryOf, split } from './queries.ts';
 import { pageEndpoint } from './system.ts';
-
-interface QueryWord {
-  whereString?: string;
-  parentTableName?: string;
-  parentRow?: Row;
-}
-
-function split(remoteName: string): [module: string, command: string] {
-  const [module, command = ''] = remoteName.split('.');
-  return [module, command];
-}
 
 /** A read names the command by the module of `RemoteName` and `TableName`: for a detail `RemoteName` is its master. */
 function commandRead(fields: Fields): Command {
@@ -33,15 +24,9 @@ function querySent(call: Call, command: Command): Query {
   return queryOf(call, command, word);
 }
 
-function queryOf(call: Call, command: Command, { whereString = '', parentTableName, parentRow }: QueryWord): Query {
-  const where = call.world.dataset.condition(command, decodeOnce(whereString));
-  return { where, parent: parentTableName ? { command: parentTableName, row: parentRow ?? {} } : undefined };
-}
-
 function read(call: Call): unknown {
-  const { fields, query, world } = call;
+  const { fields, world } = call;
   call.session();
-  if (query.entries.length) return directRead(call);
   fields.expect('read', 'RemoteName TableName includeRows queryWord page sort order rows totalColumn');
   const command = commandRead(fields);
   const result = world.dataset.read(command, {
@@ -54,17 +39,6 @@ function read(call: Call): unknown {
   });
   if (!['true', 'false'].includes(fields.get('includeRows'))) throw wrongRequest('read: "includeRows" is "true" or "false".');
   return fields.get('includeRows') === 'false' ? result.rows : result;
-}
-
-/** The shell reads without a control: the command stands in the address, the condition alone in the form. */
-function directRead({ query, fields, world }: Call): unknown {
-  query.expect('read by address', 'RemoteName TableName IncludeRows');
-  fields.expect('read by address', '', 'whereString queryWord');
-  const command = commandRead(query);
-  const word = fields.json<QueryWord>('queryWord', {});
-  const where = world.dataset.condition(command, decodeOnce(fields.get('whereString') || (word.whereString ?? '')));
-  const result = world.dataset.read(command, { where });
-  return query.get('IncludeRows') === 'true' ? result : result.rows;
 }
 
 /** Pages of the handler edition name the source of a read, an export or a lock as every dialect names that of a save. */
@@ -196,6 +170,7 @@ function withoutDevice(call: Call): Call {
 
 export const dataHandler: Handler = (given) => {
   const call = withoutDevice(given);
+  if (call.query.has('TableName')) return addressed(call);
   const mode = call.fields.get('mode');
   if (!call.fields.has('mode')) return read(call);
   call.session();

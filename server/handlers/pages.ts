@@ -42,6 +42,34 @@ export const storedFile: Handler = ({ request, response, query, files, session }
   return response;
 };
 
+/** What an export of a phone page has made. */
+export const exportedFile: Handler = ({ response, query, files, session }) => {
+  session();
+  query.expect('JqFileHandler', 'File');
+  const path = files.find(query.get('File'));
+  if (!path) throw new Refusal(`There is no file "${query.get('File')}".`, 404);
+  sendFile(response, path, '', false);
+  return response;
+};
+
+const ended = {
+  en: ['Time out', 'Your session has ended.', 'Log on again'],
+  'zh-Hant': ['連線逾時', '您的登入已經逾時。', '重新登入'],
+  'zh-Hans': ['连接超时', '您的登录已经超时。', '重新登录'],
+};
+
+/** Where pages made for phones go when their session has ended. */
+export const mobileTimeout: Handler = ({ request, response }) => {
+  const [wanted = ''] = request.acceptsLanguages();
+  const language = /^zh-(tw|hk|hant)/i.test(wanted) ? 'zh-Hant' : /^zh/i.test(wanted) ? 'zh-Hans' : 'en';
+  const [title, text, again] = ended[language];
+  return response.type('html').send(`<!DOCTYPE html><html lang="${language}"><head><meta charset="utf-8"><title>${title}</title>
+    <meta name="viewport" content="width=device-width, initial-scale=1, viewport-fit=cover"><link rel="stylesheet" href="/styles/start.css"></head>
+    <body><main class="start-page"><section class="timeout-box">
+    <svg class="timeout-icon" viewBox="0 0 64 64" aria-hidden="true"><circle cx="32" cy="32" r="25" /><path d="M32 17v15l10 7" /></svg>
+    <h1 class="description">${text}</h1><a class="button button-main" style="text-decoration:none" href="/mobile/logon.html">${again}</a></section></main></body></html>`);
+};
+
 export const captcha: Handler = ({ request, response, world }) => {
   const code = newCaptcha();
   world.captchas.set(request.ip ?? '', code);

@@ -111,6 +111,12 @@ export const pageEndpoint: Handler = ({ fields, world, session }) => {
   return check(fields.get('value'), world);
 };
 
+/** Pages made for phones take "true" alone for a yes. */
+export const mobileEndpoint: Handler = (call) => {
+  const answer = pageEndpoint(call);
+  return call.fields.get('mode') === 'validate' ? String(String(answer).toLowerCase() === 'true') : answer;
+};
+
 const overLimit = (size: number, limited: string): boolean => Number(limited) > 0 && size > Number(limited) * 1024;
 
 /** For callers that expect a refusal inside an ordinary answer. */

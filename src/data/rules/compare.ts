@@ -2,7 +2,8 @@
 
 const LEADING = /^\s*[-+]?(?:\d+\.?\d*|\.\d+)(?:e[-+]?\d+)?/i;
 
-const reading = (value: unknown): number | undefined => {
+/** The number with which a text begins. */
+export const leadingNumber = (value: unknown): number | undefined => {
   const found = LEADING.exec(`${value ?? ''}`)?.[0];
   return found === undefined ? undefined : Number(found);
 };
@@ -12,7 +13,7 @@ const least: Order = (a, b) => a >= b;
 const most: Order = (a, b) => a <= b;
 
 function compare(value: unknown, limit: unknown, holds: Order): boolean {
-  const [a, b] = [reading(value), reading(limit)];
+  const [a, b] = [leadingNumber(value), leadingNumber(limit)];
   if (a !== undefined && b !== undefined) return holds(a, b);
   return typeof limit === 'string' ? holds(`${value}`, limit) : holds(Number(`${value}`), Number(limit));
 }
@@ -21,7 +22,7 @@ export const atLeast = (value: unknown, limit: unknown): boolean => compare(valu
 export const atMost = (value: unknown, limit: unknown): boolean => compare(value, limit, most);
 
 export function within(value: unknown, low: unknown, high: unknown): boolean {
-  const [a, b, c] = [value, low, high].map(reading);
+  const [a, b, c] = [value, low, high].map(leadingNumber);
   if (a !== undefined && b !== undefined && c !== undefined) return a >= b && a <= c;
   return low === '' || (atLeast(value, low) && atMost(value, high));
 }

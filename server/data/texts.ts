@@ -1,0 +1,178 @@
+// The texts of pages made for phones: those of their controls by marker and key, and single messages by path.
+// Each in English, for Hong Kong, in simplified and in traditional characters. One text alone is for all languages.
+
+export const languages = ['ENG', 'HKG', 'SIM', 'TRA'] as const;
+export type Translated = readonly [string] | readonly [english: string, hongKong: string, simplified: string, traditional: string];
+
+const ok: Translated = ['OK', '確定', '确定', '確定'];
+const cancel: Translated = ['Cancel', '取消', '取消', '取消'];
+const refresh: Translated = ['Refresh', '重新整理', '刷新', '重新整理'];
+const updating: Translated = ['Updating data', '正在儲存資料', '正在保存数据', '正在儲存資料'];
+const opened: Translated = ['Delete', '刪除', '删除', '刪除'];
+const notSaved: Translated = ['You have to save the record first.', '請先儲存這筆記錄。', '请先保存这条记录。', '請先儲存這筆記錄。'];
+const submit: Translated = ['Submit', '呈送', '提交', '呈送'];
+const approve: Translated = ['Approve', '批核', '审批', '審核'];
+const back: Translated = ['Return', '退回', '退回', '退回'];
+const reject: Translated = ['Reject', '作廢', '作废', '作廢'];
+const plus: Translated = ['Plus', '加簽', '加签', '加簽'];
+const notify: Translated = ['Notify', '知會', '知会', '通知'];
+const pause: Translated = ['Pause', '暫停', '暂停', '暫停'];
+const comment: Translated = ['Comment', '意見', '意见', '意見'];
+const todo: Translated = ['Todo', '待辦', '待办', '待辦'];
+const history: Translated = ['History', '經辦', '经办', '經辦'];
+const delayed: Translated = ['Delay', '逾期', '逾期', '逾期'];
+const upload: Translated = ['Upload File', '上載檔案', '上传文件', '上傳檔案'];
+const step: Translated = ['work name', '作業名稱', '作业名称', '作業名稱'];
+const sender: Translated = ['sender', '發送者', '发送者', '傳送者'];
+const status: Translated = ['status', '狀態', '状态', '狀態'];
+const information: Translated = ['infomation', '訊息', '信息', '訊息'];
+const updated: Translated = ['update date', '更新日期', '更新日期', '更新日期'];
+const urgent: Translated = ['Urgent', '緊急', '紧急', '緊急'];
+const important: Translated = ['Important', '重要', '重要', '重要'];
+
+export const controlTexts: Record<string, Record<string, Translated>> = {
+  'tarn-logon': {
+    userIDText: ['UserID', '用戶編號', '用户编号', '使用者代號'],
+    passwordText: ['Password', '密碼', '密码', '密碼'],
+    databaseText: ['Database', '資料庫', '数据库', '資料庫'],
+    solutionText: ['Solution', '方案', '方案', '方案'],
+    rememberText: ['Remember', '記住我', '记住我', '記住我'],
+    logonText: ['Logon', '登入', '登录', '登入'],
+    cancelText: cancel,
+    userIDValidateMessage: ['UserID can not be empty.', '請輸入用戶編號。', '请输入用户编号。', '請輸入使用者代號。'],
+  },
+  'tarn-main': {
+    refreshText: refresh,
+    logoutText: ['Logout', '登出', '退出', '登出'],
+    menuText: ['Menu', '選單', '菜单', '選單'],
+    flowText: ['Flow', '流程', '流程', '流程'],
+    messageText: ['Message', '訊息', '消息', '訊息'],
+    changePasswordText: ['Change Password', '更改密碼', '修改密码', '變更密碼'],
+    placeholderText: ['Search menu', '搜尋選單', '搜索菜单', '搜尋選單'],
+  },
+  'tarn-password': {
+    okText: ok,
+    cancelText: cancel,
+    oldPassowrdText: ['Old Password', '舊密碼', '旧密码', '舊密碼'],
+    newPassowrdText: ['New Password', '新密碼', '新密码', '新密碼'],
+    confirmPassowrdText: ['Confirm Password', '確認密碼', '确认密码', '確認密碼'],
+    notMatchText: ['Password not match.', '兩次輸入的密碼不同。', '两次输入的密码不同。', '兩次輸入的密碼不同。'],
+    failedText: ['Password modified failed.', '密碼更改失敗。', '密码修改失败。', '密碼變更失敗。'],
+    successedText: ['Password modified successfully.', '密碼已更改。', '密码已修改。', '密碼已變更。'],
+  },
+  'tarn-datagrid': {
+    insertText: ['Insert', '新增', '新增', '新增'],
+    updateText: ['Update', '修改', '修改', '修改'],
+    deleteText: opened,
+    detailText: ['Detail', '明細', '明细', '明細'],
+    viewText: ['View', '查看', '查看', '檢視'],
+    previousPageText: ['Previous page', '上一頁', '上一页', '上一頁'],
+    nextPageText: ['Next page', '下一頁', '下一页', '下一頁'],
+    queryText: ['Query', '查詢', '查询', '查詢'],
+    refreshText: refresh,
+    backText: ['Back', '返回', '返回', '返回'],
+    confirmDeleteText: ['Sure to delete data?', '確定要刪除資料嗎？', '确定要删除数据吗？', '確定要刪除資料嗎？'],
+    loadingMessage: ['Loading data', '正在載入資料', '正在加载数据', '正在載入資料'],
+    updatingMessage: updating,
+  },
+  'tarn-form': {
+    okText: ok,
+    cancelText: cancel,
+    updatingMessage: updating,
+    updateFailMessage: ['Update data faild.', '資料儲存失敗。', '数据保存失败。', '資料儲存失敗。'],
+    updateSuccessMessage: ['Update data successed.', '資料已儲存。', '数据已保存。', '資料已儲存。'],
+    notUpdateMessage: notSaved,
+  },
+  'tarn-query': { clearText: ['Clear', '清除', '清除', '清除'] },
+  'tarn-validate': {
+    valueNotNullMessage: [' can not be empty', '不能空白', '不能为空', '不可空白'],
+    valueNotLessThanMessage: [' should be less than ', '不能大於', '不能大于', '不可大於'],
+    valueNotGreaterThanMessage: [' should be greater than ', '不能小於', '不能小于', '不可小於'],
+    valueNotInRangeMessage: [' is not in range', '不在範圍內', '不在范围内', '不在範圍內'],
+    valueDuplicateMessage: ['record already exist in database', '資料庫已有這筆記錄', '数据库中已有这条记录', '資料庫已有這筆記錄'],
+    valueNotidCardMessage: [': this is no identity number', '不是有效的身份證號碼', '不是有效的身份证号码', '不是有效的身分證字號'],
+    valueNotUrlMessage: [': this is no web address', '不是有效的網址', '不是有效的网址', '不是有效的網址'],
+    valueNotemailMessage: [': this is no e-mail address', '不是有效的電郵地址', '不是有效的电子邮件地址', '不是有效的電子郵件地址'],
+  },
+  'tarn-file': {
+    uploadingMessage: ['Uploading file', '正在上載檔案', '正在上传文件', '正在上傳檔案'],
+    ExtensionNotMatchMessage: ['File does not have extension in', '檔案的類型不是', '文件的类型不是', '檔案的類型不是'],
+  },
+  'tarn-flow': {
+    ToDoListText: todo,
+    ToDoHisText: history,
+    NotifyText: notify,
+    DelayText: delayed,
+    SubmitText: submit,
+    ApproveText: approve,
+    ReturnText: back,
+    RejectText: reject,
+    PlusText: plus,
+    FlowDeleteText: opened,
+    PauseText: pause,
+    CommentText: comment,
+    UploadText: upload,
+    FLOW_DESC: ['flow', '流程', '流程', '流程'],
+    D_STEP_ID: step,
+    S_STEP_ID: step,
+    USERNAME: sender,
+    SENDTO_NAME: ['send to', '接收者', '接收者', '接收者'],
+    STATUS: status,
+    FORM_PRESENT_CT: ['flow condition', '單據', '单据', '單據'],
+    REMARK: information,
+    UPDATE_WHOLE_TIME: updated,
+    URGENT: urgent,
+    IMPORTANT: important,
+  },
+  'tarn-warning': {
+    lostConnectionMessage: ['Lost Internet connection!', '沒有網路連線!', '没有网路连线!', '沒有網路連線!'],
+  },
+};
+
+/** A message of several captions: pages take them by their place. */
+interface Captions {
+  joint: ',' | ';';
+  at: Record<number, Translated>;
+}
+
+export const messages: Record<string, Translated | Captions> = {
+  'Quillmere/CheckHasSaved': notSaved,
+  'FLClientControls/FLNavigator/PauseSucceed': ['The item is paused.', '項目已暫停。', '项目已暂停。', '項目已暫停。'],
+  'FLClientControls/FLNavigator/NavText': {
+    joint: ';',
+    at: { 16: submit, 17: approve, 18: back, 19: reject, 20: notify, 21: opened, 22: plus, 23: pause, 24: comment },
+  },
+  'OrvoNetClient/FrmClientMain/ToDoListColumns': {
+    joint: ',',
+    at: { 1: step, 3: sender, 4: information, 5: updated, 6: status },
+  },
+  'Web/webClientMainFlow/UIText': {
+    joint: ';',
+    at: {
+      2: todo,
+      3: history,
+      4: delayed,
+      6: approve,
+      8: back,
+      9: ['Open', '開啟', '打开', '開啟'],
+      14: ['Retake', '取回', '取回', '取回'],
+      15: opened,
+      16: notify,
+      18: ['Hasten', '催辦', '催办', '催辦'],
+    },
+  },
+  'FLClientControls/SubmitConfirm/UIText': {
+    joint: ',',
+    at: {
+      1: important,
+      2: urgent,
+      3: comment,
+      5: ['Role', '角色', '角色', '角色'],
+      6: ok,
+      7: ['Close', '關閉', '关闭', '關閉'],
+      10: ['Return to', '退回至', '退回至', '退回至'],
+      12: upload,
+      14: ['Preview', '預覽', '预览', '預覽'],
+    },
+  },
+};

@@ -1,0 +1,24 @@
+// What the controls need of the page kit. The bundle brings it, so that they know no kit of their own.
+
+export interface Kit {
+  activePage(): HTMLElement | undefined;
+  /** Makes widgets of the element and all within it; those that are widgets already are refreshed. */
+  enhance(root: HTMLElement): void;
+  enable(element: HTMLElement): void;
+  disable(element: HTMLElement): void;
+  openPopup(popup: HTMLElement, options?: { near?: Element; width?: number; isStrict?: boolean }): void;
+  closePopup(popup: HTMLElement): void;
+  /** Answers what ends this waiting. */
+  showLoading(loading?: { text?: string; isTextVisible?: boolean; isBlocking?: boolean }): () => void;
+}
+
+let current: Kit | undefined;
+
+export const setKit = (kit: Kit): void => {
+  current = kit;
+};
+
+export function kit(): Kit {
+  if (!current) throw new Error('No page kit has been set: the bundle brings it before any control starts');
+  return current;
+}

@@ -1,0 +1,93 @@
+// The rules that a form's fields may ask for. A rule is called on the field's options, which carry its caption, and writes its message there.
+import { guard } from '../core/faults';
+import { leadingNumber } from '../data/rules/compare';
+import { CheckEmailFormat, CheckURLFormat, IDCheck } from './checks';
+import { createControl } from './registry';
+import { askCheck } from './requests';
+
+/** What a field's options say of its checks. */
+export interface CheckedField {
+  caption?: string;
+  validate?: { type?: string; value?: unknown[]; required?: boolean; message?: string };
+}
+
+const defaults = {
+  valueNotNullMessage: ' can not be empty',
+  valueNotLessThanMessage: ' should be less than ',
+  valueNotGreaterThanMessage: ' should be greater than ',
+  valueNotInRangeMessage: ' is not in range',
+  valueDuplicateMessage: 'record already exist in database',
+  valueNotidCardMessage: 'input idCard is not valid.',
+  valueNotUrlMessage: 'input url is not valid.',
+  valueNotemailMessage: 'input email is not valid.',
+};
+
+function write(set: JQuery, key: keyof typeof defaults, more = ''): void {
+  const { caption = '', validate } = (set.get(0) ?? {}) as CheckedField;
+  if (validate) validate.message = `${caption}${defaults[key]}${more}`;
+}
+
+type Value = string | number;
+
+/** Numbers at the beginning of all of them, or none. */
+function numbers(...values: Value[]): number[] | undefined {
+  const read = values.map(leadingNumber);
+  return read.includes(undefined) ? undefined : (read as number[]);
+}
+
+/** Texts by their letters; a text beside a number counts as a whole, and one that is no number is on neither side of it. */
+const isBelow = (a: Value, b: Value): boolean => a < b;
+
+function within(value: Value, low: Value, high: Value): boolean {
+  const [a, b, c] = numbers(value, low, high) ?? [];
+  if (a !== undefined) return b <= a && a <= c;
+  const isBound = (bound: Value): boolean => bound !== '' && bound !== 0;
+  return !(isBound(low) && isBelow(value, low)) && !(isBound(high) && isBelow(high, value));
+}
+
+function atLeast(value: Value, bound: Value): boolean {
+  const [a, b] = numbers(value, bound) ?? [];
+  return a === undefined ? !isBelow(value, bound) : a >= b;
+}
+
+/** For texts that have a form; an empty one passes. */
+const ofForm =
+  (key: keyof typeof defaults, fits: (text: string) => boolean) =>
+  (set: JQuery, value: unknown): boolean => {
+    write(set, key);
+    const text = `${value ?? ''}`;
+    return !text || fits(text);
+  };
+
+/** A function of the page's own. */
+export const pageFunction = (name: unknown): ((...given: unknown[]) => unknown) | undefined => {
+  const found = (globalThis as Record<string, unknown>)[`${name}`];
+  return typeof found === 'function' ? (found as (...given: unknown[]) => unknown) : undefined;
+};
+
+createControl('validate', {
+  marker: 'tarn-validate',
+  defaults,
+  methods: {
+    client: (_set, value: unknown, [name]: unknown[] = []): boolean =>
+      guard(`validate client ${name}`, undefined, () => Number(pageFunction(name)?.(value)) === 1, false),
+    remote: (_set, value: unknown, [method]: unknown[] = []): boolean => askCheck(method, value),
+    greater(set, value: Value, [bound]: Value[] = []): boolean {
+      write(set, 'valueNotGreaterThanMessage', `${bound}`);
+      return atLeast(value, bound);
+    },
+    less(set, value: Value, [bound]: Value[] = []): boolean {
+      write(set, 'valueNotLessThanMessage', `${bound}`);
+      return atLeast(bound, value);
+    },
+    range(set, value: Value, [low, high]: Value[] = []): boolean {
+      write(set, 'valueNotInRangeMessage', `(${low}-${high})`);
+      return within(value, low, high);
+    },
+    idCard: ofForm('valueNotidCardMessage', IDCheck),
+    url: ofForm('valueNotUrlMessage', CheckURLFormat),
+    email: ofForm('valueNotemailMessage', CheckEmailFormat),
+  },
+});
+
+Object.assign(window, { IDCheck, CheckURLFormat, CheckEmailFormat });
