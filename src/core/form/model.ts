@@ -3,7 +3,7 @@ import type { FieldPort } from '../../data/recordform/filled';
 import type { Complaint, FieldOptions, FormField } from '../../data/recordform/record';
 import type { RecordForm, Steps } from '../../data/recordform/submit';
 import type { Row, WhereItem } from '../../data/records';
-import type { RowSet, Transport } from '../../data/rowset';
+import type { Reads, Transport } from '../../data/rowset';
 import type { FailedRequest } from '../../platform/requests';
 import type { DetailRequest, FormOptions, Status } from './types';
 
@@ -17,8 +17,8 @@ export interface FormPart {
 
 export interface Form extends FormPart {
   record: RecordForm;
-  /** Numbers the reads of a form that pages through its source itself. */
-  readonly reads: RowSet;
+  /** Those of a form that pages through its source itself. */
+  readonly reads: Reads;
   /** A new row that no page shows yet: what was on screen before it, and what follows once it is stored. */
   added?: { before: Row; stored(): void };
   /** What had the focus before the dialog opened. */

@@ -1,7 +1,7 @@
 // How a form begins, and what its buttons do.
 import $ from 'jquery';
 import { RecordForm } from '../../data/recordform/submit';
-import { RowSet } from '../../data/rowset';
+import { Reads } from '../../data/rowset';
 import { text } from '../../data/texts';
 import { markerOf } from '../family';
 import { begin, typeNamed } from '../registry';
@@ -16,8 +16,7 @@ import type { FormDefaults, FormOptions } from './types';
 export const startForm = (profile: FormProfile) => (set: JQuery, given?: Partial<FormOptions>) => {
   for (const element of set.get()) {
     const options = begin<FormOptions>(element, profile.type, given);
-    const reads = new RowSet({ remoteName: options.remoteName }, profile.source());
-    const form = { element, set: $(element), options, profile, reads } as Form;
+    const form = { element, set: $(element), options, profile, reads: new Reads(options) } as Form;
     const { steps } = typeNamed(profile.type).defaults as unknown as FormDefaults;
     form.record = new RecordForm(pageOf(form), profile.steps, steps);
     keepForm(form);

@@ -1,5 +1,6 @@
 export * from './figures';
 export { type Save, SaveQueue } from './queue';
-export { type ReadSteps, RowSet, type RowSetState, rowSets, type Transport } from './rowset';
+export { type ReadSteps, Reads } from './reads';
+export { RowSet, type RowSetState, rowSets, type Transport } from './rowset';
 export { answerTo, isUnderWay, type SendSteps, sendChanges } from './sending';
 export { copyDetails, type DetailSet, detailsOf, hasDetails, keepDetails, relate, requestsWith } from './waiting';

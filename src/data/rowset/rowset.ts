@@ -1,20 +1,11 @@
 // The rows behind a grid, list or form: which are shown, which wait to be saved, what is being read or saved right now.
 // A row is one object: the record on screen is the record in the change lists, and nothing here copies it.
 import type { FailedRequest } from '../../platform/requests';
-import {
-  type ChangeSet,
-  type DatasetResult,
-  keyFields,
-  type LoadParams,
-  type LockType,
-  type Row,
-  splitRemoteName,
-  type WhereItem,
-} from '../records';
+import { type ChangeSet, type DatasetResult, keyFields, type LoadParams, type LockType, type Row, type WhereItem } from '../records';
 import { doubtOf, seeAnswer } from '../unanswered';
 import { SaveQueue } from './queue';
+import { type ReadSteps, Reads } from './reads';
 import { answerTo, isTouched, isUnderWay, mergeSaved, newRowsOf, type Sender } from './sending';
-import { countSaves, hasToWait } from './turns';
 import { type DetailSet, detailsSent, hasDetails, keepDetails } from './waiting';
 
 /** The server, asked by name at each call: the page's `$` is one. */
@@ -56,13 +47,6 @@ export interface RowSetState {
   deletedRows?: Row[];
 }
 
-export interface ReadSteps<Answer> {
-  success(answer: Answer): void;
-  failure?(request: FailedRequest): void;
-  /** Runs once for the newest read, also when it is given up; a read that a newer one has replaced ends nothing. */
-  completion?(): void;
-}
-
 type Lists = Required<Pick<RowSetState, 'insertedRows' | 'updatedRows' | 'deletedRows'>>;
 
 const without = (rows: Row[], row: Row): boolean => {
@@ -71,7 +55,7 @@ const without = (rows: Row[], row: Row): boolean => {
   return at >= 0;
 };
 
-export class RowSet<State extends RowSetState = RowSetState> {
+export class RowSet<State extends RowSetState = RowSetState> extends Reads<State> {
   /** The rows shown, in order. */
   rows: Row[] = [];
   /** The row in edit: while it is a new one, no save sends it. */
@@ -86,8 +70,6 @@ export class RowSet<State extends RowSetState = RowSetState> {
   /** The page that the rows are of: the state names another one while that is being read. */
   shownPage?: number;
 
-  private newest = 0;
-  private giveUp?: () => void;
   private readonly locked = new Set<Row>();
   /** Stored rows that wait only because details of theirs do. */
   private readonly unfinished = new Set<Row>();
@@ -97,15 +79,12 @@ export class RowSet<State extends RowSetState = RowSetState> {
   private readonly orphans = new Set<Row>();
 
   constructor(
-    readonly state: State,
+    state: State,
     readonly transport: Transport,
   ) {
+    super(state);
     this.saves = new SaveQueue(transport, () => state.remoteName ?? '');
     this.accept();
-  }
-
-  private get table(): string {
-    return splitRemoteName(this.state.remoteName ?? '').command;
   }
 
   // Reading
@@ -131,6 +110,7 @@ export class RowSet<State extends RowSetState = RowSetState> {
   read<Answer = DatasetResult>(params: LoadParams, steps: ReadSteps<Answer>): boolean {
     const { remoteName } = this.state;
     if (!remoteName) return false;
+    this.unread ??= true;
     this.ask<Answer>(steps, (success, ...others) => {
       const seen = (answer: Answer): void => {
         seeAnswer(remoteName, params, answer);
@@ -141,59 +121,9 @@ export class RowSet<State extends RowSetState = RowSetState> {
     return true;
   }
 
-  /**
-   * Numbers a read that `send` starts: of several under way only the newest one's steps run. It waits for the saves of its rows, whether they
-   * succeed or not, and is sent once more when one has begun before the answer was there.
-   */
-  ask<Answer>(
-    { success, failure, completion }: ReadSteps<Answer>,
-    send: (success: (answer: Answer) => void, failure: (request: FailedRequest) => void, completion: () => void) => void,
-  ): void {
-    this.unread ??= true;
-    this.newest += 1;
-    const number = this.newest;
-    const ifNewest =
-      <Given extends unknown[]>(step?: (...given: Given) => void) =>
-      (...given: Given): void => {
-        if (number === this.newest) step?.(...given);
-      };
-    const end = (): void => {
-      this.giveUp = undefined;
-      completion?.();
-    };
-    this.giveUp = end;
-    const go = ifNewest((): void => {
-      const saves = countSaves(this.table);
-      let again = false;
-      const answered = (answer: Answer): void => {
-        again = saves !== countSaves(this.table);
-        if (again) this.whenSaved(go);
-        else success(answer);
-      };
-      send(
-        ifNewest(answered),
-        ifNewest(failure),
-        ifNewest(() => again || end()),
-      );
-    });
-    this.whenSaved(go);
-  }
-
-  private whenSaved(read: () => void): void {
-    const again = (): void => this.whenSaved(read);
-    if (this.saves.busy) this.saves.whenIdle(again);
-    else if (!hasToWait(this.table, again)) read();
-  }
-
-  /** Whether a read is under way or waits for a save. */
-  get reading(): boolean {
-    return !!this.giveUp;
-  }
-
-  /** No answer of an earlier read will be shown. */
-  forget(): void {
-    this.newest += 1;
-    this.giveUp?.();
+  protected override whenSaved(read: () => void): void {
+    if (this.saves.busy) this.saves.whenIdle(() => this.whenSaved(read));
+    else super.whenSaved(read);
   }
 
   /** Takes an answer as the rows to show. The change lists stay as they are; a caller that drops them calls `accept`. */
