@@ -11,6 +11,7 @@ import { Files } from './files.ts';
 import type { Call, Handler } from './handlers/call.ts';
 import { dataHandler } from './handlers/dataHandler.ts';
 import { mainEndpoint } from './handlers/mainEndpoint.ts';
+import { mobileShell } from './handlers/mobileShell.ts';
 import {
   captcha,
   deliveredPage,
@@ -25,7 +26,7 @@ import {
   webLogon,
 } from './handlers/pages.ts';
 import { reportTemplate } from './handlers/reportTemplate.ts';
-import { cookie, messageHandler, readConfig, shellHandler } from './handlers/shell.ts';
+import { cookie, readConfig, shellHandler } from './handlers/shell.ts';
 import { mainUpload, mobileEndpoint, pageEndpoint, pushHandler, systemHandler, upload, workList } from './handlers/system.ts';
 import { controlTable, messageTable } from './handlers/texts.ts';
 import { preview, workflow, workflowFile, workflowIcon } from './handlers/workflow.ts';
@@ -163,7 +164,7 @@ function serve(app: Express, options: ServerOptions, data: Database, files: File
 
   app.post('/handler/JqDataHandle.ashx', answer(dataHandler));
   app.post('/handler/PVQHandler.ashx', answer(shellHandler));
-  app.post('/handler/JQMobileHandler.ashx', answer(messageHandler));
+  app.post('/handler/JQMobileHandler.ashx', answer(mobileShell));
   app.post('/handler/readConfig.ashx', answer(readConfig));
   app.post('/handler/SystemHandle.ashx', answer(systemHandler));
   app.post('/handler/SystemHandle_Flow.ashx', answer(workflow));

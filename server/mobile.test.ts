@@ -91,6 +91,23 @@ test('texts stand in both tables in four languages, lists of captions at the pla
   expect([captions[16], captions[22], captions.length]).toEqual(['Submit', 'Plus', 25]);
 });
 
+test('people log on with one record, and read why they may not', async () => {
+  const shell = (mode: string, fields: object = {}) => demo.post('/handler/JQMobileHandler.ashx', { mode, ...fields });
+  await demo.test('reset');
+  expect((await shell('getDatabases')).json<string[]>()).toContain('DW_CRUD');
+  const data = { userID: 'Demo', password: 'wrong', deviceID: 'phone', database: 'DW_CRUD', solution: 'SOLUTION1' };
+  const device = { userID: 'Demo', deviceID: 'phone', database: 'DW_CRUD', solution: 'SOLUTION1', developerID: '' };
+  expect(await shell('logon', { data })).toMatchObject({ status: 500, message: 'User and password does not match' });
+  expect((await shell('checkDevice', device)).text).toBe('This device is not known. Please log on.');
+  expect(await shell('logon', { data: { ...data, password: 'demo' } })).toMatchObject({ status: 200, text: '' });
+  expect((await shell('getMessageCount')).text).toMatch(/^\d+$/);
+  const change = { UserID: 'Demo', OPassword: 'demo', NPassword: 'other' };
+  expect((await demo.post('/handler/SystemHandle.ashx?Type=ChangePassword', change)).text).toBe('o');
+  await shell('logout');
+  expect((await shell('getMessageCount')).status).toBe(500);
+  expect((await shell('checkDevice', device)).text).toBe('');
+});
+
 test('who comes too late reads so in the own language', async () => {
   demo.headers['accept-language'] = 'zh-TW';
   expect((await demo.get('/MobileTimeout.aspx')).text).toContain('重新登入');

@@ -6,7 +6,7 @@ import { wrongRequest } from '../refusal.ts';
 import type { Session, World } from '../world.ts';
 import type { Call, Handler } from './call.ts';
 
-const databases = [{ value: 'DW_CRUD' }, { value: 'DW_ARCHIVE' }];
+export const databases = [{ value: 'DW_CRUD' }, { value: 'DW_ARCHIVE' }];
 const solutions = [
   { ID: 'SOLUTION1', Name: 'Harbour & Pine' },
   { ID: 'SOLUTION2', Name: 'Training' },
@@ -37,7 +37,7 @@ function check(world: World, user: string, passwords: string[]): 'userNotFound' 
 
 const texts = { userNotFound: 'User not found', passwordWrong: 'User and password does not match' };
 
-interface LogonData {
+export interface LogonData {
   userID?: string;
   password?: string;
   database?: string;
@@ -46,14 +46,21 @@ interface LogonData {
 }
 
 function logon(call: Call): unknown {
-  const { fields, world } = call;
+  const { fields } = call;
   if (fields.get('dev') === 'true') return developerLogon(call);
   fields.expect('logon', 'data mode locale user password designer');
   const data = fields.json<LogonData>('data', {});
+  const user = data.userID || decrypt(fields.get('user')) || fields.get('user');
+  return enter(call, data, user, [data.password ?? '', fields.get('password')]);
+}
+
+/** Lets the user in when one of the passwords is right, and keeps the device. */
+export function enter(call: Call, data: LogonData, name: string, passwords: string[]): object {
+  const { world } = call;
+  const user = name.toLowerCase();
   const strange = Object.keys(data).find((name) => !['userID', 'password', 'database', 'solution', 'deviceID', 'test'].includes(name));
   if (strange) throw wrongRequest(`logon: "data" has no member "${strange}".`);
-  const user = (data.userID || decrypt(fields.get('user')) || fields.get('user')).toLowerCase();
-  const fault = check(world, user, [data.password ?? '', fields.get('password')]);
+  const fault = check(world, user, passwords);
   if (fault) return refused(fault, texts[fault]);
   if (!databases.some(({ value }) => value === data.database)) return refused('', `There is no database "${data.database ?? ''}".`);
   if (!solutions.some(({ ID }) => ID === data.solution)) return refused('', `There is no solution "${data.solution ?? ''}".`);
@@ -106,7 +113,7 @@ function menu(call: Call): MenuItem[] {
 
 const dateTimes = (text: string): SqlValue[] => text.split(';').filter(Boolean);
 
-const modes: Record<string, Handler> = {
+export const modes: Record<string, Handler> = {
   getDatabases: ({ fields }) => {
     fields.expect('getDatabases', 'mode designer');
     return databases;
@@ -129,7 +136,7 @@ const modes: Record<string, Handler> = {
     return menu(call);
   },
   registerDevice: ({ fields, world, session }) => {
-    fields.expect('registerDevice', 'mode userID deviceID regID tokenID');
+    fields.expect('registerDevice', 'mode userID deviceID regID tokenID', 'developerID');
     const values = [fields.get('regID'), fields.get('tokenID'), session().user, fields.get('deviceID')];
     if (!world.data.run('UPDATE DEVICES SET REGID = ?, TOKENID = ? WHERE USERID = ? AND DEVICEID = ?', values))
       world.data.run('INSERT INTO DEVICES (REGID, TOKENID, USERID, DEVICEID) VALUES (?, ?, ?, ?)', values);
@@ -159,7 +166,7 @@ const modes: Record<string, Handler> = {
   },
 };
 
-const byMode =
+export const byMode =
   (known: Record<string, Handler>): Handler =>
   (call) => {
     const mode = call.fields.get('mode');
@@ -169,13 +176,6 @@ const byMode =
   };
 
 export const shellHandler = byMode(modes);
-
-/** JQMobileHandler.ashx: the user's push messages, for pages that the server delivers. */
-export const messageHandler = byMode({
-  getMessages: modes.getMessages,
-  readMessage: modes.readMessage,
-  deleteMessages: modes.deleteMessages,
-});
 
 export const readConfig: Handler = ({ fields, world, sessionId }) => {
   fields.expect('readConfig', 'key');

@@ -9,11 +9,12 @@ import { openItems } from './workflow.ts';
 const root = '<--root-->';
 
 function changePassword({ query, fields, world, session }: Call): string {
-  query.expect('ChangePassword', 'Type UserID');
-  fields.expect('ChangePassword', 'OPassword NPassword');
+  query.expect('ChangePassword', 'Type', 'UserID');
+  fields.expect('ChangePassword', 'OPassword NPassword', 'UserID');
+  const named = (query.get('UserID') || fields.get('UserID')).toLowerCase();
   const { user } = session();
   const [row] = world.data.all('SELECT PASSWORD FROM USERS WHERE USERID = ?', [user]);
-  if (query.get('UserID').toLowerCase() !== user || !isPassword(fields.get('OPassword'), String(row.PASSWORD))) return 'e';
+  if (named !== user || !isPassword(fields.get('OPassword'), String(row.PASSWORD))) return 'e';
   if (fields.get('NPassword').length < 4) return 'The new password needs at least 4 characters.';
   world.data.run('UPDATE USERS SET PASSWORD = ? WHERE USERID = ?', [hashPassword(fields.get('NPassword')), user]);
   return 'o';

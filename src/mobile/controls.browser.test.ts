@@ -2,11 +2,13 @@
 import $ from 'jquery';
 import { afterEach, beforeEach, describe, expect, it, test, vi } from 'vitest';
 import { tell } from '../../test/support/tell';
+import './enabling';
 import { page } from './helpers';
 import { type Kit, setKit } from './kit';
 import { readAhead } from './lookups';
 import { showFailedRead, showFailure } from './messages';
 import { call, createControl, keepOptions, optionsOf, readMarkup } from './registry';
+import { getSeq } from './sequence';
 import { startControls } from './startup';
 import { initLanguage, languageInitialized, sysmsg, sysmsgTable, textsReady } from './texts';
 import type { CheckedField } from './validation';
@@ -17,7 +19,7 @@ const kit: Kit = {
   activePage: () => document.body,
   enhance: () => undefined,
   enable: () => undefined,
-  disable: () => undefined,
+  disable: ({ id }) => void opened.push(id),
   openPopup: (popup) => void opened.push(popup.textContent.trim()),
   closePopup: () => undefined,
   showLoading: () => () => undefined,
@@ -162,6 +164,40 @@ describe('rules', () => {
   ])('after %j by %j comes %j', (numbers, sequence, next) => {
     const rows = numbers.map((NO) => ({ NO }));
     expect(nextNumber(rows, 'NO', sequence)).toBe(next);
+  });
+});
+
+it('fields are locked by the kit, and those for files by their own control', () => {
+  createControl('file', { marker: 'tarn-file', methods: { disable: (set) => opened.push(`file ${set[0].id}`) } });
+  document.body.innerHTML = '<input id="a"><input id="b" class="tarn-file">';
+  ($('input') as unknown as { disable(): void }).disable();
+  expect(opened).toEqual(['a', 'file b']);
+});
+
+describe('fields that count', () => {
+  const field = (name: string): string =>
+    `<input tarnic-options="field:'${name}',remoteName:'sBasic.Region',tableName:'Region',autoSeq:[{numDig:2,startValue:1,step:1}]">`;
+  const shown = [{ LINE_NO: 1 }];
+  beforeEach(() => {
+    createControl('datagrid', { methods: { getData: () => shown } });
+    document.body.innerHTML = `<form>${field('LINE_NO')}<input tarnic-options="field:'OTHER'"></form><table></table>`;
+  });
+
+  it('get their number from the server for a master, and from all its rows for a detail', async () => {
+    const [{ ORDER_NO, N }] = await tell<{ ORDER_NO: number; N: number }[]>('query', {
+      sql: 'SELECT ORDER_NO, MAX(LINE_NO) AS N FROM ORDER_LINES GROUP BY ORDER_NO ORDER BY COUNT(*) DESC LIMIT 1',
+    });
+    const source = { remoteName: 'sOrders.ORDER_LINES', tableName: 'ORDER_LINES', parentTableName: 'ORDERS', parentRow: { ORDER_NO } };
+    const next = (options: object): unknown => {
+      keepOptions($('table'), { parentObjectID: '#master', ...source, ...options });
+      return getSeq($('table'), $('form'), { A: 1 });
+    };
+    expect(next({})).toEqual({ A: 1, LINE_NO: '02' });
+    expect(next({ pageSize: 1, pageCount: 2 })).toEqual({ A: 1, LINE_NO: `${N + 1}`.padStart(2, '0') });
+    await tell('next', { match: 'ORDER_LINES', status: 500 });
+    expect(next({ whereString: 'LINE_NO = 1' })).toEqual({ A: 1 });
+    await tell('next', { match: 'mode=seq', text: '07' });
+    expect(next({ parentObjectID: null })).toEqual({ A: 1, LINE_NO: '07' });
   });
 });
 

@@ -31,7 +31,7 @@ export interface RowsAnswer {
   keys?: string;
 }
 
-type Steps<T> = Pick<RequestOptions<T>, 'success' | 'failure' | 'completion'>;
+type Steps<T> = Pick<RequestOptions<T>, 'sync' | 'success' | 'failure' | 'completion'>;
 
 const addressOf = ({ remoteName, tableName }: Source): string => getUrl(remoteName, tableName);
 
