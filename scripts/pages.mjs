@@ -69,4 +69,4 @@ export const kinds = {
 };
 
 /** The sheets that pages load; the others in app/styles are imported by these. */
-export const pageStyles = ['app', 'logon', 'start', 'main', 'calendar', 'picker', 'second'];
+export const pageStyles = ['app', 'logon', 'start', 'main', 'calendar', 'picker', 'second', 'mobile'];

@@ -1,5 +1,6 @@
 // Opens and closes dialogs of the second page kit. They may stand one over another: the top one has the focus and the keys.
 import $ from 'jquery';
+import { giveBackFocus, goRound } from '../focus';
 import type { DialogSteps } from '../skin';
 
 /** What is used of the kit's script; the other kit's plug-ins have the same names. */
@@ -98,9 +99,6 @@ export function openQuery(dialog: HTMLElement): void {
   stateOf(dialog).isQuery = true;
 }
 
-const isField = (element: Element): boolean => element.matches('input, select, textarea');
-const isTouch = (): boolean => window.matchMedia('(pointer: coarse)').matches;
-
 export function closeDialog(dialog: HTMLElement): void {
   if (!isOpen(dialog)) return;
   open = open.filter((other) => other !== dialog);
@@ -108,8 +106,7 @@ export function closeDialog(dialog: HTMLElement): void {
   dialog.inert = true; // a second press would do again what the first one did
   arrange();
   kit(dialog).modal('hide');
-  const { focusBefore: before } = stateOf(dialog);
-  if (hadFocus && before instanceof HTMLElement && !(isTouch() && isField(before))) before.focus({ preventScroll: true });
+  if (hadFocus) giveBackFocus(stateOf(dialog).focusBefore);
 }
 
 /** Takes a dialog out of the page for good. The kit's own way would take the shade from those that are still open. */
@@ -119,19 +116,6 @@ export function removeDialog(dialog: HTMLElement): void {
   $([window, document.body, dialog.parentElement]).off(`.${id}`);
   dialog.remove();
   arrange();
-}
-
-const PLACES = 'a[href], button, input, select, textarea, [tabindex]';
-
-/** The tab key goes round within a dialog. */
-function goRound(dialog: HTMLElement, event: JQuery.KeyDownEvent): void {
-  const places = $(dialog).find<HTMLElement>(PLACES).filter(':visible:enabled').get();
-  const reached = places.filter(({ tabIndex }) => tabIndex >= 0);
-  const [last, first] = event.shiftKey ? [reached[0], reached[reached.length - 1]] : [reached[reached.length - 1], reached[0]];
-  const { activeElement } = document;
-  if (first && activeElement !== last && dialog.contains(activeElement) && !(event.shiftKey && activeElement === dialog)) return;
-  event.preventDefault();
-  first?.focus();
 }
 
 $(document).on('keydown.dialogs', (event) => {

@@ -1,0 +1,151 @@
+// From page to page: within the document, by an address whose page is fetched into it, or with a whole new document.
+import $ from 'jquery';
+import { cameByAddress, type FetchedPage, fetchPage, PAGES, runScripts } from './fetched';
+import { showLoading } from './loading';
+import { activePage, createPage, isShown, type PageChange, pageBeneath, showPage } from './pages';
+import { leavePopup } from './popups';
+import { follow, type Place, startTrail } from './trail';
+
+export interface Start {
+  /** Pages wait for it before they are created, 3 seconds at most: for texts in the user's language. */
+  ready?(): Promise<unknown>;
+  /** Tells the user that a page could not be had. Without it the browser does. */
+  unanswered?(address: string): void;
+}
+
+const LONGEST_WAIT = 3000;
+let start: Start = {};
+/** The document's own page and address. */
+let first: Place | undefined;
+/** Only the newest change counts. */
+let changes = 0;
+
+const addresses = new WeakMap<Element, string>();
+const addressOf = (page: HTMLElement): string =>
+  addresses.get(page) ?? (page.id ? new URL(`#${encodeURIComponent(page.id)}`, window.location.href).href : window.location.href);
+
+const pathOf = (address: string): string => new URL(address).pathname;
+const isOwn = (address: string): boolean => !!first && pathOf(address) === pathOf(first.address);
+
+/** The page of this document that "#id" names, as a script or an address writes it. */
+const named = (hash: string): HTMLElement | undefined =>
+  $<HTMLElement>(PAGES)
+    .get()
+    .find(({ id }) => id && [`#${id}`, `#${encodeURIComponent(id)}`].includes(hash));
+
+async function waitUntilReady(): Promise<void> {
+  const enough = new Promise((done) => window.setTimeout(done, LONGEST_WAIT));
+  await Promise.race([Promise.resolve(start.ready?.()).catch(() => undefined), enough]);
+}
+
+/** Puts a fetched page in place of the one that is left. Its address counts before it stands there, for its pictures and scripts. */
+async function bringIn({ page, address }: FetchedPage, change: PageChange, isLatest: () => boolean, place?: Place): Promise<void> {
+  await waitUntilReady();
+  if (!isLatest()) return;
+  const now = place ?? { address, role: change.role };
+  if (!place) await follow(now);
+  if (!isLatest()) return;
+  now.page = page;
+  addresses.set(page, address);
+  document.body.append(page);
+  showPage(page, change);
+  await runScripts(page);
+  if (isShown(page)) createPage(page);
+}
+
+/** Answers false when the address gave no answer. `place` is where the browser has gone already. */
+async function visit(address: string, change: PageChange, place?: Place): Promise<boolean> {
+  changes += 1;
+  const own = changes;
+  const isLatest = (): boolean => own === changes;
+  const end = showLoading();
+  try {
+    const found = await fetchPage(address).catch(() => null);
+    if (!isLatest()) return true;
+    if (found) await bringIn(found, change, isLatest, place);
+    else if (found === null && start.unanswered) start.unanswered(address);
+    else if (place) window.location.reload();
+    else window.location.assign(address);
+    return found !== null || !start.unanswered;
+  } finally {
+    end();
+  }
+}
+
+function open(page: HTMLElement, change: PageChange): void {
+  changes += 1;
+  if (page === activePage()) return;
+  void follow({ address: addressOf(page), page, role: change.role });
+  showPage(page, change);
+  createPage(page);
+}
+
+/**
+ * Changes to a page: an element, "#id", or an address. A page of the same site is fetched into the document; the document's own address loads
+ * in full, since that makes its page anew, and so does all else.
+ */
+export function changePage(to: string | HTMLElement, change: PageChange = {}): void {
+  if (typeof to !== 'string') {
+    open(to, change);
+    return;
+  }
+  const { href, hash, origin } = new URL(to, window.location.href);
+  const page = to.startsWith('#') ? named(to) : isOwn(href) ? named(hash) : undefined;
+  if (page) open(page, change);
+  else if (to.startsWith('#')) console.error(`There is no page ${to} in this document.`);
+  else if (origin !== window.location.origin) window.location.assign(href);
+  else if (isOwn(href)) {
+    showLoading();
+    window.location.assign(href.replace(/#.*/, ''));
+  } else void visit(href, change);
+}
+
+/** Closes the dialog that is shown; the page beneath it is as it was. */
+export function closeDialog(): void {
+  const beneath = pageBeneath();
+  if (beneath) open(beneath, {});
+}
+
+/** Where the back key leads: out of a pop-up, out of a dialog, else to the page before. */
+export function goBack(): void {
+  if (leavePopup()) return;
+  if (pageBeneath()) closeDialog();
+  else window.history.back();
+}
+
+async function returned(place: Place): Promise<boolean> {
+  if (leavePopup()) return false;
+  const { hash } = new URL(place.address);
+  const own = place.page?.isConnected ? place.page : (named(hash) ?? (isOwn(place.address) ? first?.page : undefined));
+  const change = { role: place.role, transition: 'slide', isReverse: true };
+  if (!own) return visit(place.address, change, place);
+  // What stood here before somebody went elsewhere, and perhaps logged off, is not shown again.
+  if (own === first?.page && !isShown(own) && cameByAddress(activePage())) {
+    window.location.reload();
+    return true;
+  }
+  changes += 1;
+  place.page = own;
+  showPage(own, change);
+  createPage(own);
+  return true;
+}
+
+/** Begins with the document's first page, also after a reload: the pages after it need what was done on the way there. */
+export function startPages(settings: Start = {}): void {
+  start = settings;
+  $(async () => {
+    const [page] = $<HTMLElement>(PAGES).each((_, { dataset }) => {
+      dataset.title ??= document.title;
+    });
+    if (!page) return;
+    first = { address: window.location.href.replace(/#.*/, ''), page };
+    addresses.set(page, first.address);
+    startTrail(first, returned);
+    const end = showLoading();
+    showPage(page);
+    await waitUntilReady();
+    end();
+    createPage(page);
+  });
+}

@@ -1,0 +1,9 @@
+// The page kit of pages made for phones alone. Its events come to the elements and rise: "pagecreated" and "pageshown" to a page, "popupopened"
+// to a pop-up.
+import './links';
+
+export { changePage, closeDialog, goBack, type Start, startPages } from './changes';
+export { type Loading, showLoading } from './loading';
+export { activePage, type PageChange, screenHeight, words } from './pages';
+export { closePopup, openPopup, type PopupOptions } from './popups';
+export { disable, enable, enhance, type Kind, refresh, widgetOf } from './widgets';

@@ -1,0 +1,83 @@
+// The pages of a document: one is shown, and lies over others when it is a dialog.
+import $ from 'jquery';
+import { giveBackFocus } from '../focus';
+import { removeFetched } from './fetched';
+import { closePopupsIn } from './popups';
+import { enhance } from './widgets';
+
+export interface PageChange {
+  transition?: string;
+  isReverse?: boolean;
+  role?: string;
+}
+
+/** The active page last; those before it lie beneath it. */
+let shown: HTMLElement[] = [];
+const focusIn = new WeakMap<Element, Element | null>();
+const created = new WeakSet<Element>();
+
+/** What the kit itself says; a family may put its user's language here. */
+export const words = { close: 'Close' };
+
+export const activePage = (): HTMLElement | undefined => shown[shown.length - 1];
+export const pageBeneath = (): HTMLElement | undefined => shown[shown.length - 2];
+export const isShown = (page: HTMLElement): boolean => shown.includes(page);
+
+/** Read afresh at each call: keyboards and turned phones change it. */
+export const screenHeight = (): number => window.innerHeight;
+
+const tell = (page: HTMLElement, event: string): boolean => page.dispatchEvent(new CustomEvent(event, { bubbles: true }));
+
+/** A dialog that brings no way out gets one. */
+function addClose(dialog: HTMLElement): void {
+  const header = $(dialog).children('[data-role="header"]');
+  if (header.find('a, button').length || $(dialog).find('.form-cancel').length) return;
+  const link = $('<a href="#" class="ui-btn-right" data-rel="back" data-role="button" data-icon="delete" data-iconpos="notext"></a>');
+  header.append(link.text(words.close).attr('title', words.close));
+  for (const made of link) enhance(made);
+}
+
+/** Each page is created once, when it is first shown and has its size. */
+export function createPage(page: HTMLElement): void {
+  if (!created.has(page)) {
+    created.add(page);
+    enhance(page);
+    page.classList.add('ui-page');
+    tell(page, 'pagecreated');
+  }
+  if (activePage() === page) tell(page, 'pageshown');
+}
+
+function play(page: HTMLElement, { transition, isReverse }: PageChange): void {
+  page.classList.remove('is-reverse');
+  delete page.dataset.coming;
+  if (!transition) return;
+  void page.offsetWidth; // begins anew when it is the same as before
+  page.classList.toggle('is-reverse', !!isReverse);
+  page.dataset.coming = transition;
+}
+
+/** Shows the page at once, whatever the transition: it moves in with its full size. */
+export function showPage(page: HTMLElement, change: PageChange = {}): void {
+  const before = activePage();
+  if (before === page) return;
+  const isDialog = change.role === 'dialog' || page.dataset.role === 'dialog';
+  const at = shown.indexOf(page);
+  const kept = at >= 0 ? shown.slice(0, at) : isDialog ? shown : [];
+  const left = shown.filter((other) => other !== page && !kept.includes(other));
+  if (before) {
+    closePopupsIn(before);
+    focusIn.set(before, document.activeElement);
+    before.classList.remove('ui-page-active');
+  }
+  shown = [...kept, page];
+  for (const other of left) removeFetched(other);
+  if (at < 0) page.classList.toggle('ui-dialog', isDialog);
+  if (isDialog) addClose(page);
+  page.classList.add('ui-page-active');
+  play(page, change);
+  if (page.dataset.title) document.title = page.dataset.title;
+  page.tabIndex = -1;
+  page.focus({ preventScroll: true });
+  if (at >= 0) giveBackFocus(focusIn.get(page));
+}

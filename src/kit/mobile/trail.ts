@@ -1,0 +1,63 @@
+// The browser's address follows the page that is shown, and its back key leads the way back.
+
+export interface Place {
+  address: string;
+  /** Once it stands in the document. */
+  page?: HTMLElement;
+  role?: string;
+}
+
+/** The places of this document in the tab's history, and where in it we are. */
+const places: Place[] = [];
+let at = 0;
+
+/** Ends a way that we went ourselves. */
+let arrived: (() => void) | undefined;
+let moves: Promise<void> = Promise.resolve();
+
+const travel = (by: number): Promise<void> =>
+  new Promise((done) => {
+    arrived = done;
+    window.history.go(by);
+  });
+
+const isSame = (one: Place | undefined, other: Place): boolean =>
+  !!one && (one.page && other.page ? one.page === other.page : one.address === other.address);
+
+async function move(place: Place): Promise<void> {
+  if (isSame(places[at - 1], place)) {
+    await travel(-1);
+    at -= 1;
+  } else if (!isSame(places[at], place)) {
+    at += 1;
+    window.history.pushState({ at }, '', place.address);
+  }
+  places[at] = place;
+}
+
+/** Who goes to the place that they came from goes back: the back key never leads into a form that is closed. */
+export function follow(place: Place): Promise<void> {
+  moves = moves.then(() => move(place));
+  return moves;
+}
+
+/** `returned` shows the place that the browser leads to; when it can't, we stay where we were. */
+export function startTrail(first: Place, returned: (place: Place) => Promise<boolean>): void {
+  at = window.history.state?.at ?? 0;
+  places[at] = first;
+  window.history.replaceState({ at }, '', first.address);
+  window.addEventListener('popstate', async ({ state }) => {
+    if (arrived) {
+      arrived();
+      arrived = undefined;
+      return;
+    }
+    const from = at;
+    at = state?.at ?? from + 1;
+    if (!state) window.history.replaceState({ at }, '');
+    if ((await returned(places[at] ?? { address: window.location.href })) || at === from) return;
+    const back = from - at;
+    at = from;
+    moves = moves.then(() => travel(back));
+  });
+}
