@@ -17,6 +17,9 @@ import { nextNumber, type ValueRule, valuesOf } from './values';
 const opened: string[] = [];
 const kit: Kit = {
   activePage: () => document.body,
+  changePage: () => undefined,
+  closeDialog: () => undefined,
+  refresh: () => undefined,
   enhance: () => undefined,
   enable: () => undefined,
   disable: ({ id }) => void opened.push(id),

@@ -2,8 +2,13 @@
 
 export interface Kit {
   activePage(): HTMLElement | undefined;
+  /** To an element, "#id" or an address. */
+  changePage(to: string | HTMLElement, change?: { transition?: string; isReverse?: boolean; role?: string }): void;
+  closeDialog(): void;
   /** Makes widgets of the element and all within it; those that are widgets already are refreshed. */
   enhance(root: HTMLElement): void;
+  /** Brings a widget in line with what its element holds now. */
+  refresh(element: HTMLElement): void;
   enable(element: HTMLElement): void;
   disable(element: HTMLElement): void;
   openPopup(popup: HTMLElement, options?: { near?: Element; width?: number; isStrict?: boolean }): void;
