@@ -83,7 +83,8 @@ export function readElement(element: JQuery | Element, attribute = 'data-options
 }
 
 /** The helper in force; a page without the helper table has this one. */
-export const parseOptions = (element: JQuery | Element): Options => ($.parseOptions ?? readElement)(element);
+export const parseOptions = (element: JQuery | Element): Options =>
+  (($ as { parseOptions?: typeof readElement }).parseOptions ?? readElement)(element);
 
 /**
  * What handlers of a grid, form or list get as `this`: the control as a set of elements that also has the members of the element itself,
