@@ -7,6 +7,7 @@ import { page } from './helpers';
 import { type Kit, setKit } from './kit';
 import { readAhead } from './lookups';
 import { showFailedRead, showFailure } from './messages';
+import { noteOpening } from './owners';
 import { call, createControl, keepOptions, optionsOf, readMarkup } from './registry';
 import { getSeq } from './sequence';
 import { startControls } from './startup';
@@ -184,6 +185,7 @@ describe('fields that count', () => {
   beforeEach(() => {
     createControl('datagrid', { methods: { getData: () => shown } });
     document.body.innerHTML = `<form>${field('LINE_NO')}<input tarnic-options="field:'OTHER'"></form><table></table>`;
+    noteOpening($('form')[0], { grid: $('table')[0] });
   });
 
   it('get their number from the server for a master, and from all its rows for a detail', async () => {
@@ -193,7 +195,7 @@ describe('fields that count', () => {
     const source = { remoteName: 'sOrders.ORDER_LINES', tableName: 'ORDER_LINES', parentTableName: 'ORDERS', parentRow: { ORDER_NO } };
     const next = (options: object): unknown => {
       keepOptions($('table'), { parentObjectID: '#master', ...source, ...options });
-      return getSeq($('table'), $('form'), { A: 1 });
+      return getSeq(null, $('form'), { A: 1 });
     };
     expect(next({})).toEqual({ A: 1, LINE_NO: '02' });
     expect(next({ pageSize: 1, pageCount: 2 })).toEqual({ A: 1, LINE_NO: `${N + 1}`.padStart(2, '0') });

@@ -1,6 +1,7 @@
 // Fields that count: a new row gets the next number of each.
 import $ from 'jquery';
 import type { Row } from '../data/records';
+import { openingOf } from './owners';
 import { call, optionsOf, readMarkup } from './registry';
 import { askNextNumber, type QueryWord, readRows, type Sequence, type Source } from './requests';
 import { nextNumber } from './values';
@@ -37,8 +38,10 @@ function rowsOfMaster(grid: JQuery): Row[] | undefined {
   return found;
 }
 
-/** The grid that a form's rows belong to. Where a page script has opened the form, it is the first one of the page that the form names. */
+/** The grid that has opened the form. Where a page script has done so, it is the first one of the page that the form names. */
 function gridOf(form: JQuery): JQuery {
+  const opening = form[0] && openingOf(form[0]);
+  if (opening) return $(opening.grid);
   const { viewPage } = optionsOf<{ viewPage?: string }>(form);
   const page = viewPage ? document.getElementById(viewPage.replace(/^#/, '')) : null;
   return $(page ?? [])

@@ -25,3 +25,7 @@ export function startControls(page: Element): void {
   }
   call('rotator', $('.tarn-rotator'), 'slide');
 }
+
+/** Page scripts call it when they have changed a page. Its parts keep their sizes by the style sheet; what is left is to begin at the top. */
+const fixgeometry = (): void => window.scrollTo(0, 0);
+Object.assign(window, { fixgeometry });
