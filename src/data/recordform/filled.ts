@@ -30,11 +30,15 @@ const isEntered = (port: Pick<FieldPort, 'entered'>): boolean => !!port.entered?
 /** Shows a row's value in a field. `field` stands for the field in later questions: its element. */
 export function fill(field: object, port: FieldPort, value: unknown): void {
   port.write(value ?? '');
-  fillings.set(field, { value, read: port.read(), entered: isEntered(port) });
+  noteFilled(field, port, value);
 }
 
+/** For a field that shows the row's value already. */
+export const noteFilled = (field: object, port: Pick<FieldPort, 'read' | 'entered'>, value: unknown): void =>
+  void fillings.set(field, { value, read: port.read(), entered: isEntered(port) });
+
 /** Whether the field reads otherwise than when it was filled, whoever has written it since. One that was never filled counts as changed. */
-export function hasChanged(field: object, port: FieldPort): boolean {
+export function hasChanged(field: object, port: Pick<FieldPort, 'read' | 'entered'>): boolean {
   const filling = fillings.get(field);
   if (!filling) return true;
   const now = asText(port.read());
@@ -43,7 +47,7 @@ export function hasChanged(field: object, port: FieldPort): boolean {
 }
 
 /** What belongs into a stored row: a changed field as it reads, any other the very value that it was filled with. */
-export const valueToSave = (field: object, port: FieldPort): unknown =>
+export const valueToSave = (field: object, port: Pick<FieldPort, 'read' | 'entered'>): unknown =>
   hasChanged(field, port) ? port.read() : fillings.get(field)?.value;
 
 /** Answers, whenever it is asked, whether the field still reads as it does now: late answers leave alone what was entered meanwhile. */

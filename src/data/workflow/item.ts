@@ -49,31 +49,32 @@ export const isSentAgain = ({ STATUS }: FlowRow): boolean => ['NR', 'NF', 'NP'].
 /** An added approval. */
 const isPlus = ({ STATUS }: FlowRow): boolean => ['A', 'AA'].includes(asText(STATUS));
 
-/** What may be done with an item on its form. */
-export function visibleActions(item: FlowRow): Action[] {
-  const status = asText(item.STATUS);
-  const decide = (...actions: Action[]): Action[] => [...actions, 'notify', 'comment'];
-  const withPlus = (may: boolean, ...actions: Action[]): Action[] => [...decide(...actions), ...(may ? (['plus'] as const) : [])];
-  const waits = !isEmpty(item.PLUSROLES);
-  const mayAdd = asText(item.PLUSAPPROVE) === '1';
-  switch (modeOf(item)) {
-    case '0':
-      return isSentAgain(item) ? ['submit', 'comment', 'reject'] : ['pause', 'submit'];
-    case '1':
-      return waits ? decide() : withPlus(mayAdd, 'approve', 'return');
-    case '3':
-      return ['notify', 'delete', 'comment'];
-    case '5':
-      if (waits) return decide();
-      if (status === 'NR') return decide('return');
-      return status === 'N' || status === 'AA' ? withPlus(mayAdd, 'approve') : [];
-    case '6':
-      return ['comment'];
-    case '7':
-      return withPlus(status === 'AA', 'approve', 'return');
-    default:
-      return [];
-  }
+/** What may be done with an item, by its mode; "other" stands for those that the table doesn't name. */
+export type ActionTable = Record<string, (item: FlowRow) => Action[]>;
+
+const decide = (...actions: Action[]): Action[] => [...actions, 'notify', 'comment'];
+const withPlus = (may: boolean, ...actions: Action[]): Action[] => [...decide(...actions), ...(may ? (['plus'] as const) : [])];
+const waits = ({ PLUSROLES }: FlowRow): boolean => !isEmpty(PLUSROLES);
+const mayAdd = ({ PLUSAPPROVE }: FlowRow): boolean => asText(PLUSAPPROVE) === '1';
+
+const flowActions: ActionTable = {
+  0: (item) => (isSentAgain(item) ? ['submit', 'comment', 'reject'] : ['pause', 'submit']),
+  1: (item) => (waits(item) ? decide() : withPlus(mayAdd(item), 'approve', 'return')),
+  3: () => ['notify', 'delete', 'comment'],
+  5(item) {
+    const status = asText(item.STATUS);
+    if (waits(item)) return decide();
+    if (status === 'NR') return decide('return');
+    return status === 'N' || status === 'AA' ? withPlus(mayAdd(item), 'approve') : [];
+  },
+  6: () => ['comment'],
+  7: ({ STATUS }) => withPlus(asText(STATUS) === 'AA', 'approve', 'return'),
+};
+
+/** What may be done with an item on its form. A family whose server sees it otherwise brings its own table. */
+export function visibleActions(item: FlowRow, table: ActionTable = flowActions): Action[] {
+  const mode = modeOf(item);
+  return (Object.prototype.hasOwnProperty.call(table, mode) ? table[mode] : table.other)?.(item) ?? [];
 }
 
 /** The words of one workflow client for what it asks of the server. */

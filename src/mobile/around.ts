@@ -1,0 +1,48 @@
+// What stands around a control on its page: the page itself, its pop-up for messages, and the masters of a detail.
+import $ from 'jquery';
+import { messageMarkup } from '../data/markup';
+import type { Row } from '../data/records';
+import { kit } from './kit';
+import { masterOf } from './owners';
+import { call, optionsOf } from './registry';
+import type { QueryWord, Source } from './requests';
+
+/** The page that an element stands on, else its dialog. */
+export const pageAround = (element?: Element): HTMLElement | undefined =>
+  element?.closest<HTMLElement>('[data-role="page"]') ?? element?.closest<HTMLElement>('[data-role="dialog"]') ?? undefined;
+
+/** Shows a message in the pop-up of the element's page; one without a pop-up has that of all pages. */
+export function warnOn(element: Element | undefined, message: unknown, color = ''): void {
+  const popup = document.getElementById(`${pageAround(element)?.id}_popup`);
+  if (!popup) {
+    call('warning', $(), 'show', message);
+    return;
+  }
+  $(popup).find('p').css('color', color).html(messageMarkup(message));
+  kit().openPopup(popup);
+}
+
+interface GridOptions extends Source, QueryWord {
+  parentObjectID?: string | null;
+}
+
+/** Where no master is known, since a page script has opened the detail, it is the first grid of the page that the detail names. */
+function masterAbove(detail: HTMLElement, parentObjectID: string): HTMLElement | undefined {
+  return masterOf(detail) ?? $(parentObjectID).find<HTMLElement>('.tarn-datagrid')[0];
+}
+
+/** The rows of a grid's masters, which go along with its changes, the nearest first, and where the changes are sent to. */
+export function mastersOf(grid?: HTMLElement): { rows: { tableName: string; row: Row }[]; source?: Source } {
+  const rows: { tableName: string; row: Row }[] = [];
+  let source: Source | undefined;
+  const passed = new Set<HTMLElement>();
+  for (let detail = grid; detail && !passed.has(detail); ) {
+    passed.add(detail);
+    const { remoteName, tableName, parentObjectID, parentTableName = '', parentRow = {} } = optionsOf<GridOptions>($(detail));
+    source = { remoteName, tableName };
+    if (!parentObjectID) break;
+    rows.push({ tableName: parentTableName, row: parentRow });
+    detail = masterAbove(detail, parentObjectID);
+  }
+  return { rows, source };
+}
