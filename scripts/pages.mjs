@@ -65,6 +65,7 @@ export const kinds = {
     parts: ofEdition.filter((name) => name !== 'editionphone'),
     budget: 130,
   },
+  alternate: { scripts: ['jquery', 'second', 'strings', 'alternate'], budget: 100 },
   served: { scripts: data, parts: Object.keys(appParts), budget: 120 },
 };
 

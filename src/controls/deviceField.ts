@@ -1,6 +1,6 @@
 // Text fields that the phone fills: the value is the element's text.
 import $ from 'jquery';
-import { lockInput } from '../kit/bootstrap/inputButton';
+import { lockInput } from '../core/inputButton';
 
 interface Known {
   /** How often the field was given a row's value: a late answer of the phone belongs to the row that stood there before. */

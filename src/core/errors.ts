@@ -4,15 +4,15 @@ import { isSessionOver, unanswered } from '../data/answers';
 import { renewSession } from '../data/session';
 import { text } from '../data/texts';
 import { hasUnsaved } from '../data/unsaved';
-import { isTold } from '../kit/bootstrap/dialogs';
 import type { FailedRequest } from '../platform/requests';
 import { callWindow, openIn } from '../platform/windows';
+import { family } from './family';
 
 export { getErrorMessage } from '../data/answers';
 
 /** Controls that lose the server at the same moment tell it once. */
 function tellOnce(message: string): void {
-  if (!isTold(message)) $.alert(message, 'danger');
+  if (!family().skin.isTold(message)) $.alert(message, 'danger');
 }
 
 function tell(message: string, status?: number): void {

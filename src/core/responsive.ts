@@ -1,4 +1,6 @@
 // The family of the app's own pages.
+import { isTold } from '../kit/bootstrap/dialogs';
+import { fieldSkin } from '../kit/bootstrap/fieldSkin';
 import { formSkin } from '../kit/bootstrap/formSkin';
 import { gridSkin } from '../kit/bootstrap/gridSkin';
 import { setFamily } from './family';
@@ -29,4 +31,4 @@ const started = [
   'dateselect',
 ];
 
-setFamily({ marker: 'bootstrap-', started, skin: { grid: gridSkin, form: formSkin } });
+setFamily({ marker: 'bootstrap-', started, skin: { grid: gridSkin, form: formSkin, field: fieldSkin, isTold } });

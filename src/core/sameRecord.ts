@@ -3,7 +3,7 @@ import $ from 'jquery';
 import { keyFields } from '../data/records';
 import { text } from '../data/texts';
 import type { Resemblance } from '../data/unanswered';
-import { markerOf } from './family';
+import { family, markerOf } from './family';
 
 /** So many fields are enough to know a record again. */
 const SHOWN = 8;
@@ -39,12 +39,11 @@ function tableOf({ remoteName, keys, stored, sent, differences }: Resemblance): 
 }
 
 export function askIfSame(resemblance: Resemblance, answer: (same: boolean) => void): void {
+  const { bindDialog, open, close } = family().skin.form;
+  let isSame = false;
   const end = (same: boolean) => (): void => {
-    dialog.one('hidden.bs.modal', () => {
-      dialog.remove();
-      answer(same);
-    });
-    dialog.modal('hide');
+    isSame = same;
+    close(dialog[0]);
   };
   const dialog = $.createModal({
     id: 'sameRecord',
@@ -56,5 +55,13 @@ export function askIfSame(resemblance: Resemblance, answer: (same: boolean) => v
     ],
   });
   dialog.find('.close').remove(); // there is no third way
-  dialog.modal({ backdrop: 'static', keyboard: false });
+  bindDialog(dialog[0], {
+    opens: () => undefined,
+    opened: () => undefined,
+    closed() {
+      dialog.remove();
+      answer(isSame);
+    },
+  });
+  open(dialog[0], true);
 }

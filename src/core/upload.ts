@@ -2,7 +2,8 @@
 import $ from 'jquery';
 import type { UploadOptions } from '../data/records';
 import type { UploadWire } from '../data/wire/dialect';
-import { buttonOf } from '../kit/bootstrap/inputButton';
+import { family } from './family';
+import { buttonOf } from './inputButton';
 import { guard } from './registry';
 
 export interface UploadFieldOptions {
@@ -75,7 +76,8 @@ export function createSubmitFile({ wire, address, type = 'fileupload', send = se
     const options = optionsOf(field);
     const button = buttonOf(field);
     const { onBeforeUpLoad } = options;
-    button.button('loading'); // its text takes the icon's place
+    const { setBusy } = family().skin.field;
+    setBusy(button, true);
     if (onBeforeUpLoad && handles('onBeforeUpLoad')) {
       guard(`${type} onBeforeUpLoad`, field.get(0), () => onBeforeUpLoad.call(field, options), undefined);
     }
@@ -94,7 +96,7 @@ export function createSubmitFile({ wire, address, type = 'fileupload', send = se
       onSubmit: (record) => !!Object.assign(record, wire.fields(options)),
       success: (answer) => finish(field, answer, state.row === row && field.val() === text),
       completion() {
-        button.button('reset');
+        setBusy(button, false);
         hidden.remove();
         state.upload = undefined;
         ended();

@@ -52,7 +52,7 @@ export function late<P>(load: () => Promise<P>): Late<P> {
   return {
     use,
     press(button, work) {
-      const field = $(button).closest('.input-group');
+      const field = $(button).closest(':has(input, textarea)');
       const wait = (): (() => void) => {
         $.loading(field, text('loading'));
         return () => $.loaded(field);

@@ -17,6 +17,13 @@ export interface RowCommand {
   icon: string;
 }
 
+export interface MenuCommand {
+  text: string;
+  /** Name of the page kit's icon before it. */
+  icon?: string;
+  run(): void;
+}
+
 export interface GridSkin {
   /** Class words of the selected row, of a row of totals and of what is wrong. */
   selected: string;
@@ -44,6 +51,12 @@ export interface GridSkin {
   pager(table: HTMLElement): JQuery;
   page: string;
   pages(signs: readonly PageSign[]): string;
+  /** Class words of a button under a list that asks for further rows. */
+  more: string;
+  /** Class words of a notice in the place of rows. */
+  notice: string;
+  /** Opens the menu that a row has on narrow screens, where the kit puts the commands into one. */
+  openMenu?(opener: HTMLElement, commands: readonly MenuCommand[]): void;
 }
 
 /** What a form does when its dialog comes and goes. */
@@ -91,7 +104,23 @@ export interface FormSkin {
   finishLeaving(dialog: HTMLElement): void;
 }
 
+export interface FieldSkin {
+  /** The button behind an input; an empty set before it has one. */
+  buttonOf(input: JQuery): JQuery;
+  /** Puts the input into one group with a new button that shows a sign. */
+  addButton(input: JQuery, sign: string): void;
+  /** Shows on such a button that something is on its way, or its sign again. */
+  setBusy(button: JQuery, isBusy: boolean): void;
+  /** One of the choices under a field, with its box or button before its text. */
+  choice(box: JQuery, text: string, isStacked: boolean): JQuery;
+  /** Class words of the block that holds the choices. */
+  choices(isStacked: boolean): string;
+}
+
 export interface Skin {
   grid: GridSkin;
   form: FormSkin;
+  field: FieldSkin;
+  /** Whether a dialog on screen tells of this failure. */
+  isTold(message: string): boolean;
 }

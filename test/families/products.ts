@@ -77,6 +77,9 @@ interface Case extends Result {
   except?: Record<string, Result>;
 }
 
+/** The result in both families of the pages that the application server delivers. */
+const delivered = (result: Result): Record<string, Result> => ({ edition: result, alternate: result });
+
 const START = '1:p1:10 2:p2:20 3:p3:30';
 const AT_ONCE = 'autoApply:true';
 const LATER = 'autoApply:false';
@@ -151,6 +154,7 @@ const cases: Case[] = [
     saves: 0,
     told: ['ProductName'],
     editing: true,
+    except: { alternate: { saves: 0, told: ['This field is required.'], editing: true } }, // the field is marked, and not named again
   },
   {
     what: 'nothing when the form is given up',
@@ -264,13 +268,14 @@ const cases: Case[] = [
     does: (user) => user.runs('insert_row', 'edit_row', 'delete_row'),
     saves: 0,
     tools: 'Add Copy Save Query Second',
-    except: { edition: { saves: 0, tools: '' } },
+    except: delivered({ saves: 0, tools: '' }),
   },
   {
     what: "what a function of the page's own does with the grid",
     does: (user) => user.tool('Second'),
     shown: '2:p2:20',
     stored: START,
+    except: { alternate: {} }, // its buttons name operations alone
   },
   {
     what: 'no rows when a page script turns the read down',
@@ -278,14 +283,14 @@ const cases: Case[] = [
     does: () => undefined,
     shown: '',
     stored: START,
-    except: { edition: {} },
+    except: delivered({}),
   },
   {
     what: 'the rows in the order of a column',
     does: (user) => user.sorts(),
     shown: '3:p3:30 2:p2:20 1:p1:10',
     stored: START,
-    except: { edition: {} },
+    except: delivered({}),
   },
   {
     what: 'by the refresh sign what others have changed meanwhile',
@@ -295,7 +300,7 @@ const cases: Case[] = [
       await user.page('reload');
     },
     stored: '1:p1:10 2:p2:20 3:other:30',
-    except: { edition: { shown: START, stored: '1:p1:10 2:p2:20 3:other:30' } },
+    except: delivered({ shown: START, stored: '1:p1:10 2:p2:20 3:other:30' }),
   },
   {
     what: 'a copy without asking the page',
@@ -305,7 +310,7 @@ const cases: Case[] = [
       await user.tool('Copy');
     },
     editing: true,
-    except: { edition: {} },
+    except: delivered({}),
   },
   {
     what: 'no value that a rule refuses',
@@ -314,7 +319,7 @@ const cases: Case[] = [
     saves: 0,
     told: ['UnitsInStock'],
     editing: true,
-    except: { edition: { stored: '1:p1:0 2:p2:20 3:p3:30', saves: 1 } }, // only what is required is checked
+    except: delivered({ stored: '1:p1:0 2:p2:20 3:p3:30', saves: 1 }), // only what is required is checked
   },
   {
     what: 'a row that lacks something; OK only closes it',
@@ -325,7 +330,7 @@ const cases: Case[] = [
       await user.presses('submit');
     },
     saves: 0,
-    except: { edition: { saves: 0, told: ['ProductName'], editing: true } },
+    except: { edition: { saves: 0, told: ['ProductName'], editing: true }, alternate: { saves: 0, told: ['required'], editing: true } },
   },
   {
     what: 'a new row under the number that the server gives',

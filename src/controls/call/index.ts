@@ -1,8 +1,8 @@
 // A field with a phone number, and a button that calls it or writes to it.
 import $ from 'jquery';
+import { addButton, buttonOf } from '../../core/inputButton';
 import { begin, type Control, createObj, optionsOf } from '../../core/registry';
 import type { Options } from '../../data/options';
-import { addButton, buttonOf } from '../../kit/bootstrap/inputButton';
 import { page } from '../../kit/calls';
 import { getText } from '../deviceField';
 

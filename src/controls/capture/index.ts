@@ -1,7 +1,7 @@
 // A field for a photo: the camera takes it, the server keeps it, the field holds its name.
 import $ from 'jquery';
+import { addButton, buttonOf } from '../../core/inputButton';
 import { begin, type Control, createObj, optionsOf } from '../../core/registry';
-import { addButton, buttonOf } from '../../kit/bootstrap/inputButton';
 import { type PhotoProfile, prepareCamera, storePhoto } from '../../kit/camera';
 import { enter, getText, lock, setText, watchField } from '../deviceField';
 

@@ -1,12 +1,12 @@
 // A lookup field: it keeps the value of a row of another table, shows that row's text, and lets the user type the value or pick the row.
 import $ from 'jquery';
 import type { LookupOptions } from '../../core/files';
+import { addButton, buttonOf, lockInput, onEntered, writeInput, writtenIn } from '../../core/inputButton';
 import { begin, type Control, createObj, guard, optionsOf, stateOf } from '../../core/registry';
 import { setCondition, textOf } from '../../data/fields/list';
 import { type ColumnMatch, type LookupCondition, matchedValues, resolveItems } from '../../data/fields/lookup';
 import type { Row, WhereItem } from '../../data/records';
 import { text } from '../../data/texts';
-import { addButton, buttonOf, lockInput, onEntered, writeInput, writtenIn } from '../../kit/bootstrap/inputButton';
 import { late } from '../../kit/late';
 import { rowAround, watchBeside, writeBeside } from '../surroundings';
 import type { LookupDialogOptions } from './lookupDialog';

@@ -1,10 +1,10 @@
 // The dialog of a lookup field: the rows that it offers, in pages, with a search over all columns. It loads at the first press.
 import $ from 'jquery';
 import { family } from '../../core/family';
+import { addButton } from '../../core/inputButton';
 import { fuzzyItems, type LookupSource, lookupColumns } from '../../data/fields/lookup';
 import type { Row } from '../../data/records';
 import { text } from '../../data/texts';
-import { addButton } from '../../kit/bootstrap/inputButton';
 
 export interface LookupDialogOptions extends LookupSource {
   panelTitle?: string;

@@ -1,10 +1,11 @@
 // A list of choices as radio buttons, check boxes or toggle buttons, on the page or in a dialog. The field's text is the value.
 import $ from 'jquery';
+import { family } from '../../core/family';
+import { addButton, buttonOf, lockInput } from '../../core/inputButton';
 import { begin, type Control, createObj, optionsOf, stateOf } from '../../core/registry';
 import { entriesOf, type ListOptions, setCondition, splitValue, textOf } from '../../data/fields/list';
 import type { Row } from '../../data/records';
 import { text } from '../../data/texts';
-import { addButton, buttonOf, lockInput } from '../../kit/bootstrap/inputButton';
 import { readList } from '../list';
 
 export interface SelectoptionsOptions extends ListOptions {
@@ -79,6 +80,7 @@ function start(element: HTMLElement, given?: SelectoptionsOptions): void {
     role: options.multiple ? 'group' : 'radiogroup',
     'aria-labelledby': field.attr('aria-labelledby') ?? null,
   });
+  if (options.mode !== 'button') div.addClass(family().skin.field.choices(options.orientation === 'vertical'));
   const isDialog = options.mode === 'dialog';
   Object.assign(stateFor(element), { div, modal: isDialog ? makeDialog(field, div) : $(), textbox: $() });
   if (isDialog) addButton(element, { icon: 'search', title: text('select').trim() });
@@ -111,12 +113,9 @@ function showEntries(element: HTMLElement, rows: readonly Row[]): void {
   const { mode, multiple, orientation, showTextbox, readonly } = options;
   const type = multiple ? 'checkbox' : 'radio';
   const entries = entriesOf(rows, options).map(({ value, text: shown }) => {
-    const label = $('<label></label>').append(
-      $('<input>').attr({ type, name: element.id, value }),
-      document.createTextNode(`\u00a0${shown}`),
-    );
-    if (mode === 'button') return label.addClass('btn btn-default');
-    return orientation === 'vertical' ? $('<div></div>').addClass(type).append(label) : label.addClass(`${type}-inline`);
+    const box = $('<input>').attr({ type, name: element.id, value });
+    const { choice } = family().skin.field;
+    return mode === 'button' ? choice(box, shown, false).attr('class', 'btn btn-default') : choice(box, shown, orientation === 'vertical');
   });
   state.textbox.detach(); // what was typed there stays
   div.empty().append(entries);

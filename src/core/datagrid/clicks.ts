@@ -2,7 +2,6 @@
 import $ from 'jquery';
 import type { Row } from '../../data/records';
 import { text } from '../../data/texts';
-import { toggleMenu } from '../../kit/bootstrap/commandMenu';
 import { family } from '../family';
 import { guard, parseOptions } from '../registry';
 import { showOrder } from './columns';
@@ -34,7 +33,7 @@ export function leaveRows(grid: Grid, then: () => void): void {
 
 /** On extra-small screens the commands stand in a menu of their own; they work on the selected row. */
 const openCommands = (grid: Grid, opener: HTMLElement, row: Row): void =>
-  toggleMenu(
+  family().skin.grid.openMenu?.(
     opener,
     commandsFor(grid, row).map(({ command, caption, icon }) => ({ text: caption, icon, run: () => void runNamed(grid, command) })),
   );

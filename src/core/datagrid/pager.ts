@@ -1,6 +1,6 @@
 import { pageWindow } from '../../data/rowset';
 import { text } from '../../data/texts';
-import { showPages } from '../../kit/bootstrap/pages';
+import { showPages } from '../../kit/pages';
 import type { PageSign } from '../../kit/skin';
 import { family } from '../family';
 import { gridsOf } from './grid';

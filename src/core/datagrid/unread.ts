@@ -2,6 +2,7 @@
 // formulas that use its totals wait.
 import $ from 'jquery';
 import { text } from '../../data/texts';
+import { family } from '../family';
 import { call, gridsOf } from './grid';
 import type { Grid } from './model';
 
@@ -15,16 +16,17 @@ export const removeNotice = (grid: Grid): void => void noticeOf(grid).remove();
 export function showNotice(grid: Grid): void {
   if (!isUnread(grid) || noticeOf(grid).length) return;
   call(grid, 'refreshPagination', 0);
-  const button = $('<button type="button" class="btn btn-default"></button>').text(text('tryAgain').trim());
+  const { textButton, notice: look } = family().skin.grid;
+  const button = $(textButton('read-again', text('tryAgain').trim(), ''));
   button.on('click', () => call(grid, 'load', { page: grid.options.page }));
-  const notice = $('<div class="alert alert-warning datagrid-unread" role="status"></div>');
+  const notice = $('<div class="datagrid-unread" role="status"></div>').addClass(look);
   notice.append($('<p></p>').text(text('unread')), button).insertAfter(grid.element);
 }
 
 /** Whether rows can be added; where they can't since the others are missing, the user is led to the way out. */
 export function takesRows(grid: Grid): boolean {
   const unread = isUnread(grid);
-  if (unread) noticeOf(grid).find('.btn').trigger('focus');
+  if (unread) noticeOf(grid).find('.read-again').trigger('focus');
   return !unread;
 }
 

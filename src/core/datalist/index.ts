@@ -3,6 +3,7 @@ import $ from 'jquery';
 import { type DatasetResult, keyFields, type LoadParams, type Row } from '../../data/records';
 import { RowSet } from '../../data/rowset';
 import { text } from '../../data/texts';
+import { family } from '../family';
 import { begin, type Control, contextOf, createObj, guard, optionsOf } from '../registry';
 import { deleteRow } from '../saveRow';
 import { appendItem, bindMenus, itemsOf, rowOf, select } from './items';
@@ -59,18 +60,17 @@ function more(list: HTMLElement, wanted?: number): void {
   const options = optionsFor(list);
   const { page, pageSize = 1 } = options;
   const button = $(list).children('.datalist-next');
-  button.button('loading');
+  family().skin.form.setBusy(button, text('loading').trim());
   options.page = wanted ?? Math.floor(itemsOf(list).length / pageSize) + 1;
   read(list, (next) => {
     if (next) return more(list, next);
     options.page = page;
-    button.button('reset');
+    family().skin.form.setBusy(button);
   });
 }
 
 function nextButton(list: HTMLElement, caption = 'load more'): JQuery {
-  const button = $('<button type="button" class="btn btn-link btn-block datalist-next"><span class="caret"></span></button>');
-  button.prepend(document.createTextNode(`${caption} `)).attr('data-loading-text', `${text('loading')} `);
+  const button = $('<button type="button" class="datalist-next"></button>').addClass(family().skin.grid.more).text(caption);
   return button.on('click', () => more(list));
 }
 

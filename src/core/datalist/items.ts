@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import type { Row } from '../../data/records';
 import { text } from '../../data/texts';
-import { toggleMenu } from '../../kit/bootstrap/commandMenu';
+import { family } from '../family';
 import { guard, optionsOf } from '../registry';
 import type { ListColumn, ListOptions } from './types';
 
@@ -58,7 +58,7 @@ function openMenu(list: HTMLElement, button: HTMLElement): void {
     text: text(key).trim(),
     run: () => $(list).datalist(operation),
   }));
-  toggleMenu(button, commands);
+  family().skin.grid.openMenu?.(button, commands);
 }
 
 export function bindMenus(list: HTMLElement): void {

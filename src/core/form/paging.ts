@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import { type DatasetResult, keyFields, type LoadParams, type Row } from '../../data/records';
 import { text } from '../../data/texts';
-import { showPages } from '../../kit/bootstrap/pages';
+import { showPages } from '../../kit/pages';
 import { pageSigns } from '../datagrid/pager';
 import { family } from '../family';
 import { saveRow } from '../saveRow';

@@ -87,7 +87,7 @@ export const pageOf = (form: Form): FormPage => ({
     form.added?.stored();
   },
   hide: () => leave(form),
-  staysOpen: () => !skin().isDialog(form.element) || (!!$.getParameter('p') && !!form.options.isShowFlowIcon),
+  staysOpen: () => !skin().isDialog(form.element) || (!!form.options.isShowFlowIcon && !!$.getParameter('p')),
   cover: () => cover(form),
   uncover: () => uncover(form),
   refuse(message) {

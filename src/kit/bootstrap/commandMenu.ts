@@ -1,16 +1,10 @@
 // The small menu of commands behind a button of a row or list item.
 import $ from 'jquery';
-
-export interface Command {
-  text: string;
-  /** Name of the page kit's icon before it. */
-  icon?: string;
-  run(): void;
-}
+import type { MenuCommand } from '../skin';
 
 let close: (() => void) | undefined;
 
-function buttonOf({ text, icon, run }: Command): JQuery {
+function buttonOf({ text, icon, run }: MenuCommand): JQuery {
   const button = $('<button type="button" class="btn btn-default" role="menuitem"></button>').append($('<span></span>').text(text));
   if (icon) button.prepend(`<i class="glyphicon glyphicon-${icon}" aria-hidden="true"></i>`);
   return button.on('click', () => {
@@ -32,7 +26,7 @@ function press(key: string, buttons: HTMLElement[], opener: HTMLElement): boolea
 }
 
 /** Opens a menu beside its button, or closes it there. It closes as soon as the focus or a touch goes elsewhere. */
-export function toggleMenu(opener: HTMLElement, commands: Command[], placement = 'auto left'): void {
+export function toggleMenu(opener: HTMLElement, commands: readonly MenuCommand[], placement = 'auto left'): void {
   const isOpen = opener.getAttribute('aria-expanded') === 'true';
   close?.();
   if (isOpen) return;

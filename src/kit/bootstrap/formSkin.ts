@@ -11,7 +11,8 @@ interface Kit {
 
 const TOOLBAR = 'div.dataform-toolitem';
 const isDialog = (form: Element): boolean => form.classList.contains('modal');
-const isOpen = (dialog: Element): boolean => dialog.classList.contains('in');
+/** Also one that is still fading in. */
+const isOpen = (dialog: Element): boolean => openDialogs().includes(dialog as HTMLElement);
 const editorOf = (control: Element): JQuery => $(control).closest('div.form-editor');
 const labelOf = (control: Element): JQuery => editorOf(control).prev('div').find('label, .form-field').first();
 

@@ -2,6 +2,7 @@
 import $ from 'jquery';
 import { escapeText } from '../../data/markup';
 import type { GridSkin, PageSign } from '../skin';
+import { toggleMenu } from './commandMenu';
 
 const signButton: GridSkin['signButton'] = (name, sign, title, command) => {
   const words = escapeText(title);
@@ -43,4 +44,7 @@ export const gridSkin: GridSkin = {
   pager: (table) => $(table).parent().nextAll('div').first().find('ul.pagination'),
   page: 'li',
   pages: (signs) => signs.map(pageEntry).join(''),
+  more: 'btn btn-link btn-block',
+  notice: 'alert alert-warning',
+  openMenu: toggleMenu,
 };

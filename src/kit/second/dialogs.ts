@@ -2,8 +2,8 @@
 import $ from 'jquery';
 import { escapeText, messageMarkup } from '../../data/markup';
 import { text } from '../../data/texts';
-import type { MessageType } from '../bootstrap/dialogs';
-import { bindDialog, closeDialog, openDialog, removeDialog } from './modal';
+import type { MessageType, ModalRequest } from '../bootstrap/dialogs';
+import { bindDialog, closeDialog, isOpen, openDialog, removeDialog } from './modal';
 
 const button = (look: string, key: string): string =>
   `<button type="button" class="ui right floated ${look} button">${escapeText(text(key).trim())}</button>`;
@@ -44,6 +44,35 @@ export function alert(
   openDialog(dialog, !asks && !!callback);
 }
 
+/** Whether a dialog on screen tells of this failure. */
+export const isTold = (message: string): boolean =>
+  $('.message-dialog')
+    .get()
+    .some((dialog) => isOpen(dialog) && $(dialog).find('.header').text() === message);
+
 export function confirm(message: unknown, callback?: (ok: true) => void): void {
   $.alert(message, 'warning', { cancel: true }, callback);
+}
+
+/** Builds a dialog and puts it into the page; the caller shows it. */
+export function createModal({ id, title = '', body = '', buttons, container = document.body }: ModalRequest): JQuery {
+  const dialog = $(`<div class="ui small modal">
+    <div class="header">${messageMarkup(title)}<i class="close icon" role="button" tabindex="0" aria-label="Close"></i></div>
+    <div class="content"></div></div>`);
+  dialog.attr({ id: id ?? null, role: 'dialog', 'aria-modal': 'true', 'aria-label': dialog.find('.header').text() });
+  dialog.children('.content').append(body as string);
+  if (buttons) {
+    const actions = $('<div class="actions"></div>').appendTo(dialog);
+    for (const { text: label = '', btnCls = '', handler } of buttons) {
+      const made = $('<button type="button" class="ui button"></button>')
+        .text(label)
+        .addClass(btnCls.replace('btn-', ''))
+        .appendTo(actions);
+      if (handler) made.on('click', handler);
+    }
+  }
+  dialog.find('.close.icon').on('click keydown', ({ type, key }) => {
+    if (type === 'click' || key === 'Enter' || key === ' ') closeDialog(dialog[0]);
+  });
+  return dialog.appendTo(container as HTMLElement);
 }

@@ -45,4 +45,6 @@ export const gridSkin: GridSkin = {
   pager: (table) => $(table).next('div.buttons'),
   page: '.button',
   pages: (signs) => signs.map(pageButton).join(''),
+  more: 'ui fluid basic button',
+  notice: 'ui warning message',
 };

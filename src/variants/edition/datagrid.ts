@@ -14,14 +14,14 @@ import {
 } from '../../core/datagrid/commands';
 import { changeOperations, gridEngine, rowOperations, startReading } from '../../core/datagrid/engine';
 import { documentOperations } from '../../core/datagrid/exporting';
-import { byId, gridsOf } from '../../core/datagrid/grid';
+import { byId } from '../../core/datagrid/grid';
 import type { GridProfile, Read, Step } from '../../core/datagrid/model';
 import { askBeforeLoad, gather, handOver, tellLoaded } from '../../core/datagrid/reading';
 import { openReportPage } from '../../core/datagrid/reportPage';
 import { createObj } from '../../core/registry';
 import { itemOpener } from '../../core/workItems';
 import type { Row } from '../../data/records';
-import { commands, showTools, tellBeforeLoad } from '../shared/grids';
+import { commands, readonly, showTools, tellBeforeLoad } from '../shared/grids';
 import { conditionOf } from './conditions';
 import { members } from './transport';
 
@@ -57,14 +57,6 @@ const profile: GridProfile = {
   edit: [editInForm],
   remove: [askDelete, confirmDelete, lockForDelete, removeRow],
 };
-
-/** The rows that stand keep their commands: a form starts its details anew when they are to be locked. */
-function readonly(set: JQuery, locked = false): void {
-  for (const { element, options } of gridsOf(set)) {
-    options.readonly = locked;
-    element.classList.toggle('table-readonly', locked);
-  }
-}
 
 const STATUS: Record<string, 'inserted' | 'updated'> = { 1: 'inserted', 2: 'updated' };
 

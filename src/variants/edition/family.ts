@@ -1,5 +1,7 @@
 // The family of the pages that the application server delivers in its handler edition.
 import { setFamily } from '../../core/family';
+import { isTold } from '../../kit/bootstrap/dialogs';
+import { fieldSkin } from '../../kit/bootstrap/fieldSkin';
 import { formSkin } from '../../kit/bootstrap/formSkin';
 import { gridSkin } from '../../kit/bootstrap/gridSkin';
 
@@ -27,4 +29,4 @@ const started = [
   'geolocation',
 ];
 
-setFamily({ marker: 'bootstrap-', started, skin: { grid: { ...gridSkin, tool: 'button' }, form: formSkin } });
+setFamily({ marker: 'bootstrap-', started, skin: { grid: { ...gridSkin, tool: 'button' }, form: formSkin, field: fieldSkin, isTold } });

@@ -2,8 +2,8 @@
 import $ from 'jquery';
 import type {} from '../../controls/geomap';
 import '../../controls/place';
+import { buttonOf, lockInput } from '../../core/inputButton';
 import { replace } from '../../core/registry';
-import { buttonOf, lockInput } from '../../kit/bootstrap/inputButton';
 
 const { methods } = $.fn.place;
 replace(methods, 'init', (live) => (set, given) => {

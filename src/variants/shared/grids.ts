@@ -1,5 +1,6 @@
 // What grids do on pages that the application server delivers.
 import { shownCommands } from '../../core/datagrid/engine';
+import { gridsOf } from '../../core/datagrid/grid';
 import type { Read, RowCommands, Step } from '../../core/datagrid/model';
 import { family } from '../../core/family';
 
@@ -20,3 +21,11 @@ export const tellBeforeLoad =
     ask(grid, read);
     return true;
   };
+
+/** The rows that stand keep their commands: a form starts its details anew when they are to be locked. */
+export function readonly(set: JQuery, locked = false): void {
+  for (const { element, options } of gridsOf(set)) {
+    options.readonly = locked;
+    element.classList.toggle('table-readonly', locked);
+  }
+}

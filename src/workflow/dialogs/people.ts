@@ -1,9 +1,9 @@
 // Picks users and roles: whom to tell of an item, whom to ask as well, or who gets it in the place of its present receiver.
 import $ from 'jquery';
+import { addButton } from '../../core/inputButton';
 import { type FlowTest, flowCondition } from '../../data/conditions';
 import { text } from '../../data/texts';
 import { chosenText, type Person, type Role } from '../../data/workflow/receivers';
-import { addButton } from '../../kit/bootstrap/inputButton';
 import { caption, flowTable, part, type Tab } from './builder';
 
 interface Chosen {

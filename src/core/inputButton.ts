@@ -1,5 +1,6 @@
 // A text input with a button behind it: the shape of all fields that open, pick or take something.
 import $ from 'jquery';
+import { family } from './family';
 
 export interface InputButton {
   /** The page kit's icon, such as "calendar". */
@@ -9,21 +10,15 @@ export interface InputButton {
 }
 
 /** The button behind an input; an empty set before it has one. */
-export const buttonOf = (input: JQuery | Element): JQuery =>
-  $(input as HTMLElement)
-    .nextAll('.input-group-btn')
-    .first()
-    .find('button');
+export const buttonOf = (input: JQuery | Element): JQuery => family().skin.field.buttonOf($(input as HTMLElement));
 
 /** Puts the input and a new button into one group; an input that has its button keeps it, without its old handlers. */
 export function addButton(input: JQuery | Element, { icon, title }: InputButton): JQuery {
   const field = $(input as HTMLElement);
   const present = buttonOf(field);
   if (present.length) return present.off('click');
-  const button = $('<button type="button" class="btn btn-default"></button>').attr({ title, 'aria-label': title });
-  button.append($('<i class="glyphicon" aria-hidden="true"></i>').addClass(`glyphicon-${icon}`));
-  field.wrap('<div class="input-group"></div>').after($('<span class="input-group-btn"></span>').append(button));
-  return button;
+  family().skin.field.addButton(field, icon);
+  return buttonOf(field).attr({ title, 'aria-label': title });
 }
 
 /** Locks the input together with its button. */

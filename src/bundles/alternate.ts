@@ -1,0 +1,25 @@
+// What the pages of the alternate style stand on: the engines with that style's own lists and steps, drawn with the second page kit.
+import $ from 'jquery';
+import '../variants/alternate/family';
+import '../kit/alone';
+import '../core/model';
+import '../core/actions';
+import '../core/formats';
+import '../variants/alternate/helpers';
+import '../variants/alternate/transport';
+import '../variants/alternate/formats';
+import '../variants/alternate/rules';
+import '../variants/alternate/form';
+import '../variants/alternate/datagrid';
+import '../core/leaving';
+import '../variants/alternate/datalist';
+import '../variants/alternate/carousel';
+import '../variants/alternate/fields';
+import '../variants/alternate/refval';
+import { startPage } from '../core/startup';
+import { startTabs } from '../kit/second/tabs';
+
+$(() => {
+  startPage();
+  startTabs($('.semantic-tab .item'));
+});

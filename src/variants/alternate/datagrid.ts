@@ -1,0 +1,47 @@
+// The grid of the alternate style: rows are entered and changed in a form of their own.
+import $ from 'jquery';
+import {
+  askDelete,
+  askInsert,
+  confirmDelete,
+  editInForm,
+  enterInForm,
+  fillDefaults,
+  fillFromParent,
+  lockForDelete,
+  removeRow,
+  setContext,
+} from '../../core/datagrid/commands';
+import { changeOperations, gridEngine, rowOperations, startReading } from '../../core/datagrid/engine';
+import { documentOperations } from '../../core/datagrid/exporting';
+import type { GridProfile } from '../../core/datagrid/model';
+import { gather, tellLoaded } from '../../core/datagrid/reading';
+import { createObj } from '../../core/registry';
+import { commands, readonly, showTools } from '../shared/grids';
+
+const profile: GridProfile = {
+  type: 'datagrid',
+  head: ['command'],
+  pages: ['first', 'previous', 'pages', 'next', 'last'],
+  onclick: ['operation'],
+  events: { select: 'onClickRow', load: 'onLoadSuccess' },
+  source: () => $,
+  commands,
+  keys: [],
+  start: [showTools, startReading],
+  leave: [],
+  read: [gather],
+  loaded: [tellLoaded],
+  insert: [fillFromParent, setContext, fillDefaults, askInsert],
+  copy: [],
+  enter: [enterInForm],
+  edit: [editInForm],
+  remove: [askDelete, confirmDelete, lockForDelete, removeRow],
+};
+
+const { formatDisplay: _display, ...rows } = rowOperations(profile);
+const { copy_row: _copy, ...changes } = changeOperations;
+const { export: exportRows } = documentOperations;
+const methods = { ...rows, ...changes, readonly, export: exportRows };
+
+$.fn.datagrid = createObj('datagrid', { methods, engine: gridEngine } as { methods: object });

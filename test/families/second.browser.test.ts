@@ -1,6 +1,0 @@
-import { runOrders } from './orders';
-import { runProducts } from './products';
-import { second } from './second';
-
-runProducts(second);
-runOrders(second);
