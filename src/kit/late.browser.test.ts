@@ -17,7 +17,7 @@ const opened = vi.fn();
 const isBusy = (): boolean => $('.input-group > .datagrid-mask').length > 0;
 
 beforeEach(() => {
-  button = $('<div class="input-group"><button>Open</button></div>').appendTo(document.body).find('button').get(0) as HTMLElement;
+  button = $('<div class="input-group"><input><button>Open</button></div>').appendTo(document.body).find('button').get(0) as HTMLElement;
 });
 afterEach(() => {
   vi.clearAllMocks();

@@ -1,5 +1,6 @@
 // The dialog of a lookup field: the rows that it offers, in pages, with a search over all columns. It loads at the first press.
 import $ from 'jquery';
+import { gridsOf } from '../../core/datagrid/grid';
 import { family } from '../../core/family';
 import { addButton } from '../../core/inputButton';
 import { fuzzyItems, type LookupSource, lookupColumns } from '../../data/fields/lookup';
@@ -44,7 +45,10 @@ export function openLookup(input: HTMLInputElement, options: LookupDialogOptions
     skin.form.close(dialog[0]);
   };
   skin.form.bindDialog(dialog[0], {
-    opens: () => table.datagrid({ remoteName, pagination: true, pageSize, whereStr: whereStr ?? undefined, owner: $(input), onSelect }),
+    opens() {
+      table.datagrid({ remoteName, pagination: true, pageSize, whereStr: whereStr ?? undefined, owner: $(input) });
+      for (const grid of gridsOf(table)) grid.options[grid.profile.events.select] = onSelect;
+    },
     opened() {
       if (!window.matchMedia('(pointer: coarse)').matches) dialog.find('.lookup-search input').trigger('focus');
     },
