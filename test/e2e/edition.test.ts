@@ -95,3 +95,72 @@ test('the page of a work item has its buttons, and approving saves first', async
   expect(await tell(page, 'query', { sql: "select ORDER_NO from ORDERS where REMARK = 'agreed'" })).toEqual([{ ORDER_NO: 24155 }]);
   await page.context().close();
 });
+
+/** A map vendor that knows the address of every place. */
+async function mapVendor(page: Page): Promise<void> {
+  const settings = "window.webSiteUrl = location.origin; window.MAP_TYPE = 'google'; window.MAP_KEY = 'key';";
+  await page.route('**/settings.js', (route) => route.fulfill({ contentType: 'text/javascript', body: settings }));
+  await page.route('https://maps.googleapis.com/**', (route, request) => {
+    const isAddress = request.url().includes('geocode');
+    const body = isAddress ? '{"status":"OK","results":[{"formatted_address":"1 Mill Lane"}]}' : 'google = { maps: { Map: class {} } }';
+    return route.fulfill({ headers: { 'Access-Control-Allow-Origin': '*' }, body, contentType: 'text/javascript' });
+  });
+}
+
+test.each(sizes)(
+  'a visit is signed, with its photo, code and place; visits that are only looked at stay as they are: %s',
+  async (_, viewport) => {
+    const page = await app.newPage({
+      user: 'demo',
+      viewport,
+      geolocation: { latitude: 51.5, longitude: -2.25 },
+      permissions: ['geolocation'],
+    });
+    page.setDefaultTimeout(20000);
+    page.on('dialog', (dialog) => void dialog.accept());
+    await mapVendor(page);
+    await page.goto('/edition/visits.html');
+    const form = page.locator('#dfMaster');
+    const end = async (): Promise<void> => {
+      await form.getByRole('button', { name: 'OK' }).click();
+      await form.waitFor({ state: 'hidden' });
+    };
+    const visits = (): Promise<Record<string, unknown>[]> => tell(page, 'query', { sql: 'select * from VISITS' });
+    const before = await visits();
+    await command(page, '#dgMaster', 'Edit');
+    await form.locator('canvas').waitFor();
+    await end();
+    expect(await visits()).toEqual(before);
+
+    await command(page, '#dgMaster', 'Edit');
+    await form.locator(':focus').waitFor(); // by then it shows the row
+    const pad = form.locator('canvas');
+    await pad.scrollIntoViewIfNeeded();
+    const { x, y } = (await pad.boundingBox()) ?? { x: 0, y: 0 };
+    await expect.poll(() => pad.evaluate((canvas) => canvas.style.touchAction)).toBe('none'); // it can be written on
+    await page.mouse.move(x + 20, y + 40);
+    await page.mouse.down();
+    await page.mouse.move(x + 200, y + 90, { steps: 12 });
+    await page.mouse.up();
+    const chooser = page.waitForEvent('filechooser');
+    await form.getByTitle('Take a picture').click();
+    await (await chooser).setFiles({ name: 'desk.png', mimeType: 'image/png', buffer: await page.screenshot() });
+    await expect.poll(() => form.locator('[name=PHOTO]').inputValue()).toMatch(/^\d+\w+\.jpg$/);
+    await form.getByTitle('Scan a code').click();
+    await page.getByRole('textbox', { name: 'Code', exact: true }).fill('4006381333931');
+    await page.keyboard.press('Enter');
+    await form.getByTitle('Where I am').click();
+    await expect.poll(() => form.locator('[name=ADDRESS]').inputValue()).toBe('1 Mill Lane');
+    await end();
+    const [changed, ...others] = await visits();
+    const filled = {
+      PHOTO: expect.stringMatching(/jpg$/),
+      MACHINE: '4006381333931',
+      ADDRESS: '1 Mill Lane',
+      SIGNATURE: expect.stringMatching(/^PHN2Zy/),
+    };
+    expect([changed, ...others]).toEqual([{ ...before[0], ...filled }, ...before.slice(1)]);
+    await page.locator('#dgMaster tbody tr').first().locator('img.format-signature').waitFor();
+    await page.context().close();
+  },
+);
