@@ -19,7 +19,7 @@ import * as esbuild from 'esbuild';
 import { pageStyles } from './pages.mjs';
 import { buildScripts } from './scripts.mjs';
 import { secondKit } from './secondKit.mjs';
-import { checkSizes, measure, table } from './sizes.mjs';
+import { checkFiles, checkSizes, measure, table } from './sizes.mjs';
 import { fillTag } from './tag.mjs';
 
 const WWW = 'dist/www';
@@ -79,6 +79,7 @@ export async function build() {
     finishPages(www);
     const sizes = measure(`${www}/scripts`, 'app', 'server/pages');
     checkSizes(sizes, inputs);
+    checkFiles(www);
     handOver(www);
     return sizes;
   } finally {

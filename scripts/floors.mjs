@@ -1,5 +1,13 @@
 // The floors of the house, from the ground up. A module imports from its own folder and from the floors below it.
-const FLOORS = [['platform'], ['data'], ['kit'], ['core'], ['controls'], ['settings', 'shell', 'workflow', 'variants'], ['bundles']];
+const FLOORS = [
+  ['platform'],
+  ['data'],
+  ['kit'],
+  ['core'],
+  ['controls'],
+  ['settings', 'shell', 'workflow', 'variants', 'mobile'],
+  ['bundles'],
+];
 
 /** `imports`: each module with those that it imports. */
 export function refuseClimbing(imports) {

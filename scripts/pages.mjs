@@ -66,8 +66,12 @@ export const kinds = {
     budget: 130,
   },
   alternate: { scripts: ['jquery', 'second', 'strings', 'alternate'], budget: 100 },
+  mobile: { scripts: ['jquery', 'mobilekit', 'mobile'], budget: 75 },
   served: { scripts: data, parts: Object.keys(appParts), budget: 120 },
 };
+
+/** What single scripts and sheets may weigh, gzipped, where slow lines count most. */
+export const fileBudgets = { 'scripts/mobilekit.js': 10, 'styles/mobile.css': 10 };
 
 /** The sheets that pages load; the others in app/styles are imported by these. */
 export const pageStyles = ['app', 'logon', 'start', 'main', 'calendar', 'picker', 'second', 'mobile'];

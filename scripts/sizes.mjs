@@ -2,7 +2,7 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { gzipSync } from 'node:zlib';
-import { kinds } from './pages.mjs';
+import { fileBudgets, kinds } from './pages.mjs';
 import { scriptsOf } from './tag.mjs';
 
 const kilobytes = (bytes) => (bytes / 1024).toFixed(1);
@@ -38,6 +38,14 @@ export function checkSizes(sizes, inputs) {
     throw new Error(
       `The scripts of ${page.file} weigh ${kilobytes(page.bytes)} KB of ${budget}. Its largest modules, not gzipped: ${listed}`,
     );
+  }
+}
+
+/** The same of single files. */
+export function checkFiles(www) {
+  for (const [file, budget] of Object.entries(fileBudgets)) {
+    const bytes = gzipSync(readFileSync(join(www, file)), { level: 9 }).length;
+    if (bytes > budget * 1024) throw new Error(`${file} weighs ${kilobytes(bytes)} KB of ${budget}.`);
   }
 }
 

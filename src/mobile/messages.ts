@@ -28,7 +28,7 @@ export function showFailure(
   else show(message);
 }
 
-const hasNetwork = (): boolean => navigator.onLine && reachPhone()?.network.type() !== 'none';
+export const hasNetwork = (): boolean => navigator.onLine && reachPhone()?.network.type() !== 'none';
 
 /** The same for the rows of a grid: a phone that has no network is told nothing, and remembers it. */
 export function showFailedRead(request: FailedRequest, show?: (message: string) => void): void {

@@ -1,0 +1,25 @@
+// What pages made for phones alone load: their controls, and the kit that they stand on.
+import $ from 'jquery';
+import * as pageKit from '../kit/mobile';
+import '../mobile/enabling';
+import '../mobile/helpers';
+import '../mobile/cache';
+import '../mobile/logon';
+import '../mobile/main';
+import '../mobile/password';
+import { setKit } from '../mobile/kit';
+import { showFailure } from '../mobile/messages';
+import { controlNamed } from '../mobile/registry';
+import { startControls } from '../mobile/startup';
+import { textsReady } from '../mobile/texts';
+
+setKit(pageKit);
+
+async function ready(): Promise<void> {
+  await textsReady();
+  const { cancelText } = controlNamed('form')?.defaults ?? {};
+  if (cancelText) pageKit.words.close = `${cancelText}`;
+}
+
+$(document).on('pagecreated', ({ target }) => startControls(target as unknown as Element));
+pageKit.startPages({ ready, unanswered: () => showFailure({ responseText: '' }) });
