@@ -191,9 +191,10 @@ function serve(app: Express, options: ServerOptions, data: Database, files: File
   app.get(/^\/WorkflowFiles\/WorkFlow\/\/?[^/]+$/, answer(workflowFile));
   app.get('/Image/WorkflowIcon/:name', answer(workflowIcon));
   app.use('/Image/MenuTree', express.static(join(import.meta.dirname, 'data/images')));
-  const delivered = /^\/(edition|alternate)\/[^/]+\.html$/;
+  const delivered = /^\/(edition|alternate|mobile)\/[^/]+\.html$/;
   app.get(delivered, answer(deliveredPage));
   app.post(delivered, answer(pageEndpoint));
+  app.get('/mobile/site.js', (_request, response) => response.sendFile(join(import.meta.dirname, 'pages/mobile/site.js')));
   app.post(/^\/mobile\/[^/]+\.aspx$/, answer(mobileEndpoint));
   app.post(/^\/[^/]+\/[^/]+\.aspx$/, answer(pageEndpoint));
   app.post(/.*/, answer(unknownAddress));

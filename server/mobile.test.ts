@@ -101,6 +101,9 @@ test('people log on with one record, and read why they may not', async () => {
   expect((await shell('checkDevice', device)).text).toBe('This device is not known. Please log on.');
   expect(await shell('logon', { data: { ...data, password: 'demo' } })).toMatchObject({ status: 200, text: '' });
   expect((await shell('getMessageCount')).text).toMatch(/^\d+$/);
+  demo.headers['accept-language'] = 'zh-TW';
+  expect((await shell('getMenus')).json()).toContainEqual(expect.objectContaining({ MENUID: 'ORDERS', PARENT: 'SALES', CAPTION: '訂單' }));
+  delete demo.headers['accept-language'];
   const change = { UserID: 'Demo', OPassword: 'demo', NPassword: 'other' };
   expect((await demo.post('/handler/SystemHandle.ashx?Type=ChangePassword', change)).text).toBe('o');
   await shell('logout');

@@ -96,3 +96,16 @@ export const menus: MenuItem[] = [
   // Kinds that the tile menu leaves out: pages of the desktop and of reports.
   item('DESKTOP', ['Desktop page', '桌面頁面', '桌面页面'], { PACKAGE: 'desktop', FORM: 'orders', MODULETYPE: 'J' }),
 ];
+
+/** A page made for phones, beside their menu page. */
+const phonePage = (name: string, captions: Captions, image: string): MenuItem =>
+  item(name.toUpperCase(), captions, { PACKAGE: '.', FORM: name, IMAGEURL: `${image}.svg` });
+
+/** The menu of pages made for phones: groups and entries in one list. */
+export const phoneMenus: MenuItem[] = [
+  folder('SALES', ['Sales', '業務', '销售'], '', [
+    phonePage('customers', ['Customers', '客戶', '客户'], 'people'),
+    phonePage('orders', ['Orders', '訂單', '订单'], 'cart'),
+  ]),
+  folder('STOCK', ['Stock', '庫存', '库存'], '', [phonePage('products', ['Products', '產品', '产品'], 'tag')]),
+].flatMap(({ MENUTABLE1 = [], ...group }) => [group, ...MENUTABLE1]);

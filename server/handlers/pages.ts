@@ -9,6 +9,7 @@ import { tokens } from '../methods.ts';
 import { publicKey } from '../passwords.ts';
 import { Refusal, wrongRequest } from '../refusal.ts';
 import type { Handler } from './call.ts';
+import { languageOf } from './shell.ts';
 import { openItems } from './workflow.ts';
 
 /** Pages in formats of the server's own. Their one tag becomes the scripts that they need, of the release that is there. */
@@ -60,7 +61,7 @@ const ended = {
 
 /** Where pages made for phones go when their session has ended. */
 export const mobileTimeout: Handler = ({ request, response }) => {
-  const [wanted = ''] = request.acceptsLanguages();
+  const wanted = languageOf(request);
   const language = /^zh-(tw|hk|hant)/i.test(wanted) ? 'zh-Hant' : /^zh/i.test(wanted) ? 'zh-Hans' : 'en';
   const [title, text, again] = ended[language];
   return response.type('html').send(`<!DOCTYPE html><html lang="${language}"><head><meta charset="utf-8"><title>${title}</title>

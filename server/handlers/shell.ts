@@ -1,4 +1,5 @@
 // handler/PVQHandler.ashx: log-on, menus, devices and push messages; handler/readConfig.ashx.
+import type { Request } from 'express';
 import type { SqlValue } from 'sql.js';
 import { type MenuItem, menus } from '../data/menus.ts';
 import { decrypt, isPassword } from '../passwords.ts';
@@ -7,7 +8,7 @@ import type { Session, World } from '../world.ts';
 import type { Call, Handler } from './call.ts';
 
 export const databases = [{ value: 'DW_CRUD' }, { value: 'DW_ARCHIVE' }];
-const solutions = [
+export const solutions = [
   { ID: 'SOLUTION1', Name: 'Harbour & Pine' },
   { ID: 'SOLUTION2', Name: 'Training' },
 ];
@@ -93,9 +94,12 @@ function checkDevice(call: Call): object {
   return clientInfo(world, call.begin(user, fields.get('database'), fields.get('solution')));
 }
 
+/** What the user has chosen, where a page has said so, else the browser's first language. */
+export const languageOf = (request: Request): string => cookie(request.headers.cookie, 'language') || request.acceptsLanguages()[0] || '';
+
 /** The caption for clients that don't choose one of the three languages themselves. */
-function ownCaption({ CAPTION0, CAPTION1, CAPTION2 }: MenuItem, language = ''): string {
-  if (/^zh-(tw|hant)/i.test(language)) return CAPTION1;
+export function ownCaption({ CAPTION0, CAPTION1, CAPTION2 }: MenuItem, language = ''): string {
+  if (/^zh-(tw|hk|hant)/i.test(language)) return CAPTION1;
   return /^zh-(cn|hans)/i.test(language) ? CAPTION2 : CAPTION0;
 }
 
