@@ -39,7 +39,7 @@ function tableOf({ remoteName, keys, stored, sent, differences }: Resemblance): 
 }
 
 export function askIfSame(resemblance: Resemblance, answer: (same: boolean) => void): void {
-  const { bindDialog, open, close } = family().skin.form;
+  const { bindDialog, open, close, remove } = family().skin.form;
   let isSame = false;
   const end = (same: boolean) => (): void => {
     isSame = same;
@@ -59,7 +59,7 @@ export function askIfSame(resemblance: Resemblance, answer: (same: boolean) => v
     opens: () => undefined,
     opened: () => undefined,
     closed() {
-      dialog.remove();
+      remove(dialog[0]);
       answer(isSame);
     },
   });

@@ -100,6 +100,8 @@ export interface FormSkin {
   /** Opens a query, which a press beside it closes too: nothing is lost by that. */
   ask(dialog: HTMLElement): void;
   close(dialog: HTMLElement): void;
+  /** Takes a closed dialog out of the page for good. */
+  remove(dialog: HTMLElement): void;
   /** Ends at once what is still on its way out. */
   finishLeaving(dialog: HTMLElement): void;
 }

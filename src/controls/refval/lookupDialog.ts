@@ -53,7 +53,7 @@ export function openLookup(input: HTMLInputElement, options: LookupDialogOptions
       if (!window.matchMedia('(pointer: coarse)').matches) dialog.find('.lookup-search input').trigger('focus');
     },
     // What was focused before is noted on the dialog, and gets the focus back first.
-    closed: () => void window.setTimeout(() => dialog.remove()),
+    closed: () => void window.setTimeout(() => skin.form.remove(dialog[0])),
   });
   skin.form.open(dialog[0], false);
 }

@@ -133,5 +133,6 @@ export const formSkin: FormSkin = {
   open,
   ask: (dialog) => void $(dialog).modal('show'),
   close: (dialog) => void $(dialog).modal('hide'),
+  remove: (dialog) => void $(dialog).remove(),
   finishLeaving,
 };

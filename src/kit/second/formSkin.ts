@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import { messageMarkup } from '../../data/markup';
 import type { FormSkin } from '../skin';
-import { bindDialog, closeDialog, finishLeaving, isOpen, openDialog, openQuery } from './modal';
+import { bindDialog, closeDialog, finishLeaving, isOpen, openDialog, openQuery, removeDialog } from './modal';
 import { showTab, tabOf } from './tabs';
 
 const PAGES = 'div.form-pages';
@@ -70,5 +70,6 @@ export const formSkin: FormSkin = {
   open: openDialog,
   ask: openQuery,
   close: closeDialog,
+  remove: removeDialog,
   finishLeaving,
 };
