@@ -79,6 +79,11 @@ export const menus: MenuItem[] = [
       FORM: '{server}/edition/visits.html',
       ITEMPARAM: icon('wrench'),
     }),
+    item('ALTERNATEPRODUCTS', ['Products and pictures', '產品與圖片', '产品与图片'], {
+      FORM: '{server}/alternate/products.html',
+      ITEMPARAM: icon('tags'),
+    }),
+    item('ALTERNATESHOP', ['Shop window', '櫥窗', '橱窗'], { FORM: '{server}/alternate/shop.html', ITEMPARAM: icon('picture') }),
   ]),
   folder('LINKS', ['Links', '連結', '链接'], 'link', [
     // An address with "ParaToken=" gets the application's token before it opens.

@@ -6,6 +6,7 @@ import { createButton } from './buttons';
 const LOOK = 'basic primary';
 
 const SIGNS: Record<string, string> = {
+  'eye-open': 'eye',
   refresh: 'refresh',
   '«': 'angle double left',
   '‹': 'angle left',
@@ -22,7 +23,7 @@ function pageButton({ value, sign, title, state }: PageSign): string {
 }
 
 const signButton: GridSkin['signButton'] = (name, sign, title, command) =>
-  createButton(`icon ${name} ${LOOK}`, sign, '', command, null, { title });
+  createButton(`icon ${name} ${LOOK}`, SIGNS[sign] ?? sign, '', command, null, { title });
 
 export const gridSkin: GridSkin = {
   selected: 'selected active',
