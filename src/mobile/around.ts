@@ -27,7 +27,7 @@ interface GridOptions extends Source, QueryWord {
 }
 
 /** Where no master is known, since a page script has opened the detail, it is the first grid of the page that the detail names. */
-function masterAbove(detail: HTMLElement, parentObjectID: string): HTMLElement | undefined {
+export function nearestMaster(detail: HTMLElement, parentObjectID: string): HTMLElement | undefined {
   return masterOf(detail) ?? $(parentObjectID).find<HTMLElement>('.tarn-datagrid')[0];
 }
 
@@ -42,7 +42,7 @@ export function mastersOf(grid?: HTMLElement): { rows: { tableName: string; row:
     source = { remoteName, tableName };
     if (!parentObjectID) break;
     rows.push({ tableName: parentTableName, row: parentRow });
-    detail = masterAbove(detail, parentObjectID);
+    detail = nearestMaster(detail, parentObjectID);
   }
   return { rows, source };
 }

@@ -12,13 +12,12 @@ export function decodeParameter(value: string): string {
   }
 }
 
-/**
- * The value of a parameter in an address's query, or "". Names match in any letter case.
- */
-export function parameterOf(query: string, name: string): string {
-  const pattern = new RegExp(`[?&]${name.replace(RESERVED_IN_PATTERNS, '\\$&')}=([^&]+)`, 'i');
-  return decodeParameter(pattern.exec(query)?.[1] ?? '');
-}
+/** As it stands in the query, or "". Names match in any letter case. */
+const rawParameter = (query: string, name: string): string =>
+  new RegExp(`[?&]${name.replace(RESERVED_IN_PATTERNS, '\\$&')}=([^&]+)`, 'i').exec(query)?.[1] ?? '';
+
+/** The value of a parameter in an address's query, or "". */
+export const parameterOf = (query: string, name: string): string => decodeParameter(rawParameter(query, name));
 
 /** A stored name may lead through folders: their slashes stay, but no ".." leads out of them. */
 export const encodePath = (path: string): string =>
@@ -29,6 +28,16 @@ export const encodePath = (path: string): string =>
     .join('/');
 
 export const getParameter = (name: string): string => parameterOf(window.location.search, name);
+
+/** The same with nothing left escaped. */
+export function getWholeParameter(name: string): string {
+  const value = rawParameter(window.location.search, name);
+  try {
+    return decodeURIComponent(value);
+  } catch {
+    return value;
+  }
+}
 
 /** Eight random lower-case hexadecimal digits. Plain http pages have no randomUUID, so the digits are drawn one by one. */
 export function getRandomId(): string {

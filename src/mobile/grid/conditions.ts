@@ -1,0 +1,57 @@
+// Which rows a grid reads: by its own condition, by its master, and by what the page's address says.
+import { readKeys } from '../../data/conditions';
+import { getParameter, getWholeParameter } from '../../platform/address';
+import { local, readRecord } from '../../platform/storage';
+import { pageAround } from '../around';
+import type { QueryWord } from '../requests';
+import { markSpaces } from '../words';
+import { type GridOptions, optionsOfGrid } from './model';
+
+export const NO_ROWS = '1=0';
+const NOT_SENT = "(FlowFlag is Null OR FlowFlag = '')";
+
+/** Who comes back from where a row's link has led finds the page of rows that was left. */
+function takePlace(grid: HTMLElement, options: GridOptions): void {
+  const left = readRecord<{ id?: string; pageNumber?: number; whereString?: string }>(local, 'gridOpt');
+  if (!left || left.id !== pageAround(grid)?.id) return;
+  options.pageNumber = left.pageNumber ?? options.pageNumber;
+  options.whereString = left.whereString;
+  local.remove('gridOpt');
+}
+
+/** A link has led here for rows of this very source. */
+function linked({ remoteName, tableName }: GridOptions): string | undefined {
+  const isMeant = getWholeParameter('REMOTENAME') === remoteName && getWholeParameter('TABLENAME') === tableName;
+  if (getParameter('DRILLDOWN') !== 'true' || !isMeant) return undefined;
+  const keys = getWholeParameter('DRILLDOWN_KEYFIELD');
+  return keys && markSpaces(readKeys(keys) ?? NO_ROWS);
+}
+
+export const navigation = (): string => getParameter('NAVMODE').toLowerCase();
+export const presentation = (): string => getWholeParameter('FORM_PRESENTATION');
+
+/** The rows of the workflow item for which the page was opened. The server doubles the quotes of its keys. */
+function ofItem(): string | undefined {
+  const mode = navigation();
+  if (mode === 'insert') return NO_ROWS;
+  if (mode === 'inquery') return NOT_SENT;
+  const keys = presentation();
+  if (mode === 'prepare' || !keys) return undefined;
+  return readKeys(keys.replace(/''/g, "'")) ?? readKeys(keys) ?? NO_ROWS;
+}
+
+/** What the item forbids holds as long as the page stands, for details too. */
+export function forbid(options: GridOptions): void {
+  const mode = navigation();
+  if (mode === 'inquery') options.allowUpdate = false;
+  if (mode === 'inquery' || mode === 'prepare') Object.assign(options, { allowAdd: false, allowDelete: false });
+}
+
+export function queryFor(grid: HTMLElement): QueryWord {
+  const options = optionsOfGrid(grid);
+  const { parentObjectID, parentRow, parentTableName } = options;
+  takePlace(grid, options);
+  const own = options.whereString ? markSpaces(options.whereString) : undefined;
+  const whereString = (parentObjectID ? undefined : ofItem()) ?? linked(options) ?? own;
+  return { ...(parentObjectID ? { parentRow, parentTableName } : {}), ...(whereString ? { whereString } : {}) };
+}

@@ -1,0 +1,306 @@
+// Grids of phone pages as their users meet them: over the development server, with the page kit, and with a form that only takes notes.
+import $ from 'jquery';
+import { afterEach, beforeEach, describe, expect, it, test, vi } from 'vitest';
+import { answered, tell } from '../../../test/support/tell';
+import type { Row } from '../../data/records';
+import * as pageKit from '../../kit/mobile';
+import '../helpers';
+import { setKit } from '../kit';
+import { inLines } from '../list';
+import { masterOf, openingOf } from '../owners';
+import { call, createControl, optionsOf } from '../registry';
+import '.';
+
+let active: HTMLElement | undefined;
+setKit({
+  ...pageKit,
+  activePage: () => active,
+  changePage: (to) => {
+    active = $<HTMLElement>(to as string)[0];
+  },
+});
+
+const opened: unknown[] = [];
+const notes = (name: string) => (set: JQuery, row?: Row) => void opened.push([name, set[0].id, row?.ORDER_NO ?? row?.CustomerID]);
+
+const TOOLS = ['insert', 'previous', 'next', 'refresh', 'return'].map((name) => `<a class="grid-${name}">${name}</a>`).join('');
+const grid = (id: string, options: string, columns: readonly string[], look = ''): string =>
+  `<table id="${id}" class="tarn-datagrid ${look}" data-role="table" tarnic-options="toolItemObjectID:'#tools',${options}"><thead><tr>
+   ${columns.map((column) => `<th tarnic-options="${column}">${column.split("'")[1]}</th>`).join('')}</tr></thead></table>`;
+const page = (id: string, inside: string): string =>
+  `<div data-role="page" id="${id}"><h1>Title</h1><div>${inside}</div><div id="${id}_popup" data-role="popup"><p></p></div></div>`;
+const detail = (id: string, remoteName: string): string =>
+  grid(id, `remoteName:'sOrders.${remoteName}',tableName:'${remoteName}',parentObjectID:'#orders'`, [
+    "field:'ORDER_NO'",
+    "field:'LINE_NO'",
+  ]);
+
+const orders = "remoteName:'sOrders.ORDERS',tableName:'ORDERS',pageSize:3,editPage:'#edit'";
+
+/** Orders with two details on their edit page. */
+function show(options = orders, columns = ["field:'ORDER_NO'"], look = ''): void {
+  document.body.innerHTML = `<div id="tools" hidden>${TOOLS}</div>${page('orders', grid('master', options, columns, look))}
+    ${page('edit', `<form class="tarn-form" id="form"></form>${detail('lines', 'ORDER_LINES')}${detail('more', 'ORDER_LINES')}`)}`;
+  active = $('#orders')[0];
+  call(look || 'datagrid', $('#master'), {});
+}
+
+const cells = (id = 'master', field = 'ORDER_NO'): string[] =>
+  $(`#${id} td[field=${field}]`)
+    .get()
+    .map(({ textContent }) => textContent);
+const tools = (id = 'master'): string =>
+  $(`#${id}`)
+    .parent()
+    .find('.grid-header a, .grid-footer a')
+    .filter((_, { style }) => style.display !== 'none')
+    .get()
+    .map(({ textContent }) => textContent)
+    .join(' ');
+const indexes = (): string[] =>
+  $('#master tbody tr')
+    .get()
+    .map((row) => `${row.getAttribute('index')}`);
+const until = (check: () => unknown): Promise<void> => vi.waitFor(async () => expect(await check()).toBeTruthy());
+const stands = (id = 'master', count = 3): Promise<void> => until(() => cells(id).length === count);
+
+interface Sent {
+  path: string;
+  fields: [string, string][];
+}
+const sent = async (text: string): Promise<Record<string, string>[]> =>
+  (await tell<Sent[]>('log'))
+    .filter(({ path, fields }) => `${path} ${fields.map((field) => field.join('=')).join('&')}`.includes(text))
+    .map(({ fields }) => Object.fromEntries(fields));
+const inDatabase = async (sql: string): Promise<unknown[]> => (await tell<Row[]>('query', { sql })).map((row) => Object.values(row)[0]);
+const says = (): string => $('.ui-popup-active p').text();
+
+const here = window.location.href;
+beforeEach(async () => {
+  await tell('reset', { user: 'demo' });
+  opened.length = 0;
+  createControl('form', {
+    marker: 'tarn-form',
+    methods: { editRow: notes('edit'), insertRow: notes('insert'), viewRow: notes('view') },
+  });
+});
+afterEach(() => {
+  vi.restoreAllMocks();
+  document.body.textContent = '';
+  localStorage.clear();
+  window.history.replaceState(null, '', here);
+});
+
+describe('rows', () => {
+  it('appear with all their looked-up texts, each asked for once and none while the page stands still', async () => {
+    const format = 'R-sBasic.Customers-Customers-CompanyName-CustomerID';
+    const requests = vi.spyOn(XMLHttpRequest.prototype, 'open');
+    show(orders, ["field:'ORDER_NO'", `field:'CUSTOMER_ID',format:'${format}'`]);
+    await stands();
+    expect(cells('master', 'CUSTOMER_ID').filter((name) => !name.trim())).toEqual([]);
+    expect(requests.mock.calls.filter(([, , isAsync]) => isAsync === (false as never))).toEqual([]);
+  });
+
+  it('turn their pages, and a read that fails leaves the number of the page that stands there', async () => {
+    show();
+    await stands();
+    const first = cells();
+    call('datagrid', $('#master'), 'previousPage');
+    call('datagrid', $('#master'), 'nextPage');
+    await until(() => cells()[0] !== first[0]);
+    const second = cells();
+    await tell('next', { match: 'queryWord', title: '<b>Broken</b>' });
+    call('datagrid', $('#master'), 'nextPage');
+    await until(() => says() === '<b>Broken</b>');
+    expect([cells(), optionsOf<{ pageNumber: number }>($('#master')).pageNumber]).toEqual([second, 2]);
+    call('datagrid', $('#master'), 'setWhere', 'ORDER_NO > 0');
+    await until(() => cells()[0] === first[0]);
+    expect((await sent('queryWord')).map(({ page: number }) => number)).toEqual(['1', '2', '3', '1']);
+  });
+
+  it('that cannot be read at first can be asked for again, and until then none is added', async () => {
+    await tell('next', { match: 'queryWord', status: 500 });
+    show();
+    await until(() => tools());
+    expect(tools()).toBe('previous next refresh');
+    $('.grid-refresh').last().trigger('click');
+    await stands();
+    expect(tools()).toBe('insert previous next refresh');
+  });
+
+  test.each([
+    ['', 'footer'],
+    ["toolItemsPosition:'both'", 'header footer'],
+    ["toolItemsPosition:'both',whereString:'1=0'", 'header'],
+    ["toolItemsPosition:'top'", 'header'],
+    ["toolItemsPosition:'left'", ''],
+  ])('with %s have their tools in: %s', async (options, places) => {
+    show(`${orders}${options && `,${options}`}`);
+    await answered('queryWord');
+    await until(() => $('#master tbody').length);
+    const bars = $('#master').siblings('.grid-header, .grid-footer').get();
+    expect(bars.map(({ className }) => className.replace('grid-', '')).join(' ')).toBe(places);
+  });
+});
+
+describe('details', () => {
+  it('show the rows of the newest master alone, whichever answer comes last', async () => {
+    show();
+    await stands();
+    const [one, other] = cells();
+    await tell('next', { match: `"ORDER_NO":${one}`, times: 2, delay: 600 });
+    call('datagrid', $('#master'), 'editRow', 0);
+    call('datagrid', $('#master'), 'editRow', 1);
+    await answered(`"ORDER_NO":${one}`, 2);
+    for (const id of ['lines', 'more']) expect(new Set(cells(id))).toEqual(new Set([other]));
+    expect(tools('lines')).toBe('insert previous next refresh return insert previous next refresh return');
+    expect([masterOf($('#lines')[0]), openingOf($('#form')[0])?.grid]).toEqual([$('#master')[0], $('#master')[0]]);
+    expect(opened).toEqual([
+      ['edit', 'form', Number(one)],
+      ['edit', 'form', Number(other)],
+    ]);
+
+    call('datagrid', $('#master'), 'insertRow');
+    expect([cells('lines'), tools('lines'), opened.pop()]).toEqual([[], '', ['insert', 'form', undefined]]);
+  });
+
+  it('are deleted with the row of their master, which is told where the deletion goes to', async () => {
+    show();
+    await stands();
+    const [order] = cells();
+    call('datagrid', $('#master'), 'editRow', 0);
+    await until(() => cells('lines').length);
+    const lines = (): Promise<unknown[]> => inDatabase(`SELECT LINE_NO FROM ORDER_LINES WHERE ORDER_NO = ${order} ORDER BY LINE_NO`);
+    const [first, ...others] = await lines();
+    const line = cells('lines', 'LINE_NO').indexOf(`${first}`);
+    call('datagrid', $('#lines'), 'deleteRow', line);
+    $('.popup-ok').trigger('click');
+    await until(() => !cells('lines', 'LINE_NO').includes(`${first}`));
+    expect(await lines()).toEqual(others);
+    const [{ data }] = await sent('mode=update');
+    expect(
+      JSON.parse(data).map(({ tableName, updated, deleted }: Record<string, unknown[]>) => [tableName, updated.length, deleted.length]),
+    ).toEqual([
+      ['ORDERS', 1, 0],
+      ['ORDER_LINES', 0, 1],
+    ]);
+  });
+});
+
+describe('a deletion', () => {
+  const list = `remoteName:'sOrders.VISITS',tableName:'VISITS',pageSize:5`;
+  const visits = (): Promise<unknown[]> => inDatabase('SELECT VISIT_NO FROM VISITS ORDER BY VISIT_NO');
+
+  it('pressed twice takes one row away, after one question, and the others move up', async () => {
+    show(list, ["field:'VISIT_NO'"]);
+    await until(() => cells('master', 'VISIT_NO').length);
+    const [before, shown] = [await visits(), cells('master', 'VISIT_NO')];
+    const button = $('#master .grid-delete')[1];
+    button.click();
+    button.click();
+    expect($('.popup-ok').length).toBe(1);
+    $('.popup-ok').trigger('click').trigger('click');
+    await until(() => cells('master', 'VISIT_NO').length === shown.length - 1);
+    expect(indexes()).toEqual(indexes().map((_, at) => `${at}`));
+    expect((await visits()).length).toBe(before.length - 1);
+    expect(await visits()).not.toContain(Number(shown[1]));
+  });
+
+  it('that is refused says why, and one without an answer looks what has become of the row', async () => {
+    show(`${list},gridViewType:'listitem'`, ["field:'VISIT_NO'"]);
+    await until(() => cells('master', 'VISIT_NO').length);
+    const [first] = cells('master', 'VISIT_NO');
+    await tell('next', { match: 'mode=update', title: 'Locked by <anna>' });
+    call('datagrid', $('#master'), 'deleteRow', 0);
+    await until(() => says() === 'Locked by <anna>');
+    expect(cells('master', 'VISIT_NO')).toContain(first);
+    await tell('next', { match: 'mode=update', lose: true });
+    call('datagrid', $('#master'), 'deleteRow', 0);
+    await until(() => says() === 'Lost Internet connection!');
+    await until(() => !cells('master', 'VISIT_NO').includes(first));
+  });
+});
+
+describe("the page's address", () => {
+  const keys = encodeURIComponent;
+  test.each([
+    ['', '1=1'],
+    [`FORM_PRESENTATION=${keys("ORDER_NO=''7'';NAME=''O''''Brien; 50%''")}`, "ORDER_NO = '7' and NAME = 'O''Brien; 50%'"],
+    [`FORM_PRESENTATION=${keys("NAME='O''Brien'")}`, "NAME = 'O''Brien'"],
+    [`FORM_PRESENTATION=${keys("ORDER_NO=''7'' or 1=1")}`, '1=0'],
+    ['NAVMODE=Insert', '1=0'],
+    ['navmode=INQUERY', "(FlowFlag is Null OR FlowFlag = '')"],
+    [
+      `DRILLDOWN=true&REMOTENAME=sOrders.ORDERS&TABLENAME=ORDERS&DRILLDOWN_KEYFIELD=${keys("A='x y';B=''")}`,
+      "Amarkspace=markspace'xmarkspacey'markspaceandmarkspaceBmarkspace=markspace''",
+    ],
+    [`DRILLDOWN=true&REMOTENAME=sOrders.ORDERS&TABLENAME=ORDERS&DRILLDOWN_KEYFIELD=${keys('1=1')}`, '1=0'],
+    [`DRILLDOWN=true&REMOTENAME=sBasic.Region&TABLENAME=Region&DRILLDOWN_KEYFIELD=${keys("A='1'")}`, '1=1'],
+  ])('%s reads the rows where %s', async (query, where) => {
+    window.history.replaceState(null, '', `/mobile/orders.html?${query}`);
+    await tell('next', { match: 'queryWord', text: '{"rows":[],"total":0}' });
+    show(`${orders},whereString:'1=1'`);
+    await answered('queryWord');
+    expect(JSON.parse((await sent('queryWord'))[0].queryWord)).toEqual({ whereString: where });
+  });
+
+  it('opens the row of a workflow item, unless something else is open by then; its conditions are not for details', async () => {
+    window.history.replaceState(null, '', `/mobile/orders.html?NAVIGATOR_MODE=2&FORM_PRESENTATION=${keys("ORDER_NO=''1''")}`);
+    const [first] = await inDatabase('SELECT MIN(ORDER_NO) FROM ORDERS');
+    window.history.replaceState(null, '', `/mobile/orders.html?NAVIGATOR_MODE=2&FORM_PRESENTATION=${keys(`ORDER_NO=''${first}''`)}`);
+    show();
+    await until(() => opened.length);
+    expect(opened).toEqual([['edit', 'form', first]]);
+    await until(() => cells('lines').length);
+    expect(JSON.parse((await sent('parentRow'))[0].queryWord).whereString).toBeUndefined();
+
+    const timers = vi.spyOn(window, 'setTimeout');
+    active = $('#edit')[0];
+    call('datagrid', $('#master'), 'load');
+    await until(() => timers.mock.calls.some(([, time]) => time === 1500));
+    for (const [step, time] of timers.mock.calls) if (time === 1500) (step as () => void)();
+    expect(opened.length).toBe(1);
+  });
+});
+
+describe('a list', () => {
+  test.each([
+    [5, 2, '0 12 34'],
+    [7, 4, '0 1234 56'],
+    [3, 1, '0 1 2'],
+    [4, Number.POSITIVE_INFINITY, '0 123'],
+    [0, 2, ''],
+  ])('of %d columns with %d on a line has the lines %s', (count, perLine, lines) => {
+    const columns = Array.from({ length: count }, (_, at) => at);
+    expect(
+      inLines(columns, perLine)
+        .map((line) => line.join(''))
+        .join(' '),
+    ).toBe(lines);
+  });
+
+  const entries = (): string[] =>
+    $('#master ~ ul > li')
+      .get()
+      .map(({ textContent }) => textContent);
+
+  it('stands in the place of the table, and its menu offers what is allowed', async () => {
+    show(`${orders},allowPopMenu:true,allowDelete:false`, ["field:'ORDER_NO'"], 'datalist');
+    const menu = ['view', 'edit', 'delete'].map((name) => `<li><a href="#" class="${name}"></a></li>`).join('');
+    $(`<div data-role="popup" id="orders_listpopup"><ul data-role="listview">${menu}</ul></div>`).appendTo('#orders');
+    await until(() => entries().length === 3);
+    expect(cells()).toEqual([]);
+    const [first, second, third] = call('datagrid', $('#master'), 'getData') as Row[];
+    $('#master ~ ul .popupSource')[1].click();
+    const offered = $('#orders_listpopup a')
+      .get()
+      .filter((link) => link.getClientRects().length);
+    expect(offered.map(({ textContent }) => textContent)).toEqual(['View', 'Update']);
+    offered[1].click();
+    expect([opened, openingOf($('#form')[0])?.record]).toEqual([[['edit', 'form', second.ORDER_NO]], second]);
+
+    call('datagrid', $('#master'), 'updateRow', { index: 1, row: { ORDER_NO: 'new' } });
+    expect(entries()).toEqual([first.ORDER_NO, 'new', third.ORDER_NO].map((order) => expect.stringContaining(`${order}`)));
+    expect(call('datalist', $('#master'), 'getRow', 1)).toBe(second);
+  });
+});

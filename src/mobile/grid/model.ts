@@ -1,0 +1,128 @@
+// What a grid of phone pages is told, and what it knows of itself.
+import $ from 'jquery';
+import { guard } from '../../core/faults';
+import { Reads } from '../../data/rowset/reads';
+import { call, controlNamed, optionsOf } from '../registry';
+import type { ExportedColumn, QueryWord, Source } from '../requests';
+import type { ValueRule } from '../values';
+
+export interface WhereValueItem {
+  field: string;
+  whereValue?: ValueRule;
+}
+
+export interface Column extends ExportedColumn {
+  /** "fullRow" stands for the whole row. */
+  formatParameters?: unknown;
+  whereItems?: WhereValueItem[];
+  formatter?: ((this: HTMLElement, value: unknown, row: object) => unknown) | null;
+  nowrap?: boolean;
+}
+
+type Handler = ((this: HTMLElement, ...given: unknown[]) => unknown) | null;
+
+export interface GridOptions extends Source, QueryWord {
+  columns: Column[];
+  pageNumber: number;
+  pageSize: number;
+  /** Known after a read. */
+  pageCount?: number;
+  keys?: string[];
+  alwaysClose?: boolean;
+  title?: string;
+  toolItemObjectID?: string;
+  toolItemsPosition?: string;
+  allowAdd?: boolean;
+  allowUpdate?: boolean;
+  allowDelete?: boolean;
+  allowView?: boolean;
+  editPage?: string;
+  editMode?: string;
+  detailObjectID?: string;
+  /** The master's page: this grid shows details. */
+  parentObjectID?: string | null;
+  queryObjectID?: string;
+  queryMode?: string;
+  reportFileName?: string;
+  /** "listitem": a list without captions, which deletes without a question. */
+  gridViewType?: string;
+  onBeforeLoad?: Handler;
+  onLoadSuccess?: Handler;
+  onDelete?: Handler;
+  onEdit?: Handler;
+  onInsert?: Handler;
+  onSelect?: Handler;
+  /** Of lists. */
+  listColumnCount?: number;
+  listCaptionWidth?: number;
+  allowPopMenu?: boolean;
+  actualColumnCount?: number;
+}
+
+export const defaults = {
+  pageNumber: 1,
+  pageSize: 10,
+  insertText: 'Insert',
+  updateText: 'Update',
+  deleteText: 'Delete',
+  detailText: 'Detail',
+  viewText: 'View',
+  previousPageText: 'Previous page',
+  nextPageText: 'Next page',
+  queryText: 'Query',
+  refreshText: 'Refresh',
+  backText: 'Back',
+  confirmDeleteText: 'Sure to delete data?',
+  loadingMessage: 'Loading data',
+  updatingMessage: 'Updating data',
+};
+
+export const optionsOfGrid = (grid: HTMLElement): GridOptions => optionsOf<GridOptions>($(grid));
+
+export interface State {
+  reads: Reads;
+  /** The newest read: only what it brings is made ready. */
+  turn?: object;
+  endLoading?: () => void;
+  /** The page of the rows that stand there. */
+  shownPage?: number;
+  /** Nothing is known of its rows yet: none can be added. */
+  isUnread?: boolean;
+  /** What the grid has made beside itself. */
+  bars: HTMLElement[];
+  list?: HTMLElement;
+}
+
+const states = new WeakMap<Element, State>();
+
+export function stateOf(grid: HTMLElement): State {
+  const known = states.get(grid);
+  if (known) return known;
+  const source = {
+    get remoteName() {
+      return optionsOfGrid(grid).remoteName;
+    },
+  };
+  const made: State = { reads: new Reads(source), bars: [] };
+  states.set(grid, made);
+  return made;
+}
+
+/** A page's own step. One that breaks stops what it was asked about. */
+export function runHandler(
+  grid: HTMLElement,
+  name: 'onBeforeLoad' | 'onLoadSuccess' | 'onDelete' | 'onEdit' | 'onInsert' | 'onSelect',
+  ...given: unknown[]
+): unknown {
+  const handler = optionsOfGrid(grid)[name];
+  return guard(`datagrid ${name}`, grid, () => handler?.call(grid, ...given), false);
+}
+
+export function isList({ classList }: Element): boolean {
+  const { marker } = controlNamed('datalist') ?? {};
+  return !!marker && classList.contains(marker);
+}
+
+/** A grid's operation, or its list's own one where rows are drawn as a list. */
+export const operate = (grid: HTMLElement, name: string, ...given: unknown[]): unknown =>
+  call(isList(grid) ? 'datalist' : 'datagrid', grid, name, ...given);

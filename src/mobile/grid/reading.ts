@@ -1,0 +1,130 @@
+// Reads a grid's rows, page by page. Only the newest read's answer is shown, with all the texts that its cells look up.
+import { guard } from '../../core/faults';
+import { getParameter } from '../../platform/address';
+import type { FailedRequest } from '../../platform/requests';
+import { pageAround } from '../around';
+import { kit } from '../kit';
+import { readAhead, type Sought } from '../lookups';
+import { showFailedRead } from '../messages';
+import { call } from '../registry';
+import { type RowsAnswer, readRows } from '../requests';
+import { soughtFor } from './cells';
+import { forbid, navigation, presentation, queryFor } from './conditions';
+import { defaults, operate, optionsOfGrid, runHandler, stateOf } from './model';
+
+/** A page that a workflow item has opened shows its row by itself, so long after the rows. */
+const OPENING = 1500;
+
+/** Whether the first answer since the last read has been seen: one row opens, whichever grid of the page it stands in. */
+let isOpened = false;
+
+/** Nothing opens over what the user has opened meanwhile. */
+function openSoon(grid: HTMLElement, operation: string, ...given: unknown[]): void {
+  window.setTimeout(() => {
+    if (grid.isConnected && kit().activePage() === pageAround(grid)) call('datagrid', grid, operation, ...given);
+  }, OPENING);
+}
+
+function openItem(grid: HTMLElement): void {
+  if (isOpened || optionsOfGrid(grid).parentObjectID) return;
+  isOpened = true;
+  if (presentation()) openSoon(grid, getParameter('NAVIGATOR_MODE') === '2' ? 'editRow' : 'viewRow', 0);
+}
+
+function show(grid: HTMLElement, { rows, keys = '', total }: RowsAnswer): void {
+  const options = optionsOfGrid(grid);
+  if (rows) {
+    options.keys = keys ? keys.split(',') : [];
+    options.pageCount = Math.ceil(Number(total) / options.pageSize) || 0;
+    stateOf(grid).shownPage = options.pageNumber;
+    operate(grid, 'loadData', rows);
+  }
+  endLoading(grid);
+  runHandler(grid, 'onLoadSuccess');
+  openItem(grid);
+}
+
+function endLoading(grid: HTMLElement): void {
+  const state = stateOf(grid);
+  state.endLoading?.();
+  state.endLoading = undefined;
+}
+
+/** The rows from before stay with their page number. A grid that has none yet offers to try again. */
+function fail(grid: HTMLElement, request: FailedRequest): void {
+  const [options, state] = [optionsOfGrid(grid), stateOf(grid)];
+  options.pageNumber = state.shownPage ?? options.pageNumber;
+  if (!state.shownPage) {
+    state.isUnread = true;
+    call('datagrid', grid, 'createToolItem', []);
+  }
+  endLoading(grid);
+  showFailedRead(request, (message) => void call('datagrid', grid, 'warning', message));
+}
+
+function read(grid: HTMLElement): void {
+  const { remoteName, tableName } = optionsOfGrid(grid);
+  if (!remoteName || !tableName) return;
+  runHandler(grid, 'onBeforeLoad');
+  const query = queryFor(grid);
+  const options = optionsOfGrid(grid);
+  const state = stateOf(grid);
+  isOpened = false;
+  forbid(options);
+  if (navigation() === 'insert' && !options.parentObjectID) openSoon(grid, 'insertRow');
+  state.endLoading ??= kit().showLoading({ text: defaults.loadingMessage });
+  const steps = {
+    success: (answer: RowsAnswer) => show(grid, answer ?? {}),
+    failure: (request: FailedRequest) => fail(grid, request),
+    completion: () => endLoading(grid),
+  };
+  state.reads.ask<RowsAnswer>(steps, (success, failure, completion) => {
+    const turn = {};
+    state.turn = turn;
+    const ready = (answer: RowsAnswer): void => {
+      try {
+        success(answer);
+      } finally {
+        completion();
+      }
+    };
+    readRows({ remoteName, tableName }, { page: options.pageNumber, rows: options.pageSize }, query, {
+      success(answer) {
+        const sought = (): Sought[] => soughtFor(grid, answer?.rows ?? []);
+        if (state.turn === turn) readAhead(grid, guard('lookups of datagrid', grid, sought, []), () => ready(answer));
+      },
+      failure(request) {
+        failure(request);
+        completion();
+      },
+    });
+  });
+}
+
+export const load = (set: JQuery): void => set.get().forEach(read);
+
+export function reload(set: JQuery): void {
+  for (const grid of set.get()) {
+    optionsOfGrid(grid).pageNumber = 1;
+    call('datagrid', grid, 'load');
+  }
+}
+
+export function setWhere(set: JQuery, whereString?: string): void {
+  for (const grid of set.get()) {
+    optionsOfGrid(grid).whereString = whereString;
+    call('datagrid', grid, 'reload');
+  }
+}
+
+/** Does nothing where there is no such page, nor before the first answer. */
+const turnPage = (by: number) => (set: JQuery) => {
+  for (const grid of set.get()) {
+    const options = optionsOfGrid(grid);
+    const page = options.pageNumber + by;
+    if (page < 1 || (by > 0 && page > (options.pageCount ?? 0))) continue;
+    options.pageNumber = page;
+    call('datagrid', grid, 'load');
+  }
+};
+export const [nextPage, previousPage] = [turnPage(1), turnPage(-1)];

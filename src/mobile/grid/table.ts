@@ -1,0 +1,87 @@
+// Rows as a table, whose rows the style sheet makes cards of on narrow screens.
+import $ from 'jquery';
+import type { Row } from '../../data/records';
+import { page } from '../helpers';
+import { kit } from '../kit';
+import { call, controlNamed } from '../registry';
+import { bringToLife, fillCell } from './cells';
+import { indexAround, setRecord } from './drawn';
+import { defaults, type GridOptions, optionsOfGrid, stateOf } from './model';
+
+const NARROW = 540;
+export const isNarrow = (): boolean => window.innerWidth <= NARROW;
+
+/** What can be done with a row: its look, sign, text and operation, and the option that may forbid it. */
+const COMMANDS = [
+  ['grid-view', 'check', 'viewText', 'viewRow', 'allowView'],
+  ['grid-edit', 'edit', 'updateText', 'editRow', 'allowUpdate'],
+  ['grid-delete', 'delete', 'deleteText', 'deleteRow', 'allowDelete'],
+  ['grid-detail', 'grid', 'detailText', 'openDetail', undefined],
+] as const;
+
+/** So long a second press on Delete is the rest of a double tap, and the row that has moved up under the finger is not meant. */
+const DOUBLE = 400;
+let deletedAt = -DOUBLE;
+
+function isRest(operation: string, { timeStamp }: { timeStamp: number }): boolean {
+  if (operation !== 'deleteRow') return false;
+  const isSoon = timeStamp - deletedAt < DOUBLE;
+  deletedAt = timeStamp;
+  return isSoon;
+}
+
+/** The buttons of a row, which find it by where they stand. */
+export function commandsFor(grid: HTMLElement, hasDetail: boolean): JQuery {
+  const options = optionsOfGrid(grid);
+  const made = COMMANDS.filter(([look]) => look !== 'grid-detail' || hasDetail).map(([look, icon, text, operation, allowed]) => {
+    const button = $(page.createButton(defaults[text], icon, grid.dataset.theme ?? '', look));
+    if (allowed && options[allowed] === false) return button.hide();
+    return button.on('click', (event) => {
+      event.preventDefault();
+      if (!isRest(operation, event)) call('datagrid', grid, operation, indexAround(event.currentTarget));
+    });
+  });
+  return $(made.flatMap((button) => button.get()));
+}
+
+/** A master whose details stand on its edit page needs no button for them. */
+function hasDetailButton({ detailObjectID, editPage }: GridOptions): boolean {
+  const { marker } = controlNamed('datagrid') ?? {};
+  return !!detailObjectID && !$(editPage ?? '').find(`.${marker}`).length;
+}
+
+function drawRow(grid: HTMLElement, row: Row, index: number, hasDetail: boolean): HTMLElement {
+  const drawn = document.createElement('tr');
+  setRecord(drawn, row, index);
+  $('<td align="center" nowrap></td>').append(commandsFor(grid, hasDetail)).appendTo(drawn);
+  for (const column of optionsOfGrid(grid).columns ?? []) {
+    const cell = document.createElement('td');
+    cell.setAttribute('field', column.field ?? '');
+    if (column.nowrap) cell.setAttribute('nowrap', '');
+    fillCell(cell, grid, column, row);
+    drawn.append(cell);
+  }
+  return drawn;
+}
+
+export function resize(set: JQuery): void {
+  if (isNarrow()) set.children('tbody').find('td[field]').removeAttr('style');
+}
+
+export function loadData(set: JQuery, rows: readonly Row[] = []): void {
+  for (const grid of set.get()) {
+    stateOf(grid).isUnread = false;
+    call('datagrid', grid, 'createToolItem', rows);
+    const head = $(grid).children('thead');
+    head.find('.commandheader').remove();
+    $(grid).children('tbody').remove();
+    const hasDetail = hasDetailButton(optionsOfGrid(grid));
+    const body = $('<tbody></tbody>').append(rows.map((row, index) => drawRow(grid, row, index, hasDetail)));
+    if (head.length) body.insertAfter(head);
+    else body.appendTo(grid);
+    head.children('tr').prepend('<th class="commandheader"></th>');
+    call('datagrid', grid, 'resize');
+    kit().enhance(grid);
+    bringToLife(body[0]);
+  }
+}

@@ -1,0 +1,77 @@
+// The bars of tools above and below a grid's rows.
+import $ from 'jquery';
+import { guard } from '../../core/faults';
+import type { Row } from '../../data/records';
+import { kit } from '../kit';
+import { call, controlNamed } from '../registry';
+import { defaults, type GridOptions, optionsOfGrid, stateOf } from './model';
+
+interface Tool {
+  title?: keyof typeof defaults;
+  isHidden?(options: GridOptions, grid: HTMLElement): boolean;
+  press(grid: HTMLElement, options: GridOptions): void;
+}
+
+const runs = (operation: string) => (grid: HTMLElement) => void call('datagrid', grid, operation);
+
+const TOOLS: Record<string, Tool> = {
+  'grid-insert': {
+    title: 'insertText',
+    isHidden: ({ allowAdd }, grid) => allowAdd === false || !!stateOf(grid).isUnread,
+    press: runs('insertRow'),
+  },
+  'grid-previous': { title: 'previousPageText', press: runs('previousPage') },
+  'grid-next': { title: 'nextPageText', press: runs('nextPage') },
+  'grid-query': {
+    title: 'queryText',
+    isHidden: ({ queryObjectID, queryMode }) => !queryObjectID || queryMode === 'panel',
+    press: runs('openQuery'),
+  },
+  'grid-refresh': { title: 'refreshText', press: runs('load') },
+  'grid-export': { press: runs('export') },
+  'grid-exportreport': { press: (grid, { reportFileName }) => void call('datagrid', grid, 'exportReport', reportFileName) },
+  'grid-return': {
+    title: 'backText',
+    isHidden: ({ parentObjectID }) => !parentObjectID,
+    press: (_grid, { parentObjectID }) => kit().changePage(`${parentObjectID}`, { transition: 'slide', isReverse: true, role: 'page' }),
+  },
+  'grid-offlineSend': { isHidden: () => !controlNamed('datagrid')?.methods.offlineSend, press: runs('offlineSend') },
+};
+
+function prepare(anchor: HTMLElement, grid: HTMLElement): void {
+  anchor.dataset.role = 'button';
+  const options = optionsOfGrid(grid);
+  const [, tool] = Object.entries(TOOLS).find(([look]) => anchor.classList.contains(look)) ?? [];
+  if (!tool) return;
+  if (tool.title) anchor.title = defaults[tool.title] as string;
+  if (tool.isHidden?.(options, grid)) $(anchor).hide();
+  else
+    $(anchor).on('click', (event) => {
+      event.preventDefault();
+      tool.press(grid, optionsOfGrid(grid));
+    });
+}
+
+/** Where bars stand; the lower one of both only under rows. */
+function placesFor({ toolItemsPosition: place }: GridOptions, rows: readonly Row[]): ('header' | 'footer')[] {
+  if (place === 'both') return rows.length ? ['header', 'footer'] : ['header'];
+  return place === 'top' ? ['header'] : !place || place === 'bottom' ? ['footer'] : [];
+}
+
+export function createToolItem(set: JQuery, rows: readonly Row[] = []): void {
+  for (const grid of set.get()) {
+    const state = stateOf(grid);
+    const options = optionsOfGrid(grid);
+    const template = options.toolItemObjectID;
+    const items = guard('toolItemObjectID of datagrid', grid, () => $(template ?? '').contents(), $());
+    $(state.bars).remove();
+    state.bars = placesFor(options, rows).map((place) => {
+      const bar = $(`<div class="grid-${place}"><div></div></div>`).append(items.clone());
+      if (place === 'header') bar.insertBefore(grid);
+      else bar.insertAfter(grid);
+      for (const anchor of bar.find('a').get()) prepare(anchor, grid);
+      kit().enhance(bar[0]);
+      return bar[0];
+    });
+  }
+}

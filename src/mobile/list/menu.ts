@@ -1,0 +1,30 @@
+// What can be done with an entry of a list: a menu that the page brings.
+import $ from 'jquery';
+import { pageAround } from '../around';
+import { defaults, optionsOfGrid } from '../grid/model';
+import { kit } from '../kit';
+import { call } from '../registry';
+
+const ENTRIES = [
+  ['view', 'viewText', 'viewRow', 'allowView'],
+  ['edit', 'updateText', 'editRow', 'allowUpdate'],
+  ['delete', 'deleteText', 'deleteRow', 'allowDelete'],
+] as const;
+
+/** Offers only what the grid allows. */
+export function openMenu(grid: HTMLElement, item: HTMLElement, index: number): void {
+  const popup = document.getElementById(`${pageAround(grid)?.id}_listpopup`);
+  if (!popup) return;
+  const options = optionsOfGrid(grid);
+  for (const [look, text, operation, allowed] of ENTRIES) {
+    const link = $(popup).find(`a.${look}`).text(defaults[text]);
+    const entry = link.parent('li');
+    (entry.length ? entry : link).toggle(options[allowed] !== false);
+    link.off('click.row').on('click.row', (event) => {
+      event.preventDefault();
+      kit().closePopup(popup);
+      call('datagrid', grid, operation, index);
+    });
+  }
+  if (ENTRIES.some(([, , , allowed]) => options[allowed] !== false)) kit().openPopup(popup, { near: item });
+}
