@@ -4,6 +4,8 @@ import * as pageKit from '../kit/mobile';
 import '../mobile/enabling';
 import '../mobile/helpers';
 import '../mobile/cache';
+import '../mobile/grid';
+import '../mobile/list';
 import '../mobile/logon';
 import '../mobile/main';
 import '../mobile/password';
