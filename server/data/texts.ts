@@ -82,6 +82,18 @@ export const controlTexts: Record<string, Record<string, Translated>> = {
     updateFailMessage: ['Update data faild.', '資料儲存失敗。', '数据保存失败。', '資料儲存失敗。'],
     updateSuccessMessage: ['Update data successed.', '資料已儲存。', '数据已保存。', '資料已儲存。'],
     notUpdateMessage: notSaved,
+    maybeSavedMessage: [
+      'Your changes may have been saved. Press OK again: nothing is stored twice.',
+      '您的修改可能已經儲存。請再按一次確定, 不會重複儲存。',
+      '您的修改可能已经保存。请再按一次确定, 不会重复保存。',
+      '您的修改可能已經儲存。請再按一次確定, 不會重複儲存。',
+    ],
+    sameRowMessage: [
+      'The server has a record like yours. Is it the one that you have entered?',
+      '伺服器上有一筆相似的記錄。這是您輸入的那一筆嗎?',
+      '服务器上有一条相似的记录。这是您输入的那一条吗?',
+      '伺服器上有一筆相似的記錄。這是您輸入的那一筆嗎?',
+    ],
   },
   'tarn-query': { clearText: ['Clear', '清除', '清除', '清除'] },
   'tarn-validate': {

@@ -1,5 +1,15 @@
 import { describe, expect, it, vi } from 'vitest';
-import { changedSince, containsText, literalFor, presentationText, quotedText, unreadBy, whereText } from './conditions';
+import {
+  changedSince,
+  containsText,
+  type Entry,
+  entriesText,
+  literalFor,
+  presentationText,
+  quotedText,
+  unreadBy,
+  whereText,
+} from './conditions';
 import type { WhereItem } from './records';
 
 const refuse = vi.fn();
@@ -102,6 +112,23 @@ it.each([
   ["ORDER_NO='A1';LINE=2", "ORDER_NO='A1' and LINE=2"],
   ["A='x;y''s; z';B='1'", "A='x;y''s; z' and B='1'"],
 ])("a work item's keys %s", (keys, expected) => expect(presentationText(keys)).toBe(expected));
+
+describe('the entries of a query panel on phone pages', () => {
+  const name: Entry = { column: 'NAME', condition: '%%', value: "O'Neil", dataType: 'string', isNvarChar: true };
+  const age: Entry = { column: 'AGE', condition: '>=', value: '30' };
+  it.each<[string, Entry[]]>([
+    ["NAME like N'%O''Neil%' and AGE >= 30", [name, age]],
+    ["NAME like N'%2530%'", [{ ...name, value: '30' }]], // the server decodes it once more
+    ["EMP.NAME like 'a%'", [{ column: 'EMP.NAME', condition: '%', value: 'a' }]],
+    ['AGE >= 30 and AGE >= 30', [age, { column: 'X', value: 'no condition' }, { ...age, value: '' }, age]],
+    ["AGE = '1; DROP'", [{ ...age, condition: '=', value: '1; DROP' }]],
+    ["AGE != '-1.'", [{ ...age, condition: '!=', value: '-1.' }]],
+    ["D <= '2026-01-02'", [{ column: 'D', condition: '<=', value: '2026-01-02', dataType: 'datetime' }]],
+    ['', [{ ...age, value: '' }]],
+  ])('%s', (expected, entries) => expect(entriesText(entries, 'and')).toBe(expected));
+  it('are alternatives for a search in all fields', () =>
+    expect(entriesText([{ ...name, value: 'b' }, age], 'or')).toBe("NAME like N'%b%' or AGE >= 30"));
+});
 
 describe('the conditions of the main page', () => {
   const log = 'm.ANNOUNCEMENT_ID NOT IN (SELECT ANNOUNCEMENT_ID FROM';

@@ -125,6 +125,30 @@ export const containsText = (fields: readonly string[], value: string): string =
 /** A field that holds just this text, as phone pages write it. */
 export const isText = (field: string, value: unknown): string => `${field} = ${keepPercent(quote(value))}`;
 
+/** One entry of a phone page's query panel. */
+export interface Entry {
+  column: string;
+  condition?: string;
+  value: string;
+  dataType?: string;
+  isNvarChar?: boolean;
+}
+
+const DECIMAL = /^-?\d+(\.\d+)?$/;
+
+/** The conditions of the entries as phone pages write them, in their order; an empty value and an unknown condition test nothing. */
+export function entriesText(entries: readonly Entry[], joint: 'and' | 'or'): string {
+  const conditionOf = ({ column, condition = '', value, dataType = '', isNvarChar }: Entry): string => {
+    const wide = isNvarChar ? 'N' : '';
+    if (value === '') return '';
+    if (condition === '%' || condition === '%%') return `${column} like ${wide}${keepPercent(like(value, condition.slice(1)))}`;
+    if (!COMPARISONS.includes(condition)) return '';
+    const isNumber = !['string', 'datetime'].includes(dataType) && DECIMAL.test(value);
+    return `${column} ${condition} ${isNumber ? value : wide + keepPercent(quote(value))}`;
+  };
+  return entries.map(conditionOf).filter(Boolean).join(` ${joint} `);
+}
+
 const KEY =
   /\s*([\p{L}_][\p{L}\p{N}_$#]*(?:\.[\p{L}_][\p{L}\p{N}_$#]*)?)\s*=\s*(?:(N?)'((?:[^']|'')*)'|([-+]?\d+(?:\.\d+)?))\s*(?:(;|and\b)|$)/iuy;
 

@@ -11,10 +11,11 @@ import type { QueryWord, Source } from './requests';
 export const pageAround = (element?: Element): HTMLElement | undefined =>
   element?.closest<HTMLElement>('[data-role="page"]') ?? element?.closest<HTMLElement>('[data-role="dialog"]') ?? undefined;
 
-/** Shows a message in the pop-up of the element's page; one without a pop-up has that of all pages. */
+/** Shows a message in the pop-up of the element's page. A page that has none, or has been left, uses that of all pages. */
 export function warnOn(element: Element | undefined, message: unknown, color = ''): void {
-  const popup = document.getElementById(`${pageAround(element)?.id}_popup`);
-  if (!popup) {
+  const page = pageAround(element);
+  const popup = document.getElementById(`${page?.id}_popup`);
+  if (!popup || !page?.getClientRects().length) {
     call('warning', $(), 'show', message);
     return;
   }

@@ -36,6 +36,14 @@ export function showFailedRead(request: FailedRequest, show?: (message: string) 
   else local.set('onLineState', 'false');
 }
 
+/** An alert of the phone's own, else of the web view. */
+export function tell(message: string): void {
+  const phone = reachPhone();
+  if (!phone) window.alert(message);
+  else
+    void phone.dialogs.alert(message, `${controlNamed('flow')?.defaults.Info ?? ' '}`, `${controlNamed('form')?.defaults.okText ?? 'OK'}`);
+}
+
 const ERROR = 'errorPopup';
 
 /** The page's one pop-up for messages that have none of their own. */

@@ -1,6 +1,7 @@
 // The protocol of phone pages: one function for each request to the server's data handler, and for those to the page's own endpoint.
 // Conditions come as text; who writes one marks its white space, but for the lists and lookups, which do it here.
 import type { Row } from '../data/records';
+import { seeAnswer } from '../data/unanswered';
 import { ask, type Failure, type Fields, type RequestOptions, send } from '../platform/requests';
 import { baseAddress, handlerAddress } from '../platform/settings';
 import { getUrl, pageEndpoint } from './address';
@@ -35,10 +36,15 @@ type Steps<T> = Pick<RequestOptions<T>, 'sync' | 'success' | 'failure' | 'comple
 
 const addressOf = ({ remoteName, tableName }: Source): string => getUrl(remoteName, tableName);
 
-/** A page of a grid's rows. */
+/** A page of a grid's rows. What has been seen of a table tells later whether a new row is there already. */
 export function readRows(source: Source, { page, rows }: Page, query: QueryWord, steps: Steps<RowsAnswer>): void {
   const fields = { remoteName: source.remoteName, page, rows, queryWord: JSON.stringify(query, ify) };
-  send<RowsAnswer>(addressOf(source), fields, { json: true, ...steps });
+  const success = (answer: RowsAnswer): void => {
+    const { whereString: whereStr, parentTableName: parentTable } = query;
+    seeAnswer(source.remoteName, { whereStr, parentTable }, { ...answer, total: Number(answer?.total) });
+    steps.success?.(answer);
+  };
+  send<RowsAnswer>(addressOf(source), fields, { json: true, ...steps, success });
 }
 
 const marked = (whereString?: string): string => toJSONString({ whereString: markSpaces(whereString ?? '') });

@@ -1,0 +1,33 @@
+// What is wrong with the fields of a form: each that fails has one message.
+import $ from 'jquery';
+import { call, controlNamed } from '../registry';
+import { type Field, readField } from './fields';
+import type { ReadField } from './rows';
+
+/** What the page calls a field: a group of choices has a legend, any other field a label. */
+export function captionOf(form: HTMLElement, { element, options }: Field): string {
+  const isGroup = element.matches('.tarn-radiobuttons, .tarn-checkboxes');
+  const found = isGroup
+    ? $(element).find('legend')
+    : $(form)
+        .find('label')
+        .filter((_, label) => !!element.id && label.htmlFor === element.id);
+  return found.first().text().trim() || (options.field ?? '');
+}
+
+/** The message of a field that fails; nothing for one that passes. */
+function complaintOf(form: HTMLElement, { field, value }: ReadField): string | undefined {
+  const { options } = field;
+  const { validate } = options;
+  if (!validate) return undefined;
+  const texts = (controlNamed('validate')?.defaults ?? {}) as Record<string, string>;
+  options.caption = captionOf(form, field);
+  const shown = readField(field);
+  const text = `${(shown === '' ? value : shown) ?? ''}`;
+  if (text === '') return validate.required ? options.caption + texts.valueNotNullMessage : undefined;
+  if (!validate.type || call('validate', $(options as HTMLElement), validate.type, text, validate.value ?? []) !== false) return undefined;
+  return validate.message || options.caption + texts.valueNotInRangeMessage;
+}
+
+export const complaints = (form: HTMLElement, read: readonly ReadField[]): string[] =>
+  read.map((one) => complaintOf(form, one)).filter((message): message is string => message !== undefined);

@@ -1,0 +1,58 @@
+// The controls of the fields in a form or a query panel, and the buttons below them.
+import $ from 'jquery';
+import { page } from '../helpers';
+import { kit } from '../kit';
+import { call, controlNamed } from '../registry';
+
+/** Built in this order; the controls of one line in the order of the page. */
+const CHILDREN: readonly (readonly [control: string, markers: string])[] = [
+  ['selects', '.tarn-selects, .tarn-radiobuttons, .tarn-checkboxes'],
+  ['refval', '.tarn-refval'],
+  ['mdatebox', '.tarn-datebox'],
+  ['mtimebox', '.tarn-time'],
+  ['file', '.tarn-file'],
+  ['scan', '.tarn-scan'],
+  ['capture', '.tarn-capture'],
+  ['call', '.tarn-call'],
+  ['contacts', '.tarn-contacts'],
+  ['place', '.tarn-place'],
+  ['signature', '.tarn-signature'],
+  ['geolocation', '.tarn-geolocation, .tarn-map'],
+];
+
+/** Builds the controls of those names that the page has. Each takes its options from its own element. */
+export function buildChildren(root: HTMLElement, names?: readonly string[]): void {
+  for (const [name, markers] of CHILDREN) if (!names || names.includes(name)) call(name, $(root).find(markers), {});
+  kit().enhance(root);
+}
+
+/** Lets fields add what opens their device or lookup. */
+export function createButtons(root: HTMLElement, names: readonly string[]): void {
+  for (const name of names) for (const field of $(root).find(`.tarn-${name}`).get()) call(name, field, 'createButton');
+}
+
+export const textOf = (control: string, key: string): string => `${controlNamed(control)?.defaults[key] ?? ''}`;
+
+export interface FooterButton {
+  text: string;
+  press(): void;
+}
+
+/** Puts two buttons below the fields, in the place of those from before. */
+export function buildFooter(root: HTMLElement, ok: FooterButton, cancel: FooterButton): void {
+  $(root).find('div.commandfooter').remove();
+  const theme = root.dataset.theme ?? '';
+  const button = ({ text, press }: FooterButton, look: string): JQuery =>
+    $(page.createTextButton(text, theme, look)).on('click', (event) => {
+      event.preventDefault();
+      press();
+    });
+  const footer = $('<div class="commandfooter"><fieldset class="ui-grid-a"></fieldset></div>').appendTo(root);
+  footer
+    .children()
+    .append(
+      $('<div class="ui-block-a"></div>').append(button(ok, 'form-ok')),
+      $('<div class="ui-block-b"></div>').append(button(cancel, 'form-cancel')),
+    );
+  kit().enhance(footer[0]);
+}

@@ -1,0 +1,103 @@
+// The fields of a form or a query panel. Each is read and written by its own control; one whose control the page lacks is a plain element.
+import $ from 'jquery';
+import { guard } from '../../core/faults';
+import type { Row } from '../../data/records';
+import { kit } from '../kit';
+import { call, controlNamed, readMarkup } from '../registry';
+import type { CheckedField } from '../validation';
+import type { ValueRule } from '../values';
+
+export interface FieldOptions extends CheckedField {
+  field?: string;
+  defaultValue?: ValueRule;
+  readOnly?: boolean;
+  queryField?: string;
+  queryTable?: string;
+  condition?: string;
+  dataType?: string;
+  isNvarChar?: boolean;
+}
+
+/** By their markers. An element may have two of them: the first counts. */
+const CONTROLS: readonly (readonly [marker: string, control: string])[] = [
+  ['tarn-datebox', 'mdatebox'],
+  ['tarn-time', 'mtimebox'],
+  ['tarn-radiobuttons', 'radiobuttons'],
+  ['tarn-checkboxes', 'checkboxes'],
+  ['tarn-refval', 'refval'],
+  ['tarn-flipswitch', 'flipswitch'],
+  ['tarn-file', 'file'],
+  ['tarn-map', 'geomap'],
+  ['tarn-geolocation', 'geolocation'],
+  ['tarn-signature', 'signature'],
+  ['tarn-qrcode', 'tarnqrcode'],
+];
+
+export interface Field {
+  element: HTMLElement;
+  options: FieldOptions;
+  /** The name of its control. */
+  control?: string;
+}
+
+export const VALUES = 'input, select, textarea';
+
+const controlOf = ({ classList }: HTMLElement): string | undefined =>
+  CONTROLS.find(([marker, name]) => classList.contains(marker) && controlNamed(name))?.[1];
+
+/** In the order of the page. A field whose options can't be read is reported and takes no part. */
+export const fieldsIn = (root: HTMLElement, kinds = `${VALUES}, fieldset, div`): Field[] =>
+  $(root)
+    .find(kinds)
+    .filter('[tarnic-options]')
+    .get()
+    .map((element) => ({
+      element,
+      options: guard('field', element, () => readMarkup(element) as FieldOptions, {}),
+      control: controlOf(element),
+    }));
+
+/** A field's own text, its chosen entries joined by ",", or what its control makes of it. */
+export function readField({ element, control }: Field): unknown {
+  if (control && control !== 'flipswitch') return call(control, element, 'getValue') ?? '';
+  return (element as HTMLInputElement).value ?? '';
+}
+
+const isFile = (element: HTMLElement): boolean => (element as HTMLInputElement).type === 'file';
+
+export function writeField({ element, control }: Field, value: unknown, status?: string): void {
+  if (control === 'signature') call(control, element, status === 'view' ? 'viewStatus' : value === '' ? 'load' : 'noEmptyStatus', value);
+  else if (control === 'geolocation')
+    return; // it keeps the position that it took from the phone
+  else if (control) call(control, element, 'setValue', value);
+  else if ('value' in element && !isFile(element)) {
+    element.value = `${value}`;
+    kit().refresh(element);
+  }
+}
+
+/** Shows the values of a row; fields of which it says nothing stay as they are. */
+export function writeRow(root: HTMLElement, row: Row, status?: string): void {
+  for (const field of fieldsIn(root)) {
+    const value = row[field.options.field ?? ''];
+    if (value !== undefined && value !== null) writeField(field, value, status);
+  }
+}
+
+const isButton = ({ type }: HTMLInputElement): boolean => ['button', 'submit', 'reset', 'image'].includes(type);
+
+/** Empties all fields, also those of no column. What shows a drawing or a place must not keep that of the row before. */
+export function clearFields(root: HTMLElement): void {
+  for (const element of $(root).find<HTMLInputElement>(VALUES).get()) {
+    const control = controlOf(element);
+    if (isButton(element)) continue;
+    if (control === 'file' || control === 'refval') call(control, element, 'setValue', '');
+    else if (element.type === 'checkbox' || element.type === 'radio') element.checked = false;
+    else element.value = '';
+    kit().refresh(element);
+  }
+  for (const field of fieldsIn(root, 'div')) {
+    if (field.control === 'geomap') writeField(field, '');
+    else if (field.control === 'tarnqrcode') field.element.replaceChildren();
+  }
+}

@@ -1,0 +1,277 @@
+// The form of phone pages on pages of its own kit, against the development server. A small grid stands in for the one that opens it.
+import $ from 'jquery';
+import { afterEach, beforeEach, describe, expect, it, test, vi } from 'vitest';
+import { tell } from '../../../test/support/tell';
+import type { Row } from '../../data/records';
+import * as mobileKit from '../../kit/mobile';
+import '../enabling';
+import { setKit } from '../kit';
+import { noteMaster, noteOpening } from '../owners';
+import { call, createControl, keepOptions, optionsOf } from '../registry';
+import '../texts';
+import '.';
+
+const left: unknown[] = [];
+const { changePage } = mobileKit;
+setKit({ ...mobileKit, changePage: (to, change) => (`${to}`.startsWith('../') ? void left.push(to) : changePage(to, change)) });
+const told: [string, string, unknown][] = [];
+const gridOptions = (grid: Element): { rows: Row[] } => optionsOf<{ rows: Row[] }>($(grid as HTMLElement));
+createControl('datagrid', {
+  marker: 'tarn-datagrid',
+  methods: {
+    initialize: (grid, options) => void keepOptions(grid, options),
+    getRow: (set, at: number) => gridOptions(set[0]).rows[at],
+    updateRow: (set, { index, row }: { index: number; row: Row }) => {
+      told.push([set[0].id, 'updateRow', index]);
+      Object.assign(gridOptions(set[0]).rows[index], row);
+    },
+    reload: (set) => void told.push([set[0].id, 'reload', 1]),
+    load: (set) => void told.push([set[0].id, 'load', 1]),
+  },
+});
+
+const here = window.location.href;
+const query = <T = Row>(sql: string): Promise<T[]> => tell('query', { sql });
+const one = <E extends HTMLElement = HTMLInputElement>(selector: string): E => $<E>(selector)[0];
+const form = (): HTMLElement => one('#form');
+const press = (look: string): void => one(`#form .${look}`).click();
+const message = (): string => $('.ui-popup-active p').text();
+const saves = async (): Promise<Record<string, string>[]> => {
+  const log = await tell<{ path: string; fields: [string, string][] }[]>('log');
+  return log.map(({ fields }) => Object.fromEntries(fields)).filter(({ mode }) => mode === 'update');
+};
+const sent = async (): Promise<{ tableName: string; inserted: Row[]; updated: Row[] }[][]> =>
+  (await saves()).map(({ data }) => JSON.parse(data));
+
+const field = (name: string, more = '', tag = 'input'): string =>
+  `<div data-role="fieldcontain"><label for="${name}">${name} text</label><${tag} id="${name}" tarnic-options="field:'${name}'${more}"></${tag}></div>`;
+
+/** Two grids on a page, and a form on the next. */
+function show(fields: string, options = "remoteName:'sBasic.Customers',tableName:'Customers'"): void {
+  document.body.innerHTML = `
+    <div data-role="page" id="list"><table class="tarn-datagrid" id="other"></table><table class="tarn-datagrid" id="grid"></table></div>
+    <div data-role="page" id="edit"><div class="tarn-form" id="form" tarnic-options="${options}">${fields}</div>
+      <div data-role="popup" id="edit_popup"><p></p></div></div>`;
+  for (const grid of $('.tarn-datagrid').get()) call('datagrid', grid, { rows: [{ CustomerID: 'X' }], keys: ['CustomerID'] });
+  mobileKit.changePage('#list');
+}
+
+function open(operation: string, record?: Row, keys = ['CustomerID']): void {
+  const grid = one<HTMLElement>('#grid');
+  if (record) gridOptions(grid).rows = [{ CustomerID: 'FIRST' }, record];
+  noteOpening(form(), { grid, record });
+  call('form', form(), { viewPage: '#list', rowIndex: 0, keys });
+  call('form', form(), operation, record);
+  mobileKit.changePage('#edit');
+  call('form', form(), 'opened');
+}
+
+const stored = async (id = 'ALDER'): Promise<Row> => (await query(`SELECT * FROM Customers WHERE CustomerID = '${id}'`))[0];
+
+beforeEach(async () => {
+  await tell('reset', { user: 'demo' });
+  told.length = 0;
+});
+afterEach(() => {
+  vi.restoreAllMocks();
+  localStorage.clear();
+  document.body.textContent = '';
+  window.history.replaceState(null, '', here);
+});
+
+describe('an edit', () => {
+  const list = `<select id="City" tarnic-options="field:'City'"><option></option><option>Ulm</option></select>`;
+
+  it('leaves alone what nobody has changed, sends its keys, and shows the row in the one record it came from', async () => {
+    await query("UPDATE Customers SET Phone = NULL, City = 'Unlisted', Address = 'a\r\nb' WHERE CustomerID = 'ALDER'");
+    const before = await stored();
+    show(field('CompanyName') + field('Phone') + field('Address', '', 'textarea') + list);
+    const record = { ...before };
+    open('editRow', record);
+    one('#CompanyName').value = "O'Neil & Sons";
+    press('form-ok');
+    press('form-ok');
+    await vi.waitFor(() => expect(told).toEqual([['grid', 'updateRow', 1]]));
+    const after = { ...before, CompanyName: "O'Neil & Sons" };
+    expect([await stored(), record, (await saves()).length]).toEqual([after, after, 1]);
+    expect((await sent())[0][0].updated[0].CustomerID).toBe('ALDER');
+    expect(mobileKit.activePage()?.id).toBe('list');
+    press('form-ok');
+    await new Promise((done) => setTimeout(done, 50));
+    expect((await saves()).length).toBe(1);
+  });
+
+  it('that is refused stays open and can be sent again; one whose answer comes late closes no other row', async () => {
+    show(field('CompanyName'));
+    open('editRow', await stored());
+    one('#CompanyName').value = 'New';
+    await tell('next', { match: 'mode=update', status: 500, text: '<html><title><b>Locked</b></title></html>' });
+    press('form-ok');
+    await vi.waitFor(() => expect(message()).toBe('<b>Locked</b>'));
+    expect([told, $('.ui-loading').length, mobileKit.activePage()?.id]).toEqual([[], 0, 'edit']);
+    await tell('next', { match: 'mode=update', delay: 300 });
+    press('form-ok');
+    mobileKit.changePage('#list');
+    const [record] = gridOptions(one('#grid')).rows.slice(-1);
+    open('editRow', { CustomerID: 'BIRCH', CompanyName: 'Birch' });
+    gridOptions(one('#grid')).rows.push(record);
+    await vi.waitFor(() => expect(told).toEqual([['grid', 'updateRow', 2]]));
+    expect([mobileKit.activePage()?.id, call('form', form(), 'status'), one('#CompanyName').value]).toEqual(['edit', 'edit', 'Birch']);
+    expect((await stored()).CompanyName).toBe('New');
+  });
+});
+
+it('a detail goes behind its masters, and knows the row that its master was saved as', async () => {
+  const [order] = await query('SELECT * FROM ORDERS LIMIT 1');
+  const [line] = await query(`SELECT * FROM ORDER_LINES WHERE ORDER_NO = ${order.ORDER_NO} LIMIT 1`);
+  const lines = `<table class="tarn-datagrid" id="lines"></table><table class="tarn-datagrid" id="more"></table>`;
+  show(field('REMARK') + lines, "remoteName:'sOrders.ORDERS',tableName:'ORDERS'");
+  const [grid, detail, more] = ['#grid', '#lines', '#more'].map((id) => one<HTMLElement>(id));
+  call('datagrid', grid, { remoteName: 'sOrders.ORDERS', tableName: 'ORDERS', rows: [], keys: ['ORDER_NO'] });
+  open('editRow', order, ['ORDER_NO']);
+  const own = { parentObjectID: '#list', parentTableName: 'ORDERS', remoteName: 'sOrders.ORDER_LINES', tableName: 'ORDER_LINES' };
+  for (const one of [detail, more]) {
+    noteMaster(one, grid);
+    call('datagrid', one, { ...own, parentRow: { ...order }, rows: [{ ...line }] });
+  }
+  one('#REMARK').value = 'Changed';
+  press('form-ok');
+  await vi.waitFor(() => expect(told).toEqual([['grid', 'updateRow', 1]]));
+
+  told.length = 0;
+  $(document.body).append(`<div data-role="page" id="line"><div class="tarn-form" id="lineForm"
+    tarnic-options="remoteName:'sOrders.ORDER_LINES',tableName:'ORDER_LINES'">${field('QUANTITY')}</div></div>`);
+  const lineForm = one<HTMLElement>('#lineForm');
+  noteOpening(lineForm, { grid: detail, record: gridOptions(detail).rows[0] });
+  call('form', lineForm, { viewPage: '#edit', rowIndex: 0, keys: ['ORDER_NO', 'LINE_NO'] });
+  call('form', lineForm, 'editRow', gridOptions(detail).rows[0]);
+  one('#QUANTITY').value = '78';
+  call('form', lineForm, 'apply');
+  await vi.waitFor(() => expect(told).toEqual([['lines', 'updateRow', 0]]));
+  const [master, change] = (await sent())[1];
+  expect([master.tableName, master.updated[0].REMARK, change.updated]).toEqual([
+    'ORDERS',
+    'Changed',
+    [{ QUANTITY: '78', ORDER_NO: line.ORDER_NO, LINE_NO: line.LINE_NO }],
+  ]);
+  expect(await query(`SELECT REMARK FROM ORDERS WHERE ORDER_NO = ${order.ORDER_NO}`)).toEqual([{ REMARK: 'Changed' }]);
+  expect(gridOptions(more).rows[0].QUANTITY).toBe(line.QUANTITY);
+});
+
+describe('a new row', () => {
+  const fields = field('CustomerID') + field('CompanyName', ",defaultValue:{type:'constant',value:['Later']}");
+  const own = "remoteName:'sBasic.Customers',tableName:'Customers',duplicateCheck:true";
+
+  it('is stored once, though the answer to its first save gets lost', async () => {
+    show(fields, own);
+    open('insertRow');
+    expect(one('#CompanyName').value).toBe('Later');
+    one('#CustomerID').value = 'NEWER';
+    await tell('next', { match: 'mode=update', lose: true });
+    press('form-ok');
+    await vi.waitFor(() => expect(message()).toMatch(/^Lost Internet connection!.*may have been saved/));
+    press('form-ok');
+    await vi.waitFor(() => expect(told).toEqual([['grid', 'reload', 1]]));
+    expect([(await saves()).length, (await stored('NEWER')).CompanyName]).toEqual([1, 'Later']);
+  });
+
+  it('that the server numbers is stored once, too', async () => {
+    const count = async (): Promise<unknown> => (await query('SELECT COUNT(*) AS N FROM ORDERS'))[0].N;
+    const before = Number(await count());
+    expect(before).toBeGreaterThan(50);
+    show(field('CUSTOMER_ID') + field('REMARK'), "remoteName:'sOrders.ORDERS',tableName:'ORDERS'");
+    open('insertRow', undefined, ['ORDER_NO']);
+    one('#REMARK').value = 'Only once';
+    await tell('next', { match: 'mode=update', lose: true });
+    press('form-ok');
+    await vi.waitFor(() => expect(message()).toMatch(/may have been saved/));
+    press('form-ok');
+    await vi.waitFor(() => expect(told).toEqual([['grid', 'reload', 1]]));
+    expect(await count()).toBe(before + 1);
+  });
+
+  it('that is there already is not sent', async () => {
+    show(fields, own);
+    open('insertRow');
+    one('#CustomerID').value = 'ALDER';
+    press('form-ok');
+    await vi.waitFor(() => expect(message()).toBe('record already exist in database'));
+    expect([(await saves()).length, $('.ui-loading').length]).toEqual([0, 0]);
+  });
+
+  it('tells all that is wrong, with the caption of each field', () => {
+    const required = ',validate:{required:true}';
+    const group = `<fieldset class="tarn-radiobuttons" tarnic-options="field:'KIND'${required}"><legend>Kind</legend></fieldset>`;
+    const bare = `<input tarnic-options="field:'BARE'${required}">`;
+    const own = field('Phone', ",validate:{type:'client',value:['none'],message:'Own'},defaultValue:{type:'constant',value:[1]}");
+    show(field('City', required) + group + bare + own);
+    open('insertRow');
+    press('form-ok');
+    const lines = $('.ui-popup-active p').html().split('<br>');
+    expect(lines).toEqual(['City text can not be empty', 'Kind can not be empty', 'BARE can not be empty', 'Own']);
+    expect(
+      $('.validate-label')
+        .get()
+        .map(({ textContent }) => textContent),
+    ).toEqual(['City text', 'Phone text']);
+  });
+});
+
+describe('with a workflow item', () => {
+  const address = (parameters: string): void => window.history.replaceState(null, '', `/mobile/orders.html?${parameters}`);
+
+  test.each([
+    ['FLNAVMODE=0&NAVMODE=Insert', 'Submit Pause'],
+    ['FLNAVMODE=Submit&NAVIGATOR_MODE=1', 'Submit Pause'],
+    ['FLNAVMODE=0&NAVMODE=1&LISTID=7', 'Approve Return Notify Comment'],
+    ['FLNAVMODE=0&NAVMODE=1&LISTID=7&FLOWFILENAME=a', 'Submit Pause'],
+    ['FLNAVMODE=0&NAVMODE=1&LISTID=7&STATUS=NP', 'Approve Reject Notify Comment'],
+    ['FLNAVMODE=0&NAVMODE=1&STATUS=%E9%80%80%E5%9B%9E', 'Approve Reject Notify Comment'],
+    ['FLNAVIGATOR_MODE=1&NAVMODE=1&PLUSAPPROVE=1', 'Approve Return Plus Notify Comment'],
+    ['FLNAVIGATOR_MODE=1&NAVMODE=1&PLUSAPPROVE=1&PLUSROLES=R', 'Notify Comment'],
+    ['FLNAVMODE=2&NAVMODE=1', 'Submit Reject Notify'],
+    ['FLNAVMODE=3&NAVMODE=1', 'FlowDelete Comment'],
+    ['FLNAVMODE=4&NAVMODE=1', 'Comment'],
+    ['FLNAVMODE=5&NAVMODE=1&STATUS=NR', 'Approve Notify Comment'],
+    ['FLNAVMODE=6&NAVMODE=1', 'Comment'],
+    ['FLNAVMODE=7&NAVMODE=1&STATUS=AA', 'Approve Return Plus Notify Comment'],
+    ['FLNAVMODE=8&NAVMODE=1', 'Notify'],
+    ['FLNAVMODE=Approve&NAVMODE=1', 'Comment'],
+    ['FLNAVMODE=constructor&NAVMODE=1', 'Comment'],
+    ['FLNAVMODE=1', ''],
+    ['NAVMODE=1', ''],
+  ])('%s: %s', async (parameters, buttons) => {
+    show('');
+    address(parameters);
+    await tell('next', { match: 'sysmsg.xml', status: 500 });
+    call('form', form(), { viewPage: '#list' });
+    call('form', form(), 'initializeChildren');
+    const shown = $('.flowbuttons a')
+      .get()
+      .map(({ textContent }) => textContent);
+    expect(shown.join(' ')).toBe(buttons);
+  });
+
+  it('stays open after a save, with the row as it is stored, and starts the item only then', async () => {
+    const alerts = vi.spyOn(window, 'alert').mockImplementation(() => undefined);
+    show(field('REMARK') + field('ORDER_NO'), "remoteName:'sOrders.ORDERS',tableName:'ORDERS'");
+    address('FLNAVMODE=0&NAVMODE=Insert&FLOWFILENAME=Flows%2FA%3A1');
+    open('insertRow', undefined, ['ORDER_NO']);
+    address('FLNAVMODE=0&NAVMODE=Insert&FLOWFILENAME=Flows%2FA%3A1');
+    const submit = (): void => $('.flowbuttons a').first().trigger('click') && undefined;
+    submit();
+    expect([alerts.mock.calls, localStorage.getItem('flowrow')]).toEqual([[['You have to save the record first.']], null]);
+    press('form-ok');
+    await vi.waitFor(() => expect(alerts).toHaveBeenLastCalledWith('Update data successed.'));
+    const number = one('#ORDER_NO').value;
+    expect([Number(number) > 0, call('form', form(), 'status'), one('#REMARK').disabled]).toEqual([true, 'view', true]);
+    press('form-ok');
+    submit();
+    expect(JSON.parse(localStorage.getItem('flowrow') ?? '')).toMatchObject({
+      FLOWFILENAME: 'Flows/A:1',
+      FORM_KEYS: 'ORDER_NO;',
+      FORM_PRESENTATION: `ORDER_NO='${number}'`,
+    });
+    expect([left, (await saves()).length]).toEqual([['../submit.html'], 1]);
+  });
+});

@@ -1,0 +1,44 @@
+// Opens a form on a row, and locks its fields as the row's status asks.
+import $ from 'jquery';
+import { guard } from '../../core/faults';
+import type { Row } from '../../data/records';
+import { call, readMarkup } from '../registry';
+import type { FieldOptions } from './fields';
+import { noteRow } from './rows';
+import { formOptions, type Status, setShown } from './state';
+
+/** Also for page scripts, which may lock the fields without another status. */
+export function lockFields(form: HTMLElement, status: string): void {
+  const { keys = [] } = formOptions(form);
+  const elements = $(form).find('input, select, textarea, fieldset').not('.commandfooter *');
+  for (const element of elements.get()) {
+    const { field, readOnly, validate } = guard('field', element, () => readMarkup(element) as FieldOptions, {});
+    const isLocked = status === 'view' || !!readOnly || (status === 'edit' && !!field && keys.includes(field));
+    ($(element) as JQuery & Record<string, () => void>)[isLocked ? 'disable' : 'enable']();
+    if (status !== 'view' && !validate) continue;
+    const captions = element.matches('fieldset') ? 'legend' : 'label';
+    $(element)
+      .closest('div[data-role="fieldcontain"]')
+      .find(captions)
+      .toggleClass('validate-label', status !== 'view');
+  }
+}
+
+/** Without a row it is a new one, which begins with the default values. */
+export function open(form: HTMLElement, status: Status, row?: Row): void {
+  const operate = (name: string, ...given: unknown[]): unknown => call('form', form, name, ...given);
+  const shown = { status, row: row ?? {}, isOpening: true };
+  setShown(form, shown);
+  try {
+    operate('initializeChildren');
+    operate('clear');
+    const filled = row ?? (operate('loadDefault') as Row);
+    operate('loadRow', filled);
+    noteRow(form, filled);
+  } finally {
+    shown.isOpening = false;
+  }
+  operate('status', status);
+  const { onLoadSuccess } = formOptions(form);
+  guard('form onLoadSuccess', form, () => onLoadSuccess?.call(form), undefined);
+}

@@ -1,0 +1,56 @@
+// The row of a form: its default values, and what its fields make of it.
+import $ from 'jquery';
+import { hasChanged, noteFilled } from '../../data/recordform/filled';
+import type { Row } from '../../data/records';
+import { optionsOf } from '../registry';
+import { getSeq } from '../sequence';
+import { type ValueRule, valuesOf } from '../values';
+import { type Field, fieldsIn, readField, VALUES } from './fields';
+import { gridsOf, keysOf, type Shown, shownIn } from './state';
+
+/** The row of default values for a form or a query panel. */
+export function defaultRow(root: HTMLElement): Row {
+  const [grid] = gridsOf(root);
+  const rules = fieldsIn(root, VALUES).flatMap(({ options: { field, defaultValue } }): [string, ValueRule][] =>
+    field && defaultValue ? [[field, defaultValue]] : [],
+  );
+  const { parentRow } = optionsOf<{ parentRow?: Row }>($(grid ?? []));
+  return getSeq(grid, root, valuesOf(rules, { master: parentRow }));
+}
+
+const portOf = (field: Field) => ({ read: () => readField(field) });
+
+/** From now on a field that reads as it does now has not been changed. */
+export function noteRow(form: HTMLElement, row: Row): void {
+  for (const field of fieldsIn(form)) noteFilled(field.element, portOf(field), row[field.options.field ?? '']);
+}
+
+/** A drawn code has nothing to say. */
+const isRead = ({ element, options }: Field): boolean => !!options.field && !element.classList.contains('tarn-qrcode');
+
+export interface ReadField {
+  field: Field;
+  value: unknown;
+}
+
+/**
+ * What the fields say. In a stored row a field that nobody has changed keeps the very value that is stored, whatever the field can show of it;
+ * of two fields for one column a changed one counts.
+ */
+export function readFields(form: HTMLElement, shown: Shown | undefined = shownIn(form)): { row: Row; read: ReadField[] } {
+  const row: Row = {};
+  const changed = new Set<string>();
+  const isStored = !!shown && shown.status !== 'insert';
+  const read = fieldsIn(form)
+    .filter(isRead)
+    .map((field) => {
+      const name = field.options.field ?? '';
+      const isKept = isStored && !hasChanged(field.element, portOf(field));
+      const value = isKept ? shown.row[name] : readField(field);
+      if (!isKept) changed.add(name);
+      if (value !== undefined && (!isKept || !changed.has(name))) row[name] = value;
+      return { field, value };
+    });
+  if (isStored) for (const key of keysOf(form)) if (!(key in row) && key in shown.row) row[key] = shown.row[key];
+  return { row, read };
+}

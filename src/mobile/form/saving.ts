@@ -1,0 +1,115 @@
+// What happens when a form is confirmed. One save of a form at a time; its answer touches the form only while that still shows the same row.
+import { guard } from '../../core/faults';
+import type { Row } from '../../data/records';
+import { passDoubt, saveOnce } from '../../data/unanswered';
+import type { FailedRequest } from '../../platform/requests';
+import { pageAround } from '../around';
+import { kit } from '../kit';
+import { showFailure, tell } from '../messages';
+import { openingOf } from '../owners';
+import { call } from '../registry';
+import { textOf } from './children';
+import { noteRow } from './rows';
+import { askIfSame } from './sameRow';
+import { readAgain, showChanged, tellDetails } from './saved';
+import { commandOf, serverFor } from './server';
+import { formOptions, gridsOf, isForWorkflow, keysOf, type Shown, shownIn } from './state';
+
+const saving = new WeakSet<Element>();
+
+/** Pages stop an action with one of these; no result lets it go on. */
+const isStop = (result: unknown): boolean => result === false || result === 0 || result === '';
+
+const isOnScreen = (form: HTMLElement): boolean => pageAround(form) === kit().activePage();
+
+function stayOpen(form: HTMLElement, shown: Shown, saved?: Row): void {
+  if (saved) call('form', form, 'updateRow', saved);
+  noteRow(form, shown.row);
+  call('form', form, 'status', 'view');
+}
+
+function send(form: HTMLElement, shown: Shown, row: Row): void {
+  const options = formOptions(form);
+  const [opening, grids, keys] = [openingOf(form) ?? {}, gridsOf(form), keysOf(form)];
+  const isNew = shown.status === 'insert';
+  const cover = (): (() => void) => kit().showLoading({ text: textOf('form', 'updatingMessage'), isBlocking: true });
+  let uncover = cover();
+  saving.add(form);
+  let isOver = false;
+  const end = (): void => {
+    if (isOver) return;
+    isOver = true;
+    saving.delete(form);
+    uncover();
+  };
+
+  const stored = (saved?: Row): void => {
+    const isShown = shownIn(form) === shown;
+    Object.assign(shown, { status: 'view', row: { ...shown.row, ...row, ...saved }, isUnsure: false });
+    if (isShown) tellDetails(form, grids[0], shown.row);
+    if (isForWorkflow()) {
+      if (isShown) stayOpen(form, shown, saved);
+      tell(textOf('form', 'updateSuccessMessage'));
+    } else {
+      if (isShown && isOnScreen(form)) call('form', form, 'close');
+      if (isNew) readAgain(grids, 'reload');
+      else showChanged(grids, opening, keys, row, options.rowIndex);
+    }
+    end(); // the page's own step may save again
+    guard('form onApplied', form, () => options.onApplied?.call(undefined as unknown as HTMLElement), undefined);
+  };
+
+  const server = serverFor({
+    source: options,
+    grid: grids[0],
+    isNew: (changes) => call('form', form, 'validateDuplicate', changes) !== false,
+    refused: end,
+    askIfSame(resemblance, answer) {
+      uncover();
+      askIfSame(form, resemblance, (isSame) => {
+        uncover = cover();
+        answer(isSame);
+      });
+    },
+  });
+  if (shown.tried) passDoubt(shown.tried, row);
+  shown.tried = row;
+  const change = { table: commandOf(options), inserted: isNew ? [row] : [], updated: isNew ? [] : [row], deleted: [] };
+  const success = ([{ inserted, updated }]: { inserted: Row[]; updated: Row[] }[]): void => stored(inserted[0] ?? updated[0]);
+  const failure = (request: FailedRequest): void => {
+    const isUnsure = request.status === 0;
+    shown.isUnsure ||= isUnsure;
+    const more = isUnsure ? `<br/>${textOf('form', 'maybeSavedMessage')}` : '';
+    const told = isUnsure ? { ...request, responseText: '' } : request;
+    showFailure(told, (message) => call('form', form, 'warning', message + more));
+  };
+  try {
+    saveOnce(server, options.remoteName, [change], isNew && !!options.duplicateCheck, success, failure, end);
+  } catch (error) {
+    end();
+    throw error;
+  }
+}
+
+export function apply(form: HTMLElement): void {
+  const shown = shownIn(form);
+  if (!shown || saving.has(form)) return;
+  if (shown.status === 'view') {
+    if (!isForWorkflow()) call('form', form, 'close');
+    return;
+  }
+  const row = call('form', form, 'validate') as Row | false;
+  const { onApply } = formOptions(form);
+  if (row && !isStop(guard('form onApply', form, () => onApply?.call(form, row), false))) send(form, shown, row);
+}
+
+export function close(form: HTMLElement): void {
+  const { viewPage } = formOptions(form);
+  if (shownIn(form)?.isUnsure) readAgain(gridsOf(form), 'load');
+  if (viewPage) kit().changePage(viewPage, { transition: 'pop', role: 'page' });
+}
+
+export function cancel(form: HTMLElement): void {
+  const { onCancel } = formOptions(form);
+  if (!isStop(guard('form onCancel', form, () => onCancel?.call(form), undefined))) call('form', form, 'close');
+}

@@ -1,0 +1,58 @@
+// What a form knows of the row that it shows.
+import $ from 'jquery';
+import type { Row } from '../../data/records';
+import { getParameter } from '../../platform/address';
+import { openingOf } from '../owners';
+import { optionsOf } from '../registry';
+import type { Source } from '../requests';
+
+type Handler = ((this: HTMLElement, ...given: unknown[]) => unknown) | null;
+
+export interface FormOptions extends Source {
+  duplicateCheck?: boolean;
+  onApply?: Handler;
+  onApplied?: Handler;
+  onCancel?: Handler;
+  onLoadSuccess?: Handler;
+  /** "#" and the id of the page with the grid that opened the form. */
+  viewPage?: string;
+  rowIndex?: number;
+  keys?: string[];
+}
+
+export type Status = 'view' | 'edit' | 'insert';
+
+/** One for each opening: an answer that comes late finds out whether its row is still the one shown. */
+export interface Shown {
+  status: Status;
+  /** The row that was opened, or as it was last saved; empty for a new one. */
+  row: Row;
+  /** While the form is being built its fields are half-written, and lookups ask for the row that is coming. */
+  isOpening?: boolean;
+  /** The new row as it last went out. */
+  tried?: Row;
+  /** A save got no answer: what the grid shows may be out of date. */
+  isUnsure?: boolean;
+}
+
+const forms = new WeakMap<Element, Shown>();
+export const shownIn = (form?: Element): Shown | undefined => (form ? forms.get(form) : undefined);
+export const setShown = (form: Element, shown: Shown): void => void forms.set(form, shown);
+
+export const formOptions = (form: Element): FormOptions => optionsOf<FormOptions>($(form as HTMLElement));
+
+/** The grid that has opened the form, else all of the page that the form names: then a page script has opened it. */
+export function gridsOf(form: Element): HTMLElement[] {
+  const { grid } = openingOf(form) ?? {};
+  const { viewPage } = formOptions(form);
+  const page = viewPage ? $(viewPage) : $();
+  return grid ? [grid] : page.find('.tarn-datagrid').get();
+}
+
+/** The form names them when its grid lets it change rows. */
+export const keysOf = (form: Element): string[] =>
+  formOptions(form).keys ?? optionsOf<{ keys?: string[] }>($(gridsOf(form).slice(0, 1))).keys ?? [];
+
+/** On pages for workflow items a form stays open after a save: the item is sent on next. */
+export const isForWorkflow = (): boolean =>
+  !!(getParameter('FLOWFILENAME') || getParameter('LISTID')) || getParameter('NAVMODE') === 'Insert';

@@ -1,0 +1,111 @@
+// The query panel of phone pages: what the user enters becomes the condition of a grid or of a lookup.
+import $ from 'jquery';
+import { type Entry, entriesText } from '../../data/conditions';
+import type { Row } from '../../data/records';
+import { pageAround } from '../around';
+import { buildChildren, buildFooter, createButtons, textOf } from '../form/children';
+import { type FieldOptions, fieldsIn, readField, VALUES } from '../form/fields';
+import { kit } from '../kit';
+import { call, createControl, keepOptions, optionsOf, readMarkup } from '../registry';
+
+interface QueryOptions {
+  /** "panel" and "fuzzy" stand on the grid's page. */
+  queryMode?: string;
+  /** Of the grid's page; else `refval` names the lookup that the panel belongs to. */
+  viewPage?: string;
+  refval?: string;
+}
+
+const CHILDREN = ['selects', 'refval', 'mdatebox', 'mtimebox', 'scan'];
+
+const optionsFor = (panel: HTMLElement): QueryOptions => optionsOf<QueryOptions>($(panel));
+
+function reset(panel: HTMLElement): void {
+  call('form', panel, 'clear');
+  call('form', panel, 'updateRow', call('form', panel, 'loadDefault') as Row);
+}
+
+function initialize(set: JQuery, options?: object): void {
+  const [panel] = set.get();
+  const { queryMode } = keepOptions<QueryOptions>(set, readMarkup(panel), options);
+  buildChildren(panel, CHILDREN);
+  if (queryMode !== 'window') createButtons(panel, ['scan']);
+  call('query', set, 'load');
+  reset(panel);
+}
+
+function buildButtons(panel: HTMLElement): void {
+  const stays = optionsFor(panel).queryMode === 'panel';
+  const [ok, cancel] = stays
+    ? [textOf('datagrid', 'queryText') || 'Query', textOf('query', 'clearText')]
+    : [textOf('form', 'okText'), textOf('form', 'cancelText')];
+  const leave = (): void => (stays ? reset(panel) : void call('query', panel, 'close'));
+  buildFooter(panel, { text: ok, press: () => call('query', panel, 'query') }, { text: cancel, press: leave });
+}
+
+/** A search text for all fields: that of the page's header, else the first that the panel holds, which then shows in all its fields. */
+function searchText(panel: HTMLElement, values: readonly string[]): string {
+  const [search] = $(pageAround(panel) ?? [])
+    .find<HTMLInputElement>('input.header-query')
+    .get();
+  if (search) return search.value;
+  const [first = ''] = values;
+  $(panel).find('input').not('[type="radio"], [type="checkbox"]').val(first);
+  return first;
+}
+
+export function whereOf(panel: HTMLElement): string {
+  const isFuzzy = optionsFor(panel).queryMode === 'fuzzy';
+  const fields = fieldsIn(panel, `${VALUES}, fieldset`).filter(({ options }) => options.queryField);
+  const values = fields.map((field) => `${readField(field)}`);
+  const search = isFuzzy ? searchText(panel, values) : undefined;
+  const entryOf = ({ queryTable, queryField, ...options }: FieldOptions, value: string): Entry => ({
+    ...options,
+    column: `${queryTable ? `${queryTable}.` : ''}${queryField}`,
+    value,
+  });
+  return entriesText(
+    fields.map(({ options }, at) => entryOf(options, search ?? values[at])),
+    isFuzzy ? 'or' : 'and',
+  );
+}
+
+/** The grids that the panel is for; where none of them names it, all of the page. */
+function gridsOf(panel: HTMLElement, viewPage: string): HTMLElement[] {
+  const grids = $(viewPage).find('.tarn-datagrid').get();
+  const own = grids.filter((grid) => {
+    const { queryObjectID } = optionsOf<{ queryObjectID?: string }>($(grid));
+    return !!queryObjectID && $(panel).closest(queryObjectID).length > 0;
+  });
+  return own.length ? own : grids;
+}
+
+createControl('query', {
+  marker: 'tarn-query',
+  defaults: { clearText: 'Clear' },
+  methods: {
+    initialize,
+    opened(set) {
+      for (const panel of set.get()) createButtons(panel, ['scan', 'capture', 'refval', 'place']);
+    },
+    options: (set) => optionsOf(set),
+    pageObject: (set) => (set.length ? $(pageAround(set[0]) ?? []) : {}),
+    load(set) {
+      for (const panel of set.get()) buildButtons(panel);
+    },
+    query(set) {
+      const [panel] = set.get();
+      if (!panel) return;
+      const { viewPage, refval } = optionsFor(panel);
+      const where = whereOf(panel);
+      if (viewPage) for (const grid of gridsOf(panel, viewPage)) call('datagrid', grid, 'setWhere', where);
+      else if (refval) call('refval', $(refval), 'setWhere', where);
+      call('query', set, 'close');
+    },
+    close(set) {
+      const { viewPage, refval, queryMode } = optionsOf<QueryOptions>(set);
+      if (!viewPage) call('refval', refval ? $(refval) : $(), 'closeQuery');
+      else if (queryMode !== 'panel' && queryMode !== 'fuzzy') kit().closeDialog();
+    },
+  },
+});
