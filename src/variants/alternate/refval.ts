@@ -34,6 +34,8 @@ const methods = {
       );
     }
   },
+  /** The dialog asks for the field's own conditions: it has none. */
+  getWhereItems: () => [],
   getValue: (set: JQuery): unknown => set.val(),
   setValue: (set: JQuery, value?: unknown): void => void set.val(textOf(value)),
   readonly: (set: JQuery, locked?: boolean): void => lockInput(set, locked),
