@@ -251,7 +251,9 @@ export class Dataset {
     if (gone.has(name)) return;
     this.refuseLocked(command, keys, holder);
     if (!this.one(command, keys)) throw new Refusal(`${command.command} ${keys.join(', ')} no longer exists.`);
-    for (const detail of commands.filter((one) => one.module === command.module && one.parent?.command === command.command))
+    const isDetail = ({ module, parent }: Command): boolean =>
+      module === command.module && parent?.command === command.command && !parent.stay;
+    for (const detail of commands.filter(isDetail))
       for (const under of this.read(detail, { parent: { command: command.command, row } }).rows) this.remove(detail, under, holder, gone);
     const where = command.keys.map((key) => `${quoted(key)} = ?`).join(' AND ');
     this.data.run(`DELETE FROM ${quoted(command.table)} WHERE ${where}`, keys);

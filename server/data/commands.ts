@@ -8,7 +8,12 @@ export interface Command {
   table: string;
   keys: string[];
   numbered?: boolean;
-  parent?: { command: string; on: [parent: string, detail: string][] };
+  parent?: {
+    command: string;
+    on: [parent: string, detail: string][];
+    /** The rows stay when their master is deleted. */
+    stay?: boolean;
+  };
   /** The columns that leave the server; all when absent. */
   columns?: string[];
 }
@@ -21,6 +26,15 @@ export const commands: Command[] = [
   { module: 'sBasic', command: 'Region', table: 'Region', keys: ['RegionID'] },
   { module: 'sBasic', command: 'Products', table: 'Products', keys: ['ProductID'], numbered: true },
   { module: 'sBasic', command: 'Categories', table: 'Categories', keys: ['CategoryID'] },
+  // A customer's papers as details of the customer
+  ...['ORDER', 'VISIT'].map((name) => ({
+    module: 'sBasic',
+    command: `CUSTOMER_${name}S`,
+    table: `${name}S`,
+    keys: [`${name}_NO`],
+    numbered: true,
+    parent: { command: 'Customers', on: [['CustomerID', 'CUSTOMER_ID'] as [string, string]], stay: true },
+  })),
 
   { module: 'sOrders', command: 'ORDERS', table: 'ORDERS', keys: ['ORDER_NO'], numbered: true },
   {
