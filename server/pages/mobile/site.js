@@ -63,9 +63,11 @@
     'Name or barcode': ['品名或條碼', '品名或条码'],
   };
   const edition = /^zh-(tw|hk|hant)/i.test(language) ? 0 : /^zh/i.test(language) ? 1 : -1;
+  const translated = (text) => words[text.trim()]?.[edition];
+  /** For columns that hold one of a few words; nothing leaves the value as it is. */
+  window.inOwnWords = (value) => translated(`${value}`);
   if (edition < 0) return;
   document.documentElement.lang = language;
-  const translated = (text) => words[text.trim()]?.[edition];
 
   function translate(root) {
     const texts = document.createTreeWalker(root, NodeFilter.SHOW_TEXT);
