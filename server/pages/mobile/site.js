@@ -6,6 +6,11 @@
   document.cookie = `language=${encodeURIComponent(language)}; path=/; SameSite=Lax`;
   localStorage.uuid ||= Array.from(crypto.getRandomValues(new Uint8Array(16)), (byte) => byte.toString(16).padStart(2, '0')).join('');
 
+  // A phone's keyboard has one key that goes on.
+  document.addEventListener('keydown', ({ key, target }) => {
+    if (key === 'Enter' && target.matches('.tarn-query input')) target.closest('.tarn-query').querySelector('.form-ok')?.click();
+  });
+
   /** Traditional and simplified characters. */
   const words = {
     'Log on': ['登入', '登录'],
