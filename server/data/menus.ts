@@ -93,6 +93,11 @@ export const menus: MenuItem[] = [
       FORM: '{server}/Help/start.aspx?ParaToken=&inappbrowser=true',
       ITEMPARAM: icon('new-window'),
     }),
+    // Pages made for phones alone: a window of their own, since they have their own log-on, menu and time-out page.
+    item('MOBILE', ['Mobile pages', '行動版頁面', '手机版页面'], {
+      FORM: '{server}/mobile/main.html?inappbrowser=true',
+      ITEMPARAM: icon('phone'),
+    }),
     item('PUSH', ['Push messages', '推播訊息', '推送消息'], { FORM: '{server}/Help/push.aspx', ITEMPARAM: icon('bell') }),
     item('MAPS', ['Maps app', '地圖程式', '地图应用'], { FORM: 'app:com.android.maps;maps://', ITEMPARAM: icon('map-marker') }),
   ]),

@@ -45,3 +45,58 @@ test('who is not logged on comes to the log-on page; the next user finds nothing
   expect(await page.evaluate(() => localStorage.userID)).toBe('anna');
   await page.context().close();
 });
+
+const count = async (page: Page, sql: string): Promise<object[]> => tell<object[]>(page, 'query', { sql });
+
+/** Presses where the row has this button, and waits for the page that it opens. */
+async function openForm(page: Page, button: string, form: string): Promise<void> {
+  await page.locator(button).first().click();
+  await page.locator(`${form}.ui-page-active .form-ok`).first().waitFor();
+}
+
+test('from the menu of the app: a customer is found and corrected, with an order and a visit more and one visit less, each once', async () => {
+  const main = await app.newPage({ locale: 'en-US', viewport });
+  main.setDefaultTimeout(20000);
+  await main.goto('/index.html');
+  await main.waitForFunction(() => localStorage.uuid);
+  await main.fill('#user', 'demo');
+  await main.fill('#password', 'demo');
+  await main.click('#ok');
+  await main.locator('#main_menu .tile', { hasText: 'Links' }).first().click();
+  const [page] = await Promise.all([
+    main.context().waitForEvent('page'),
+    main.locator('#main_menu .tile', { hasText: 'Mobile pages' }).first().click(),
+  ]);
+  page.setDefaultTimeout(20000);
+  await page.locator('#menu a', { hasText: 'Customers' }).click();
+  await page.fill('#findCompany', 'bauer');
+  await page.press('#findCompany', 'Enter');
+  await expect.poll(() => page.locator('#customerRows tbody tr').count()).toBe(1);
+
+  await openForm(page, '#customerRows .grid-edit', '#customer');
+  await page.locator('#visitRows tbody tr').waitFor();
+  await openForm(page, '#orderRows ~ .grid-footer .grid-insert', '#order');
+  await page.fill('#TOTAL', '77');
+  await page.locator('#order .form-ok').dblclick();
+  await page.locator('#customer.ui-page-active').waitFor();
+  await openForm(page, '#visitRows ~ .grid-footer .grid-insert', '#visit');
+  await page.fill('#PLANNED_AT', '2027-01-05T10:00');
+  await page.fill('#MACHINE', "X'1");
+  await page.locator('#visit .form-ok').dblclick();
+  await expect.poll(() => page.locator('#visitRows tbody tr').count()).toBe(2);
+  await page.locator('#visitRows .grid-delete').first().dblclick();
+  await page.locator('.popup-ok:visible').click();
+  await expect.poll(() => page.locator('#visitRows tbody tr').count()).toBe(1);
+  await page.fill('#Address', 'Neue Straße 1');
+  await page.locator('#customer .tarn-form .form-ok').dblclick();
+  await page.locator('#customers.ui-page-active').waitFor();
+
+  expect(await count(page, "select Address, ContactName, Photo from Customers where CustomerID = 'BAUER'")).toEqual([
+    { Address: 'Neue Straße 1', ContactName: expect.stringMatching(/./), Photo: null },
+  ]);
+  expect(await count(page, "select STATUS from ORDERS where CUSTOMER_ID = 'BAUER' and TOTAL = 77")).toEqual([{ STATUS: 'new' }]);
+  expect(await count(page, "select MACHINE, REASON from VISITS where CUSTOMER_ID = 'BAUER'")).toEqual([
+    { MACHINE: "X'1", REASON: 'check' },
+  ]);
+  await page.context().close();
+});
