@@ -56,3 +56,8 @@ export function buildFooter(root: HTMLElement, ok: FooterButton, cancel: FooterB
     );
   kit().enhance(footer[0]);
 }
+
+// Many pages stand in a form of the browser's own, for their server. Enter would send that and lose what was entered.
+$(document).on('submit.fields', (event) => {
+  if (document.activeElement?.closest('.tarn-form, .tarn-query')) event.preventDefault();
+});

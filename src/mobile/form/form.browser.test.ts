@@ -158,6 +158,18 @@ it('a detail goes behind its masters, and knows the row that its master was save
   expect(gridOptions(more).rows[0].QUANTITY).toBe(line.QUANTITY);
 });
 
+it('whoever goes back after a save without an answer sees the rows as they are now', async () => {
+  show(field('CompanyName'));
+  open('editRow', await stored());
+  one('#CompanyName').value = 'Perhaps';
+  await tell('next', { match: 'mode=update', lose: true });
+  press('form-ok');
+  await vi.waitFor(() => expect(message()).toMatch(/may have been saved/));
+  expect(told).toEqual([]);
+  mobileKit.changePage('#list');
+  expect(told).toEqual([['grid', 'load', 1]]);
+});
+
 describe('a new row', () => {
   const fields = field('CustomerID') + field('CompanyName', ",defaultValue:{type:'constant',value:['Later']}");
   const own = "remoteName:'sBasic.Customers',tableName:'Customers',duplicateCheck:true";

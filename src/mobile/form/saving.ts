@@ -28,6 +28,12 @@ function stayOpen(form: HTMLElement, shown: Shown, saved?: Row): void {
   call('form', form, 'status', 'view');
 }
 
+/** Whoever goes back after a save without an answer, by whatever way, sees what is stored now. */
+function readWhenSeen(grids: readonly HTMLElement[], shown: Shown): void {
+  shown.isUnsure = true;
+  pageAround(grids[0])?.addEventListener('pageshown', () => shown.isUnsure && readAgain(grids, 'load'), { once: true });
+}
+
 function send(form: HTMLElement, shown: Shown, row: Row): void {
   const options = formOptions(form);
   const [opening, grids, keys] = [openingOf(form) ?? {}, gridsOf(form), keysOf(form)];
@@ -78,7 +84,7 @@ function send(form: HTMLElement, shown: Shown, row: Row): void {
   const success = ([{ inserted, updated }]: { inserted: Row[]; updated: Row[] }[]): void => stored(inserted[0] ?? updated[0]);
   const failure = (request: FailedRequest): void => {
     const isUnsure = request.status === 0;
-    shown.isUnsure ||= isUnsure;
+    if (isUnsure && !shown.isUnsure) readWhenSeen(grids, shown);
     const more = isUnsure ? `<br/>${textOf('form', 'maybeSavedMessage')}` : '';
     const told = isUnsure ? { ...request, responseText: '' } : request;
     showFailure(told, (message) => call('form', form, 'warning', message + more));
@@ -105,7 +111,6 @@ export function apply(form: HTMLElement): void {
 
 export function close(form: HTMLElement): void {
   const { viewPage } = formOptions(form);
-  if (shownIn(form)?.isUnsure) readAgain(gridsOf(form), 'load');
   if (viewPage) kit().changePage(viewPage, { transition: 'pop', role: 'page' });
 }
 
