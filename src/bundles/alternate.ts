@@ -4,7 +4,7 @@ import '../variants/alternate/family';
 import '../kit/alone';
 import '../core/model';
 import '../core/actions';
-import '../core/formats';
+import '../core/patterns';
 import '../variants/alternate/helpers';
 import '../variants/alternate/transport';
 import '../variants/alternate/formats';

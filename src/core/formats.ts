@@ -1,12 +1,11 @@
-// Display formats on the page: the `Format` of dates and texts, and what grid cells show for a column's format word.
+// What grid cells show for a column's format word.
 import $ from 'jquery';
-import { formatDate } from '../data/formats/dates';
 import { toMarkup } from '../data/formats/pieces';
-import { fillText } from '../data/formats/texts';
 import * as formats from '../data/formats/words';
 import type { Row } from '../data/records';
 import { text as textOf } from '../data/texts';
 import { serverAddress } from '../platform/settings';
+import './patterns';
 
 const folderPart = (folder?: string): string => (folder === undefined ? '' : `&f=${encodeURIComponent(folder)}`);
 const files: formats.FileAddresses = {
@@ -48,27 +47,10 @@ function act(event: Event): void {
 }
 document.addEventListener('click', act, true);
 
-const add = (prototype: object, value: unknown): unknown =>
-  Object.defineProperty(prototype, 'Format', { value, writable: true, configurable: true });
-add(Date.prototype, function (this: Date, pattern: string, picker?: boolean) {
-  return formatDate(this, pattern, picker);
-});
-add(String.prototype, function (this: string, ...values: unknown[]) {
-  return fillText(`${this}`, ...values);
-});
-
 const helpers = { getFormatValue };
 Object.assign($, helpers);
 type FormatHelpers = typeof helpers;
 
 declare global {
   interface JQueryStatic extends FormatHelpers {}
-  interface Date {
-    /** The date by a pattern such as "yyyy/MM/dd hh:mm"; in picker mode "mm" is the month and "ii" the minutes. */
-    Format(pattern: string, picker?: boolean): string;
-  }
-  interface String {
-    /** The text with its placeholders filled from a record, or from the values in their order. */
-    Format(...values: unknown[]): string;
-  }
 }

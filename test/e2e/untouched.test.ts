@@ -18,9 +18,9 @@ const tables = [...new Set(commands.map(({ table }) => table))];
 const everything = async (page: Page): Promise<Record<string, Row[]>> =>
   Object.fromEntries(await Promise.all(tables.map(async (table) => [table, await query(page, `SELECT rowid, * FROM ${table}`)])));
 
-const FORM = /class="bootstrap-form[^"]*"[^>]*data-options="remoteName:'(\w+)\.(\w+)'/;
+const FORM = /class="[^"]*(?:bootstrap|semantic)-form[^"]*"[^>]*data-options="remoteName:'(\w+)\.(\w+)'/;
 /** The addresses of the pages with a form, and what their first form shows. */
-const samples = ['app/PVQ', 'server/pages/edition'].flatMap((folder) =>
+const samples = ['app/PVQ', 'server/pages/edition', 'server/pages/alternate'].flatMap((folder) =>
   readdirSync(folder).flatMap((file): [string, string][] => {
     const [, , command] = FORM.exec(readFileSync(`${folder}/${file}`, 'utf8')) ?? [];
     return command ? [[`/${folder.split('/').pop()}/${file}`, command]] : [];
@@ -59,17 +59,18 @@ async function makeStrange(page: Page, command: string): Promise<void> {
 const confirmAll = `(async () => {
   const until = async (check) => {
     for (const start = Date.now(); !check(); await new Promise((done) => setTimeout(done, 10)))
-      if (Date.now() - start > 20000) throw new Error(check + ': ' + $('.form-message, .modal.in').text().trim());
+      if (Date.now() - start > 20000) throw new Error(check + ': ' + $('.form-message, .ui.message, .modal.in').text().trim());
   };
-  const idle = () => !$('.datagrid-mask').length;
-  const form = $('.bootstrap-form').filter((_, one) => $(one).form('options').remoteName).first();
+  const idle = () => !$('.datagrid-mask, .loading-mask').length;
+  const form = $('.bootstrap-form, .semantic-form').filter((_, one) => $(one).form('options').remoteName).first();
+  const isOpen = () => form.is('.in, .visible.active');
   const confirm = async () => {
-    await until(() => form.form('status') === 'updated' && (!form.is('.modal') || form.is('.in')) && idle());
+    await until(() => form.form('status') === 'updated' && (!form.is('.modal') || isOpen()) && idle());
     await until(() => !form.find('.signature-box:empty').length);
     form.form('submit');
     await until(() => form.form('status') === 'view' && idle());
-    if ($.getParameter('p')) form.form('close'); // the form of a work item stays for what comes next
-    await until(() => !form.is('.in') && idle());
+    if ($.getParameter?.('p')) form.form('close'); // the form of a work item stays for what comes next
+    await until(() => !isOpen() && idle());
   };
   const grid = form.form('getViewGrid');
   const opener = grid.length ? grid : form.form('getViewList');

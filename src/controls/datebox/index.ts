@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import { addButton, buttonOf, lockInput, onEntered, writeInput, writtenIn } from '../../core/inputButton';
 import { begin, type Control, createObj, guard, optionsOf } from '../../core/registry';
-import { fromDigits, readStored, readTyped, toDigits, writeDate } from '../../data/formats/dateTexts';
+import { fromDigits, readClock, readStored, readTyped, toDigits, writeDate } from '../../data/formats/dateTexts';
 import { text } from '../../data/texts';
 import { pickDate } from '../../kit/datePicker';
 
@@ -10,7 +10,7 @@ export interface DateboxOptions {
   /** The pattern of the text: "mm" is the month, "ii" the minutes. */
   format?: string;
   /** The finest view of the calendar: "month" picks a day, "hour" also the time; "year" picks a month, "decade" a year. */
-  minView?: 'month' | 'hour' | 'year' | 'decade' | (string & {});
+  minView?: 'month' | 'hour' | 'year' | 'decade' | 'time' | (string & {});
   pickerPosition?: string;
   container?: string;
   /** Dates are picked, never typed. */
@@ -36,13 +36,19 @@ function tidy(input: HTMLInputElement): void {
 }
 
 /** What is picked in the calendar's finest view; in any other one a day. */
-const PICKED: Record<string, Parameters<typeof pickDate>[2]['kind']> = { hour: 'datetime', day: 'datetime', year: 'month', decade: 'year' };
+const PICKED: Record<string, Parameters<typeof pickDate>[2]['kind']> = {
+  hour: 'datetime',
+  day: 'datetime',
+  year: 'month',
+  decade: 'year',
+  time: 'time',
+};
 
 function pick(input: HTMLInputElement, button: HTMLElement): void {
   const { minView, pickerPosition, container } = $(input).datebox('options');
   pickDate(input, button, {
     kind: PICKED[`${minView}`] ?? 'date',
-    at: readTyped(input.value, formatOf(input)),
+    at: readTyped(input.value, formatOf(input)) ?? readClock(input.value),
     position: pickerPosition,
     container,
     picked(date) {

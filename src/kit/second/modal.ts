@@ -54,12 +54,18 @@ const SETTINGS = {
   duration: 150,
 };
 
+/** Whatever its own steps do, the keyboard goes on in the dialog on top. */
+function arrived(dialog: HTMLElement): void {
+  stateOf(dialog).steps?.opened();
+  if (open[open.length - 1] === dialog && !dialog.contains(document.activeElement)) dialog.focus({ preventScroll: true });
+}
+
 function prepare(dialog: HTMLElement): void {
   const state = stateOf(dialog);
   if (state.isReady) return;
   state.isReady = true;
   if (!dialog.hasAttribute('tabindex')) dialog.tabIndex = -1;
-  kit(dialog).modal({ ...SETTINGS, onVisible: () => state.steps?.opened(), onHidden: () => state.steps?.closed() });
+  kit(dialog).modal({ ...SETTINGS, onVisible: () => arrived(dialog), onHidden: () => state.steps?.closed() });
   // The sheet gives dialogs their size, and they keep their place in the order of the tab key.
   const script = $(dialog).data('module-modal');
   script.refresh = script.refreshInputs = script.set.type = script.set.screenHeight = () => undefined;

@@ -3,6 +3,7 @@ import $ from 'jquery';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import '../../bundles/second';
 import '../../bundles/alternate';
+import '../../../app/styles/second.css';
 import { tell } from '../../../test/support/tell';
 import { family } from '../../core/family';
 import { startControls } from '../../core/startup';
@@ -84,12 +85,26 @@ it.each([
   ['', '2024-05-03T10:20:00', '2024-05-03'],
   ["dateType:'datetime'", '2024-05-03T10:20:00Z', '2024-05-03 10:20'],
   ["dateType:'month'", '2024-05-03', '2024-05'],
+  ["dateType:'time'", '10:20', '10:20'],
   ["format:'dd.mm.yyyy'", '2024-05-03', '03.05.2024'],
   ['', 'soon', 'soon'],
 ])('a datebox with {%s} shows %s as %s', (options, value, shown) => {
   const form = shows(`<input class="form-control semantic-datebox" name="a" data-options="${options}">`);
   form.form('loadRow', { a: value });
   expect(form.find('input').val()).toBe(shown);
+});
+
+it('a value is picked from the rows of its source, with the keyboard alone', async () => {
+  const source = "remoteName:'sBasic.Categories',valueField:'CategoryID',pageSize:5,columns:[{field:'CategoryName',title:'Name'}]";
+  const form = shows(`<input class="form-control semantic-refval" name="a" data-options="${source}">`);
+  form.find('button').trigger('click');
+  const rows = (): JQuery => $('.lookup-dialog tbody tr');
+  await vi.waitFor(() => expect([rows().length, !!document.activeElement?.closest('.lookup-dialog')]).toEqual([5, true]));
+  rows()
+    .eq(1)
+    .trigger($.Event('keydown', { key: 'Enter' }));
+  await vi.waitFor(() => expect($('.lookup-dialog')).toHaveLength(0));
+  expect(form.form('getRow')).toEqual({ a: 'FURNITURE' });
 });
 
 it('a form that only shows locks the buttons and choices of its fields, too', () => {
