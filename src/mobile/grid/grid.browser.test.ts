@@ -123,8 +123,9 @@ describe('rows', () => {
     show();
     await until(() => tools());
     expect(tools()).toBe('previous next refresh');
-    $('.grid-refresh').last().trigger('click');
+    $('.grid-refresh').last().trigger('focus').trigger('click');
     await stands();
+    expect(document.activeElement?.className).toContain('grid-refresh');
     expect(tools()).toBe('insert previous next refresh');
   });
 

@@ -58,12 +58,23 @@ function placesFor({ toolItemsPosition: place }: GridOptions, rows: readonly Row
   return place === 'top' ? ['header'] : !place || place === 'bottom' ? ['footer'] : [];
 }
 
+/** Whoever turns pages with the keyboard goes on with the same tool. Answers what finds it in the new bars. */
+function keepFocus(bars: readonly HTMLElement[]): (bars: readonly HTMLElement[]) => void {
+  const { activeElement } = document;
+  const at = bars.findIndex((bar) => bar.contains(activeElement));
+  const look = Object.keys(TOOLS).find((name) => activeElement?.classList.contains(name));
+  return (made) => {
+    if (at >= 0 && look) (made[at] ?? made[0])?.querySelector<HTMLElement>(`.${look}`)?.focus({ preventScroll: true });
+  };
+}
+
 export function createToolItem(set: JQuery, rows: readonly Row[] = []): void {
   for (const grid of set.get()) {
     const state = stateOf(grid);
     const options = optionsOfGrid(grid);
     const template = options.toolItemObjectID;
     const items = guard('toolItemObjectID of datagrid', grid, () => $(template ?? '').contents(), $());
+    const giveFocus = keepFocus(state.bars);
     $(state.bars).remove();
     state.bars = placesFor(options, rows).map((place) => {
       const bar = $(`<div class="grid-${place}"><div></div></div>`).append(items.clone());
@@ -73,5 +84,6 @@ export function createToolItem(set: JQuery, rows: readonly Row[] = []): void {
       kit().enhance(bar[0]);
       return bar[0];
     });
+    giveFocus(state.bars);
   }
 }

@@ -28,14 +28,15 @@ export function inLines<T>(columns: readonly T[], perLine: number): T[][] {
 
 function cellsFor(grid: HTMLElement, column: Column, row: Row): HTMLElement[] {
   const options = optionsOfGrid(grid);
-  const hasCaption = !isCompact(options);
-  const caption = $('<td><div class="ui-li-desc ui-li-caption"></div></td>').attr(
-    'width',
-    hasCaption ? (options.listCaptionWidth ?? null) : 0,
-  );
-  if (hasCaption) caption.children().html(column.caption ?? '');
+  const caption = $('<td class="ui-li-caption"><div class="ui-li-desc"></div></td>');
   const value = $('<td><div class="ui-li-desc"></div></td>');
-  value.children().toggleClass('ui-li-title', !hasCaption && column === options.columns[0]);
+  if (isCompact(options)) caption.css('width', 0);
+  else
+    caption
+      .css('width', options.listCaptionWidth ?? '')
+      .children()
+      .html(column.caption ?? '');
+  value.toggleClass('ui-li-title', isCompact(options) && column === options.columns[0]);
   fillCell(value.children()[0], grid, column, row);
   return [caption[0], value[0]];
 }
