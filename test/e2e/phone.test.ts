@@ -13,9 +13,12 @@ const viewport = { width: 390, height: 844 };
 
 async function logOn(page: Page, user: string): Promise<void> {
   await page.locator('#solution option').first().waitFor({ state: 'attached' });
-  await page.fill('#userID', user);
-  await page.fill('#password', user);
-  await page.press('#password', 'Enter');
+  await page.fill('#userID', '');
+  await page.focus('#userID');
+  await page.keyboard.type(user);
+  await page.keyboard.press('Tab');
+  await page.keyboard.type(user);
+  await page.keyboard.press('Enter');
   await page.locator('#menu li').first().waitFor();
 }
 
