@@ -131,10 +131,11 @@ function press(form: HTMLElement, { afterSave, press }: Button): void {
 export function buildFlowButtons(form: HTMLElement): void {
   if (local.get('onLineState') === 'false' || !hasNetwork() || $(form).find('table.flowbuttons').length) return;
   const cell = $('<td>');
-  $('<table class="flowbuttons"></table>').append($('<tr>').append(cell)).prependTo(form);
+  const bar = $('<table class="flowbuttons"></table>').append($('<tr>').append(cell)).prependTo(form);
   const shown = BUTTONS.filter(
     ({ name, decides }) => call('form', form, 'getFlowButtonVisible', name) && !(decides && getParameter('PLUSROLES')),
   );
+  bar.prop('hidden', !shown.length);
   if (!shown.length) return;
   const captions = `${sysmsgTable('getValue', 'FLClientControls/FLNavigator/NavText') ?? ''}`.split(';');
   for (const button of shown) {

@@ -156,6 +156,20 @@ it('a detail goes behind its masters, and knows the row that its master was save
   ]);
   expect(await query(`SELECT REMARK FROM ORDERS WHERE ORDER_NO = ${order.ORDER_NO}`)).toEqual([{ REMARK: 'Changed' }]);
   expect(gridOptions(more).rows[0].QUANTITY).toBe(line.QUANTITY);
+
+  // A new one whose save got no answer is looked for among the rows of its master.
+  const count = async (): Promise<number> => Number((await query('SELECT COUNT(*) AS N FROM ORDER_LINES'))[0].N);
+  const before = await count();
+  told.length = 0;
+  noteOpening(lineForm, { grid: detail });
+  call('form', lineForm, 'insertRow');
+  one('#QUANTITY').value = '11';
+  await tell('next', { match: 'mode=update', lose: true });
+  call('form', lineForm, 'apply');
+  await vi.waitFor(() => expect(message()).toMatch(/may have been saved/));
+  call('form', lineForm, 'apply');
+  await vi.waitFor(() => expect(told).toEqual([['lines', 'reload', 1]]));
+  expect(await count()).toBe(before + 1);
 });
 
 it('whoever goes back after a save without an answer sees the rows as they are now', async () => {

@@ -4,7 +4,7 @@ import { type LoadParams, type Row, splitRemoteName, type WhereItem } from '../.
 import type { Resemblance, Server } from '../../data/unanswered';
 import type { FailedRequest } from '../../platform/requests';
 import { mastersOf } from '../around';
-import { type Changes, changesOf, type RowsAnswer, readRows, type Source, saveChanges } from '../requests';
+import { type Changes, changesOf, type QueryWord, type RowsAnswer, readRows, type Source, saveChanges } from '../requests';
 import { markSpaces } from '../words';
 
 /** The rows in a save's answer. Many servers send something else. */
@@ -20,10 +20,16 @@ export function savedRows(answer: string): Row[] {
 const whereOf = (whereItems?: string | null): string =>
   markSpaces((JSON.parse(whereItems || '[]') as WhereItem[]).map(({ field, value }) => isText(field, value)).join(' and '));
 
-/** These reads know no order: the newest rows are taken from the end, where they most likely stand. */
-function look(source: Source, { rows = 1, whereItems, sort }: LoadParams, done: (answer: object) => void, failure?: Fail): void {
+/** Among the rows of its master. These reads know no order: the newest rows are taken from the end, where they most likely stand. */
+function look(
+  source: Source,
+  master: QueryWord | undefined,
+  { rows = 1, whereItems, sort }: LoadParams,
+  done: (answer: object) => void,
+  failure?: Fail,
+): void {
   const read = (page: number, then: (answer: RowsAnswer) => void): void =>
-    readRows(source, { page, rows }, { whereString: whereOf(whereItems) }, { success: then, failure });
+    readRows(source, { page, rows }, { ...master, whereString: whereOf(whereItems) }, { success: then, failure });
   read(1, (first) => {
     const total = Number(first.total) || 0;
     const last = Math.ceil(total / rows);
@@ -49,9 +55,11 @@ export interface Way {
 export function serverFor({ source, grid, isNew, refused, askIfSame }: Way): Server {
   const masters = mastersOf(grid);
   const target = masters.rows.length ? (masters.source ?? source) : source;
+  const [nearest] = masters.rows;
+  const master = nearest && { parentRow: nearest.row, parentTableName: nearest.tableName };
   return {
     askIfSame,
-    loadData: (_remoteName, params, success, failure) => look(source, params, success, failure),
+    loadData: (_remoteName, params, success, failure) => look(source, master, params, success, failure),
     updateData(_remoteName, [{ table, inserted = [], updated = [], deleted = [] }], mustBeNew, success, failure, completion) {
       const changes = changesOf(source.tableName, 'updated', {}, masters.rows);
       Object.assign(changes[changes.length - 1], { inserted, updated, deleted });
