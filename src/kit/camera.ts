@@ -1,5 +1,4 @@
 // Takes a picture and has the server keep it. Families differ in their settings, in the name of the file and in what they say.
-import $ from 'jquery';
 import { type PictureSettings, phone, type TransferError } from '../platform/phone';
 
 export interface PhotoProfile {
@@ -8,8 +7,10 @@ export interface PhotoProfile {
   unsupported(): string;
   /** The name under which the picture is sent, made from the field's text. */
   fileName(text: string): string;
-  /** What the user reads when the picture could not be sent. */
-  failure(error: TransferError): string;
+  /** What the user reads when the picture could not be sent, one message after the other. */
+  failure(error: TransferError): string | readonly string[];
+  /** Shows what the server answered in the place of a name. */
+  showAnswer(answer: string): void;
 }
 
 export interface PhotoPlace {
@@ -29,11 +30,11 @@ interface Stored {
 
 const TITLE = '訊息';
 
-function readAnswer(answer: string): Stored | undefined {
+function readAnswer(profile: PhotoProfile, answer: string): Stored | undefined {
   try {
     return JSON.parse(answer) as Stored;
   } catch {
-    $.showError({ responseText: answer });
+    profile.showAnswer(answer);
     return undefined;
   }
 }
@@ -44,8 +45,8 @@ async function send(profile: PhotoProfile, content: Blob, { address, folder, lim
     return await phone().transfer.upload(content, target, { fileName: profile.fileName(text) });
   } catch (error) {
     const failed = error as TransferError;
-    window.alert(profile.failure(failed));
-    if (failed.body) $.showError({ responseText: failed.body });
+    for (const message of [profile.failure(failed)].flat()) window.alert(message);
+    if (failed.body) profile.showAnswer(failed.body);
     return '';
   }
 }
@@ -68,7 +69,7 @@ export async function storePhoto(profile: PhotoProfile, place: PhotoPlace, text:
     .catch((error) => window.alert(error instanceof Error ? error.message : `${error}`));
   if (picture) taken();
   const answer = picture && (await send(profile, picture.content, place, text));
-  const stored = answer ? readAnswer(answer) : undefined;
+  const stored = answer ? readAnswer(profile, answer) : undefined;
   if (!stored) return undefined;
   const kept = `${stored.ret}` === '0';
   void phone().dialogs.alert(kept ? '上傳成功' : `${stored.message}`, kept ? TITLE : 'error');

@@ -5,6 +5,7 @@ import { begin, type Control, createObj, optionsOf } from '../../core/registry';
 import type { Options } from '../../data/options';
 import { page } from '../../kit/calls';
 import { getText } from '../deviceField';
+import './messageLink';
 
 const DIALOG = 'callMessage';
 

@@ -23,6 +23,7 @@ const defaults: CaptureDefaults = {
   unsupported: () => '', // a browser without a camera takes a picture file
   fileName: () => 'test',
   failure: ({ code, source, target }) => `An error has occurred: Code = ${code}upload error source ${source}upload error target ${target}`,
+  showAnswer: (responseText) => $.showError({ responseText }),
 };
 
 /** Fields whose photo is on its way to the server. */

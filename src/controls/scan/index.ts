@@ -2,7 +2,8 @@
 import $ from 'jquery';
 import { addButton, buttonOf } from '../../core/inputButton';
 import { begin, type Control, createObj, optionsOf } from '../../core/registry';
-import { readCode, type ScanProfile } from '../../kit/scanner';
+import { PROMPT, readCode, type ScanProfile } from '../../kit/scanner';
+import { phone } from '../../platform/phone';
 import { enter, getText, lock, setText, watchField } from '../deviceField';
 
 export interface ScanOptions {
@@ -15,7 +16,11 @@ interface ScanDefaults extends ScanProfile {
   keepsCode?: boolean;
 }
 
-const defaults: ScanDefaults = { prompt: 'Place a barcode inside the scan area', failure: 'Scanning failed: ' };
+const defaults: ScanDefaults = {
+  prompt: PROMPT,
+  failure: 'Scanning failed: ',
+  failed: (reason) => void phone().dialogs.alert(reason, '訊息'),
+};
 
 async function scan(element: HTMLElement): Promise<void> {
   const field = $(element);
