@@ -119,11 +119,10 @@ export function exportRows(
   source: Source,
   title: string | undefined,
   columns: readonly ExportedColumn[],
-  whereString: string | undefined,
+  query: QueryWord,
   { success, ...steps }: Steps<string>,
 ): void {
-  const queryWord = toJSONString({ whereString: whereString || undefined });
-  const fields = { mode: 'export', title, columns: toJSONString(columns.map(exported)), queryWord };
+  const fields = { mode: 'export', title, columns: toJSONString(columns.map(exported)), queryWord: toJSONString(query) };
   const done = (file: string): void => success?.(`${handlerAddress('JqFileHandler.ashx')}?File=${encodeURIComponent(file)}`);
   send(addressOf(source), fields, { ...steps, success: done });
 }

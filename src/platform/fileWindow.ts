@@ -21,4 +21,9 @@ export function openFileWindow(waiting: string): FileWindow {
 }
 
 /** iPhones show the files that other browsers store, in the place of the page. */
-export const showsDownloads = (): boolean => 'GestureEvent' in window && window.matchMedia('(pointer: coarse)').matches;
+const showsDownloads = (): boolean => 'GestureEvent' in window && window.matchMedia('(pointer: coarse)').matches;
+
+/** The page stays where it is, since the answer is a download. */
+export const thisWindow = (): FileWindow => ({ show: (address) => window.location.assign(address), close: () => undefined });
+
+export const openForDownload = (waiting: string): FileWindow => (showsDownloads() ? openFileWindow(waiting) : thisWindow());

@@ -3,17 +3,15 @@
 import $ from 'jquery';
 import { text } from '../../data/texts';
 import { late } from '../../kit/late';
-import { type FileWindow, openFileWindow, showsDownloads } from '../../platform/fileWindow';
+import { type FileWindow, openFileWindow, openForDownload, thisWindow } from '../../platform/fileWindow';
 import { gridsOf, mask } from './grid';
 import type { Grid } from './model';
 
 type Documents = typeof import('./documents');
 const documents = late<Documents>(() => import('./documents'));
 
-/** The page stays, since the answer is a download. */
-const thisWindow = (): FileWindow => ({ show: (address) => window.location.assign(address), close: () => undefined });
 const newWindow = (): FileWindow => openFileWindow(text('loading'));
-const windowForExport = (): FileWindow => (showsDownloads() ? newWindow() : thisWindow());
+const windowForExport = (): FileWindow => openForDownload(text('loading'));
 
 /** An operation that has the server write a file. */
 function writes<T>(find: (part: Documents) => (grid: Grid, file: FileWindow, given?: T) => void, open = thisWindow) {

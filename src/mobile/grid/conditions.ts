@@ -20,11 +20,11 @@ function takePlace(grid: HTMLElement, options: GridOptions): void {
 }
 
 /** A link has led here for rows of this very source. */
-function linked({ remoteName, tableName }: GridOptions): string | undefined {
+function linked({ remoteName, tableName }: GridOptions, write: (condition: string) => string): string | undefined {
   const isMeant = getWholeParameter('REMOTENAME') === remoteName && getWholeParameter('TABLENAME') === tableName;
   if (getParameter('DRILLDOWN') !== 'true' || !isMeant) return undefined;
   const keys = getWholeParameter('DRILLDOWN_KEYFIELD');
-  return keys && markSpaces(readKeys(keys) ?? NO_ROWS);
+  return keys && write(readKeys(keys) ?? NO_ROWS);
 }
 
 export const navigation = (): string => getParameter('NAVMODE').toLowerCase();
@@ -47,11 +47,12 @@ export function forbid(options: GridOptions): void {
   if (mode === 'inquery' || mode === 'prepare') Object.assign(options, { allowAdd: false, allowDelete: false });
 }
 
-export function queryFor(grid: HTMLElement): QueryWord {
+/** The server of exports takes white space as it is. */
+export function queryFor(grid: HTMLElement, write = markSpaces): QueryWord {
   const options = optionsOfGrid(grid);
   const { parentObjectID, parentRow, parentTableName } = options;
   takePlace(grid, options);
-  const own = options.whereString ? markSpaces(options.whereString) : undefined;
-  const whereString = (parentObjectID ? undefined : ofItem()) ?? linked(options) ?? own;
+  const own = options.whereString ? write(options.whereString) : undefined;
+  const whereString = (parentObjectID ? undefined : ofItem()) ?? linked(options, write) ?? own;
   return { ...(parentObjectID ? { parentRow, parentTableName } : {}), ...(whereString ? { whereString } : {}) };
 }

@@ -165,6 +165,19 @@ describe('details', () => {
     expect([cells('lines'), tools('lines'), opened.pop()]).toEqual([[], '', ['insert', 'form', undefined]]);
   });
 
+  it('of this master alone go into a file, under the titles of their columns', async () => {
+    show();
+    await stands();
+    call('datagrid', $('#master'), 'editRow', 0);
+    await until(() => cells('lines').length);
+    await tell('next', { match: 'mode=export', title: 'Not today' });
+    call('datagrid', $('#lines'), 'export');
+    await until(() => says() === 'Not today');
+    const [{ columns, queryWord }] = await sent('mode=export');
+    expect(JSON.parse(columns).map(({ title }: Row) => title)).toEqual(['ORDER_NO', 'LINE_NO']);
+    expect(`${JSON.parse(queryWord).parentRow.ORDER_NO}`).toBe(cells()[0]);
+  });
+
   it('are deleted with the row of their master, which is told where the deletion goes to', async () => {
     show();
     await stands();

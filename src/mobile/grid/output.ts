@@ -1,9 +1,11 @@
-// A grid's rows as a file, and reports over them. Windows open at the press: browsers open no later ones.
+// A grid's rows as a file, and reports over them. Where they need a window it opens at the press: browsers open no later ones.
 import $ from 'jquery';
-import { openFileWindow } from '../../platform/fileWindow';
+import { openForDownload } from '../../platform/fileWindow';
+import { kit } from '../kit';
 import { showFailure } from '../messages';
 import { call } from '../registry';
 import { exportRows, reportAddress } from '../requests';
+import { queryFor } from './conditions';
 import { defaults, optionsOfGrid } from './model';
 
 /** Captions are markup, titles in a file are text. */
@@ -14,13 +16,15 @@ export function exportGrid(set: JQuery): void {
   if (!grid) return;
   const options = optionsOfGrid(grid);
   const columns = options.columns.map((column) => ({ ...column, caption: asText(column.caption) }));
-  const opened = openFileWindow(defaults.loadingMessage);
-  exportRows(options, options.title, columns, options.whereString, {
+  const opened = openForDownload(defaults.loadingMessage);
+  const endLoading = kit().showLoading({ text: defaults.loadingMessage });
+  exportRows(options, options.title, columns, queryFor(grid, String), {
     success: opened.show,
     failure(request) {
       opened.close();
       showFailure(request, (message) => void call('datagrid', $(grid), 'warning', message));
     },
+    completion: endLoading,
   });
 }
 
