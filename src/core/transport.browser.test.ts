@@ -321,7 +321,7 @@ const calls: [string, () => Promise<unknown>, string[], string[], string[]][] = 
       'whereItems=',
       'parentTable=',
       'parentRow=',
-      'queryWord=',
+      'queryWord={}',
     ],
   ],
   [

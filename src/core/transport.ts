@@ -95,7 +95,7 @@ export function createTransport({ dialect, address, where = noCondition, send = 
 
     updateData(name, changes, duplicateCheck, success, failure, end) {
       if (!name) return;
-      const sent = dialect.changes(changes);
+      const sent = dialect.changes(changes, name);
       if (duplicateCheck && sent[0]?.inserted?.length && dialect.duplicates) {
         let allowed = false;
         try {

@@ -1,6 +1,7 @@
 // A page that was opened for a workflow item reads that item's row and opens its form. Families differ in how and when it opens.
 import $ from 'jquery';
 import { presentationText } from '../data/conditions';
+import type { LoadParams } from '../data/records';
 import { text } from '../data/texts';
 import { getPageParameters, type PageParameters } from '../platform/address';
 import { session } from '../platform/storage';
@@ -16,6 +17,8 @@ export interface ItemProfile {
   prepare?(grid: JQuery, item: PageParameters): void;
   /** Milliseconds between the row and its form. */
   delay: number;
+  /** The read as the page's handler gets it. */
+  members?(params: LoadParams): LoadParams;
 }
 
 /** An item without keys finds no row. */
@@ -56,7 +59,7 @@ const isPast = ({ FLNAVIGATOR_MODE: mode }: PageParameters): boolean => `${mode}
 
 /** Makes the `flowOpened` operation of grids. */
 export const itemOpener =
-  ({ status, prepare, delay }: ItemProfile) =>
+  ({ status, prepare, delay, members = (params) => params }: ItemProfile) =>
   (set: JQuery, to?: { page?: number }): void => {
     for (const element of set.get()) {
       const grid = $(element);
@@ -65,14 +68,14 @@ export const itemOpener =
       prepare?.(grid, item);
       options.page = to?.page || 1;
       const { pagination, pageSize, page, whereItems, parentTable, parentRow, onBeforeLoad } = options;
-      const params = {
+      const params = members({
         rows: pagination ? pageSize : -1,
         page,
         whereStr: itemCondition(item),
         whereItems: whereItems ? JSON.stringify(whereItems) : null,
         parentTable: parentTable || null,
         parentRow: parentRow ? JSON.stringify(parentRow) : null,
-      };
+      });
       guard('datagrid onBeforeLoad', element, () => onBeforeLoad?.call(contextOf(element), params), undefined);
       $.fn.datagrid.engine.read(grid, params, () => openForm(grid, item, isPast(item) ? 'view' : status(item), delay));
     }

@@ -90,9 +90,13 @@ export const pageOf = (form: Form): FormPage => ({
   staysOpen: () => !skin().isDialog(form.element) || (!!form.options.isShowFlowIcon && !!$.getParameter('p')),
   cover: () => cover(form),
   uncover: () => uncover(form),
-  refuse(message) {
+  refuse(message, name) {
     clearMessages(form);
     skin().showMessage(form.set, [message]);
+    if (name)
+      fieldsOf(form)
+        .find((field) => field.name === name)
+        ?.element.focus();
   },
   agrees() {
     const { onApply } = form.options;

@@ -72,7 +72,8 @@ export interface FormPage {
   /** Keeps the user's hands off while a save is under way. */
   cover(): void;
   uncover(): void;
-  refuse(message: string): void;
+  /** Says why the row is not saved; the field of that name, if there is one, takes the focus. */
+  refuse(message: string, field?: string): void;
   /** The page's say before a save. */
   agrees(): boolean;
   notify(saved: SavedSet[]): void;

@@ -16,7 +16,7 @@ export interface Dialect {
   exportRows(remoteName: string, params: ExportParams, where: Where): Fields;
   /** The address of the file that an export's answer names, relative to the page. */
   fileAddress(answer: string, remoteName: string): string;
-  changes(changes: readonly ChangeSet[]): SentSet[];
+  changes(changes: readonly ChangeSet[], remoteName: string): SentSet[];
   save(remoteName: string, changes: readonly SentSet[], duplicateCheck: boolean): Fields;
   /** The blocking question before a save whether its new rows exist already; left out where the save itself answers it. */
   duplicates?(remoteName: string, changes: readonly SentSet[]): Fields;

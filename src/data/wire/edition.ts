@@ -17,7 +17,8 @@ export function membersOf(params: LoadParams, where: Where): LoadParams {
   const items = whereItemsOf(params);
   const whereString = where(whereStr, items);
   const detail = parentTable && { parentTableName: parentTable, parentRow: JSON.parse(parentRow || '{}') };
-  const query = items.length ? { whereString } : detail;
+  // A grid without a condition sends no query record; whatever else reads sends an empty one.
+  const query = items.length ? { whereString } : detail || ('parentTable' in params ? null : {});
   return {
     ...others,
     ...(total === false ? { total } : { includeRows: true }),
@@ -26,25 +27,34 @@ export function membersOf(params: LoadParams, where: Where): LoadParams {
     whereItems,
     parentTable,
     parentRow,
-    queryWord: query ? JSON.stringify(query) : null,
+    queryWord: others.queryWord ?? (query && JSON.stringify(query)),
   };
 }
 
-/** `tableOf` gives the name that the page has for the table of a source's command. */
-export function editionDialect(tableOf: (command: string) => string): Dialect {
-  const source = (remoteName: string): { remoteName: string; tableName: string } => ({
-    remoteName,
-    tableName: tableOf(splitRemoteName(remoteName).command),
-  });
+/** `tableOf` gives the name that the page has for a source's table. */
+export function editionDialect(tableOf: (remoteName: string) => string): Dialect {
+  const source = (remoteName: string): { remoteName: string; tableName: string } => ({ remoteName, tableName: tableOf(remoteName) });
   return {
     ...handlerDialect,
     /** Page scripts bring the members as they are sent. */
-    read: (remoteName, params) => ({ mode: 'getDataset', ...source(remoteName), ...params }),
+    read: (remoteName, { tableName, ...params }) => ({
+      mode: 'getDataset',
+      ...source(remoteName),
+      ...(tableName ? { tableName } : {}),
+      ...params,
+    }),
     exportRows(remoteName, { title: _none, ...params }, where) {
-      const { whereString: _same, includeRows: _all, ...others } = membersOf(params, where);
-      return { mode: 'export', ...source(remoteName), ...others };
+      const { whereString, includeRows: _all, ...others } = membersOf(params, where);
+      const queryWord = JSON.stringify(whereItemsOf(params).length ? { whereString } : {});
+      return { mode: 'export', ...source(remoteName), ...others, queryWord };
     },
-    changes: (changes) => handlerDialect.changes(changes.map((set) => ({ ...set, table: tableOf(set.table) }))),
+    changes(changes, remoteName) {
+      const { module } = splitRemoteName(remoteName);
+      return handlerDialect.changes(
+        changes.map((set) => ({ ...set, table: tableOf(`${module}.${set.table}`) })),
+        remoteName,
+      );
+    },
     save: (remoteName, changes, duplicateCheck) => ({
       mode: 'update',
       ...source(remoteName),

@@ -69,6 +69,7 @@ const methods = {
   exportReport: openReportPage(conditionOf),
   flowOpened: itemOpener({
     delay: 0,
+    members,
     /** The item names its row: a list of conditions would take the place of that. */
     prepare: (grid) => void Object.assign(grid.datagrid('options'), { whereItems: null }),
     status: ({ NAVIGATOR_MODE: mode, NAVMODE }) => STATUS[`${mode}`] ?? (NAVMODE === 'Insert' ? 'inserted' : 'view'),

@@ -16,7 +16,7 @@ export const askIfStored: Step = (form, submission, next) => {
     return;
   }
   const row = form.read();
-  const changes = dialect.changes([{ table: page.table, inserted: [row] }]);
+  const changes = dialect.changes([{ table: page.table, inserted: [row] }], remoteName);
   let isStored = false;
   form.begin(submission);
   send(
@@ -30,8 +30,9 @@ export const askIfStored: Step = (form, submission, next) => {
         form.end(submission);
         if (!isStored) next();
         else if (submission.state !== 'over') {
-          const values = keyFields(keys).map((key) => row[key]);
-          page.refuse(text('validateDuplicate').replace('{0}', () => values.join()));
+          const names = keyFields(keys);
+          const message = text('validateDuplicate').replace('{0}', () => names.map((key) => row[key]).join());
+          page.refuse(message, names[0]);
         }
       },
     },

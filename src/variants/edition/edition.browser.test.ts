@@ -21,6 +21,8 @@ it('has the helpers that page scripts call', () => {
     getFormatValue loadRemoteData addLock removeLock createButton callFunction callSyncMethod callMethod getEncryptParameters getEncryptParameter
     getParameter showPreviewDialog showProgressInfo loading loaded OrvoTimeOutMessage getErrorMessage createTextButton`;
   expect(names.split(/\s+/).filter((name) => !(name in $))).toEqual([]);
+  const { getDate } = $.fn.defaultValue as unknown as { getDate(word: string): Date | undefined };
+  expect([getDate('lastday')?.getMonth(), getDate('today')]).toEqual([new Date().getMonth(), undefined]);
 });
 
 it('every read goes through the function that a page script has put in place', async () => {
@@ -48,7 +50,8 @@ it('reads for page scripts as they ask: without the number of rows a bare list',
 });
 
 it('sends rows under the name that a control gives their table', async () => {
-  document.body.innerHTML = `<div class="bootstrap-form" data-options="remoteName:'sBasic.Products',tableName:'Goods'"></div>`;
+  document.body.innerHTML = `<div class="bootstrap-form" data-options="remoteName:'sBasic.Products',tableName:'Goods'"></div>
+    <div class="bootstrap-form" data-options="remoteName:'sOther.Parts',tableName:'Others'"></div>`;
   await tell('next', { match: 'mode=update', text: '[]' });
   const changes = [{ table: 'Products', updated: [{ ProductID: 1 }] }, { table: 'Parts' }];
   await new Promise<void>((done) => $.updateData('sBasic.Products', changes, false, undefined, undefined, done));
@@ -57,14 +60,17 @@ it('sends rows under the name that a control gives their table', async () => {
   expect([tableName, ...JSON.parse(data).map((set: { tableName: string }) => set.tableName)]).toEqual(['Goods', 'Goods', 'Parts']);
 });
 
-it('opens the row that a work item names, whatever the grid shows otherwise', async () => {
+it('opens the row that a work item names, whatever the grid shows otherwise, and lets a page script have its say', async () => {
+  page.narrow = (params) => Object.assign(params as object, { whereString: `${(params as { whereString: string }).whereString} and 1=1` });
   sessionStorage.setItem('0a1b2c3d', JSON.stringify({ NAVIGATOR_MODE: '2', FORM_PRESENTATION: "CustomerID='ALDER'" }));
   window.history.replaceState(null, '', '?p=0a1b2c3d');
   document.body.innerHTML = `<div id="df" class="bootstrap-form" data-options="remoteName:'sBasic.Customers',isShowFlowIcon:true">
     <input class="form-control" name="CustomerID"></div><div><table class="bootstrap-datagrid"
-    data-options="remoteName:'sBasic.Customers',editForm:'df',whereItems:[{field:'CustomerID',operator:'!=',value:'ALDER'}]"><thead><tr></tr></thead></table></div>`;
+    data-options="remoteName:'sBasic.Customers',editForm:'df',onBeforeLoad:narrow,whereItems:[{field:'CustomerID',operator:'!=',value:'ALDER'}]"><thead><tr></tr></thead></table></div>`;
   startControls(['form', 'datagrid']);
   await vi.waitFor(() => expect([$('#df').form('status'), $('#df input').val()]).toEqual(['updated', 'ALDER']));
+  const [{ fields }] = (await tell<{ fields: [string, string][] }[]>('log')).slice(-1);
+  expect(fields).toContainEqual(['whereString', "CustomerID='ALDER' and 1=1"]);
 });
 
 it.each([

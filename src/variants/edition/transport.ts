@@ -15,19 +15,19 @@ const addresses = { url_JqDataHandle: handlerAddress('JqDataHandle.ashx'), url_f
 Object.assign($, addresses);
 
 /** Grids, forms and lists may call the table of their source by another name than the source does. */
-function tableOf(command: string): string {
+function tableOf(remoteName: string): string {
   const options = ['datagrid', 'form', 'datalist'].flatMap((type) =>
     $(markerOf(type))
       .get()
       .map((element) => optionsNow(element, type)),
   );
-  const named = options.find(({ remoteName, tableName }) => tableName && splitRemoteName(`${remoteName}`).command === command);
-  return `${named?.tableName ?? command}`;
+  const named = options.find((one) => one.tableName && one.remoteName === remoteName);
+  return `${named?.tableName ?? splitRemoteName(remoteName).command}`;
 }
 
 const where: Where = (whereStr, whereItems) => conditionOf({ whereStr, whereItems: whereItems.length ? whereItems : null });
 /** A grid tells its page script the members before it reads: they are the server's already. */
-export const members = (params: LoadParams): LoadParams => ('queryWord' in params ? params : membersOf(params, where));
+export const members = (params: LoadParams): LoadParams => ('whereString' in params ? params : membersOf(params, where));
 
 export const dialect = editionDialect(tableOf);
 Object.assign($, { submitFile: createSubmitFile({ wire: dialect.upload, address: () => $.url_file_upload, send: sendFile }) });
