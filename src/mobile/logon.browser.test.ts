@@ -172,6 +172,16 @@ describe('the menu page', () => {
     expect(captions()).toEqual(first);
   });
 
+  it('of previews comes from elsewhere, and is not kept', async () => {
+    Object.assign(window, { developerID: 'dev' });
+    const MENUTABLE1 = [{ CAPTION: 'B', FORM: 'b' }];
+    const menu = [{ MODULETYPE: 'M', CAPTION: 'A', FORM: 'a', MENUTABLE1 }, { MODULETYPE: 'M', CAPTION: 'C', FORM: 'c' }, { CAPTION: 'D' }];
+    await tell('next', { match: 'SystemHandler.ashx?type=MenuTables mode=Runtime', text: JSON.stringify(menu) });
+    openMenu();
+    await vi.waitFor(() => expect(captions()).toEqual(['Own', 'A', 'B', 'C']));
+    expect([$('#menu a').last().attr('href'), localStorage.getItem('MainMenu')]).toEqual(['dev/c.html', null]);
+  });
+
   it('says when the server does not answer, and shows what it has kept', async () => {
     await tell('next', { match: 'getMenus', times: 2, drop: true });
     openMenu();

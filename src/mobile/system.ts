@@ -1,6 +1,6 @@
 // The protocol around the pages: one function for each request to the server's handler for log-on, menu and messages.
 // But for the log-on, none says who asks: the server knows that from the log-on.
-import { type RequestOptions, send } from '../platform/requests';
+import { type RequestOptions, send, sendOnLeaving } from '../platform/requests';
 import { local } from '../platform/storage';
 import { developerID } from './address';
 import { page } from './helpers';
@@ -77,7 +77,8 @@ export const getPreviewMenus = (steps: Steps<PreviewItem[]>): void =>
   send<PreviewItem[]>(`${page.getSDSystemUrl()}?type=MenuTables`, { mode: 'Runtime' }, { json: true, ...steps });
 
 export const getMessageCount = (success: (count: string) => void): void => request('getMessageCount', {}, { success });
-export const logOut = (): void => request('logout');
+/** The log-on page comes at once, perhaps as a new document. */
+export const logOut = (): void => sendOnLeaving(page.getSystemUrl(), { mode: 'logout' });
 
 export interface Message {
   /** Also names it: 14 digits. */

@@ -40,6 +40,8 @@ test('who is not logged on comes to the log-on page; the next user finds nothing
   await page.click('a.logout');
   await page.locator('#logonPage.ui-page').waitFor();
   expect(await page.inputValue('#password')).toBe('');
+  const menuNow = () => page.request.post('/handler/JQMobileHandler.ashx', { form: { mode: 'getMenus' } });
+  await expect.poll(async () => (await menuNow()).status()).toBe(500);
   await page.goBack();
   await page.waitForURL('**/logon.html');
   await tell(page, 'next', { match: 'mode=getMenus', text: '[{"MENUID":"A","PARENT":"","CAPTION":"Anna","PACKAGE":".","FORM":"a"}]' });
