@@ -84,6 +84,22 @@ export function writeRow(root: HTMLElement, row: Row, status?: string): void {
   }
 }
 
+/** They always show something: an empty value looks like their first one. */
+const SHOWING = 'select[data-role="slider"], select[data-role="flipswitch"], input[type="range"]';
+const chosen = new WeakSet<Element>();
+$(document).on('input.fields', SHOWING, ({ currentTarget }) => void chosen.add(currentTarget));
+
+/** Whether somebody has chosen what such a field shows. */
+export const isChosen = ({ element }: Field): boolean => chosen.has(element);
+
+/** For a row, in which a switch that looks like "off" says so. */
+export function settleSwitches(root: HTMLElement): void {
+  for (const list of $(root).find<HTMLSelectElement>(SHOWING).filter('select').get()) {
+    list.selectedIndex = Math.max(list.selectedIndex, 0);
+    kit().refresh(list);
+  }
+}
+
 const isButton = ({ type }: HTMLInputElement): boolean => ['button', 'submit', 'reset', 'image'].includes(type);
 
 /** Empties all fields, also those of no column. What shows a drawing or a place must not keep that of the row before. */
@@ -91,6 +107,7 @@ export function clearFields(root: HTMLElement): void {
   for (const element of $(root).find<HTMLInputElement>(VALUES).get()) {
     const control = controlOf(element);
     if (isButton(element)) continue;
+    chosen.delete(element);
     if (control === 'file' || control === 'refval') call(control, element, 'setValue', '');
     else if (element.type === 'checkbox' || element.type === 'radio') element.checked = false;
     else element.value = '';

@@ -172,6 +172,18 @@ it('a detail goes behind its masters, and knows the row that its master was save
   expect(await count()).toBe(before + 1);
 });
 
+it('a switch says what it shows: for a new row, and once somebody has chosen it', async () => {
+  const list = `<select id="PHONE" data-role="slider" tarnic-options="field:'Phone'"><option value="N">No</option><option value="Y">Yes</option></select>`;
+  const row = (): unknown => (call('form', form(), 'getRow') as Row).Phone;
+  show(list);
+  open('insertRow');
+  expect(row()).toBe('N');
+  open('editRow', { CustomerID: 'ALDER', Phone: null });
+  const before = row();
+  for (const _ of 'ab') one('.ui-switch').click();
+  expect([before, row()]).toEqual([null, 'N']);
+});
+
 it('whoever goes back after a save without an answer sees the rows as they are now', async () => {
   show(field('CompanyName'));
   open('editRow', await stored());

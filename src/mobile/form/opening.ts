@@ -3,7 +3,7 @@ import $ from 'jquery';
 import { guard } from '../../core/faults';
 import type { Row } from '../../data/records';
 import { call, readMarkup } from '../registry';
-import type { FieldOptions } from './fields';
+import { type FieldOptions, settleSwitches } from './fields';
 import { noteRow } from './rows';
 import { formOptions, type Status, setShown } from './state';
 
@@ -32,6 +32,7 @@ export function open(form: HTMLElement, status: Status, row?: Row): void {
   try {
     operate('initializeChildren');
     operate('clear');
+    settleSwitches(form);
     const filled = row ?? (operate('loadDefault') as Row);
     operate('loadRow', filled);
     noteRow(form, filled);

@@ -5,7 +5,7 @@ import type { Row } from '../../data/records';
 import { optionsOf } from '../registry';
 import { getSeq } from '../sequence';
 import { type ValueRule, valuesOf } from '../values';
-import { type Field, fieldsIn, readField, VALUES } from './fields';
+import { type Field, fieldsIn, isChosen, readField, VALUES } from './fields';
 import { gridsOf, keysOf, type Shown, shownIn } from './state';
 
 /** The row of default values for a form or a query panel. */
@@ -18,7 +18,7 @@ export function defaultRow(root: HTMLElement): Row {
   return getSeq(grid, root, valuesOf(rules, { master: parentRow }));
 }
 
-const portOf = (field: Field) => ({ read: () => readField(field) });
+const portOf = (field: Field) => ({ read: () => readField(field), entered: () => isChosen(field) });
 
 /** From now on a field that reads as it does now has not been changed. */
 export function noteRow(form: HTMLElement, row: Row): void {
