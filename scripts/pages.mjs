@@ -34,7 +34,12 @@ const editionParts = {
   editionreports: ['reportviewer'],
 };
 
-export const parts = { ...appParts, ...variantParts, ...editionParts };
+/** The same of pages made for phones alone. */
+const mobileParts = {
+  mobilefields: ['selects', 'radiobuttons', 'checkboxes', 'refval', 'datebox', 'time', 'flipswitch', 'file'],
+};
+
+export const parts = { ...appParts, ...variantParts, ...editionParts, ...mobileParts };
 
 /** Parts for the very same controls are always on a page together. */
 export const comeTogether = (one, other) => one === other || (!!parts[one]?.length && parts[one] === parts[other]);
@@ -66,7 +71,7 @@ export const kinds = {
     budget: 130,
   },
   alternate: { scripts: ['jquery', 'second', 'strings', 'alternate'], budget: 100 },
-  mobile: { scripts: ['jquery', 'mobilekit', 'mobile'], budget: 75 },
+  mobile: { scripts: ['jquery', 'mobilekit', 'mobile'], parts: Object.keys(mobileParts), budget: 80 },
   served: { scripts: data, parts: Object.keys(appParts), budget: 120 },
 };
 

@@ -27,7 +27,7 @@ import {
 } from './handlers/pages.ts';
 import { reportTemplate } from './handlers/reportTemplate.ts';
 import { cookie, readConfig, shellHandler } from './handlers/shell.ts';
-import { mainUpload, mobileEndpoint, pageEndpoint, pushHandler, systemHandler, upload, workList } from './handlers/system.ts';
+import { mainUpload, mobileEndpoint, mobileUpload, pageEndpoint, pushHandler, systemHandler, upload, workList } from './handlers/system.ts';
 import { controlTable, messageTable } from './handlers/texts.ts';
 import { preview, workflow, workflowFile, workflowIcon } from './handlers/workflow.ts';
 import { Refusal } from './refusal.ts';
@@ -171,6 +171,7 @@ function serve(app: Express, options: ServerOptions, data: Database, files: File
   app.post('/handler/SystemHandle_Flow2.ashx', answer(workList));
   app.post('/handler/PushHandler.ashx', answer(pushHandler));
   app.post('/handler/file_upload.ashx', answer(upload));
+  app.post('/handler/UploadHandler.ashx', answer(mobileUpload));
   app.post('/main', answer(mainEndpoint, true));
   app.post('/file', answer(mainUpload, true));
   app.post('/logon', answer(logoff, true));

@@ -156,6 +156,24 @@ export const upload: Handler = ({ query, fields, files, session }) => {
   return fields.get('type') === 'flow' ? name : [{ name, size: sent.bytes.length }];
 };
 
+/** Uploads of pages made for phones. Their answer comes into a frame, which shows plain text. */
+export const mobileUpload: Handler = ({ fields, files, session, response }) => {
+  session();
+  fields.expect('upload', 'filter isAutoNum UpLoadFolder fileSizeLimited', '');
+  const [sent] = fields.files;
+  if (!sent) throw wrongRequest('The upload brings no file.');
+  const limit = fields.get('fileSizeLimited');
+  const stored = (): object => ({
+    result: 'success',
+    message: files.store(sent.name, sent.bytes, fields.get('UpLoadFolder'), fields.get('isAutoNum') === 'true'),
+    size: sent.bytes.length,
+  });
+  const answer = overLimit(sent.bytes.length, limit)
+    ? { result: 'error', message: `File size is over limited (${limit} KB)` }
+    : attempt(stored, (message) => ({ result: 'error', message }));
+  return response.type('text/plain').send(JSON.stringify(answer));
+};
+
 /** "file": uploads of the main endpoint's pages. */
 export const mainUpload: Handler = ({ fields, files, session }) => {
   session();

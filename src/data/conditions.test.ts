@@ -128,6 +128,10 @@ describe('the entries of a query panel on phone pages', () => {
   ])('%s', (expected, entries) => expect(entriesText(entries, 'and')).toBe(expected));
   it('are alternatives for a search in all fields', () =>
     expect(entriesText([{ ...name, value: 'b' }, age], 'or')).toBe("NAME like N'%b%' or AGE >= 30"));
+  it('write a date as that database reads it', () =>
+    expect(entriesText([{ column: 'DAY', condition: '=', dataType: 'datetime', value: '2015-08-28' }], 'or', 'oracle')).toBe(
+      "DAY = to_date('2015-08-28','yyyy-mm-dd')",
+    ));
 });
 
 describe('the conditions of the main page', () => {

@@ -137,12 +137,14 @@ export interface Entry {
 const DECIMAL = /^-?\d+(\.\d+)?$/;
 
 /** The conditions of the entries as phone pages write them, in their order; an empty value and an unknown condition test nothing. */
-export function entriesText(entries: readonly Entry[], joint: 'and' | 'or'): string {
+export function entriesText(entries: readonly Entry[], joint: 'and' | 'or', databaseType = ''): string {
+  const dateIn = literalFor(databaseType, () => undefined);
   const conditionOf = ({ column, condition = '', value, dataType = '', isNvarChar }: Entry): string => {
     const wide = isNvarChar ? 'N' : '';
     if (value === '') return '';
     if (condition === '%' || condition === '%%') return `${column} like ${wide}${keepPercent(like(value, condition.slice(1)))}`;
     if (!COMPARISONS.includes(condition)) return '';
+    if (dataType === 'datetime' && databaseType === 'oracle') return `${column} ${condition} ${dateIn(value, dataType)}`;
     const isNumber = !['string', 'datetime'].includes(dataType) && DECIMAL.test(value);
     return `${column} ${condition} ${isNumber ? value : wide + keepPercent(quote(value))}`;
   };

@@ -17,10 +17,26 @@ export interface Late<P> {
   ahead(): void;
 }
 
+const page = $ as unknown as {
+  loading(around: JQuery, text: string): void;
+  loaded(around: JQuery): void;
+  showError(request: { responseText: string }): void;
+};
+
+/** How a part that is on its way is shown, and one that can't be had. A family whose pages have other words for it changes these. */
+export const manners = {
+  wait(button: HTMLElement): () => void {
+    const field = $(button).closest(':has(input, textarea)');
+    page.loading(field, text('loading'));
+    return () => page.loaded(field);
+  },
+  unanswered: (): void => page.showError({ responseText: '' }),
+};
+
 /** Tells the user that a part cannot be had: most often the network is gone. */
 export function tellMissing(error: unknown): void {
   console.error(error);
-  $.showError({ responseText: '' });
+  manners.unanswered();
 }
 
 export function late<P>(load: () => Promise<P>): Late<P> {
@@ -52,11 +68,7 @@ export function late<P>(load: () => Promise<P>): Late<P> {
   return {
     use,
     press(button, work) {
-      const field = $(button).closest(':has(input, textarea)');
-      const wait = (): (() => void) => {
-        $.loading(field, text('loading'));
-        return () => $.loaded(field);
-      };
+      const wait = (): (() => void) => manners.wait(button);
       use([button], wait, (found) => $(button).is(':visible') && work(found));
     },
     ahead: () => void bring().catch(() => undefined),

@@ -16,6 +16,8 @@ export interface DateRequest {
   position?: string;
   /** The element that holds the calendar; without one, the field's dialog or the page. */
   container?: string;
+  /** The button that settles a time; else it speaks the page's string table. */
+  doneText?: string;
   /** Gets every date that the user chooses; nothing when the device's picker was emptied. */
   picked(date?: Date): void;
 }
@@ -41,8 +43,7 @@ function language(): typeof Mandarin | 'default' {
 }
 
 /** A day is picked with one press; a time is settled with this button. */
-function doneButton(done: () => void): HTMLElement {
-  const textContent = text('ok').trim();
+function doneButton(textContent: string, done: () => void): HTMLElement {
   return Object.assign(document.createElement('button'), {
     type: 'button',
     className: 'picker-done',
@@ -59,7 +60,7 @@ interface Opened {
 }
 
 function openDays(field: HTMLElement, button: HTMLElement, home: HTMLElement, request: DateRequest, close: () => void): Opened {
-  const { kind, at, minuteStep, position, picked } = request;
+  const { kind, at, minuteStep, position, doneText, picked } = request;
   const now = new Date();
   const picker = flatpickr(document.createElement('input'), {
     appendTo: home,
@@ -82,7 +83,7 @@ function openDays(field: HTMLElement, button: HTMLElement, home: HTMLElement, re
     picked(picker.selectedDates[0] ?? at ?? now);
     close();
   };
-  if (kind !== 'date') picker.calendarContainer.append(doneButton(settle));
+  if (kind !== 'date') picker.calendarContainer.append(doneButton(doneText ?? text('ok').trim(), settle));
   picker.open();
   return {
     calendar: picker.calendarContainer,

@@ -50,13 +50,24 @@ export function readAhead(grid: Element, all: readonly Sought[], done: () => voi
     });
 }
 
-/** The text for a value: one that was read ahead, or the server's answer, for which the page waits. */
-export function lookUp(sought: Sought): string {
+function knownText(sought: Sought): string | undefined {
   const key = keyOf(sought);
-  const found = [...known.values()]
+  return [...known.values()]
     .reverse()
     .find((texts) => texts.has(key))
     ?.get(key);
+}
+
+/** Gives the text for a value when it is there: at once where it was read ahead. */
+export function findText(sought: Sought, done: (text: string) => void): void {
+  const found = knownText(sought);
+  if (found === undefined) read(sought, false, done);
+  else done(found);
+}
+
+/** The text for a value: one that was read ahead, or the server's answer, for which the page waits. */
+export function lookUp(sought: Sought): string {
+  const found = knownText(sought);
   if (found !== undefined) return found;
   let answer = '';
   read(sought, true, (text) => {

@@ -49,12 +49,10 @@ export function readRows(source: Source, { page, rows }: Page, query: QueryWord,
 
 const marked = (whereString?: string): string => toJSONString({ whereString: markSpaces(whereString ?? '') });
 
-/** The rows that a field offers; nothing after a failure. */
-export function readList(source: Source, whereString?: string, { page, rows }: Page = {}): RowsAnswer | undefined {
-  let answer: RowsAnswer | undefined;
+/** The rows that a field offers; only both, page and rows, make a page. */
+export function readList(source: Source, whereString: string, { page, rows }: Page, steps: Steps<RowsAnswer>): void {
   const fields = { ...(page && rows ? { page, rows } : {}), queryWord: marked(whereString) };
-  send<RowsAnswer>(addressOf(source), fields, { sync: true, json: true, success: (list) => (answer = list) });
-  return answer;
+  send<RowsAnswer>(addressOf(source), fields, { json: true, ...steps });
 }
 
 /** The rows that belong to a value, alone; `sync` for callers that must have them when the call returns. */

@@ -1,6 +1,7 @@
 // Values that a page names and that are only known when they are needed: defaults of new rows, conditions, numbers of a sequence.
 import $ from 'jquery';
 import { guard } from '../core/faults';
+import { isText } from '../data/conditions';
 import type { Row } from '../data/records';
 import { createTable } from './registry';
 import { askDefaults, type Sequence } from './requests';
@@ -9,6 +10,17 @@ import { pageFunction } from './validation';
 export interface ValueRule {
   type?: string;
   value?: readonly unknown[];
+}
+
+export interface WhereValueItem {
+  field: string;
+  whereValue?: ValueRule;
+}
+
+/** The rows that a rule may read: "field" that of the master, "row" the one at hand. */
+export interface RuleRows {
+  master?: Row;
+  row?: Row;
 }
 
 /** Page scripts may put others in their place. */
@@ -29,14 +41,8 @@ function readAnswer(answer: unknown): Row {
   }
 }
 
-/**
- * The values of the rules by their fields. The server gets one request for all that it knows, and its answer goes over the others.
- * "field" reads the master's row, "row" the row at hand.
- */
-export function valuesOf(
-  rules: readonly (readonly [field: string, rule: ValueRule])[],
-  { master, row }: { master?: Row; row?: Row } = {},
-): Row {
+/** The values of the rules by their fields. The server gets one request for all that it knows, and its answer goes over the others. */
+export function valuesOf(rules: readonly (readonly [field: string, rule: ValueRule])[], { master, row }: RuleRows = {}): Row {
   const values: Row = {};
   const methods: Record<string, unknown> = {};
   const evaluate = $.fn as unknown as { defaultValue: typeof defaultValue };
@@ -49,6 +55,18 @@ export function valuesOf(
   }
   if (!Object.keys(methods).length) return values;
   return { ...values, ...readAnswer(evaluate.defaultValue('remote', methods)) };
+}
+
+/** The condition that fields have these values; those without a value are left out. */
+export function conditionOf(items: readonly WhereValueItem[], rows: RuleRows): string {
+  const values = valuesOf(
+    items.map(({ field, whereValue = {} }) => [field, whereValue]),
+    rows,
+  );
+  return Object.entries(values)
+    .filter(([, value]) => value)
+    .map(([field, value]) => isText(field, value))
+    .join(' and ');
 }
 
 /** The next number over all rows of a master: a text when it is filled up with zeros. */

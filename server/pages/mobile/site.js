@@ -33,6 +33,9 @@
     Order: ['訂單', '订单'],
     'Order from': ['訂單編號從', '订单编号从'],
     'Find orders': ['查詢訂單', '查询订单'],
+    'Ordered from': ['訂購日期從', '订购日期从'],
+    Attachment: ['附件', '附件'],
+    'Name or city': ['名稱或城市', '名称或城市'],
     Date: ['日期', '日期'],
     Seller: ['業務員', '业务员'],
     Status: ['狀態', '状态'],
@@ -52,6 +55,8 @@
     Visits: ['維修服務', '维修服务'],
     Visit: ['維修服務', '维修服务'],
     'Planned for': ['預定時間', '预定时间'],
+    From: ['從', '从'],
+    Until: ['到', '到'],
     Machine: ['機器', '机器'],
     Engineer: ['工程師', '工程师'],
     Reason: ['原因', '原因'],
@@ -65,6 +70,7 @@
     Price: ['單價', '单价'],
     'In stock': ['庫存', '库存'],
     Barcode: ['條碼', '条码'],
+    Picture: ['圖片', '图片'],
     'Name or barcode': ['品名或條碼', '品名或条码'],
   };
   const edition = /^zh-(tw|hk|hant)/i.test(language) ? 0 : /^zh/i.test(language) ? 1 : -1;

@@ -24,6 +24,7 @@ const CONTROLS: readonly (readonly [marker: string, control: string])[] = [
   ['tarn-time', 'mtimebox'],
   ['tarn-radiobuttons', 'radiobuttons'],
   ['tarn-checkboxes', 'checkboxes'],
+  ['tarn-selects', 'selects'],
   ['tarn-refval', 'refval'],
   ['tarn-flipswitch', 'flipswitch'],
   ['tarn-file', 'file'],
@@ -113,8 +114,8 @@ export function clearFields(root: HTMLElement): void {
     else element.value = '';
     kit().refresh(element);
   }
-  for (const field of fieldsIn(root, 'div')) {
-    if (field.control === 'geomap') writeField(field, '');
+  for (const field of fieldsIn(root, 'div, fieldset')) {
+    if (['geomap', 'radiobuttons', 'checkboxes'].includes(`${field.control}`)) writeField(field, '');
     else if (field.control === 'tarnqrcode') field.element.replaceChildren();
   }
 }

@@ -8,6 +8,7 @@ import { kit } from '../kit';
 import { showFailure, tell } from '../messages';
 import { openingOf } from '../owners';
 import { call } from '../registry';
+import { waitingIn } from '../waiting';
 import { textOf } from './children';
 import { noteRow } from './rows';
 import { askIfSame } from './sameRow';
@@ -97,11 +98,27 @@ function send(form: HTMLElement, shown: Shown, row: Row): void {
   }
 }
 
+/** What fields still wait for belongs to the row. Where it doesn't come, the form stays open. */
+function applyLater(form: HTMLElement, shown: Shown, answers: Promise<boolean>): void {
+  saving.add(form);
+  const uncover = kit().showLoading({ text: textOf('form', 'updatingMessage'), isBlocking: true });
+  void answers.then((haveCome) => {
+    saving.delete(form);
+    uncover();
+    if (haveCome && shownIn(form) === shown) call('form', form, 'apply');
+  });
+}
+
 export function apply(form: HTMLElement): void {
   const shown = shownIn(form);
   if (!shown || saving.has(form)) return;
   if (shown.status === 'view') {
     if (!isForWorkflow()) call('form', form, 'close');
+    return;
+  }
+  const answers = waitingIn(form);
+  if (answers) {
+    applyLater(form, shown, answers);
     return;
   }
   const row = call('form', form, 'validate') as Row | false;

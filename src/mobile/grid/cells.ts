@@ -1,7 +1,6 @@
 // What a row's cells show, in tables and in lists.
 import $ from 'jquery';
 import { guard } from '../../core/faults';
-import { isText } from '../../data/conditions';
 import type { Row } from '../../data/records';
 import { drawQrCode } from '../../kit/codes';
 import { givesMarkup, soughtBy } from '../formatter';
@@ -9,21 +8,14 @@ import { page } from '../helpers';
 import { kit } from '../kit';
 import type { Sought } from '../lookups';
 import { call, controlNamed, readMarkup } from '../registry';
-import { valuesOf } from '../values';
-import { type Column, optionsOfGrid, type WhereValueItem } from './model';
+import { conditionOf, type WhereValueItem } from '../values';
+import { type Column, optionsOfGrid } from './model';
 
 /** Fields and the values that they must have; those without a value are left out. */
 export function getWhereValue(set: JQuery, given: { whereItems?: WhereValueItem[]; rowData?: Row } = {}): string | undefined {
   if (!set.length) return undefined;
   const { whereItems = [], rowData: row } = given;
-  const values = valuesOf(
-    whereItems.map(({ field, whereValue = {} }) => [field, whereValue]),
-    { row },
-  );
-  return Object.entries(values)
-    .filter(([, value]) => value)
-    .map(([field, value]) => isText(field, value))
-    .join(' and ');
+  return conditionOf(whereItems, { row });
 }
 
 function parameterFor(grid: HTMLElement, { whereItems, formatParameters }: Column, row: Row): unknown {

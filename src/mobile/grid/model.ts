@@ -4,12 +4,7 @@ import { guard } from '../../core/faults';
 import { Reads } from '../../data/rowset/reads';
 import { call, controlNamed, optionsOf } from '../registry';
 import type { ExportedColumn, QueryWord, Source } from '../requests';
-import type { ValueRule } from '../values';
-
-export interface WhereValueItem {
-  field: string;
-  whereValue?: ValueRule;
-}
+import type { WhereValueItem } from '../values';
 
 export interface Column extends ExportedColumn {
   /** "fullRow" stands for the whole row. */

@@ -1,4 +1,5 @@
 // Reads a grid's rows, page by page. Only the newest read's answer is shown, with all the texts that its cells look up.
+import $ from 'jquery';
 import { guard } from '../../core/faults';
 import { getParameter } from '../../platform/address';
 import type { FailedRequest } from '../../platform/requests';
@@ -10,7 +11,7 @@ import { call } from '../registry';
 import { type RowsAnswer, readRows } from '../requests';
 import { soughtFor } from './cells';
 import { forbid, navigation, presentation, queryFor } from './conditions';
-import { defaults, operate, optionsOfGrid, runHandler, stateOf } from './model';
+import { defaults, type GridOptions, operate, optionsOfGrid, runHandler, stateOf } from './model';
 
 /** A page that a workflow item has opened shows its row by itself, so long after the rows. */
 const OPENING = 1500;
@@ -62,6 +63,12 @@ function fail(grid: HTMLElement, request: FailedRequest): void {
   showFailedRead(request, (message) => void call('datagrid', grid, 'warning', message));
 }
 
+/** The lists that the form for its rows offers are on their way together with the rows; turning pages asks for none. */
+function readLists({ editPage, pageNumber }: GridOptions, shownPage = pageNumber): void {
+  const fields = $(editPage ?? '').find('.tarn-selects, .tarn-radiobuttons, .tarn-checkboxes, .tarn-refval');
+  if (pageNumber === shownPage) call('selects', fields, 'readAhead');
+}
+
 function read(grid: HTMLElement): void {
   const { remoteName, tableName } = optionsOfGrid(grid);
   if (!remoteName || !tableName) return;
@@ -73,6 +80,7 @@ function read(grid: HTMLElement): void {
   forbid(options);
   if (navigation() === 'insert' && !options.parentObjectID) openSoon(grid, 'insertRow');
   state.endLoading ??= kit().showLoading({ text: defaults.loadingMessage });
+  readLists(options, state.shownPage);
   const steps = {
     success: (answer: RowsAnswer) => show(grid, answer ?? {}),
     failure: (request: FailedRequest) => fail(grid, request),

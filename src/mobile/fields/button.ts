@@ -1,0 +1,19 @@
+// The button at the end of a field, which opens what helps to fill it.
+import $ from 'jquery';
+import { page } from '../helpers';
+import { kit } from '../kit';
+
+/** Added once. For assistive technology it is named after its field. */
+export function addButton(input: HTMLElement, icon: string, title: string, press: (button: HTMLElement) => void): void {
+  if (input.nextElementSibling?.matches('a')) return;
+  const [button] = $(page.createButton('', icon, '', 'field-button')).attr({ title, 'aria-haspopup': 'dialog' });
+  const [caption] = (input as HTMLInputElement).labels ?? [];
+  if (caption) button.setAttribute('aria-label', `${caption.textContent}`.trim());
+  $(button)
+    .on('click', (event) => {
+      event.preventDefault();
+      if (!(input as HTMLInputElement).disabled) press(button);
+    })
+    .insertAfter(input);
+  kit().enhance(button);
+}

@@ -1,0 +1,183 @@
+// Select lists, radio buttons and check boxes. Their entries stand in the markup or come from the server.
+import $ from 'jquery';
+import { guard } from '../../core/faults';
+import type { Row } from '../../data/records';
+import { page } from '../helpers';
+import { kit } from '../kit';
+import { call, createControl, keepOptions, optionsOf, readMarkup } from '../registry';
+import type { Source } from '../requests';
+import { findList, readListsAhead, type Wanted } from './lists';
+
+export interface ListOptions extends Source {
+  displayMember: string;
+  valueMember: string;
+  pageNumber?: number;
+  pageSize?: number;
+  whereString?: string;
+  /** Of lookups: their rows depend on the row at hand. */
+  whereItems?: unknown[];
+  onSelect?: ((this: HTMLElement, value: unknown, row?: Row) => void) | null;
+}
+
+const optionsFor = (element: HTMLElement): Partial<ListOptions> => optionsOf<Partial<ListOptions>>($(element));
+
+/** Nothing for a field whose entries stand in the markup. */
+export function wantedBy({ remoteName, tableName, pageNumber, pageSize, whereString }: Partial<ListOptions>): Wanted | undefined {
+  const part = pageNumber && pageSize ? { page: pageNumber, rows: pageSize } : {};
+  return remoteName && tableName ? { remoteName, tableName, whereString: whereString ?? '', ...part } : undefined;
+}
+
+const textOf = (value: unknown): string => `${value ?? ''}`;
+
+const kindOf = ({ classList }: Element): 'radiobuttons' | 'checkboxes' | 'selects' =>
+  classList.contains('tarn-radiobuttons') ? 'radiobuttons' : classList.contains('tarn-checkboxes') ? 'checkboxes' : 'selects';
+
+/** The newest read of each field; one that waits for its entries keeps what it is given. */
+const reads = new WeakMap<Element, object>();
+
+/** What is set from here on stays when the entries come; after a failure the former ones stay. */
+function load(element: HTMLElement, mayBeKnown: boolean): void {
+  const wanted = wantedBy(optionsFor(element));
+  if (!wanted) return;
+  const kind = kindOf(element);
+  const read = {};
+  const former = call(kind, element, 'getValue');
+  call(kind, element, 'setValue', '');
+  reads.set(element, read);
+  findList(wanted, mayBeKnown, (answer) => {
+    if (reads.get(element) !== read) return;
+    const value = call(kind, element, 'getValue') || (answer ? '' : former);
+    if (answer?.rows) call(kind, element, 'loadData', answer.rows);
+    if (value) call(kind, element, 'setValue', value);
+    reads.delete(element);
+  });
+}
+
+function tellChoice(element: HTMLElement): void {
+  const { onSelect } = optionsFor(element);
+  guard('onSelect', element, () => onSelect?.call(element, call(kindOf(element), element, 'getValue')), undefined);
+}
+
+function initialize(set: JQuery, options?: object): void {
+  const [element] = set.get();
+  keepOptions(set, readMarkup(element), options);
+  set.off('.selects');
+  if (element.matches('select')) set.on('change.selects', () => tellChoice(element));
+  else set.on('click.selects', 'input', () => tellChoice(element));
+  load(element, true);
+}
+
+const KEPT = 'data-kept';
+
+createControl('selects', {
+  marker: 'tarn-selects',
+  methods: {
+    initialize,
+    options: (set) => optionsOf(set),
+    loadData(set, rows: readonly Row[]) {
+      for (const list of set.get()) {
+        const { displayMember = '', valueMember = '' } = optionsFor(list);
+        const entries = rows.map((row) => page.createOption(textOf(row[displayMember]), textOf(row[valueMember])));
+        list.innerHTML = page.createOption('', '') + entries.join('');
+        kit().refresh(list);
+      }
+    },
+    load(set) {
+      for (const element of set.get()) load(element, false);
+    },
+    setWhere(set, whereString?: string) {
+      for (const element of set.get()) optionsOf<ListOptions>($(element)).whereString = whereString;
+      call('selects', set, 'load');
+    },
+    getValue: (set) => (set[0] as HTMLSelectElement | undefined)?.value ?? '',
+    /** A value that the list lacks gets an entry of its own. */
+    setValue(set, value?: unknown) {
+      for (const list of set.get() as HTMLElement[] as HTMLSelectElement[]) {
+        const text = textOf(value);
+        $(list).children(`[${KEPT}]`).remove();
+        list.value = text;
+        if (text && list.value !== text) $(page.createOption(text, text)).attr(KEPT, '').prop('selected', true).appendTo(list);
+        kit().refresh(list);
+      }
+    },
+    /** For the fields of a page that may open soon. */
+    readAhead(set) {
+      const lists = set.get().map((element) => {
+        const options = guard('field', element, () => readMarkup(element) as Partial<ListOptions>, {});
+        const isLookup = element.matches('.tarn-refval');
+        const wanted = options.whereItems?.length ? undefined : wantedBy(isLookup ? { ...options, pageNumber: 1 } : options);
+        return [wanted, element] as const;
+      });
+      readListsAhead(lists.filter((list): list is [Wanted, HTMLElement] => !!list[0]));
+    },
+  },
+});
+
+const itemsOf = (group: Element | undefined): HTMLInputElement[] => (group ? [...group.querySelectorAll('input')] : []);
+
+const checkedIn = (group: Element | undefined): string =>
+  itemsOf(group)
+    .filter(({ checked }) => checked)
+    .map(({ value }) => value)
+    .join(',');
+
+/** What a group was given before its entries came, as long as nobody checks anything else. */
+const given = new WeakMap<Element, { text: string; checked: string }>();
+
+/** Each group of radio buttons has a name of its own. */
+let groups = Date.now();
+
+function createGroup(
+  name: 'radiobuttons' | 'checkboxes',
+  itemsFor: (group: Element) => (text: string, value: string, at: number) => string,
+) {
+  createControl(name, {
+    marker: `tarn-${name}`,
+    fallback: 'selects',
+    methods: {
+      initialize,
+      loadData(set, rows: readonly Row[]) {
+        for (const group of set.get()) {
+          const { displayMember = '', valueMember = '' } = optionsFor(group);
+          const item = itemsFor(group);
+          $(group).find('input, label').remove();
+          $(group).append(rows.map((row, at) => item(textOf(row[displayMember]), textOf(row[valueMember]), at)).join(''));
+          kit().enhance(group);
+          const form = group.closest('.tarn-form');
+          if (form && call('form', form, 'status') === 'view') for (const input of itemsOf(group)) kit().disable(input);
+        }
+      },
+      getValue(set) {
+        const [group] = set.get();
+        const checked = checkedIn(group);
+        const before = group && given.get(group);
+        return before?.checked === checked ? before.text : checked;
+      },
+      setValue(set, value?: unknown) {
+        if (value === undefined || value === null) return;
+        const text = `${value}`;
+        const values = text.split(',');
+        for (const group of set.get()) {
+          for (const input of itemsOf(group)) {
+            input.checked = values.includes(input.value);
+            kit().refresh(input);
+          }
+          if (reads.has(group)) given.set(group, { text, checked: checkedIn(group) });
+          else given.delete(group);
+        }
+      },
+    },
+  });
+}
+
+createGroup('radiobuttons', () => {
+  groups += 1;
+  const own = groups;
+  return (text, value, at) => page.createRadioButton(text, value, `${own}_${at}`, `${own}_choice`);
+});
+createGroup(
+  'checkboxes',
+  ({ id }) =>
+    (text, value, at) =>
+      page.createCheckbox(text, value, `${id}_${at}`, `${id}_${at}`),
+);

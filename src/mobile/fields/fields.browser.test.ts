@@ -1,0 +1,202 @@
+// The fields of phone pages in a form, against the development server.
+import $ from 'jquery';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { answered, tell } from '../../../test/support/tell';
+import type { Row } from '../../data/records';
+import * as mobileKit from '../../kit/mobile';
+import '../enabling';
+import '../form';
+import { setKit } from '../kit';
+import { call } from '../registry';
+import './choices';
+import './dates';
+import './file';
+import './flipswitch';
+import './refval';
+import './upload';
+
+setKit(mobileKit);
+
+const query = <T = Row>(sql: string): Promise<T[]> => tell('query', { sql });
+const one = <E extends HTMLElement = HTMLInputElement>(selector: string): E => $<E>(selector)[0];
+const form = (): HTMLElement => one('#form');
+const rowOf = (): Row => call('form', form(), 'getRow') as Row;
+const shown = (selector: string): string => one<HTMLSelectElement>(selector).selectedOptions[0]?.text ?? '';
+const sentTo = async (part: string): Promise<string[]> => {
+  const log = await tell<{ path: string; fields: [string, string][] }[]>('log');
+  return log.map(({ path, fields }) => `${path} ${fields.join(' ')}`).filter((line) => line.includes(part));
+};
+const sleep = (ms: number): Promise<void> => new Promise((done) => setTimeout(done, ms));
+
+function show(fields: string, source = 'sOrders.ORDERS'): void {
+  document.body.innerHTML = `
+    <div data-role="page" id="list"></div>
+    <div data-role="page" id="edit"><div class="tarn-form" id="form" tarnic-options="remoteName:'${source}',tableName:'${source.split('.')[1]}'">
+      ${fields}</div><div data-role="popup" id="edit_popup"><p></p></div></div>`;
+  mobileKit.changePage('#list');
+}
+
+function open(operation: string, row?: Row, keys = ['ORDER_NO']): void {
+  call('form', form(), { viewPage: '#list', keys });
+  call('form', form(), operation, row);
+  mobileKit.changePage('#edit');
+  call('form', form(), 'opened');
+}
+
+beforeEach(() => tell('reset', { user: 'demo' }));
+afterEach(() => {
+  vi.restoreAllMocks();
+  document.body.textContent = '';
+});
+
+const employees = "remoteName:'sBasic.Employees',tableName:'Employees',displayMember:'LastName',valueMember:'EmployeeID'";
+const customers = "remoteName:'sBasic.Customers',tableName:'Customers',displayMember:'CompanyName',valueMember:'CustomerID'";
+const sellers = `<select id="seller" class="tarn-selects" tarnic-options="field:'EMPLOYEE_ID',${employees}"></select>`;
+const group = (kind: string, field: string): string =>
+  `<div id="${field}" class="tarn-${kind}" tarnic-options="field:'${field}',${employees}"><legend>Who</legend></div>`;
+
+describe('a list', () => {
+  it('keeps and shows a value that is set before its entries come, and one that it lacks, until the user picks another', async () => {
+    show(sellers + group('radiobuttons', 'WHO') + group('checkboxes', 'ALL'));
+    const row = { ORDER_NO: 1, EMPLOYEE_ID: 2, WHO: 5, ALL: '4,2,99' };
+    await tell('next', { match: 'sBasic.Employees', delay: 150 });
+    open('editRow', row);
+    expect([shown('#seller'), rowOf()]).toEqual(['2', row]);
+    await vi.waitFor(() => expect(shown('#seller')).not.toBe('2'));
+    expect((await sentTo('sBasic.Employees')).length).toBe(1);
+    const [{ LastName }] = await query('SELECT LastName FROM Employees WHERE EmployeeID = 2');
+    expect([shown('#seller'), $('#WHO :checked').val(), $('#ALL :checked').length, rowOf()]).toEqual([LastName, '5', 2, row]);
+
+    $('#ALL input[value="1"]').trigger('click');
+    $('#WHO input[value="1"]').trigger('click');
+    expect(rowOf()).toMatchObject({ WHO: '1', ALL: '1,2,4' });
+
+    open('editRow', { ORDER_NO: 2, EMPLOYEE_ID: "O'Hara <b>" });
+    await answered('sBasic.Employees', 2);
+    expect([shown('#seller'), rowOf().EMPLOYEE_ID]).toEqual(["O'Hara <b>", "O'Hara <b>"]);
+    $('#seller').val('3').trigger('change');
+    expect(rowOf().EMPLOYEE_ID).toBe('3');
+  });
+
+  it('that was read ahead is there when the form opens, and in view nobody checks anything', async () => {
+    show(sellers + group('radiobuttons', 'WHO'));
+    call('selects', $('#form').find('.tarn-selects, .tarn-radiobuttons'), 'readAhead');
+    await answered('sBasic.Employees');
+    open('viewRow', { ORDER_NO: 1, EMPLOYEE_ID: 2, WHO: 2 });
+    expect([shown('#seller') === '2', $('#WHO input:enabled').length, $('#WHO :checked').val()]).toEqual([false, 0, '2']);
+    expect((await sentTo('sBasic.Employees')).length).toBe(1);
+  });
+});
+
+describe('a lookup', () => {
+  const picker = (
+    more = '',
+  ): string => `<div><input id="who" class="tarn-refval" tarnic-options="field:'CUSTOMER_ID',${customers},pageSize:5${more}">
+    <div data-role="popup" id="who_popup"><ul data-role="listview"></ul><a class="grid-previous"></a><a class="grid-next"></a></div></div>`;
+
+  it('shows the text of the newest row alone, and picks from its pages what other fields need, too', async () => {
+    const matches = ",columnMatches:[{field:'REMARK',matchValue:{type:'row',value:['City']}}]";
+    show(`${picker(matches)}<input id="REMARK" tarnic-options="field:'REMARK'">`);
+    await tell('next', { match: 'IncludeRows=false', delay: 200 });
+    open('editRow', { ORDER_NO: 1, CUSTOMER_ID: 'BAUER', REMARK: 'old' });
+    open('editRow', { ORDER_NO: 2, CUSTOMER_ID: 'ALDER', REMARK: 'old' });
+    expect(rowOf().CUSTOMER_ID).toBe('ALDER');
+    await answered('IncludeRows=false', 2);
+    expect(one('#who').value).toBe('Alder & Sons Joinery');
+
+    one('#who + a').click();
+    await vi.waitFor(() => expect($('#who_popup li').length).toBe(5));
+    expect([$('.grid-previous').is(':visible'), $('.grid-next').is(':visible')]).toEqual([false, true]);
+    one('.grid-next').click();
+    await vi.waitFor(() => expect($('.grid-previous').is(':visible')).toBe(true));
+    const { CustomerID, CompanyName, City } = $('#who_popup li').first().data('row');
+    one('#who_popup .list-select').click();
+    expect([one('#who').value, rowOf()]).toEqual([CompanyName, { ORDER_NO: 2, CUSTOMER_ID: CustomerID, REMARK: City }]);
+    expect($('.ui-popup-active').length).toBe(0);
+  });
+
+  it('searches within what the row at hand allows', async () => {
+    const where = ",queryObjectID:'#search',whereItems:[{field:'Country',whereValue:{type:'row',value:['REMARK']}}]";
+    show(`${picker(where)}<input tarnic-options="field:'REMARK'">`);
+    $(`<div id="search"><input tarnic-options="queryField:'CompanyName',condition:'%%',dataType:'string'">
+      <input tarnic-options="queryField:'City',condition:'%',dataType:'string'"></div>`).appendTo('#edit');
+    open('editRow', { ORDER_NO: 1, CUSTOMER_ID: null, REMARK: 'Germany' });
+    call('refval', one('#who'), 'fuzzyQuery', 'u');
+    await vi.waitFor(() => expect($('#who_popup li').length).toBeGreaterThan(0));
+    const countries = $('#who_popup li')
+      .get()
+      .map((item) => $(item).data('row').Country);
+    expect([...new Set(countries)]).toEqual(['Germany']);
+  });
+});
+
+it('what nobody has touched is stored as it was, whatever it held', async () => {
+  await query(
+    "UPDATE ORDERS SET ORDER_DATE = '2015-08-28T10:20:00', URGENT = NULL, PAYMENT = 'barter', ATTACHMENT = 'a&b C.PDF', CUSTOMER_ID = 'GONE' WHERE ORDER_NO = 24001",
+  );
+  const stored = async (): Promise<Row> => (await query('SELECT * FROM ORDERS WHERE ORDER_NO = 24001'))[0];
+  const before = await stored();
+  show(`${sellers}<input id="day" class="tarn-datebox" tarnic-options="field:'ORDER_DATE',format:'YYY/mm/dd'">
+    <select class="tarn-flipswitch" data-role="slider" tarnic-options="field:'URGENT'"><option>N</option><option>Y</option></select>
+    <div class="tarn-radiobuttons" tarnic-options="field:'PAYMENT'"><input type="radio" name="p" value="card"></div>
+    <div><input type="file" id="file" class="tarn-file" tarnic-options="field:'ATTACHMENT'"></div>
+    <input id="who" class="tarn-refval" tarnic-options="field:'CUSTOMER_ID',${customers}"><input id="REMARK" tarnic-options="field:'REMARK'">`);
+  open('editRow', { ...before });
+  expect(one('#day').value).toBe('104/08/28');
+  one('#REMARK').value = 'seen';
+  one('#form .form-ok').click();
+  await answered('update');
+  expect(await stored()).toEqual({ ...before, REMARK: 'seen' });
+
+  open('editRow', before);
+  $('#day').val('105/3/3').trigger('change');
+  expect([one('#day').value, rowOf().ORDER_DATE]).toEqual(['105/03/03', '2016-03-03']);
+});
+
+describe('a file', () => {
+  const pick = (name: string): void => {
+    const files = new DataTransfer();
+    files.items.add(new File(['text'], name));
+    one('#file').files = files.files;
+    $('#file').trigger('change');
+  };
+  const alert = (): ReturnType<typeof vi.spyOn> => vi.spyOn(window, 'alert').mockImplementation(() => undefined);
+  const field = `<div><input type="file" name="file" id="file" class="tarn-file" tarnic-options="field:'ATTACHMENT',filter:'txt;pdf'"></div>`;
+
+  it('that is refused leaves the field as it was, and the next one is taken; the save waits for it', async () => {
+    const told = alert();
+    show(field);
+    const [stored] = await query('SELECT * FROM ORDERS WHERE ORDER_NO = 24001');
+    open('editRow', stored);
+    pick('a.gif');
+    expect($('#edit_popup').text()).toBe('File does not have extension in (txt,pdf)');
+    mobileKit.closePopup(one('#edit_popup'));
+    await tell('next', { match: 'UploadHandler', status: 500, title: 'The disk is full' });
+    pick('a&b Photo.TXT');
+    one('#form .form-ok').click();
+    await vi.waitFor(() => expect(told).toHaveBeenCalledWith('The disk is full'));
+    await sleep(50);
+    expect([await sentTo('mode,update'), mobileKit.activePage()?.id, rowOf().ATTACHMENT]).toEqual([[], 'edit', stored.ATTACHMENT]);
+
+    await tell('next', { match: 'UploadHandler', delay: 100 });
+    pick('a&b Photo.TXT');
+    one('#form .form-ok').click();
+    await answered('update');
+    const [{ ATTACHMENT }] = await query('SELECT ATTACHMENT FROM ORDERS WHERE ORDER_NO = 24001');
+    expect(ATTACHMENT).toMatch(/^a&b Photo.*\.TXT$/);
+    await vi.waitFor(() => expect($('iframe, body > form').length).toBe(0));
+  });
+
+  it('that arrives late reaches no other row; a press on its name empties the field only where the row is changed', async () => {
+    show(field);
+    open('editRow', { ORDER_NO: 1, ATTACHMENT: null });
+    await tell('next', { match: 'UploadHandler', delay: 100 });
+    pick('a.txt');
+    open('editRow', { ORDER_NO: 2, ATTACHMENT: 'b.txt' });
+    await answered('UploadHandler');
+    await sleep(50);
+    expect(rowOf().ATTACHMENT).toBe('b.txt');
+    one('.file-container a').click();
+    expect([rowOf().ATTACHMENT, $('#file').is(':visible')]).toEqual(['', true]);
+  });
+});

@@ -1,0 +1,142 @@
+// A file field: what is picked goes to the server at once, and the field then holds the name under which it is stored.
+import $ from 'jquery';
+import { encodePath } from '../../platform/address';
+import { baseAddress } from '../../platform/settings';
+import { page } from '../helpers';
+import { kit } from '../kit';
+import { showFailure, tell } from '../messages';
+import { call, createControl, keepOptions, optionsOf, readMarkup } from '../registry';
+import { noteWaiting } from '../waiting';
+import type { UploadSettings } from './upload';
+
+interface FileOptions {
+  readOnly?: boolean;
+  /** The extensions that are taken, with "|" or ";" between them. */
+  filter?: string;
+  directory?: string;
+  fileSizeLimited?: number | string;
+  size?: number;
+}
+
+interface FileAnswer {
+  result?: string;
+  message?: string;
+  size?: number;
+}
+
+const defaults = { uploadingMessage: 'Uploading file', ExtensionNotMatchMessage: 'File does not have extension in' };
+
+const inputs = (set: JQuery): HTMLInputElement[] => set.get() as HTMLElement[] as HTMLInputElement[];
+const optionsFor = (input: HTMLElement): FileOptions => optionsOf<FileOptions>($(input));
+
+/** The stored names. A new one also tells an upload under way that its field has gone on. */
+const stored = new WeakMap<Element, { name: string }>();
+const nameIn = (input: Element | undefined): string => (input && stored.get(input)?.name) || '';
+
+function isTaken(file: string, filter: string): boolean {
+  const extension = file.split('.').pop()?.toLowerCase();
+  return ['|', ';'].some((sign) => filter.split(sign).some((one) => one.toLowerCase() === extension));
+}
+
+function upload(input: HTMLInputElement): void {
+  const { directory, fileSizeLimited } = optionsFor(input);
+  const before = stored.get(input);
+  const end = kit().showLoading({ text: defaults.uploadingMessage });
+  const taken = new Promise<boolean>((done) => {
+    const settle = (isStored: boolean): void => {
+      end();
+      if (stored.get(input) === before) input.value = ''; // the next pick counts, also of the same file
+      done(isStored);
+    };
+    const settings: UploadSettings = {
+      url: page.getUploadUrl(),
+      secureuri: false,
+      fileElementId: input.id,
+      dataType: 'json',
+      data: { filter: '', isAutoNum: false, UpLoadFolder: directory ?? '', fileSizeLimited: fileSizeLimited ?? '' },
+      success(answer) {
+        const { result, message = '', size } = (answer ?? {}) as FileAnswer;
+        const isStored = result === 'success';
+        if (isStored && stored.get(input) === before) {
+          call('file', input, 'setValue', message);
+          optionsFor(input).size = size;
+        }
+        settle(isStored);
+        if (result === 'error') tell(message);
+      },
+      error(failure) {
+        settle(false);
+        showFailure({ responseText: failure instanceof Error ? failure.message : '' }, tell);
+      },
+    };
+    ($ as unknown as { ajaxFileUpload(settings: UploadSettings): void }).ajaxFileUpload(settings);
+  });
+  noteWaiting(input, taken);
+}
+
+function picked(input: HTMLInputElement): void {
+  const { filter } = optionsFor(input);
+  if (!input.value) return;
+  if (!filter || isTaken(input.value, filter)) upload(input);
+  else {
+    const form = input.closest<HTMLElement>('.tarn-form');
+    if (form) call('form', form, 'warning', `${defaults.ExtensionNotMatchMessage} (${filter.split(';').join(',')})`);
+  }
+}
+
+function mayChange(input: HTMLInputElement): boolean {
+  const form = input.closest<HTMLElement>('.tarn-form');
+  const status = form && call('form', form, 'status');
+  return (status === 'insert' || status === 'edit') && !optionsFor(input).readOnly;
+}
+
+/** The link to the file stands in the place of the field. While the row is edited, a press on it empties the field. */
+function showFile(input: HTMLInputElement, name: string): void {
+  const { directory } = optionsFor(input);
+  const parent = $(input.parentElement ?? []);
+  parent.children('.file-container').remove();
+  $(input).toggle(!name);
+  if (!name) return;
+  const href = `${baseAddress()}/${directory ? `${encodePath(directory)}/` : ''}${encodePath(name)}`;
+  const link = $('<a target="_blank" rel="external"></a>').attr({ href }).text(name);
+  const box = $('<div class="file-container"></div>').append(link).prependTo(parent);
+  box.toggleClass('ui-icon-delete', mayChange(input)).on('click', (event) => {
+    if (!mayChange(input)) return;
+    event.preventDefault();
+    call('file', input, 'setValue', '');
+  });
+}
+
+createControl('file', {
+  marker: 'tarn-file',
+  defaults,
+  methods: {
+    initialize(set, options) {
+      keepOptions<FileOptions>(set, readMarkup(set[0]), options);
+      kit().enhance(set[0]);
+      call('file', set, 'load');
+    },
+    load(set) {
+      for (const input of inputs(set))
+        $(input)
+          .off()
+          .on('change', () => picked(input));
+    },
+    options: (set) => optionsOf(set),
+    getValue: (set) => nameIn(set[0]),
+    setValue(set, value?: unknown) {
+      for (const input of inputs(set)) {
+        const name = `${value ?? ''}`;
+        stored.set(input, { name });
+        if (!name) input.value = '';
+        showFile(input, name);
+      }
+    },
+    enable(set) {
+      for (const input of inputs(set)) kit().enable(input);
+    },
+    disable(set) {
+      for (const input of inputs(set)) if (!nameIn(input)) kit().disable(input);
+    },
+  },
+});
