@@ -39,7 +39,12 @@ const mobileParts = {
   mobilefields: ['selects', 'radiobuttons', 'checkboxes', 'refval', 'datebox', 'time', 'flipswitch', 'file'],
 };
 
-export const parts = { ...appParts, ...variantParts, ...editionParts, ...mobileParts };
+const alternateParts = {
+  alternatelists: ['datalist', 'carousel'],
+  alternatechoices: ['selectoptions'],
+};
+
+export const parts = { ...appParts, ...variantParts, ...editionParts, ...alternateParts, ...mobileParts };
 
 /** Parts for the very same controls are always on a page together. */
 export const comeTogether = (one, other) => one === other || (!!parts[one]?.length && parts[one] === parts[other]);
@@ -70,7 +75,7 @@ export const kinds = {
     parts: ofEdition.filter((name) => name !== 'editionphone'),
     budget: 130,
   },
-  alternate: { scripts: ['jquery', 'second', 'strings', 'alternate'], budget: 100 },
+  alternate: { scripts: ['jquery', 'second', 'strings', 'alternate'], parts: Object.keys(alternateParts), budget: 100 },
   mobile: { scripts: ['jquery', 'mobilekit', 'mobile'], parts: Object.keys(mobileParts), budget: 80 },
   served: { scripts: data, parts: Object.keys(appParts), budget: 120 },
 };

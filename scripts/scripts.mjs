@@ -4,6 +4,7 @@ import * as esbuild from 'esbuild';
 import { handOn, readThere } from './handed.mjs';
 import { combinations } from './homes.mjs';
 import { appParts, kinds, libraries, named } from './pages.mjs';
+import { secondScripts } from './secondKit.mjs';
 import { shortenAll } from './shorten.mjs';
 import { bundle, common, globalJQuery, onPage, partName, planScripts } from './survey.mjs';
 
@@ -52,7 +53,7 @@ function refuseDoubles(inputs, seen) {
 async function writeLibraries(folder) {
   const [first, ...more] = libraries;
   await esbuild.build({ ...common, format: 'iife', entryPoints: [bundle(first)], outdir: folder });
-  await esbuild.build({ ...common, format: 'iife', entryPoints: more.map(bundle), outdir: folder, plugins: [globalJQuery] });
+  await esbuild.build({ ...common, format: 'iife', entryPoints: more.map(bundle), outdir: folder, plugins: [globalJQuery, secondScripts] });
 }
 
 /** Pages that list their scripts themselves know the libraries as one, and no part but those that they name. */

@@ -1,5 +1,5 @@
-// The sheets of the second page kit on their way into app/styles/second.css: without the looks that no page takes, and in the house's
-// own font and colours.
+// The second page kit on its way into the pages. Its sheets lose the looks that no page takes, and get the house's own font and colours;
+// its scripts lose what they would tell the console.
 import { readFileSync } from 'node:fs';
 
 /** Looks that are left out, and the parts that keep them: a mask is light. */
@@ -50,5 +50,18 @@ export const secondKit = {
       const css = cutSheet(readFileSync(path, 'utf8'), KEEP.test(path) ? [] : LOOKS);
       return { loader: 'css', contents: inHouse(css).replace(/, url\("[^"]*\.woff"\) format\("woff"\)/g, '') };
     });
+  },
+};
+
+/** What the kit's scripts note at every step, for those who work on the kit itself. */
+const NOTE = /\bmodule\.(debug|verbose)\((?=['"])/g;
+
+/** A note that is never made falls away when the script is shortened. */
+export const silence = (js) => js.replace(NOTE, '0 && (');
+
+export const secondScripts = {
+  name: 'second-scripts',
+  setup({ onLoad }) {
+    onLoad({ filter: /fomantic-ui-css[/\\]components[/\\]\w+\.js$/ }, ({ path }) => ({ contents: silence(readFileSync(path, 'utf8')) }));
   },
 };

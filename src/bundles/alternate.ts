@@ -12,8 +12,6 @@ import '../variants/alternate/rules';
 import '../variants/alternate/form';
 import '../variants/alternate/datagrid';
 import '../core/leaving';
-import '../variants/alternate/datalist';
-import '../variants/alternate/carousel';
 import '../variants/alternate/fields';
 import '../variants/alternate/refval';
 import { startPage } from '../core/startup';

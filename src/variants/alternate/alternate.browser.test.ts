@@ -3,6 +3,8 @@ import $ from 'jquery';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import '../../bundles/second';
 import '../../bundles/alternate';
+import '../../bundles/alternatechoices';
+import '../../bundles/alternatelists';
 import '../../../app/styles/second.css';
 import { tell } from '../../../test/support/tell';
 import { family } from '../../core/family';

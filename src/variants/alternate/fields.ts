@@ -3,7 +3,6 @@ import $ from 'jquery';
 import '../../controls/combobox';
 import '../../controls/datebox';
 import '../../controls/fileupload';
-import '../../controls/selectoptions';
 import { lockInput } from '../../core/inputButton';
 import { parseOptions, replace } from '../../core/registry';
 

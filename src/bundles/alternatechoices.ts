@@ -1,0 +1,2 @@
+// Fields of the alternate style that show their choices.
+import '../controls/selectoptions';
