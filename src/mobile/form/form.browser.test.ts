@@ -172,6 +172,17 @@ it('a detail goes behind its masters, and knows the row that its master was save
   expect(await count()).toBe(before + 1);
 });
 
+it('a page script may open it with a row of its own, which then belongs to the position that it names', async () => {
+  show(field('CompanyName'));
+  open('editRow', await stored());
+  call('form', form(), { viewPage: '#list', rowIndex: 0, keys: ['CustomerID'] });
+  const [other] = await query("SELECT * FROM Customers WHERE CustomerID > 'B' LIMIT 1");
+  call('form', form(), 'editRow', other);
+  press('form-ok');
+  await vi.waitFor(() => expect(told.length).toBe(2));
+  expect(told).toEqual(['other', 'grid'].map((grid) => [grid, 'updateRow', 0]));
+});
+
 it('a switch says what it shows: for a new row, and once somebody has chosen it', async () => {
   const list = `<select id="PHONE" data-role="slider" tarnic-options="field:'Phone'"><option value="N">No</option><option value="Y">Yes</option></select>`;
   const row = (): unknown => (call('form', form(), 'getRow') as Row).Phone;

@@ -27,7 +27,7 @@ export function lockFields(form: HTMLElement, status: string): void {
 /** Without a row it is a new one, which begins with the default values. */
 export function open(form: HTMLElement, status: Status, row?: Row): void {
   const operate = (name: string, ...given: unknown[]): unknown => call('form', form, name, ...given);
-  const shown = { status, row: row ?? {}, isOpening: true };
+  const shown = { status, opened: row, row: row ?? {}, isOpening: true };
   setShown(form, shown);
   try {
     operate('initializeChildren');

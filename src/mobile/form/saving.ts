@@ -6,7 +6,6 @@ import type { FailedRequest } from '../../platform/requests';
 import { pageAround } from '../around';
 import { kit } from '../kit';
 import { showFailure, tell } from '../messages';
-import { openingOf } from '../owners';
 import { call } from '../registry';
 import { waitingIn } from '../waiting';
 import { textOf } from './children';
@@ -14,7 +13,7 @@ import { noteRow } from './rows';
 import { askIfSame } from './sameRow';
 import { readAgain, showChanged, tellDetails } from './saved';
 import { commandOf, serverFor } from './server';
-import { formOptions, gridsOf, isForWorkflow, keysOf, type Shown, shownIn } from './state';
+import { formOptions, gridsOf, isForWorkflow, keysOf, openingFor, type Shown, shownIn } from './state';
 
 const saving = new WeakSet<Element>();
 
@@ -37,7 +36,7 @@ function readWhenSeen(grids: readonly HTMLElement[], shown: Shown): void {
 
 function send(form: HTMLElement, shown: Shown, row: Row): void {
   const options = formOptions(form);
-  const [opening, grids, keys] = [openingOf(form) ?? {}, gridsOf(form), keysOf(form)];
+  const [opening, grids, keys] = [openingFor(form), gridsOf(form), keysOf(form)];
   const isNew = shown.status === 'insert';
   const cover = (): (() => void) => kit().showLoading({ text: textOf('form', 'updatingMessage'), isBlocking: true });
   let uncover = cover();
@@ -58,6 +57,7 @@ function send(form: HTMLElement, shown: Shown, row: Row): void {
       if (isShown) stayOpen(form, shown, saved);
       tell(textOf('form', 'updateSuccessMessage'));
     } else {
+      if (isShown) call('form', form, 'status', 'view'); // the forward key leads here again
       if (isShown && isOnScreen(form)) call('form', form, 'close');
       if (isNew) readAgain(grids, 'reload');
       else showChanged(grids, opening, keys, row, options.rowIndex);

@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import type { Row } from '../../data/records';
 import { getParameter } from '../../platform/address';
-import { openingOf } from '../owners';
+import { type Opening, openingOf } from '../owners';
 import { optionsOf } from '../registry';
 import type { Source } from '../requests';
 
@@ -25,7 +25,9 @@ export type Status = 'view' | 'edit' | 'insert';
 /** One for each opening: an answer that comes late finds out whether its row is still the one shown. */
 export interface Shown {
   status: Status;
-  /** The row that was opened, or as it was last saved; empty for a new one. */
+  /** What the form was opened with; nothing for a new row. */
+  opened?: Row;
+  /** The row as it is stored; empty for a new one. */
   row: Row;
   /** While the form is being built its fields are half-written, and lookups ask for the row that is coming. */
   isOpening?: boolean;
@@ -41,9 +43,15 @@ export const setShown = (form: Element, shown: Shown): void => void forms.set(fo
 
 export const formOptions = (form: Element): FormOptions => optionsOf<FormOptions>($(form as HTMLElement));
 
-/** The grid that has opened the form, else all of the page that the form names: then a page script has opened it. */
+/** How a grid has opened the form; nothing when a page script has done so since, with a row of its own. */
+export function openingFor(form: Element): Partial<Opening> {
+  const [opening, shown] = [openingOf(form), shownIn(form)];
+  return (!shown || opening?.record === shown.opened ? opening : undefined) ?? {};
+}
+
+/** The grid that has opened the form, else all of the page that the form names. */
 export function gridsOf(form: Element): HTMLElement[] {
-  const { grid } = openingOf(form) ?? {};
+  const { grid } = openingFor(form);
   const { viewPage } = formOptions(form);
   const page = viewPage ? $(viewPage) : $();
   return grid ? [grid] : page.find('.tarn-datagrid').get();
