@@ -192,7 +192,7 @@ function serve(app: Express, options: ServerOptions, data: Database, files: File
   app.get(/^\/WorkflowFiles\/WorkFlow\/\/?[^/]+$/, answer(workflowFile));
   app.get('/Image/WorkflowIcon/:name', answer(workflowIcon));
   app.use('/Image/MenuTree', express.static(join(import.meta.dirname, 'data/images')));
-  const delivered = /^\/(edition|alternate|mobile)\/[^/]+\.html$/;
+  const delivered = /^\/(edition|alternate|mobile|InnerPages)\/[^/]+\.html$/;
   app.get(delivered, answer(deliveredPage));
   app.post(delivered, answer(pageEndpoint));
   app.get('/mobile/site.js', (_request, response) => response.sendFile(join(import.meta.dirname, 'pages/mobile/site.js')));

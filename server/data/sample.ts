@@ -385,7 +385,7 @@ export function sampleTables(): Record<string, Table> {
     VISITS: {
       columns: `VISIT_NO integer, PLANNED_AT datetime, TIME_FROM text, TIME_TO text, CUSTOMER_ID text, ADDRESS text, ENGINEER integer,
         REASON text, WORK text, MACHINE text, BUILT text, WARRANTY text, RATING integer, PHOTO text, NEXT_CHECK text, REMARK text,
-        SIGNATURE text`,
+        SIGNATURE text, POSITION text`,
       rows: visits,
     },
     UNITS: { columns: 'UNIT_ID text, PARENT_ID text, UNIT_NAME text, MANAGER text, HEADCOUNT integer', rows: units },

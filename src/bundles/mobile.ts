@@ -11,6 +11,7 @@ import '../mobile/logon';
 import '../mobile/main';
 import '../mobile/password';
 import '../mobile/query';
+import { equip } from '../mobile/equipment';
 import { setKit } from '../mobile/kit';
 import { showFailure } from '../mobile/messages';
 import { controlNamed } from '../mobile/registry';
@@ -26,4 +27,4 @@ async function ready(): Promise<void> {
 }
 
 $(document).on('pagecreated', ({ target }) => startControls(target as unknown as Element));
-pageKit.startPages({ ready, unanswered: () => showFailure({ responseText: '' }) });
+pageKit.startPages({ ready, equip, unanswered: () => showFailure({ responseText: '' }) });

@@ -24,6 +24,12 @@ async function draw(into: HTMLElement, value: string, picture: () => Promise<SVG
   }
 }
 
+/** Also keeps away a code that is still being drawn. */
+export function clearCode(element: Element): void {
+  newest.delete(element);
+  element.replaceChildren();
+}
+
 export interface BarcodeOptions {
   value: string;
   /** The symbology, such as "ean13" or "code128". */

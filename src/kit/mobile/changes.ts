@@ -9,6 +9,8 @@ import { follow, type Place, startTrail } from './trail';
 export interface Start {
   /** Pages wait for it before they are created, 3 seconds at most: for texts in the user's language. */
   ready?(): Promise<unknown>;
+  /** Brings what the page itself needs. It waits for that, however long it takes. */
+  equip?(page: HTMLElement): Promise<unknown> | undefined;
   /** Tells the user that a page could not be had. Without it the browser does. */
   unanswered?(address: string): void;
 }
@@ -33,14 +35,16 @@ const named = (hash: string): HTMLElement | undefined =>
     .get()
     .find(({ id }) => id && [`#${id}`, `#${encodeURIComponent(id)}`].includes(hash));
 
-async function waitUntilReady(): Promise<void> {
+async function waitUntilReady(page: HTMLElement): Promise<void> {
   const enough = new Promise((done) => window.setTimeout(done, LONGEST_WAIT));
+  const equipped = start.equip?.(page);
   await Promise.race([Promise.resolve(start.ready?.()).catch(() => undefined), enough]);
+  await equipped;
 }
 
 /** Puts a fetched page in place of the one that is left. Its address counts before it stands there, for its pictures and scripts. */
 async function bringIn({ page, address }: FetchedPage, change: PageChange, isLatest: () => boolean, place?: Place): Promise<void> {
-  await waitUntilReady();
+  await waitUntilReady(page);
   if (!isLatest()) return;
   const now = place ?? { address, role: change.role };
   if (!place) await follow(now);
@@ -144,7 +148,7 @@ export function startPages(settings: Start = {}): void {
     startTrail(first, returned);
     const end = showLoading();
     showPage(page);
-    await waitUntilReady();
+    await waitUntilReady(page);
     end();
     createPage(page);
   });

@@ -3,8 +3,8 @@ import $ from 'jquery';
 import { page } from '../helpers';
 import { kit } from '../kit';
 
-/** Added once. For assistive technology it is named after its field. */
-export function addButton(input: HTMLElement, icon: string, title: string, press: (button: HTMLElement) => void): void {
+/** Added once. For assistive technology it is named after its field. Unless it is free, it does nothing while the field is locked. */
+export function addButton(input: HTMLElement, icon: string, title: string, press: (button: HTMLElement) => void, isFree = false): void {
   if (input.nextElementSibling?.matches('a')) return;
   const [button] = $(page.createButton('', icon, '', 'field-button')).attr({ title, 'aria-haspopup': 'dialog' });
   const [caption] = (input as HTMLInputElement).labels ?? [];
@@ -12,8 +12,9 @@ export function addButton(input: HTMLElement, icon: string, title: string, press
   $(button)
     .on('click', (event) => {
       event.preventDefault();
-      if (!(input as HTMLInputElement).disabled) press(button);
+      if (isFree || !(input as HTMLInputElement).disabled) press(button);
     })
+    .toggleClass('is-free', isFree)
     .insertAfter(input);
   kit().enhance(button);
 }

@@ -68,8 +68,6 @@ const isFile = (element: HTMLElement): boolean => (element as HTMLInputElement).
 
 export function writeField({ element, control }: Field, value: unknown, status?: string): void {
   if (control === 'signature') call(control, element, status === 'view' ? 'viewStatus' : value === '' ? 'load' : 'noEmptyStatus', value);
-  else if (control === 'geolocation')
-    return; // it keeps the position that it took from the phone
   else if (control) call(control, element, 'setValue', value);
   else if ('value' in element && !isFile(element)) {
     element.value = `${value}`;
@@ -109,13 +107,12 @@ export function clearFields(root: HTMLElement): void {
     const control = controlOf(element);
     if (isButton(element)) continue;
     chosen.delete(element);
-    if (control === 'file' || control === 'refval') call(control, element, 'setValue', '');
+    if (control && ['file', 'refval', 'geolocation'].includes(control)) call(control, element, 'setValue', '');
     else if (element.type === 'checkbox' || element.type === 'radio') element.checked = false;
     else element.value = '';
     kit().refresh(element);
   }
   for (const field of fieldsIn(root, 'div, fieldset')) {
-    if (['geomap', 'radiobuttons', 'checkboxes'].includes(`${field.control}`)) writeField(field, '');
-    else if (field.control === 'tarnqrcode') field.element.replaceChildren();
+    if (['geomap', 'tarnqrcode', 'radiobuttons', 'checkboxes'].includes(`${field.control}`)) writeField(field, '');
   }
 }

@@ -10,7 +10,7 @@ import { formOptions, type Status, setShown } from './state';
 /** Also for page scripts, which may lock the fields without another status. */
 export function lockFields(form: HTMLElement, status: string): void {
   const { keys = [] } = formOptions(form);
-  const elements = $(form).find('input, select, textarea, fieldset').not('.commandfooter *');
+  const elements = $(form).find('input, select, textarea, fieldset, .tarn-signature').not('.commandfooter *');
   for (const element of elements.get()) {
     const { field, readOnly, validate } = guard('field', element, () => readMarkup(element) as FieldOptions, {});
     const isLocked = status === 'view' || !!readOnly || (status === 'edit' && !!field && keys.includes(field));

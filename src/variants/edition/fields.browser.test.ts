@@ -7,6 +7,7 @@ import '../../bundles/editiondevices';
 import '../../bundles/editiondrawn';
 import '../../bundles/editionreports';
 import { CUSTOMERS, ITEMS, runFields } from '../../../test/families/fields';
+import { draw } from '../../../test/support/draw';
 import { tell } from '../../../test/support/tell';
 import { startControls } from '../../core/startup';
 import type { Row } from '../../data/records';
@@ -46,26 +47,6 @@ function formOf(...fields: string[]): JQuery {
 const input = (type: string, name: string, options = '', more = ''): string =>
   `<input type="text" class="form-control bootstrap-${type}" name="${name}" data-options="${options}" ${more}>`;
 
-async function draw(field: JQuery): Promise<void> {
-  const canvas = field.find('canvas').get(0) as HTMLCanvasElement;
-  await vi.waitFor(() => expect(canvas.style.touchAction).toBe('none'));
-  const { left, top } = canvas.getBoundingClientRect();
-  const move = (target: EventTarget, type: string, x: number): boolean =>
-    target.dispatchEvent(
-      new PointerEvent(type, {
-        clientX: left + x,
-        clientY: top + 20 + x / 2,
-        pointerId: 1,
-        buttons: type === 'pointerup' ? 0 : 1,
-        isPrimary: true,
-        bubbles: true,
-      }),
-    );
-  move(canvas, 'pointerdown', 10);
-  for (const x of [20, 40, 60]) move(window, 'pointermove', x);
-  move(window, 'pointerup', 60);
-}
-
 it.each([
   ['svgbase64', /^PHN2Zy[\w%]+$/],
   ['base30', /^[\w%]+_[\w%]+$/],
@@ -76,7 +57,7 @@ it.each([
   const field = form.find('.bootstrap-signature');
   form.form('loadRow', { S: null });
   expect([form.form('getRow').S, field.find('button').text().trim()]).toEqual(['', 'Clear']);
-  await draw(field);
+  await draw(field[0]);
   const signed = form.form('getRow').S;
   expect(signed).toMatch(stored);
 
@@ -89,7 +70,7 @@ it.each([
   form.form('status', 'updated');
   field.find('button').trigger('click');
   expect(form.form('getRow').S).toBe(''); // an empty pad is no signature
-  await draw(field);
+  await draw(field[0]);
   expect(form.form('getRow').S).toMatch(stored);
 });
 

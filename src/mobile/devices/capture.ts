@@ -1,0 +1,56 @@
+// A field for a photo: the camera takes it, the server keeps it, the field holds its name.
+import { type PhotoProfile, prepareCamera, storePhoto } from '../../kit/camera';
+import { handlerAddress } from '../../platform/settings';
+import { addButton } from '../fields/button';
+import { showFailure } from '../messages';
+import { createControl } from '../registry';
+import { noteWaiting } from '../waiting';
+import { enter, inputs, reasonOf, watchField } from './field';
+
+/** Attributes of the field itself say how the photo is taken and where it goes. */
+const profileOf = (input: HTMLElement): PhotoProfile => ({
+  picture: { quality: Number(input.getAttribute('quality')) || undefined },
+  unsupported: () => '',
+  fileName: () => 'test',
+  failure: ({ code, source, target }) => [
+    'fail',
+    `An error has occurred: Code = ${code}upload error source ${source}upload error target ${target}`,
+  ],
+  showAnswer: (responseText) => showFailure({ responseText, status: 500 }),
+});
+
+async function capture(input: HTMLInputElement): Promise<void> {
+  const isOpen = watchField(input);
+  const place = {
+    address: handlerAddress('file_upload.ashx'),
+    folder: input.getAttribute('uploadFolder') ?? '',
+    limited: input.getAttribute('fileSizeLimited') ?? '',
+  };
+  let answer = (_isStored: boolean): void => undefined;
+  const taken = (): void => {
+    const stored = new Promise<boolean>((done) => {
+      answer = done;
+    });
+    noteWaiting(input, stored);
+  };
+  let isStored = false;
+  try {
+    const name = await storePhoto(profileOf(input), place, input.value, taken);
+    isStored = name !== undefined;
+    if (name !== undefined && isOpen()) enter(input, name);
+  } catch (error) {
+    window.alert(reasonOf(error));
+  } finally {
+    answer(isStored);
+  }
+}
+
+createControl('capture', {
+  marker: 'tarn-capture',
+  methods: {
+    createButton(set) {
+      for (const input of inputs(set)) addButton(input, 'camera', 'Open Code Scaner', () => void capture(input));
+      if (set.length) prepareCamera();
+    },
+  },
+});

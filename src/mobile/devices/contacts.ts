@@ -1,0 +1,73 @@
+// A field that is filled from the phone's own address book: with a number, a name, or both.
+import $ from 'jquery';
+import type { PhoneContact } from '../../platform/phone';
+import { addButton } from '../fields/button';
+import { kit } from '../kit';
+import { call, createControl, keepOptions, optionsOf, readMarkup } from '../registry';
+import { enter, inputs, watchRow } from './field';
+import { type Person, readPeople, showPeople } from './people';
+
+interface ContactsOptions {
+  onSelect?(this: HTMLElement, text: string): unknown;
+}
+
+const VALUE = 'value';
+
+const PARTS: Record<string, (person: Person) => string> = {
+  PhoneNumber: ({ phoneNumber }) => phoneNumber,
+  ContactName: ({ name }) => name,
+  All: ({ name, phoneNumber }) => `${name}:${phoneNumber}`,
+};
+
+const popupOf = (input: Element): HTMLElement | null => document.getElementById(`${input.id}_popup`);
+
+async function open(input: HTMLInputElement): Promise<void> {
+  const stays = watchRow(input);
+  const people = await readPeople();
+  const popup = popupOf(input);
+  if (!people || !popup || !stays()) return;
+  kit().openPopup(popup);
+  call('contacts', input, 'loadData', people);
+}
+
+function choose(input: HTMLInputElement, person: Person): void {
+  const text = PARTS[input.getAttribute('valueMemberType') ?? '']?.(person);
+  const popup = popupOf(input);
+  if (popup) kit().closePopup(popup);
+  if (text === undefined) return;
+  call('contacts', input, 'setValue', text);
+  enter(input, input.value);
+}
+
+createControl('contacts', {
+  marker: 'tarn-contacts',
+  methods: {
+    initialize(set, given) {
+      const { onSelect } = keepOptions<ContactsOptions>(set, readMarkup(set[0]), given);
+      set.removeData(VALUE).off('change.contacts');
+      if (onSelect)
+        set.on('change.contacts', ({ currentTarget }) => void onSelect.call(currentTarget, (currentTarget as HTMLInputElement).value));
+    },
+    options: (set) => optionsOf<ContactsOptions>(set),
+    loadData(set, people: readonly PhoneContact[]) {
+      for (const input of inputs(set)) {
+        const popup = popupOf(input);
+        if (popup) showPeople(popup, people, (person) => choose(input, person));
+      }
+    },
+    getValue: (set): unknown => set.first().data(VALUE),
+    setValue(set, value?: unknown) {
+      set.data({ [VALUE]: value }).val(`${value ?? ''}`);
+    },
+    createButton(set) {
+      for (const input of inputs(set)) {
+        $(input).prop('readOnly', true).removeAttr('onclick').off('click');
+        addButton(input, 'user', 'Open Code Scaner', () => void call('contacts', input, 'open'));
+      }
+    },
+    open(set) {
+      const [input] = inputs(set);
+      if (input) void open(input);
+    },
+  },
+});

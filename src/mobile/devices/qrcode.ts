@@ -1,0 +1,29 @@
+// The QR code of a row's value.
+import { clearCode, drawQrCode } from '../../kit/codes';
+import { page } from '../helpers';
+import { createControl, keepOptions, optionsOf, readMarkup } from '../registry';
+
+interface QrOptions {
+  /** Sides of the square in pixels. */
+  width?: number;
+  height?: number;
+}
+
+const USUAL = 120;
+
+createControl('tarnqrcode', {
+  marker: 'tarn-qrcode',
+  methods: {
+    initialize: (element, options) => void keepOptions(element, readMarkup(element[0]), options),
+    options: (set) => optionsOf<QrOptions>(set),
+    setValue(set, value?: unknown) {
+      if (!set.length) return;
+      const { width, height = width ?? USUAL } = readMarkup(set[0]) as QrOptions;
+      const text = `${value ?? ''}`;
+      for (const element of set.css('display', 'inline-block').get()) {
+        if (text) void drawQrCode(element, { value: page.utf16to8(text), bytesOf: text, height });
+        else clearCode(element);
+      }
+    },
+  },
+});

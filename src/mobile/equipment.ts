@@ -1,0 +1,21 @@
+// What only some pages need. It comes before their controls start.
+import { showFailure } from './messages';
+
+const EQUIPMENT: readonly { marks: RegExp; load(): Promise<unknown> }[] = [
+  {
+    marks:
+      /tarn-(scan|capture|call|callout|contacts|place|signature|qrcode|geolocation|map)\b|callOutByPhoneBook|format:\s*['"](sms|signature|map,|m-)/i,
+    load: () => import('./devices'),
+  },
+];
+
+/** A document's pages open each other's forms: what one of them needs is there for all. A part that can't be had leaves its fields plain. */
+export function equip(page: HTMLElement): Promise<unknown> | undefined {
+  const markup = page.isConnected ? document.body.innerHTML : page.outerHTML;
+  const wanted = EQUIPMENT.filter(({ marks }) => marks.test(markup));
+  if (!wanted.length) return undefined;
+  return Promise.all(wanted.map(({ load }) => load())).catch((error) => {
+    console.error(error);
+    showFailure({ responseText: '' });
+  });
+}
