@@ -14,12 +14,16 @@ interface Layer {
 const LOOK =
   'position:fixed;inset:0;z-index:20000;display:flex;flex-direction:column;align-items:center;justify-content:center;gap:16px;width:100%;height:100%;max-width:none;max-height:none;margin:0;padding:16px;border:0;background:rgba(0,0,0,.85);color:#fff';
 
+/** Pages of every look have it. */
+const CONTROL = 'min-height:44px;min-width:44px;padding:8px 14px;border:0;border-radius:5px;font:inherit;font-size:16px';
+
 function openLayer(content: HTMLElement, prompt: string): Layer {
   const element = document.createElement('dialog');
   element.style.cssText = LOOK;
   element.setAttribute('aria-label', prompt);
   const text = Object.assign(document.createElement('p'), { textContent: prompt });
   const close = Object.assign(document.createElement('button'), { type: 'button', textContent: '✕', className: 'btn btn-default' });
+  close.style.cssText = CONTROL;
   element.append(content, text, close);
   document.body.append(element);
   element.showModal?.(); // keeps the focus, also from a dialog of the page below
@@ -40,7 +44,10 @@ async function typeCode(): Promise<ScanResult> {
     required: true,
   });
   input.setAttribute('aria-label', 'Code');
-  form.append(input, Object.assign(document.createElement('button'), { textContent: 'OK', className: 'btn btn-primary' }));
+  const ok = Object.assign(document.createElement('button'), { textContent: 'OK', className: 'btn btn-primary' });
+  input.style.cssText = `${CONTROL};flex:1;min-width:0`;
+  ok.style.cssText = CONTROL;
+  form.append(input, ok);
   const { element, closed } = openLayer(form, 'This device has no camera: type the code.');
   input.focus();
   const typed = new Promise<ScanResult>((done) =>
