@@ -1,0 +1,50 @@
+// A visit on a page made for phones alone, recorded with what the phone has: its camera, its scanner, its position and a finger.
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type App, startApp, tell } from '../support/app.ts';
+
+let app: App;
+beforeAll(async () => {
+  app = await startApp();
+});
+afterAll(() => app?.close());
+
+const PICTURE = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==', 'base64');
+
+test.each([
+  ['allowed', ['geolocation'], '25.0339,121.5645'],
+  ['refused', [], null],
+])('a visit is signed where it happens, with the position %s', async (_, permissions, position) => {
+  const geolocation = { latitude: 25.0339, longitude: 121.5645 };
+  const page = await app.newPage({ user: 'demo', locale: 'en-US', viewport: { width: 390, height: 844 }, permissions, geolocation });
+  page.setDefaultTimeout(20000);
+  page.on('dialog', (dialog) => void dialog.accept());
+  await page.goto('/mobile/customers.html');
+  await page.locator('#customerRows tbody tr', { hasText: 'Bauer' }).locator('.grid-edit').click();
+  const visits = page.locator('#visitRows tbody tr');
+  await visits.first().locator('.grid-edit').click();
+
+  const told = position ?? 'User denied the request for Geolocation.';
+  await page.waitForFunction((text) => document.querySelector<HTMLInputElement>('#POSITION')?.value === text, told);
+  await page.locator('#MACHINE + a').click();
+  await page.locator('dialog input').fill('AB-99');
+  await page.locator('dialog').getByText('OK').click();
+  const chooser = page.waitForEvent('filechooser');
+  await page.locator('#PHOTO + a').click();
+  await (await chooser).setFiles({ name: 'x.png', mimeType: 'image/png', buffer: PICTURE });
+  const pad = page.locator('#SIGNATURE canvas');
+  await pad.scrollIntoViewIfNeeded();
+  await page.waitForFunction(() => document.querySelector<HTMLElement>('#SIGNATURE canvas')?.style.touchAction === 'none');
+  const { x, y } = (await pad.boundingBox()) ?? { x: 0, y: 0 };
+  await page.mouse.move(x + 30, y + 60);
+  await page.mouse.down();
+  await page.mouse.move(x + 120, y + 100, { steps: 8 });
+  await page.mouse.up();
+  await page.locator('#visit .form-ok').click();
+
+  await visits.first().locator('.grid-signature img').waitFor();
+  const sql = "SELECT MACHINE, PHOTO, POSITION, SIGNATURE FROM VISITS WHERE CUSTOMER_ID = 'BAUER'";
+  expect(await tell(page, 'query', { sql })).toEqual([
+    { MACHINE: 'AB-99', PHOTO: expect.stringMatching(/^\d+.*\.jpg$/), POSITION: position, SIGNATURE: expect.stringMatching(/^PHN2Zy/) },
+  ]);
+  await page.context().close();
+});
