@@ -178,13 +178,31 @@ describe('a file', () => {
     await sleep(50);
     expect([await sentTo('mode,update'), mobileKit.activePage()?.id, rowOf().ATTACHMENT]).toEqual([[], 'edit', stored.ATTACHMENT]);
 
+    await tell('next', { match: 'UploadHandler', drop: true });
+    pick('a&b Photo.TXT');
+    await vi.waitFor(() => expect(told).toHaveBeenLastCalledWith('Lost Internet connection!'));
+
     await tell('next', { match: 'UploadHandler', delay: 100 });
     pick('a&b Photo.TXT');
     one('#form .form-ok').click();
     await answered('update');
     const [{ ATTACHMENT }] = await query('SELECT ATTACHMENT FROM ORDERS WHERE ORDER_NO = 24001');
     expect(ATTACHMENT).toMatch(/^a&b Photo.*\.TXT$/);
-    await vi.waitFor(() => expect($('iframe, body > form').length).toBe(0));
+  });
+
+  it.each([
+    ['{"result":"success","message":"Photo a&b.JPG"}', 'Photo a&b.JPG'],
+    ['<html><body><pre style="x">{"result":"success","message":"Photo a&amp;b.JPG"}</pre></body></html>', 'Photo a&b.JPG'],
+    ['{"result":"error","message":"Too large"}', ''],
+    ['<b>Nothing to be read</b>', ''],
+  ])('answered with %s is stored as "%s"', async (text, name) => {
+    const told = alert();
+    show(field);
+    open('insertRow');
+    await tell('next', { match: 'UploadHandler', text });
+    pick('a.txt');
+    await vi.waitFor(() => expect([rowOf().ATTACHMENT, told.mock.calls.length]).toEqual([name, name ? 0 : 1]));
+    expect(one('#file').value).toBe('');
   });
 
   it('that arrives late reaches no other row; a press on its name empties the field only where the row is changed', async () => {
@@ -194,7 +212,6 @@ describe('a file', () => {
     pick('a.txt');
     open('editRow', { ORDER_NO: 2, ATTACHMENT: 'b.txt' });
     await answered('UploadHandler');
-    await sleep(50);
     expect(rowOf().ATTACHMENT).toBe('b.txt');
     one('.file-container a').click();
     expect([rowOf().ATTACHMENT, $('#file').is(':visible')]).toEqual(['', true]);

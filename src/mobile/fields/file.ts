@@ -45,7 +45,7 @@ function upload(input: HTMLInputElement): void {
   const taken = new Promise<boolean>((done) => {
     const settle = (isStored: boolean): void => {
       end();
-      if (stored.get(input) === before) input.value = ''; // the next pick counts, also of the same file
+      input.value = ''; // the next pick counts, also of the same file
       done(isStored);
     };
     const settings: UploadSettings = {

@@ -1,9 +1,11 @@
-// Sends a picked file as a form of the browser's own, whose answer comes into a hidden frame.
+// Sends a picked file with some fields as a form.
 import $ from 'jquery';
+import { send } from '../../platform/requests';
+import { messageOf } from '../messages';
 
 interface Answer {
-  responseText?: string | null;
-  responseXML?: Document | null;
+  responseText?: string;
+  responseXML?: Document;
 }
 
 export interface UploadSettings {
@@ -26,92 +28,73 @@ const hidden = (tag: 'iframe' | 'form', name: string, far: number): JQuery =>
     .css({ position: 'absolute', top: -far, left: -far })
     .appendTo(document.body);
 
-/** What the second argument says mattered to old browsers alone. */
-const createUploadIframe = (id: number | string, _secureuri?: boolean | string): HTMLElement =>
-  hidden('iframe', `jUploadFrame${id}`, 9999)[0];
+/** For page scripts that post forms of their own: a frame can't tell that no answer comes, so the uploads here do without. */
+const createUploadIframe = (id: number | string): HTMLElement => hidden('iframe', `jUploadFrame${id}`, 9999)[0];
 
 /** The field stays where it is; a copy of it takes the file along. */
-function createUploadForm(id: number | string, fileElementId: string, data: Record<string, unknown> = {}): JQuery<HTMLFormElement> {
+function createUploadForm(id: number | string, fileElementId: string, data: Record<string, unknown> = {}): JQuery {
   const form = hidden('form', `jUploadForm${id}`, 1200).attr({ method: 'POST', enctype: 'multipart/form-data' });
   for (const [name, value] of Object.entries(data)) $('<input type="hidden">').attr({ name }).val(`${value}`).appendTo(form);
   const field = document.getElementById(fileElementId) as HTMLInputElement | null;
   if (field) {
     const copy = field.cloneNode() as HTMLInputElement;
-    Object.assign(copy, { id: `jUploadFile${id}`, files: field.files, disabled: false });
+    Object.assign(copy, { id: `jUploadFile${id}`, name: field.name || field.id, files: field.files, disabled: false });
     form.append(copy);
   }
-  return form as unknown as JQuery<HTMLFormElement>;
+  return form;
 }
 
-/** Browsers show a plain answer in a "pre" element, with its signs written as markup has them: what the server has sent is its text. */
-function plainText(markup: string): string {
-  const { body } = new DOMParser().parseFromString(markup, 'text/html');
-  return (body.querySelector('pre') ?? body).textContent ?? '';
-}
+const readPage = (text: string): Document =>
+  new DOMParser().parseFromString(text, /^\s*<\?xml/.test(text) ? 'application/xml' : 'text/html');
 
-function uploadHttpData({ responseText, responseXML }: Answer, dataType?: string): unknown {
+/** Some servers wrap their answer in a "pre" element, as for a frame that shows it. What stands there is taken as it is. */
+function uploadHttpData({ responseText = '', responseXML }: Answer, dataType?: string): unknown {
   if (!dataType || dataType === 'xml') return responseXML;
   if (dataType !== 'json') return responseText;
-  const text = plainText(responseText ?? '');
-  try {
-    return JSON.parse(text);
-  } catch {
-    throw new Error(responseXML?.title || text); // a server's error page has its message there
-  }
+  const wrapped = /<pre/i.test(responseText) ? readPage(responseText).querySelector('pre') : null;
+  return JSON.parse(wrapped?.textContent ?? responseText);
 }
 
-const readFrame = ({ contentDocument: page }: HTMLIFrameElement): Answer => ({ responseText: page?.body?.innerHTML, responseXML: page });
-
-let last = 0;
+let uploads = 0;
 let active = 0;
 
-const notify = (isGlobal: boolean, ...events: string[]): void => {
-  for (const event of isGlobal ? events : []) $(document).trigger(event);
-};
-
 function ajaxFileUpload(given: UploadSettings): { abort(): void } {
-  const settings = { ...($.ajaxSetup({}) as Partial<UploadSettings>), dataType: undefined, ...given } as UploadSettings;
-  const { url, fileElementId, data, secureuri, dataType, timeout = 0, success, error, complete } = settings;
-  const isGlobal = settings.global !== false;
-  last = Math.max(Date.now(), last + 1);
-  const form = createUploadForm(last, fileElementId, data);
-  const frame = createUploadIframe(last, secureuri) as HTMLIFrameElement;
-  if (isGlobal && active++ === 0) notify(true, 'ajaxStart');
-  notify(isGlobal, 'ajaxSend');
+  const { global: byDefault, timeout: longest } = $.ajaxSetup({}) as Partial<UploadSettings>;
+  const { url, fileElementId, data, dataType, timeout = longest, global = byDefault !== false, success, error, complete } = given;
+  const notify = (event: string): void => void (global && $(document).trigger(event));
+  uploads = Math.max(Date.now(), uploads + 1);
+  const form = createUploadForm(uploads, fileElementId, data);
+  const fields = new FormData(form[0] as HTMLFormElement);
+  form.remove();
+  if (!active) notify('ajaxStart');
+  if (global) active += 1;
+  notify('ajaxSend');
 
-  let isDone = false;
-  const attempt = (work: () => void): boolean => {
-    try {
-      work();
-      return true;
-    } catch (failure) {
-      error?.(failure, 'error');
-      return false;
-    }
-  };
-  const finish = (isLate: boolean): void => {
-    if (isDone) return;
-    isDone = true;
-    let answer: Answer = {};
-    let isRead = false;
-    if (isLate) error?.('error');
-    else
-      isRead = attempt(() => {
-        answer = readFrame(frame);
+  const answer: Answer = {};
+  let status = 'error';
+  send(url, fields, {
+    timeout,
+    success(text) {
+      Object.assign(answer, { responseText: text, responseXML: readPage(text) });
+      try {
         success?.(uploadHttpData(answer, dataType), 'success');
-      });
-    notify(isGlobal, ...(isRead ? ['ajaxSuccess'] : []), 'ajaxComplete');
-    if (isGlobal && --active === 0) notify(true, 'ajaxStop');
-    complete?.(answer, isRead ? 'success' : 'error');
-    frame.onload = null;
-    window.setTimeout(() => $([frame, form[0]]).remove(), 100);
-  };
-  if (timeout > 0) window.setTimeout(() => finish(true), timeout);
-  // The empty page that a frame begins with is no answer.
-  frame.onload = () => {
-    if (frame.contentWindow?.location.href !== 'about:blank') finish(false);
-  };
-  attempt(() => form.attr({ action: url, target: frame.name })[0].submit());
+        status = 'success';
+        notify('ajaxSuccess');
+      } catch (failure) {
+        error?.(failure, 'error');
+      }
+    },
+    failure(request, kind) {
+      if (kind === 'timeout') error?.('error');
+      else error?.(new Error(messageOf(request)), 'error');
+    },
+    completion() {
+      notify('ajaxComplete');
+      if (global) active -= 1;
+      if (!active) notify('ajaxStop');
+      complete?.(answer, status);
+    },
+  });
   return { abort: () => undefined };
 }
 
