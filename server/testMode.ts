@@ -34,9 +34,12 @@ export function logged(method: string, path: string, fields: Fields): LoggedRequ
 
 const line = ({ method, path, fields }: LoggedRequest): string => `${method} ${path} ${fields.map((field) => field.join('=')).join('&')}`;
 
-/** Breaks an answer off after its first byte. Without one, browsers send the request once more by themselves. */
+/**
+ * Breaks an answer off after its first byte. Without one, browsers send the request once more by themselves; and some take what they have
+ * for the whole answer, so it reads as that of a gateway that has given up waiting.
+ */
 function cut(response: Response): Response {
-  response.writeHead(200, { 'Content-Length': 9 });
+  response.writeHead(504, { 'Content-Length': 9 });
   response.write(' ', () => response.socket?.destroy());
   return response;
 }
