@@ -221,6 +221,11 @@ export class Dataset {
     return next;
   }
 
+  latest(command: Command, field: string): string {
+    const column = quoted(this.column(command, field));
+    return `${this.data.all(`SELECT MAX(${column}) AS LATEST FROM ${quoted(command.table)}`)[0].LATEST ?? ''}`;
+  }
+
   /** The next number of a column, for a row that is not stored yet. */
   next(command: Command, field: string, start: number, step: number): number {
     const column = quoted(this.column(command, field));

@@ -74,6 +74,22 @@ export const controlTexts: Record<string, Record<string, Translated>> = {
     confirmDeleteText: ['Sure to delete data?', '確定要刪除資料嗎？', '确定要删除数据吗？', '確定要刪除資料嗎？'],
     loadingMessage: ['Loading data', '正在載入資料', '正在加载数据', '正在載入資料'],
     updatingMessage: updating,
+    offlineSendText: ['Send what waits', '傳送等候中的修改', '发送等待中的修改', '傳送等候中的修改'],
+    alwaysOfflineMessage: ['Always offline', '仍然離線', '仍然离线', '仍然離線'],
+    giveUpMessage: [
+      'Change {0} was not stored. Give it up?',
+      '第{0}筆資料更新失敗，是否放棄此筆異動？',
+      '第{0}笔数据更新失败，是否放弃此笔异动？',
+      '第{0}筆資料更新失敗，是否放棄此筆異動？',
+    ],
+    notKeptMessage: [
+      'This device could not store the change.',
+      '此裝置無法儲存這項修改。',
+      '此设备无法保存这项修改。',
+      '此裝置無法儲存這項修改。',
+    ],
+    goneMessage: ['The record has been deleted.', '這筆記錄已被刪除。', '这条记录已被删除。', '這筆記錄已被刪除。'],
+    changedMessage: ['Somebody else has changed the record.', '這筆記錄已被他人修改。', '这条记录已被他人修改。', '這筆記錄已被他人修改。'],
   },
   'tarn-form': {
     okText: ok,

@@ -38,6 +38,11 @@ const modes: Record<string, Addressed> = {
     const [digits, start, step] = ['numDig', 'startValue', 'step'].map((name) => Number(fields.get(name)) || 0);
     return String(world.dataset.next(command, fields.get('field'), start, step)).padStart(digits, '0');
   },
+  /** When rows have last changed, by a column of theirs. */
+  CacheSmartDatetime: ({ fields, world }, command) => {
+    fields.expect('CacheSmartDatetime', 'mode maxColumn');
+    return world.dataset.latest(command, fields.get('maxColumn'));
+  },
   export: (call, command) => {
     call.fields.expect('export', 'mode title columns queryWord');
     return exportRows(call, command, querySent(call, command), call.fields.json('columns', []), 'excel');

@@ -14,6 +14,7 @@ import '../mobile/query';
 import { equip } from '../mobile/equipment';
 import { setKit } from '../mobile/kit';
 import { showFailure } from '../mobile/messages';
+import { readWaiting } from '../mobile/offline/store';
 import { controlNamed } from '../mobile/registry';
 import { startControls } from '../mobile/startup';
 import { textsReady } from '../mobile/texts';
@@ -21,7 +22,7 @@ import { textsReady } from '../mobile/texts';
 setKit(pageKit);
 
 async function ready(): Promise<void> {
-  await textsReady();
+  await Promise.all([textsReady(), readWaiting()]);
   const { cancelText } = controlNamed('form')?.defaults ?? {};
   if (cancelText) pageKit.words.close = `${cancelText}`;
 }

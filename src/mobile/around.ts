@@ -25,6 +25,13 @@ export function warnOn(element: Element | undefined, message: unknown, color = '
 
 interface GridOptions extends Source, QueryWord {
   parentObjectID?: string | null;
+  keys?: string[];
+}
+
+/** A row above a detail, with the source that it is read from. */
+export interface Master extends Source {
+  keys: string[];
+  row: Row;
 }
 
 /** Where no master is known, since a page script has opened the detail, it is the first grid of the page that the detail names. */
@@ -33,8 +40,8 @@ export function nearestMaster(detail: HTMLElement, parentObjectID: string): HTML
 }
 
 /** The rows of a grid's masters, which go along with its changes, the nearest first, and where the changes are sent to. */
-export function mastersOf(grid?: HTMLElement): { rows: { tableName: string; row: Row }[]; source?: Source } {
-  const rows: { tableName: string; row: Row }[] = [];
+export function mastersOf(grid?: HTMLElement): { rows: Master[]; source?: Source } {
+  const rows: Master[] = [];
   let source: Source | undefined;
   const passed = new Set<HTMLElement>();
   for (let detail = grid; detail && !passed.has(detail); ) {
@@ -42,8 +49,9 @@ export function mastersOf(grid?: HTMLElement): { rows: { tableName: string; row:
     const { remoteName, tableName, parentObjectID, parentTableName = '', parentRow = {} } = optionsOf<GridOptions>($(detail));
     source = { remoteName, tableName };
     if (!parentObjectID) break;
-    rows.push({ tableName: parentTableName, row: parentRow });
     detail = nearestMaster(detail, parentObjectID);
+    const { remoteName: above = '', keys = [] } = optionsOf<GridOptions>($(detail ?? []));
+    rows.push({ remoteName: above, tableName: parentTableName, keys, row: parentRow });
   }
   return { rows, source };
 }

@@ -1,6 +1,8 @@
 // Texts that belong to stored values. A grid reads those of its rows ahead and at the same time; any other is asked for when it is needed.
 import { isText } from '../data/conditions';
 import type { Row } from '../data/records';
+import { findRow } from './offline/answers';
+import { isOffline } from './offline/keeping';
 import { readMatches, type Source } from './requests';
 
 export interface Lookup extends Source {
@@ -50,12 +52,17 @@ export function readAhead(grid: Element, all: readonly Sought[], done: () => voi
     });
 }
 
+/** What a grid has looked up, to be kept with its rows, and put back with them. */
+export const textsOf = (grid: Element): [string, string][] => [...(known.get(grid) ?? [])];
+export const putTexts = (grid: Element, texts: readonly [string, string][]): void => void known.set(grid, new Map(texts));
+
+/** Without a network it is the text that any kept answer has for the value, else the value itself. */
 function knownText(sought: Sought): string | undefined {
   const key = keyOf(sought);
-  return [...known.values()]
-    .reverse()
-    .find((texts) => texts.has(key))
-    ?.get(key);
+  const found = [...known.values()].reverse().find((texts) => texts.has(key));
+  if (found || !isOffline()) return found?.get(key);
+  const { lookup, value } = sought;
+  return `${findRow(lookup, lookup.valueMember, value)?.[lookup.displayMember] ?? value ?? ''}`;
 }
 
 /** Gives the text for a value when it is there: at once where it was read ahead. */

@@ -4,6 +4,7 @@ import type { Row } from '../data/records';
 import { seeAnswer } from '../data/unanswered';
 import { ask, type Failure, type Fields, type RequestOptions, send } from '../platform/requests';
 import { baseAddress, handlerAddress } from '../platform/settings';
+import { local } from '../platform/storage';
 import { getUrl, pageEndpoint } from './address';
 import { ify, toJSONString } from './json';
 import { markSpaces } from './words';
@@ -81,8 +82,8 @@ export function changesOf(
 }
 
 /** Sent to the outermost master, when there is one. The answer is a text; for a workflow item it lists the rows as they are stored. */
-export const saveChanges = (source: Source, changes: readonly Changes[], steps: Steps<string>): void =>
-  send(addressOf(source), { mode: 'update', data: toJSONString(changes) }, steps);
+export const saveChanges = (source: Source & { address?: string }, changes: readonly Changes[], steps: Steps<string>): void =>
+  send(source.address ?? addressOf(source), { mode: 'update', data: toJSONString(changes) }, steps);
 
 /** Whether a new row is stored already; undefined when the server has not said. */
 export function isDuplicate(source: Source, changes: readonly Changes[], failure?: Failure): boolean | undefined {
@@ -142,5 +143,10 @@ export function reportAddress({ remoteName, tableName }: Source, reportPath: str
 export const askDefaults = (methods: Record<string, unknown>): string =>
   ask(pageEndpoint(), { mode: 'default', method: toJSONString(methods) }) ?? '';
 
-/** Whether a method of the server takes the value; only "true" is a yes. */
-export const askCheck = (method: unknown, value: unknown): boolean => ask(pageEndpoint(), { mode: 'validate', method, value }) === 'true';
+/** When rows last changed, by that column; the empty text when the server does not say. */
+export const askLatest = (source: Source, maxColumn: string): string =>
+  ask(addressOf(source), { mode: 'CacheSmartDatetime', maxColumn }) ?? '';
+
+/** Whether a method of the server takes the value; only "true" is a yes. Without a network nobody can say no: the server sees the change later. */
+export const askCheck = (method: unknown, value: unknown): boolean =>
+  local.get('onLineState') === 'false' || ask(pageEndpoint(), { mode: 'validate', method, value }) === 'true';

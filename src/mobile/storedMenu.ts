@@ -1,8 +1,7 @@
 // The menu as the device keeps it for a time without a network: for the user, database and solution that it was read for, and no other.
 import { local, readRecord } from '../platform/storage';
+import { owner } from './offline/owner';
 import type { MenuItem } from './system';
-
-const owner = (): string => JSON.stringify([local.get('userID').toLowerCase(), local.get('database'), local.get('solution')]);
 
 /** Answers what keeps the menu that is read now: another user may have come by the time that it is there. */
 export function menuKeeper(): (items: readonly MenuItem[]) => void {

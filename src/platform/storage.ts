@@ -4,6 +4,8 @@ export interface Store {
   get(key: string): string;
   set(key: string, value: string): void;
   remove(key: string): void;
+  /** The keys of all that is there. */
+  names(): string[];
 }
 
 const store = (area: () => Storage): Store => {
@@ -18,6 +20,7 @@ const store = (area: () => Storage): Store => {
     get: (key) => attempt((storage) => storage.getItem(key) ?? '', ''),
     set: (key, value) => attempt((storage) => storage.setItem(key, value), undefined),
     remove: (key) => attempt((storage) => storage.removeItem(key), undefined),
+    names: () => attempt((storage) => Object.keys(storage), []),
   };
 };
 

@@ -6,6 +6,13 @@
   document.cookie = `language=${encodeURIComponent(language)}; path=/; SameSite=Lax`;
   localStorage.uuid ||= Array.from(crypto.getRandomValues(new Uint8Array(16)), (byte) => byte.toString(16).padStart(2, '0')).join('');
 
+  // Pages open without a network, too. What this one has loaded before the worker was there is kept now.
+  navigator.serviceWorker?.register('worker.js').then(async () => {
+    if (navigator.serviceWorker.controller) return;
+    const { active } = await navigator.serviceWorker.ready;
+    active.postMessage([location.href, ...performance.getEntriesByType('resource').map(({ name }) => name)]);
+  });
+
   // A phone's keyboard has one key that goes on.
   document.addEventListener('keydown', ({ key, target }) => {
     if (key === 'Enter' && target.matches('.tarn-query input')) target.closest('.tarn-query').querySelector('.form-ok')?.click();

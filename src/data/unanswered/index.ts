@@ -9,10 +9,11 @@ import { knownOf, see, seeDeleted } from './seen';
 import { askerOf, readerOf, type Server } from './server';
 import { type Outcome, settle } from './settle';
 
+export { isSameValue } from './alike';
 export { type Doubt, doubtOf, passDoubt, setDoubt } from './doubts';
-export type { Resemblance } from './look';
-export { seeAnswer } from './seen';
-export type { Server } from './server';
+export { findByKeys, findRecord, type Resemblance } from './look';
+export { knownOf, seeAnswer } from './seen';
+export { readerOf, type Server } from './server';
 
 /** Why nothing went out: the look for the new rows has failed. */
 const reasonOf = (fault: FailedRequest | Error): FailedRequest => {

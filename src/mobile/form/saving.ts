@@ -6,9 +6,11 @@ import type { FailedRequest } from '../../platform/requests';
 import { pageAround } from '../around';
 import { kit } from '../kit';
 import { showFailure, tell } from '../messages';
+import { noteSaved } from '../offline/answers';
 import { call } from '../registry';
 import { waitingIn } from '../waiting';
 import { textOf } from './children';
+import { isKept, keepRow } from './keeping';
 import { noteRow } from './rows';
 import { askIfSame } from './sameRow';
 import { readAgain, showChanged, tellDetails } from './saved';
@@ -51,6 +53,7 @@ function send(form: HTMLElement, shown: Shown, row: Row): void {
 
   const stored = (saved?: Row): void => {
     const isShown = shownIn(form) === shown;
+    noteSaved(options, isNew ? 'inserted' : 'updated', { ...shown.row, ...row, ...saved });
     Object.assign(shown, { status: 'view', row: { ...shown.row, ...row, ...saved }, isUnsure: false });
     if (isShown) tellDetails(form, grids[0], shown.row);
     if (isForWorkflow()) {
@@ -123,7 +126,13 @@ export function apply(form: HTMLElement): void {
   }
   const row = call('form', form, 'validate') as Row | false;
   const { onApply } = formOptions(form);
-  if (row && !isStop(guard('form onApply', form, () => onApply?.call(form, row), false))) send(form, shown, row);
+  if (!row || isStop(guard('form onApply', form, () => onApply?.call(form, row), false))) return;
+  if (!isKept(form, shown, row)) {
+    send(form, shown, row);
+    return;
+  }
+  saving.add(form);
+  void keepRow(form, shown, row).finally(() => saving.delete(form));
 }
 
 export function close(form: HTMLElement): void {

@@ -4,8 +4,11 @@ import { isUnanswered } from '../../data/answers';
 import { type Row, splitRemoteName } from '../../data/records';
 import { beginSave } from '../../data/rowset/turns';
 import { nearestMaster } from '../around';
+import { keepAndSend } from '../cache';
 import { kit } from '../kit';
 import { showFailure } from '../messages';
+import { noteSaved } from '../offline/answers';
+import { mustWait } from '../offline/keeping';
 import { call, controlNamed } from '../registry';
 import { changesOf, type Source, saveChanges } from '../requests';
 import { getRow, removeRecord } from './drawn';
@@ -13,8 +16,20 @@ import { defaults, optionsOfGrid, runHandler } from './model';
 
 const going = new WeakSet<Row>();
 
+async function keep(grid: HTMLElement, record: Row): Promise<void> {
+  going.add(record);
+  const isKept = await keepAndSend(grid, { status: 'delete', record, changeRow: record }, () => removeRecord(grid, record));
+  if (isKept) return;
+  going.delete(record);
+  call('datagrid', grid, 'warning', defaults.notKeptMessage);
+}
+
 function send(grid: HTMLElement, record: Row): void {
   if (going.has(record)) return;
+  if (mustWait(grid, { kind: 'deleted', record, row: record })) {
+    void keep(grid, record);
+    return;
+  }
   const { remoteName, tableName, parentObjectID, parentTableName = '', parentRow = {} } = optionsOfGrid(grid);
   const master = parentObjectID ? nearestMaster(grid, parentObjectID) : undefined;
   const target: Source = master ? optionsOfGrid(master) : { remoteName, tableName };
@@ -23,7 +38,10 @@ function send(grid: HTMLElement, record: Row): void {
   const endSave = beginSave([splitRemoteName(remoteName).command]);
   going.add(record);
   saveChanges(target, changesOf(tableName, 'deleted', record, above), {
-    success: () => removeRecord(grid, record),
+    success() {
+      removeRecord(grid, record);
+      noteSaved({ remoteName, tableName }, 'deleted', record);
+    },
     failure(request) {
       going.delete(record);
       showFailure(request, (message) => void call('datagrid', grid, 'warning', message));

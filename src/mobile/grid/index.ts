@@ -7,6 +7,7 @@ import { call, createControl, keepOptions, optionsOf, readMarkup } from '../regi
 import { getWhereValue } from './cells';
 import { deleteRow } from './deleting';
 import { empty, getData, getRow, updateRow } from './drawn';
+import { offlineSend } from './kept';
 import { type Column, defaults, type GridOptions, optionsOfGrid, stateOf } from './model';
 import { editRow, insertRow, openDetail, openQuery, viewRow } from './opening';
 import { exportGrid, exportReport } from './output';
@@ -69,6 +70,7 @@ createControl('datagrid', {
     previousPage,
     export: exportGrid,
     exportReport,
+    offlineSend,
     warning: (set, message: unknown) => warnOn(set[0], message),
   },
 });

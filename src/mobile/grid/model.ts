@@ -23,6 +23,9 @@ export interface GridOptions extends Source, QueryWord {
   /** Known after a read. */
   pageCount?: number;
   keys?: string[];
+  /** What is kept for a time without a network: "all", "daily", "smart" or nothing. */
+  cacheMode?: string;
+  cacheGlobal?: boolean;
   alwaysClose?: boolean;
   title?: string;
   toolItemObjectID?: string;
@@ -70,6 +73,12 @@ export const defaults = {
   confirmDeleteText: 'Sure to delete data?',
   loadingMessage: 'Loading data',
   updatingMessage: 'Updating data',
+  offlineSendText: 'Send what waits',
+  alwaysOfflineMessage: 'Always offline',
+  giveUpMessage: '第{0}筆資料更新失敗，是否放棄此筆異動？',
+  notKeptMessage: 'This device could not store the change.',
+  goneMessage: 'The record has been deleted.',
+  changedMessage: 'Somebody else has changed the record.',
 };
 
 export const optionsOfGrid = (grid: HTMLElement): GridOptions => optionsOf<GridOptions>($(grid));
@@ -81,6 +90,8 @@ export interface State {
   endLoading?: () => void;
   /** The page of the rows that stand there. */
   shownPage?: number;
+  /** The user wants the rows from the server, whatever the device has kept. */
+  mustAsk?: boolean;
   /** Nothing is known of its rows yet: none can be added. */
   isUnread?: boolean;
   /** What the grid has made beside itself. */

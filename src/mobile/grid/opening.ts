@@ -3,6 +3,7 @@ import $ from 'jquery';
 import type { Row } from '../../data/records';
 import { pageAround } from '../around';
 import { kit } from '../kit';
+import { isUnnamed } from '../offline/keeping';
 import { noteMaster, noteOpening } from '../owners';
 import { call, controlNamed } from '../registry';
 import { getRow } from './drawn';
@@ -57,7 +58,8 @@ const opens =
       call('form', form, { viewPage: viewPageOf(grid), ...tells(options, index) });
       call('form', form, operation, ...given);
     }
-    const allowed = { allowAdd: mayChangeDetails, allowUpdate: mayChangeDetails, allowDelete: mayChangeDetails };
+    const mayChange = mayChangeDetails && !(record && isUnnamed(grid, record));
+    const allowed = { allowAdd: mayChange, allowUpdate: mayChange, allowDelete: mayChange };
     startDetails(grid, options.editPage, record ?? {}, allowed, isNew);
     const [page] = $<HTMLElement>(options.editPage).get();
     if (!page) return;
@@ -83,7 +85,7 @@ export function openDetail(set: JQuery, index: number): void {
   const [page] = $<HTMLElement>(detailObjectID ?? '').get();
   if (!page) return;
   kit().changePage(page, { transition: 'slide', role: 'page' });
-  startDetails(grid, detailObjectID, record, {});
+  startDetails(grid, detailObjectID, record, isUnnamed(grid, record) ? { allowAdd: false } : {});
 }
 
 /** A panel that stands on the grid's own page is only made ready. */

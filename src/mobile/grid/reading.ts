@@ -1,16 +1,22 @@
 // Reads a grid's rows, page by page. Only the newest read's answer is shown, with all the texts that its cells look up.
 import $ from 'jquery';
 import { guard } from '../../core/faults';
+import { isUnanswered } from '../../data/answers';
 import { getParameter } from '../../platform/address';
 import type { FailedRequest } from '../../platform/requests';
+import { local } from '../../platform/storage';
 import { pageAround } from '../around';
 import { kit } from '../kit';
-import { readAhead, type Sought } from '../lookups';
-import { showFailedRead } from '../messages';
+import { putTexts, readAhead, type Sought } from '../lookups';
+import { hasNetwork, showFailedRead, showFailure } from '../messages';
+import type { Kept } from '../offline/answers';
+import { keeps } from '../offline/keeping';
+import { takeOver } from '../offline/older';
 import { call } from '../registry';
-import { type RowsAnswer, readRows } from '../requests';
+import { type QueryWord, type RowsAnswer, readRows } from '../requests';
 import { soughtFor } from './cells';
 import { forbid, navigation, presentation, queryFor } from './conditions';
+import { keepRows, keptAfterAll, keptFor, rowsToShow } from './kept';
 import { defaults, type GridOptions, operate, optionsOfGrid, runHandler, stateOf } from './model';
 
 /** A page that a workflow item has opened shows its row by itself, so long after the rows. */
@@ -26,23 +32,32 @@ function openSoon(grid: HTMLElement, operation: string, ...given: unknown[]): vo
   }, OPENING);
 }
 
-function openItem(grid: HTMLElement): void {
+function openItem(grid: HTMLElement, isAtOnce: boolean): void {
   if (isOpened || optionsOfGrid(grid).parentObjectID) return;
   isOpened = true;
-  if (presentation()) openSoon(grid, getParameter('NAVIGATOR_MODE') === '2' ? 'editRow' : 'viewRow', 0);
+  const operation = getParameter('NAVIGATOR_MODE') === '2' ? 'editRow' : 'viewRow';
+  if (!presentation()) return;
+  if (isAtOnce) call('datagrid', grid, operation, 0);
+  else openSoon(grid, operation, 0);
 }
 
-function show(grid: HTMLElement, { rows, keys = '', total }: RowsAnswer): void {
+function show(grid: HTMLElement, { rows, keys = '', total }: RowsAnswer, isKept = false): void {
   const options = optionsOfGrid(grid);
   if (rows) {
     options.keys = keys ? keys.split(',') : [];
     options.pageCount = Math.ceil(Number(total) / options.pageSize) || 0;
     stateOf(grid).shownPage = options.pageNumber;
-    operate(grid, 'loadData', rows);
+    operate(grid, 'loadData', rowsToShow(grid, rows));
   }
   endLoading(grid);
   runHandler(grid, 'onLoadSuccess');
-  openItem(grid);
+  openItem(grid, isKept);
+}
+
+/** What the device has kept, with the texts that belonged to it. */
+function showKept(grid: HTMLElement, { answer, texts = [] }: Kept): void {
+  putTexts(grid, texts);
+  show(grid, answer, true);
 }
 
 function endLoading(grid: HTMLElement): void {
@@ -52,15 +67,25 @@ function endLoading(grid: HTMLElement): void {
 }
 
 /** The rows from before stay with their page number. A grid that has none yet offers to try again. */
-function fail(grid: HTMLElement, request: FailedRequest): void {
+function fail(grid: HTMLElement, request: FailedRequest, query: QueryWord): void {
   const [options, state] = [optionsOfGrid(grid), stateOf(grid)];
+  const warn = (message: string): void => void call('datagrid', grid, 'warning', message);
+  if (!hasNetwork()) local.set('onLineState', 'false');
+  const kept = isUnanswered(request) ? keptAfterAll(grid, query) : undefined;
+  if (kept) {
+    showKept(grid, kept);
+    if (hasNetwork()) showFailure(request, warn);
+    return;
+  }
   options.pageNumber = state.shownPage ?? options.pageNumber;
   if (!state.shownPage) {
     state.isUnread = true;
     call('datagrid', grid, 'createToolItem', []);
   }
   endLoading(grid);
-  showFailedRead(request, (message) => void call('datagrid', grid, 'warning', message));
+  // Without a network nothing is said, unless other rows were wanted than those that stay.
+  if (keeps(options) && state.shownPage) showFailure(request, warn);
+  else showFailedRead(request, warn);
 }
 
 /** The lists that the form for its rows offers are on their way together with the rows; turning pages asks for none. */
@@ -79,11 +104,22 @@ function read(grid: HTMLElement): void {
   isOpened = false;
   forbid(options);
   if (navigation() === 'insert' && !options.parentObjectID) openSoon(grid, 'insertRow');
+  void takeOver(grid).catch(() => undefined); // they stay where they are
+  const kept = state.mustAsk ? undefined : keptFor(grid, query);
+  state.mustAsk = false;
+  if (kept) {
+    state.reads.forget();
+    showKept(grid, kept);
+    return;
+  }
   state.endLoading ??= kit().showLoading({ text: defaults.loadingMessage });
   readLists(options, state.shownPage);
   const steps = {
-    success: (answer: RowsAnswer) => show(grid, answer ?? {}),
-    failure: (request: FailedRequest) => fail(grid, request),
+    success(answer: RowsAnswer): void {
+      if (answer?.rows) keepRows(grid, query, answer);
+      show(grid, answer ?? {});
+    },
+    failure: (request: FailedRequest) => fail(grid, request, query),
     completion: () => endLoading(grid),
   };
   state.reads.ask<RowsAnswer>(steps, (success, failure, completion) => {
@@ -98,6 +134,7 @@ function read(grid: HTMLElement): void {
     };
     readRows({ remoteName, tableName }, { page: options.pageNumber, rows: options.pageSize }, query, {
       success(answer) {
+        if (keeps(options)) local.set('onLineState', 'true');
         const sought = (): Sought[] => soughtFor(grid, answer?.rows ?? []);
         if (state.turn === turn) readAhead(grid, guard('lookups of datagrid', grid, sought, []), () => ready(answer));
       },

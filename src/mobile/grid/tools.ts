@@ -3,7 +3,9 @@ import $ from 'jquery';
 import { guard } from '../../core/faults';
 import type { Row } from '../../data/records';
 import { kit } from '../kit';
-import { call, controlNamed } from '../registry';
+import { refreshButtons } from '../offline/buttons';
+import { keeps } from '../offline/keeping';
+import { call } from '../registry';
 import { defaults, type GridOptions, optionsOfGrid, stateOf } from './model';
 
 interface Tool {
@@ -27,7 +29,13 @@ const TOOLS: Record<string, Tool> = {
     isHidden: ({ queryObjectID, queryMode }) => !queryObjectID || queryMode === 'panel',
     press: runs('openQuery'),
   },
-  'grid-refresh': { title: 'refreshText', press: runs('load') },
+  'grid-refresh': {
+    title: 'refreshText',
+    press(grid) {
+      stateOf(grid).mustAsk = true;
+      call('datagrid', grid, 'load');
+    },
+  },
   'grid-export': { press: runs('export') },
   'grid-exportreport': { press: (grid, { reportFileName }) => void call('datagrid', grid, 'exportReport', reportFileName) },
   'grid-return': {
@@ -35,7 +43,7 @@ const TOOLS: Record<string, Tool> = {
     isHidden: ({ parentObjectID }) => !parentObjectID,
     press: (_grid, { parentObjectID }) => kit().changePage(`${parentObjectID}`, { transition: 'slide', isReverse: true, role: 'page' }),
   },
-  'grid-offlineSend': { isHidden: () => !controlNamed('datagrid')?.methods.offlineSend, press: runs('offlineSend') },
+  'grid-offlineSend': { title: 'offlineSendText', isHidden: (options) => !keeps(options), press: runs('offlineSend') },
 };
 
 function prepare(anchor: HTMLElement, grid: HTMLElement): void {
@@ -85,5 +93,6 @@ export function createToolItem(set: JQuery, rows: readonly Row[] = []): void {
       return bar[0];
     });
     giveFocus(state.bars);
+    if (keeps(options)) refreshButtons();
   }
 }

@@ -1,0 +1,74 @@
+// The server as those need it who send what has waited: every answer is a promise, and every failure says what it means.
+import { isSessionOver, isUnanswered, SESSION_ENDED } from '../../data/answers';
+import type { Row } from '../../data/records';
+import { findByKeys, findRecord, knownOf, type Resemblance, readerOf } from '../../data/unanswered';
+import { type FailedRequest, send } from '../../platform/requests';
+import { baseAddress, handlerAddress } from '../../platform/settings';
+import type { Master } from '../around';
+import { serverFor } from '../form/server';
+import { messageOf } from '../messages';
+import { changesOf, type Source, saveChanges } from '../requests';
+import { type Entry, type Kind, type Mark, pick, recordId } from './entries';
+import type { ClientInfo } from './owner';
+
+/** No answer at all, a log-on that has ended, or the server's no. */
+export type Reason = 'lost' | 'expired' | 'refused';
+
+export function reasonOf(fault: FailedRequest): Reason {
+  if (isUnanswered(fault) || fault.status === 503) return 'lost';
+  return isSessionOver(messageOf(fault), SESSION_ENDED) ? 'expired' : 'refused';
+}
+
+export const askWho = (): Promise<ClientInfo> =>
+  new Promise((success, failure) => {
+    send<ClientInfo>(`${handlerAddress('SystemHandle.ashx')}?type=ClientInfo`, {}, { json: true, success, failure });
+  });
+
+type Ask = (resemblance: Resemblance) => Promise<boolean>;
+
+const readerFor = (source: Source) =>
+  readerOf(serverFor({ source, isNew: () => true, refused: () => undefined, askIfSame: (_one, answer) => answer(false) }));
+
+async function keysOf(source: Source, keys: readonly string[]): Promise<string> {
+  if (keys.length) return keys.join(',');
+  return (await readerFor(source)(source.remoteName, { page: 1, rows: 1 })).keys ?? '';
+}
+
+async function readRow(source: Source, keys: string, row: Row): Promise<Row | undefined> {
+  return recordId(row, keys.split(',')) ? findByKeys(readerFor(source), source.remoteName, keys, row) : undefined;
+}
+
+/** The record that an entry is about, as it stands there now. A new row that went out without an answer is looked for by its values. */
+export async function findStored({ source, keys: known, row, kind, mark }: Entry, taken: Set<Row>, ask: Ask): Promise<Row | undefined> {
+  const keys = await keysOf(source, known);
+  const doubt = mark?.doubt;
+  if (!doubt) return readRow(source, keys, row);
+  const search = { read: readerFor(source), remoteName: source.remoteName, doubt: { ...doubt, keys }, lost: 1, twins: 1, taken };
+  const found = await findRecord({ ...search, ...(kind === 'inserted' && { ask }) });
+  if (found) taken.add(found);
+  return found;
+}
+
+/** Masters as they stand on the server; nothing when one of them has gone. */
+export async function readMasters(masters: readonly Master[]): Promise<Master[] | undefined> {
+  const rows: Master[] = [];
+  for (const master of masters) {
+    const row = await readRow(master, await keysOf(master, master.keys), master.row);
+    if (!row) return undefined;
+    rows.push({ ...master, row });
+  }
+  return rows;
+}
+
+/** What is to be remembered of the server before a request, in case that its answer gets lost. */
+export async function markFor({ source, fields }: Entry, kind: Kind, row: Row, stored?: Row): Promise<Mark> {
+  if (kind !== 'inserted') return { before: pick(stored ?? {}, fields), sent: pick(row, fields) };
+  await readerFor(source)(source.remoteName, { page: 1, rows: 20, sort: 'newest' });
+  return { doubt: { ...knownOf(source.remoteName), sent: row } };
+}
+
+export const save = ({ source, address }: Entry, kind: Kind, row: Row, masters: readonly Master[]): Promise<string> =>
+  new Promise((success, failure) => {
+    const target = { ...source, address: baseAddress() + address };
+    saveChanges(target, changesOf(source.tableName, kind, row, masters), { success, failure });
+  });
