@@ -14,7 +14,7 @@ import '../mobile/query';
 import { equip } from '../mobile/equipment';
 import { setKit } from '../mobile/kit';
 import { showFailure } from '../mobile/messages';
-import { readWaiting } from '../mobile/offline/store';
+import { waitingReady } from '../mobile/offline/store';
 import { controlNamed } from '../mobile/registry';
 import { startControls } from '../mobile/startup';
 import { textsReady } from '../mobile/texts';
@@ -22,7 +22,7 @@ import { textsReady } from '../mobile/texts';
 setKit(pageKit);
 
 async function ready(): Promise<void> {
-  await Promise.all([textsReady(), readWaiting()]);
+  await Promise.all([textsReady(), waitingReady()]);
   const { cancelText } = controlNamed('form')?.defaults ?? {};
   if (cancelText) pageKit.words.close = `${cancelText}`;
 }

@@ -28,7 +28,11 @@ export async function changeWaiting(step: (entries: readonly Entry[]) => Entry[]
   tellCounts(before);
 }
 
-/** Before the first page is created: its rows are shown with what waits for them. */
+const LONGEST_WAIT = 2000;
+
+/** Before the first page is created: its rows are shown with what waits for them. Some browsers' stores take their time, or hang. */
+export const waitingReady = (): Promise<void> => Promise.race([readWaiting(), new Promise<void>((done) => setTimeout(done, LONGEST_WAIT))]);
+
 export async function readWaiting(): Promise<void> {
   try {
     all = (await (await openStore<Entry[]>('changes')).get(KEY)) ?? [];

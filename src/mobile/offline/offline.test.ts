@@ -1,0 +1,160 @@
+// What becomes of changes that wait: how they join, what goes out of them, and which kept answers are still good.
+import { describe, expect, it } from 'vitest';
+import type { Row } from '../../data/records';
+import { type Change, type Entry, join, type Mark, withWaiting } from './entries';
+import { isOfToday, isStillTrue, timeText } from './fresh';
+import { stepFor } from './step';
+
+const source = { remoteName: 'sBasic.Customers', tableName: 'Customers' };
+const base = { owner: 'demo', place: 'p', source, address: '/save', keys: ['ID'], masters: [], mark: undefined };
+const added = (row: Row, more: Partial<Change> = {}): Change => ({ ...base, kind: 'inserted', row, fields: Object.keys(row), ...more });
+const edited = (row: Row, fields: string[], more: Partial<Change> = {}): Change => ({ ...base, kind: 'updated', row, fields, ...more });
+const deleted = (row: Row, more: Partial<Change> = {}): Change => ({ ...base, kind: 'deleted', row, fields: [], ...more });
+
+const joined = (...changes: Change[]): Entry[] => changes.reduce<Entry[]>((all, change, at) => join(all, change, `${at}`), []);
+const said = (entries: readonly Entry[]): unknown[] => entries.map(({ id, kind, row, fields }) => [id, kind, row, fields.join()]);
+
+const lost: Mark = { doubt: { keys: 'ID', ids: [], sent: { ID: '', Name: 'a' } } };
+const details = (master: Row): Partial<Change> => ({
+  source: { remoteName: 'sBasic.Visits', tableName: 'Visits' },
+  masters: [{ ...source, keys: ['ID'], row: master }],
+});
+
+describe('changes of one record are one entry', () => {
+  it.each<[string, Change[], unknown[]]>([
+    [
+      'edits keep all fields that were changed, and only those',
+      [edited({ ID: 1, Name: 'a', City: 'x' }, ['Name']), edited({ ID: '1', Name: 'old', City: 'y' }, ['City'])],
+      [['0', 'updated', { ID: 1, Name: 'a', City: 'y' }, 'Name,City']],
+    ],
+    [
+      'a new row stays new',
+      [added({ ID: 1, Name: 'a' }), edited({ ID: 1, Name: 'b' }, ['Name'])],
+      [['0', 'inserted', { ID: 1, Name: 'b' }, 'ID,Name']],
+    ],
+    [
+      'one without its key is known by its entry',
+      [added({ ID: '', Name: 'a' }), added({ ID: '', Name: 'a' }), edited({ ID: '', Name: 'b' }, ['Name'], { entry: '1' })],
+      [
+        ['0', 'inserted', { ID: '', Name: 'a' }, 'ID,Name'],
+        ['1', 'inserted', { ID: '', Name: 'b' }, 'ID,Name'],
+      ],
+    ],
+    [
+      'nothing is left of a new row that is deleted, nor of its details',
+      [added({ ID: 1 }), added({ No: '' }, details({ ID: 1 })), deleted({ ID: 1 })],
+      [],
+    ],
+    [
+      'but one that may be on the server is to be deleted there',
+      [added({ ID: '', Name: 'a' }, { mark: lost }), deleted({ ID: '' }, { entry: '0' })],
+      [['0', 'deleted', { ID: '', Name: 'a' }, 'ID,Name']],
+    ],
+    [
+      'a deletion goes out after what was entered below its record',
+      [edited({ ID: 1, Name: 'a' }, ['Name']), added({ No: '' }, details({ ID: 1 })), deleted({ ID: 1 })],
+      [
+        ['1', 'inserted', { No: '' }, 'No'],
+        ['0', 'deleted', { ID: 1, Name: 'a' }, 'Name'],
+      ],
+    ],
+    [
+      'a deleted record that is entered anew is changed',
+      [deleted({ ID: 1, Name: 'a' }), added({ ID: 1, Name: 'b' })],
+      [['0', 'updated', { ID: 1, Name: 'b' }, 'ID,Name']],
+    ],
+    [
+      'another user, and another table, have entries of their own',
+      [edited({ ID: 1 }, ['Name']), deleted({ ID: 1 }, { owner: 'anna' }), deleted({ ID: 1 }, details({ ID: 2 }))],
+      [
+        ['0', 'updated', { ID: 1 }, 'Name'],
+        ['1', 'deleted', { ID: 1 }, ''],
+        ['2', 'deleted', { ID: 1 }, ''],
+      ],
+    ],
+  ])('%s', (_name, changes, entries) => expect(said(joined(...changes))).toEqual(entries));
+});
+
+describe('what goes out', () => {
+  const edit = { ...edited({ ID: 1, Name: 'new', City: 'Ulm' }, ['Name']), id: '0' };
+  const mark = { before: { Name: 'old' }, sent: { Name: 'new' } };
+  const fresh = { ...added({ ID: 1, Name: 'a' }), id: '0' };
+  const tried = { ...fresh, mark: lost };
+  it.each<[string, Entry, Row | undefined, unknown]>([
+    [
+      'the changed fields over the record as it is now',
+      edit,
+      { ID: 1, Name: 'old', City: 'Kiel' },
+      { send: 'updated', row: { ID: 1, Name: 'new', City: 'Kiel' } },
+    ],
+    ['nothing that stands there as wanted', edit, { ID: 1, Name: 'new' }, { end: 'done' }],
+    ['no edit of a record that has gone', edit, undefined, { end: 'gone' }],
+    ['an edit once more that has not arrived', { ...edit, mark }, { ID: 1, Name: 'old' }, { send: 'updated', row: { ID: 1, Name: 'new' } }],
+    ['no edit over what somebody has written since', { ...edit, mark }, { ID: 1, Name: 'newer' }, { end: 'changed' }],
+    [
+      'what was changed after the edit that has arrived',
+      { ...edit, row: { Name: 'last' }, mark },
+      { Name: 'new' },
+      { send: 'updated', row: { Name: 'last' } },
+    ],
+    ['a new row', fresh, undefined, { send: 'inserted', row: { ID: 1, Name: 'a' } }],
+    ['no new row over another', fresh, { ID: 1, Name: 'b' }, { end: 'exists' }],
+    ['no new row twice', { ...tried, fields: ['Name'] }, { ID: 7, Name: 'a' }, { end: 'done' }],
+    [
+      'the later edit of a new row that has arrived',
+      { ...tried, row: { Name: 'c' }, fields: ['Name'] },
+      { ID: 7, Name: 'a', City: 'x' },
+      { send: 'updated', row: { ID: 7, Name: 'c', City: 'x' } },
+    ],
+    ['a deletion', { ...deleted({ ID: 1 }), id: '0' }, { ID: 1, Name: 'b' }, { send: 'deleted', row: { ID: 1, Name: 'b' } }],
+    ['no deletion of what has gone', { ...deleted({ ID: 1 }), id: '0' }, undefined, { end: 'done' }],
+  ])('%s', (_name, entry, stored, step) => expect(stepFor(entry, stored)).toEqual(step));
+});
+
+it('rows are shown with what waits for them, new ones on the first page and under their own master', () => {
+  const rows = [
+    { ID: 1, Name: 'a', City: 'x' },
+    { ID: 2, Name: 'b' },
+    { ID: 3, Name: 'c' },
+  ];
+  const entries = joined(
+    edited({ ID: 1, Name: 'new', City: 'old' }, ['Name']),
+    deleted({ ID: 2 }),
+    added({ ID: '', Name: 'd' }),
+    added({ ID: 9 }, details({ ID: 1 })),
+  );
+  const shown = (page: number): Row[] => withWaiting(rows, entries, { source, keys: ['ID'], page }).map(({ row }) => row);
+  expect(shown(1)).toEqual([
+    { ID: 1, Name: 'new', City: 'x' },
+    { ID: 3, Name: 'c' },
+    { ID: '', Name: 'd' },
+  ]);
+  expect(shown(2)).toEqual([
+    { ID: 1, Name: 'new', City: 'x' },
+    { ID: 3, Name: 'c' },
+  ]);
+  const under = (master: string): number =>
+    withWaiting([], entries, { ...details({}), source: details({}).source ?? source, keys: ['No'], page: 1, master }).length;
+  expect(['["1"]', '["2"]'].map(under)).toEqual([1, 0]);
+});
+
+describe('a kept answer is good', () => {
+  const at = (text: string): Date => new Date(text);
+  it.each([
+    ['20260410', '2026-04-10T23:00', true],
+    ['20260409', '2026-04-10T00:00', false],
+    ['20260401', '2026-03-15T12:00', false],
+    ['20251231', '2026-01-01T00:00', false],
+    ['', '2026-01-01T00:00', false],
+  ])('for a day: %s on %s', (stored, now, good) => expect(isOfToday(stored, at(now))).toBe(good));
+
+  it.each([
+    ['2026-04-10 9:5:0', '2026-04-10 09:05:00', true],
+    ['2026-04-10 9:5:0', '2026-04-10T09:05:01', false],
+    ['2026-04-10 9:5:0', 'never', false],
+    ['2026-04-10 9:5:0', '', false],
+  ])('until the rows change: %s, changed %s', (stored, latest, good) => expect(isStillTrue(stored, latest)).toBe(good));
+
+  it('with the time as page scripts know it', () =>
+    expect(['daily', 'smart'].map((mode) => timeText(mode, at('2026-04-05T09:05:07')))).toEqual(['20260405', '2026-04-05 9:5:7']));
+});
