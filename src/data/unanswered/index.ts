@@ -11,9 +11,9 @@ import { type Outcome, settle } from './settle';
 
 export { isSameValue } from './alike';
 export { type Doubt, doubtOf, passDoubt, setDoubt } from './doubts';
-export { findByKeys, findRecord, type Resemblance } from './look';
+export { findByKeys, findRecord, type Read, type Resemblance } from './look';
 export { knownOf, seeAnswer } from './seen';
-export { readerOf, type Server } from './server';
+export type { Server } from './server';
 
 /** Why nothing went out: the look for the new rows has failed. */
 const reasonOf = (fault: FailedRequest | Error): FailedRequest => {

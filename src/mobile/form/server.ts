@@ -21,7 +21,7 @@ const whereOf = (whereItems?: string | null): string =>
   markSpaces((JSON.parse(whereItems || '[]') as WhereItem[]).map(({ field, value }) => isText(field, value)).join(' and '));
 
 /** Among the rows of its master. These reads know no order: the newest rows are taken from the end, where they most likely stand. */
-function look(
+export function look(
   source: Source,
   master: QueryWord | undefined,
   { rows = 1, whereItems, sort }: LoadParams,

@@ -35,10 +35,10 @@ const drop = ({ id }: Entry): Promise<void> => changeWaiting((all) => all.filter
 async function sendOne(entry: Entry, taken: Set<Row>): Promise<string | undefined> {
   const masters = await readMasters(entry.masters);
   if (!masters) return entry.kind === 'deleted' ? undefined : REASONS.gone();
-  const stored = await findStored(entry, taken, asks);
+  const stored = await findStored(entry, masters, taken, asks);
   const step: Step = stepFor(entry, stored);
   if ('end' in step) return step.end === 'done' ? undefined : REASONS[step.end]();
-  const mark = await markFor(entry, step.send, step.row, stored);
+  const mark = await markFor(entry, masters, step.send, step.row, stored);
   await put({ ...entry, mark: { ...entry.mark, ...mark } });
   await save(entry, step.send, step.row, masters);
   noteSaved(entry.source, step.send, step.row);

@@ -1,11 +1,11 @@
 // The server as those need it who send what has waited: every answer is a promise, and every failure says what it means.
 import { isSessionOver, isUnanswered, SESSION_ENDED } from '../../data/answers';
-import type { Row } from '../../data/records';
-import { findByKeys, findRecord, knownOf, type Resemblance, readerOf } from '../../data/unanswered';
+import type { DatasetResult, Row } from '../../data/records';
+import { findByKeys, findRecord, knownOf, type Read, type Resemblance } from '../../data/unanswered';
 import { type FailedRequest, send } from '../../platform/requests';
 import { baseAddress, handlerAddress } from '../../platform/settings';
 import type { Master } from '../around';
-import { serverFor } from '../form/server';
+import { look } from '../form/server';
 import { messageOf } from '../messages';
 import { changesOf, type Source, saveChanges } from '../requests';
 import { type Entry, type Kind, type Mark, pick, recordId } from './entries';
@@ -26,8 +26,14 @@ export const askWho = (): Promise<ClientInfo> =>
 
 type Ask = (resemblance: Resemblance) => Promise<boolean>;
 
-const readerFor = (source: Source) =>
-  readerOf(serverFor({ source, isNew: () => true, refused: () => undefined, askIfSame: (_one, answer) => answer(false) }));
+/** Among the rows of its master, where one is given. */
+const readerFor =
+  (source: Source, above?: Master): Read =>
+  (_remoteName, params) =>
+    new Promise((done, failure) => {
+      const master = above && { parentRow: above.row, parentTableName: above.tableName };
+      look(source, master, params, (answer) => done(answer as DatasetResult), failure);
+    });
 
 async function keysOf(source: Source, keys: readonly string[]): Promise<string> {
   if (keys.length) return keys.join(',');
@@ -39,11 +45,12 @@ async function readRow(source: Source, keys: string, row: Row): Promise<Row | un
 }
 
 /** The record that an entry is about, as it stands there now. A new row that went out without an answer is looked for by its values. */
-export async function findStored({ source, keys: known, row, kind, mark }: Entry, taken: Set<Row>, ask: Ask): Promise<Row | undefined> {
+export async function findStored(entry: Entry, [master]: readonly Master[], taken: Set<Row>, ask: Ask): Promise<Row | undefined> {
+  const { source, keys: known, row, kind, mark } = entry;
   const keys = await keysOf(source, known);
   const doubt = mark?.doubt;
   if (!doubt) return readRow(source, keys, row);
-  const search = { read: readerFor(source), remoteName: source.remoteName, doubt: { ...doubt, keys }, lost: 1, twins: 1, taken };
+  const search = { read: readerFor(source, master), remoteName: source.remoteName, doubt: { ...doubt, keys }, lost: 1, twins: 1, taken };
   const found = await findRecord({ ...search, ...(kind === 'inserted' && { ask }) });
   if (found) taken.add(found);
   return found;
@@ -61,10 +68,11 @@ export async function readMasters(masters: readonly Master[]): Promise<Master[] 
 }
 
 /** What is to be remembered of the server before a request, in case that its answer gets lost. */
-export async function markFor({ source, fields }: Entry, kind: Kind, row: Row, stored?: Row): Promise<Mark> {
+export async function markFor({ source, fields }: Entry, [master]: readonly Master[], kind: Kind, row: Row, stored?: Row): Promise<Mark> {
   if (kind !== 'inserted') return { before: pick(stored ?? {}, fields), sent: pick(row, fields) };
-  await readerFor(source)(source.remoteName, { page: 1, rows: 20, sort: 'newest' });
-  return { doubt: { ...knownOf(source.remoteName), sent: row } };
+  await readerFor(source, master)(source.remoteName, { page: 1, rows: 20, sort: 'newest' });
+  const known = knownOf(source.remoteName);
+  return { doubt: { ...known, total: master ? undefined : known.total, sent: row } };
 }
 
 export const save = ({ source, address }: Entry, kind: Kind, row: Row, masters: readonly Master[]): Promise<string> =>
