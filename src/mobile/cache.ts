@@ -113,9 +113,10 @@ type Request = Omit<Asked, 'id' | 'cacheGlobal'>;
 
 /** The kept answer to this very request, when the page is to use it. Other answers of the same control may be newer. */
 export function answerFor(options: CacheOptions, asked: Request): Kept | undefined {
-  const isMeant = inForce()('loadCache', options);
-  const kept = isMeant ? findAnswer({ ...asked, id: options.id, cacheGlobal: options.cacheGlobal }) : undefined;
-  if (!kept || isOffline()) return kept;
+  const kept = findAnswer({ ...asked, id: options.id, cacheGlobal: options.cacheGlobal });
+  const isMeant = (kept || options.isgrid) && inForce()('loadCache', options);
+  if (!kept || !isMeant) return undefined;
+  if (isOffline()) return kept;
   const isTrue = options.cacheMode === 'daily' ? isOfToday(kept.stamp ?? '', new Date()) : kept.stamp === storedTime(options);
   return isTrue && !kept.isOld ? kept : undefined;
 }

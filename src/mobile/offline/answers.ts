@@ -6,7 +6,7 @@ import { type Kind, recordId } from './entries';
 import { owner } from './owner';
 
 /** The page's file name: what a control keeps belongs to its page, unless it says that all pages share it. */
-export const url = window.location.pathname.split('/').pop() ?? '';
+export const url = globalThis.location?.pathname.split('/').pop() ?? '';
 
 export interface Asked extends Source {
   /** Of the control that asked: its page's name, or that of its source. */
