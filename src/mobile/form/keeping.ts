@@ -4,20 +4,19 @@ import { doubtOf } from '../../data/unanswered';
 import { keepAndSend } from '../cache';
 import { kit } from '../kit';
 import { mustWait } from '../offline/keeping';
-import { openingOf } from '../owners';
 import { call } from '../registry';
 import { textOf } from './children';
 import { readAgain, showChanged } from './saved';
-import { formOptions, gridsOf, keysOf, type Shown, shownIn } from './state';
+import { formOptions, gridsOf, keysOf, openingFor, type Shown, shownIn } from './state';
 
 const recordOf = (form: HTMLElement, { status, row }: Shown): Row | undefined =>
-  status === 'insert' ? undefined : (openingOf(form)?.record ?? row);
+  status === 'insert' ? undefined : (openingFor(form).record ?? row);
 
 export const isKept = (form: HTMLElement, shown: Shown, row: Row): boolean =>
   mustWait(gridsOf(form)[0], { kind: shown.status === 'insert' ? 'inserted' : 'updated', record: recordOf(form, shown), row });
 
 export async function keepRow(form: HTMLElement, shown: Shown, row: Row): Promise<void> {
-  const [grids, keys, opening, { rowIndex }] = [gridsOf(form), keysOf(form), openingOf(form) ?? {}, formOptions(form)];
+  const [grids, keys, opening, { rowIndex }] = [gridsOf(form), keysOf(form), openingFor(form), formOptions(form)];
   const isNew = shown.status === 'insert';
   const uncover = kit().showLoading({ text: textOf('form', 'updatingMessage'), isBlocking: true });
   const close = (): void => {
