@@ -2,7 +2,7 @@
 import { isText } from '../data/conditions';
 import type { Row } from '../data/records';
 import { findRow } from './offline/answers';
-import { isOffline } from './offline/keeping';
+import { isOffline } from './offline/flag';
 import { readMatches, type Source } from './requests';
 
 export interface Lookup extends Source {

@@ -4,9 +4,9 @@ import type { Row } from '../data/records';
 import { seeAnswer } from '../data/unanswered';
 import { ask, type Failure, type Fields, type RequestOptions, send } from '../platform/requests';
 import { baseAddress, handlerAddress } from '../platform/settings';
-import { local } from '../platform/storage';
 import { getUrl, pageEndpoint } from './address';
 import { ify, toJSONString } from './json';
+import { isOffline } from './offline/flag';
 import { markSpaces } from './words';
 
 export interface Source {
@@ -149,4 +149,4 @@ export const askLatest = (source: Source, maxColumn: string): string =>
 
 /** Whether a method of the server takes the value; only "true" is a yes. Without a network nobody can say no: the server sees the change later. */
 export const askCheck = (method: unknown, value: unknown): boolean =>
-  local.get('onLineState') === 'false' || ask(pageEndpoint(), { mode: 'validate', method, value }) === 'true';
+  isOffline() || ask(pageEndpoint(), { mode: 'validate', method, value }) === 'true';

@@ -4,12 +4,12 @@ import { guard } from '../../core/faults';
 import { isUnanswered } from '../../data/answers';
 import { getParameter } from '../../platform/address';
 import type { FailedRequest } from '../../platform/requests';
-import { local } from '../../platform/storage';
 import { pageAround } from '../around';
 import { kit } from '../kit';
 import { putTexts, readAhead, type Sought } from '../lookups';
 import { hasNetwork, showFailedRead, showFailure } from '../messages';
 import type { Kept } from '../offline/answers';
+import { setOnline } from '../offline/flag';
 import { keeps } from '../offline/keeping';
 import { takeOver } from '../offline/older';
 import { call } from '../registry';
@@ -70,7 +70,7 @@ function endLoading(grid: HTMLElement): void {
 function fail(grid: HTMLElement, request: FailedRequest, query: QueryWord): void {
   const [options, state] = [optionsOfGrid(grid), stateOf(grid)];
   const warn = (message: string): void => void call('datagrid', grid, 'warning', message);
-  if (!hasNetwork()) local.set('onLineState', 'false');
+  if (!hasNetwork()) setOnline(false);
   const kept = isUnanswered(request) ? keptAfterAll(grid, query) : undefined;
   if (kept) {
     showKept(grid, kept);
@@ -134,7 +134,7 @@ function read(grid: HTMLElement): void {
     };
     readRows({ remoteName, tableName }, { page: options.pageNumber, rows: options.pageSize }, query, {
       success(answer) {
-        if (keeps(options)) local.set('onLineState', 'true');
+        if (keeps(options)) setOnline(true);
         const sought = (): Sought[] => soughtFor(grid, answer?.rows ?? []);
         if (state.turn === turn) readAhead(grid, guard('lookups of datagrid', grid, sought, []), () => ready(answer));
       },

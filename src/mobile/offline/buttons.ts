@@ -1,17 +1,16 @@
 // The buttons that send what waits: whether there is a network, and how many changes wait.
 import $ from 'jquery';
-import { local } from '../../platform/storage';
+import { isOffline } from './flag';
 import { waiting } from './store';
 
 const LOOK = 'grid-offlineSend';
 
 /** Those of all tool bars, and those that a page has in its header. */
 export function refreshButtons(): void {
-  const isOffline = local.get('onLineState') === 'false';
   const count = waiting().length;
   const badge = count ? `<span class="ui-li-count1">${count}</span>` : '';
   const inside = `<span class="ui-btn-inner">&nbsp;&nbsp;&nbsp;${badge}</span>`;
-  const state = isOffline ? 'offline' : 'online';
+  const state = isOffline() ? 'offline' : 'online';
   for (const button of $(`.grid-header .${LOOK}, .grid-footer .${LOOK}`).get())
     $(button).removeClass('ui-icon-online ui-icon-offline').addClass(`ui-icon-${state}`).html(inside);
   for (const button of $(`[id$="_toolitem"] .${LOOK}`).get()) $(button).attr({ 'data-iconpos': 'left', 'data-icon': state }).html(inside);

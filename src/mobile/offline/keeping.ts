@@ -3,7 +3,6 @@ import $ from 'jquery';
 import type { Row } from '../../data/records';
 import type { Doubt } from '../../data/unanswered';
 import { baseAddress } from '../../platform/settings';
-import { local } from '../../platform/storage';
 import { getUrl } from '../address';
 import { mastersOf } from '../around';
 import { hasNetwork } from '../messages';
@@ -11,6 +10,7 @@ import { optionsOf } from '../registry';
 import type { Source } from '../requests';
 import { url } from './answers';
 import { type Change, concerns, type Entry, join, type Kind, recordId } from './entries';
+import { isOffline, setOnline } from './flag';
 import { owner } from './owner';
 import { changeWaiting, waiting } from './store';
 
@@ -24,12 +24,11 @@ interface GridOptions extends Source {
 export const cacheIdOf = (grid: Element): string => grid.parentElement?.parentElement?.id ?? '';
 
 export const keeps = ({ cacheMode }: { cacheMode?: string }): boolean => !!cacheMode && cacheMode !== 'none';
-export const isOffline = (): boolean => local.get('onLineState') === 'false';
 
 /** Whether a change waits on the device: there is no network, or its record has changes that wait already and go out with it. */
 export function mustWait(grid: HTMLElement | undefined, edit: Edit): boolean {
   if (!grid || !keeps(optionsOf<GridOptions>($(grid)))) return false;
-  if (!hasNetwork()) local.set('onLineState', 'false');
+  if (!hasNetwork()) setOnline(false);
   return isOffline() || !!waitingFor(grid, edit).length;
 }
 

@@ -1,12 +1,12 @@
 // Goes online with what waits. Only one window of the browser sends at a time, and only for the user whom the server knows.
 import { SESSION_ENDED } from '../../data/answers';
 import type { FailedRequest } from '../../platform/requests';
-import { local } from '../../platform/storage';
 import { kit } from '../kit';
 import { showFailure } from '../messages';
 import { controlNamed } from '../registry';
 import { refreshButtons } from './buttons';
 import type { Entry } from './entries';
+import { setOnline } from './flag';
 import { isLoggedOn } from './owner';
 import { sendWaiting } from './sending';
 import { askWho, reasonOf } from './server';
@@ -18,7 +18,7 @@ const inTurn = (work: () => Promise<void>): Promise<void> =>
 async function go(isMeant?: (entry: Entry) => boolean): Promise<void> {
   await readWaiting();
   if (!isLoggedOn(await askWho())) throw { responseText: SESSION_ENDED, status: 500 } satisfies FailedRequest;
-  local.set('onLineState', 'true');
+  setOnline(true);
   await sendWaiting(isMeant);
 }
 
@@ -34,7 +34,7 @@ export async function goOnline(warn: (message: string) => void, isMeant?: (entry
     failure = fault as FailedRequest;
   } finally {
     end();
-    if (failure && reasonOf(failure) === 'lost') local.set('onLineState', 'false');
+    if (failure && reasonOf(failure) === 'lost') setOnline(false);
     refreshButtons();
   }
   if (!failure) return;
