@@ -42,6 +42,8 @@ const mobileParts = {
 const alternateParts = {
   alternatelists: ['datalist', 'carousel'],
   alternatechoices: ['selectoptions'],
+  alternatedates: ['datebox'],
+  alternatefiles: ['fileupload'],
 };
 
 export const parts = { ...appParts, ...variantParts, ...editionParts, ...alternateParts, ...mobileParts };

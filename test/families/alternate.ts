@@ -14,7 +14,7 @@ const messages = (): JQuery => $('.message-dialog:visible').filter((_i, dialog) 
 export const alternate: Format = {
   name: 'alternate',
   grid: (id, options, columns, tools) => `<div><div class="ui buttons">
-      ${tools.map(([caption, action]) => `<button type="button" class="ui button" data-options="onclick:'${action}'">${caption}</button>`).join('')}</div>
+      ${tools.map(([caption, action]) => `<button type="button" class="ui button datagrid-btn" data-options="onclick:'${action}'">${caption}</button>`).join('')}</div>
     <table id="${id}" class="ui table semantic-datagrid" data-options="${options}"><thead><tr>
       ${columns.map((column) => `<th data-options="${column}"></th>`).join('')}</tr></thead><tbody></tbody></table><div class="ui small buttons"></div></div>`,
   form: (id, options, fields, detail = '') => `<div id="${id}" class="ui modal semantic-form" data-options="${options}">

@@ -1,9 +1,11 @@
 // The items of a data list: one for each row, made of the columns' cells, with a menu of commands.
 import $ from 'jquery';
+import { escapeText } from '../../data/markup';
 import type { Row } from '../../data/records';
 import { text } from '../../data/texts';
 import { family } from '../family';
 import { guard, optionsOf } from '../registry';
+import { itemsOf } from './rows';
 import type { ListColumn, ListOptions } from './types';
 
 const SPACE = '&nbsp;';
@@ -18,14 +20,11 @@ const COMMANDS = [
 
 const given = (options: ListOptions) => COMMANDS.filter(([flag]) => options[flag]);
 
-export const itemsOf = (list: HTMLElement): JQuery => $(list).children('.list-item');
-export const rowOf = (item: HTMLElement | undefined): Row | undefined => (item ? ($(item).data('row') as Row) : undefined);
-
 function cell(list: HTMLElement, column: ListColumn, row: Row, index: number): JQuery {
   const value = row[column.field] ?? undefined;
   const made = $('<div></div>').addClass(column.columnCls ?? '');
   if (!column.formatter) return value === undefined ? made.html(SPACE) : made.text(`${value}`);
-  const shown = guard('datalist', list, () => column.formatter?.(value ?? SPACE, row, index), value ?? '');
+  const shown = guard('datalist', list, () => column.formatter?.(value ?? SPACE, row, index), escapeText(value));
   return made.html(value === undefined && shown === ESCAPED_SPACE ? SPACE : `${shown ?? ''}`);
 }
 

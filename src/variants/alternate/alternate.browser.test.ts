@@ -4,6 +4,8 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import '../../bundles/second';
 import '../../bundles/alternate';
 import '../../bundles/alternatechoices';
+import '../../bundles/alternatedates';
+import '../../bundles/alternatefiles';
 import '../../bundles/alternatelists';
 import '../../../app/styles/second.css';
 import { tell } from '../../../test/support/tell';
@@ -135,4 +137,68 @@ it.each([
   expect((form.form('getRow') as Row).a).toMatch(value);
   expect(alert).toHaveBeenCalledTimes(told);
   alert.mockRestore();
+});
+
+it('checks and searches by the value that each field has, whatever stands around it', async () => {
+  const choices = "multiple:true,items:[{value:1,text:'One'},{value:2,text:'Two'}]";
+  const label = (name: string): string => `<label class="form-field" data-options="field:'${name}',operator:'=',required:true"></label>`;
+  const form = shows(`<div class="field">${label('a')}<input class="form-control semantic-refval" name="a"></div>
+    <div class="field">${label('b')}<input class="form-control semantic-selectoptions" name="b" data-options="${choices}"></div>
+    <div class="field">${label('c')}<input name="c"></div>`);
+  const wrong = (): unknown[] =>
+    $('.field.error')
+      .get()
+      .map((block) => block.querySelector('[name]')?.getAttribute('name'));
+  for (const name of ['a', 'b', 'c']) {
+    expect([form.form('validate'), wrong()]).toEqual([false, [name]]);
+    if (name === 'b') form.find('[type=checkbox]').trigger('click');
+    else form.find(`[name=${name}]`).val('x');
+  }
+  expect(form.form('validate')).toBe(true);
+  $('body').append(`<div><table class="semantic-datagrid" data-options="queryObj:'df'"><thead><tr></tr></thead></table></div>`);
+  startControls(['datagrid']);
+  form.form('query');
+  expect($('.semantic-datagrid').datagrid('options').whereItems).toEqual([
+    { field: 'a', operator: '=', value: 'x' },
+    { field: 'b', operator: '=', value: '1,2' },
+    { field: 'c', operator: '=', value: 'x' },
+  ]);
+});
+
+it('a list shows what its columns make of the rows, and its button stays after a failure', async () => {
+  const alert = vi.spyOn($, 'alert').mockReturnValue();
+  const seen: unknown[] = [];
+  Object.assign(window, {
+    noteValue(this: JQuery, value: unknown, { CategoryID }: Row, index: number): string {
+      seen.push([this.is('.semantic-datalist'), value, index]);
+      return `<i>${CategoryID}</i>`;
+    },
+  });
+  document.body.innerHTML = `<div class="semantic-datalist" data-options="remoteName:'sBasic.Categories',pageSize:4,listCls:'wide',
+    columns:[{field:'CategoryName',columnCls:'name'},{field:'None'},{field:'None',formatter:noteValue}]"></div>`;
+  startControls(['datalist']);
+  const items = (): JQuery => $('.list-item.wide');
+  await vi.waitFor(() => expect(items()).toHaveLength(4));
+  expect(seen[1]).toEqual([true, '', 1]);
+  expect(
+    items()
+      .first()
+      .find('.row > div')
+      .get()
+      .map((cell) => cell.innerHTML),
+  ).toEqual(['Boxes', '', '<i>BOXES</i>']);
+  await tell('next', { match: 'mode=getDataset', title: 'Busy' });
+  $('.datalist-next').trigger('click');
+  await vi.waitFor(() => expect([alert.mock.calls.length, $('.datalist-next:not(.disabled)').length]).toEqual([1, 1]));
+  $('.datalist-next').trigger('click');
+  await vi.waitFor(() => expect(items()).toHaveLength(8));
+  alert.mockRestore();
+});
+
+it('a grid that is only for reading hides the buttons that change it', () => {
+  document.body.innerHTML = `<div><div class="ui buttons"><button class="ui button datagrid-btn"></button><button class="ui button"></button></div>
+    <table class="semantic-datagrid" data-options="readonly:true"><thead><tr></tr></thead></table></div>`;
+  startControls(['datagrid']);
+  expect($('button:visible').is('.datagrid-btn')).toBe(false);
+  expect($('button:visible')).toHaveLength(1);
 });

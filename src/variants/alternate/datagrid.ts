@@ -17,7 +17,7 @@ import { documentOperations } from '../../core/datagrid/exporting';
 import type { GridProfile } from '../../core/datagrid/model';
 import { gather, tellLoaded } from '../../core/datagrid/reading';
 import { createObj } from '../../core/registry';
-import { commands, readonly, showTools } from '../shared/grids';
+import { commands, readonly, showToolsOf } from '../shared/grids';
 
 const profile: GridProfile = {
   type: 'datagrid',
@@ -28,7 +28,7 @@ const profile: GridProfile = {
   source: () => $,
   commands,
   keys: [],
-  start: [showTools, startReading],
+  start: [showToolsOf('.datagrid-btn'), startReading],
   leave: [],
   read: [gather],
   loaded: [tellLoaded],
@@ -42,6 +42,14 @@ const profile: GridProfile = {
 const { formatDisplay: _display, ...rows } = rowOperations(profile);
 const { copy_row: _copy, ...changes } = changeOperations;
 const { export: exportRows } = documentOperations;
-const methods = { ...rows, ...changes, readonly, export: exportRows };
+const methods = {
+  ...rows,
+  ...changes,
+  readonly,
+  export: exportRows,
+  /** Page scripts cover the grid while they work on its rows. */
+  loading: (set: JQuery, words?: string): void => $.loading(set.closest('div'), words),
+  loaded: (set: JQuery): void => $.loaded(set.closest('div')),
+};
 
 $.fn.datagrid = createObj('datagrid', { methods, engine: gridEngine } as { methods: object });

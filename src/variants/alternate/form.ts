@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import { formDefaults, formOperations } from '../../core/form/engine';
 import { formPort } from '../../core/form/fields';
-import type { FormProfile } from '../../core/form/model';
+import type { FormPart, FormProfile } from '../../core/form/model';
 import { conditionsOf } from '../../core/form/query';
 import { bindForm } from '../../core/form/start';
 import { lockFields, showCloser } from '../../core/form/status';
@@ -11,6 +11,12 @@ import { postFile } from '../shared/filePost';
 import { formCommon } from '../shared/forms';
 
 const { ask: _ask, ...steps } = formCommon.steps;
+
+/** Whatever has a name is checked and searched by, also where only fields of rows carry the class. Choices belong to the field beside them. */
+const byName = (form: FormPart): FormPart => ({
+  ...form,
+  profile: { ...profile, fields: `${profile.fields}, select[name], input[name]:not([type=radio], [type=checkbox], [type=file])` },
+});
 
 const profile: FormProfile = {
   ...formCommon,
@@ -23,8 +29,8 @@ const profile: FormProfile = {
   start: [bindForm],
   status: [lockFields, showCloser],
   /** The field that complains is marked: its message needs no caption. */
-  check: (form) => formCommon.check(form).map((complaint) => ({ ...complaint, line: complaint.message })),
-  conditions: (form) => conditionsOf(form).map(({ field, operator, value }) => ({ field, operator, value })),
+  check: (form) => formCommon.check(byName(form)).map((complaint) => ({ ...complaint, line: complaint.message })),
+  conditions: (form) => conditionsOf(byName(form)).map(({ field, operator, value }) => ({ field, operator, value })),
   steps,
   left: [],
 };

@@ -7,12 +7,17 @@ import { family } from '../../core/family';
 /** A grid that is only for reading has no commands in its rows, and no tool buttons either. */
 export const commands: RowCommands = (options) => (options.readonly ? [] : shownCommands(options));
 
-export const showTools: Step<void> = ({ element, options }) => {
-  const { toolbar, tool } = family().skin.grid;
-  element.classList.toggle('table-readonly', !!options.readonly);
-  toolbar(element).find(tool).toggle(!options.readonly);
-  return true;
-};
+/** `marked` narrows down which tool buttons these are. */
+export const showToolsOf =
+  (marked: string): Step<void> =>
+  ({ element, options }) => {
+    const { toolbar, tool } = family().skin.grid;
+    element.classList.toggle('table-readonly', !!options.readonly);
+    toolbar(element).find(`${tool}${marked}`).toggle(!options.readonly);
+    return true;
+  };
+
+export const showTools = showToolsOf('');
 
 /** The handler may change the read, and cannot stop it. */
 export const tellBeforeLoad =

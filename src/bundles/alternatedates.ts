@@ -1,0 +1,2 @@
+// Dates, months and times on pages of the alternate style.
+import '../variants/alternate/dates';

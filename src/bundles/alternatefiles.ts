@@ -1,0 +1,2 @@
+// Fields that upload files on pages of the alternate style.
+import '../variants/alternate/files';

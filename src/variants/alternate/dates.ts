@@ -1,0 +1,21 @@
+// The date field of the alternate style: what is picked depends on its `dateType`.
+import $ from 'jquery';
+import '../../controls/datebox';
+import { parseOptions, replace } from '../../core/registry';
+
+/** What is picked for a `dateType`: the finest view of the calendar, and the pattern of a field that has none of its own. */
+const PICKED: Record<string, { minView: string; format: string }> = {
+  date: { minView: 'month', format: 'yyyy-mm-dd' },
+  datetime: { minView: 'hour', format: 'yyyy-mm-dd hh:ii' },
+  time: { minView: 'time', format: 'hh:ii' },
+  month: { minView: 'year', format: 'yyyy-mm' },
+  year: { minView: 'decade', format: 'yyyy' },
+};
+
+replace($.fn.datebox.methods, 'init', (start) => (set, given) => {
+  for (const input of set.get()) {
+    const options = given ?? parseOptions(input);
+    const { dateType = 'date' } = options as { dateType?: string };
+    start($(input), Object.assign(options, { ...PICKED[dateType], ...options }));
+  }
+});
