@@ -100,6 +100,7 @@ test.each([
       NEXT_CHECK: '20270901',
       REMARK: expect.anything(),
       SIGNATURE: expect.stringMatching(/^PHN2Zy[\w%]+$/),
+      POSITION: null,
     },
   ]);
   expect(Buffer.from(decodeURIComponent(`${stored[0].SIGNATURE}`), 'base64').toString()).toContain('<path');
