@@ -105,3 +105,20 @@ test('from the menu of the app: a customer is found and corrected, with an order
   ]);
   await page.context().close();
 });
+
+test('a page that is fetched into another brings the scripts of its fields', async () => {
+  const page = await app.newPage({ locale: 'en-US', viewport });
+  await page.goto('/mobile/logon.html');
+  await logOn(page, 'demo');
+  await page.evaluate(() => {
+    const link = Object.assign(document.createElement('a'), { href: 'orders.html', id: 'fetched', textContent: 'Orders' });
+    document.querySelector('.ui-page-active .ui-content')?.prepend(link);
+    document.body.id = 'same';
+  });
+  const isThere = (): Promise<boolean> => page.evaluate(() => 'mdatebox' in (window as unknown as { $: { fn: object } }).$.fn);
+  expect(await isThere()).toBe(false);
+  await page.click('#fetched');
+  await page.locator('#orderRows tbody tr').first().waitFor();
+  expect([await isThere(), await page.locator('body#same').count()]).toEqual([true, 1]);
+  await page.context().close();
+});

@@ -76,7 +76,10 @@ createControl('form', {
       for (const form of set.get()) lockFields(form, status);
       return undefined;
     },
-    opened: each((form) => createButtons(form, ['scan', 'capture', 'call', 'contacts', 'refval', 'place'])),
+    opened: each((form) => {
+      createButtons(form, ['scan', 'capture', 'call', 'contacts', 'refval', 'place']);
+      form.closest('[data-role="content"]')?.scrollTo(0, 0); // where the row before was left
+    }),
     getRow,
     validate: (set) => getRow(set, true),
     validateDuplicate(set, changes: Changes[]): boolean {
