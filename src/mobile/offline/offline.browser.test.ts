@@ -1,0 +1,256 @@
+// Changes that wait on the device, over the development server: what happens when answers get lost, the server refuses, or others were faster.
+import $ from 'jquery';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { tell } from '../../../test/support/tell';
+import type { Row } from '../../data/records';
+import * as pageKit from '../../kit/mobile';
+import '../enabling';
+import '../helpers';
+import '../cache';
+import { setKit } from '../kit';
+import { call } from '../registry';
+import '../form';
+import '../grid';
+import { changeWaiting, readWaiting, waiting } from './store';
+
+setKit(pageKit);
+
+const field = (name: string): string => `<input id="${name}" tarnic-options="field:'${name}'">`;
+const grid = (id: string, options: string, column: string): string =>
+  `<div><table id="${id}" class="tarn-datagrid" tarnic-options="cacheMode:'all',toolItemObjectID:'#tools',${options}"><thead><tr>
+   <th tarnic-options="field:'${column}'">${column}</th></tr></thead></table></div>`;
+const form = (id: string, table: string, fields: string[]): string =>
+  `<div class="tarn-form" id="${id}" tarnic-options="remoteName:'sBasic.${table}',tableName:'${table}'">${fields.map(field).join('')}</div>`;
+
+const rows = (id = 'customers'): string[] =>
+  $(`#${id}Rows td[field]`)
+    .get()
+    .map(({ textContent }) => textContent);
+const until = (check: () => unknown): Promise<void> => vi.waitFor(async () => expect(await check()).toBeTruthy());
+
+/** Customers with their visits, as a page brings them. */
+async function show(): Promise<void> {
+  await readWaiting();
+  document.body.innerHTML = `<div id="tools" hidden><a class="grid-insert"></a><a class="grid-refresh"></a><a class="grid-offlineSend"></a></div>
+    <div data-role="page" id="customers">${grid('customersRows', "remoteName:'sBasic.Customers',tableName:'Customers',pageSize:3,editPage:'#customer'", 'Phone')}</div>
+    <div data-role="page" id="customer">${form('customerForm', 'Customers', ['CustomerID', 'CompanyName', 'Phone'])}
+      ${grid('visitsRows', "remoteName:'sBasic.CUSTOMER_VISITS',tableName:'CUSTOMER_VISITS',parentObjectID:'#customers',editPage:'#visit'", 'MACHINE')}</div>
+    <div data-role="page" id="visit">${form('visitForm', 'CUSTOMER_VISITS', ['MACHINE', 'PLANNED_AT'])}</div>`;
+  pageKit.changePage('#customers');
+  call('datagrid', $('#customersRows'), {});
+  await until(() => rows().length > 2);
+}
+
+/** Without a network no server answers at the site's address. */
+function network(isThere: boolean): void {
+  vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(isThere);
+  Object.assign(window, { webSiteUrl: isThere ? window.location.origin : 'http://127.0.0.1:9' });
+  localStorage.setItem('onLineState', `${isThere}`);
+}
+const badge = (): string => $('#customers .ui-li-count1').text();
+
+async function confirmForm(id: string, values: Record<string, string>): Promise<void> {
+  for (const [name, value] of Object.entries(values)) $(`#${id} #${name}`).val(value);
+  const before = JSON.stringify(waiting());
+  $(`#${id} .form-ok`)[0].click();
+  await until(() => before !== JSON.stringify(waiting()));
+}
+
+async function edit(at: number, Phone: string): Promise<void> {
+  call('datagrid', $('#customersRows'), 'editRow', at);
+  await confirmForm('customerForm', { Phone });
+}
+
+async function addVisit(MACHINE: string): Promise<void> {
+  call('datagrid', $('#customersRows'), 'editRow', 0);
+  await until(() => $('#customer .grid-insert').is(':visible'));
+  call('datagrid', $('#visitsRows'), 'insertRow');
+  await confirmForm('visitForm', { MACHINE, PLANNED_AT: '2026-12-28T10:00' });
+}
+
+const query = <T = Row>(sql: string): Promise<T[]> => tell('query', { sql });
+const phones = async (): Promise<unknown[]> =>
+  (await query('SELECT Phone FROM Customers ORDER BY CustomerID LIMIT 3')).map(({ Phone }) => Phone);
+const machines = async (): Promise<unknown[]> =>
+  (await query("SELECT MACHINE FROM VISITS WHERE MACHINE LIKE 'NEW%'")).map(({ MACHINE }) => MACHINE);
+const saves = async (): Promise<number> =>
+  (await tell<{ fields: [string, string][] }[]>('log')).filter(({ fields }) => fields.some(([, value]) => value === 'update')).length;
+
+const asked: string[] = [];
+const answers: boolean[] = [];
+/** One tap, with a network. */
+async function send(): Promise<void> {
+  network(true);
+  await (call('datagrid', $('#customersRows'), 'offlineSend') as Promise<void>);
+}
+
+beforeEach(async () => {
+  await tell('reset', { user: 'demo' });
+  for (const [name, value] of Object.entries({ userID: 'Demo', database: 'DW_CRUD', solution: 'SOLUTION1' }))
+    localStorage.setItem(name, value);
+  await query("UPDATE Customers SET Phone = 'old'");
+  await changeWaiting(() => []);
+  asked.length = 0;
+  answers.length = 0;
+  vi.spyOn(window, 'confirm').mockImplementation((text = '') => {
+    asked.push(text);
+    return answers.shift() ?? false;
+  });
+  vi.spyOn(window, 'alert').mockImplementation((text) => void asked.push(`${text}`));
+  network(true);
+  await show();
+});
+afterEach(() => {
+  vi.restoreAllMocks();
+  localStorage.clear();
+  document.body.textContent = '';
+});
+
+it('changes wait, are shown at once and after a restart, and go out once with one tap', async () => {
+  call('datagrid', $('#customersRows'), 'editRow', 0);
+  await until(() => $('#customer .grid-insert').length);
+  network(false);
+  await edit(1, '111');
+  await edit(1, '222');
+  await addVisit('NEW1');
+  expect([rows(), rows('visits').pop(), badge(), await saves()]).toEqual([['old', '222', 'old'], 'NEW1', '2', 0]);
+  await show();
+  expect([rows(), badge(), localStorage.getItem(`${window.location.pathname.split('/').pop()}customerschangedDataCount`)]).toEqual([
+    ['old', '222', 'old'],
+    '2',
+    '1',
+  ]);
+  await send();
+  expect([await phones(), await machines(), await saves(), waiting(), asked]).toEqual([['old', '222', 'old'], ['NEW1'], 2, [], []]);
+  await until(() => !badge());
+  await send();
+  expect(await saves()).toBe(2);
+});
+
+describe('a server that does the work and cuts the connection', () => {
+  it('ends the sending, and gets nothing twice', async () => {
+    network(false);
+    await addVisit('NEW1');
+    await edit(0, '111');
+    await tell('next', { match: 'mode=update', lose: true });
+    await send();
+    expect([asked, waiting().length, await machines(), localStorage.getItem('onLineState')]).toEqual([
+      ['Always offline'],
+      2,
+      ['NEW1'],
+      'false',
+    ]);
+    await tell('next', { match: 'mode=update', lose: true });
+    await send();
+    await send();
+    expect([await machines(), await phones(), waiting(), await saves()]).toEqual([['NEW1'], ['111', 'old', 'old'], [], 2]);
+  });
+
+  it('gives way to who has changed the record since', async () => {
+    network(false);
+    await edit(0, '111');
+    await tell('next', { match: 'mode=update', lose: true });
+    await send();
+    await query("UPDATE Customers SET Phone = 'newer'");
+    await send();
+    expect([await phones(), waiting().length, asked[1]]).toEqual([
+      ['newer', 'newer', 'newer'],
+      1,
+      expect.stringContaining('Somebody else'),
+    ]);
+    await send();
+    expect([(await phones())[0], waiting()]).toEqual(['111', []]);
+  });
+});
+
+it('a refusal between two that pass is told, stays until it is given up, and stops none', async () => {
+  network(false);
+  for (const at of [0, 1, 2]) await edit(at, `${at}`);
+  await tell('next', { match: '"Phone":"1"', title: 'Credit limit', times: 2 });
+  await send();
+  expect([await phones(), waiting().length]).toEqual([['0', 'old', '2'], 1]);
+  expect(asked).toEqual([expect.stringMatching(/^第2筆資料更新失敗，是否放棄此筆異動？\n.*\nCredit limit$/)]);
+  await until(() => badge() === '1');
+  answers.push(true);
+  await send();
+  expect([asked.length, waiting(), (await phones())[1]]).toEqual([2, [], 'old']);
+});
+
+it('only the changed fields go over what a colleague has changed meanwhile; a record that has gone is a refusal', async () => {
+  network(false);
+  await edit(0, '111');
+  await edit(1, '222');
+  await query("UPDATE Customers SET CompanyName = 'Newer'");
+  await query('DELETE FROM Customers WHERE CustomerID = (SELECT CustomerID FROM Customers ORDER BY CustomerID LIMIT 1 OFFSET 1)');
+  await send();
+  const [first] = await query('SELECT CompanyName, Phone FROM Customers ORDER BY CustomerID LIMIT 1');
+  expect([first, asked, waiting().length]).toEqual([
+    { CompanyName: 'Newer', Phone: '111' },
+    [expect.stringContaining('The record has been deleted.')],
+    1,
+  ]);
+});
+
+it('another user, or another database, neither sees nor sends them', async () => {
+  network(false);
+  await edit(0, '111');
+  for (const [name, value] of [
+    ['userID', 'anna'],
+    ['database', 'OTHER'],
+  ]) {
+    const own = localStorage.getItem(name) ?? '';
+    localStorage.setItem(name, value);
+    expect([waiting().length, ((await call('datagrid', $('#customersRows'), 'load')) as undefined) ?? 0]).toEqual([0, 0]);
+    localStorage.setItem(name, own);
+  }
+  await tell('user', { user: 'anna' });
+  localStorage.setItem('userID', 'anna');
+  await send();
+  await until(() => rows()[0] === 'old');
+  expect([await saves(), badge()]).toEqual([0, '']);
+  localStorage.setItem('userID', 'DEMO');
+  await tell('user', { user: 'demo' });
+  await send();
+  expect((await phones())[0]).toBe('111');
+});
+
+it('with a network a record is saved as one with what waited of it', async () => {
+  network(false);
+  await edit(0, '111');
+  network(true);
+  call('datagrid', $('#customersRows'), 'editRow', 0);
+  $('#CompanyName').val('Together');
+  $('#customerForm .form-ok')[0].click();
+  await until(() => !waiting().length);
+  expect([await query('SELECT CompanyName, Phone FROM Customers ORDER BY CustomerID LIMIT 1'), await saves()]).toEqual([
+    [{ CompanyName: 'Together', Phone: '111' }],
+    1,
+  ]);
+});
+
+it('packets of an older version are taken over', async () => {
+  const key = `${window.location.pathname.split('/').pop()}customerschangedData`;
+  const [row] = await query('SELECT CustomerID, Phone FROM Customers ORDER BY CustomerID LIMIT 1');
+  localStorage.setItem(
+    `${key}1`,
+    JSON.stringify([{ tableName: 'Customers', inserted: [], deleted: [], updated: [{ ...row, Phone: '777' }] }]),
+  );
+  localStorage.setItem(`${key}Count`, '1');
+  await show();
+  await until(() => waiting().length);
+  expect(localStorage.getItem(`${key}1`)).toBeNull();
+  await send();
+  expect([(await phones())[0], waiting()]).toEqual(['777', []]);
+});
+
+it('a form whose change the device cannot store stays open and says so', async () => {
+  network(false);
+  vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
+    throw new DOMException('full', 'QuotaExceededError');
+  });
+  call('datagrid', $('#customersRows'), 'editRow', 0);
+  $('#customerForm #Phone').val('111');
+  $('#customerForm .form-ok')[0].click();
+  await until(() => $('.ui-popup-active p').text() === 'This device could not store the change.');
+  expect([pageKit.activePage()?.id, $('#customerForm #Phone').val()]).toEqual(['customer', '111']);
+});
