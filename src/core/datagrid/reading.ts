@@ -2,7 +2,6 @@
 import $ from 'jquery';
 import type { DatasetResult, LoadParams, WhereItem } from '../../data/records';
 import { getPageParameters, type PageParameters } from '../../platform/address';
-import { run } from '../registry';
 import { readColumns } from './columns';
 import { forgetLookups } from './display';
 import { byId, call, gridsOf, handle, mask } from './grid';
@@ -35,10 +34,9 @@ export const hideCommands: Step<unknown> = ({ options }) => {
   return true;
 };
 
-/** The conditions of the field that looks up its value here; not every family's fields have any. */
 const ownerItems = ({ owner }: Grid['options']): WhereItem[] => {
-  const field = $((owner ?? []) as JQuery);
-  return ((field.length && run('refval', field, 'getWhereItems', [])) || []) as WhereItem[];
+  const field = $((owner ?? []) as JQuery) as JQuery & { refval?: (operation: 'getWhereItems') => WhereItem[] | undefined };
+  return (field.length && field.refval?.('getWhereItems')) || [];
 };
 
 /** The members of the read, as the options stand; a lookup's conditions are worked out anew each time. */
