@@ -54,3 +54,15 @@ test.each([
   ]);
   await page.context().close();
 });
+
+test('captions are in the language of the user, also those that the controls write', async () => {
+  const page = await app.newPage({ user: 'demo' });
+  await page.addInitScript(() => localStorage.setItem('langCode', 'zh-hans-cn'));
+  await page.goto('/alternate/products.html');
+  const row = page.locator('#dgMaster tbody tr').first();
+  expect(await row.locator('td[data-field=CategoryID] > b').textContent()).toBe('类别');
+  await row.locator('[command=viewRow]').click();
+  await page.locator('#dfMaster').getByText('已停售').waitFor();
+  expect(await page.locator('#dfMaster .header').textContent()).toBe('产品');
+  await page.context().close();
+});
