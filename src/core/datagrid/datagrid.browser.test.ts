@@ -111,7 +111,8 @@ it('asks the page before it reads, and covers nothing when nothing is read', asy
 
 it('adds the conditions of the lookup that it serves to each read, and keeps none of them', async () => {
   const sent: unknown[] = [];
-  Object.assign($.fn, { refval: () => [{ field: 'ProductID', operator: '=', value: 1 + sent.length }] });
+  const getWhereItems = () => [{ field: 'ProductID', operator: '=', value: 1 + sent.length }];
+  Object.assign($.fn, { refval: Object.assign(getWhereItems, { methods: { getWhereItems } }) });
   named('before', ({ whereItems }: LoadParams) => void sent.push(whereItems));
   await show('onBeforeLoad:before');
   grid().datagrid({ owner: $('<input>') });
