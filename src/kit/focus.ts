@@ -5,7 +5,7 @@ const PLACES = 'a[href], button, input, select, textarea, [tabindex]';
 
 /** The tab key goes round within a dialog. */
 export function goRound(dialog: HTMLElement, event: JQuery.KeyDownEvent): void {
-  const places = $(dialog).find<HTMLElement>(PLACES).filter(':visible:enabled').get();
+  const places = $(dialog).find<HTMLElement>(PLACES).filter(':visible:not(:disabled)').get();
   const reached = places.filter(({ tabIndex }) => tabIndex >= 0);
   const [last, first] = event.shiftKey ? [reached[0], reached[reached.length - 1]] : [reached[reached.length - 1], reached[0]];
   const { activeElement } = document;

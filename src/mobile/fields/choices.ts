@@ -14,6 +14,10 @@ export interface ListOptions extends Source {
   pageNumber?: number;
   pageSize?: number;
   whereString?: string;
+  /** What is kept for a time without a network, and for how long it serves with one. */
+  cacheMode?: string;
+  cacheGlobal?: boolean;
+  cacheDateTimeField?: string;
   /** Of lookups: their rows depend on the row at hand. */
   whereItems?: unknown[];
   onSelect?: ((this: HTMLElement, value: unknown, row?: Row) => void) | null;
@@ -22,9 +26,10 @@ export interface ListOptions extends Source {
 const optionsFor = (element: HTMLElement): Partial<ListOptions> => optionsOf<Partial<ListOptions>>($(element));
 
 /** Nothing for a field whose entries stand in the markup. */
-export function wantedBy({ remoteName, tableName, pageNumber, pageSize, whereString }: Partial<ListOptions>): Wanted | undefined {
+export function wantedBy(options: Partial<ListOptions>): Wanted | undefined {
+  const { remoteName, tableName, whereString = '', pageNumber, pageSize, cacheMode, cacheGlobal, cacheDateTimeField } = options;
   const part = pageNumber && pageSize ? { page: pageNumber, rows: pageSize } : {};
-  return remoteName && tableName ? { remoteName, tableName, whereString: whereString ?? '', ...part } : undefined;
+  return remoteName && tableName ? { remoteName, tableName, whereString, ...part, cacheMode, cacheGlobal, cacheDateTimeField } : undefined;
 }
 
 const textOf = (value: unknown): string => `${value ?? ''}`;
@@ -101,14 +106,17 @@ createControl('selects', {
       }
     },
     /** For the fields of a page that may open soon. */
-    readAhead(set) {
+    readAhead(set, mustAsk = false) {
       const lists = set.get().map((element) => {
         const options = guard('field', element, () => readMarkup(element) as Partial<ListOptions>, {});
         const isLookup = element.matches('.tarn-refval');
         const wanted = options.whereItems?.length ? undefined : wantedBy(isLookup ? { ...options, pageNumber: 1 } : options);
         return [wanted, element] as const;
       });
-      readListsAhead(lists.filter((list): list is [Wanted, HTMLElement] => !!list[0]));
+      readListsAhead(
+        lists.filter((list): list is [Wanted, HTMLElement] => !!list[0]),
+        mustAsk,
+      );
     },
   },
 });

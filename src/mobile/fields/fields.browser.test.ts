@@ -88,6 +88,28 @@ describe('a list', () => {
   });
 });
 
+it('a list that the device keeps is there without a network, for the user who has read it', async () => {
+  localStorage.userID = 'demo';
+  const few = `<input id="few" class="tarn-refval" tarnic-options="${employees},pageSize:2"><div id="few_popup"><ul></ul></div>`;
+  const kept = (sellers + few).replace(/remoteName/g, "cacheMode:'all',remoteName");
+  show(kept);
+  open('editRow', { ORDER_NO: 1, EMPLOYEE_ID: 2 });
+  await vi.waitFor(() => expect([$('#few_popup li').length, $('#seller option').length > 5]).toEqual([2, true]));
+  const name = shown('#seller');
+  for (const [user, text] of [
+    ['demo', name],
+    ['anna', '2'],
+  ]) {
+    localStorage.userID = user;
+    show(kept);
+    await tell('next', { match: 'sBasic.Employees', drop: true });
+    localStorage.onLineState = 'false';
+    open('editRow', { ORDER_NO: 1, EMPLOYEE_ID: 2 });
+    expect([shown('#seller'), $('#seller option').length > 5]).toEqual([text, user === 'demo']);
+  }
+  localStorage.clear();
+});
+
 describe('a lookup', () => {
   const picker = (
     more = '',

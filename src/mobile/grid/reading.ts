@@ -89,9 +89,9 @@ function fail(grid: HTMLElement, request: FailedRequest, query: QueryWord): void
 }
 
 /** The lists that the form for its rows offers are on their way together with the rows; turning pages asks for none. */
-function readLists({ editPage, pageNumber }: GridOptions, shownPage = pageNumber): void {
+function readLists({ editPage, pageNumber }: GridOptions, mustAsk = false, shownPage = pageNumber): void {
   const fields = $(editPage ?? '').find('.tarn-selects, .tarn-radiobuttons, .tarn-checkboxes, .tarn-refval');
-  if (pageNumber === shownPage) call('selects', fields, 'readAhead');
+  if (pageNumber === shownPage) call('selects', fields, 'readAhead', mustAsk);
 }
 
 function read(grid: HTMLElement): void {
@@ -105,7 +105,8 @@ function read(grid: HTMLElement): void {
   forbid(options);
   if (navigation() === 'insert' && !options.parentObjectID) openSoon(grid, 'insertRow');
   void takeOver(grid).catch(() => undefined); // they stay where they are
-  const kept = state.mustAsk ? undefined : keptFor(grid, query);
+  const { mustAsk } = state;
+  const kept = mustAsk ? undefined : keptFor(grid, query);
   state.mustAsk = false;
   if (kept) {
     state.reads.forget();
@@ -113,7 +114,7 @@ function read(grid: HTMLElement): void {
     return;
   }
   state.endLoading ??= kit().showLoading({ text: defaults.loadingMessage });
-  readLists(options, state.shownPage);
+  readLists(options, mustAsk, state.shownPage);
   const steps = {
     success(answer: RowsAnswer): void {
       if (answer?.rows) keepRows(grid, query, answer);

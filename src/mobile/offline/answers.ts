@@ -14,6 +14,8 @@ export interface Asked extends Source {
   cacheGlobal?: boolean;
   where?: string;
   page?: number;
+  /** How many to a page, where the fields of one source differ. */
+  rows?: number;
   /** The master of a detail. */
   master?: string;
 }
@@ -36,7 +38,7 @@ type Name = [owner: string, page: string, id: string, remoteName: string, tableN
 
 const controlOf = ({ id, cacheGlobal, remoteName, tableName }: Asked) => [owner(), cacheGlobal ? '' : url, id, remoteName, tableName];
 const keyFor = (asked: Asked): string =>
-  PREFIX + JSON.stringify([...controlOf(asked), asked.where ?? '', asked.page ?? 1, asked.master ?? '']);
+  PREFIX + JSON.stringify([...controlOf(asked), asked.where ?? '', asked.page ?? 1, asked.master ?? '', asked.rows ?? 0]);
 
 const readName = (key: string): Name => JSON.parse(key.slice(PREFIX.length)) as Name;
 /** The time stands in front: what is oldest is found without reading it all. */
