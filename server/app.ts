@@ -195,7 +195,7 @@ function serve(app: Express, options: ServerOptions, data: Database, files: File
   const delivered = /^\/(edition|alternate|mobile|InnerPages)\/[^/]+\.html$/;
   app.get(delivered, answer(deliveredPage));
   app.post(delivered, answer(pageEndpoint));
-  app.get(/^\/(mobile\/(site|worker)|alternate\/captions)\.js$/, (request, response) =>
+  app.get(/^\/(mobile\/(site|worker)|captions)\.js$/, (request, response) =>
     response.sendFile(join(import.meta.dirname, 'pages', request.path)),
   );
   app.post(/^\/mobile\/[^/]+\.aspx$/, answer(mobileEndpoint));
