@@ -68,6 +68,7 @@ describe('datebox', () => {
     dialog.find('.flatpickr-day[aria-label="May 20, 2024"]').trigger('click');
     expect([field.val(), told.pop(), changes.mock.calls.length]).toEqual(['2024-05-20', [true, '2024-05-20'], 1]);
     await vi.waitFor(() => expect(calendar()).toHaveLength(0));
+    expect(document.activeElement).toBe(buttonOf(field).get(0)); // the keyboard goes on from here
   });
 
   it('closes its calendar with a second press, and alone with Escape', async () => {

@@ -131,9 +131,10 @@ export async function openCalendar(field: HTMLElement, button: HTMLElement, requ
     if (opened?.close !== close) return;
     opened = undefined;
     window.removeEventListener('scroll', follow, true);
-    const focused = calendar.contains(document.activeElement);
+    // A picked day has been drawn anew, and nothing has the focus since.
+    const isLeft = calendar.contains(document.activeElement) || document.activeElement === document.body;
     end();
-    if (focused) button.focus();
+    if (isLeft) button.focus({ preventScroll: true });
   }
   calendar.addEventListener('keydown', (event) => {
     if (event.key !== 'Escape') return;
