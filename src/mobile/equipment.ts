@@ -7,6 +7,8 @@ const EQUIPMENT: readonly { marks: RegExp; load(): Promise<unknown> }[] = [
       /tarn-(scan|capture|call|callout|contacts|place|signature|qrcode|geolocation|map)\b|callOutByPhoneBook|format:\s*['"](sms|signature|map,|m-)/i,
     load: () => import('./devices'),
   },
+  { marks: /drillStyle/, load: () => import('./drilldown') },
+  { marks: /tarn-rotator\b/, load: () => import('./rotator') },
 ];
 
 /** A document's pages open each other's forms: what one of them needs is there for all. A part that can't be had leaves its fields plain. */

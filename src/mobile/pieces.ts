@@ -11,7 +11,7 @@ let made = 0;
 const ownId = (kind: string): string => `${kind}_${++made}`;
 
 /** Where a stored file is fetched; a developer's preview has its own. */
-function fileAddress(file: string, folder?: string): string {
+export function fileAddress(file: string, folder?: string): string {
   const preview = developerID() && `preview${developerID()}/`;
   return `${baseAddress()}/${preview}${folder ? `${encodePath(folder)}/` : ''}${encodePath(file)}`;
 }

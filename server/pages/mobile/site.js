@@ -38,6 +38,11 @@
     Remark: ['備註', '备注'],
     Orders: ['訂單', '订单'],
     Order: ['訂單', '订单'],
+    'Order lines': ['訂單明細', '订单明细'],
+    Line: ['項次', '项次'],
+    'Product number': ['產品編號', '产品编号'],
+    Quantity: ['數量', '数量'],
+    Amount: ['金額', '金额'],
     'Order from': ['訂單編號從', '订单编号从'],
     'Find orders': ['查詢訂單', '查询订单'],
     'Ordered from': ['訂購日期從', '订购日期从'],
@@ -102,6 +107,14 @@
     }
     for (const field of root.querySelectorAll('[placeholder]')) field.placeholder = translated(field.placeholder) ?? field.placeholder;
     for (const button of root.querySelectorAll('[title]')) button.title = translated(button.title) ?? button.title;
+    for (const control of root.querySelectorAll('[tarnic-options*="aption:"]')) {
+      const options = control.getAttribute('tarnic-options');
+      const captions = /(aption:')([^']+)/g;
+      control.setAttribute(
+        'tarnic-options',
+        options.replace(captions, (_, before, text) => before + (translated(text) ?? text)),
+      );
+    }
     if (root.dataset.title) root.dataset.title = translated(root.dataset.title) ?? root.dataset.title;
     document.title = translated(document.title) ?? document.title;
   }

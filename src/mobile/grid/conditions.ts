@@ -1,23 +1,13 @@
 // Which rows a grid reads: by its own condition, by its master, and by what the page's address says.
 import { readKeys } from '../../data/conditions';
 import { getParameter, getWholeParameter } from '../../platform/address';
-import { local, readRecord } from '../../platform/storage';
-import { pageAround } from '../around';
 import type { QueryWord } from '../requests';
 import { markSpaces } from '../words';
 import { type GridOptions, optionsOfGrid } from './model';
+import { takePlace } from './place';
 
 export const NO_ROWS = '1=0';
 const NOT_SENT = "(FlowFlag is Null OR FlowFlag = '')";
-
-/** Who comes back from where a row's link has led finds the page of rows that was left. */
-function takePlace(grid: HTMLElement, options: GridOptions): void {
-  const left = readRecord<{ id?: string; pageNumber?: number; whereString?: string }>(local, 'gridOpt');
-  if (!left || left.id !== pageAround(grid)?.id) return;
-  options.pageNumber = left.pageNumber ?? options.pageNumber;
-  options.whereString = left.whereString;
-  local.remove('gridOpt');
-}
 
 /** A link has led here for rows of this very source. */
 function linked({ remoteName, tableName }: GridOptions, write: (condition: string) => string): string | undefined {
@@ -40,6 +30,10 @@ function ofItem(): string | undefined {
   return readKeys(keys.replace(/''/g, "'")) ?? readKeys(keys) ?? NO_ROWS;
 }
 
+/** What the page's address asks for. */
+const asked = (options: GridOptions, write: (condition: string) => string): string | undefined =>
+  options.isAside ? undefined : ((options.parentObjectID ? undefined : ofItem()) ?? linked(options, write));
+
 /** What the item forbids holds as long as the page stands, for details too. */
 export function forbid(options: GridOptions): void {
   const mode = navigation();
@@ -51,8 +45,8 @@ export function forbid(options: GridOptions): void {
 export function queryFor(grid: HTMLElement, write = markSpaces): QueryWord {
   const options = optionsOfGrid(grid);
   const { parentObjectID, parentRow, parentTableName } = options;
-  takePlace(grid, options);
+  takePlace(grid);
   const own = options.whereString ? write(options.whereString) : undefined;
-  const whereString = (parentObjectID ? undefined : ofItem()) ?? linked(options, write) ?? own;
+  const whereString = asked(options, write) ?? own;
   return { ...(parentObjectID ? { parentRow, parentTableName } : {}), ...(whereString ? { whereString } : {}) };
 }

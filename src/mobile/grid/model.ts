@@ -39,6 +39,8 @@ export interface GridOptions extends Source, QueryWord {
   detailObjectID?: string;
   /** The master's page: this grid shows details. */
   parentObjectID?: string | null;
+  /** It shows rows besides those that the page's address asks for. */
+  isAside?: boolean;
   queryObjectID?: string;
   queryMode?: string;
   reportFileName?: string;

@@ -1,0 +1,24 @@
+// The page of rows that a link has led away from: who comes back finds it again.
+import { local, readRecord } from '../../platform/storage';
+import { pageAround } from '../around';
+import { type GridOptions, optionsOfGrid } from './model';
+
+export const KEY = 'gridOpt';
+
+/** Many pages have the same id, and a page may have several grids. */
+export const placeOf = (grid: HTMLElement) => {
+  const { remoteName, tableName } = optionsOfGrid(grid);
+  return { id: pageAround(grid)?.id, address: window.location.pathname, remoteName, tableName };
+};
+
+export type Place = ReturnType<typeof placeOf> & Pick<GridOptions, 'pageNumber' | 'whereString'>;
+
+export function takePlace(grid: HTMLElement): void {
+  const left = readRecord<Partial<Place>>(local, KEY);
+  const isHere = left && Object.entries(placeOf(grid)).every(([name, value]) => left[name as keyof Place] === value);
+  if (!isHere) return;
+  const options = optionsOfGrid(grid);
+  options.pageNumber = left.pageNumber ?? options.pageNumber;
+  options.whereString = left.whereString;
+  local.remove(KEY);
+}
