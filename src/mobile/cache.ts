@@ -105,8 +105,8 @@ export async function keepAndSend(grid: HTMLElement, change: Omit<ChangeOptions,
   show();
   if (isOffline() || !entry) return true;
   const own = entry;
-  await goOnline(warn, (other) => other.id === own.id || (other.kind === 'inserted' && isBelow(own, other)));
-  call('datagrid', grid, 'load');
+  const isStaying = await goOnline(warn, (other) => other.id === own.id || (other.kind === 'inserted' && isBelow(own, other)));
+  if (isStaying) call('datagrid', grid, 'load');
   return true;
 }
 

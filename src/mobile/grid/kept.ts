@@ -60,6 +60,7 @@ export function rowsToShow(grid: HTMLElement, rows: readonly Row[]): readonly Ro
 export async function offlineSend(set: JQuery): Promise<void> {
   const [grid] = set.get();
   if (!grid || !keeps(optionsOfGrid(grid))) return;
-  await goOnline((message) => call('datagrid', grid, 'warning', message));
+  const isStaying = await goOnline((message) => call('datagrid', grid, 'warning', message));
+  if (!isStaying) return;
   for (const shown of $('.tarn-datagrid').get()) if (stateOf(shown).shownPage) call('datagrid', shown, 'load');
 }

@@ -22,8 +22,8 @@ async function go(isMeant?: (entry: Entry) => boolean): Promise<void> {
   await sendWaiting(isMeant);
 }
 
-/** Done when all have gone out, or when nothing more can. The user has read why. */
-export async function goOnline(warn: (message: string) => void, isMeant?: (entry: Entry) => boolean): Promise<void> {
+/** Done when all have gone out, or when nothing more can. The user has read why. Answers false when his log-on has ended: this page is being left. */
+export async function goOnline(warn: (message: string) => void, isMeant?: (entry: Entry) => boolean): Promise<boolean> {
   const { updatingMessage, alwaysOfflineMessage } = controlNamed('datagrid')?.defaults ?? {};
   const end = kit().showLoading({ text: `${updatingMessage}`, isBlocking: true });
   let failure: FailedRequest | undefined;
@@ -37,7 +37,9 @@ export async function goOnline(warn: (message: string) => void, isMeant?: (entry
     if (failure && reasonOf(failure) === 'lost') setOnline(false);
     refreshButtons();
   }
-  if (!failure) return;
-  if (reasonOf(failure) === 'lost') window.alert(alwaysOfflineMessage);
+  if (!failure) return true;
+  const reason = reasonOf(failure);
+  if (reason === 'lost') window.alert(alwaysOfflineMessage);
   else showFailure(failure, warn);
+  return reason !== 'expired';
 }

@@ -1,0 +1,125 @@
+// A day without a network on a phone page, from the menu to the last change that goes out.
+import type { BrowserContext, Page } from 'playwright';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type App, startApp, tell } from '../support/app.ts';
+
+/** Long ones, on a machine that may be busy. */
+const timeout = 180000;
+
+let app: App;
+beforeAll(async () => {
+  app = await startApp();
+});
+afterAll(() => app?.close());
+
+const rows = (page: Page, grid = 'customerRows') => page.locator(`#${grid} tbody tr`);
+const sendButton = (page: Page) => page.locator('#customers .grid-offlineSend').last();
+const badge = (page: Page) => page.locator('#customers .ui-li-count1').last();
+
+async function logOn(page: Page, user: string): Promise<void> {
+  await page.goto('/mobile/logon.html');
+  await page.fill('#userID', user);
+  await page.fill('#password', user);
+  await page.click('a.logon');
+  await page.waitForURL(/main\.html/);
+}
+
+async function openCustomers(page: Page): Promise<void> {
+  await page.getByText('Customers').click();
+  await rows(page).first().waitFor();
+}
+
+async function openFirst(page: Page): Promise<void> {
+  await rows(page).first().locator('.grid-edit').click();
+  await rows(page, 'orderRows').first().waitFor();
+  await page.locator('#visitRows ~ .grid-footer .grid-insert').waitFor();
+}
+
+async function newPage(): Promise<{ page: Page; context: BrowserContext }> {
+  const page = await app.newPage({ viewport: { width: 390, height: 800 } });
+  await logOn(page, 'demo');
+  await page.evaluate('navigator.serviceWorker.ready.then(() => undefined)');
+  return { page, context: page.context() };
+}
+
+const stored = async (page: Page): Promise<unknown[]> => {
+  const one = async (sql: string): Promise<unknown> => Object.values((await tell<object[]>(page, 'query', { sql }))[0])[0];
+  return [
+    await one("SELECT Phone FROM Customers WHERE CustomerID = 'ALDER'"),
+    await one("SELECT COUNT(*) FROM VISITS WHERE MACHINE = 'M-77'"),
+    await one("SELECT COUNT(*) FROM ORDERS WHERE CUSTOMER_ID = 'ALDER'"),
+  ];
+};
+
+test('without a network the menu opens, three changes wait over a restart, nobody else sees them, and one tap stores each once', {
+  timeout,
+}, async () => {
+  const { page, context } = await newPage();
+  await openCustomers(page);
+  await openFirst(page);
+  const [phone, , orders] = await stored(page);
+  await context.setOffline(true);
+  await page.goto('/mobile/main.html');
+  await openCustomers(page);
+  await openFirst(page);
+  await rows(page, 'orderRows').last().locator('.grid-delete').click();
+  await page.locator('.popup-ok').click();
+  await expect.poll(() => rows(page, 'orderRows').count()).toBe(Number(orders) - 1);
+  await page.locator('#visitRows ~ .grid-footer .grid-insert').click();
+  await page.fill('#PLANNED_AT', '2026-12-28T10:00');
+  await page.fill('#MACHINE', 'M-77');
+  await page.locator('#visit .form-ok').click();
+  await page.locator('#visitRows').getByText('M-77').waitFor();
+  await page.fill('#Phone', '555-0000');
+  await page.locator('#customer .form-ok').click();
+  await page.getByText('555-0000').waitFor();
+  await page.close();
+
+  const other = await context.newPage();
+  await context.setOffline(false);
+  await logOn(other, 'anna');
+  await openCustomers(other);
+  await other.getByText(`${phone}`).waitFor();
+  await sendButton(other).click();
+  await other.locator('.ui-loading').waitFor({ state: 'detached' });
+  expect([await badge(other).count(), await stored(other)]).toEqual([0, [phone, 0, orders]]);
+  await logOn(other, 'demo');
+  await openCustomers(other);
+  expect(await badge(other).textContent()).toBe('3');
+  await sendButton(other).click();
+  await badge(other).waitFor({ state: 'detached' });
+  expect(await stored(other)).toEqual(['555-0000', 1, Number(orders) - 1]);
+});
+
+test('a page that is closed while it sends, and a log-on that has ended, lose nothing and store nothing twice', { timeout }, async () => {
+  const { page, context } = await newPage();
+  await openCustomers(page);
+  await openFirst(page);
+  await context.setOffline(true);
+  await page.locator('#visitRows ~ .grid-footer .grid-insert').click();
+  await page.fill('#PLANNED_AT', '2026-12-28T10:00');
+  await page.fill('#MACHINE', 'M-77');
+  await page.locator('#visit .form-ok').click();
+  await page.locator('#visitRows').getByText('M-77').waitFor();
+  await page.locator('#customer .form-cancel').click();
+  await context.setOffline(false);
+  await tell(context, 'next', { match: 'mode=update', delay: 300 });
+  const request = page.waitForRequest((one) => !!one.postData()?.includes('mode=update'));
+  await sendButton(page).click();
+  await request;
+  await page.close();
+
+  const again = await context.newPage();
+  await expect.poll(async () => (await stored(again))[1]).toBe(1);
+  await again.goto('/mobile/customers.html');
+  await rows(again).first().waitFor();
+  expect(await badge(again).textContent()).toBe('1');
+  await tell(context, 'expire');
+  await sendButton(again).click();
+  await again.locator('.timeout-box').waitFor();
+  await logOn(again, 'demo');
+  await openCustomers(again);
+  await sendButton(again).click();
+  await badge(again).waitFor({ state: 'detached' });
+  expect((await stored(again))[1]).toBe(1);
+});
