@@ -84,6 +84,22 @@ it('takes the back key for what lies on top: a pop-up, then its dialog; a questi
   await shows('form', '#form');
 });
 
+it('lets the tab key go round among the links of a pop-up', () => {
+  const popup = $('<div data-role="popup"><a href="#">OK</a><input disabled><a data-role="button">Cancel</a></div>').appendTo(
+    activePage() ?? [],
+  )[0];
+  openPopup(popup);
+  const [ok, cancel] = $(popup).find('a').get();
+  const press = (from: HTMLElement, shiftKey = false): Element | null => {
+    from.focus();
+    from.dispatchEvent(new KeyboardEvent('keydown', { key: 'Tab', shiftKey, bubbles: true, cancelable: true }));
+    return document.activeElement;
+  };
+  expect([press(cancel), press(ok, true), press(popup, true)]).toEqual([ok, cancel, cancel]);
+  popup.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));
+  expect($(popup).is(':visible')).toBe(false);
+});
+
 it('makes a fetched page anew at each visit, and stays where it is without an answer', async () => {
   events.length = 0;
   changePage('flow.html');
