@@ -36,11 +36,11 @@ export function editionDialect(tableOf: (remoteName: string) => string): Dialect
   const source = (remoteName: string): { remoteName: string; tableName: string } => ({ remoteName, tableName: tableOf(remoteName) });
   return {
     ...handlerDialect,
-    /** Page scripts bring the members as they are sent. */
+    /** Page scripts bring the members as they are sent; only a grid brings a name of its own for the table. */
     read: (remoteName, { tableName, ...params }) => ({
       mode: 'getDataset',
-      ...source(remoteName),
-      ...(tableName ? { tableName } : {}),
+      remoteName,
+      tableName: tableName || splitRemoteName(remoteName).command,
       ...params,
     }),
     exportRows(remoteName, { title: _none, ...params }, where) {

@@ -20,7 +20,7 @@ import { askBeforeLoad, gather, handOver, tellLoaded } from '../../core/datagrid
 import { openReportPage } from '../../core/datagrid/reportPage';
 import { createObj } from '../../core/registry';
 import { itemOpener } from '../../core/workItems';
-import type { Row } from '../../data/records';
+import type { LoadParams, Row } from '../../data/records';
 import { commands, readonly, showTools, tellBeforeLoad } from '../shared/grids';
 import { conditionOf } from './conditions';
 import { members } from './transport';
@@ -32,11 +32,18 @@ const numberRow: Step<Row> = ({ options }, row) => {
   return true;
 };
 
-/** The page's handler may change what is sent. */
-const writeMembers: Step<Read> = (_grid, read) => {
-  read.params = members(read.params);
+/** The page's handler may change what is sent, and its scripts find the condition in force as text among the options. */
+const writeMembers: Step<Read> = ({ options }, read) => {
+  read.params = { tableName: options.tableName, ...members(read.params) };
+  if (options.whereItems) options.whereStr = read.params.whereString as string;
   return true;
 };
+
+/** An item's row is asked for by its condition alone. */
+function membersOfItem(params: LoadParams): LoadParams {
+  const { whereStr: _text, queryWord: _query, ...others } = members(params);
+  return others;
+}
 
 const profile: GridProfile = {
   type: 'datagrid',
@@ -69,7 +76,7 @@ const methods = {
   exportReport: openReportPage(conditionOf),
   flowOpened: itemOpener({
     delay: 0,
-    members,
+    members: membersOfItem,
     /** The item names its row: a list of conditions would take the place of that. */
     prepare: (grid) => void Object.assign(grid.datagrid('options'), { whereItems: null }),
     status: ({ NAVIGATOR_MODE: mode, NAVMODE }) => STATUS[`${mode}`] ?? (NAVMODE === 'Insert' ? 'inserted' : 'view'),

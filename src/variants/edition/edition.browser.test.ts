@@ -60,6 +60,18 @@ it('sends rows under the name that a control gives their table', async () => {
   expect([tableName, ...JSON.parse(data).map((set: { tableName: string }) => set.tableName)]).toEqual(['Goods', 'Goods', 'Parts']);
 });
 
+it('a grid alone reads under a name of its own for the table, and page scripts find its condition as text', async () => {
+  const source = "remoteName:'sBasic.Products',tableName:'Products2'";
+  document.body.innerHTML = `<div><table class="bootstrap-datagrid" data-options="${source},whereItems:[{field:'ProductID',operator:'=',value:2}]"><thead><tr></tr></thead></table></div>
+    <select class="bootstrap-combobox" data-options="remoteName:'sBasic.Products',valueField:'ProductID',textField:'ProductName'"></select>`;
+  await tell('next', { match: 'Products2', text: '{"rows":[],"total":0}' });
+  startControls(['datagrid', 'combobox']);
+  const names = async (): Promise<unknown[]> =>
+    (await tell<{ fields: [string, string][] }[]>('log')).map(({ fields }) => Object.fromEntries(fields).tableName).filter(Boolean);
+  await vi.waitFor(async () => expect(await names()).toEqual(['Products2', 'Products']));
+  expect($('.bootstrap-datagrid').datagrid('options').whereStr).toBe("ProductID='2'");
+});
+
 it('opens the row that a work item names, whatever the grid shows otherwise, and lets a page script have its say', async () => {
   page.narrow = (params) => Object.assign(params as object, { whereString: `${(params as { whereString: string }).whereString} and 1=1` });
   sessionStorage.setItem('0a1b2c3d', JSON.stringify({ NAVIGATOR_MODE: '2', FORM_PRESENTATION: "CustomerID='ALDER'" }));
