@@ -1,4 +1,4 @@
-// The captions of these pages in the user's language. Runs once the markup stands, before the controls read it.
+// The user's language, and the captions of these pages in it. Runs once the markup stands, before the controls read it.
 (() => {
   /** Traditional and simplified characters. */
   const words = {
@@ -61,7 +61,13 @@
     Signature: ['簽名', '签名'],
     Signed: ['已簽名', '已签名'],
   };
-  const language = localStorage.langCode || navigator.language;
+  let language = navigator.language.toLowerCase();
+  try {
+    language = localStorage.langCode || language;
+  } catch {
+    // In the phone's app these pages stand in a frame of another site, which may have no storage.
+  }
+  window.pageLanguage = language;
   if (!/^zh/i.test(language)) return;
   const edition = /^zh-(tw|hk|hant)/i.test(language) ? 0 : 1;
   const translated = (text) => words[text.trim()]?.[edition] ?? text;
