@@ -37,6 +37,7 @@ const editionParts = {
 /** The same of pages made for phones alone. */
 const mobileParts = {
   mobilefields: ['selects', 'radiobuttons', 'checkboxes', 'refval', 'datebox', 'time', 'flipswitch', 'file'],
+  mobilecharts: ['plotpiechart', 'plotlinechart', 'plotbarchart', 'plotDashBoard'],
 };
 
 const alternateParts = {
@@ -83,7 +84,7 @@ export const kinds = {
 };
 
 /** What single scripts and sheets may weigh, gzipped, where slow lines count most. */
-export const fileBudgets = { 'scripts/mobilekit.js': 10, 'styles/mobile.css': 10 };
+export const fileBudgets = { 'scripts/mobilekit.js': 10, 'scripts/mobilecharts.js': 8, 'styles/mobile.css': 10 };
 
 /** The sheets that pages load; the others in app/styles are imported by these. */
 export const pageStyles = ['app', 'logon', 'start', 'main', 'calendar', 'picker', 'second', 'mobile'];

@@ -2,7 +2,7 @@
 import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { dirname } from 'node:path';
 import initSqlJs, { type Database as Engine, type SqlJsStatic, type SqlValue } from 'sql.js';
-import { commands } from './data/commands.ts';
+import { commands, views } from './data/commands.ts';
 import { sampleTables } from './data/sample.ts';
 import { hashPassword } from './passwords.ts';
 
@@ -60,7 +60,16 @@ export class Database {
       const fields = columns.split(',').map((column) => column.trim().split(' ') as [string, ColumnType]);
       return fields.map(([name]) => name).join() === present(table).join() ? [] : [{ table, fields, rows }];
     });
-    if (!missing.length) return;
+    if (missing.length) this.make(missing);
+    for (const [name, text] of Object.entries(views)) {
+      const sql = `CREATE VIEW ${quoted(name)} AS ${text}`;
+      if (this.all('SELECT 1 FROM sqlite_master WHERE sql = ?', [sql]).length) continue;
+      this.run(`DROP VIEW IF EXISTS ${quoted(name)}`);
+      this.run(sql);
+    }
+  }
+
+  private make(missing: { table: string; fields: [string, ColumnType][]; rows: SqlValue[][] }[]): void {
     this.transaction(() => {
       for (const { table, fields, rows } of missing) {
         this.run(`DROP TABLE IF EXISTS ${quoted(table)}`);
@@ -78,7 +87,7 @@ export class Database {
         }
         statement.free();
       }
-      for (const { table, keys } of commands)
+      for (const { table, keys } of commands.filter(({ sums }) => !sums))
         this.run(`CREATE UNIQUE INDEX IF NOT EXISTS ${quoted(`${table}_KEY`)} ON ${quoted(table)} (${keys.map(quoted).join(', ')})`);
       this.run('CREATE TABLE IF NOT EXISTS SERIES (NAME TEXT PRIMARY KEY, LAST INTEGER)');
     });

@@ -45,6 +45,17 @@ const all = (conditions: Condition[]): Condition => ({
   values: conditions.flatMap(({ values }) => values),
 });
 
+function summed({ table, keys }: Command, sums: readonly string[], where: Condition): string {
+  const [groups, totals] = [
+    keys.map(quoted).join(', '),
+    sums
+      .map(quoted)
+      .map((name) => `ROUND(SUM(${name}), 2) AS ${name}`)
+      .join(', '),
+  ];
+  return `(SELECT ${groups}, ${totals} FROM ${quoted(table)} WHERE ${where.sql} GROUP BY ${groups})`;
+}
+
 export class Dataset {
   constructor(
     readonly data: Database,
@@ -79,9 +90,10 @@ export class Dataset {
   }
 
   read(command: Command, query: Query): Result {
-    const names = [...this.columns(command).keys()].map(quoted).join(', ');
+    const { sums } = command;
+    const names = (sums ? [...command.keys, ...sums] : [...this.columns(command).keys()]).map(quoted).join(', ');
     const where = all([...(query.where ?? []), ...this.relation(command, query.parent)]);
-    const source = `FROM ${quoted(command.table)} WHERE ${where.sql}`;
+    const source = `FROM ${sums ? summed(command, sums, where) : `${quoted(command.table)} WHERE ${where.sql}`}`;
     const total = Number(this.data.all(`SELECT COUNT(*) AS N ${source}`, where.values)[0].N);
     const order = command.keys.map(quoted);
     if (query.sort) order.unshift(`${quoted(this.column(command, query.sort))} ${query.order?.toLowerCase() === 'desc' ? 'DESC' : 'ASC'}`);

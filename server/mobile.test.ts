@@ -34,6 +34,16 @@ test('rows come by the source in the address, with blanks written as a word', as
   expect(bare.json()).toMatchObject([{ CustomerID: 'ALDER' }]);
 });
 
+test('charts get sums over the rows that their condition takes', async () => {
+  const read = async (whereString: string) =>
+    (await demo.post(address('sSales.REGIONS', 'REGIONS'), { queryWord: { whereString } })).json<{ rows: Row[]; total: number }>();
+  const [{ SUM }] = await query(`SELECT ROUND(SUM(l.AMOUNT), 2) AS SUM FROM ORDER_LINES l JOIN ORDERS USING (ORDER_NO)
+    JOIN Customers ON CustomerID = CUSTOMER_ID WHERE Region = 5 AND ORDER_DATE >= '2026-03-01'`);
+  const { rows, total } = await read("REGION_ID > '3' and MONTH >= '2026/03'");
+  expect([rows.map(({ REGION }) => REGION), rows[0].AMOUNT, total]).toEqual([['Americas', 'East Asia 東亞'], SUM, 2]);
+  expect((await read('1=0')).rows).toEqual([]);
+});
+
 test('a detail is read by its own name, and saved behind its master', async () => {
   const [order] = await query('SELECT * FROM ORDERS LIMIT 1');
   const queryWord = { parentRow: order, parentTableName: 'ORDERS' };

@@ -16,7 +16,19 @@ export interface Command {
   };
   /** The columns that leave the server; all when absent. */
   columns?: string[];
+  /** Rows are for reading alone: one for each value of the keys, with the sums of these columns over all that the condition takes. */
+  sums?: string[];
 }
+
+/** Tables that are put together from others. */
+export const views: Record<string, string> = {
+  SALES: `SELECT o.ORDER_NO, STRFTIME('%Y/%m', o.ORDER_DATE) AS MONTH, r.RegionID AS REGION_ID, r.RegionDescription AS REGION,
+      g.CategoryName AS CATEGORY, l.AMOUNT, CASE o.STATUS WHEN 'paid' THEN l.AMOUNT END AS PAID_AMOUNT,
+      CASE o.STATUS WHEN 'paid' THEN l.QUANTITY END AS PAID, CASE o.STATUS WHEN 'shipped' THEN l.QUANTITY END AS SHIPPED,
+      CASE WHEN o.STATUS NOT IN ('paid', 'shipped') THEN l.QUANTITY END AS OPEN
+    FROM ORDER_LINES l JOIN ORDERS o ON o.ORDER_NO = l.ORDER_NO JOIN Customers c ON c.CustomerID = o.CUSTOMER_ID
+      JOIN Region r ON r.RegionID = c.Region JOIN Products p ON p.ProductID = l.PRODUCT_ID JOIN Categories g ON g.CategoryID = p.CategoryID`,
+};
 
 const own = (field: string): [string, string] => [field, field];
 
@@ -57,6 +69,11 @@ export const commands: Command[] = [
   { module: 'sOrders', command: 'APPOINTMENTS', table: 'APPOINTMENTS', keys: ['APPOINTMENT_NO'], numbered: true },
   { module: 'sOrders', command: 'VISITS', table: 'VISITS', keys: ['VISIT_NO'], numbered: true },
   { module: 'sOrders', command: 'UNITS', table: 'UNITS', keys: ['UNIT_ID'] },
+
+  // Sums for charts
+  { module: 'sSales', command: 'REGIONS', table: 'SALES', keys: ['REGION'], sums: ['AMOUNT'] },
+  { module: 'sSales', command: 'MONTHS', table: 'SALES', keys: ['MONTH'], sums: ['AMOUNT', 'PAID_AMOUNT'] },
+  { module: 'sSales', command: 'CATEGORIES', table: 'SALES', keys: ['CATEGORY'], sums: ['PAID', 'SHIPPED', 'OPEN'] },
 
   { module: 'sStaff', command: 'LEAVES', table: 'LEAVES', keys: ['LEAVE_NO'], numbered: true },
 

@@ -116,6 +116,7 @@ export const phoneMenus: MenuItem[] = [
   folder('SALES', ['Sales', '業務', '销售'], '', [
     phonePage('customers', ['Customers', '客戶', '客户'], 'people'),
     phonePage('orders', ['Orders', '訂單', '订单'], 'cart'),
+    phonePage('overview', ['Sales at a glance', '銷售概況', '销售概况'], 'chart'),
   ]),
   folder('STOCK', ['Stock', '庫存', '库存'], '', [phonePage('products', ['Products', '產品', '产品'], 'tag')]),
 ].flatMap(({ MENUTABLE1 = [], ...group }) => [group, ...MENUTABLE1]);

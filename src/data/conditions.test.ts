@@ -1,6 +1,7 @@
 import { describe, expect, it, vi } from 'vitest';
 import {
   changedSince,
+  comparisonsText,
   containsText,
   type Entry,
   entriesText,
@@ -150,4 +151,34 @@ describe('the conditions of the main page', () => {
     [containsText(['A', 'B'], "d'a"), "UPPER(A) LIKE '%D''A%' OR UPPER(B) LIKE '%D''A%'"],
     [containsText(['A'], 'Straße'), "UPPER(A) LIKE '%STRAßE%'"], // databases know no other case of "ß"
   ])('%s', (condition, expected) => expect(condition).toBe(expected));
+});
+
+describe('the conditions of a chart', () => {
+  it.each([
+    [[], ''],
+    [[{ field: 'A', value: 5 }], "A = '5'"],
+    [
+      [
+        { field: 'A', condition: '>=', value: "O'Hara" },
+        { field: 'B', value: '' },
+      ],
+      "A >= 'O''Hara' and B = ''",
+    ],
+    [[{ field: 'A', condition: '%', value: 'bc' }], "A like '%25bc'"],
+    [
+      [
+        { field: 'A', condition: '%', value: 'x' },
+        { field: 'A', condition: '%%', value: '30%41' },
+      ],
+      "A like '%x' and A like '%2530%2541%'",
+    ],
+    // A value that can't be had shows nothing, whatever it is compared with.
+    [
+      [
+        { field: 'A', condition: '%%', value: null },
+        { field: 'B', condition: '<>' },
+      ],
+      "A = '' and B = ''",
+    ],
+  ])('%j', (items, text) => expect(comparisonsText(items)).toBe(text));
 });

@@ -125,6 +125,25 @@ export const containsText = (fields: readonly string[], value: string): string =
 /** A field that holds just this text, as phone pages write it. */
 export const isText = (field: string, value: unknown): string => `${field} = ${keepPercent(quote(value))}`;
 
+/** One condition of a chart. */
+export interface Comparison {
+  field: string;
+  condition?: string;
+  /** Nothing when the value could not be had: such a condition must not let every row through. */
+  value?: unknown;
+}
+
+/** Conditions that must all hold: "%" is for texts that end with the value, "%%" for those that contain it. */
+export function comparisonsText(items: readonly Comparison[]): string {
+  const conditionOf = ({ field, condition, value }: Comparison): string => {
+    const known = value !== undefined && value !== null;
+    if (!known) return `${field} = ''`;
+    if (condition !== '%' && condition !== '%%') return `${field} ${condition || '='} ${keepPercent(quote(value))}`;
+    return `${field} like ${keepPercent(`'%${quote(value).slice(1, -1)}${condition.slice(1)}'`)}`;
+  };
+  return items.map(conditionOf).join(' and ');
+}
+
 /** One entry of a phone page's query panel. */
 export interface Entry {
   column: string;

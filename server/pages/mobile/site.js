@@ -90,6 +90,16 @@
     'In stock': ['庫存', '库存'],
     Barcode: ['條碼', '条码'],
     Picture: ['圖片', '图片'],
+    'Sales at a glance': ['銷售概況', '销售概况'],
+    'All regions': ['所有地區', '所有地区'],
+    'Sales by region': ['各地區銷售額', '各地区销售额'],
+    'Sales by month': ['每月銷售額', '每月销售额'],
+    'Units by category': ['各類別數量', '各类别数量'],
+    '% of the aim for the latest month': ['最近一個月目標達成率（%）', '最近一个月目标达成率（%）'],
+    Ordered: ['已訂購', '已订购'],
+    Paid: ['已付款', '已付款'],
+    Shipped: ['已出貨', '已发货'],
+    Open: ['處理中', '处理中'],
     'Name or barcode': ['品名或條碼', '品名或条码'],
   };
   const edition = /^zh-(tw|hk|hant)/i.test(language) ? 0 : /^zh/i.test(language) ? 1 : -1;
@@ -107,9 +117,9 @@
     }
     for (const field of root.querySelectorAll('[placeholder]')) field.placeholder = translated(field.placeholder) ?? field.placeholder;
     for (const button of root.querySelectorAll('[title]')) button.title = translated(button.title) ?? button.title;
-    for (const control of root.querySelectorAll('[tarnic-options*="aption:"]')) {
+    for (const control of root.querySelectorAll('[tarnic-options*="aption:"], [class*="tarn-plot"]')) {
       const options = control.getAttribute('tarnic-options');
-      const captions = /(aption:')([^']+)/g;
+      const captions = /((?:aption|title|label):')([^']+)/g;
       control.setAttribute(
         'tarnic-options',
         options.replace(captions, (_, before, text) => before + (translated(text) ?? text)),

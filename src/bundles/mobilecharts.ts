@@ -1,0 +1,2 @@
+// The charts of pages made for phones alone.
+import '../mobile/charts';

@@ -1,0 +1,136 @@
+// A chart that reads its rows: from its markup to the drawing. Each kind says what it makes of the rows.
+import $ from 'jquery';
+import { guard } from '../../core/faults';
+import type { Row } from '../../data/records';
+import { Reads } from '../../data/rowset/reads';
+import type { ChartSettings } from '../../kit/charts';
+import { prepareCharts } from '../../kit/charts';
+import type { FailedRequest } from '../../platform/requests';
+import { kit } from '../kit';
+import { call, createControl, keepOptions, optionsOf, readMarkup } from '../registry';
+import { getWhereItem, type WhereOptions } from './conditions';
+import { bindClick, type DrawnOptions, defaultsOf, draw, resize } from './drawing';
+import { hasSource, keepAnswer, readRows, type SourceOptions, tellFailure } from './reading';
+
+export interface ChartOptions extends SourceOptions, WhereOptions, DrawnOptions {
+  alwaysClose?: boolean;
+  renderObjectID?: string;
+  onBeforeLoad?: ((this: HTMLElement) => unknown) | null;
+  title?: string;
+  legendShow?: boolean;
+  legendLocation?: string;
+  legendPlacement?: string;
+  keyField?: string;
+}
+
+export const titled = ({ title, legendShow, legendLocation, legendPlacement }: ChartOptions) => ({
+  title,
+  ...(legendShow === true ? { legend: { location: legendLocation, placement: legendPlacement } } : {}),
+});
+
+/** What a chart draws, and what else its settings need of the rows. */
+interface Points {
+  data: readonly unknown[];
+}
+
+interface Kind<O extends ChartOptions, P extends Points> {
+  defaults: Partial<O>;
+  points(rows: readonly Row[], options: NoInfer<O>): P;
+  settings(options: NoInfer<O>, points: Partial<P>): ChartSettings;
+}
+
+const reads = new WeakMap<Element, Reads>();
+
+/** Of several reads only the newest one's answer is shown. */
+function readsOf(chart: HTMLElement): Reads {
+  const known = reads.get(chart);
+  if (known) return known;
+  const source = {
+    get remoteName() {
+      return optionsOf<SourceOptions>($(chart)).remoteName;
+    },
+  };
+  const made = new Reads(source);
+  reads.set(chart, made);
+  return made;
+}
+
+/** A chart that moves gets a part of the page for itself. */
+function moveInto(chart: HTMLElement, id?: string): void {
+  const place = id ? document.getElementById(id) : null;
+  if (!place || place.contains(chart)) return;
+  const [content] = $('<div data-role="content" data-theme="b"></div>').append(chart).appendTo(place);
+  kit().enhance(content);
+}
+
+export function createChart<O extends ChartOptions, P extends Points>(name: string, { defaults, points, settings }: Kind<O, P>): void {
+  const prepare = (chart: HTMLElement, answer: string): P => points(keepAnswer(chart, answer), optionsOf<O>($(chart)));
+  const none = (): P => points([], {} as O);
+
+  function show(chart: HTMLElement, prepared: P): void {
+    draw(chart, prepared.data, call(name, chart, 'getplotOptions', prepared));
+  }
+
+  function read(chart: HTMLElement): void {
+    if (!hasSource(optionsOf($(chart)))) return;
+    prepareCharts();
+    chart.setAttribute('aria-busy', 'true');
+    const steps = {
+      success: (answer: string) => show(chart, prepare(chart, answer)),
+      failure: (request: FailedRequest) => {
+        show(chart, none());
+        tellFailure(chart, request);
+      },
+      completion: () => chart.removeAttribute('aria-busy'),
+    };
+    readsOf(chart).ask<string>(steps, (success, failure, completion) => readRows(chart, { success, failure, completion }));
+  }
+
+  createControl(name, {
+    marker: `tarn-${name}`,
+    defaults,
+    methods: {
+      initialize(set) {
+        for (const chart of set.get()) {
+          const markup = readMarkup(chart) as O;
+          const whereString = call(name, chart, 'getWhereItem', markup) as string | undefined;
+          const options = keepOptions<O>($(chart), defaultsOf(name), markup, { whereString } as Partial<O>);
+          if (options.alwaysClose === true) options.whereString = '1=0';
+          moveInto(chart, options.renderObjectID);
+          call(name, chart, 'load');
+        }
+      },
+      options: (set) => optionsOf(set),
+      load(set) {
+        for (const chart of set.get()) {
+          const options = optionsOf<O>($(chart));
+          if (!hasSource(options)) continue;
+          guard('onBeforeLoad of chart', chart, () => options.onBeforeLoad?.call(chart), undefined);
+          bindClick(chart);
+          read(chart);
+        }
+      },
+      /** For callers that must have the points when the call returns. */
+      loadData(set): P {
+        let prepared = none();
+        const [chart] = set.get();
+        if (!chart || !hasSource(optionsOf(set))) return prepared;
+        const success = (answer: string): void => {
+          prepared = prepare(chart, answer);
+        };
+        readRows(chart, { sync: true, success, failure: (request) => tellFailure(chart, request) });
+        return prepared;
+      },
+      getplotOptions: (set, prepared: Partial<P> = {}) => (set.length ? settings(optionsOf<O>(set), prepared) : []),
+      resize,
+      getData: (set) => set.data('data') ?? [],
+      getWhereItem,
+      setWhere(set, whereString?: string) {
+        for (const chart of set.get()) {
+          optionsOf<O>($(chart)).whereString = whereString;
+          read(chart);
+        }
+      },
+    },
+  });
+}

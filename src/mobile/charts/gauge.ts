@@ -1,0 +1,60 @@
+// The dashboard gauge: one number, which the page brings.
+import $ from 'jquery';
+import { guard } from '../../core/faults';
+import type { GaugeSettings } from '../../kit/charts';
+import { call, createControl, keepOptions, optionsOf, readMarkup } from '../registry';
+import { bindClick, type DrawnOptions, defaultsOf, draw, resize } from './drawing';
+
+interface GaugeOptions extends DrawnOptions, Omit<GaugeSettings, 'renderer'> {
+  value?: number;
+  renderObjectID?: string;
+  onBeforeLoad?: ((this: HTMLElement, options: GaugeOptions) => unknown) | null;
+}
+
+const defaults = {
+  ticks: [0, 20, 40, 60, 80, 100, 120],
+  intervals: [40, 80, 120],
+  intervalColors: ['#66cc66', '#E7E658', '#cc6666'],
+  labelPosition: 'bottom',
+  labelHeightAdjust: 0,
+  labelColor: 'black',
+};
+
+const NAME = 'plotDashBoard';
+
+createControl(NAME, {
+  marker: `tarn-${NAME}`,
+  defaults,
+  methods: {
+    initialize(set) {
+      for (const gauge of set.get()) {
+        const { renderObjectID } = keepOptions<GaugeOptions>($(gauge), defaultsOf(NAME), readMarkup(gauge));
+        if (renderObjectID) document.getElementById(renderObjectID)?.append(gauge);
+        call(NAME, gauge, 'load');
+      }
+    },
+    options: (set) => optionsOf(set),
+    load(set) {
+      for (const gauge of set.get()) {
+        const options = optionsOf<GaugeOptions>($(gauge));
+        guard('onBeforeLoad of gauge', gauge, () => options.onBeforeLoad?.call(gauge, options), undefined);
+        bindClick(gauge);
+        draw(gauge, [[options.value]], call(NAME, gauge, 'getplotOptions'));
+      }
+    },
+    getplotOptions(set) {
+      if (!set.length) return [];
+      const { ticks, intervals, intervalColors, labelPosition, labelHeightAdjust, ...more } = optionsOf<GaugeOptions>(set);
+      const { label, labelColor, background, ringColor, tickColor, ringWidth } = more;
+      const range = { ticks, intervals, intervalColors };
+      const words = { label, labelColor, labelPosition, labelHeightAdjust };
+      return { renderer: 'gauge', ...range, ...words, background, ringColor, tickColor, ringWidth } satisfies GaugeSettings;
+    },
+    resize,
+    getData: () => [],
+    setValue(set, value: number) {
+      for (const gauge of set.get()) optionsOf<GaugeOptions>($(gauge)).value = value;
+      call(NAME, set, 'load');
+    },
+  },
+});
