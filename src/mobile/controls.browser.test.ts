@@ -142,6 +142,15 @@ describe('rules', () => {
     expect(field.validate?.message).toBe(message);
   });
 
+  it('that could not be asked of the server say so; without a network nobody says no', async () => {
+    const field: CheckedField = { validate: { message: 'No such customer' } };
+    const passes = (): unknown => call('validate', $(field as HTMLElement), 'remote', 'NOBODY', ['checkCustomerID']);
+    await tell('next', { match: 'mode=validate', title: 'Timeout, relogon please' });
+    expect([passes(), field.validate?.message]).toEqual([false, 'Timeout, relogon please']);
+    vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
+    expect(passes()).toBe(true);
+  });
+
   it('give values, all that the server knows with one request', async () => {
     const given: [string, ValueRule][] = [
       ['A', { type: 'constant', value: [0] }],

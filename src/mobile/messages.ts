@@ -18,7 +18,10 @@ export function messageOf(request: FailedRequest): string {
   return getErrorMessage(request.responseText) || `HTTP ${request.status}`;
 }
 
-/** Shows why a request has failed. Whose session has ended goes to the server's page for that, with all windows around. */
+/**
+ * Shows why a request has failed. Whose session has ended goes to the server's page for that, with all windows around: not from a save or
+ * a deletion, since what stands in a form would be gone.
+ */
 export function showFailure(
   request: FailedRequest,
   show: (message: string) => void = (message) => call('warning', $(), 'show', message),

@@ -148,5 +148,5 @@ export const askLatest = (source: Source, maxColumn: string): string =>
   ask(addressOf(source), { mode: 'CacheSmartDatetime', maxColumn }) ?? '';
 
 /** Whether a method of the server takes the value; only "true" is a yes. Without a network nobody can say no: the server sees the change later. */
-export const askCheck = (method: unknown, value: unknown): boolean =>
-  isOffline() || ask(pageEndpoint(), { mode: 'validate', method, value }) === 'true';
+export const askCheck = (method: unknown, value: unknown, failure?: Failure): boolean =>
+  isOffline() || ask(pageEndpoint(), { mode: 'validate', method, value }, failure) === 'true';

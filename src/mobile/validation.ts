@@ -1,7 +1,9 @@
 // The rules that a form's fields may ask for. A rule is called on the field's options, which carry its caption, and writes its message there.
 import { guard } from '../core/faults';
 import { leadingNumber } from '../data/rules/compare';
+import type { FailedRequest } from '../platform/requests';
 import { CheckEmailFormat, CheckURLFormat, IDCheck } from './checks';
+import { hasNetwork, messageOf } from './messages';
 import { createControl } from './registry';
 import { askCheck } from './requests';
 
@@ -22,8 +24,10 @@ const defaults = {
   valueNotemailMessage: 'input email is not valid.',
 };
 
+const fieldOf = (set: JQuery): CheckedField => (set.get(0) ?? {}) as CheckedField;
+
 function write(set: JQuery, key: keyof typeof defaults, more = ''): void {
-  const { caption = '', validate } = (set.get(0) ?? {}) as CheckedField;
+  const { caption = '', validate } = fieldOf(set);
   if (validate) validate.message = `${caption}${defaults[key]}${more}`;
 }
 
@@ -71,7 +75,12 @@ createControl('validate', {
   methods: {
     client: (_set, value: unknown, [name]: unknown[] = []): boolean =>
       guard(`validate client ${name}`, undefined, () => Number(pageFunction(name)?.(value)) === 1, false),
-    remote: (_set, value: unknown, [method]: unknown[] = []): boolean => askCheck(method, value),
+    /** Where the server could not say whether the value is right, the user reads that, and not that it is wrong. */
+    remote(set, value: unknown, [method]: unknown[] = []): boolean {
+      const { validate } = fieldOf(set);
+      const failed = (request: FailedRequest): void => void (validate && Object.assign(validate, { message: messageOf(request) }));
+      return !hasNetwork() || askCheck(method, value, failed);
+    },
     greater(set, value: Value, [bound]: Value[] = []): boolean {
       write(set, 'valueNotGreaterThanMessage', `${bound}`);
       return atLeast(value, bound);

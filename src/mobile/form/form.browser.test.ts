@@ -105,9 +105,11 @@ describe('an edit', () => {
     show(field('CompanyName'));
     open('editRow', await stored());
     one('#CompanyName').value = 'New';
-    await tell('next', { match: 'mode=update', status: 500, text: '<html><title><b>Locked</b></title></html>' });
-    press('form-ok');
-    await vi.waitFor(() => expect(message()).toBe('<b>Locked</b>'));
+    for (const title of ['Timeout, relogon please', '<b>Locked</b>']) {
+      await tell('next', { match: 'mode=update', title });
+      press('form-ok');
+      await vi.waitFor(() => expect(message()).toBe(title));
+    }
     expect([told, $('.ui-loading').length, mobileKit.activePage()?.id]).toEqual([[], 0, 'edit']);
     await tell('next', { match: 'mode=update', delay: 300 });
     press('form-ok');

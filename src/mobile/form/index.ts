@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import type { Row } from '../../data/records';
 import { pageAround, warnOn } from '../around';
-import { showFailure } from '../messages';
+import { messageOf } from '../messages';
 import { call, createControl, keepOptions, optionsOf, readMarkup } from '../registry';
 import { type Changes, isDuplicate } from '../requests';
 import { complaints } from './checks';
@@ -84,7 +84,7 @@ createControl('form', {
     validate: (set) => getRow(set, true),
     validateDuplicate(set, changes: Changes[]): boolean {
       if (!set.length) return true;
-      const isStored = isDuplicate(formOptions(set[0]), changes, (request) => showFailure(request, (message) => warn(set, message)));
+      const isStored = isDuplicate(formOptions(set[0]), changes, (request) => warn(set, messageOf(request)));
       if (isStored) warn(set, textOf('validate', 'valueDuplicateMessage'));
       return isStored === false;
     },

@@ -5,7 +5,7 @@ import { passDoubt, saveOnce } from '../../data/unanswered';
 import type { FailedRequest } from '../../platform/requests';
 import { pageAround } from '../around';
 import { kit } from '../kit';
-import { showFailure, tell } from '../messages';
+import { messageOf, tell } from '../messages';
 import { noteSaved } from '../offline/answers';
 import { call } from '../registry';
 import { waitingIn } from '../waiting';
@@ -91,7 +91,7 @@ function send(form: HTMLElement, shown: Shown, row: Row): void {
     if (isUnsure && !shown.isUnsure) readWhenSeen(grids, shown);
     const more = isUnsure ? `<br/>${textOf('form', 'maybeSavedMessage')}` : '';
     const told = isUnsure ? { ...request, responseText: '' } : request;
-    showFailure(told, (message) => call('form', form, 'warning', message + more));
+    call('form', form, 'warning', messageOf(told) + more);
   };
   try {
     saveOnce(server, options.remoteName, [change], isNew && !!options.duplicateCheck, success, failure, end);

@@ -6,7 +6,7 @@ import { beginSave } from '../../data/rowset/turns';
 import { nearestMaster } from '../around';
 import { keepAndSend } from '../cache';
 import { kit } from '../kit';
-import { showFailure } from '../messages';
+import { messageOf } from '../messages';
 import { noteSaved } from '../offline/answers';
 import { mustWait } from '../offline/keeping';
 import { call, controlNamed } from '../registry';
@@ -44,7 +44,7 @@ function send(grid: HTMLElement, record: Row): void {
     },
     failure(request) {
       going.delete(record);
-      showFailure(request, (message) => void call('datagrid', grid, 'warning', message));
+      call('datagrid', grid, 'warning', messageOf(request));
       if (isUnanswered(request)) call('datagrid', grid, 'load'); // the row may have gone
     },
     completion() {

@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import { openForDownload } from '../../platform/fileWindow';
 import { kit } from '../kit';
-import { showFailure } from '../messages';
+import { messageOf } from '../messages';
 import { call } from '../registry';
 import { exportRows, reportAddress } from '../requests';
 import { queryFor } from './conditions';
@@ -22,7 +22,7 @@ export function exportGrid(set: JQuery): void {
     success: opened.show,
     failure(request) {
       opened.close();
-      showFailure(request, (message) => void call('datagrid', $(grid), 'warning', message));
+      call('datagrid', $(grid), 'warning', messageOf(request));
     },
     completion: endLoading,
   });
