@@ -174,6 +174,15 @@ export class User {
     await this.answers();
   }
 
+  /** Opens the grid anew, whose rows can't be read this time. */
+  async misses(): Promise<void> {
+    $('#dg > tbody').empty();
+    await this.next({ match: 'Products', title: 'Busy' });
+    startControls(['datagrid']);
+    await this.hears('Busy');
+    await this.answers();
+  }
+
   /** What happens to the next save. */
   async next(order: object): Promise<void> {
     await tell('next', { match: 'mode=update', ...order });

@@ -88,6 +88,14 @@ const answersLater = { delay: 150 };
 const cases: Case[] = [
   { what: 'all rows without pages', does: () => undefined },
   {
+    what: 'the rows at the second try, when they could not be read at first',
+    async does(user) {
+      await user.misses();
+      expect(user.shown()).toBe('');
+      await user.tool('Try again');
+    },
+  },
+  {
     what: 'the next page',
     grid: 'pagination:true,pageSize:2',
     does: (user) => user.page('next'),

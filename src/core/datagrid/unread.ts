@@ -1,5 +1,5 @@
-// A detail whose rows have not been read. Taken for empty it would give wrong totals: until it has been read it takes no changes, and
-// formulas that use its totals wait.
+// Rows that could not be read can be asked for again. A detail taken for empty would give wrong totals: until it has been read it takes no
+// changes, and formulas that use its totals wait.
 import $ from 'jquery';
 import { text } from '../../data/texts';
 import { family } from '../family';
@@ -14,7 +14,7 @@ export const removeNotice = (grid: Grid): void => void noticeOf(grid).remove();
 
 /** Says in the table itself that its rows are missing, and offers to read them again. */
 export function showNotice(grid: Grid): void {
-  if (!isUnread(grid) || noticeOf(grid).length) return;
+  if (!grid.set.unread || noticeOf(grid).length) return;
   call(grid, 'refreshPagination', 0);
   const { textButton, notice: look } = family().skin.grid;
   const button = $(textButton('read-again', text('tryAgain').trim(), ''));

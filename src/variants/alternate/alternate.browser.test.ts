@@ -35,14 +35,20 @@ it('has the helpers that page scripts call', () => {
 it('every read goes through the function that a page script has put in place', async () => {
   const { loadRemoteData } = $;
   const read: unknown[] = [];
-  $.loadRemoteData = (name) => void read.push(name);
+  $.loadRemoteData = (name, params) => void read.push(`${name} ${Object.keys(params)}`);
   document.body.innerHTML = `<div><table class="semantic-datagrid" data-options="remoteName:'a.grid'"><thead><tr></tr></thead></table></div>
     <div class="semantic-datalist" data-options="remoteName:'a.list',pageSize:1"></div>
     <div class="semantic-carousel" data-options="remoteName:'a.carousel'"></div>
     <select class="semantic-combobox" data-options="remoteName:'a.combobox'"></select>
     <input class="semantic-selectoptions" data-options="remoteName:'a.options'">`;
   startControls(family().started);
-  expect(read.sort()).toEqual(['a.carousel', 'a.combobox', 'a.grid', 'a.list', 'a.options']);
+  expect(read.sort()).toEqual([
+    'a.carousel page,total',
+    'a.combobox total',
+    'a.grid rows,page,whereStr,whereItems,parentTable,parentRow',
+    'a.list rows,page',
+    'a.options total',
+  ]);
   $.loadRemoteData = loadRemoteData;
 });
 

@@ -18,8 +18,8 @@ const optionsFor = (element: HTMLElement): CarouselOptions => optionsOf<Carousel
 
 function slide(row: Row, { imageField = '', captionField = '' }: CarouselOptions): JQuery {
   const [file, caption] = [textOf(row[imageField]), textOf(row[captionField])];
-  const picture = $('<img>').attr({ src: serverAddress(`../file?q=${encodeURIComponent(file)}`), alt: caption || file });
-  return $('<div class="item"></div>').append(picture, caption ? $('<div class="carousel-caption"></div>').text(caption) : []);
+  const picture = file && $('<img>').attr({ src: serverAddress(`../file?q=${encodeURIComponent(file)}`), alt: caption || file });
+  return $('<div class="item"></div>').append(picture || [], caption ? $('<div class="carousel-caption"></div>').text(caption) : []);
 }
 
 /** The sign of the picture that is in sight is the active one. */

@@ -5,8 +5,11 @@ import { mainDialect } from '../../data/wire/main';
 import { serverAddress } from '../../platform/settings';
 import { installTransport } from '../shared/reads';
 
-/** Rows come in the order that the server gives them. */
-const members = ({ sort, order, totalColumns, ...others }: LoadParams): LoadParams => others;
+/** Rows come in the order that the server gives them. Grids always name their conditions and their master; whatever else reads has none. */
+function members({ sort, order, totalColumns, ...others }: LoadParams): LoadParams {
+  if ('parentTable' in others) return { rows: others.rows, page: others.page, whereStr: null, ...others };
+  return Object.fromEntries(Object.entries(others).filter(([, value]) => value !== undefined && value !== null));
+}
 
 const dialect: Dialect = { ...mainDialect, exportRows: (name, { title, ...params }, where) => mainDialect.exportRows(name, params, where) };
 
