@@ -33,7 +33,8 @@ export function markField(form: FormPart, { element, name }: ShownField, reason:
   };
   control.off('.complaint').one('change.complaint', () => afterPress(settle));
   showTab(tabOf(element));
-  const target = control.is(':visible') ? control : editorOf(element).find('input, select, textarea, button').filter(':visible');
+  const inputs = 'input, select, textarea, button';
+  const target = control.is(inputs) && control.is(':visible') ? control : editorOf(element).find(inputs).filter(':visible');
   target.first().trigger('focus');
 }
 
