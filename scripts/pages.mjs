@@ -36,6 +36,7 @@ const editionParts = {
 
 /** The same of pages made for phones alone. */
 const mobileParts = {
+  mobileshell: ['logon', 'main', 'password', 'msgpush'],
   mobilefields: ['selects', 'radiobuttons', 'checkboxes', 'refval', 'datebox', 'time', 'flipswitch', 'file'],
   mobilecharts: ['plotpiechart', 'plotlinechart', 'plotbarchart', 'plotDashBoard'],
 };

@@ -195,9 +195,8 @@ function serve(app: Express, options: ServerOptions, data: Database, files: File
   const delivered = /^\/(edition|alternate|mobile|InnerPages)\/[^/]+\.html$/;
   app.get(delivered, answer(deliveredPage));
   app.post(delivered, answer(pageEndpoint));
-  app.get(/^\/(mobile\/(site|worker)|captions)\.js$/, (request, response) =>
-    response.sendFile(join(import.meta.dirname, 'pages', request.path)),
-  );
+  app.get(/^\/(mobile\/(site\.js|worker\.js|css\/.+\.png)|captions\.js)$/, express.static(join(import.meta.dirname, 'pages')));
+  app.get('/mobile/orvoApp.xml', (_request, response) => response.redirect('/orvoApp.xml'));
   app.post(/^\/mobile\/[^/]+\.aspx$/, answer(mobileEndpoint));
   app.post(/^\/[^/]+\/[^/]+\.aspx$/, answer(pageEndpoint));
   app.post(/.*/, answer(unknownAddress));

@@ -12,6 +12,13 @@ interface Entry {
 /** The reason why somebody may not come in; the empty text for those who may. */
 const reasonIn = ({ LogonResult, UserPara1 = '' }: Entry): string => (LogonResult === 1 ? '' : UserPara1);
 
+/** Messages lead to the app's own pages. Those made for phones have the same rows elsewhere. */
+const PHONE_PAGES: Record<string, string> = {
+  'PVQ/PVQOrders.html': '/mobile/orders.html',
+  'PVQ/PVQSingle1Customers.html': '/mobile/customers.html',
+  'PVQ/PVQSingle1Products.html': '/mobile/products.html',
+};
+
 export const mobileShell = byMode({
   getDatabases: ({ fields }) => {
     fields.expect('getDatabases', 'mode');
@@ -40,7 +47,8 @@ export const mobileShell = byMode({
     fields.expect('getMessageCount', 'mode');
     return String(world.data.all("SELECT COUNT(*) AS N FROM MESSAGES WHERE USERID = ? AND STATUS = 'N'", [session().user])[0].N);
   }) satisfies Handler,
-  getMessages: modes.getMessages,
+  getMessages: (call) =>
+    (modes.getMessages(call) as { PARAS: string }[]).map((message) => ({ ...message, PARAS: PHONE_PAGES[message.PARAS] ?? message.PARAS })),
   readMessage: modes.readMessage,
   deleteMessages: modes.deleteMessages,
 });

@@ -1,6 +1,8 @@
 // The push messages that the server keeps for its user, and the sending of one. Families name their own handler and show them in their way.
+import type { Options } from '../data/options';
+import { isPageAddress } from '../platform/address';
 import { type CredentialName, phone } from '../platform/phone';
-import { send, sendOnLeaving } from '../platform/requests';
+import { type RequestOptions, send, sendOnLeaving } from '../platform/requests';
 import { local } from '../platform/storage';
 
 /** A push message as the server keeps it; its time is all that tells one from another. */
@@ -14,12 +16,21 @@ export interface PushMessage {
   PARAS?: string | null;
 }
 
-/** Nothing happens when the server does not answer. */
-export function getMessages(handler: string, success: (messages: PushMessage[]) => void, completion?: () => void): void {
+export const isNew = ({ STATUS }: PushMessage): boolean => STATUS === 'N';
+
+export const shownTime = ({ SENDTIME }: PushMessage): string =>
+  `${SENDTIME ?? ''}`.replace(/^(\d{4})(\d\d)(\d\d)(\d\d)(\d\d)(\d\d)$/, '$1/$2/$3 $4:$5:$6');
+
+/** Where it leads; an address that would run as a script opens nothing. */
+export const addressIn = ({ PARAS }: PushMessage): string | undefined => (PARAS && isPageAddress(PARAS) ? PARAS : undefined);
+
+type Steps = Pick<RequestOptions<unknown>, 'failure' | 'completion'>;
+
+export function getMessages(handler: string, success: (messages: PushMessage[]) => void, steps?: Steps): void {
   send<PushMessage[]>(
     handler,
     { mode: 'getMessages' },
-    { json: true, success: (messages) => Array.isArray(messages) && success(messages), completion },
+    { ...steps, json: true, success: (messages) => Array.isArray(messages) && success(messages) },
   );
 }
 
@@ -27,20 +38,43 @@ export function getMessages(handler: string, success: (messages: PushMessage[]) 
 export const markRead = (handler: string, { SENDTIME }: PushMessage): void =>
   sendOnLeaving(handler, { mode: 'readMessage', datetime: SENDTIME });
 
-export function deleteMessages(handler: string, messages: readonly PushMessage[], success: () => void, completion?: () => void): void {
-  send(handler, { mode: 'deleteMessages', datetimes: messages.map(({ SENDTIME }) => SENDTIME ?? '').join(';') }, { success, completion });
+export function deleteMessages(handler: string, messages: readonly PushMessage[], success: () => void, steps?: Steps): void {
+  send(handler, { mode: 'deleteMessages', datetimes: messages.map(({ SENDTIME }) => SENDTIME ?? '').join(';') }, { ...steps, success });
 }
 
 export const deleteAllMessages = (handler: string, success: () => void): void => send(handler, { mode: 'deleteAllMessages' }, { success });
 
-/** Sends a message with the fields of the page, and with what the server must know to reach the push service. */
-export async function pushMessage(handler: string, fields: Record<string, unknown>): Promise<void> {
+/** Which of them the server reads besides these is the page's business. */
+export interface SendOptions {
+  /** The page function that answers the message's text, or its name. */
+  getBodyFunction?: string | (() => unknown);
+  body?: string;
+  [name: string]: unknown;
+}
+
+function bodyOf({ getBodyFunction: given }: SendOptions): { body?: unknown } {
+  const found = typeof given === 'string' ? (window as unknown as Record<string, unknown>)[given] : given;
+  return typeof found === 'function' ? { body: found() } : {};
+}
+
+/** A function among the options travels by its name. */
+const wireValue = (value: unknown): unknown => (typeof value === 'function' ? value.name : value);
+
+/** Sends a message with what markup and page script say, and with what the server must know to reach the push service. */
+export async function pushMessage(handler: string, markup: Options, given: SendOptions = {}, completion?: () => void): Promise<void> {
   const secret = (name: CredentialName): Promise<string> => phone().credentials.get(name);
-  send(handler, {
-    ...fields,
-    server_api_key: await secret('server_api_key'),
-    p12_file_path: local.get('p12_file_path'),
-    p12_file_password: await secret('p12_file_password'),
-    apn_type: local.get('apn_type'),
-  });
+  try {
+    const options = Object.entries({ ...markup, ...given, ...bodyOf(given) });
+    const fields = {
+      ...Object.fromEntries(options.map(([name, value]) => [name, wireValue(value)])),
+      server_api_key: await secret('server_api_key'),
+      p12_file_path: local.get('p12_file_path'),
+      p12_file_password: await secret('p12_file_password'),
+      apn_type: local.get('apn_type'),
+    };
+    send(handler, fields, { completion });
+  } catch (error) {
+    console.error(error);
+    completion?.();
+  }
 }

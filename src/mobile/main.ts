@@ -3,10 +3,11 @@ import $ from 'jquery';
 import { isUnanswered } from '../data/answers';
 import { local } from '../platform/storage';
 import { developerID } from './address';
+import { nameButtons } from './buttons';
 import { kit } from './kit';
 import { menuMarkup, previewMarkup } from './menu';
 import { hasNetwork, showFailure } from './messages';
-import { call, createControl } from './registry';
+import { createControl } from './registry';
 import { menuKeeper, storedMenu } from './storedMenu';
 import * as system from './system';
 
@@ -62,11 +63,10 @@ function readMenu(list: HTMLElement): void {
 }
 
 function label(list: JQuery): void {
-  const { refreshText, logoutText, menuText, flowText, changePasswordText, messageText, placeholderText } = defaults;
+  const { refreshText, logoutText, placeholderText } = defaults;
   $('a.refresh').attr('title', refreshText);
   $('a.logout').attr('title', logoutText);
-  const texts = { menu: menuText, flow: flowText, logout: logoutText, password: changePasswordText, message: messageText };
-  for (const [name, text] of Object.entries(texts)) call('setText', $(`a.${name}`), text);
+  nameButtons();
   list.prev('.ui-input-search').find('input').add('#menuSearch').attr('placeholder', placeholderText);
 }
 

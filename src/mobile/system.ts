@@ -79,18 +79,3 @@ export const getPreviewMenus = (steps: Steps<PreviewItem[]>): void =>
 export const getMessageCount = (success: (count: string) => void): void => request('getMessageCount', {}, { success });
 /** The log-on page comes at once, perhaps as a new document. */
 export const logOut = (): void => sendOnLeaving(page.getSystemUrl(), { mode: 'logout' });
-
-export interface Message {
-  /** Also names it: 14 digits. */
-  SENDTIME: string;
-  /** "N" for one that nobody has read. */
-  STATUS: string;
-  MESSAGE: string;
-  /** The address that it opens. */
-  PARAS?: string | null;
-}
-
-export const getMessages = (steps: Steps<Message[]>): void => read('getMessages', steps);
-export const readMessage = (datetime: string, steps?: Steps<string>): void => request('readMessage', { datetime }, steps);
-export const deleteMessages = (datetimes: readonly string[], steps?: Steps<string>): void =>
-  request('deleteMessages', { datetimes: datetimes.join(';') }, steps);

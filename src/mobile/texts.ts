@@ -22,22 +22,33 @@ const within = (elements: readonly (Document | Element)[], name: string): Elemen
 
 const joined = (elements: readonly Element[]): string => elements.map(({ textContent }) => textContent).join('');
 
-let initialized = false;
-export const languageInitialized = (): boolean => initialized;
+let controlTexts: { table: Document; language: string } | undefined;
+export const languageInitialized = (): boolean => !!controlTexts;
+
+/** Controls that have their texts; a page that is fetched may bring others. */
+const filled = new Set<string>();
 
 /** Puts the texts in the place of the English ones that the controls bring. */
+function fillControls(): void {
+  if (!controlTexts) return;
+  for (const name of TRANSLATED) {
+    const { marker, defaults } = controlNamed(name) ?? {};
+    if (!defaults || filled.has(name)) continue;
+    filled.add(name);
+    const own = marker ? within([controlTexts.table], marker) : [];
+    for (const key of Object.keys(defaults)) {
+      const found = within(within(own, key), controlTexts.language);
+      if (found.length) defaults[key] = joined(found);
+    }
+  }
+}
+
 function fill(answer: string, tag: string): void {
   const table = readTable(answer);
   if (!table) return;
-  initialized = true;
-  for (const name of TRANSLATED) {
-    const { marker, defaults } = controlNamed(name) ?? {};
-    const texts = marker ? within([table], marker) : [];
-    for (const key of Object.keys(defaults ?? {})) {
-      const found = within(within(texts, key), controlLanguage(tag));
-      if (defaults && found.length) defaults[key] = joined(found);
-    }
-  }
+  controlTexts = { table, language: controlLanguage(tag) };
+  filled.clear();
+  fillControls();
 }
 
 /** Past all caches: a table may have changed with the last release. */
@@ -51,7 +62,10 @@ export function initLanguage(tag: string): void {
 /** Before a page is created: its texts are on their way as long as this waits. Without a stored language they stay English. */
 export function textsReady(): Promise<void> {
   const tag = local.get('language');
-  if (initialized || !tag) return Promise.resolve();
+  if (controlTexts || !tag) {
+    fillControls();
+    return Promise.resolve();
+  }
   return new Promise((done) => {
     const success = (answer: string): void => fill(answer, tag);
     send<string>(tableAddress('sysmsg.mobile.xml'), {}, { method: 'GET', timeout: LONGEST_WAIT, success, completion: done });

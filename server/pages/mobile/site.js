@@ -22,6 +22,8 @@
   const words = {
     'Log on': ['登入', '登录'],
     Menu: ['選單', '菜单'],
+    Messages: ['訊息', '消息'],
+    Refresh: ['重新整理', '刷新'],
     'Change password': ['變更密碼', '修改密码'],
     Customers: ['客戶', '客户'],
     Customer: ['客戶', '客户'],

@@ -1,11 +1,11 @@
 // Lets these pages open without a network: the server's answer, else its last one. What handlers answer is never kept here.
 const KEPT = 'pages';
 
-/** Documents, scripts, sheets, pictures and text tables, each under one name whatever keeps it from caches. */
+/** Documents, scripts, sheets, pictures and text tables, each under one name whatever keeps it from caches; no settings, which have secrets. */
 function nameOf(address) {
   const url = new URL(address);
   const isPage = url.origin === location.origin && /\.(html|js|css|svg|png|jpg|gif|ico|woff2?|xml)$/i.test(url.pathname);
-  if (!isPage || /^\/(handler|test|files)\//i.test(url.pathname)) return undefined;
+  if (!isPage || /^\/(handler|test|files)\/|orvoApp\.xml$/i.test(url.pathname)) return undefined;
   return url.origin + url.pathname;
 }
 

@@ -1,10 +1,9 @@
 // The push messages that the server keeps for the user, and the sending of one. It needs no other control, so it works on the main page too.
 import $ from 'jquery';
-import { type Control, createObj } from '../../core/registry';
-import { deleteMessages, getMessages, markRead, type PushMessage } from '../../kit/pushMessages';
+import { type Control, createObj, parseOptions } from '../../core/registry';
+import { deleteMessages, getMessages, markRead, type PushMessage, pushMessage, type SendOptions } from '../../kit/pushMessages';
 import { isOnline } from '../../platform/phone';
 import { dialog, drop, fill, list } from './dialog';
-import { type SendOptions, sendFrom } from './send';
 
 const operations = (): MsgPushOps => $.fn.msgPush.methods;
 
@@ -31,8 +30,8 @@ const methods = {
   delete(_set: JQuery, entry: JQuery): void {
     deleteMessages($.url_PVQHandler, [entry.data('message') as PushMessage], () => drop(entry));
   },
-  send(set: JQuery, given: SendOptions = {}): void {
-    for (const element of set.get()) sendFrom($.url_PushHandler, element, given);
+  send(set: JQuery, given?: SendOptions): void {
+    for (const element of set.get()) void pushMessage($.url_PushHandler, parseOptions(element), given);
   },
 };
 

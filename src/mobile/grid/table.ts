@@ -4,6 +4,7 @@ import type { Row } from '../../data/records';
 import { page } from '../helpers';
 import { kit } from '../kit';
 import { call, controlNamed } from '../registry';
+import { isSecondTap } from '../secondTap';
 import { bringToLife, fillCell } from './cells';
 import { indexAround, setRecord } from './drawn';
 import { defaults, type GridOptions, optionsOfGrid, stateOf } from './model';
@@ -19,17 +20,6 @@ const COMMANDS = [
   ['grid-detail', 'grid', 'detailText', 'openDetail', undefined],
 ] as const;
 
-/** So long a second press on Delete is the rest of a double tap, and the row that has moved up under the finger is not meant. */
-const DOUBLE = 400;
-let deletedAt = -DOUBLE;
-
-function isRest(operation: string, { timeStamp }: { timeStamp: number }): boolean {
-  if (operation !== 'deleteRow') return false;
-  const isSoon = timeStamp - deletedAt < DOUBLE;
-  deletedAt = timeStamp;
-  return isSoon;
-}
-
 /** The buttons of a row, which find it by where they stand. */
 export function commandsFor(grid: HTMLElement, hasDetail: boolean): JQuery {
   const options = optionsOfGrid(grid);
@@ -38,7 +28,7 @@ export function commandsFor(grid: HTMLElement, hasDetail: boolean): JQuery {
     if (allowed && options[allowed] === false) return button.hide();
     return button.on('click', (event) => {
       event.preventDefault();
-      if (!isRest(operation, event)) call('datagrid', grid, operation, indexAround(event.currentTarget));
+      if (operation !== 'deleteRow' || !isSecondTap(event)) call('datagrid', grid, operation, indexAround(event.currentTarget));
     });
   });
   return $(made.flatMap((button) => button.get()));

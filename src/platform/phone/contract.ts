@@ -95,7 +95,10 @@ export interface PushEvents {
 }
 
 export interface Push {
-  /** Registers this device. In a browser it registers under the device's own ID and listens to the window's event "push". */
+  /**
+   * Registers this device, anew at each call, and tells the newest caller alone. In a browser it registers under the device's own ID and
+   * listens to the window's event "push".
+   */
   start(events: PushEvents): void;
 }
 

@@ -19,5 +19,8 @@ export const phone = (): Phone => reachPhone() ?? ownPort();
 
 export const isOnline = (): boolean => phone().network.type() !== 'none';
 
+/** Android and what descends from it; all other phones are treated alike. */
+export const isAndroid = (): boolean => ['android', 'Android', 'amazon-fireos'].includes(phone().device.platform);
+
 /** A desktop emulator serves the app's pages under this address; there the local database and the push service stay off. */
 export const isEmulator = (): boolean => globalThis.location.href.toLowerCase().includes('localhost:');

@@ -2,7 +2,7 @@
 import type { AppPlugin } from '@capacitor/app';
 import type { PushNotificationSchema, PushNotificationsPlugin } from '@capacitor/push-notifications';
 import { type Bridge, pluginOf, reasonOf } from './bridge';
-import type { Device, Push, PushNotification } from './contract';
+import type { Device, Push, PushEvents, PushNotification } from './contract';
 
 const textOf = (value: unknown): string => `${value ?? ''}`;
 
@@ -23,25 +23,30 @@ export function createPush(bridge: Bridge | undefined, device: Device): Push {
   pluginOf<AppPlugin>(bridge, 'App')?.addListener('pause', () => {
     wasAway = true;
   });
+  let heard: PushEvents | undefined;
+  const fail = (error: unknown): void => heard?.error({ message: reasonOf(error) });
+  const listen = (): void => {
+    if (!plugin) {
+      window.addEventListener('push', (event) => heard?.notification((event as CustomEvent<PushNotification>).detail));
+      return;
+    }
+    plugin.addListener('registration', ({ value }) => heard?.registration({ registrationId: value }));
+    plugin.addListener('registrationError', ({ error }) => fail(error));
+    plugin.addListener('pushNotificationReceived', (one) => heard?.notification(toNotification(one, true, false)));
+    plugin.addListener('pushNotificationActionPerformed', (one) => heard?.notification(toNotification(one.notification, false, !wasAway)));
+  };
   return {
     start(events) {
       if (bridge && !plugin) return; // an app that was packed without push messages
-      if (!plugin) {
-        window.addEventListener('push', (event) => events.notification((event as CustomEvent<PushNotification>).detail));
-        events.registration({ registrationId: device.uuid });
-        return;
-      }
-      const fail = (error: unknown): void => events.error({ message: reasonOf(error) });
-      plugin.addListener('registration', ({ value }) => events.registration({ registrationId: value }));
-      plugin.addListener('registrationError', ({ error }) => fail(error));
-      plugin.addListener('pushNotificationReceived', (one) => events.notification(toNotification(one, true, false)));
-      plugin.addListener('pushNotificationActionPerformed', (one) =>
-        events.notification(toNotification(one.notification, false, !wasAway)),
-      );
-      plugin
-        .requestPermissions()
-        .then(({ receive }) => (receive === 'granted' ? plugin.register() : undefined))
-        .catch(fail);
+      const isFirst = !heard;
+      heard = events;
+      if (isFirst) listen();
+      if (plugin)
+        plugin
+          .requestPermissions()
+          .then(({ receive }) => (receive === 'granted' ? plugin.register() : undefined))
+          .catch(fail);
+      else events.registration({ registrationId: device.uuid });
     },
   };
 }

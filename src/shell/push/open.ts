@@ -3,10 +3,9 @@ import { getErrorMessage } from '../../data/answers';
 import { text } from '../../data/texts';
 import { loaded, loading } from '../../kit/bootstrap/mask';
 import { isPageAddress, itemParameters, type PageParameters, storePageParameters } from '../../platform/address';
-import { type PushNotification, phone } from '../../platform/phone';
+import { isAndroid, type PushNotification, phone } from '../../platform/phone';
 import { send } from '../../platform/requests';
 import { handlerAddress } from '../../platform/settings';
-import { isAndroid } from './register';
 
 /** "PVQ.orders" is the page PVQ/orders.html; it finds the item under the key in its address. */
 function openItem(item: PageParameters): void {

@@ -1,11 +1,11 @@
 // Makes this phone known to the push service and to the server.
 import $ from 'jquery';
-import { isEmulator, isOnline, phone } from '../../platform/phone';
+import { loadSettings } from '../../kit/pushSettings';
+import { isAndroid, isEmulator, isOnline, phone } from '../../platform/phone';
 import { send } from '../../platform/requests';
 import { baseAddress } from '../../platform/settings';
 import { local } from '../../platform/storage';
 import { call } from '../page';
-import { loadSettings } from './settings';
 
 const getUrlFixed = (): string => baseAddress();
 const url_PVQHandler_Push = (): string => `${$.getUrlFixed()}/handler/PVQHandler.ashx`;
@@ -17,15 +17,14 @@ declare global {
   interface JQueryStatic extends Addresses {}
 }
 
-/** Android and what descends from it; all other phones are treated alike. */
-export const isAndroid = (): boolean => ['android', 'Android', 'amazon-fireos'].includes(phone().device.platform);
+const settings = (): string => (window.location.href.includes('main.html') ? 'orvoApp.xml' : '../orvoApp.xml');
 
 export function onDeviceReady(): void {
   if (!isEmulator()) call('registerDevice');
 }
 
 export function registerDevice(): void {
-  loadSettings(() =>
+  loadSettings(settings(), () =>
     phone().push.start({
       registration: (event) => call('successHandler', event),
       notification: (event) => call('onNotificationAcitve', event),

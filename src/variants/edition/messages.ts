@@ -2,10 +2,9 @@
 import $ from 'jquery';
 import type {} from '../../controls/msgPush';
 import { entryOf, takeOut } from '../../controls/msgPush/entries';
-import { type SendOptions, sendFrom } from '../../controls/msgPush/send';
-import { createObj } from '../../core/registry';
+import { createObj, parseOptions } from '../../core/registry';
 import { text } from '../../data/texts';
-import { deleteMessages, getMessages, markRead, type PushMessage } from '../../kit/pushMessages';
+import { deleteMessages, getMessages, markRead, type PushMessage, pushMessage, type SendOptions } from '../../kit/pushMessages';
 import { handlerAddress } from '../../platform/settings';
 
 const MARKER = 'tarn-msgpush';
@@ -29,7 +28,7 @@ function load(set: JQuery): void {
     list.append(heading, entries);
   };
   $.loading(control);
-  getMessages(handler(), show, () => read === newest && $.loaded(control));
+  getMessages(handler(), show, { completion: () => read === newest && $.loaded(control) });
 }
 
 const methods = {
@@ -43,15 +42,10 @@ const methods = {
   delete(set: JQuery, entry: JQuery): void {
     const control = set.first();
     $.loading(control);
-    deleteMessages(
-      handler(),
-      [entry.data('message') as PushMessage],
-      () => takeOut(entry),
-      () => $.loaded(control),
-    );
+    deleteMessages(handler(), [entry.data('message') as PushMessage], () => takeOut(entry), { completion: () => $.loaded(control) });
   },
-  send(set: JQuery, given: SendOptions = {}): void {
-    for (const element of set.get()) sendFrom(handlerAddress('PushHandler.ashx'), element, given);
+  send(set: JQuery, given?: SendOptions): void {
+    for (const element of set.get()) void pushMessage(handlerAddress('PushHandler.ashx'), parseOptions(element), given);
   },
 };
 

@@ -1,12 +1,10 @@
-// The packaged settings of the push service, kept for the sending of push messages.
-import { type CredentialName, phone } from '../../platform/phone';
-import { send } from '../../platform/requests';
-import { local } from '../../platform/storage';
+// The settings of the push service, orvoApp.xml, kept for the sending of push messages.
+import { type CredentialName, phone } from '../platform/phone';
+import { send } from '../platform/requests';
+import { local } from '../platform/storage';
 
 const SECRETS: readonly CredentialName[] = ['server_api_key', 'p12_file_password'];
 const OPEN = ['sender_id', 'p12_file_path', 'apn_acvive', 'apn_type', 'gcm_active'];
-
-const address = (): string => (window.location.href.includes('main.html') ? 'orvoApp.xml' : '../orvoApp.xml');
 
 /** All settings by name, or undefined when the file is damaged or lacks one. */
 function readSettings(xml: string): Map<string, string> | undefined {
@@ -31,9 +29,9 @@ function keep(settings: Map<string, string>): void {
 }
 
 /** `success` runs once all settings are there and kept. */
-export function loadSettings(success: () => void): void {
+export function loadSettings(address: string, success: () => void): void {
   send(
-    address(),
+    address,
     {},
     {
       method: 'GET',

@@ -1,0 +1,3 @@
+// Push messages. The log-on page and pages that list them load it.
+import './list';
+import './register';
