@@ -1,7 +1,6 @@
 // Charts: drawn into an element, as large as it is, by a library that comes with the first of them.
 import $ from 'jquery';
 import type { Picture } from '../lazy/charts';
-import { tellMissing } from './late';
 
 /** What a chart shows: a slice is its name and its size, any other point its value. What is no number leaves a gap. */
 export type Series = readonly unknown[];
@@ -85,8 +84,11 @@ const load = (): Promise<typeof import('../lazy/charts')> => import('../lazy/cha
 /** Pages with charts fetch the library while their rows are on the way. */
 export const prepareCharts = (): void => void load().catch(() => undefined);
 
-/** Draws as soon as the element has a size, which one of a page that is not shown lacks, and anew when that changes. */
-export function drawChart(element: HTMLElement, series: readonly Series[], settings: ChartSettings): Drawing {
+/**
+ * Draws as soon as the element has a size, which one of a page that is not shown lacks, and anew when that changes. `missing` tells the user
+ * that the library can't be had.
+ */
+export function drawChart(element: HTMLElement, series: readonly Series[], settings: ChartSettings, missing: () => void): Drawing {
   const [canvas] = $('<div class="chart-canvas"></div>').appendTo(element);
   let picture: Picture | undefined;
   let sizes: ResizeObserver | undefined;
@@ -105,7 +107,11 @@ export function drawChart(element: HTMLElement, series: readonly Series[], setti
     });
     sizes.observe(canvas);
   };
-  load().then(start, tellMissing);
+  load().then(start, (error) => {
+    canvas.remove();
+    console.error(error);
+    missing();
+  });
   return {
     destroy() {
       sizes?.disconnect();

@@ -64,16 +64,20 @@ export function linesOf(series: readonly Series[], settings: LineSettings, look:
   });
 }
 
-/** Bars get narrower before they overlap. */
-export function barsOf(series: readonly Series[], settings: BarSettings, look: Look): BarSeriesOption[] {
-  const { barWidth, gap, isStacked, hasLabels } = settings;
+/** What the values at the other axis take of the width, about. */
+const VALUES = 50;
+export const widthIn = ({ width }: Room, { left, right }: Box): number => width - left - right - VALUES;
+
+/** Bars, and what is between their groups, get narrower before they overlap. */
+export function barsOf(series: readonly Series[], settings: BarSettings, width: number, look: Look): BarSeriesOption[] {
+  const { barWidth, gap = 0, isStacked, hasLabels, categories } = settings;
   return series.map((points, at) => ({
     type: 'bar',
     name: `${at}`,
     data: valuesOf(points),
     color: look.colours[at % look.colours.length],
     barMaxWidth: barWidth,
-    barCategoryGap: gap,
+    barCategoryGap: Math.min(gap, (0.3 * width) / categories.length),
     barGap: '10%',
     labelLayout: { hideOverlap: true },
     ...(isStacked ? { stack: 'all' } : {}),
@@ -87,8 +91,8 @@ interface Axes {
   yAxis: object;
 }
 
-/** What the values at the other axis take of the width, about. */
-const VALUES = 50;
+/** Half a marker at the end of a line. */
+const EDGE = 6;
 /** The least that a slanting name takes of the axis. */
 const SLANTING = 16;
 
@@ -101,18 +105,21 @@ export function labelsOf(names: readonly string[], width: number, look: Look): o
   return own >= SLANTING ? { interval: 0, rotate: 40, width: 110, overflow: 'truncate' } : {};
 }
 
-export function axesOf({ categories, renderer }: LineSettings | BarSettings, { width }: Room, box: Box, look: Look): Axes {
+export function axesOf({ categories, renderer }: LineSettings | BarSettings, room: Room, box: Box, look: Look): Axes {
   const names = categories.map((name) => `${name ?? ''}`);
   const text = { color: look.soft, fontSize: TEXT };
+  const labels = labelsOf(names, widthIn(room, box), look);
+  // Where only some names are written, half of the last one may stand out.
+  const out = 'interval' in labels ? EDGE : Math.max(...names.map((name) => look.widthOf(name))) / 2;
   return {
-    grid: { ...box, top: box.top + 16, outerBoundsMode: 'same', outerBoundsContain: 'axisLabel' },
+    grid: { ...box, top: box.top + 16, right: box.right + out, outerBoundsMode: 'same', outerBoundsContain: 'axisLabel' },
     xAxis: {
       type: 'category',
       data: names,
       boundaryGap: renderer === 'bars',
       axisTick: { show: false },
       axisLine: { lineStyle: { color: look.line } },
-      axisLabel: { ...text, ...labelsOf(names, width - box.left - box.right - VALUES, look) },
+      axisLabel: { ...text, ...labels },
     },
     yAxis: {
       type: 'value',

@@ -90,10 +90,18 @@ describe('lines and bars', () => {
     const series = [{ label: 'Sum' }, {}, { label: null }];
     const bars: BarSettings = { renderer: 'bars', series, categories: ['a', 'b', 'c'] };
     const points = [[1, 'x', null], ['2', '', 3]]; // biome-ignore format: a row
-    expect(barsOf(points, bars, look).map(({ data }) => data)).toEqual([[1, '-', '-'], [2, '-', 3]]); // biome-ignore format: a row
+    expect(barsOf(points, bars, 300, look).map(({ data }) => data)).toEqual([[1, '-', '-'], [2, '-', 3]]); // biome-ignore format: a row
     const [line] = linesOf(points, { ...bars, renderer: 'lines' }, look);
     expect(line.data).toEqual([expect.objectContaining({ value: 1 }), '-', expect.objectContaining({ value: '-' })]);
     expect(captionsOf(bars)).toEqual(['Sum', 'Series 2', '']);
+  });
+
+  test.each([
+    [5, 10],
+    [60, 1.5],
+  ])('%i groups of bars in 300 pixels stand %f apart', (count, apart) => {
+    const settings: BarSettings = { renderer: 'bars', series: [], categories: Array(count).fill(''), gap: 10 };
+    expect(barsOf([[]], settings, 300, look)[0].barCategoryGap).toBe(apart);
   });
 
   test('the values of bars begin at nothing, or at the lowest one below that', () => {

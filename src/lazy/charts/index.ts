@@ -5,7 +5,7 @@ import { type EChartsCoreOption, init, use } from 'echarts/core';
 import { LabelLayout } from 'echarts/features';
 import { SVGRenderer } from 'echarts/renderers';
 import type { ChartSettings, Series } from '../../kit/charts';
-import { axesOf, barsOf, captionsOf, linesOf } from './axes';
+import { axesOf, barsOf, captionsOf, linesOf, widthIn } from './axes';
 import { gaugeOf } from './gauge';
 import { surround } from './legend';
 import { type Look, lookOf, type Room } from './look';
@@ -25,7 +25,7 @@ function optionsFor(series: readonly Series[], settings: ChartSettings, room: Ro
   const names = settings.renderer === 'pie' ? namesOf(points) : captionsOf(settings);
   const { box, title, legend } = surround(settings, names, room, look);
   if (settings.renderer === 'pie') return { title, legend, series: [pieOf(points, settings, room, box, look)] };
-  const drawn = settings.renderer === 'lines' ? linesOf(series, settings, look) : barsOf(series, settings, look);
+  const drawn = settings.renderer === 'lines' ? linesOf(series, settings, look) : barsOf(series, settings, widthIn(room, box), look);
   return { title, legend, ...axesOf(settings, room, box, look), series: drawn };
 }
 

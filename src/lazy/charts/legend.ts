@@ -2,7 +2,8 @@
 import type { LegendComponentOption, TitleComponentOption } from 'echarts/components';
 import type { Box, Look, Room } from './look';
 
-const TITLE = 30;
+/** A title's letters, and its lines with what is below them. */
+const [TITLE, TITLE_LINE, BELOW] = [15, 20, 10];
 const [SIGN, GAP, LETTERS] = [19, 10, 16];
 const LINE = LETTERS + GAP;
 /** A legend beside the drawing may take this part of the width. */
@@ -36,7 +37,8 @@ export function surround(
   look: Look,
 ): Surroundings {
   const heading = `${title ?? ''}`;
-  const top = heading ? TITLE : 0;
+  // Bold letters are a little wider, and lines end with a word.
+  const top = heading ? Math.ceil((1.15 * look.widthOf(heading, TITLE)) / width) * TITLE_LINE + BELOW : 0;
   const box = { top, right: 0, bottom: 0, left: 0 };
   const place = /^([ns]?)([ew]?)$/.exec(`${legend?.location ?? ''}`.trim().toLowerCase()) ?? [];
   const [, vertical = '', horizontal = ''] = place;
@@ -62,7 +64,7 @@ export function surround(
       left: 0,
       top: 0,
       padding: 0,
-      textStyle: { color: look.ink, fontSize: 15, fontWeight: 600, width, overflow: 'truncate' },
+      textStyle: { color: look.ink, fontSize: TITLE, fontWeight: 600, lineHeight: TITLE_LINE, width, overflow: 'break' },
     },
     legend: {
       show: !!legend,

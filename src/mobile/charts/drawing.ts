@@ -2,6 +2,7 @@
 import $ from 'jquery';
 import { guard } from '../../core/faults';
 import { type ChartSettings, type Drawing, drawChart, POINT_CLICKED, type Series } from '../../kit/charts';
+import { showFailure } from '../messages';
 import { call, controlNamed, optionsOf } from '../registry';
 import { pageFunction } from '../validation';
 
@@ -31,7 +32,12 @@ function redraw(chart: HTMLElement): void {
   const { plotdata, plotOptions } = $.data(chart) as { plotdata: Series[]; plotOptions: ChartSettings };
   // One series is kept as its points, but for the gauge's.
   const series = plotOptions.renderer === 'pie' ? [plotdata] : plotdata;
-  if (plotdata.length) $.data(chart, 'plot', drawChart(chart, series, plotOptions));
+  if (plotdata.length)
+    $.data(
+      chart,
+      'plot',
+      drawChart(chart, series, plotOptions, () => showFailure({ responseText: '' })),
+    );
 }
 
 /** Shows these points and no others; without any the element is empty. */

@@ -1,14 +1,10 @@
 // The charts of phone pages. Only pages with a chart load them.
 import $ from 'jquery';
-import { manners } from '../../kit/late';
-import { showFailure } from '../messages';
 import { call, controlNamed } from '../registry';
 import './axes';
 import { CHARTS, fitWidths } from './drawing';
 import './gauge';
 import './pie';
-
-manners.unanswered = () => showFailure({ responseText: '' });
 
 /** Page scripts may have started a chart by themselves. */
 function startCharts(root: Document | Element): void {
