@@ -14,9 +14,11 @@ afterAll(() => app?.close());
 type Row = Record<string, unknown>;
 const query = (page: Page, sql: string, values: unknown[] = []): Promise<Row[]> => tell(page, 'query', { sql, values });
 
-const tables = [...new Set(commands.map(({ table }) => table))];
-const everything = async (page: Page): Promise<Record<string, Row[]>> =>
-  Object.fromEntries(await Promise.all(tables.map(async (table) => [table, await query(page, `SELECT rowid, * FROM ${table}`)])));
+const everything = async (page: Page): Promise<Record<string, Row[]>> => {
+  const tables = await query(page, "SELECT name FROM sqlite_master WHERE type = 'table'");
+  const rows = await Promise.all(tables.map(async ({ name }) => [`${name}`, await query(page, `SELECT rowid, * FROM "${name}"`)]));
+  return Object.fromEntries(rows);
+};
 
 const FORM = /class="[^"]*(?:bootstrap|semantic)-form[^"]*"[^>]*data-options="remoteName:'(\w+)\.(\w+)'/;
 /** The addresses of the pages with a form, and what their first form shows. */
@@ -38,13 +40,14 @@ const STRANGE: Record<string, unknown>[] = [
 /** The sample tables hold up to thousands of records, made alike. */
 const ENOUGH = 8;
 
+const FIELDS = `
+  ...$('.form-field').get().map((label) => $.parseOptions(label)).filter(({ required, validType }) => required || validType),
+  ...$('.bootstrap-fieldonblur').get().flatMap((formulas) => $.parseOptions(formulas).columns)`;
+
 /** Fields that the form checks or computes keep their values: it would rightly refuse them, or put them right. */
-async function makeStrange(page: Page, command: string): Promise<void> {
+async function makeStrange(page: Page, command: string, fields = FIELDS): Promise<void> {
   const { table, keys } = commands.find((one) => one.command === command) as (typeof commands)[number];
-  const bound = (await page.evaluate(`[
-    ...$('.form-field').get().map((label) => $.parseOptions(label)).filter(({ required, validType }) => required || validType),
-    ...$('.bootstrap-fieldonblur').get().flatMap((formulas) => $.parseOptions(formulas).columns),
-  ].map(({ field, targetField }) => field || targetField)`)) as string[];
+  const bound = (await page.evaluate(`[${fields}].map(({ field, targetField }) => field || targetField)`)) as string[];
   const columns = (await query(page, `SELECT name, type FROM pragma_table_info('${table}')`)) as { name: string; type: string }[];
   const free = columns.filter(({ name }) => !keys.includes(name) && !bound.includes(name));
   await query(page, `DELETE FROM ${table} WHERE rowid > ${ENOUGH}`);
@@ -110,6 +113,61 @@ test.each(samples)(
     await makeStrange(page, command);
     const before = await everything(page);
     expect(await page.evaluate(confirmAll)).toBeGreaterThan(3);
+    expect(await everything(page)).toEqual(before);
+  },
+  120_000,
+);
+
+/** The same on a page made for phones: with the rows of its first grid, and with the details of the first of them. */
+const confirmOnPhone = `(async () => {
+  const until = async (check) => {
+    for (const start = Date.now(); !check(); await new Promise((done) => setTimeout(done, 10)))
+      if (Date.now() - start > 20000) throw new Error(check + ': ' + $('.ui-popup-active').text().trim());
+  };
+  const shown = () => $('.ui-page-active')[0];
+  const open = async (grid, i) => {
+    const from = shown();
+    grid.datagrid('editRow', i);
+    await until(() => shown() !== from && !$('.ui-loading').length && !$(shown()).find('.signature-box:empty').length);
+    return from;
+  };
+  const confirm = async (from) => {
+    $(shown()).find('.tarn-form').form('apply');
+    await until(() => shown() === from && !$('.ui-loading').length);
+  };
+  const confirmAll = async (grid) => {
+    const rows = () => grid.datagrid('getData').length;
+    await until(rows);
+    const all = rows();
+    for (let i = 0; i < all; i++) await confirm(await open(grid, i));
+    return all;
+  };
+  const [top, ...details] = $('.tarn-datagrid').get().map((grid) => $(grid));
+  const counts = [await confirmAll(top)];
+  const from = await open(top, 0);
+  for (const detail of details) counts.push(await confirmAll(detail));
+  await confirm(from);
+  return counts;
+})()`;
+
+const CHECKED = `...$('[tarnic-options]').get().map((one) => $.parseOption(one.getAttribute('tarnic-options'))).filter(({ validate }) => validate)`;
+
+test.each([
+  ['orders', ['ORDERS']],
+  ['products', ['Products']],
+  ['customers', ['Customers', 'CUSTOMER_ORDERS', 'CUSTOMER_VISITS']],
+])(
+  'on a phone: %s',
+  async (name, tables) => {
+    const page = await app.newPage({ user: 'demo' });
+    await page.goto(`/mobile/${name}.html`);
+    for (const command of tables) await makeStrange(page, command, `${CHECKED}, { field: 'CUSTOMER_ID' }`);
+    const [{ first }] = await query(page, 'SELECT MIN(CompanyName), CustomerID first FROM Customers');
+    if (name === 'customers') for (const table of ['ORDERS', 'VISITS']) await query(page, `UPDATE ${table} SET CUSTOMER_ID = ?`, [first]);
+    const before = await everything(page);
+    await page.reload();
+    const counts = (await page.evaluate(confirmOnPhone)) as number[];
+    expect(counts.map((count) => count > 3)).toEqual(tables.map(() => true));
     expect(await everything(page)).toEqual(before);
   },
   120_000,
