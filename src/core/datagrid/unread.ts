@@ -20,7 +20,7 @@ export function showNotice(grid: Grid): void {
   const button = $(textButton('read-again', text('tryAgain').trim(), ''));
   button.on('click', () => call(grid, 'load', { page: grid.options.page }));
   const notice = $('<div class="datagrid-unread" role="status"></div>').addClass(look);
-  notice.append($('<p></p>').text(text('unread')), button).insertAfter(grid.element);
+  notice.append($('<p></p>').text(text(isUnread(grid) ? 'unread' : 'notRead')), button).insertAfter(grid.element);
 }
 
 /** Whether rows can be added; where they can't since the others are missing, the user is led to the way out. */

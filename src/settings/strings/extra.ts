@@ -15,6 +15,7 @@ export const extra = {
     notSame: 'No, it is another one',
     notSent:
       'No answer came from the server, so nothing was sent: your first try may have been saved, and that must be checked before. Please try again later.',
+    notRead: 'These rows could not be read.',
     openAutoQuery: 'Auto query ',
     priview: 'Preview ',
     rejected: 'Rejected',
@@ -37,6 +38,7 @@ export const extra = {
     maybeStored: '伺服器沒有回應, 但您的修改可能已經保存。請再保存一次, 不會重複保存。',
     notSame: '不是, 是另一筆',
     notSent: '伺服器沒有回應, 因此沒有送出資料: 您先前的資料可能已經保存, 必須先確認。請稍後再試。',
+    notRead: '無法讀取這些資料。',
     openAutoQuery: '自動查詢',
     priview: '預覽',
     rejected: '已作廢',
@@ -58,6 +60,7 @@ export const extra = {
     maybeStored: '服务器没有回应, 但您的修改可能已经保存。请再保存一次, 不会重复保存。',
     notSame: '不是, 是另一条',
     notSent: '服务器没有回应, 因此没有发送数据: 您先前的数据可能已经保存, 必须先确认。请稍后再试。',
+    notRead: '无法读取这些数据。',
     openAutoQuery: '自动查询',
     priview: '预览',
     rejected: '已作废',

@@ -117,13 +117,15 @@ it('a value is picked from the rows of its source, with the keyboard alone', asy
   expect(form.form('getRow')).toEqual({ a: 'FURNITURE' });
 });
 
-it('a form that only shows locks the buttons and choices of its fields, too', () => {
+it('a form that only shows, and the keys of a stored row, lock the buttons and choices of their fields, too', () => {
   const form = shows(`<input class="form-control semantic-refval" name="a"><input class="form-control semantic-fileupload" name="b">
     <input class="form-control semantic-selectoptions" name="c" data-options="items:[{value:1,text:'One'}]">`);
   form.form('status', 'view');
   expect(form.find('button, input').filter(':enabled')).toHaveLength(0);
   form.form('status', 'inserted');
   expect(form.find('button, input').filter(':disabled')).toHaveLength(0);
+  form.form('open', { row: { a: 1, c: 1 }, status: 'updated', keys: 'a,c' });
+  expect(form.find('button, input').filter(':disabled')).toHaveLength(4);
 });
 
 it.each([
