@@ -17,6 +17,7 @@ function openNative(button: HTMLElement, kind: Native, { at, minuteStep, picked 
   const [type, pattern] = NATIVE[kind];
   const input = Object.assign(document.createElement('input'), { className: 'device-picker', tabIndex: -1, type });
   button.parentElement?.querySelector('.device-picker')?.remove();
+  input.dataset.role = 'none'; // it stays behind: page kits must not take it for a field
   button.after(input);
   if (minuteStep) input.step = `${minuteStep * 60}`;
   if (at) input.value = formatDate(at, pattern);

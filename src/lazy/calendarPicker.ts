@@ -125,7 +125,7 @@ export async function openCalendar(field: HTMLElement, button: HTMLElement, requ
   const open = kind === 'month' || kind === 'year' ? openPeriods : openDays;
   const { calendar, first, end } = open(field, button, home, request, close);
   calendar.setAttribute('role', 'dialog');
-  calendar.setAttribute('aria-label', button.title);
+  calendar.setAttribute('aria-label', button.title || `${button.getAttribute('aria-label') ?? ''}`);
   const follow = (): void => place(calendar, field, position);
   function close(): void {
     if (opened?.close !== close) return;

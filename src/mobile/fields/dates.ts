@@ -20,22 +20,30 @@ const OPTIONS = 'moptions';
 const inputs = (set: JQuery): HTMLInputElement[] => set.get() as HTMLElement[] as HTMLInputElement[];
 const formatOf = (input: HTMLInputElement): string => $(input).data(OPTIONS)?.format || 'yyyy-mm-dd';
 
-/** What a box was given: its text may say less than the date. */
+/** What a box was given: its text may say less than that. */
 const written = new WeakMap<Element, { text: string; value: string }>();
 
-function storedIn(input: HTMLInputElement): string {
-  const before = written.get(input);
-  if (before?.text === input.value) return before.value;
-  const date = readTyped(input.value, formatOf(input));
-  return date ? storedText(date, formatOf(input)) : input.value;
+function write(input: HTMLInputElement, text: string, value: string): void {
+  input.value = text;
+  written.set(input, { text: input.value, value });
 }
 
-function write(input: HTMLInputElement, value: unknown): void {
-  const date = readValue(value);
-  const format = formatOf(input);
-  input.value = page.getFormatedValue(date ? formatDate(date, 'yyyy-MM-dd') : (value ?? ''), `D-${format}`);
-  if (date && input.value) written.set(input, { text: input.value, value: storedText(date, format) });
-  else written.delete(input);
+/** How each box reads what was typed: as it is stored, or undefined when it can't be read. */
+const READ: Record<string, (input: HTMLInputElement) => string | undefined> = {
+  mdatebox(input) {
+    const date = readTyped(input.value, formatOf(input));
+    return date && storedText(date, formatOf(input));
+  },
+  mtimebox({ value }) {
+    const time = readClock(value);
+    return time && formatDate(time, 'hh:mm');
+  },
+};
+
+function valueIn(name: string, input: HTMLInputElement): string | undefined {
+  const before = written.get(input);
+  if (!input.value) return '';
+  return before?.text === input.value ? before.value : READ[name](input);
 }
 
 /** `open` asks for the date or time; what is picked goes through the control and counts as entered. */
@@ -50,7 +58,10 @@ function start(
     .data(OPTIONS, { ...readMarkup(input), ...options })
     .attr({ autocomplete: 'off' })
     .off(`.${name}`)
-    .on(`change.${name}`, () => call(name, input, 'setValue', call(name, input, 'getValue')));
+    .on(`change.${name}`, () => {
+      const value = valueIn(name, input);
+      if (value !== undefined) call(name, input, 'setValue', value);
+    });
   addButton(input, icon, '', open);
 }
 
@@ -61,6 +72,17 @@ const enter =
     $(input).trigger('change');
   };
 
+/** What both boxes can say of what they hold. */
+const operations = (name: string) => ({
+  options: (set: JQuery): object => set.data(OPTIONS) ?? {},
+  getValue: (set: JQuery): string | undefined =>
+    inputs(set)
+      .slice(0, 1)
+      .map((input) => valueIn(name, input) ?? input.value)[0],
+  /** Whether it can be stored: what was typed may be no date or time. */
+  isReadable: (set: JQuery): boolean => inputs(set).every((input) => valueIn(name, input) !== undefined),
+});
+
 createControl('mdatebox', {
   marker: 'tarn-datebox',
   methods: {
@@ -69,15 +91,19 @@ createControl('mdatebox', {
       start('mdatebox', input, options, 'calendar', (button) =>
         pickDate(input, button, {
           kind: formatOf(input).includes('dd') ? 'date' : 'month',
-          at: readValue(storedIn(input)),
+          at: readValue(valueIn('mdatebox', input)),
           picked: enter('mdatebox', input, 'yyyy-MM-dd'),
         }),
       );
     },
-    options: (set) => set.data(OPTIONS) ?? {},
-    getValue: (set) => inputs(set).slice(0, 1).map(storedIn)[0],
+    ...operations('mdatebox'),
     setValue(set, value?: unknown) {
-      for (const input of inputs(set).slice(0, 1)) write(input, value);
+      for (const input of inputs(set).slice(0, 1)) {
+        const date = readValue(value);
+        const plain = `${value ?? ''}`;
+        const text = page.getFormatedValue(date ? formatDate(date, 'yyyy-MM-dd') : plain, `D-${formatOf(input)}`);
+        write(input, text, date ? storedText(date, formatOf(input)) : plain);
+      }
     },
   },
 });
@@ -96,14 +122,9 @@ createControl('mtimebox', {
         }),
       );
     },
-    options: (set) => set.data(OPTIONS) ?? {},
-    getValue(set) {
-      const [{ value } = { value: '' }] = inputs(set);
-      const time = readClock(value);
-      return time ? formatDate(time, 'hh:mm') : value;
-    },
+    ...operations('mtimebox'),
     setValue(set, value?: unknown) {
-      for (const input of inputs(set)) input.value = clockText(value);
+      for (const input of inputs(set)) write(input, clockText(value), `${value ?? ''}`);
     },
   },
 });

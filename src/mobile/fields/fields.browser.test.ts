@@ -137,6 +137,33 @@ describe('a lookup', () => {
     expect($('.ui-popup-active').length).toBe(0);
   });
 
+  it('whose read fails goes on from the rows that stand there, and offers none of another row', async () => {
+    const where = ",whereItems:[{field:'Country',whereValue:{type:'row',value:['REMARK']}}]";
+    show(`${picker(where).replace('pageSize:5', 'pageSize:2')}<input id="REMARK" tarnic-options="field:'REMARK'">`);
+    const names = (): string[] =>
+      $('#who_popup h3')
+        .get()
+        .map((item) => item.textContent ?? '');
+    const fail = (): Promise<unknown> => tell('next', { match: 'IncludeRows=true', status: 500 });
+    open('editRow', { ORDER_NO: 1, REMARK: 'Germany' });
+    one('#who + a').click();
+    await vi.waitFor(() => expect(names().length).toBe(2));
+    const first = names();
+    await fail();
+    one('.grid-next').click();
+    await answered('IncludeRows=true', 2);
+    one('.grid-next').click();
+    await vi.waitFor(() => expect(names()).not.toEqual(first));
+    const asked = await sentTo('IncludeRows=true');
+    expect(asked.slice(1).map((line) => /page,(\d+)/.exec(line)?.[1])).toEqual(['2', '2']);
+
+    mobileKit.closePopup(one('#who_popup'));
+    one('#REMARK').value = 'Taiwan';
+    await fail();
+    $('#who').trigger($.Event('keydown', { key: 'Enter' }));
+    await vi.waitFor(() => expect(names()).toEqual([]));
+  });
+
   it('searches within what the row at hand allows', async () => {
     const where = ",queryObjectID:'#search',whereItems:[{field:'Country',whereValue:{type:'row',value:['REMARK']}}]";
     show(`${picker(where)}<input tarnic-options="field:'REMARK'">`);
@@ -173,6 +200,23 @@ it('what nobody has touched is stored as it was, whatever it held', async () => 
   open('editRow', before);
   $('#day').val('105/3/3').trigger('change');
   expect([one('#day').value, rowOf().ORDER_DATE]).toEqual(['105/03/03', '2016-03-03']);
+});
+
+it('what was typed and is no date or time is not stored: the form says which field it is', () => {
+  show(`<label for="day">Day</label><input id="day" class="tarn-datebox" tarnic-options="field:'ORDER_DATE',format:'yyyy/mm/dd'">
+    <label for="time">From</label><input id="time" class="tarn-time" tarnic-options="field:'REMARK'">`);
+  open('editRow', { ORDER_NO: 1, ORDER_DATE: 'unknown', REMARK: 'noon' });
+  expect(call('form', form(), 'validate')).toEqual({ ORDER_NO: 1, ORDER_DATE: 'unknown', REMARK: 'noon' });
+  $('#day').val('2026/02/30').trigger('change');
+  $('#time').val('25:10').trigger('change');
+  expect(call('form', form(), 'validate')).toBe(false);
+  expect($('#edit_popup').html()).toContain('Day is not in range<br>From is not in range');
+  $('#day').val('2026/2/28').trigger('change');
+  $('#time').val('6:10 pm').trigger('change');
+  expect([one('#time').value, call('form', form(), 'validate')]).toEqual([
+    '06:10 PM',
+    { ORDER_NO: 1, ORDER_DATE: '2026-02-28', REMARK: '18:10' },
+  ]);
 });
 
 describe('a file', () => {

@@ -19,7 +19,8 @@ interface State {
   lookup?: object;
   /** The newest read of rows. */
   read?: object;
-  hasRows?: boolean;
+  /** Which rows stand in the pop-up. */
+  shown?: { pageNumber: number; whereString: string; condition: string };
 }
 
 const states = new WeakMap<Element, State>();
@@ -42,7 +43,7 @@ function whereValueOf(input: HTMLElement | undefined): string {
 
 function load(input: HTMLInputElement, mayBeKnown = false): void {
   const options = optionsFor(input);
-  const { whereString = '' } = options;
+  const { whereString = '', pageNumber } = options;
   const condition = `${call('refval', input, 'getWhereValue')}`;
   // Alternatives in the one must not pass by the other.
   const where = whereString && condition ? `(${whereString}) and ${condition}` : whereString || condition;
@@ -54,10 +55,17 @@ function load(input: HTMLInputElement, mayBeKnown = false): void {
   const end = isSeen ? kit().showLoading() : undefined;
   findList(wanted, mayBeKnown, (answer) => {
     end?.();
-    if (stateOf(input).read !== read || !answer?.rows) return;
-    stateOf(input).hasRows = true;
-    options.pageCount = Math.ceil(Number(answer.total) / Number(options.pageSize)) || 0;
-    call('refval', input, 'loadData', answer.rows);
+    const state = stateOf(input);
+    const { shown } = state;
+    if (state.read !== read) return;
+    if (!answer?.rows && isSeen && shown?.condition === condition) {
+      Object.assign(options, { pageNumber: shown.pageNumber, whereString: shown.whereString });
+      return;
+    }
+    // Rows that were read for another row or search must not be picked.
+    state.shown = answer?.rows && { pageNumber, whereString, condition };
+    options.pageCount = Math.ceil(Number(answer?.total) / Number(options.pageSize)) || 0;
+    call('refval', input, 'loadData', answer?.rows ?? []);
   });
 }
 
@@ -141,7 +149,12 @@ createControl('refval', {
         const open = (): unknown => call('refval', input, 'open');
         addButton(input, 'grid', 'Open Code Scaner', open);
         // Nothing can be typed: a press on the field itself can only mean the same.
-        $(input).prop('readOnly', true).removeAttr('onclick').off('click').on('click', open);
+        $(input)
+          .prop('readOnly', true)
+          .removeAttr('onclick')
+          .off('click keydown.refval')
+          .on('click', open)
+          .on('keydown.refval', ({ key }) => void (key === 'Enter' && open()));
       }
     },
     open(set) {
@@ -150,7 +163,7 @@ createControl('refval', {
       if (!popup) return;
       kit().openPopup(popup);
       const { whereItems, whereString } = optionsFor(input);
-      if (whereItems?.length || !stateOf(input).hasRows) call('refval', input, 'setWhere', whereString);
+      if (whereItems?.length || !stateOf(input).shown) call('refval', input, 'setWhere', whereString);
     },
     setWhere(set, whereString?: string) {
       for (const input of inputs(set)) {

@@ -17,16 +17,17 @@ export function captionOf(form: HTMLElement, { element, options }: Field): strin
 
 /** The message of a field that fails; nothing for one that passes. */
 function complaintOf(form: HTMLElement, { field, value }: ReadField): string | undefined {
-  const { options } = field;
+  const { element, options, control } = field;
   const { validate } = options;
-  if (!validate) return undefined;
+  const isReadable = !control || call(control, element, 'isReadable') !== false;
+  if (!validate && isReadable) return undefined;
   const texts = (controlNamed('validate')?.defaults ?? {}) as Record<string, string>;
   options.caption = captionOf(form, field);
   const shown = readField(field);
   const text = `${(shown === '' ? value : shown) ?? ''}`;
-  if (text === '') return validate.required ? options.caption + texts.valueNotNullMessage : undefined;
-  if (!validate.type || call('validate', $(options as HTMLElement), validate.type, text, validate.value ?? []) !== false) return undefined;
-  return validate.message || options.caption + texts.valueNotInRangeMessage;
+  if (text === '') return validate?.required ? options.caption + texts.valueNotNullMessage : undefined;
+  const isTaken = !validate?.type || call('validate', $(options as HTMLElement), validate.type, text, validate.value ?? []) !== false;
+  return isReadable && isTaken ? undefined : validate?.message || options.caption + texts.valueNotInRangeMessage;
 }
 
 export const complaints = (form: HTMLElement, read: readonly ReadField[]): string[] =>
