@@ -104,6 +104,7 @@ function showFile(input: HTMLInputElement, name: string): void {
     if (!mayChange(input)) return;
     event.preventDefault();
     call('file', input, 'setValue', '');
+    input.focus();
   });
 }
 
