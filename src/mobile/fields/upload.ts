@@ -56,7 +56,8 @@ function uploadHttpData({ responseText = '', responseXML }: Answer, dataType?: s
 }
 
 let uploads = 0;
-let active = 0;
+/** Counts the page's requests, also those of its own scripts. */
+const counter = $ as unknown as { active: number };
 
 function ajaxFileUpload(given: UploadSettings): { abort(): void } {
   const { global: byDefault, timeout: longest } = $.ajaxSetup({}) as Partial<UploadSettings>;
@@ -66,8 +67,7 @@ function ajaxFileUpload(given: UploadSettings): { abort(): void } {
   const form = createUploadForm(uploads, fileElementId, data);
   const fields = new FormData(form[0] as HTMLFormElement);
   form.remove();
-  if (!active) notify('ajaxStart');
-  if (global) active += 1;
+  if (global && !counter.active++) notify('ajaxStart');
   notify('ajaxSend');
 
   const answer: Answer = {};
@@ -90,8 +90,7 @@ function ajaxFileUpload(given: UploadSettings): { abort(): void } {
     },
     completion() {
       notify('ajaxComplete');
-      if (global) active -= 1;
-      if (!active) notify('ajaxStop');
+      if (global && !--counter.active) notify('ajaxStop');
       complete?.(answer, status);
     },
   });
