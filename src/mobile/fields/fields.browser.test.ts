@@ -202,6 +202,18 @@ it('what nobody has touched is stored as it was, whatever it held', async () => 
   expect([one('#day').value, rowOf().ORDER_DATE]).toEqual(['105/03/03', '2016-03-03']);
 });
 
+it("the device's own picker fills a date box, and never looks like a field itself", () => {
+  vi.spyOn(window, 'matchMedia').mockReturnValue({ matches: true } as MediaQueryList);
+  show(`<input id="day" class="tarn-datebox" tarnic-options="field:'ORDER_DATE',format:'yyyy/mm/dd'">`);
+  open('editRow', { ORDER_NO: 1, ORDER_DATE: '2026-01-05' });
+  one('#day + a').click();
+  one('.device-picker').value = '2026-03-04';
+  one('.device-picker').dispatchEvent(new Event('change'));
+  expect(rowOf().ORDER_DATE).toBe('2026-03-04');
+  open('editRow', { ORDER_NO: 2, ORDER_DATE: null });
+  expect([one('#day').value, $('.device-picker').is('.ui-input-text')]).toEqual(['', false]);
+});
+
 it('what was typed and is no date or time is not stored: the form says which field it is', () => {
   show(`<label for="day">Day</label><input id="day" class="tarn-datebox" tarnic-options="field:'ORDER_DATE',format:'yyyy/mm/dd'">
     <label for="time">From</label><input id="time" class="tarn-time" tarnic-options="field:'REMARK'">`);
