@@ -4,6 +4,7 @@ import { Mandarin } from 'flatpickr/dist/l10n/zh';
 import { MandarinTraditional } from 'flatpickr/dist/l10n/zh-tw';
 import { text } from '../data/texts';
 import { loadSheet } from '../kit/sheets';
+import { keepStill } from '../kit/still';
 import { showPeriods } from './periods';
 
 export interface DateRequest {
@@ -134,7 +135,9 @@ export async function openCalendar(field: HTMLElement, button: HTMLElement, requ
     // A picked day has been drawn anew, and nothing has the focus since.
     const isLeft = calendar.contains(document.activeElement) || document.activeElement === document.body;
     end();
-    if (isLeft) button.focus({ preventScroll: true });
+    if (!isLeft) return;
+    button.focus({ preventScroll: true });
+    keepStill(home);
   }
   calendar.addEventListener('keydown', (event) => {
     if (event.key !== 'Escape') return;

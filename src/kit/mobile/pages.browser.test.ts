@@ -73,6 +73,13 @@ it('takes the back key for what lies on top: a pop-up, then its dialog; a questi
   expect($('#question').is(':visible')).toBe(true);
   $('#question a').get(0)?.click();
   expect($('#question').is(':visible')).toBe(false);
+  const [input] = $('#form input').get();
+  const under = (): Element | null => {
+    const { left, top } = input.getBoundingClientRect();
+    return document.elementFromPoint(left + 5, top + 5);
+  };
+  expect(under()).not.toBe(input); // a double tap on the pop-up changes nothing below it
+  await vi.waitFor(() => expect(under()).toBe(input));
   openPopup($('#question')[0]);
   changePage('#query'); // whoever leaves the page leaves its pop-ups
   expect($('#question, .ui-popup-shade').is('.ui-popup-active, .ui-popup-shade')).toBe(false);

@@ -1,6 +1,7 @@
 // Pop-ups: they stay where they are in the markup and lie over the page, in its middle or next to an element.
 import $ from 'jquery';
 import { giveBackFocus, goRound } from '../focus';
+import { keepStill, STILL } from '../still';
 import { enhance, widgetOf } from './widgets';
 
 export interface PopupOptions {
@@ -20,8 +21,6 @@ interface Open extends PopupOptions {
 /** The top one last. */
 let open: Open[] = [];
 
-/** So long a pop-up takes no press: the second one of a double tap is not meant for what has just opened under the finger. */
-const STILL = 400;
 const EDGE = 8;
 
 function place(popup: HTMLElement, { near, width }: PopupOptions): void {
@@ -44,6 +43,7 @@ export function closePopup(popup: HTMLElement): void {
   const hadFocus = popup.contains(document.activeElement);
   popup.classList.remove('ui-popup-active');
   closed.shade.remove();
+  keepStill(popup.parentElement);
   if (hadFocus) giveBackFocus(closed.focusBefore);
 }
 
