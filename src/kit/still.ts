@@ -2,7 +2,7 @@
 
 export const STILL = 400;
 
-/** For what has just closed: so long the page below takes no press. */
+/** After something has opened or closed: so long the place takes no press. */
 export function keepStill(place: Element | null): void {
   const cover = document.createElement('div');
   cover.style.cssText = 'position: fixed; inset: 0; z-index: 3000';

@@ -1,6 +1,7 @@
 // The pages of a document: one is shown, and lies over others when it is a dialog.
 import $ from 'jquery';
 import { giveBackFocus } from '../focus';
+import { keepStill } from '../still';
 import { removeFetched } from './fetched';
 import { closePopupsIn } from './popups';
 import { enhance } from './widgets';
@@ -76,6 +77,7 @@ export function showPage(page: HTMLElement, change: PageChange = {}): void {
   if (isDialog) addClose(page);
   page.classList.add('ui-page-active');
   play(page, change);
+  if (before) keepStill(page);
   if (page.dataset.title) document.title = page.dataset.title;
   page.tabIndex = -1;
   page.focus({ preventScroll: true });
