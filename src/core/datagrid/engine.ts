@@ -17,6 +17,7 @@ import { acceptChanges, getChangedDatas, getDefaultValues, readonly, submit } fr
 import { checkAll, getChecked, getRows, getSelectedIndex, uncheckAll } from './selection';
 import type { GridEngine, GridOptions } from './types';
 import { removeNotice } from './unread';
+import './unsaved';
 
 const COMMANDS = [
   ['viewCommandVisible', 'viewRow', 'view', 'eye-open'],

@@ -23,7 +23,6 @@ import { queryRowOperations } from './query';
 import { askBeforeLoad, gather, handOver, hideCommands, tellLoaded } from './reading';
 import { totalOperations } from './totals';
 import type { CoreGridOps } from './types';
-import './unsaved';
 
 const profile: GridProfile = {
   type: 'datagrid',

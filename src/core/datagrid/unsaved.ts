@@ -1,11 +1,11 @@
 // What in the page's grids nobody has saved: whoever wants to leave the page asks.
 import $ from 'jquery';
+import { hasChanged } from '../../data/recordform/filled';
 import type { Row } from '../../data/records';
 import { isTouched, isUnderWay, rowsOfChanges } from '../../data/rowset/sending';
 import { mayHoldUnsaved } from '../../data/unsaved';
 import { family } from '../family';
 import { typingIn } from '../form/fields';
-import { isChanged } from './cellEditor';
 import { applies, gridsOf } from './grid';
 import type { Grid } from './model';
 
@@ -16,7 +16,8 @@ const isGivenUp = ({ element }: Grid): boolean =>
     .get()
     .some((dialog) => !family().skin.form.isOpen(dialog));
 
-const isEdited = ({ edit }: Grid): boolean => !!edit?.cells.some((editor) => isChanged(editor) || typingIn(editor.element));
+const isEdited = ({ edit }: Grid): boolean =>
+  !!edit?.cells.some((editor) => hasChanged(editor.element[0], editor) || typingIn(editor.element));
 
 /** Changes that go to the server by themselves follow the save under way; after a refused one they wait for the user. */
 function waits(grid: Grid): boolean {

@@ -72,6 +72,16 @@ it('a grid alone reads under a name of its own for the table, and page scripts f
   expect($('.bootstrap-datagrid').datagrid('options').whereStr).toBe("ProductID='2'");
 });
 
+it('rows that wait in a grid keep a page on screen whose session has ended', async () => {
+  document.body.innerHTML = `<div><table class="bootstrap-datagrid" data-options="remoteName:'sBasic.Products'"><thead><tr></tr></thead></table></div>`;
+  startControls(['datagrid']);
+  const grid = $('.bootstrap-datagrid');
+  await vi.waitFor(() => expect(grid.datagrid('getRows').length).toBeGreaterThan(0));
+  const before = page.hasUnsaved();
+  grid.datagrid('appendRow', { ProductName: 'new' });
+  expect([before, page.hasUnsaved()]).toEqual([false, true]);
+});
+
 it('opens the row that a work item names, whatever the grid shows otherwise, and lets a page script have its say', async () => {
   page.narrow = (params) => Object.assign(params as object, { whereString: `${(params as { whereString: string }).whereString} and 1=1` });
   sessionStorage.setItem('0a1b2c3d', JSON.stringify({ NAVIGATOR_MODE: '2', FORM_PRESENTATION: "CustomerID='ALDER'" }));

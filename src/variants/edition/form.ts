@@ -99,7 +99,7 @@ const methods = {
 
 $.fn.form = createObj('form', { methods, defaults: formDefaults(profile) });
 
-// Page scripts may put a numbering of their own in its place.
+// Older page scripts call this one: forms number their rows themselves.
 Object.assign(window, { getAutoSeq: (_grid: unknown, row: Row) => row });
 
 declare global {
