@@ -193,7 +193,7 @@ function serve(app: Express, options: ServerOptions, data: Database, files: File
   app.get('/Image/WorkflowIcon/:name', answer(workflowIcon));
   app.use('/Image/MenuTree', express.static(join(import.meta.dirname, 'data/images')));
   const delivered = /^\/(edition|alternate|mobile|InnerPages)\/[^/]+\.html$/;
-  app.get(delivered, answer(deliveredPage));
+  app.get(delivered, answer(deliveredPage(options.www)));
   app.post(delivered, answer(pageEndpoint));
   app.get(/^\/(mobile\/(site\.js|worker\.js|css\/.+\.png)|captions\.js)$/, express.static(join(import.meta.dirname, 'pages')));
   app.get('/mobile/orvoApp.xml', (_request, response) => response.redirect('/orvoApp.xml'));

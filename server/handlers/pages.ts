@@ -12,12 +12,20 @@ import type { Handler } from './call.ts';
 import { languageOf } from './shell.ts';
 import { openItems } from './workflow.ts';
 
+/** How the app's own pages name the release that is there. */
+function releaseIn(www = ''): string {
+  const page = join(www, 'index.html');
+  return (existsSync(page) && /\?v=\w+/.exec(readFileSync(page, 'utf8'))?.[0]) || '';
+}
+
 /** Pages in formats of the server's own. Their one tag becomes the scripts that they need, of the release that is there. */
-export const deliveredPage: Handler = ({ request, response }) => {
-  const file = join(import.meta.dirname, '../pages', request.path);
-  if (!existsSync(file)) throw new Refusal(`This server has no ${request.path}.`, 404);
-  return response.type('html').send(fillTag(readFileSync(file, 'utf8')).replaceAll('?v=0"', '"'));
-};
+export const deliveredPage =
+  (www?: string): Handler =>
+  ({ request, response }) => {
+    const file = join(import.meta.dirname, '../pages', request.path);
+    if (!existsSync(file)) throw new Refusal(`This server has no ${request.path}.`, 404);
+    return response.type('html').send(fillTag(readFileSync(file, 'utf8')).replaceAll('?v=0"', `${releaseIn(www)}"`));
+  };
 
 export const unknownAddress: Handler = ({ request }) => {
   throw new Refusal(`This server has no ${request.path}.`, 404);

@@ -4,7 +4,7 @@ import $ from 'jquery';
 import type { Row } from '../data/records';
 import type { Doubt } from '../data/unanswered';
 import { local } from '../platform/storage';
-import { type Asked, findAnswer, type Kept, keepAnswer, url } from './offline/answers';
+import { type Asked, findAnswer, type Kept, keepAnswer, keepText, url } from './offline/answers';
 import { refreshButtons } from './offline/buttons';
 import { type Entry, isBelow } from './offline/entries';
 import { isOffline } from './offline/flag';
@@ -67,7 +67,7 @@ export const cacheData = Object.assign(
       const { id, cacheMode, cacheGlobal, cacheData: answer } = options;
       if (cacheMode !== 'all' && cacheMode !== 'daily' && cacheMode !== 'smart') return;
       const key = `${cacheGlobal ? '' : url}${id}selected`;
-      local.set(key, JSON.stringify(answer));
+      keepText(key, JSON.stringify(answer));
       if (cacheMode !== 'all') local.set(`${key}Time`, timeText(cacheMode, new Date()));
     },
     /** Done when the change is stored for good. */

@@ -35,11 +35,27 @@ async function openFirst(page: Page): Promise<void> {
   await page.locator('#visitRows ~ .grid-footer .grid-insert').waitFor();
 }
 
+/** The worker keeps them while the page stands already. */
+const keeps = (page: Page, ...files: string[]): Promise<void> =>
+  expect
+    .poll(() => page.evaluate("caches.open('pages').then((kept) => kept.keys()).then((all) => all.map(({ url }) => url).join())"))
+    .toMatch(new RegExp(files.map((file) => `(?=.*/${file})`).join('')));
+
 async function newPage(): Promise<{ page: Page; context: BrowserContext }> {
   const page = await app.newPage({ viewport: { width: 390, height: 800 } });
   await logOn(page, 'demo');
   await page.evaluate('navigator.serviceWorker.ready.then(() => undefined)');
   return { page, context: page.context() };
+}
+
+async function sign(page: Page): Promise<void> {
+  const pad = page.locator('#SIGNATURE canvas');
+  await pad.scrollIntoViewIfNeeded();
+  const { x, y } = (await pad.boundingBox()) ?? { x: 0, y: 0 };
+  await page.mouse.move(x + 20, y + 40);
+  await page.mouse.down();
+  await page.mouse.move(x + 200, y + 90, { steps: 12 });
+  await page.mouse.up();
 }
 
 const stored = async (page: Page): Promise<unknown[]> => {
@@ -58,6 +74,7 @@ test('without a network the menu opens, three changes wait over a restart, nobod
   await openCustomers(page);
   await openFirst(page);
   const [phone, , orders] = await stored(page);
+  await keeps(page, 'main.html', 'rotator.js', 'customers.html', 'signature.js');
   await context.setOffline(true);
   await page.goto('/mobile/main.html');
   await openCustomers(page);
@@ -68,6 +85,7 @@ test('without a network the menu opens, three changes wait over a restart, nobod
   await page.locator('#visitRows ~ .grid-footer .grid-insert').click();
   await page.fill('#PLANNED_AT', '2026-12-28T10:00');
   await page.fill('#MACHINE', 'M-77');
+  await sign(page);
   await page.locator('#visit .form-ok').click();
   await page.locator('#visitRows').getByText('M-77').waitFor();
   await page.fill('#Phone', '555-0000');
@@ -89,6 +107,8 @@ test('without a network the menu opens, three changes wait over a restart, nobod
   await sendButton(other).click();
   await badge(other).waitFor({ state: 'detached' });
   expect(await stored(other)).toEqual(['555-0000', 1, Number(orders) - 1]);
+  const [visit] = await tell<{ SIGNATURE: string }[]>(other, 'query', { sql: "SELECT SIGNATURE FROM VISITS WHERE MACHINE = 'M-77'" });
+  expect(Buffer.from(decodeURIComponent(visit.SIGNATURE), 'base64').toString()).toContain('<path');
 });
 
 test('a page that is closed while it sends, and a log-on that has ended, lose nothing and store nothing twice', { timeout }, async () => {

@@ -6,11 +6,13 @@
   document.cookie = `language=${encodeURIComponent(language)}; path=/; SameSite=Lax`;
   localStorage.uuid ||= Array.from(crypto.getRandomValues(new Uint8Array(16)), (byte) => byte.toString(16).padStart(2, '0')).join('');
 
-  // Pages open without a network, too. What this one has loaded before the worker was there is kept now.
+  // Pages open without a network, too. What this one loads past the worker, since that is not there yet, is kept all the same.
   navigator.serviceWorker?.register('worker.js').then(async () => {
     if (navigator.serviceWorker.controller) return;
     const { active } = await navigator.serviceWorker.ready;
-    active.postMessage([location.href, ...performance.getEntriesByType('resource').map(({ name }) => name)]);
+    const tell = (files) => active.postMessage(files.map(({ name }) => name));
+    tell([{ name: location.href }]);
+    new PerformanceObserver((list) => tell(list.getEntries())).observe({ type: 'resource', buffered: true });
   });
 
   // A phone's keyboard has one key that goes on.

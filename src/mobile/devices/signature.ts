@@ -57,6 +57,9 @@ function show(element: HTMLElement, value: unknown): boolean {
   return !!src;
 }
 
+// Where no network reaches it is too late to fetch it.
+if (document.querySelector('.tarn-signature')) preparePad();
+
 createControl('signature', {
   marker: 'tarn-signature',
   methods: {

@@ -50,19 +50,29 @@ const byAge = (keys: readonly string[]): string[] =>
     .sort((a, b) => a.time - b.time)
     .map(({ key }) => key);
 
-/** A full store gives up its oldest answers, and goes without this one when there are no others. */
-function put(key: string, text: string): void {
-  local.remove(key);
+/** So much stays free for what pages must be able to store at any time, as who is logged on. */
+const ROOM = ' '.repeat(50000);
+
+function fits(key: string, text: string): boolean {
   local.set(key, text);
-  for (const oldest of local.get(key) ? [] : byAge(keysNow())) {
-    local.remove(oldest);
-    local.set(key, text);
-    if (local.get(key)) return;
-  }
+  local.set('room', ROOM);
+  const isThere = !!local.get(key) && !!local.get('room');
+  local.remove('room');
+  return isThere;
 }
 
-export function findAnswer(asked: Asked): Kept | undefined {
-  const key = keyFor(asked);
+/** A full store gives up its oldest answers, and goes without this one when there are no others. */
+export function keepText(key: string, text: string): void {
+  local.remove(key);
+  if (fits(key, text)) return;
+  for (const oldest of byAge(keysNow().filter((other) => other !== key))) {
+    local.remove(oldest);
+    if (fits(key, text)) return;
+  }
+  local.remove(key);
+}
+
+function readKept(key: string): Kept | undefined {
   const text = local.get(key);
   try {
     return text ? (JSON.parse(text.slice(text.indexOf(' '))) as Kept) : undefined;
@@ -71,19 +81,20 @@ export function findAnswer(asked: Asked): Kept | undefined {
   }
 }
 
+export const findAnswer = (asked: Asked): Kept | undefined => readKept(keyFor(asked));
+
 export function keepAnswer(asked: Asked, kept: Kept): void {
   const own = JSON.stringify(controlOf(asked)).slice(0, -1);
   const others = keysNow().filter((key) => key.startsWith(PREFIX + own) && key !== keyFor(asked));
   for (const key of others.length < MOST ? [] : byAge(others).slice(0, others.length - MOST + 1)) local.remove(key);
-  put(keyFor(asked), `${Date.now()} ${JSON.stringify(kept)}`);
+  keepText(keyFor(asked), `${Date.now()} ${JSON.stringify(kept)}`);
 }
 
 const ofSource = ({ remoteName, tableName }: Source): [string, Kept][] =>
   keysNow().flatMap((key): [string, Kept][] => {
     const [whose, , , remote, table] = readName(key);
-    if (whose !== owner() || remote !== remoteName || table !== tableName) return [];
-    const text = local.get(key);
-    return [[key, JSON.parse(text.slice(text.indexOf(' '))) as Kept]];
+    const kept = whose === owner() && remote === remoteName && table === tableName ? readKept(key) : undefined;
+    return kept ? [[key, kept]] : [];
   });
 
 /** A record with this value, in whatever answer of the source it stands. */
@@ -109,6 +120,6 @@ export function noteSaved(source: Source, kind: Kind, saved: Row): void {
     const id = recordId(saved, fields);
     const isIt = (row: Row): boolean => !!id && recordId(row, fields) === id;
     kept.answer.rows = kind === 'deleted' ? rows.filter((row) => !isIt(row)) : rows.map((row) => (isIt(row) ? { ...row, ...saved } : row));
-    put(key, `${timeOf(key)} ${JSON.stringify({ ...kept, isOld: true })}`);
+    keepText(key, `${timeOf(key)} ${JSON.stringify({ ...kept, isOld: true })}`);
   }
 }

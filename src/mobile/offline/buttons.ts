@@ -1,7 +1,7 @@
 // The buttons that send what waits: whether there is a network, and how many changes wait.
 import $ from 'jquery';
-import { isOffline } from './flag';
-import { waiting } from './store';
+import { isOnline } from './flag';
+import { COUNT, readWaiting, waiting } from './store';
 
 const LOOK = 'grid-offlineSend';
 
@@ -10,8 +10,14 @@ export function refreshButtons(): void {
   const count = waiting().length;
   const badge = count ? `<span class="ui-li-count1">${count}</span>` : '';
   const inside = `<span class="ui-btn-inner">&nbsp;&nbsp;&nbsp;${badge}</span>`;
-  const state = isOffline() ? 'offline' : 'online';
+  const state = isOnline() ? 'online' : 'offline';
   for (const button of $(`.grid-header .${LOOK}, .grid-footer .${LOOK}`).get())
     $(button).removeClass('ui-icon-online ui-icon-offline').addClass(`ui-icon-${state}`).html(inside);
   for (const button of $(`[id$="_toolitem"] .${LOOK}`).get()) $(button).attr({ 'data-iconpos': 'left', 'data-icon': state }).html(inside);
 }
+
+/** Another window may have kept or sent changes meanwhile, also while the phone had laid this one to rest. */
+const lookAgain = (): void => void readWaiting().then(refreshButtons);
+window.addEventListener('storage', ({ key }) => key?.endsWith(COUNT) && lookAgain());
+window.addEventListener('pageshow', lookAgain);
+document.addEventListener('visibilitychange', () => document.hidden || lookAgain());

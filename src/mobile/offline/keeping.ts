@@ -77,7 +77,7 @@ function waitingFor(grid: HTMLElement, edit: Edit): Entry[] {
   return waiting().filter((entry) => concerns(entry, change) || isAbove(entry));
 }
 
-export const newId = (): string => Array.from(crypto.getRandomValues(new Uint32Array(4)), (part) => part.toString(36)).join('');
+const newId = (): string => Array.from(crypto.getRandomValues(new Uint32Array(4)), (part) => part.toString(36)).join('');
 
 /** Done when the change is stored for good; answers its entry, unless the record needs none any more. */
 export async function keepChange(grid: HTMLElement, edit: Edit): Promise<Entry | undefined> {

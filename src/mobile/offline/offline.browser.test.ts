@@ -4,6 +4,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { tell } from '../../../test/support/tell';
 import type { Row } from '../../data/records';
 import * as pageKit from '../../kit/mobile';
+import { openStore } from '../../platform/phone/records';
 import '../enabling';
 import '../helpers';
 import '../cache';
@@ -11,6 +12,8 @@ import { setKit } from '../kit';
 import { call } from '../registry';
 import '../form';
 import '../grid';
+import { type Asked, findAnswer, keepAnswer } from './answers';
+import type { Entry } from './entries';
 import { changeWaiting, readWaiting, waiting } from './store';
 
 setKit(pageKit);
@@ -61,8 +64,8 @@ async function edit(at: number, Phone: string): Promise<void> {
   await confirmForm('customerForm', { Phone });
 }
 
-async function addVisit(MACHINE: string): Promise<void> {
-  call('datagrid', $('#customersRows'), 'editRow', 0);
+async function addVisit(MACHINE: string, at = 0): Promise<void> {
+  call('datagrid', $('#customersRows'), 'editRow', at);
   await until(() => $('#customer .grid-insert').is(':visible'));
   call('datagrid', $('#visitsRows'), 'insertRow');
   await confirmForm('visitForm', { MACHINE, PLANNED_AT: '2026-12-28T10:00' });
@@ -174,6 +177,39 @@ it('a refusal between two that pass is told, stays until it is given up, and sto
   answers.push(true);
   await send();
   expect([asked.length, waiting(), (await phones())[1]]).toEqual([2, [], 'old']);
+});
+
+it('what belongs to a new record that was refused waits with it, without a question of its own', async () => {
+  network(false);
+  call('datagrid', $('#customersRows'), 'insertRow');
+  await confirmForm('customerForm', { CustomerID: 'ZZZZZ', CompanyName: 'New', Phone: '333' });
+  await until(() => rows()[3] === '333');
+  await addVisit('NEW1', 3);
+  await tell('next', { match: '"Phone":"333"', title: 'Credit limit' });
+  await send();
+  expect([asked.length, waiting().length, await machines()]).toEqual([1, 2, []]);
+  await send();
+  expect([asked.length, waiting(), await machines()]).toEqual([1, [], ['NEW1']]);
+});
+
+it('what another window has sent meanwhile is seen when the user comes back to this one', async () => {
+  network(false);
+  await edit(0, '111');
+  expect(badge()).toBe('1');
+  await (await openStore<Entry[]>('changes')).put('waiting', []);
+  document.dispatchEvent(new Event('visibilitychange'));
+  await until(() => !badge() && !waiting().length);
+});
+
+it('a full store gives up its oldest answers, and leaves room for who logs on next', () => {
+  const asked = (page: number): Asked => ({ id: 'p', remoteName: 'sBasic.Customers', tableName: 'Customers', page });
+  const now = vi.spyOn(Date, 'now');
+  for (let page = 1; page <= 12; page++) {
+    now.mockReturnValue(page);
+    keepAnswer(asked(page), { answer: { rows: [{ Remark: 'x'.repeat(900000) }] } });
+  }
+  expect([1, 12].map((page) => !!findAnswer(asked(page)))).toEqual([false, true]);
+  localStorage.setItem('userID', 'x'.repeat(10000));
 });
 
 it('only the changed fields go over what a colleague has changed meanwhile; a record that has gone is a refusal', async () => {

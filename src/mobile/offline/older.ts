@@ -7,7 +7,7 @@ import type { Changes, Source } from '../requests';
 import { url } from './answers';
 import { refreshButtons } from './buttons';
 import { join, type Kind } from './entries';
-import { cacheIdOf, changeFor, newId } from './keeping';
+import { cacheIdOf, changeFor } from './keeping';
 import { changeWaiting } from './store';
 
 const KINDS: readonly Kind[] = ['inserted', 'updated', 'deleted'];
@@ -37,10 +37,11 @@ export async function takeOver(grid: HTMLElement): Promise<void> {
   if (!packets.length) return;
   await changeWaiting((all) =>
     packets.reduce(
-      (entries, { above, kind, row }) => {
+      (entries, { key, above, kind, row }) => {
+        if (entries.some(({ id }) => id === key)) return entries; // taken over before, though the browser then forgot that it was removed
         const change = changeFor(grid, { kind, row });
         const masters = change.masters.map((master, at) => ({ ...master, row: above[at]?.updated?.[0] ?? master.row }));
-        return join(entries, { ...change, masters }, newId());
+        return join(entries, { ...change, masters }, key);
       },
       [...all],
     ),

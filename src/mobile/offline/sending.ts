@@ -5,7 +5,8 @@ import type { FailedRequest } from '../../platform/requests';
 import { messageOf } from '../messages';
 import { controlNamed } from '../registry';
 import { noteSaved } from './answers';
-import type { Entry } from './entries';
+import { type Entry, isBelow } from './entries';
+import { owner } from './owner';
 import { findStored, markFor, readMasters, reasonOf, save } from './server';
 import { type Step, stepFor } from './step';
 import { changeWaiting, waiting } from './store';
@@ -54,8 +55,10 @@ function isGivenUp(entry: Entry, number: number, reason: string): boolean {
 /** Sends these, or all. Throws the failure that has ended the sending before its time: whatever has not gone out goes on waiting. */
 export async function sendWaiting(isMeant: (entry: Entry) => boolean = () => true): Promise<void> {
   const taken = new Set<Row>();
+  const refused: Entry[] = [];
   for (const [at, entry] of waiting().entries()) {
-    if (!isMeant(entry)) continue;
+    // In another window somebody else may have logged on; and what belongs to a new record waits as long as that.
+    if (!isMeant(entry) || entry.owner !== owner() || refused.some((one) => isBelow(entry, one))) continue;
     let refusal: string | undefined;
     try {
       refusal = await sendOne(entry, taken);
@@ -66,7 +69,11 @@ export async function sendWaiting(isMeant: (entry: Entry) => boolean = () => tru
       if (reason !== 'refused') throw fault;
       refusal = messageOf(fault as FailedRequest);
     }
-    if (refusal === undefined || isGivenUp(entry, at + 1, refusal)) await drop(entry);
-    else if (entry.mark) await put({ ...entry, mark: entry.mark.doubt && { doubt: entry.mark.doubt } });
+    if (refusal === undefined || isGivenUp(entry, at + 1, refusal)) {
+      await drop(entry);
+      continue;
+    }
+    if (entry.kind === 'inserted') refused.push(entry);
+    if (entry.mark) await put({ ...entry, mark: entry.mark.doubt && { doubt: entry.mark.doubt } });
   }
 }

@@ -5,6 +5,8 @@ import type { Entry } from './entries';
 import { owner } from './owner';
 
 const KEY = 'waiting';
+/** Ends the names under which pages find how many of their changes wait. */
+export const COUNT = 'changedDataCount';
 let all: readonly Entry[] = [];
 
 /** Those of the user, database and solution that are logged on; the others go on waiting unseen. */
@@ -15,8 +17,8 @@ function tellCounts(before: readonly Entry[]): void {
   const places = new Set([...before, ...all].map(({ place }) => place));
   for (const place of places) {
     const count = waiting().filter((entry) => entry.place === place).length;
-    if (count) local.set(`${place}changedDataCount`, `${count}`);
-    else local.remove(`${place}changedDataCount`);
+    if (count) local.set(place + COUNT, `${count}`);
+    else local.remove(place + COUNT);
   }
 }
 
@@ -26,6 +28,8 @@ export async function changeWaiting(step: (entries: readonly Entry[]) => Entry[]
   const before = all;
   all = await store.change(KEY, (entries = []) => step(entries));
   tellCounts(before);
+  // Else a device that runs out of space may clear what its pages have stored.
+  if (all.length) void navigator.storage?.persist?.().catch(() => false);
 }
 
 const LONGEST_WAIT = 2000;
@@ -35,7 +39,9 @@ export const waitingReady = (): Promise<void> => Promise.race([readWaiting(), ne
 
 export async function readWaiting(): Promise<void> {
   try {
+    const before = all;
     all = (await (await openStore<Entry[]>('changes')).get(KEY)) ?? [];
+    tellCounts(before);
   } catch {
     // Nothing can be kept here, and whoever tries is told.
   }
