@@ -23,9 +23,10 @@ const helpers = {
   ify,
   utf16to8,
   convertRemark,
-  /** For a menu entry that was pressed: the page that it opens ends this one, and the box with it. */
+  /** For a menu entry that was pressed: the page that it opens ends this one, and the box with it, unless it opens beside it. */
   showLoading(): void {
-    kit().showLoading({ isTextVisible: false });
+    const { ctrlKey, metaKey, shiftKey } = (window.event ?? {}) as Partial<MouseEvent>;
+    if (!ctrlKey && !metaKey && !shiftKey) kit().showLoading({ isTextVisible: false });
   },
 };
 Object.assign($, helpers);

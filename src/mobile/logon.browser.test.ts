@@ -198,6 +198,7 @@ it('a password is changed once, and every refusal is told', async () => {
     $('input').each((at, field) => void $(field).val(values[at]));
     call('changePassword', $('.tarn-password'), 'change');
   };
+  vi.spyOn(window, 'alert').mockImplementation((text) => void told.push(text));
   const said = (text: string) => vi.waitFor(() => expect(told.pop()).toBe(text));
   change('demo', 'other', 'Other');
   await said('Password not match.');

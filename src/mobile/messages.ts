@@ -12,6 +12,9 @@ import { call, controlNamed, createTable } from './registry';
 
 const defaults = { lostConnectionMessage: 'Lost Internet connection!' };
 
+/** Pages whose server says otherwise that a session has ended put its words here. */
+const settings = { OrvoTimeOutMessage: SESSION_ENDED };
+
 /** What a failed request has to say. */
 export function messageOf(request: FailedRequest): string {
   if (isUnanswered(request)) return defaults.lostConnectionMessage;
@@ -27,7 +30,7 @@ export function showFailure(
   show: (message: string) => void = (message) => call('warning', $(), 'show', message),
 ): void {
   const message = messageOf(request);
-  if (isSessionOver(message, SESSION_ENDED)) openIn('parent', `${baseAddress()}/MobileTimeout.aspx`);
+  if (isSessionOver(message, ($ as unknown as typeof settings).OrvoTimeOutMessage)) openIn('parent', `${baseAddress()}/MobileTimeout.aspx`);
   else show(message);
 }
 
@@ -84,4 +87,4 @@ function confirm(_title: unknown, message: unknown, callback?: (agreed?: true) =
 }
 
 Object.assign($.fn, { warning });
-Object.assign($, { messager: { confirm } });
+Object.assign($, { messager: { confirm }, ...settings });

@@ -18,8 +18,6 @@ const defaults = {
   successedText: 'Password modified successfully.',
 };
 
-const tell = (message: string): unknown => call('warning', $(), 'show', message);
-
 function initialize(element: JQuery): void {
   const { okText, cancelText, oldPassowrdText, newPassowrdText, confirmPassowrdText } = defaults;
   call('setText', $('a.ok'), okText);
@@ -35,7 +33,7 @@ function change(set: JQuery): void {
   const read = (name: string): string => `${fields.filter(`#${name}`).val() ?? ''}`;
   if (!set.length || isUnderWay) return;
   if (read('npassword') !== read('cpassword')) {
-    tell(defaults.notMatchText);
+    window.alert(defaults.notMatchText);
     return;
   }
   isUnderWay = true;
@@ -44,14 +42,14 @@ function change(set: JQuery): void {
   send(`${handlerAddress('SystemHandle.ashx')}?Type=ChangePassword`, person, {
     success(answer) {
       if (answer !== 'o') {
-        tell(answer === 'e' || !answer ? defaults.failedText : answer);
+        window.alert(answer === 'e' || !answer ? defaults.failedText : answer);
         return;
       }
       fields.val('');
-      tell(defaults.successedText);
+      window.alert(defaults.successedText);
       kit().changePage('main.html', { transition: 'slide', isReverse: true });
     },
-    failure: (request) => tell(messageOf(request)),
+    failure: (request) => window.alert(messageOf(request)),
     completion() {
       isUnderWay = false;
       end();

@@ -32,10 +32,11 @@ export const controlNamed = (name: string): Control | undefined => controls[name
 const own = (table: Operations | undefined, name: string): Operations[string] | undefined =>
   table && Object.prototype.hasOwnProperty.call(table, name) ? table[name] : undefined;
 
+/** Controls that keep nothing of their elements have no start. */
 function start(name: string, { methods, marker }: Control, set: JQuery, options: unknown): void {
-  for (const element of set.get()) {
+  for (const element of methods.initialize ? set.get() : []) {
     try {
-      methods.initialize?.($(element), options);
+      methods.initialize($(element), options);
       if (marker) element.classList.add(marker);
     } catch (error) {
       report(name, element, error);

@@ -30,7 +30,9 @@ test.each([
   await page.locator('dialog').getByText('OK').click();
   const chooser = page.waitForEvent('filechooser');
   await page.locator('#PHOTO + a').click();
+  const stored = page.waitForEvent('dialog'); // a stroke that begins while it opens is lost
   await (await chooser).setFiles({ name: 'x.png', mimeType: 'image/png', buffer: PICTURE });
+  await stored;
   const pad = page.locator('#SIGNATURE canvas');
   await pad.scrollIntoViewIfNeeded();
   await page.waitForFunction(() => document.querySelector<HTMLElement>('#SIGNATURE canvas')?.style.touchAction === 'none');

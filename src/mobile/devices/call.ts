@@ -23,6 +23,14 @@ function messagePopup(): HTMLElement {
   return popup;
 }
 
+/** Does something with a number, when there is one. */
+function withNumber(number: string | undefined, act: (number: string) => void): void {
+  if (number?.trim()) act(number);
+  else window.alert('Phone number is null. Please set it first.');
+}
+
+const dial = (number?: string): void => withNumber(number, page.makeAPhoneCall);
+
 /** Whoever has opened it last says where the message goes. */
 function writeMessage(numberOf: () => string): void {
   const popup = messagePopup();
@@ -36,22 +44,21 @@ function writeMessage(numberOf: () => string): void {
     .off('click')
     .on('click', (event) => {
       event.preventDefault();
-      const number = numberOf();
-      if (number) page.sendAMessage(number, `${message.val()}`, sent);
-      else window.alert('Phone number is null. Please set it first.');
+      withNumber(numberOf(), (number) => page.sendAMessage(number, `${message.val()}`, sent));
     });
   kit().openPopup(popup);
   message.trigger('focus');
 }
 
 const ACTIONS: Record<string, ((input: HTMLInputElement) => void) | undefined> = {
-  Phone: ({ value }) => page.makeAPhoneCall(value),
+  Phone: ({ value }) => dial(value),
   SMS: (input) => writeMessage(() => input.value),
 };
 
 createControl('call', {
   marker: 'tarn-call',
   methods: {
+    initialize: () => undefined,
     /** Also a number that can't be changed can be called. */
     createButton(set) {
       for (const input of inputs(set)) {
@@ -84,8 +91,7 @@ createControl('callout', {
       });
       button.off('click').on('click', (event) => {
         event.preventDefault();
-        const number = button.data(NUMBER) as string | undefined;
-        if (number) page.makeAPhoneCall(number);
+        dial(button.data(NUMBER));
       });
       kit().openPopup(popup);
     },

@@ -48,6 +48,7 @@ async function capture(input: HTMLInputElement): Promise<void> {
 createControl('capture', {
   marker: 'tarn-capture',
   methods: {
+    initialize: () => undefined,
     createButton(set) {
       for (const input of inputs(set)) addButton(input, 'camera', 'Open Code Scaner', () => void capture(input));
       if (set.length) prepareCamera();

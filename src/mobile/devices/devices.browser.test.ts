@@ -275,3 +275,14 @@ it('a message goes to the number of the field that has asked last, also in a row
   await vi.waitFor(() => expect($('#popupSMS textarea').val()).toBe(''));
   expect(message.mock.calls).toEqual([['5', 'On my way']]);
 });
+
+it('a number is called, and one that is missing is asked for', () => {
+  const call = vi.spyOn(port.calls, 'call').mockResolvedValue();
+  const alert = vi.spyOn(window, 'alert').mockReturnValue();
+  show(input('call', '', 'iconStyle="Phone"'));
+  for (const F of ['', '+44 5']) {
+    open('viewRow', { VISIT_NO: 1, F });
+    one('#F + a').click();
+  }
+  expect([call.mock.calls, alert.mock.calls]).toEqual([[['+44 5']], [['Phone number is null. Please set it first.']]]);
+});
