@@ -97,7 +97,7 @@
     Picture: ['圖片', '图片'],
     'Sales at a glance': ['銷售概況', '销售概况'],
     'All regions': ['所有地區', '所有地区'],
-    'Sales by region': ['各地區銷售額', '各地区销售额'],
+    'Orders by region': ['各地區訂單', '各地区订单'],
     'Sales by month': ['每月銷售額', '每月销售额'],
     'Units by category': ['各類別數量', '各类别数量'],
     '% of the aim for the latest month': ['最近一個月目標達成率（%）', '最近一个月目标达成率（%）'],

@@ -3,7 +3,7 @@ import type { GaugeSeriesOption } from 'echarts/charts';
 import type { GaugeSettings } from '../../kit/charts';
 import { type Look, numberOf, type Room, shown, TEXT } from './look';
 
-const numbers = (values: readonly unknown[] = []): number[] => values.map(numberOf).filter((value) => value !== undefined);
+const numbers = (values?: readonly unknown[] | null): number[] => (values ?? []).map(numberOf).filter((value) => value !== undefined);
 
 /** The whole scale, and each coloured range as the part of it at which it ends. */
 export function scaleOf({ ticks, intervals, intervalColors = [] }: GaugeSettings, colours: readonly string[], rest: string) {

@@ -32,12 +32,8 @@ function redraw(chart: HTMLElement): void {
   const { plotdata, plotOptions } = $.data(chart) as { plotdata: Series[]; plotOptions: ChartSettings };
   // One series is kept as its points, but for the gauge's.
   const series = plotOptions.renderer === 'pie' ? [plotdata] : plotdata;
-  if (plotdata.length)
-    $.data(
-      chart,
-      'plot',
-      drawChart(chart, series, plotOptions, () => showFailure({ responseText: '' })),
-    );
+  const missing = (): void => showFailure({ responseText: '' });
+  if (plotdata.length) $.data(chart, 'plot', drawChart(chart, series, plotOptions, missing));
 }
 
 /** Shows these points and no others; without any the element is empty. */
