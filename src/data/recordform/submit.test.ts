@@ -136,6 +136,12 @@ test('a stored row keeps its keys when the form has no field for them', () => {
   expect(sent[0].sets[0].updated).toEqual([{ NO: 7, NAME: 'a' }]);
 });
 
+test('a form that nobody has opened saves nothing', () => {
+  const view = orders([], false);
+  for (const parts of [{}, { view }]) make(undefined as never, { NAME: 'a' }, parts).form.submit();
+  expect([sent, view.set.rows]).toEqual([[], []]);
+});
+
 test('a new row without a field for it keeps what relates it to its master', () => {
   const view = lines();
   const { form } = make('inserted', { NAME: 'a' }, { view, opened: { NO: 7, NAME: 'b', OTHER: 'c' } });

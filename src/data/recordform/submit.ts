@@ -292,8 +292,9 @@ export const coreSteps = {
   },
 
   leaveView({ page }, _, next) {
-    if (page.options.status === 'view') page.hide();
-    else next();
+    const { status } = page.options;
+    if (status === 'view') page.hide();
+    else if (status !== undefined) next(); // a form that nobody has opened has no row to save
   },
 
   validate({ page }, _, next) {
