@@ -8,7 +8,7 @@ import '../mobile/form';
 import '../mobile/grid';
 import '../mobile/list';
 import '../mobile/query';
-import { equip } from '../mobile/equipment';
+import { equip, extrasReady } from '../mobile/equipment';
 import { setKit } from '../mobile/kit';
 import { showFailure } from '../mobile/messages';
 import { waitingReady } from '../mobile/offline/store';
@@ -18,8 +18,8 @@ import { textsReady } from '../mobile/texts';
 
 setKit(pageKit);
 
-async function ready(): Promise<void> {
-  await Promise.all([textsReady(), waitingReady()]);
+async function ready(page: HTMLElement): Promise<void> {
+  await Promise.all([textsReady(), waitingReady(), extrasReady(page)]);
   const { cancelText } = controlNamed('form')?.defaults ?? {};
   if (cancelText) pageKit.words.close = `${cancelText}`;
 }

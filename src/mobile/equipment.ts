@@ -1,25 +1,36 @@
 // What only some pages need. It comes before their controls start.
 import { showFailure } from './messages';
 
-const EQUIPMENT: readonly { marks: RegExp; load(): Promise<unknown> }[] = [
+type Parts = readonly { marks: RegExp; load(): Promise<unknown> }[];
+
+const NEEDED: Parts = [
   {
     marks:
       /tarn-(scan|capture|call|callout|contacts|place|signature|qrcode|geolocation|map)\b|callOutByPhoneBook|format:\s*['"](sms|signature|map,|m-)/i,
     load: () => import('./devices'),
   },
   { marks: /drillStyle/, load: () => import('./drilldown') },
-  { marks: /tarn-(logon|msgpush)\b/, load: () => import('./push') },
+  { marks: /tarn-msgpush\b/, load: () => import('./push') },
+];
+
+/** The page does its work without them. */
+const EXTRAS: Parts = [
+  { marks: /tarn-logon\b/, load: () => import('./push') },
   { marks: /tarn-rotator\b/, load: () => import('./rotator') },
 ];
 
-/** A document's pages open each other's forms: what one of them needs is there for all. One that was fetched
- * still stands in a document of its own. A part that can't be had leaves its fields plain. */
-export function equip(page: HTMLElement): Promise<unknown> | undefined {
+/** A document's pages open each other's forms: what one of them needs is there for all. One that was fetched stands elsewhere as yet. */
+function load(parts: Parts, page: HTMLElement): Promise<unknown> | undefined {
   const markup = document.body.contains(page) ? document.body.innerHTML : page.outerHTML;
-  const wanted = EQUIPMENT.filter(({ marks }) => marks.test(markup));
-  if (!wanted.length) return undefined;
-  return Promise.all(wanted.map(({ load }) => load())).catch((error) => {
+  const wanted = parts.filter(({ marks }) => marks.test(markup));
+  return wanted.length ? Promise.all(wanted.map((part) => part.load())) : undefined;
+}
+
+/** A part that can't be had leaves its fields plain, and the user is told. */
+export const equip = (page: HTMLElement): Promise<unknown> | undefined =>
+  load(NEEDED, page)?.catch((error) => {
     console.error(error);
     showFailure({ responseText: '' });
   });
-}
+
+export const extrasReady = (page: HTMLElement): Promise<unknown> | undefined => load(EXTRAS, page)?.catch(console.error);

@@ -8,7 +8,7 @@ import { follow, type Place, startTrail } from './trail';
 
 export interface Start {
   /** Pages wait for it before they are created, 3 seconds at most: for texts in the user's language. */
-  ready?(): Promise<unknown>;
+  ready?(page: HTMLElement): Promise<unknown>;
   /** Brings what the page itself needs. It waits for that, however long it takes. */
   equip?(page: HTMLElement): Promise<unknown> | undefined;
   /** Tells the user that a page could not be had. Without it the browser does. */
@@ -38,7 +38,7 @@ const named = (hash: string): HTMLElement | undefined =>
 async function waitUntilReady(page: HTMLElement): Promise<void> {
   const enough = new Promise((done) => window.setTimeout(done, LONGEST_WAIT));
   const equipped = start.equip?.(page);
-  await Promise.race([Promise.resolve(start.ready?.()).catch(() => undefined), enough]);
+  await Promise.race([Promise.resolve(start.ready?.(page)).catch(() => undefined), enough]);
   await equipped;
 }
 
