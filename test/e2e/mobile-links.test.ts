@@ -35,6 +35,9 @@ test('an order leads to its customer, and back to the rows that were left', asyn
   await page.locator('#customerRows .grid-view').click();
   expect(await page.locator('#CustomerID').inputValue()).toBe(customer);
   await page.goBack();
+  await page.fill('#findCompany', 'a');
+  await page.keyboard.press('Enter');
+  await expect.poll(() => page.locator('#customerRows tbody tr').count()).toBeGreaterThan(1);
   await page.goBack();
   await first.waitFor();
   expect(await first.innerText()).toBe(third);

@@ -29,7 +29,7 @@ function dialog(): JQuery {
   return $(`<div data-role="dialog" id="${ID}" data-theme="b" data-overlay-theme="b">
     <div data-role="header" data-theme="b"><h1></h1></div><div data-role="content" data-theme="b"></div>
     <div data-role="popup" id="${ID}_popup" data-theme="d" data-overlay-theme="a"><p></p></div>
-    <div id="${ID}_tools" hidden><a class="grid-previous" data-icon="carat-l" data-iconpos="notext"></a><a class="grid-next" data-icon="carat-r" data-iconpos="notext"></a></div>
+    <div id="${ID}_tools" hidden><a class="grid-previous" data-icon="carat-l" data-iconpos="notext"></a><a class="grid-next" data-icon="carat-r" data-iconpos="notext"></a><a class="grid-refresh" data-icon="refresh" data-iconpos="notext"></a></div>
     </div>`).appendTo('body');
 }
 
@@ -42,7 +42,7 @@ function headOf({ field, caption = '', drillObjectID, drillFields = [] }: Displa
     .text(caption);
 }
 
-/** Whoever has all rows before them needs no buttons to turn pages. */
+/** Whoever has all rows before them needs no buttons for more. */
 function showPager(this: HTMLElement): void {
   $(this)
     .next('.grid-footer')

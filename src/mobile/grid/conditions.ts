@@ -10,9 +10,9 @@ export const NO_ROWS = '1=0';
 const NOT_SENT = "(FlowFlag is Null OR FlowFlag = '')";
 
 /** A link has led here for rows of this very source. */
-function linked({ remoteName, tableName }: GridOptions, write: (condition: string) => string): string | undefined {
+function linked({ remoteName, tableName, isSearched }: GridOptions, write: (condition: string) => string): string | undefined {
   const isMeant = getWholeParameter('REMOTENAME') === remoteName && getWholeParameter('TABLENAME') === tableName;
-  if (getParameter('DRILLDOWN') !== 'true' || !isMeant) return undefined;
+  if (getParameter('DRILLDOWN') !== 'true' || !isMeant || isSearched) return undefined;
   const keys = getWholeParameter('DRILLDOWN_KEYFIELD');
   return keys && write(readKeys(keys) ?? NO_ROWS);
 }

@@ -41,6 +41,8 @@ export interface GridOptions extends Source, QueryWord {
   parentObjectID?: string | null;
   /** It shows rows besides those that the page's address asks for. */
   isAside?: boolean;
+  /** The user has looked for other rows than those that a link has led to. */
+  isSearched?: boolean;
   queryObjectID?: string;
   queryMode?: string;
   reportFileName?: string;

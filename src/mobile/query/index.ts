@@ -98,8 +98,11 @@ createControl('query', {
       if (!panel) return;
       const { viewPage, refval } = optionsFor(panel);
       const where = whereOf(panel);
-      if (viewPage) for (const grid of gridsOf(panel, viewPage)) call('datagrid', grid, 'setWhere', where);
-      else if (refval) call('refval', $(refval), 'setWhere', where);
+      for (const grid of viewPage ? gridsOf(panel, viewPage) : []) {
+        Object.assign(optionsOf($(grid)), { isSearched: true });
+        call('datagrid', grid, 'setWhere', where);
+      }
+      if (!viewPage && refval) call('refval', $(refval), 'setWhere', where);
       call('query', set, 'close');
     },
     close(set) {
