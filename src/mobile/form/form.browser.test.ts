@@ -174,6 +174,31 @@ it('a detail goes behind its masters, and knows the row that its master was save
   expect(await count()).toBe(before + 1);
 });
 
+it("the page's own steps get the row as it goes out, may change it, and may keep it back", async () => {
+  const steps = window as unknown as Record<string, unknown>;
+  const given: Row[] = [];
+  let answer: unknown = false;
+  steps.ownApply = (row: Row) => {
+    given.push({ ...row });
+    row.City = 'By the page';
+    return answer;
+  };
+  steps.ownLoad = () => void $('#CompanyName').val('Filled by the page');
+  const code = `<div class="tarn-qrcode" tarnic-options="field:'Phone'"></div>`;
+  const own = 'onApply:ownApply,onLoadSuccess:ownLoad';
+  show(field('CompanyName') + field('City') + code, `remoteName:'sBasic.Customers',tableName:'Customers',${own}`);
+  const before = await stored();
+  open('editRow', { ...before });
+  press('form-ok');
+  expect([given, await saves()]).toEqual([[{ CustomerID: 'ALDER', CompanyName: 'Filled by the page', City: before.City }], []]);
+  answer = undefined;
+  press('form-ok');
+  await vi.waitFor(() => expect(told).toEqual([['grid', 'updateRow', 1]]));
+  expect(await stored()).toEqual({ ...before, CompanyName: 'Filled by the page', City: 'By the page' });
+  delete steps.ownApply;
+  delete steps.ownLoad;
+});
+
 it('a page script may open it with a row of its own, which then belongs to the position that it names', async () => {
   show(field('CompanyName'));
   open('editRow', await stored());

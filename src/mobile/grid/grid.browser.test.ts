@@ -258,6 +258,26 @@ describe("the page's address", () => {
     expect(JSON.parse((await sent('queryWord'))[0].queryWord)).toEqual({ whereString: where });
   });
 
+  test.each([
+    ['PREPARE', 'previous next refresh', ['View', 'Update']],
+    ['inquery', 'previous next refresh', ['View']],
+  ])('%s takes tools and commands away, also from details', async (mode, shown, commands) => {
+    window.history.replaceState(null, '', `/mobile/orders.html?NAVMODE=${mode}`);
+    await tell('next', { match: 'sOrders.ORDERS', text: '{"rows":[{"ORDER_NO":1}],"total":1}' });
+    show();
+    await stands('master', 1);
+    const [order] = await inDatabase('SELECT MIN(ORDER_NO) FROM ORDER_LINES');
+    Object.assign((call('datagrid', $('#master'), 'getData') as Row[])[0], { ORDER_NO: order });
+    call('datagrid', $('#master'), 'editRow', 0);
+    await until(() => cells('lines').length);
+    const offered = (id: string): string[] =>
+      $(`#${id} tbody tr:first .ui-btn`)
+        .get()
+        .filter(({ style }) => style.display !== 'none')
+        .map(({ title }) => title);
+    expect([tools(), offered('master'), offered('lines')]).toEqual([shown, commands, commands]);
+  });
+
   it('opens the row of a workflow item, unless something else is open by then; its conditions are not for details', async () => {
     window.history.replaceState(null, '', `/mobile/orders.html?NAVIGATOR_MODE=2&FORM_PRESENTATION=${keys("ORDER_NO=''1''")}`);
     const [first] = await inDatabase('SELECT MIN(ORDER_NO) FROM ORDERS');
@@ -272,7 +292,7 @@ describe("the page's address", () => {
     active = $('#edit')[0];
     call('datagrid', $('#master'), 'load');
     await until(() => timers.mock.calls.some(([, time]) => time === 1500));
-    for (const [step, time] of timers.mock.calls) if (time === 1500) (step as () => void)();
+    for (const [step, time, ...given] of timers.mock.calls) if (time === 1500) (step as (...given: unknown[]) => void)(...given);
     expect(opened.length).toBe(1);
   });
 });

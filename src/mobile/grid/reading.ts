@@ -26,10 +26,8 @@ const OPENING = 1500;
 let isOpened = false;
 
 /** Nothing opens over what the user has opened meanwhile. */
-function openSoon(grid: HTMLElement, operation: string, ...given: unknown[]): void {
-  window.setTimeout(() => {
-    if (grid.isConnected && kit().activePage() === pageAround(grid)) call('datagrid', grid, operation, ...given);
-  }, OPENING);
+function open(grid: HTMLElement, operation: string, ...given: unknown[]): void {
+  if (grid.isConnected && kit().activePage() === pageAround(grid)) call('datagrid', grid, operation, ...given);
 }
 
 function openItem(grid: HTMLElement, isAtOnce: boolean): void {
@@ -37,8 +35,8 @@ function openItem(grid: HTMLElement, isAtOnce: boolean): void {
   isOpened = true;
   const operation = getParameter('NAVIGATOR_MODE') === '2' ? 'editRow' : 'viewRow';
   if (!presentation()) return;
-  if (isAtOnce) call('datagrid', grid, operation, 0);
-  else openSoon(grid, operation, 0);
+  if (isAtOnce) open(grid, operation, 0);
+  else window.setTimeout(open, OPENING, grid, operation, 0);
 }
 
 function show(grid: HTMLElement, { rows, keys = '', total }: RowsAnswer, isKept = false): void {
@@ -103,7 +101,7 @@ function read(grid: HTMLElement): void {
   const state = stateOf(grid);
   isOpened = false;
   forbid(options);
-  if (navigation() === 'insert' && !options.parentObjectID) openSoon(grid, 'insertRow');
+  if (navigation() === 'insert' && !options.parentObjectID) window.setTimeout(open, OPENING, grid, 'insertRow');
   void takeOver(grid).catch(() => undefined); // they stay where they are
   const { mustAsk } = state;
   const kept = mustAsk ? undefined : keptFor(grid, query);
