@@ -143,3 +143,15 @@ test('a page that is closed while it sends, and a log-on that has ended, lose no
   await badge(again).waitFor({ state: 'detached' });
   expect((await stored(again))[1]).toBe(1);
 });
+
+test('a new release that comes only in part does not take the place of the page that works', async () => {
+  const { page, context } = await newPage();
+  await openCustomers(page);
+  await keeps(page, 'customers.html');
+  const text = '<script src="../scripts/gone.js?v=9"></script>';
+  await tell(context, 'next', { match: '/mobile/customers.html', text });
+  await page.reload();
+  await rows(page).first().waitFor();
+  const log = await tell<{ path: string }[]>(page, 'log');
+  expect(log.filter(({ path }) => path.endsWith('/customers.html')).length).toBe(2);
+});

@@ -33,11 +33,16 @@ async function keep(name, answer) {
   await (name.endsWith('.html') ? keepPage(kept, name, answer) : kept.put(name, answer));
 }
 
-/** The server's answer; a gateway that speaks in its place is none. */
+/** The server's answer; a gateway that speaks in its place is none. While a new release comes only in part, the old page goes on. */
 async function ask(event, name) {
   const answer = await fetch(event.request);
   if (answer.status >= 502 && answer.status <= 504) throw new TypeError(`HTTP ${answer.status}`);
-  if (answer.ok) event.waitUntil(keep(name, answer.clone()).catch(() => undefined)); // a full disk stops nothing
+  if (!answer.ok) return answer;
+  const keeping = keep(name, answer.clone()).catch((fault) => {
+    if (fault instanceof TypeError) throw fault; // a full disk stops nothing
+  });
+  event.waitUntil(keeping.catch(() => undefined));
+  if (name.endsWith('.html') && (await caches.match(name))) await keeping;
   return answer;
 }
 
