@@ -20,6 +20,9 @@
     if (key === 'Enter' && target.matches('.tarn-query input')) target.closest('.tarn-query').querySelector('.form-ok')?.click();
   });
 
+  /** For new orders, also where no server can be asked. */
+  window.today = () => new Date().toLocaleDateString('sv');
+
   /** Traditional and simplified characters. */
   const words = {
     'Log on': ['登入', '登录'],

@@ -5,7 +5,7 @@ import { mastersOf } from '../around';
 import { answerFor, type CacheOptions, keepAnswerFor } from '../cache';
 import { textsOf } from '../lookups';
 import { type Asked, findAnswer, type Kept, knownKeys } from '../offline/answers';
-import { masterId, withWaiting } from '../offline/entries';
+import { isBelow, masterId, withWaiting } from '../offline/entries';
 import { isOffline } from '../offline/flag';
 import { cacheIdOf, keeps, noteEntry } from '../offline/keeping';
 import { goOnline } from '../offline/run';
@@ -32,12 +32,18 @@ function requestOf(grid: HTMLElement, { whereString: where }: QueryWord): Omit<A
 /** What is shown without asking the server. */
 export const keptFor = (grid: HTMLElement, query: QueryWord): Kept | undefined => answerFor(cacheOptions(grid), requestOf(grid, query));
 
+/** The server has no details of a record that waits to be stored. */
+function isBelowNew(grid: HTMLElement): boolean {
+  const { rows: masters } = mastersOf(grid);
+  return waiting().some((entry) => entry.kind === 'inserted' && isBelow({ owner: entry.owner, masters }, entry));
+}
+
 /** After a read that got no answer. A grid of which nothing has been kept shows what waits for it, and takes new rows. */
 export function keptAfterAll(grid: HTMLElement, query: QueryWord): Kept | undefined {
   const options = optionsOfGrid(grid);
   if (!keeps(options)) return undefined;
   const kept = findAnswer({ ...requestOf(grid, query), id: cacheIdOf(grid) });
-  if (kept || !isOffline() || stateOf(grid).shownPage) return kept;
+  if (kept || !isOffline() || (stateOf(grid).shownPage && !isBelowNew(grid))) return kept;
   return { answer: { rows: [], total: 0, keys: knownKeys(options).join(',') } };
 }
 

@@ -83,7 +83,7 @@ export function join(entries: readonly Entry[], change: Change, id: string): Ent
 }
 
 /** Whether an entry is a detail of that record. */
-export const isBelow = ({ owner, masters }: Entry, { owner: other, source, row }: Entry): boolean =>
+export const isBelow = ({ owner, masters }: Pick<Entry, 'owner' | 'masters'>, { owner: other, source, row }: Entry): boolean =>
   owner === other && masters.some((master) => isSameSource(master, source) && !!master.keys.length && isSame(master, row));
 const isSame = ({ row, keys }: Master, other: Row): boolean => recordId(row, keys) === recordId(other, keys);
 

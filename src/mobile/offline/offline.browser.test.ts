@@ -185,6 +185,8 @@ it('what belongs to a new record that was refused waits with it, without a quest
   await confirmForm('customerForm', { CustomerID: 'ZZZZZ', CompanyName: 'New', Phone: '333' });
   await until(() => rows()[3] === '333');
   await addVisit('NEW1', 3);
+  await until(() => rows('visits').join() === 'NEW1');
+  expect($('.ui-popup-active').length).toBe(0);
   await tell('next', { match: '"Phone":"333"', title: 'Credit limit' });
   await send();
   expect([asked.length, waiting().length, await machines()]).toEqual([1, 2, []]);
