@@ -209,6 +209,9 @@ it('a password is changed once, and every refusal is told', async () => {
   await tell('next', { match: 'ChangePassword', title: 'Closed' });
   change('demo', 'other', 'other');
   await said('Closed');
+  await tell('next', { match: 'ChangePassword', lose: true });
+  change('demo', 'other', 'other');
+  await said('Lost Internet connection!');
   change('demo', 'other', 'other');
   call('changePassword', $('.tarn-password'), 'change');
   await said('Password modified successfully.');
