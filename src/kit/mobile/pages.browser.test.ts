@@ -4,7 +4,7 @@ import '../../../app/styles/mobile.css';
 import { activePage, changePage, closeDialog, openPopup, startPages } from '.';
 
 const MARKUP = `
-  <div data-role="page" id="rows"><div data-role="content">Rows</div></div>
+  <div data-role="page" id="rows"><div data-role="content"><a id="edit" href="#">Edit</a></div></div>
   <div data-role="page" id="form"><div data-role="content"><input></div>
     <div data-role="popup" id="question" data-dismissible="false"><p>Sure?</p><a data-rel="back">Cancel</a></div></div>
   <div data-role="dialog" id="query"><div data-role="header"><h1>Query</h1></div><div data-role="popup" id="help"><p>Help</p></div></div>`;
@@ -39,15 +39,17 @@ beforeAll(async () => {
 });
 afterAll(() => void vi.unstubAllGlobals());
 
-it('goes back from a closed form, so that the back key never leads into it', async () => {
+it('goes back from a closed form to where the keyboard was, so that the back key never leads into it', async () => {
   const before = window.history.length;
   for (const _time of [1, 2]) {
+    $('#edit').trigger('focus');
     changePage('#form', { transition: 'pop' });
     expect($('#form').height()).toBeGreaterThan(0); // with its size at once
     await shows('form', '#form');
     changePage('#rows');
     await vi.waitFor(() => expect(window.location.hash).toBe(''));
     await shows('rows', home);
+    expect(document.activeElement?.id).toBe('edit');
   }
   expect(window.history.length - before).toBeLessThanOrEqual(1);
   expect(events.filter((event) => event === 'pagecreated form')).toHaveLength(1);

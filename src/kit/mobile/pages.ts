@@ -15,6 +15,8 @@ export interface PageChange {
 /** The active page last; those before it lie beneath it. */
 let shown: HTMLElement[] = [];
 const focusIn = new WeakMap<Element, Element | null>();
+/** From which page each was opened: whoever goes back there finds the keyboard where it was. */
+const openers = new WeakMap<Element, Element>();
 const created = new WeakSet<Element>();
 
 /** What the kit itself says; a family may put its user's language here. */
@@ -66,7 +68,9 @@ export function showPage(page: HTMLElement, change: PageChange = {}): void {
   const at = shown.indexOf(page);
   const kept = at >= 0 ? shown.slice(0, at) : isDialog ? shown : [];
   const left = shown.filter((other) => other !== page && !kept.includes(other));
+  const isReturn = at >= 0 || (!!before && openers.get(before) === page);
   if (before) {
+    if (!isReturn) openers.set(page, before);
     closePopupsIn(before);
     focusIn.set(before, document.activeElement);
     before.classList.remove('ui-page-active');
@@ -81,5 +85,5 @@ export function showPage(page: HTMLElement, change: PageChange = {}): void {
   if (page.dataset.title) document.title = page.dataset.title;
   page.tabIndex = -1;
   page.focus({ preventScroll: true });
-  if (at >= 0) giveBackFocus(focusIn.get(page));
+  if (isReturn) giveBackFocus(focusIn.get(page));
 }

@@ -1,4 +1,6 @@
 // The browser's address follows the page that is shown, and its back key leads the way back.
+import { giveBackFocus } from '../focus';
+import { PAGES } from './fetched';
 
 export interface Place {
   address: string;
@@ -41,6 +43,15 @@ export function follow(place: Place): Promise<void> {
   return moves;
 }
 
+/** Where an address names a page, the browser takes the keyboard there when it has drawn it: away from what had it. */
+function holdFocus(): void {
+  const { activeElement } = document;
+  const giveBack = (): void => {
+    if (document.activeElement?.matches(PAGES)) giveBackFocus(activeElement);
+  };
+  window.requestAnimationFrame(() => window.requestAnimationFrame(giveBack));
+}
+
 /** `returned` shows the place that the browser leads to; when it can't, we stay where we were. */
 export function startTrail(first: Place, returned: (place: Place) => Promise<boolean>): void {
   at = window.history.state?.at ?? 0;
@@ -50,12 +61,15 @@ export function startTrail(first: Place, returned: (place: Place) => Promise<boo
     if (arrived) {
       arrived();
       arrived = undefined;
+      holdFocus();
       return;
     }
     const from = at;
     at = state?.at ?? from + 1;
     if (!state) window.history.replaceState({ at }, '');
-    if ((await returned(places[at] ?? { address: window.location.href })) || at === from) return;
+    const isThere = returned(places[at] ?? { address: window.location.href });
+    holdFocus();
+    if ((await isThere) || at === from) return;
     const back = from - at;
     at = from;
     moves = moves.then(() => travel(back));

@@ -127,6 +127,9 @@ describe('rows', () => {
     await stands();
     expect(document.activeElement?.className).toContain('grid-refresh');
     expect(tools()).toBe('insert previous next refresh');
+    $('.grid-edit').eq(1).trigger('focus');
+    call('datagrid', $('.tarn-datagrid'), 'updateRow', { index: 1, row: {} });
+    expect($('.grid-edit').index(document.activeElement ?? undefined)).toBe(1);
   });
 
   test.each([

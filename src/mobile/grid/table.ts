@@ -6,8 +6,9 @@ import { kit } from '../kit';
 import { call, controlNamed } from '../registry';
 import { isSecondTap } from '../secondTap';
 import { bringToLife, fillCell } from './cells';
-import { indexAround, setRecord } from './drawn';
+import { drawnIn, indexAround, setRecord } from './drawn';
 import { defaults, type GridOptions, optionsOfGrid, stateOf } from './model';
+import { keepFocus } from './tools';
 
 const NARROW = 540;
 export const isNarrow = (): boolean => window.innerWidth <= NARROW;
@@ -61,6 +62,7 @@ export function resize(set: JQuery): void {
 export function loadData(set: JQuery, rows: readonly Row[] = []): void {
   for (const grid of set.get()) {
     stateOf(grid).isUnread = false;
+    const giveFocus = keepFocus(drawnIn(grid));
     call('datagrid', grid, 'createToolItem', rows);
     const head = $(grid).children('thead');
     head.find('.commandheader').remove();
@@ -72,6 +74,7 @@ export function loadData(set: JQuery, rows: readonly Row[] = []): void {
     head.children('tr').prepend('<th class="commandheader"></th>');
     call('datagrid', grid, 'resize');
     kit().enhance(grid);
+    giveFocus(drawnIn(grid));
     bringToLife(body[0]);
   }
 }

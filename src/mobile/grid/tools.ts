@@ -66,11 +66,11 @@ function placesFor({ toolItemsPosition: place }: GridOptions, rows: readonly Row
   return place === 'top' ? ['header'] : !place || place === 'bottom' ? ['footer'] : [];
 }
 
-/** Whoever turns pages with the keyboard goes on with the same tool. Answers what finds it in the new bars. */
-function keepFocus(bars: readonly HTMLElement[]): (bars: readonly HTMLElement[]) => void {
+/** Whoever works with the keyboard goes on with the same button, of a bar or of a row. Answers what finds it when they are made anew. */
+export function keepFocus(places: readonly HTMLElement[]): (made: readonly HTMLElement[]) => void {
   const { activeElement } = document;
-  const at = bars.findIndex((bar) => bar.contains(activeElement));
-  const look = Object.keys(TOOLS).find((name) => activeElement?.classList.contains(name));
+  const at = places.findIndex((place) => place.contains(activeElement));
+  const [look] = /\bgrid-\w+/.exec(activeElement?.className ?? '') ?? [];
   return (made) => {
     if (at >= 0 && look) (made[at] ?? made[0])?.querySelector<HTMLElement>(`.${look}`)?.focus({ preventScroll: true });
   };
