@@ -32,10 +32,12 @@ test('who is not logged on comes to the log-on page; the next user finds nothing
 
   await page.click('a.password');
   for (const field of ['#opassword', '#npassword', '#cpassword']) await page.fill(field, field === '#opassword' ? 'demo' : 'better');
+  const told = page.waitForEvent('dialog');
   await page.click('a.ok');
-  await page.locator('#errorPopup', { hasText: '密碼已變更' }).waitFor();
+  const dialog = await told;
+  expect(dialog.message()).toContain('密碼已變更');
+  await dialog.accept();
   await page.locator('#menu li').first().waitFor();
-  await page.keyboard.press('Escape');
 
   await page.click('a.logout');
   await page.locator('#logonPage.ui-page').waitFor();
