@@ -50,7 +50,8 @@ async function newPage(): Promise<{ page: Page; context: BrowserContext }> {
 
 async function sign(page: Page): Promise<void> {
   const pad = page.locator('#SIGNATURE canvas');
-  await pad.scrollIntoViewIfNeeded();
+  await page.waitForFunction(() => document.querySelector<HTMLElement>('#SIGNATURE canvas')?.style.touchAction === 'none');
+  await pad.click({ trial: true }); // once the page takes presses
   const { x, y } = (await pad.boundingBox()) ?? { x: 0, y: 0 };
   await page.mouse.move(x + 20, y + 40);
   await page.mouse.down();
