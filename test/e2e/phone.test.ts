@@ -32,11 +32,10 @@ test('who is not logged on comes to the log-on page; the next user finds nothing
 
   await page.click('a.password');
   for (const field of ['#opassword', '#npassword', '#cpassword']) await page.fill(field, field === '#opassword' ? 'demo' : 'better');
-  const told = page.waitForEvent('dialog');
+  // Accepted at once: the press does not end before.
+  const told = page.waitForEvent('dialog').then((dialog) => dialog.accept().then(() => dialog.message()));
   await page.click('a.ok');
-  const dialog = await told;
-  expect(dialog.message()).toContain('密碼已變更');
-  await dialog.accept();
+  expect(await told).toContain('密碼已變更');
   await page.locator('#menu li').first().waitFor();
 
   await page.click('a.logout');
