@@ -36,10 +36,12 @@ const editionParts = {
 
 /** The same of pages made for phones alone. */
 const mobileParts = {
-  mobileshell: ['logon', 'main', 'password', 'msgpush'],
+  mobileshell: ['logon', 'main', 'password', 'msgpush', 'flow'],
   mobilefields: ['selects', 'radiobuttons', 'checkboxes', 'refval', 'datebox', 'time', 'flipswitch', 'file'],
   mobilecharts: ['plotpiechart', 'plotlinechart', 'plotbarchart', 'plotDashBoard'],
 };
+
+const mobileFlowParts = { mobileactions: ['flowpage'] };
 
 const alternateParts = {
   alternatelists: ['datalist', 'carousel'],
@@ -48,7 +50,7 @@ const alternateParts = {
   alternatefiles: ['fileupload'],
 };
 
-export const parts = { ...appParts, ...variantParts, ...editionParts, ...alternateParts, ...mobileParts };
+export const parts = { ...appParts, ...variantParts, ...editionParts, ...alternateParts, ...mobileParts, ...mobileFlowParts };
 
 /** Parts for the very same controls are always on a page together. */
 export const comeTogether = (one, other) => one === other || (!!parts[one]?.length && parts[one] === parts[other]);
@@ -81,6 +83,11 @@ export const kinds = {
   },
   alternate: { scripts: ['jquery', 'second', 'strings', 'alternate'], parts: Object.keys(alternateParts), budget: 100 },
   mobile: { scripts: ['jquery', 'mobilekit', 'mobile'], parts: Object.keys(mobileParts), budget: 80 },
+  'mobile-flow': {
+    scripts: ['jquery', 'mobilekit', 'mobile', 'mobileflow'],
+    parts: Object.keys({ ...mobileParts, ...mobileFlowParts }),
+    budget: 85,
+  },
   served: { scripts: data, parts: Object.keys(appParts), budget: 120 },
 };
 

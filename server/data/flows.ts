@@ -1,12 +1,10 @@
 // Sample workflow items: open, late, finished and a notice. The flows themselves stand in server/workflow/flows.ts.
-import { roles } from '../workflow/flows.ts';
+import { flows, roles } from '../workflow/flows.ts';
 import type { Table, Value } from './table.ts';
 
 const people: Record<string, string> = { demo: 'Daniel Mok', anna: 'Anna Lindqvist', emi: 'Emi Sato' };
-const kinds = {
-  leave: { file: 'Leave.xoml', name: 'Leave', page: 'PVQ.PVQLeave', provider: 'sStaff.LEAVES', key: 'LEAVE_NO' },
-  order: { file: 'Order.xoml', name: 'Order approval', page: 'PVQ.PVQOrders', provider: 'sOrders.ORDERS', key: 'ORDER_NO' },
-};
+const [leaves, orders] = flows;
+const kinds = { leave: leaves, order: orders };
 
 interface Sample {
   kind: keyof typeof kinds;
@@ -99,10 +97,10 @@ export function flowTables(leaves: Value[][], dayAgo: (days: number) => string):
     return role ? [role, '1', roles.find(([id]) => id === role)?.[1] ?? role] : [to, '2', people[to] ?? ''];
   };
   const idOf = ({ kind, no }: Sample): string => `${kind === 'order' ? 'F' : 'L'}${no}`;
-  const presentation = ({ kind, no }: Sample): string => `${kinds[kind].key}='${no}'`;
+  const presentation = ({ kind, no }: Sample): string => `${kinds[kind].source.key}='${no}'`;
   const items = all.map((sample) => {
     const { kind, text, from, step, to, status = 'N', mode = '1', days = 0, remark = '', more } = sample;
-    const { name, page, provider, key } = kinds[kind];
+    const { name, page, phonePage, source } = kinds[kind];
     const [SENDTO_ID, SENDTO_KIND, SENDTO_NAME] = receiver(to);
     return {
       LISTID: idOf(sample),
@@ -120,8 +118,9 @@ export function flowTables(leaves: Value[][], dayAgo: (days: number) => string):
       FLNAVIGATOR_MODE: mode,
       NAVIGATOR_MODE: mode === '1' ? '2' : '0',
       WEBFORM_NAME: page,
-      PROVIDER_NAME: provider,
-      FORM_KEYS: key,
+      FORM_NAME: phonePage,
+      PROVIDER_NAME: source.provider,
+      FORM_KEYS: source.key,
       FORM_PRESENTATION: presentation(sample),
       FORM_PRESENT_CT: text,
       ATTACHMENTS: '',

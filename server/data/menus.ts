@@ -108,8 +108,14 @@ export const menus: MenuItem[] = [
 ];
 
 /** A page made for phones, beside their menu page. */
-const phonePage = (name: string, captions: Captions, image: string): MenuItem =>
-  item(name.toUpperCase(), captions, { PACKAGE: '.', FORM: name, IMAGEURL: `${image}.svg` });
+const phonePage = (name: string, captions: Captions, image: string, more: Partial<MenuItem> = {}): MenuItem =>
+  item(name.toUpperCase(), captions, { PACKAGE: '.', FORM: name, IMAGEURL: `${image}.svg`, ...more });
+
+/** Opens a page to start a flow with a new row. */
+const starts = (flow: string): Partial<MenuItem> => ({
+  PACKAGE: 'sales',
+  ITEMPARAM: `FLOWFILENAME=${flow}&FLNAVMODE=Submit&NAVIGATOR_MODE=1&NAVMODE=Insert`,
+});
 
 /** The menu of pages made for phones: groups and entries in one list. */
 export const phoneMenus: MenuItem[] = [
@@ -119,4 +125,8 @@ export const phoneMenus: MenuItem[] = [
     phonePage('overview', ['Sales at a glance', '銷售概況', '销售概况'], 'chart'),
   ]),
   folder('STOCK', ['Stock', '庫存', '库存'], '', [phonePage('products', ['Products', '產品', '产品'], 'tag')]),
+  folder('WORKFLOW', ['Workflow', '流程', '流程'], '', [
+    phonePage('mainflow', ['Work items', '待辦事項', '待办事项'], 'flow'),
+    phonePage('leave', ['Ask for leave', '請假申請', '请假申请'], 'leave', starts('Leave.xoml')),
+  ]),
 ].flatMap(({ MENUTABLE1 = [], ...group }) => [group, ...MENUTABLE1]);

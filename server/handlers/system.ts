@@ -4,7 +4,6 @@ import { checks, clientInfo, defaults } from '../methods.ts';
 import { hashPassword, isPassword } from '../passwords.ts';
 import { Refusal, wrongRequest } from '../refusal.ts';
 import type { Call, Handler } from './call.ts';
-import { openItems } from './workflow.ts';
 
 const root = '<--root-->';
 
@@ -64,15 +63,6 @@ export const systemHandler: Handler = (call) => {
   const handler = operations[`${name}=${value}`];
   if (!handler) throw wrongRequest(`There is no operation "${name}=${value}", only ${Object.keys(operations).join(', ')}.`);
   return handler(call);
-};
-
-export const workList: Handler = ({ fields, world, session }) => {
-  session();
-  fields.expect('ToDoList', '', 'Type type listID cordovaP');
-  const type = fields.get('Type') || fields.get('type');
-  if (type !== 'ToDoList') throw wrongRequest(`There is no list "${type}", only ToDoList.`);
-  const id = fields.get('listID');
-  return openItems(world, session()).filter((item) => !id || item.LISTID === id);
 };
 
 /** Push messages reach the user's own message list here; no push service is called, and its secrets are not kept. */
@@ -152,8 +142,10 @@ export const upload: Handler = ({ query, fields, files, session }) => {
   const extension = sent.name.split('.').pop()?.toLowerCase() ?? '';
   if (allowed.length && !allowed.includes(extension))
     throw new Refusal(`A file ".${extension}" is not taken here, only ${allowed.join(', ')}.`);
+  // Phones name no folder for what goes with a workflow item, and often give all their pictures the same name.
+  if (fields.get('type') === 'flow') return files.store(sent.name.split('/').pop() || 'photo.jpg', sent.bytes, 'WorkFlow', true);
   const name = files.store(sent.name, sent.bytes, fields.get('folder'), fields.get('isAutoNum') === 'true');
-  return fields.get('type') === 'flow' ? name : [{ name, size: sent.bytes.length }];
+  return [{ name, size: sent.bytes.length }];
 };
 
 /** Uploads of pages made for phones. Their answer comes into a frame, which shows plain text. */

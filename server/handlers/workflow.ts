@@ -114,6 +114,60 @@ export const workflow: Handler = (call) => {
   throw wrongRequest(`There is no list "${type}", only ${[...Object.keys(lists), ...Object.keys(choices)].join(', ')}.`);
 };
 
+const each = (text: string): string[] => text.split(';').filter(Boolean);
+const mark = (text: string): string => (text === 'true' ? '1' : '0');
+
+/** What pages made for phones call an operation, and how they name what it needs. */
+const phoneOperations: Record<string, (fields: Record<string, string>, item?: Row) => Operation> = {
+  Pause: () => 'Pause',
+  Retake: () => 'Retake',
+  FlowDelete: () => 'DeleteNotify',
+  Reject: () => 'Reject',
+  Submit: () => 'Submit',
+  Approve: () => 'Approve',
+  Preview: () => 'Preview',
+  Return(fields, item) {
+    fields.ReturnToStep = fields.returnstep;
+    if (['A', 'AA'].includes(String(item?.STATUS))) return 'PlusReturnToSender';
+    return fields.returnstep ? 'ReturnToStep' : 'Return';
+  },
+  Plus: () => 'Plus',
+  Notify: () => 'Notify',
+  Hasten: () => 'Hasten',
+};
+
+function actFromPhone({ fields, world, session }: Call): string {
+  const active = fields.get('active');
+  if (!Object.hasOwn(phoneOperations, active))
+    throw wrongRequest(`There is no operation "${active}", only ${Object.keys(phoneOperations).join(', ')}.`);
+  const given = Object.fromEntries(fields.entries) as Record<string, string>;
+  const { LISTID = '', FLOWPATH = '', D_STEP_ID = '' } = given;
+  const items = world.data.all('SELECT * FROM WORK_ITEMS WHERE LISTID = ?', [LISTID]);
+  const item = items.find((one) => (FLOWPATH ? one.FLOWPATH === FLOWPATH : one.D_STEP_ID === D_STEP_ID));
+  Object.assign(given, { FLOWPATH: item?.FLOWPATH ?? FLOWPATH, FLOWIMPORTANT: mark(given.important), FLOWURGENT: mark(given.urgent) });
+  given.SendToIDs = [...each(given.users ?? ''), ...each(given.roles ?? '')].join(';');
+  const operation = phoneOperations[active](given, item);
+  try {
+    const result = world.data.transaction(() => new Machine(world.data, session())[operation](given));
+    return typeof result === 'string' ? result : '';
+  } catch (error) {
+    throw error instanceof FlowException ? new Refusal(error.message) : error;
+  }
+}
+
+/** handler/SystemHandle_Flow2.ashx: the same for pages made for phones, which get lists without their count and refusals as error pages. */
+export const phoneWorkflow: Handler = (call) => {
+  const { fields } = call;
+  const type = fields.get('type') || fields.get('Type');
+  call.session();
+  if (type === 'Workflow') return actFromPhone(call);
+  if (type in choices) return choices[type](call);
+  if (!(type in lists)) throw wrongRequest(`There is no list "${type}", only ${[...Object.keys(lists), ...Object.keys(choices)].join(', ')}.`);
+  const { rows } = read(call, type) as { rows: Row[] };
+  const id = fields.get('listID'); // of a push message
+  return rows.filter((item) => !id || item.LISTID === id);
+};
+
 /** "WorkflowFiles/PreView/ID.svg": the flow with its present steps. */
 export const preview: Handler = ({ request, response, world, session }) => {
   session();
@@ -147,7 +201,7 @@ export const openItems = (world: World, { user, role }: Session): Row[] =>
     role,
   ]);
 
-/** "WorkflowFiles/WorkFlow//NAME": a file that was attached to an item. */
+/** "WorkflowFiles/WorkFlow//NAME", and for phones "WorkflowFiles/NAME": a file that was attached to an item. */
 export const workflowFile: Handler = ({ request, response, files, session }) => {
   session();
   const name = decodeURIComponent(request.path.split('/').pop() ?? '');

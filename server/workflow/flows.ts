@@ -12,6 +12,8 @@ export interface Flow {
   name: string;
   /** The page of an item, as folder and page name. */
   page: string;
+  /** The one made for phones. */
+  phonePage: string;
   source: { provider: string; table: string; key: string };
   steps: Step[];
   /** What the work lists say of a record. */
@@ -23,6 +25,7 @@ export const flows: Flow[] = [
     file: 'Leave.xoml',
     name: 'Leave',
     page: 'PVQ.PVQLeave',
+    phonePage: 'M:sales.leave',
     source: { provider: 'sStaff.LEAVES', table: 'LEAVES', key: 'LEAVE_NO' },
     steps: [{ name: 'Ask for leave' }, { name: 'Approve leave', to: 'user demo' }, { name: 'Enter in the plan', to: 'role OFFICE' }],
     text: ({ KIND, FROM_DATE, TO_DATE }) => `${KIND}, ${String(FROM_DATE ?? '').slice(0, 10)} to ${String(TO_DATE ?? '').slice(0, 10)}`,
@@ -31,6 +34,7 @@ export const flows: Flow[] = [
     file: 'Order.xoml',
     name: 'Order approval',
     page: 'PVQ.PVQOrders',
+    phonePage: 'M:sales.order',
     source: { provider: 'sOrders.ORDERS', table: 'ORDERS', key: 'ORDER_NO' },
     steps: [{ name: 'Enter order' }, { name: 'Check stock', to: 'role WAREHOUSE' }, { name: 'Approve order', to: 'user demo' }],
     text: ({ ORDER_NO }) => `Order ${ORDER_NO}`,

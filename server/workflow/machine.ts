@@ -110,6 +110,7 @@ export class Machine {
       FLNAVIGATOR_MODE: '1',
       NAVIGATOR_MODE: '2',
       WEBFORM_NAME: flow.page,
+      FORM_NAME: flow.phonePage,
       PROVIDER_NAME: flow.source.provider,
       FORM_KEYS: flow.source.key,
       FORM_PRESENTATION: instance.FORM_PRESENTATION,

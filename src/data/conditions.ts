@@ -173,16 +173,29 @@ export function entriesText(entries: readonly Entry[], joint: 'and' | 'or', data
 const KEY =
   /\s*([\p{L}_][\p{L}\p{N}_$#]*(?:\.[\p{L}_][\p{L}\p{N}_$#]*)?)\s*=\s*(?:(N?)'((?:[^']|'')*)'|([-+]?\d+(?:\.\d+)?))\s*(?:(;|and\b)|$)/iuy;
 
-/** The conditions of a page's address, fields with their texts or numbers, written anew; undefined for anything else. */
-export function readKeys(text: string): string | undefined {
-  const conditions: string[] = [];
+/** Fields with their texts or numbers, the literals written anew; undefined for anything else. */
+function readPairs(text: string): { field: string; literal: string }[] | undefined {
+  const pairs: { field: string; literal: string }[] = [];
   KEY.lastIndex = 0;
   while (KEY.lastIndex < text.length) {
     const found = KEY.exec(text);
     if (!found) return undefined;
     const [, field, wide, value, number, joint] = found;
-    conditions.push(`${field} = ${number ?? wide.toUpperCase() + keepPercent(quote(value.replace(/''/g, "'")))}`);
+    pairs.push({ field, literal: number ?? wide.toUpperCase() + quote(value.replace(/''/g, "'")) });
     if (joint && joint !== ';' && !text.slice(KEY.lastIndex).trim()) return undefined;
   }
-  return conditions.length ? conditions.join(' and ') : undefined;
+  return pairs.length ? pairs : undefined;
+}
+
+/** The conditions of a page's address for the data handler. */
+export const readKeys = (text: string): string | undefined =>
+  readPairs(text)
+    ?.map(({ field, literal }) => `${field} = ${keepPercent(literal)}`)
+    .join(' and ');
+
+/** The keys of a workflow item for its own handler. Some servers double all their quotes; what is no list of keys goes undoubled as it stands. */
+export function plainPresentation(presentation: string): string {
+  const undoubled = presentation.replace(/''/g, "'");
+  const pairs = readPairs(undoubled) ?? readPairs(presentation);
+  return pairs?.map(({ field, literal }) => `${field}=${literal}`).join(';') ?? undoubled;
 }

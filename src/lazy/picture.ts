@@ -1,9 +1,10 @@
 // The browser's stand-in for the phone's camera: a picture file, or on a phone's browser the camera app, brought to the asked size.
 import type { Picture, PictureSettings } from '../platform/phone/contract';
 
-function choose(): Promise<File> {
+function choose(fromLibrary = false): Promise<File> {
   return new Promise((done, fail) => {
-    const input = Object.assign(document.createElement('input'), { type: 'file', accept: 'image/*', capture: 'environment' });
+    const input = Object.assign(document.createElement('input'), { type: 'file', accept: 'image/*' });
+    if (!fromLibrary) input.capture = 'environment';
     input.addEventListener('change', () => (input.files?.[0] ? done(input.files[0]) : undefined));
     input.addEventListener('cancel', () => fail(new Error('No picture was taken.')));
     input.click();
@@ -26,7 +27,7 @@ async function resize(file: File, { quality = 90, width = MOST, height = MOST }:
 }
 
 export async function takePicture(settings: PictureSettings): Promise<Picture> {
-  const file = await choose();
+  const file = await choose(settings.fromLibrary);
   const name = `${file.name.replace(/\.[^.]*$/, '')}.jpg`;
   return { address: name, name, content: await resize(file, settings) };
 }

@@ -3,7 +3,7 @@ import $ from 'jquery';
 import { isUnanswered } from '../data/answers';
 import { local } from '../platform/storage';
 import { developerID } from './address';
-import { nameButtons } from './buttons';
+import { countMessages, nameButtons } from './buttons';
 import { kit } from './kit';
 import { menuMarkup, previewMarkup } from './menu';
 import { hasNetwork, showFailure } from './messages';
@@ -68,13 +68,6 @@ function label(list: JQuery): void {
   $('a.logout').attr('title', logoutText);
   nameButtons();
   list.prev('.ui-input-search').find('input').add('#menuSearch').attr('placeholder', placeholderText);
-}
-
-function countMessages(): void {
-  system.getMessageCount((count) => {
-    $('.btn_message .ui-li-count').remove();
-    if (count !== '0') $('<span class="ui-li-count ui-body-inherit"></span>').text(count).appendTo('.btn_message');
-  });
 }
 
 function initialize(element: JQuery): void {

@@ -42,12 +42,12 @@ export function showFailedRead(request: FailedRequest, show?: (message: string) 
   else local.set('onLineState', 'false');
 }
 
-/** An alert of the phone's own, else of the web view. */
-export function tell(message: string): void {
+/** An alert of the phone's own, else of the web view; ends when the user has read it. */
+export async function tell(message: string): Promise<void> {
   const phone = reachPhone();
-  if (!phone) window.alert(message);
-  else
-    void phone.dialogs.alert(message, `${controlNamed('flow')?.defaults.Info ?? ' '}`, `${controlNamed('form')?.defaults.okText ?? 'OK'}`);
+  const [title, button] = [controlNamed('flow')?.defaults.Info ?? ' ', controlNamed('form')?.defaults.okText ?? 'OK'];
+  if (phone) await phone.dialogs.alert(message, `${title}`, `${button}`);
+  else window.alert(message);
 }
 
 const ERROR = 'errorPopup';

@@ -1,5 +1,6 @@
 // What these pages bring for their controls: the device's name, the user's language, and their own captions in it.
 (() => {
+  const here = document.currentScript.src;
   const language = localStorage.langCode || navigator.language;
   localStorage.language = language;
   // biome-ignore lint/suspicious/noDocumentCookie: the server names the menu's entries in the same language
@@ -7,7 +8,7 @@
   localStorage.uuid ||= Array.from(crypto.getRandomValues(new Uint8Array(16)), (byte) => byte.toString(16).padStart(2, '0')).join('');
 
   // Pages open without a network, too. What this one loads past the worker, since that is not there yet, is kept all the same.
-  navigator.serviceWorker?.register('worker.js').then(async () => {
+  navigator.serviceWorker?.register(new URL('worker.js', here)).then(async () => {
     if (navigator.serviceWorker.controller) return;
     const { active } = await navigator.serviceWorker.ready;
     const tell = (files) => active.postMessage(files.map(({ name }) => name));
@@ -22,6 +23,13 @@
 
   /** For new orders, also where no server can be asked. */
   window.today = () => new Date().toLocaleDateString('sv');
+
+  /** The buttons of a page that sends a work item on; `operation` is what its OK does. */
+  window.bindFlowPage = (page, operation) => {
+    const flow = $(`${page} .tarn-flowpage`);
+    const steps = { ok: operation, preview: 'previewFlow', file: 'uploadFile' };
+    for (const [button, step] of Object.entries(steps)) flow.on('click', `a.${button}`, () => flow.flowpage(step));
+  };
 
   /** Traditional and simplified characters. */
   const words = {
@@ -108,6 +116,20 @@
     Paid: ['已付款', '已付款'],
     Shipped: ['已出貨', '已发货'],
     Open: ['處理中', '处理中'],
+    'Work items': ['待辦事項', '待办事项'],
+    Refresh: ['重新整理', '刷新'],
+    Close: ['關閉', '关闭'],
+    Leave: ['請假', '请假'],
+    Employee: ['員工', '员工'],
+    Kind: ['假別', '类别'],
+    Holiday: ['休假', '休假'],
+    Training: ['受訓', '培训'],
+    Other: ['其他', '其他'],
+    Lines: ['明細', '明细'],
+    People: ['人員', '人员'],
+    Roles: ['角色', '角色'],
+    Hasten: ['催辦', '催办'],
+    Comment: ['意見', '意见'],
     'Name or barcode': ['品名或條碼', '品名或条码'],
   };
   const edition = /^zh-(tw|hk|hant)/i.test(language) ? 0 : /^zh/i.test(language) ? 1 : -1;

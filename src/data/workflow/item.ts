@@ -127,5 +127,5 @@ export function itemFor(action: string, item: FlowRow, words: FlowWords = flowWo
 }
 
 /** Whether the user may take back an item of the history: only his own, while nobody has added approvers or sent it back. */
-export const mayRetake = (item: FlowRow, user: string, { keeps }: FlowWords = flowWords): boolean =>
+export const mayRetake = (item: FlowRow, user: string, { keeps }: Pick<FlowWords, 'keeps'> = flowWords): boolean =>
   !keeps.includes(asText(item.STATUS)) && isEmpty(item.PLUSROLES) && asText(item.S_USER_ID) === user;

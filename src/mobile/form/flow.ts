@@ -45,7 +45,25 @@ interface Button {
   press(form: HTMLElement): void;
 }
 
-const go = (page: string) => (): void => kit().changePage(`../${page}.html`, { transition: 'slide' });
+const storeItem = (item: FlowRow): void => local.set('flowrow', toJSONString(item));
+
+/**
+ * The item that the page was opened with, as its address names it: the store has one place for the whole phone, where another tab or a
+ * push message may have put a new one. Values that the item lacks stand there as "null".
+ */
+function ownItem(): FlowRow | undefined {
+  const named = [...new URLSearchParams(window.location.search)].filter(([name, value]) => name !== 'IsWorkflow' && value !== 'null');
+  return getParameter('IsWorkflow') && getParameter('LISTID') ? Object.fromEntries(named) : readRecord<FlowRow>(local, 'flowrow');
+}
+
+/** The pages of the workflow client find the item in the store. */
+const go = (page: string) => (): void => {
+  const item = ownItem();
+  if (item) storeItem(item);
+  changeTo(page);
+};
+
+const changeTo = (page: string): void => kit().changePage(`../${page}.html`, { transition: 'slide' });
 
 /** The item as the page's row starts it. */
 function startedItem(form: HTMLElement): FlowRow {
@@ -67,11 +85,10 @@ function startedItem(form: HTMLElement): FlowRow {
 }
 
 /** Hands the item that the page was opened with to the workflow client; without one there is nothing to act on. */
-function act(form: HTMLElement, operation: string): boolean {
-  const item = readRecord<FlowRow>(local, 'flowrow');
+const act = (operation: string) => (form: HTMLElement) => {
+  const item = ownItem();
   if (item) call('flow', form, operation, item);
-  return !!item;
-}
+};
 
 const BUTTONS: readonly Button[] = [
   {
@@ -80,24 +97,16 @@ const BUTTONS: readonly Button[] = [
     caption: 16,
     afterSave: true,
     press(form) {
-      local.set('flowrow', toJSONString(startedItem(form)));
-      go('submit')();
+      storeItem(startedItem(form));
+      changeTo('submit');
     },
   },
   { name: 'Approve', action: 'approve', caption: 17, afterSave: true, decides: true, press: go('approve') },
   { name: 'Return', action: 'return', caption: 18, afterSave: true, decides: true, press: go('return') },
-  { name: 'Reject', action: 'reject', caption: 19, press: (form) => void act(form, 'rejectFlow') },
+  { name: 'Reject', action: 'reject', caption: 19, press: act('rejectFlow') },
   { name: 'Plus', action: 'plus', caption: 22, decides: true, press: go('plus') },
   { name: 'Notify', action: 'notify', caption: 20, press: go('notify') },
-  {
-    name: 'FlowDelete',
-    action: 'delete',
-    caption: 21,
-    press(form) {
-      // Within the document: a new one would break the request off.
-      if (act(form, 'deleteFlow')) go('mainflow')();
-    },
-  },
+  { name: 'FlowDelete', action: 'delete', caption: 21, press: act('deleteFlow') },
   {
     name: 'Pause',
     action: 'pause',

@@ -33,7 +33,8 @@ function open(grid: HTMLElement, operation: string, ...given: unknown[]): void {
 function openItem(grid: HTMLElement, isAtOnce: boolean): void {
   if (isOpened || optionsOfGrid(grid).parentObjectID) return;
   isOpened = true;
-  const operation = getParameter('NAVIGATOR_MODE') === '2' ? 'editRow' : 'viewRow';
+  const isPast = getParameter('FLNAVMODE') === '6';
+  const operation = getParameter('NAVIGATOR_MODE') === '2' && !isPast ? 'editRow' : 'viewRow';
   if (!presentation()) return;
   if (isAtOnce) open(grid, operation, 0);
   else window.setTimeout(open, OPENING, grid, operation, 0);

@@ -5,7 +5,7 @@ import { type Bridge, pluginOf, reasonOf } from './bridge';
 import type { Camera, CodeFormat, Picture, PictureSettings, Scanner } from './contract';
 
 async function takeOnPhone(plugin: CameraPlugin, settings: PictureSettings): Promise<Picture> {
-  const { quality, width, height, allowEdit, saveToAlbum } = settings;
+  const { quality, width, height, allowEdit, saveToAlbum, fromLibrary } = settings;
   const { path, webPath, format } = await plugin.getPhoto({
     quality,
     width,
@@ -14,7 +14,7 @@ async function takeOnPhone(plugin: CameraPlugin, settings: PictureSettings): Pro
     saveToGallery: saveToAlbum,
     correctOrientation: true,
     resultType: 'uri' as CameraResultType,
-    source: 'CAMERA' as CameraSource,
+    source: (fromLibrary ? 'PHOTOS' : 'CAMERA') as CameraSource,
     direction: 'REAR' as CameraDirection,
   });
   const address = path ?? webPath ?? '';

@@ -121,6 +121,8 @@ export interface PictureSettings {
   allowEdit?: boolean;
   /** Keeps a copy in the phone's photo album. */
   saveToAlbum?: boolean;
+  /** Takes one that is in the photo album already. */
+  fromLibrary?: boolean;
 }
 
 export interface Picture {

@@ -3,7 +3,7 @@ import type { DialogPlugin } from '@capacitor/dialog';
 import { type Bridge, pluginOf } from './bridge';
 import type { Dialogs } from './contract';
 
-const lines = (...texts: (string | undefined)[]): string => texts.filter(Boolean).join('\n\n');
+const lines = (...texts: (string | undefined)[]): string => texts.filter((text) => text?.trim()).join('\n\n');
 
 export function createDialogs(bridge?: Bridge): Dialogs {
   const plugin = pluginOf<DialogPlugin>(bridge, 'Dialog');

@@ -1,0 +1,59 @@
+// The requests of the workflow client: lists, choices, and one action at a time.
+import type { FlowRow } from '../../data/workflow/item';
+import { type FailedRequest, type Fields, type RequestOptions, send } from '../../platform/requests';
+import { handlerAddress } from '../../platform/settings';
+import { warnOn } from '../around';
+import { textOf } from '../form/children';
+import { kit } from '../kit';
+import { showFailure } from '../messages';
+import { type Active, actionFields, type Entered } from './fields';
+
+const ask = <T>(fields: Fields, steps: RequestOptions<T>): void => send<T>(handlerAddress('SystemHandle_Flow2.ashx'), fields, steps);
+
+/** A list's items, or what a choice offers. */
+export const askList = <T>(type: string, fields: object, steps: RequestOptions<T[]>): void =>
+  ask<T[]>({ type, ...fields }, { json: true, ...steps });
+
+/** On the page of the element that has asked. */
+export const failureOn =
+  (element?: Element) =>
+  (request: FailedRequest): void =>
+    showFailure(request, (message) => warnOn(element, message, '#FF0000'));
+
+let isActing = false;
+
+/**
+ * Sends an action and hands on the server's words. While one is under way the page takes no press, and no other goes out. `entered` brings
+ * what the page has to say, once that is complete; nothing for an action that can't go out.
+ */
+export async function act(
+  element: Element,
+  active: Active,
+  item: FlowRow,
+  done: (answer: string) => void,
+  entered: () => Promise<Entered | undefined> = async () => ({}),
+): Promise<void> {
+  if (isActing) return;
+  isActing = true;
+  const uncover = kit().showLoading({ text: textOf('form', 'updatingMessage'), isBlocking: true });
+  const end = (): void => {
+    isActing = false;
+    uncover();
+  };
+  const page = await entered().catch(console.error);
+  if (!page) {
+    end();
+    return;
+  }
+  let answer: string | undefined;
+  ask<string>(actionFields(active, item, page), {
+    success: (words) => {
+      answer = words;
+    },
+    failure: failureOn(element),
+    completion() {
+      end();
+      if (answer !== undefined) done(answer);
+    },
+  });
+}

@@ -1,0 +1,117 @@
+// Work items on phone pages: a leave that is asked for with a photo, sent back, corrected and approved.
+import type { Page } from 'playwright';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type App, startApp, tell } from '../support/app.ts';
+
+let app: App;
+beforeAll(async () => {
+  app = await startApp();
+});
+afterAll(() => app?.close());
+
+async function logOn(page: Page, user: string): Promise<void> {
+  await page.goto('/mobile/logon.html');
+  await page.fill('#userID', user);
+  await page.fill('#password', user);
+  await page.click('a.logon');
+  await page.waitForURL(/main\.html/);
+}
+
+const entry = (page: Page, text: string) => page.locator('ul.flow li', { hasText: text }).locator('a');
+const button = (page: Page, name: string) => page.locator('.flowbuttons a', { hasText: name });
+
+async function openItem(page: Page, user: string, text: string): Promise<void> {
+  await logOn(page, user);
+  await page.click('a.flow');
+  await entry(page, text).click();
+  await page.locator('.ToDoListPopUp a.open').click();
+  await button(page, 'Comment').waitFor();
+}
+
+/** What the page says next, read and closed. */
+const said = (page: Page): Promise<string> =>
+  new Promise((done) => page.once('dialog', (dialog) => void dialog.accept().then(() => done(dialog.message()))));
+
+/** The form says so when its row is stored. */
+async function save(page: Page): Promise<void> {
+  const words = said(page);
+  await page.locator('.ui-page-active .form-ok').click();
+  await words;
+}
+
+/** Presses OK on an action page and reads what the server says, until the list is back. */
+async function sendOn(page: Page, remark: string): Promise<string> {
+  const flow = page.locator('.tarn-flowpage');
+  await flow.locator('textarea').fill(remark);
+  const words = said(page);
+  await flow.locator('a.ok').click();
+  await page.waitForURL(/mainflow\.html/);
+  return words;
+}
+
+test('a leave with a photo is asked for, returned, corrected and approved, each step once', async () => {
+  const page = await app.newPage({ viewport: { width: 390, height: 800 } });
+  await logOn(page, 'emi');
+  await page.getByText('Ask for leave').click();
+  await page.locator('#leave.ui-page-active #FROM_DATE').fill('2027/05/03');
+  await page.locator('#TO_DATE').fill('2027/05/07');
+  await page.locator('#EMPLOYEE_ID').selectOption({ index: 3 });
+  await page.locator('#leaveReason').fill("Emi's boat");
+  await save(page);
+  await button(page, 'Submit').click();
+  const chooser = page.waitForEvent('filechooser');
+  await page.locator('.tarn-flowpage a.file').click();
+  await (await chooser).setFiles({ name: 'boat.png', mimeType: 'image/png', buffer: await page.screenshot() });
+  await page.locator('ul.files li').waitFor();
+  await page.locator('ul.files li a').first().click();
+  await expect.poll(() => page.locator('#popupDialog img').evaluate((image: HTMLImageElement) => image.naturalWidth)).toBeGreaterThan(0);
+  await page.locator('#popupDialog [data-rel="back"]').click();
+  expect(await sendOn(page, 'Please')).toBe('Sent to Daniel Mok: Approve leave.');
+
+  await openItem(page, 'demo', '2027-05-03');
+  await save(page);
+  await button(page, 'Return').click();
+  await page.locator('ul.files li').waitFor();
+  await expect.poll(() => page.locator('select.step').inputValue()).toBe('Ask for leave');
+  expect(await sendOn(page, 'Until Thursday only')).toBe('Returned to Emi Sato: Ask for leave.');
+
+  await openItem(page, 'emi', 'Until Thursday only');
+  await page.locator('#TO_DATE').fill('2027/05/06');
+  await save(page);
+  await button(page, 'Approve').click();
+  await sendOn(page, 'Done');
+
+  await logOn(page, 'demo');
+  await page.click('a.flow');
+  await entry(page, '2027-05-03').click();
+  await page.locator('.ToDoListPopUp a.approve').click();
+  expect(await sendOn(page, 'Have a good time')).toBe('Sent to Office: Enter in the plan.');
+
+  const remarks =
+    "SELECT STATUS, REMARK FROM FLOW_REMARKS WHERE LISTID = (SELECT LISTID FROM FLOWS WHERE FORM_PRESENT_CT LIKE '%2027-05-03%')";
+  expect(await tell(page, 'query', { sql: remarks })).toEqual([
+    { STATUS: 'P', REMARK: 'Please' },
+    { STATUS: 'NR', REMARK: 'Until Thursday only' },
+    { STATUS: 'P', REMARK: 'Done' },
+    { STATUS: 'N', REMARK: 'Have a good time' },
+  ]);
+  const leave = "SELECT REASON, TO_DATE FROM LEAVES WHERE FROM_DATE LIKE '2027-05-03%'";
+  expect(await tell(page, 'query', { sql: leave })).toEqual([{ REASON: "Emi's boat", TO_DATE: expect.stringContaining('2027-05-06') }]);
+});
+
+test('an item that another tab opens changes nothing about what the buttons of the first one do', async () => {
+  const page = await app.newPage({ viewport: { width: 390, height: 800 } });
+  await openItem(page, 'demo', '24155');
+  const other = await page.context().newPage();
+  await other.goto('/mobile/mainflow.html');
+  await entry(other, '24157').click();
+  await other.locator('.ToDoListPopUp a.open').click();
+  await button(other, 'Comment').waitFor();
+  await save(page);
+  await button(page, 'Approve').click();
+  await page.locator('.tarn-flowpage .history td').first().waitFor();
+  await other.reload();
+  await sendOn(page, 'This one');
+  const open = "SELECT FORM_PRESENT_CT AS TEXT FROM FLOWS WHERE STATE = 'Z' AND FORM_PRESENT_CT IN ('Order 24155', 'Order 24157')";
+  expect(await tell(page, 'query', { sql: open })).toEqual([{ TEXT: 'Order 24155' }]);
+});
