@@ -162,7 +162,8 @@ export const phoneWorkflow: Handler = (call) => {
   call.session();
   if (type === 'Workflow') return actFromPhone(call);
   if (type in choices) return choices[type](call);
-  if (!(type in lists)) throw wrongRequest(`There is no list "${type}", only ${[...Object.keys(lists), ...Object.keys(choices)].join(', ')}.`);
+  if (!(type in lists))
+    throw wrongRequest(`There is no list "${type}", only ${[...Object.keys(lists), ...Object.keys(choices)].join(', ')}.`);
   const { rows } = read(call, type) as { rows: Row[] };
   const id = fields.get('listID'); // of a push message
   return rows.filter((item) => !id || item.LISTID === id);
