@@ -174,7 +174,7 @@ export const preview: Handler = ({ request, response, world, session }) => {
   session();
   const id = decodeURIComponent(request.path.split('/').pop() ?? '').replace(/\.svg$/, '');
   const [instance] = world.data.all('SELECT * FROM FLOWS WHERE LISTID = ?', [id]);
-  const flow = flows.find(({ file }) => file === instance?.FLOW);
+  const flow = flows.find(({ file }) => file === (instance?.FLOW ?? `${id}.xoml`));
   const items = world.data.all("SELECT D_STEP_ID, SENDTO_NAME FROM WORK_ITEMS WHERE LISTID = ? AND FLNAVIGATOR_MODE NOT IN ('3', '6')", [
     id,
   ]);
@@ -184,6 +184,7 @@ export const preview: Handler = ({ request, response, world, session }) => {
   const ends: Record<string, string> = { Z: 'Finished', X: 'Rejected' };
   const end = ends[String(instance?.STATE)] ?? 'Finished';
   if (String(instance?.STATE) in ends) now.set(end, '');
+  if (flow && !instance) now.set(flow.steps[0].name, '');
   const picture = flowPicture(flow?.name ?? 'No such flow', flow?.steps.map(({ name }) => name) ?? [], now, end);
   return response.type('svg').set('Cache-Control', 'no-store').send(picture);
 };

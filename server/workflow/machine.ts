@@ -313,9 +313,9 @@ export class Machine {
     return { Status: 'Normal', Message: 'Deleted.' };
   }
 
-  /** The picture's file name. */
-  Preview({ LISTID }: Fields): string {
-    return LISTID ? `${this.instance(LISTID).LISTID}.svg` : '';
+  /** The picture's file name: of a flow under way, else of the one that would begin. */
+  Preview({ LISTID, FLOWFILENAME = '' }: Fields): string {
+    return LISTID ? `${this.instance(LISTID).LISTID}.svg` : FLOWFILENAME.replace(/\.xoml$/, '.svg');
   }
 
   FlowTransfer(fields: Fields): string {

@@ -11,6 +11,8 @@ const NEEDED: Parts = [
   },
   { marks: /drillStyle/, load: () => import('./drilldown') },
   { marks: /tarn-msgpush\b/, load: () => import('./push') },
+  // The page's address names a workflow item, or starts one.
+  { marks: /[?&](FLNAVMODE|FLNAVIGATOR_MODE)=/i, load: () => import('./form/flow') },
 ];
 
 /** The page does its work without them. */
@@ -20,15 +22,15 @@ const EXTRAS: Parts = [
 ];
 
 /** A document's pages open each other's forms: what one of them needs is there for all. One that was fetched stands elsewhere as yet. */
-function load(parts: Parts, page: HTMLElement): Promise<unknown> | undefined {
+function load(parts: Parts, page: HTMLElement, address = ''): Promise<unknown> | undefined {
   const markup = document.body.contains(page) ? document.body.innerHTML : page.outerHTML;
-  const wanted = parts.filter(({ marks }) => marks.test(markup));
+  const wanted = parts.filter(({ marks }) => marks.test(`${address} ${markup}`));
   return wanted.length ? Promise.all(wanted.map((part) => part.load())) : undefined;
 }
 
 /** A part that can't be had leaves its fields plain, and the user is told. */
-export const equip = (page: HTMLElement): Promise<unknown> | undefined =>
-  load(NEEDED, page)?.catch((error) => {
+export const equip = (page: HTMLElement, address: string): Promise<unknown> | undefined =>
+  load(NEEDED, page, address)?.catch((error) => {
     console.error(error);
     showFailure({ responseText: '' });
   });

@@ -10,7 +10,7 @@ export interface Start {
   /** Pages wait for it before they are created, 3 seconds at most: for texts in the user's language. */
   ready?(page: HTMLElement): Promise<unknown>;
   /** Brings what the page itself needs. It waits for that, however long it takes. */
-  equip?(page: HTMLElement): Promise<unknown> | undefined;
+  equip?(page: HTMLElement, address: string): Promise<unknown> | undefined;
   /** Tells the user that a page could not be had. Without it the browser does. */
   unanswered?(address: string): void;
 }
@@ -35,16 +35,16 @@ const named = (hash: string): HTMLElement | undefined =>
     .get()
     .find(({ id }) => id && [`#${id}`, `#${encodeURIComponent(id)}`].includes(hash));
 
-async function waitUntilReady(page: HTMLElement): Promise<void> {
+async function waitUntilReady(page: HTMLElement, address = window.location.href): Promise<void> {
   const enough = new Promise((done) => window.setTimeout(done, LONGEST_WAIT));
-  const equipped = start.equip?.(page);
+  const equipped = start.equip?.(page, address);
   await Promise.race([Promise.resolve(start.ready?.(page)).catch(() => undefined), enough]);
   await equipped;
 }
 
 /** Puts a fetched page in place of the one that is left. Its address counts before it stands there, for its pictures and scripts. */
 async function bringIn({ page, address }: FetchedPage, change: PageChange, isLatest: () => boolean, place?: Place): Promise<void> {
-  await waitUntilReady(page);
+  await waitUntilReady(page, address);
   if (!isLatest()) return;
   const now = place ?? { address, role: change.role };
   if (!place) await follow(now);

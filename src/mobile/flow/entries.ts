@@ -1,7 +1,6 @@
 // The entries of a work list: what each shows, what may be done with it, and where it opens.
 import { type Piece, toMarkup } from '../../data/formats/pieces';
 import { type FlowRow, mayRetake } from '../../data/workflow/item';
-import { isPageAddress } from '../../platform/address';
 
 export type ListType = 'ToDoList' | 'ToDoHis' | 'Notify' | 'Delay';
 
@@ -40,19 +39,4 @@ export function hiddenEntries(item: FlowRow, isMine: (item: FlowRow) => boolean)
   const isReturned = isDecidable(item) && !['0', '5'].includes(`${item.FLNAVIGATOR_MODE}`) && item.STATUS !== 'NP';
   const shown: Record<string, () => boolean> = { approve: () => isDecidable(item), return: () => isReturned, retake: () => isMine(item) };
   return Object.keys(shown).filter((name) => !shown[name]());
-}
-
-/** "M:sales.leave" is sales/leave.html beside the list; other names are pages for all. */
-function pageOf({ FORM_NAME, WEBFORM_NAME }: FlowRow): string {
-  const own = `${FORM_NAME ?? ''}`;
-  const name = own.startsWith('M:') ? own.slice(2) : `${WEBFORM_NAME ?? ''}`;
-  return name && `${name.replace('.', '/')}.html`;
-}
-
-/** The item's page with all that it needs to know of it; nothing for an item without a page of this site. */
-export function addressOf(item: FlowRow): string {
-  const page = pageOf(item);
-  if (!page || /^[\\/]{2}/.test(page) || !isPageAddress(page)) return '';
-  const parts = Object.entries(item).map(([name, value]) => `&${encodeURIComponent(name)}=${encodeURIComponent(`${value}`)}`);
-  return `${page}?IsWorkflow=1${parts.join('')}`;
 }

@@ -4,11 +4,11 @@ import { beforeEach, expect, it, test, vi } from 'vitest';
 import { answered, tell } from '../../../test/support/tell';
 import type { FlowRow } from '../../data/workflow/item';
 import * as pageKit from '../../kit/mobile';
+import { addressOf } from '../itemPage';
 import { setKit } from '../kit';
 import { call } from '../registry';
 import '../form';
 import '../grid';
-import { addressOf } from './entries';
 import '.';
 import './page';
 

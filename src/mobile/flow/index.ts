@@ -1,16 +1,15 @@
 // `flow`: the work list of phone pages, with what can be done with an item at once.
 import $ from 'jquery';
 import type { FlowRow } from '../../data/workflow/item';
-import { local } from '../../platform/storage';
 import { pageAround } from '../around';
 import { countMessages, nameButtons } from '../buttons';
 import { textOf } from '../form/children';
-import { toJSONString } from '../json';
+import { openItemPage, storeItem } from '../itemPage';
 import { kit } from '../kit';
 import { tell } from '../messages';
 import { call, controlNamed, createControl } from '../registry';
 import { sysmsgTable } from '../texts';
-import { addressOf, columnsOf, type EntryOptions, entryMarkup, hiddenEntries, isRetakable, type ListType } from './entries';
+import { columnsOf, type EntryOptions, entryMarkup, hiddenEntries, isRetakable, type ListType } from './entries';
 import { act, askList, failureOn } from './sending';
 import { captionsIn, label, labelTitles } from './texts';
 import { loggedOnUser, readUser } from './user';
@@ -48,17 +47,11 @@ const RetakeVisible = (item: FlowRow): boolean => isRetakable(item, item.S_USER_
 const own = Object.assign(window, { RetakeVisible });
 
 const fromForm = (): void => window.location.assign('../mainflow.html');
-const storeItem = (item: FlowRow): void => local.set('flowrow', toJSONString(item));
 
 /** The page of the item takes the place of the list. */
-function open(item: FlowRow): void {
-  const address = addressOf(item);
-  if (address) {
-    storeItem(item);
-    kit().showLoading({ isTextVisible: false });
-    window.location.assign(address);
-  } else console.error(`"${item.FLOW_DESC}" has no page: WEBFORM_NAME or FORM_NAME names its folder and page.`);
-}
+const open = (item: FlowRow): void => {
+  if (openItemPage(item)) kit().showLoading({ isTextVisible: false });
+};
 
 const goTo = (page: string) => (item: FlowRow) => {
   storeItem(item);

@@ -121,7 +121,7 @@ createControl('flowpage', {
     },
     submitFlow: sendsOn('Submit'),
     approveFlow: sendsOn('Approve'),
-    previewFlow: sends('Preview', (page, file) => showPicture(page, fileAddress('PreView', file), file)),
+    previewFlow: sends('Preview', (page, file) => file && showPicture(page, fileAddress('PreView', file), file)),
     returnFlow: sendsOn('Return'),
     plusFlow: informs('Plus', toList),
     notifyFlow: informs('Notify'),

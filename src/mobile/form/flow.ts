@@ -5,12 +5,12 @@ import type { Row } from '../../data/records';
 import { type Action, type ActionTable, type FlowRow, visibleActions } from '../../data/workflow/item';
 import { getParameter, getWholeParameter } from '../../platform/address';
 import { local, readRecord } from '../../platform/storage';
-import { toJSONString } from '../json';
+import { storeItem } from '../itemPage';
 import { kit } from '../kit';
 import { hasNetwork, tell } from '../messages';
 import { call } from '../registry';
 import { sysmsgTable } from '../texts';
-import { formOptions, keysOf } from './state';
+import { formOptions, keysOf, setFlowButtons } from './state';
 
 /** Drafts, and items that were taken or sent back. */
 const BACK = ['NP', '取回', 'Retake', 'NR', '退回', 'Return'];
@@ -44,8 +44,6 @@ interface Button {
   decides?: boolean;
   press(form: HTMLElement): void;
 }
-
-const storeItem = (item: FlowRow): void => local.set('flowrow', toJSONString(item));
 
 /**
  * The item that the page was opened with, as its address names it: the store has one place for the whole phone, where another tab or a
@@ -118,7 +116,7 @@ const BUTTONS: readonly Button[] = [
 ];
 
 /** Whether the page was opened with a workflow item that allows this. */
-export function isButtonVisible(name: string): boolean {
+function isVisible(name: string): boolean {
   const [mode, pageMode] = [
     ['FLNAVMODE', 'FLNAVIGATOR_MODE'],
     ['NAVIGATOR_MODE', 'NAVMODE'],
@@ -137,7 +135,7 @@ function press(form: HTMLElement, { afterSave, press }: Button): void {
 }
 
 /** Once in a page's life, when there is a network: without one nothing could be done with the item. */
-export function buildFlowButtons(form: HTMLElement): void {
+function build(form: HTMLElement): void {
   if (local.get('onLineState') === 'false' || !hasNetwork() || $(form).find('table.flowbuttons').length) return;
   const cell = $('<td>');
   const bar = $('<table class="flowbuttons"></table>').append($('<tr>').append(cell)).prependTo(form);
@@ -157,3 +155,5 @@ export function buildFlowButtons(form: HTMLElement): void {
   }
   kit().enhance(cell[0]);
 }
+
+setFlowButtons({ isVisible, build });

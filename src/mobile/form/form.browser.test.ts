@@ -10,6 +10,7 @@ import { noteMaster, noteOpening } from '../owners';
 import { call, createControl, keepOptions, optionsOf } from '../registry';
 import '../texts';
 import '.';
+import './flow';
 
 const left: unknown[] = [];
 const { changePage } = mobileKit;

@@ -8,11 +8,10 @@ import { type Changes, isDuplicate } from '../requests';
 import { complaints } from './checks';
 import { buildChildren, buildFooter, createButtons, textOf } from './children';
 import { clearFields, writeRow } from './fields';
-import { buildFlowButtons, isButtonVisible } from './flow';
 import { lockFields, open } from './opening';
 import { defaultRow, readFields } from './rows';
 import { apply, cancel, close } from './saving';
-import { formOptions, type Status, shownIn } from './state';
+import { flowButtons, formOptions, type Status, shownIn } from './state';
 
 const defaults = {
   okText: 'OK',
@@ -55,9 +54,9 @@ createControl('form', {
     initialize: (element, options) => void keepOptions(element, readMarkup(element[0]), options),
     initializeChildren: each((form) => {
       buildChildren(form);
-      buildFlowButtons(form);
+      flowButtons()?.build(form);
     }),
-    getFlowButtonVisible: (set, name: string): boolean => !!set.length && isButtonVisible(name),
+    getFlowButtonVisible: (set, name: string): boolean => !!set.length && !!flowButtons()?.isVisible(name),
     options: (set) => optionsOf(set),
     pageObject: (set) => (set.length ? $(pageAround(set[0]) ?? []) : {}),
     loadDefault: (set) => defaultRow(set[0]),

@@ -64,3 +64,14 @@ export const keysOf = (form: Element): string[] =>
 /** On pages for workflow items a form stays open after a save: the item is sent on next. */
 export const isForWorkflow = (): boolean =>
   !!(getParameter('FLOWFILENAME') || getParameter('LISTID')) || getParameter('NAVMODE') === 'Insert';
+
+/** What the form of a workflow item has besides; its page brings it. */
+export interface FlowButtons {
+  isVisible(name: string): boolean;
+  build(form: HTMLElement): void;
+}
+let buttons: FlowButtons | undefined;
+export const flowButtons = (): FlowButtons | undefined => buttons;
+export const setFlowButtons = (own: FlowButtons): void => {
+  buttons = own;
+};

@@ -1,18 +1,15 @@
 // Opens the workflow item that a push message is about.
 import $ from 'jquery';
-import { isPageAddress } from '../../platform/address';
+import type { FlowRow } from '../../data/workflow/item';
 import { send } from '../../platform/requests';
 import { handlerAddress } from '../../platform/settings';
-import { local } from '../../platform/storage';
 import { pageAround } from '../around';
 import { shownIn } from '../form/state';
-import { toJSONString } from '../json';
+import { openItemPage } from '../itemPage';
 import { kit } from '../kit';
 import { messageOf, tell } from '../messages';
 import { openingOf } from '../owners';
 import { controlNamed } from '../registry';
-
-type Item = Record<string, unknown>;
 
 /** Whether the user is in a dialog or has a form open, on this page or on one from which it was opened. */
 function isFilling(page = kit().activePage(), passed: readonly HTMLElement[] = []): boolean {
@@ -24,35 +21,17 @@ function isFilling(page = kit().activePage(), passed: readonly HTMLElement[] = [
   );
 }
 
-/** "Sales.orders" is the page Sales/orders.html; one made for phones alone stands behind "M:". */
-export function addressOf(item: Item): string {
-  const [form, web] = [`${item.FORM_NAME ?? ''}`, `${item.WEBFORM_NAME ?? ''}`];
-  const name = form.startsWith('M:') ? form.slice(2) : web;
-  const members = Object.entries(item).map((pair) => pair.map((part) => encodeURIComponent(`${part ?? ''}`)).join('='));
-  return name && `${name.replace('.', '/')}.html?${['IsWorkflow=1', ...members].join('&')}`;
-}
-
-function open(item: Item): void {
-  const address = addressOf(item);
-  if (!address || !isPageAddress(address)) {
-    console.error(`Push message: "${address}" is no page. Give the item's WEBFORM_NAME as folder and page name.`);
-    return;
-  }
-  local.set('flowrow', toJSONString(item));
-  window.location.href = address;
-}
-
 /** Nobody is taken away from a form: the item stays in its list. */
 export function openItem(listID: string, flowpath?: string): void {
   if (isFilling()) return;
-  send<Item[]>(
+  send<FlowRow[]>(
     handlerAddress('SystemHandle_Flow2.ashx'),
     { Type: 'ToDoList', listID },
     {
       json: true,
       success(items) {
         const item = items.filter(({ FLOWPATH }) => FLOWPATH === flowpath).pop();
-        if (item && !isFilling()) open(item);
+        if (item && !isFilling()) openItemPage(item);
       },
       failure: (request) => tell(messageOf(request)),
       completion: kit().showLoading({ text: `${controlNamed('datagrid')?.defaults.loadingMessage ?? ''}` }),

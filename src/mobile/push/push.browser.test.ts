@@ -13,7 +13,6 @@ import '../main';
 import '../messages';
 import { call } from '../registry';
 import '.';
-import { addressOf } from './item';
 
 vi.mock('../../kit/pushSettings', () => ({ loadSettings: (_address: string, done: () => void) => done() }));
 setKit(mobileKit);
@@ -160,12 +159,3 @@ describe('this phone', () => {
     expect(asked.length).toBe(1);
   });
 });
-
-test.each([
-  [
-    { WEBFORM_NAME: 'Sales.my.page', REMARK: 'a&b #1=?', LISTID: null },
-    'Sales/my.page.html?IsWorkflow=1&WEBFORM_NAME=Sales.my.page&REMARK=a%26b%20%231%3D%3F&LISTID=',
-  ],
-  [{ FORM_NAME: 'M:Sales.a', WEBFORM_NAME: 'b.c' }, 'Sales/a.html?IsWorkflow=1&FORM_NAME=M%3ASales.a&WEBFORM_NAME=b.c'],
-  [{ FORM_NAME: 'x.y' }, ''],
-])('the item %j opens "%s"', (item, address) => expect(addressOf(item)).toBe(address));
