@@ -67,8 +67,11 @@ it('a grid alone reads under a name of its own for the table, and page scripts f
   await tell('next', { match: 'Products2', text: '{"rows":[],"total":0}' });
   startControls(['datagrid', 'combobox']);
   const names = async (): Promise<unknown[]> =>
-    (await tell<{ fields: [string, string][] }[]>('log')).map(({ fields }) => Object.fromEntries(fields).tableName).filter(Boolean);
-  await vi.waitFor(async () => expect(await names()).toEqual(['Products2', 'Products']));
+    (await tell<{ fields: [string, string][] }[]>('log'))
+      .map(({ fields }) => Object.fromEntries(fields).tableName)
+      .filter(Boolean)
+      .sort(); // they come in any order
+  await vi.waitFor(async () => expect(await names()).toEqual(['Products', 'Products2']));
   expect($('.bootstrap-datagrid').datagrid('options').whereStr).toBe("ProductID='2'");
 });
 
