@@ -1,7 +1,7 @@
 // Lines and bars: several series over the same categories.
 import type { BarSeriesOption, LineSeriesOption } from 'echarts/charts';
 import type { GridComponentOption } from 'echarts/components';
-import type { BarSettings, LineSettings, Series } from '../../kit/charts';
+import type { BarSettings, LineSettings, Series } from '../../kit/chartSettings';
 import { type Box, type Look, numberOf, type Room, shown, TEXT } from './look';
 
 const MARKERS: Record<string, string> = {

@@ -1,6 +1,6 @@
 // What becomes of a page's words and numbers before the library draws them.
 import { describe, expect, test } from 'vitest';
-import type { BarSettings } from '../../kit/charts';
+import type { BarSettings } from '../../kit/chartSettings';
 import { axesOf, barsOf, captionsOf, labelsOf, linesOf, markerOf } from './axes';
 import { gaugeOf, scaleOf } from './gauge';
 import { surround } from './legend';

@@ -1,6 +1,6 @@
 // A gauge: half a dial with coloured ranges, marks at any values, and a needle.
 import type { GaugeSeriesOption } from 'echarts/charts';
-import type { GaugeSettings } from '../../kit/charts';
+import type { GaugeSettings } from '../../kit/chartSettings';
 import { type Look, numberOf, type Room, shown, TEXT } from './look';
 
 const numbers = (values?: readonly unknown[] | null): number[] => (values ?? []).map(numberOf).filter((value) => value !== undefined);

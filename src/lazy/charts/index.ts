@@ -4,7 +4,7 @@ import { GridComponent, LegendComponent, TitleComponent } from 'echarts/componen
 import { type EChartsCoreOption, init, use } from 'echarts/core';
 import { LabelLayout } from 'echarts/features';
 import { SVGRenderer } from 'echarts/renderers';
-import type { ChartSettings, Series } from '../../kit/charts';
+import type { ChartSettings, Series } from '../../kit/chartSettings';
 import { axesOf, barsOf, captionsOf, linesOf, widthIn } from './axes';
 import { gaugeOf } from './gauge';
 import { surround } from './legend';

@@ -1,6 +1,6 @@
 // A pie: one series, whose points are a name and a size each.
 import type { PieSeriesOption } from 'echarts/charts';
-import type { PieSettings, Series } from '../../kit/charts';
+import type { PieSettings, Series } from '../../kit/chartSettings';
 import { type Box, type Look, numberOf, type Room, TEXT } from './look';
 
 /** Slices with a smaller angle have no room for their part of the whole. */

@@ -1,6 +1,6 @@
 // Line and bar charts: a series for each field, with a point for each row.
 import type { Row } from '../../data/records';
-import type { SeriesSettings } from '../../kit/charts';
+import type { SeriesSettings } from '../../kit/chartSettings';
 import { type ChartOptions, createChart, titled } from './chart';
 
 interface ChartDataField {

@@ -1,7 +1,8 @@
 // What all charts of phone pages have in common once their points are there: the drawing, its presses and its width.
 import $ from 'jquery';
 import { guard } from '../../core/faults';
-import { type ChartSettings, type Drawing, drawChart, POINT_CLICKED, type Series } from '../../kit/charts';
+import type { ChartSettings, Series } from '../../kit/chartSettings';
+import { type Drawing, drawChart, POINT_CLICKED } from '../../kit/charts';
 import { showFailure } from '../messages';
 import { call, controlNamed, optionsOf } from '../registry';
 import { pageFunction } from '../validation';
