@@ -149,6 +149,7 @@ it('a detail goes behind its masters, and knows the row that its master was save
   call('form', lineForm, { viewPage: '#edit', rowIndex: 0, keys: ['ORDER_NO', 'LINE_NO'] });
   call('form', lineForm, 'editRow', gridOptions(detail).rows[0]);
   one('#QUANTITY').value = '78';
+  await query(`UPDATE ORDERS SET PAYMENT = 'by a colleague' WHERE ORDER_NO = ${order.ORDER_NO}`);
   call('form', lineForm, 'apply');
   await vi.waitFor(() => expect(told).toEqual([['lines', 'updateRow', 0]]));
   const [master, change] = (await sent())[1];
@@ -157,7 +158,8 @@ it('a detail goes behind its masters, and knows the row that its master was save
     'Changed',
     [{ QUANTITY: '78', ORDER_NO: line.ORDER_NO, LINE_NO: line.LINE_NO }],
   ]);
-  expect(await query(`SELECT REMARK FROM ORDERS WHERE ORDER_NO = ${order.ORDER_NO}`)).toEqual([{ REMARK: 'Changed' }]);
+  const stored = await query(`SELECT REMARK, PAYMENT FROM ORDERS WHERE ORDER_NO = ${order.ORDER_NO}`);
+  expect(stored).toEqual([{ REMARK: 'Changed', PAYMENT: 'by a colleague' }]);
   expect(gridOptions(more).rows[0].QUANTITY).toBe(line.QUANTITY);
 
   // A new one whose save got no answer is looked for among the rows of its master.

@@ -1,11 +1,9 @@
 // The way of a form's row to the server, as those need it who look for a new row whose save got no answer.
-import { isText } from '../../data/conditions';
-import { type LoadParams, type Row, splitRemoteName, type WhereItem } from '../../data/records';
+import { type Row, splitRemoteName } from '../../data/records';
 import type { Resemblance, Server } from '../../data/unanswered';
-import type { FailedRequest } from '../../platform/requests';
-import { mastersOf } from '../around';
-import { type Changes, changesOf, type QueryWord, type RowsAnswer, readRows, type Source, saveChanges } from '../requests';
-import { markSpaces } from '../words';
+import { type Master, mastersOf } from '../around';
+import { type Changes, changesOf, type Source, saveChanges } from '../requests';
+import { freshMasters, look } from '../stored';
 
 /** The rows in a save's answer. Many servers send something else. */
 export function savedRows(answer: string): Row[] {
@@ -16,30 +14,6 @@ export function savedRows(answer: string): Row[] {
     return [];
   }
 }
-
-const whereOf = (whereItems?: string | null): string =>
-  markSpaces((JSON.parse(whereItems || '[]') as WhereItem[]).map(({ field, value }) => isText(field, value)).join(' and '));
-
-/** Among the rows of its master. These reads know no order: the newest rows are taken from the end, where they most likely stand. */
-export function look(
-  source: Source,
-  master: QueryWord | undefined,
-  { rows = 1, whereItems, sort }: LoadParams,
-  done: (answer: object) => void,
-  failure?: Fail,
-): void {
-  const read = (page: number, then: (answer: RowsAnswer) => void): void =>
-    readRows(source, { page, rows }, { ...master, whereString: whereOf(whereItems) }, { success: then, failure });
-  read(1, (first) => {
-    const total = Number(first.total) || 0;
-    const last = Math.ceil(total / rows);
-    const end = (all: Row[]): void => done({ ...first, total, rows: all });
-    if (!sort || last < 2) end(first.rows ?? []);
-    else read(last, ({ rows: newest = [] }) => read(last - 1, ({ rows: before = [] }) => end([...before, ...newest].reverse())));
-  });
-}
-
-type Fail = (request: FailedRequest) => void;
 
 export interface Way {
   source: Source;
@@ -61,20 +35,24 @@ export function serverFor({ source, grid, isNew, refused, askIfSame }: Way): Ser
     askIfSame,
     loadData: (_remoteName, params, success, failure) => look(source, master, params, success, failure),
     updateData(_remoteName, [{ table, inserted = [], updated = [], deleted = [] }], mustBeNew, success, failure, completion) {
-      const changes = changesOf(source.tableName, 'updated', {}, masters.rows);
-      Object.assign(changes[changes.length - 1], { inserted, updated, deleted });
-      if (mustBeNew && !isNew(changes)) {
-        refused();
-        return;
-      }
-      saveChanges(target, changes, {
-        success(answer) {
-          const rows = savedRows(answer);
-          success([{ table, inserted: rows.slice(0, inserted.length), updated: rows.slice(inserted.length), deleted }]);
-        },
-        failure,
-        completion,
-      });
+      const save = (above: readonly Master[]): void => {
+        const changes = changesOf(source.tableName, 'updated', {}, above);
+        Object.assign(changes[changes.length - 1], { inserted, updated, deleted });
+        if (mustBeNew && !isNew(changes)) {
+          refused();
+          return;
+        }
+        saveChanges(target, changes, {
+          success(answer) {
+            const rows = savedRows(answer);
+            success([{ table, inserted: rows.slice(0, inserted.length), updated: rows.slice(inserted.length), deleted }]);
+          },
+          failure,
+          completion,
+        });
+      };
+      if (masters.rows.length) void freshMasters(masters.rows).then(save);
+      else save([]);
     },
   };
 }

@@ -3,7 +3,7 @@ import $ from 'jquery';
 import { isUnanswered } from '../../data/answers';
 import { type Row, splitRemoteName } from '../../data/records';
 import { beginSave } from '../../data/rowset/turns';
-import { nearestMaster } from '../around';
+import { mastersOf, nearestMaster } from '../around';
 import { keepAndSend } from '../cache';
 import { kit } from '../kit';
 import { messageOf } from '../messages';
@@ -11,6 +11,7 @@ import { noteSaved } from '../offline/answers';
 import { mustWait } from '../offline/keeping';
 import { call, controlNamed } from '../registry';
 import { changesOf, type Source, saveChanges } from '../requests';
+import { freshMasters } from '../stored';
 import { getRow, removeRecord } from './drawn';
 import { defaults, optionsOfGrid, runHandler } from './model';
 
@@ -24,19 +25,20 @@ async function keep(grid: HTMLElement, record: Row): Promise<void> {
   call('datagrid', grid, 'warning', defaults.notKeptMessage);
 }
 
-function send(grid: HTMLElement, record: Row): void {
+async function send(grid: HTMLElement, record: Row): Promise<void> {
   if (going.has(record)) return;
   if (mustWait(grid, { kind: 'deleted', record, row: record })) {
     void keep(grid, record);
     return;
   }
-  const { remoteName, tableName, parentObjectID, parentTableName = '', parentRow = {} } = optionsOfGrid(grid);
+  const { remoteName, tableName, parentObjectID } = optionsOfGrid(grid);
   const master = parentObjectID ? nearestMaster(grid, parentObjectID) : undefined;
   const target: Source = master ? optionsOfGrid(master) : { remoteName, tableName };
-  const above = parentObjectID ? [{ tableName: parentTableName, row: parentRow }] : [];
   const endLoading = kit().showLoading({ text: `${controlNamed('form')?.defaults.updatingMessage ?? defaults.updatingMessage}` });
   const endSave = beginSave([splitRemoteName(remoteName).command]);
   going.add(record);
+  const [nearest] = mastersOf(grid).rows;
+  const above = nearest ? await freshMasters([nearest]) : [];
   saveChanges(target, changesOf(tableName, 'deleted', record, above), {
     success() {
       removeRecord(grid, record);
@@ -60,7 +62,7 @@ export function deleteRow(set: JQuery, index: number): void {
   for (const grid of set.get()) {
     const record = getRow($(grid), index);
     if (!record || going.has(record) || runHandler(grid, 'onDelete', record) === false) continue;
-    if (optionsOfGrid(grid).gridViewType === 'listitem') send(grid, record);
-    else messager.confirm('', defaults.confirmDeleteText, (agreed) => agreed && send(grid, record));
+    if (optionsOfGrid(grid).gridViewType === 'listitem') void send(grid, record);
+    else messager.confirm('', defaults.confirmDeleteText, (agreed) => void (agreed && send(grid, record)));
   }
 }

@@ -4,10 +4,11 @@ import type { Resemblance } from '../../data/unanswered';
 import type { FailedRequest } from '../../platform/requests';
 import { messageOf } from '../messages';
 import { controlNamed } from '../registry';
+import { readMasters } from '../stored';
 import { noteSaved } from './answers';
 import { type Entry, isBelow } from './entries';
 import { owner } from './owner';
-import { findStored, markFor, readMasters, reasonOf, save } from './server';
+import { findStored, markFor, reasonOf, save } from './server';
 import { type Step, stepFor } from './step';
 import { changeWaiting, waiting } from './store';
 

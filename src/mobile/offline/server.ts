@@ -1,14 +1,14 @@
 // The server as those need it who send what has waited: every answer is a promise, and every failure says what it means.
 import { isSessionOver, isUnanswered, SESSION_ENDED } from '../../data/answers';
-import type { DatasetResult, Row } from '../../data/records';
-import { findByKeys, findRecord, knownOf, type Read, type Resemblance } from '../../data/unanswered';
+import type { Row } from '../../data/records';
+import { findRecord, knownOf, type Resemblance } from '../../data/unanswered';
 import { type FailedRequest, send } from '../../platform/requests';
 import { baseAddress, handlerAddress } from '../../platform/settings';
 import type { Master } from '../around';
-import { look } from '../form/server';
 import { messageOf } from '../messages';
-import { changesOf, type Source, saveChanges } from '../requests';
-import { type Entry, type Kind, type Mark, pick, recordId } from './entries';
+import { changesOf, saveChanges } from '../requests';
+import { keysOf, readerFor, readRow } from '../stored';
+import { type Entry, type Kind, type Mark, pick } from './entries';
 import type { ClientInfo } from './owner';
 
 /** No answer at all, a log-on that has ended, or the server's no. */
@@ -26,24 +26,6 @@ export const askWho = (): Promise<ClientInfo> =>
 
 type Ask = (resemblance: Resemblance) => Promise<boolean>;
 
-/** Among the rows of its master, where one is given. */
-const readerFor =
-  (source: Source, above?: Master): Read =>
-  (_remoteName, params) =>
-    new Promise((done, failure) => {
-      const master = above && { parentRow: above.row, parentTableName: above.tableName };
-      look(source, master, params, (answer) => done(answer as DatasetResult), failure);
-    });
-
-async function keysOf(source: Source, keys: readonly string[]): Promise<string> {
-  if (keys.length) return keys.join(',');
-  return (await readerFor(source)(source.remoteName, { page: 1, rows: 1 })).keys ?? '';
-}
-
-async function readRow(source: Source, keys: string, row: Row): Promise<Row | undefined> {
-  return recordId(row, keys.split(',')) ? findByKeys(readerFor(source), source.remoteName, keys, row) : undefined;
-}
-
 /** The record that an entry is about, as it stands there now. A new row that went out without an answer is looked for by its values. */
 export async function findStored(entry: Entry, [master]: readonly Master[], taken: Set<Row>, ask: Ask): Promise<Row | undefined> {
   const { source, keys: known, row, kind, mark } = entry;
@@ -54,17 +36,6 @@ export async function findStored(entry: Entry, [master]: readonly Master[], take
   const found = await findRecord({ ...search, ...(kind === 'inserted' && { ask }) });
   if (found) taken.add(found);
   return found;
-}
-
-/** Masters as they stand on the server; nothing when one of them has gone. */
-export async function readMasters(masters: readonly Master[]): Promise<Master[] | undefined> {
-  const rows: Master[] = [];
-  for (const master of masters) {
-    const row = await readRow(master, await keysOf(master, master.keys), master.row);
-    if (!row) return undefined;
-    rows.push({ ...master, row });
-  }
-  return rows;
 }
 
 /** What is to be remembered of the server before a request, in case that its answer gets lost. */
