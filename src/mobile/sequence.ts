@@ -1,6 +1,7 @@
 // Fields that count: a new row gets the next number of each.
 import $ from 'jquery';
 import type { Row } from '../data/records';
+import { stateOf } from './grid/model';
 import { openingOf } from './owners';
 import { call, optionsOf, readMarkup } from './registry';
 import { askNextNumber, type QueryWord, readRows, type Sequence, type Source } from './requests';
@@ -17,10 +18,11 @@ interface CountingField extends Source {
   autoSeq?: Sequence[];
 }
 
-/** All rows of the grid's master, also those that it doesn't show just now; nothing when they can't be had. */
+/** All rows of the grid's master, also those that it doesn't show just now, or not yet; nothing when they can't be had. */
 function rowsOfMaster(grid: JQuery): Row[] | undefined {
   const { remoteName, tableName, whereString, parentRow, parentTableName, pageSize = 10, pageCount = 1 } = optionsOf<GridOptions>(grid);
-  if (pageCount <= 1 && !whereString) return (call('datagrid', grid, 'getData') as Row[] | undefined) ?? [];
+  if (pageCount <= 1 && !whereString && !grid.get().some((one) => stateOf(one).isBehind))
+    return (call('datagrid', grid, 'getData') as Row[] | undefined) ?? [];
   let found: Row[] | undefined;
   const query = { parentRow, parentTableName };
   const read = (rows: number): void =>

@@ -9,6 +9,7 @@ import { setKit } from '../kit';
 import { inLines } from '../list';
 import { masterOf, openingOf } from '../owners';
 import { call, createControl, optionsOf } from '../registry';
+import { getSeq } from '../sequence';
 import '.';
 
 let active: HTMLElement | undefined;
@@ -166,6 +167,24 @@ describe('details', () => {
 
     call('datagrid', $('#master'), 'insertRow');
     expect([cells('lines'), tools('lines'), opened.pop()]).toEqual([[], '', ['insert', 'form', undefined]]);
+  });
+
+  it('count on from all rows of their master, also from those that are on their way or could not be read', async () => {
+    show();
+    await stands();
+    call('datagrid', $('#master'), 'editRow', 0);
+    await until(() => cells('lines').length);
+    $('#form').append('<input tarnic-options="field:\'LINE_NO\',autoSeq:[{startValue:1,step:1}]">');
+    const next = (): unknown => getSeq($('#lines'), $('#form')).LINE_NO;
+    const last = Math.max(...cells('lines', 'LINE_NO').map(Number));
+    expect(next()).toBe(last + 1);
+    await tell('query', { sql: `UPDATE ORDER_LINES SET LINE_NO = 70 WHERE ORDER_NO = ${cells()[0]} AND LINE_NO = ${last}` });
+    await tell('next', { match: 'ORDER_LINES', status: 500 });
+    call('datagrid', $('#lines'), 'load');
+    await until(says);
+    expect(next()).toBe(71);
+    call('datagrid', $('#lines'), 'load');
+    expect([next(), cells('lines', 'LINE_NO')]).toEqual([71, expect.not.arrayContaining(['70'])]);
   });
 
   it('of this master alone go into a file, under the titles of their columns', async () => {

@@ -98,6 +98,8 @@ export interface State {
   mustAsk?: boolean;
   /** Nothing is known of its rows yet: none can be added. */
   isUnread?: boolean;
+  /** What stands there may lack rows: newer ones are on their way, or could not be read. */
+  isBehind?: boolean;
   /** What the grid has made beside itself. */
   bars: HTMLElement[];
   list?: HTMLElement;

@@ -93,7 +93,7 @@ export function openQuery(set: JQuery): void {
   const [grid] = set.get();
   if (!grid) return;
   const { queryObjectID, queryMode } = optionsOfGrid(grid);
-  const panels = $(partsOf('query', queryObjectID ?? 'body'));
+  const panels = $(partsOf('query', queryObjectID || 'body'));
   for (const panel of panels.get()) {
     noteOpening(panel, { grid });
     call('query', panel, { viewPage: viewPageOf(grid), queryMode });

@@ -45,7 +45,7 @@ function show(grid: HTMLElement, { rows, keys = '', total }: RowsAnswer, isKept 
   if (rows) {
     options.keys = keys ? keys.split(',') : [];
     options.pageCount = Math.ceil(Number(total) / options.pageSize) || 0;
-    stateOf(grid).shownPage = options.pageNumber;
+    Object.assign(stateOf(grid), { shownPage: options.pageNumber, isBehind: false });
     operate(grid, 'loadData', rowsToShow(grid, rows));
   }
   endLoading(grid);
@@ -107,6 +107,7 @@ function read(grid: HTMLElement): void {
   const { mustAsk } = state;
   const kept = mustAsk ? undefined : keptFor(grid, query);
   state.mustAsk = false;
+  state.isBehind = true;
   if (kept) {
     state.reads.forget();
     showKept(grid, kept);
