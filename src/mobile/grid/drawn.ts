@@ -2,6 +2,7 @@
 import $ from 'jquery';
 import type { Row } from '../../data/records';
 import { isList, operate, stateOf } from './model';
+import { keepFocus } from './tools';
 
 const RECORD = 'rowData';
 
@@ -35,12 +36,14 @@ export function getRow(set: JQuery, index: number | string): Row | undefined {
 /** The position of what was pressed, as it is now: rows before it may have gone. */
 export const indexAround = (pressed: Element): number => indexOf($(pressed).closest('[index]')[0]);
 
-/** The others move up. */
+/** The others move up, and the keyboard goes on with the row that comes next. */
 export function removeRecord(grid: HTMLElement, record: Row): void {
+  const giveFocus = keepFocus(drawnIn(grid));
   for (const drawn of drawnIn(grid)) if (recordOf(drawn) === record) $(drawn).remove();
   drawnIn(grid).forEach((drawn, index) => {
     drawn.setAttribute('index', `${index}`);
   });
+  giveFocus(drawnIn(grid));
 }
 
 /** The given members go into the record itself, which forms and details know. */

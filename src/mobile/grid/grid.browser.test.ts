@@ -11,6 +11,7 @@ import { masterOf, openingOf } from '../owners';
 import { call, createControl, optionsOf } from '../registry';
 import { getSeq } from '../sequence';
 import '.';
+import { removeRecord } from './drawn';
 
 let active: HTMLElement | undefined;
 setKit({
@@ -232,12 +233,17 @@ describe('a deletion', () => {
     await until(() => cells('master', 'VISIT_NO').length);
     const [before, shown] = [await visits(), cells('master', 'VISIT_NO')];
     const button = $('#master .grid-delete')[1];
+    button.focus();
     button.click();
     button.click();
     expect($('.popup-ok').length).toBe(1);
     $('.popup-ok').trigger('click').trigger('click');
     await until(() => cells('master', 'VISIT_NO').length === shown.length - 1);
     expect(indexes()).toEqual(indexes().map((_, at) => `${at}`));
+    const focused = (): number => $('.grid-delete').index(document.activeElement ?? undefined);
+    expect(focused()).toBe(1);
+    removeRecord($('#master')[0], (call('datagrid', $('#master'), 'getData') as Row[])[0]);
+    expect(focused()).toBe(0);
     expect((await visits()).length).toBe(before.length - 1);
     expect(await visits()).not.toContain(Number(shown[1]));
   });

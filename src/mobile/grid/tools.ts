@@ -66,13 +66,14 @@ function placesFor({ toolItemsPosition: place }: GridOptions, rows: readonly Row
   return place === 'top' ? ['header'] : !place || place === 'bottom' ? ['footer'] : [];
 }
 
-/** Whoever works with the keyboard goes on with the same button, of a bar or of a row. Answers what finds it when they are made anew. */
+/** Whoever works with the keyboard goes on with the same button, of a bar or of a row. Answers what finds it when that one has gone. */
 export function keepFocus(places: readonly HTMLElement[]): (made: readonly HTMLElement[]) => void {
   const { activeElement } = document;
   const at = places.findIndex((place) => place.contains(activeElement));
   const [look] = /\bgrid-\w+/.exec(activeElement?.className ?? '') ?? [];
   return (made) => {
-    if (at >= 0 && look) (made[at] ?? made[0])?.querySelector<HTMLElement>(`.${look}`)?.focus({ preventScroll: true });
+    if (at >= 0 && look && !activeElement?.isConnected)
+      (made[at] ?? made[0])?.querySelector<HTMLElement>(`.${look}`)?.focus({ preventScroll: true });
   };
 }
 
