@@ -13,6 +13,9 @@ export interface ScanProfile {
   failed?(reason: string): void;
 }
 
+/** For pages on which somebody may scan: a browser fetches its scanner, which is large. */
+export const prepareScanner = (): Promise<void> => phone().scanner.prepare();
+
 /** The text of the code, or nothing when the user gave up or the scanner failed; a failure has been told. */
 export async function readCode({ prompt, formats, failure, failed }: ScanProfile): Promise<string | undefined> {
   try {

@@ -75,7 +75,7 @@ test('without a network the menu opens, three changes wait over a restart, nobod
   await openCustomers(page);
   await openFirst(page);
   const [phone, , orders] = await stored(page);
-  await keeps(page, 'main.html', 'rotator.js', 'customers.html', 'signature.js');
+  await keeps(page, 'main.html', 'rotator.js', 'customers.html', 'signature.js', 'scanner.js');
   await context.setOffline(true);
   await page.goto('/mobile/main.html');
   await openCustomers(page);
@@ -85,7 +85,9 @@ test('without a network the menu opens, three changes wait over a restart, nobod
   await expect.poll(() => rows(page, 'orderRows').count()).toBe(Number(orders) - 1);
   await page.locator('#visitRows ~ .grid-footer .grid-insert').click();
   await page.fill('#PLANNED_AT', '2026-12-28T10:00');
-  await page.fill('#MACHINE', 'M-77');
+  await page.click('#MACHINE + a');
+  await page.fill('dialog input', 'M-77');
+  await page.press('dialog input', 'Enter');
   await sign(page);
   await page.locator('#visit .form-ok').click();
   await page.locator('#visitRows').getByText('M-77').waitFor();

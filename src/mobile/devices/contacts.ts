@@ -23,6 +23,7 @@ const popupOf = (input: Element): HTMLElement | null => document.getElementById(
 
 async function open(input: HTMLInputElement): Promise<void> {
   const stays = watchRow(input);
+  if (!stays()) return;
   const people = await readPeople();
   const popup = popupOf(input);
   if (!people || !popup || !stays()) return;
@@ -62,7 +63,8 @@ createControl('contacts', {
     createButton(set) {
       for (const input of inputs(set)) {
         $(input).prop('readOnly', true).removeAttr('onclick').off('click');
-        addButton(input, 'user', 'Open Code Scaner', () => void call('contacts', input, 'open'));
+        const isFree = readMarkup(input).readOnly === true; // locks the field, not its phone book
+        addButton(input, 'user', 'Open Code Scaner', () => void call('contacts', input, 'open'), isFree);
       }
     },
     open(set) {

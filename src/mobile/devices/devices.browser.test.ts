@@ -264,6 +264,19 @@ it.each([
   expect([saved(), $('.ui-popup-active').length]).toEqual([expected, 0]);
 });
 
+it('the phone book also fills a field that is locked by its own options, but in no row that is only seen', async () => {
+  const all = vi.spyOn(port.contacts, 'all').mockResolvedValue([{ displayName: 'Ann', phoneNumbers: [{ value: '1' }] }]);
+  show(input('contacts', ',readOnly:true', 'valueMemberType="PhoneNumber"'));
+  for (const operation of ['viewRow', 'editRow'] as const) {
+    open(operation, { VISIT_NO: 1, F: 'old' });
+    one('#F + a').click();
+    await settled();
+    expect([all.mock.calls.length, $('#F_popup li').length]).toEqual(operation === 'viewRow' ? [0, 0] : [1, 1]);
+  }
+  one('#F_popup li a').click();
+  expect(saved()).toBe('1');
+});
+
 it('a message goes to the number of the field that has asked last, also in a row that is only seen', async () => {
   const message = vi.spyOn(port.calls, 'message').mockResolvedValue();
   show(`${input('call', '', 'iconStyle="SMS"')}<p></p><a class="ui-icon-comment" phoneNumber="77" id="link" href="#"></a>`);

@@ -1,8 +1,9 @@
 // A field that a barcode or QR code fills.
 import $ from 'jquery';
 import { guard } from '../../core/faults';
-import { PROMPT, readCode } from '../../kit/scanner';
+import { PROMPT, prepareScanner, readCode } from '../../kit/scanner';
 import { addButton } from '../fields/button';
+import { kit } from '../kit';
 import { createControl, keepOptions, optionsOf, readMarkup } from '../registry';
 import { enter, inputs, watchField } from './field';
 
@@ -19,13 +20,19 @@ async function scan(input: HTMLInputElement): Promise<void> {
   if (scanning.has(input)) return; // the scanner gives the focus back to the field
   scanning.add(input);
   const isOpen = watchField(input);
-  const found = await readCode({ prompt: PROMPT, failure: 'Failed: ' });
+  await prepareScanner().finally(kit().showLoading());
+  const found = isOpen() ? await readCode({ prompt: PROMPT, failure: 'Failed: ' }) : undefined;
   scanning.delete(input);
   if (found === undefined || !isOpen()) return;
   const { onScan } = optionsOf<ScanOptions>($(input));
   guard('scan onScan', input, () => onScan?.call(input, found), undefined);
   enter(input, found);
 }
+
+/** Milliseconds in which the page reads its first rows. */
+const START = 2000;
+// Where no network reaches it is too late to fetch it.
+if (document.querySelector('.tarn-scan')) window.setTimeout(prepareScanner, START);
 
 createControl('scan', {
   marker: 'tarn-scan',

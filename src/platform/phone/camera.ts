@@ -47,10 +47,14 @@ const FORMATS: Record<CodeFormat, number> = { QR_CODE: 0, CODABAR: 2, CODE_39: 3
 
 export function createScanner(bridge?: Bridge): Scanner {
   const plugin = pluginOf<CapacitorBarcodeScannerPlugin>(bridge, 'CapacitorBarcodeScanner');
+  const load = (): Promise<typeof import('../../lazy/scanner')> => import('../../lazy/scanner');
   return {
+    async prepare() {
+      if (!plugin) await load().catch(() => undefined);
+    },
     async scan(prompt = ' ', formats) {
       const wanted = formats?.map((format) => FORMATS[format]);
-      if (!plugin) return (await import('../../lazy/scanner')).scanCode(prompt, wanted);
+      if (!plugin) return (await load()).scanCode(prompt, wanted);
       try {
         const { ScanResult, format } = await plugin.scanBarcode({
           hint: ALL_CODES,

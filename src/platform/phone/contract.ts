@@ -146,6 +146,8 @@ export interface ScanResult {
 export type CodeFormat = 'QR_CODE' | 'CODABAR' | 'CODE_39' | 'CODE_128' | 'EAN_13' | 'PDF_417';
 
 export interface Scanner {
+  /** Has ready what `scan` needs; ends also when that can't be had, and `scan` then says so. */
+  prepare(): Promise<void>;
   /** Reads one barcode or QR code with the back camera, of any kind or of those given; a failure is refused with its reason. */
   scan(prompt?: string, formats?: readonly CodeFormat[]): Promise<ScanResult>;
 }
