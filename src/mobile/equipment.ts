@@ -10,6 +10,7 @@ const NEEDED: Parts = [
     load: () => import('./devices'),
   },
   { marks: /drillStyle/, load: () => import('./drilldown') },
+  { marks: /format:\s*['"]media/i, load: () => import('./video') },
   { marks: /tarn-msgpush\b/, load: () => import('./push') },
   // The page's address names a workflow item, or starts one.
   { marks: /[?&](FLNAVMODE|FLNAVIGATOR_MODE)=/i, load: () => import('./form/flow') },

@@ -1,5 +1,5 @@
 // The page kit of pages made for phones alone. Its events come to the elements and rise: "pagecreated" and "pageshown" to a page, "popupopened"
-// to a pop-up.
+// and "popupclosed" to a pop-up.
 import './links';
 
 export { changePage, closeDialog, goBack, type Start, startPages } from './changes';

@@ -45,6 +45,7 @@ export function closePopup(popup: HTMLElement): void {
   closed.shade.remove();
   keepStill(popup.parentElement);
   if (hadFocus) giveBackFocus(closed.focusBefore);
+  popup.dispatchEvent(new CustomEvent('popupclosed', { bubbles: true }));
 }
 
 export function openPopup(popup: HTMLElement, options: PopupOptions = {}): void {
