@@ -284,6 +284,7 @@ export class Machine {
 
   private receivers({ SendToIDs = '' }: Fields): Receiver[] {
     const ids = SendToIDs.split(';').filter(Boolean);
+    if (!ids.length) throw new FlowException('Choose whom to ask or to tell.');
     return ids.map((id) => (/^U:|:userid$/i.test(id) ? this.user(id.replace(/^U:|:userid$/gi, '')) : this.role(id)));
   }
 

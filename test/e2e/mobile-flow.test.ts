@@ -86,6 +86,8 @@ test('a leave with a photo is asked for, returned, corrected and approved, each 
   await entry(page, '2027-05-03').click();
   await page.locator('.ToDoListPopUp a.approve').click();
   expect(await sendOn(page, 'Have a good time')).toBe('Sent to Office: Enter in the plan.');
+  await page.goBack(); // not to the page that has sent it on
+  await page.locator('ul.flow li a').first().waitFor();
 
   const remarks =
     "SELECT STATUS, REMARK FROM FLOW_REMARKS WHERE LISTID = (SELECT LISTID FROM FLOWS WHERE FORM_PRESENT_CT LIKE '%2027-05-03%')";

@@ -57,6 +57,16 @@ it('shows the list that was asked for last, and opens the menu for the item that
   expect([left, JSON.parse(localStorage.flowrow).FLOWPATH]).toEqual([['approve.html'], row.FLOWPATH]);
 });
 
+it('reads the list anew for whoever goes back to it from an item', async () => {
+  document.body.innerHTML = LIST;
+  call('flow', $('#flow'), {});
+  call('flow', $('#flow'), 'refresh', 'ToDoHis');
+  await vi.waitFor(() => expect(texts('.flow li')).toHaveLength(2));
+  await tell('query', { sql: 'DELETE FROM WORK_ITEMS' });
+  window.dispatchEvent(new PageTransitionEvent('pageshow', { persisted: true }));
+  await vi.waitFor(() => expect(texts('.flow li')).toEqual(['History 0']));
+});
+
 it('names the reason when a list or an action is refused, and keeps the page', async () => {
   document.body.innerHTML = LIST;
   await tell('next', { match: 'type=ToDoList', title: 'No list today' });

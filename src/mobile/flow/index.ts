@@ -46,7 +46,8 @@ const defaults = {
 const RetakeVisible = (item: FlowRow): boolean => isRetakable(item, item.S_USER_ID ? loggedOnUser() : '');
 const own = Object.assign(window, { RetakeVisible });
 
-const fromForm = (): void => window.location.assign('../mainflow.html');
+/** In the form's place: the back key doesn't lead to an item that has moved on. */
+const fromForm = (): void => window.location.replace('../mainflow.html');
 
 /** The page of the item takes the place of the list. */
 const open = (item: FlowRow): void => {
@@ -90,7 +91,7 @@ const closeMenu = (element: HTMLElement, type: ListType): void => {
 };
 
 /** The newest list that each control has asked for. */
-const reads = new WeakMap<Element, symbol>();
+const reads = new WeakMap<Element, { type: ListType }>();
 
 function showItems(element: HTMLElement, list: JQuery, type: ListType, items: FlowRow[]): void {
   const head = $('<li data-role="list-divider"></li>').text(`${controlNamed('flow')?.defaults[`${type}Text`] ?? ''} `);
@@ -112,7 +113,7 @@ function showItems(element: HTMLElement, list: JQuery, type: ListType, items: Fl
 
 /** Shows a list anew, and marks its tab. */
 function refresh(element: HTMLElement, type: ListType): void {
-  const read = Symbol(type);
+  const read = { type };
   reads.set(element, read);
   const isWanted = (): boolean => element.isConnected && reads.get(element) === read;
   const list = aroundOf(element).find('ul.flow').empty();
@@ -124,6 +125,15 @@ function refresh(element: HTMLElement, type: ListType): void {
     completion: kit().showLoading({ text: textOf('datagrid', 'loadingMessage') }),
   });
 }
+
+// Whoever goes back from an item finds the page as it was left; the item may have moved on.
+window.addEventListener('pageshow', ({ persisted }) => {
+  if (!persisted) return;
+  for (const element of $<HTMLElement>('.tarn-flow').get()) {
+    const read = reads.get(element);
+    if (read) call('flow', element, 'refresh', read.type);
+  }
+});
 
 /** The column captions that the server keeps in one text, by their place in it. */
 const COLUMNS = { S_STEP_ID: 1, USERNAME: 3, STATUS: 6, REMARK: 4, UPDATE_WHOLE_TIME: 5 };

@@ -13,7 +13,8 @@ import type { Active, Entered } from './fields';
 import { act } from './sending';
 import { captionsIn, label, labelTitles } from './texts';
 
-const toList = (): void => window.location.assign('mainflow.html');
+/** In this page's place: the back key doesn't lead to an action that has been done. */
+const toList = (): void => window.location.replace('mainflow.html');
 
 /** The item that the page was opened for: another tab or a push message may put a new one in the store. */
 const items = new WeakMap<Element, FlowRow>();
@@ -78,7 +79,7 @@ function initialize(element: JQuery): void {
   const [page] = element;
   const item = readRecord<FlowRow>(local, 'flowrow');
   if (!item) {
-    window.location.replace('mainflow.html');
+    toList();
     return;
   }
   items.set(page, item);

@@ -21,6 +21,10 @@ export const failureOn =
     showFailure(request, (message) => warnOn(element, message, '#FF0000'));
 
 let isActing = false;
+// Who left meanwhile and comes back hears of no outcome any more.
+window.addEventListener('pageshow', () => {
+  isActing = false;
+});
 
 /**
  * Sends an action and hands on the server's words. While one is under way the page takes no press, and no other goes out. `entered` brings

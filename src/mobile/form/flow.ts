@@ -115,16 +115,22 @@ const BUTTONS: readonly Button[] = [
   { name: 'Comment', action: 'comment', caption: 24, press: go('comment') },
 ];
 
+/** What the address says of the item. */
+const given = (name: string): string => {
+  const value = getParameter(name);
+  return value === 'null' ? '' : value;
+};
+
 /** Whether the page was opened with a workflow item that allows this. */
 function isVisible(name: string): boolean {
   const [mode, pageMode] = [
     ['FLNAVMODE', 'FLNAVIGATOR_MODE'],
     ['NAVIGATOR_MODE', 'NAVMODE'],
-  ].map(([one, other]) => getParameter(one) || getParameter(other));
+  ].map(([one, other]) => given(one) || given(other));
   if (!mode || !pageMode) return false;
   const button = BUTTONS.find((one) => one.name === name);
   if (!button) return true;
-  const [LISTID, FLOWFILENAME, STATUS, PLUSAPPROVE] = ['LISTID', 'FLOWFILENAME', 'STATUS', 'PLUSAPPROVE'].map(getParameter);
+  const [LISTID, FLOWFILENAME, STATUS, PLUSAPPROVE] = ['LISTID', 'FLOWFILENAME', 'STATUS', 'PLUSAPPROVE'].map(given);
   const item = { LISTID, FLOWFILENAME, STATUS, PLUSAPPROVE, FLNAVIGATOR_MODE: mode === 'Submit' ? '0' : mode };
   return visibleActions(item, ACTIONS).includes(button.action);
 }
@@ -139,9 +145,7 @@ function build(form: HTMLElement): void {
   if (local.get('onLineState') === 'false' || !hasNetwork() || $(form).find('table.flowbuttons').length) return;
   const cell = $('<td>');
   const bar = $('<table class="flowbuttons"></table>').append($('<tr>').append(cell)).prependTo(form);
-  const shown = BUTTONS.filter(
-    ({ name, decides }) => call('form', form, 'getFlowButtonVisible', name) && !(decides && getParameter('PLUSROLES')),
-  );
+  const shown = BUTTONS.filter(({ name, decides }) => call('form', form, 'getFlowButtonVisible', name) && !(decides && given('PLUSROLES')));
   bar.prop('hidden', !shown.length);
   if (!shown.length) return;
   const captions = `${sysmsgTable('getValue', 'FLClientControls/FLNavigator/NavText') ?? ''}`.split(';');

@@ -308,6 +308,7 @@ describe('with a workflow item', () => {
     ['FLNAVMODE=0&NAVMODE=1&STATUS=%E9%80%80%E5%9B%9E', 'Approve Reject Notify Comment'],
     ['FLNAVIGATOR_MODE=1&NAVMODE=1&PLUSAPPROVE=1', 'Approve Return Plus Notify Comment'],
     ['FLNAVIGATOR_MODE=1&NAVMODE=1&PLUSAPPROVE=1&PLUSROLES=R', 'Notify Comment'],
+    ['FLNAVMODE=null&FLNAVIGATOR_MODE=0&NAVMODE=1&LISTID=7&FLOWFILENAME=null&PLUSROLES=null', 'Approve Return Notify Comment'],
     ['FLNAVMODE=2&NAVMODE=1', 'Submit Reject Notify'],
     ['FLNAVMODE=3&NAVMODE=1', 'FlowDelete Comment'],
     ['FLNAVMODE=4&NAVMODE=1', 'Comment'],
