@@ -71,6 +71,17 @@ describe('the log-on', () => {
     expect({ ...localStorage }).toEqual({ uuid: 'phone', onLineState: 'true', userID: 'Demo', database: 'DW_CRUD', solution: 'SOLUTION1' });
   });
 
+  it('goes to the database of the last time when the lists are still on their way', async () => {
+    for (const name of ['getDatabases', 'getSolutions']) await tell('next', { match: name, times: 2, drop: true });
+    Object.assign(localStorage, { database: 'DW_ARCHIVE', solution: 'SOLUTION1' });
+    document.body.innerHTML = LOGON;
+    call('logon', $('.tarn-logon'), {});
+    type('demo', 'demo');
+    call('logon', $('.tarn-logon'), 'logon');
+    await vi.waitFor(() => expect([told, visited]).toEqual([[], ['main.html?p=1']]));
+    expect(await logons()).toEqual(['{"userID":"demo","password":"***","database":"DW_ARCHIVE","solution":"SOLUTION1"}']);
+  });
+
   it('lets only the stored user in without a network', async () => {
     const page = await openLogon();
     localStorage.setItem('userID', 'demo');

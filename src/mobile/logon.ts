@@ -100,7 +100,9 @@ const isStoredUser = (userID: string): boolean => !!userID && userID.toLowerCase
 
 function readPerson(element: JQuery): system.Person {
   const read = (name: string): string | undefined => (element.find(`#${name}`).val() as string | null) ?? undefined;
-  const chosen = developerID() ? pageValue : read;
+  /** A list that is still on its way, or can't be had, would show what was chosen last. */
+  const listed = (name: string): string | undefined => (element.find(`#${name}`).is(':empty') ? local.get(name) || undefined : read(name));
+  const chosen = developerID() ? pageValue : listed;
   return {
     userID: read('userID') ?? '',
     password: read('password') ?? '',
