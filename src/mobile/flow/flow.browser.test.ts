@@ -105,6 +105,10 @@ test('a refused action leaves the page and what was written', async () => {
   await vi.waitFor(() => expect($('.ui-popup-active').text()).toContain('Somebody has acted'));
   expect([$('textarea').val(), $('.ok').is(':visible')]).toEqual(['Fine', true]);
   expect(await sent('Approve')).toMatchObject([{ roles: 'BOARD', suggest: 'Fine', urgent: 'false' }]);
+  await tell('expire');
+  call('flowpage', $('#flow'), 'approveFlow');
+  await vi.waitFor(() => expect($('.ui-popup-active').text()).toContain('Timeout'));
+  expect($('textarea').val()).toBe('Fine');
 });
 
 test.each([

@@ -6,7 +6,7 @@ import { countMessages, nameButtons } from '../buttons';
 import { textOf } from '../form/children';
 import { openItemPage, storeItem } from '../itemPage';
 import { kit } from '../kit';
-import { tell } from '../messages';
+import { showFailure, tell } from '../messages';
 import { call, controlNamed, createControl } from '../registry';
 import { sysmsgTable } from '../texts';
 import { columnsOf, type EntryOptions, entryMarkup, hiddenEntries, isRetakable, type ListType } from './entries';
@@ -121,7 +121,7 @@ function refresh(element: HTMLElement, type: ListType): void {
   $(element).find(`a.${type.toLowerCase()}`).addClass('ui-btn-active');
   askList<FlowRow>(type, type === 'Delay' ? { Level: 0 } : {}, {
     success: (items) => isWanted() && showItems(element, list, type, items),
-    failure: (request) => isWanted() && failureOn(element)(request),
+    failure: (request) => isWanted() && showFailure(request, () => failureOn(element)(request)),
     completion: kit().showLoading({ text: textOf('datagrid', 'loadingMessage') }),
   });
 }

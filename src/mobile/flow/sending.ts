@@ -5,7 +5,7 @@ import { handlerAddress } from '../../platform/settings';
 import { warnOn } from '../around';
 import { textOf } from '../form/children';
 import { kit } from '../kit';
-import { showFailure } from '../messages';
+import { messageOf } from '../messages';
 import { type Active, actionFields, type Entered } from './fields';
 
 const ask = <T>(fields: Fields, steps: RequestOptions<T>): void => send<T>(handlerAddress('SystemHandle_Flow2.ashx'), fields, steps);
@@ -14,11 +14,11 @@ const ask = <T>(fields: Fields, steps: RequestOptions<T>): void => send<T>(handl
 export const askList = <T>(type: string, fields: object, steps: RequestOptions<T[]>): void =>
   ask<T[]>({ type, ...fields }, { json: true, ...steps });
 
-/** On the page of the element that has asked. */
+/** On the page of the element that has asked: it stays with all that was typed, also when the session has ended. */
 export const failureOn =
   (element?: Element) =>
   (request: FailedRequest): void =>
-    showFailure(request, (message) => warnOn(element, message, '#FF0000'));
+    warnOn(element, messageOf(request), '#FF0000');
 
 let isActing = false;
 // Who left meanwhile and comes back hears of no outcome any more.
