@@ -116,6 +116,7 @@ it('makes a fetched page anew at each visit, and stays where it is without an an
   await shows('menu', 'menu.html?p=1');
   expect(document.title).toBe('Menu');
   expect(activePage()?.dataset.run).toBe('1');
+  expect(document.activeElement).toBe(activePage());
   changePage('#query');
   await shows('query', 'menu.html?p=1#query');
   expect($('#menu')).toHaveLength(1);

@@ -46,6 +46,8 @@ export function createPage(page: HTMLElement): void {
     created.add(page);
     enhance(page);
     page.classList.add('ui-page');
+    // Unseen until now, it could not take the keyboard.
+    if (activePage() === page && !page.contains(document.activeElement)) page.focus({ preventScroll: true });
     tell(page, 'pagecreated');
   }
   if (activePage() === page) tell(page, 'pageshown');
