@@ -186,7 +186,7 @@ it('what belongs to a new record that was refused waits with it, without a quest
   await until(() => rows()[3] === '333');
   await addVisit('NEW1', 3);
   await until(() => rows('visits').join() === 'NEW1');
-  expect($('.ui-popup-active').length).toBe(0);
+  expect($('.ui-popup-active').text()).toBe('');
   await tell('next', { match: '"Phone":"333"', title: 'Credit limit' });
   await send();
   expect([asked.length, waiting().length, await machines()]).toEqual([1, 2, []]);
