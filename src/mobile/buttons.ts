@@ -13,6 +13,6 @@ export function nameButtons(): void {
 export function countMessages(): void {
   getMessageCount((count) => {
     $('.btn_message .ui-li-count').remove();
-    if (count !== '0') $('<span class="ui-li-count ui-body-inherit"></span>').text(count).appendTo('.btn_message');
+    if (count && count !== '0') $('<span class="ui-li-count ui-body-inherit"></span>').text(count).appendTo('.btn_message');
   });
 }
