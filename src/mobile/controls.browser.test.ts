@@ -1,6 +1,6 @@
 // The control model of phone pages, their texts, rules and lookups, without any control of theirs.
 import $ from 'jquery';
-import { afterEach, beforeEach, describe, expect, it, test, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, test, vi } from 'vitest';
 import { tell } from '../../test/support/tell';
 import './enabling';
 import { page } from './helpers';
@@ -33,16 +33,17 @@ setKit(kit);
 const here = window.location.href;
 const globals = window as unknown as Record<string, unknown>;
 
+// Once for all of them: WebKit takes a hundred changes of the address in ten seconds and no more.
+beforeAll(() => window.history.replaceState(null, '', '/mobile/customers.html'));
+afterAll(() => window.history.replaceState(null, '', here));
 beforeEach(async () => {
   await tell('reset', { user: 'demo' });
   opened.length = 0;
-  window.history.replaceState(null, '', '/mobile/customers.html');
 });
 afterEach(() => {
   vi.restoreAllMocks();
   localStorage.clear();
   document.body.textContent = '';
-  window.history.replaceState(null, '', here);
 });
 
 const sent = async (text: string): Promise<number> =>

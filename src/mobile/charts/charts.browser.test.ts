@@ -51,7 +51,8 @@ describe('a chart', () => {
     await isDrawn('Americas');
     await answered('REGION_ID = 1');
     expect(texts()).not.toContain('Northern Europe');
-    expect(await sent()).toEqual(['{}', '{"whereString":"REGION_ID = 1"}', `{"whereString":"REGION = 'Americas'"}`]);
+    // They reach the server in any order.
+    expect(new Set(await sent())).toEqual(new Set(['{}', '{"whereString":"REGION_ID = 1"}', `{"whereString":"REGION = 'Americas'"}`]));
   });
 
   it('tells once which point was pressed, however often it was drawn', async () => {
