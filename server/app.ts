@@ -154,7 +154,7 @@ function serve(app: Express, options: ServerOptions, data: Database, files: File
         const id = randomUUID();
         worlds.set(id, world);
         const [oldest] = worlds.keys();
-        if (worlds.size > 50) {
+        if (worlds.size > 200) {
           worlds.get(oldest)?.data.close();
           worlds.delete(oldest);
         }

@@ -20,3 +20,11 @@ Object.assign(window, {
 // A busy machine may take longer than the usual second.
 const { waitFor } = vi;
 vi.waitFor = (check, options) => waitFor(check, typeof options === 'number' ? options : { timeout: 10_000, ...options });
+
+// A late answer that finds the log-on ended leads the parent window to the time-out page. Here that is the window of the whole run: it is
+// shown as it is, but for its address.
+const { parent } = window;
+const outside = new Proxy({} as Record<string, unknown>, {
+  get: (own, name: string) => own[name] ?? (name === 'location' ? { href: '' } : (parent as unknown as typeof own)[name]),
+});
+Object.defineProperty(window, 'parent', { configurable: true, writable: true, value: outside });
