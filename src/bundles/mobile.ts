@@ -1,20 +1,20 @@
 // What pages made for phones alone load: their controls, and the kit that they stand on.
 import $ from 'jquery';
 import * as pageKit from '../kit/mobile';
-import '../mobile/enabling';
-import '../mobile/helpers';
-import '../mobile/cache';
+import '../mobile/control/enabling';
+import '../mobile/pages/helpers';
+import '../mobile/offline/cache';
 import '../mobile/form';
 import '../mobile/grid';
 import '../mobile/list';
 import '../mobile/query';
-import { equip, extrasReady } from '../mobile/equipment';
-import { setKit } from '../mobile/kit';
-import { showFailure } from '../mobile/messages';
+import { equip, extrasReady } from '../mobile/control/equipment';
+import { setKit } from '../mobile/control/kit';
+import { controlNamed } from '../mobile/control/registry';
+import { startControls } from '../mobile/control/startup';
 import { waitingReady } from '../mobile/offline/store';
-import { controlNamed } from '../mobile/registry';
-import { startControls } from '../mobile/startup';
 import { textsReady } from '../mobile/texts';
+import { showFailure } from '../mobile/texts/messages';
 
 setKit(pageKit);
 

@@ -1,4 +1,4 @@
 // The way into the pages made for phones: log-on, menu and password.
-import '../mobile/logon';
-import '../mobile/main';
-import '../mobile/password';
+import '../mobile/pages/logon';
+import '../mobile/pages/main';
+import '../mobile/pages/password';

@@ -6,8 +6,8 @@ import { answered, tell } from '../../../test/support/tell';
 import { POINT_CLICKED } from '../../kit/charts';
 import * as pageKit from '../../kit/mobile';
 import '../grid';
-import { setKit } from '../kit';
-import { call, optionsOf } from '../registry';
+import { setKit } from '../control/kit';
+import { call, optionsOf } from '../control/registry';
 import '.';
 
 setKit(pageKit);

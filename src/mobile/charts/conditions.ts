@@ -3,10 +3,10 @@ import { guard } from '../../core/faults';
 import { type Comparison, comparisonsText } from '../../data/conditions';
 import type { Row } from '../../data/records';
 import { ask } from '../../platform/requests';
-import { pageEndpoint } from '../address';
-import { toJSONString } from '../json';
-import { readMarkup } from '../registry';
-import { pageFunction } from '../validation';
+import { readMarkup } from '../control/registry';
+import { pageEndpoint } from '../server/address';
+import { toJSONString } from '../server/json';
+import { pageFunction } from '../values/validation';
 import { tellFailure } from './reading';
 
 export interface WhereOptions {

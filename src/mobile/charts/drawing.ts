@@ -3,9 +3,9 @@ import $ from 'jquery';
 import { guard } from '../../core/faults';
 import type { ChartSettings, Series } from '../../kit/chartSettings';
 import { type Drawing, drawChart, POINT_CLICKED } from '../../kit/charts';
-import { showFailure } from '../messages';
-import { call, controlNamed, optionsOf } from '../registry';
-import { pageFunction } from '../validation';
+import { call, controlNamed, optionsOf } from '../control/registry';
+import { showFailure } from '../texts/messages';
+import { pageFunction } from '../values/validation';
 
 type Handler = (this: HTMLElement, ...given: unknown[]) => unknown;
 

@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import { guard } from '../../core/faults';
 import type { GaugeSettings } from '../../kit/chartSettings';
-import { call, createControl, keepOptions, optionsOf, readMarkup } from '../registry';
+import { call, createControl, keepOptions, optionsOf, readMarkup } from '../control/registry';
 import { bindClick, type DrawnOptions, defaultsOf, draw, resize } from './drawing';
 
 interface GaugeOptions extends DrawnOptions, Omit<GaugeSettings, 'renderer'> {

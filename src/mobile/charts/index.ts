@@ -1,6 +1,6 @@
 // The charts of phone pages. Only pages with a chart load them.
 import $ from 'jquery';
-import { call, controlNamed } from '../registry';
+import { call, controlNamed } from '../control/registry';
 import './axes';
 import { CHARTS, fitWidths } from './drawing';
 import './gauge';

@@ -2,10 +2,10 @@
 import $ from 'jquery';
 import type { Row } from '../../data/records';
 import { type FailedRequest, type RequestOptions, send } from '../../platform/requests';
-import { page } from '../helpers';
-import { toJSONString } from '../json';
-import { showFailure } from '../messages';
-import { call, optionsOf } from '../registry';
+import { call, optionsOf } from '../control/registry';
+import { page } from '../pages/helpers';
+import { toJSONString } from '../server/json';
+import { showFailure } from '../texts/messages';
 
 export interface SourceOptions {
   remoteName?: string;

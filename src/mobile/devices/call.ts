@@ -2,9 +2,9 @@
 import $ from 'jquery';
 import { page } from '../../kit/calls';
 import { baseAddress } from '../../platform/settings';
+import { kit } from '../control/kit';
+import { createControl } from '../control/registry';
 import { addButton } from '../fields/button';
-import { kit } from '../kit';
-import { createControl } from '../registry';
 import { inputs } from './field';
 import { readPeople, showPeople } from './people';
 

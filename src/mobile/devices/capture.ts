@@ -1,10 +1,10 @@
 // A field for a photo: the camera takes it, the server keeps it, the field holds its name.
 import { type PhotoProfile, prepareCamera, storePhoto } from '../../kit/camera';
 import { handlerAddress } from '../../platform/settings';
+import { createControl } from '../control/registry';
 import { addButton } from '../fields/button';
-import { showFailure } from '../messages';
-import { createControl } from '../registry';
-import { noteWaiting } from '../waiting';
+import { showFailure } from '../texts/messages';
+import { noteWaiting } from '../values/waiting';
 import { enter, inputs, reasonOf, watchField } from './field';
 
 /** Attributes of the field itself say how the photo is taken and where it goes. */

@@ -1,9 +1,9 @@
 // A field that is filled from the phone's own address book: with a number, a name, or both.
 import $ from 'jquery';
 import type { PhoneContact } from '../../platform/phone';
+import { kit } from '../control/kit';
+import { call, createControl, keepOptions, optionsOf, readMarkup } from '../control/registry';
 import { addButton } from '../fields/button';
-import { kit } from '../kit';
-import { call, createControl, keepOptions, optionsOf, readMarkup } from '../registry';
 import { enter, inputs, watchRow } from './field';
 import { type Person, readPeople, showPeople } from './people';
 

@@ -6,11 +6,11 @@ import { tell } from '../../../test/support/tell';
 import type { Row } from '../../data/records';
 import * as mobileKit from '../../kit/mobile';
 import type { Phone } from '../../platform/phone';
-import '../enabling';
+import '../control/enabling';
 import '../form';
-import { setKit } from '../kit';
+import { setKit } from '../control/kit';
 import '../query';
-import { call } from '../registry';
+import { call } from '../control/registry';
 import '../texts';
 import '.';
 

@@ -4,7 +4,7 @@ import { baidu } from '../../kit/maps/baidu';
 import { google } from '../../kit/maps/google';
 import { getPosition, mapsOf } from '../../kit/maps/services';
 import type { Position } from '../../kit/maps/vendor';
-import { call, createControl, optionsOf } from '../registry';
+import { call, createControl, optionsOf } from '../control/registry';
 import { heldIn, hold, type PositionOptions, takesPosition, tellBelow, type WebPosition } from './position';
 
 const { vendorHere, getLocation } = mapsOf([google, baidu]);

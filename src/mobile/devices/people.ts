@@ -1,7 +1,7 @@
 // The phone's own address book as the list of a pop-up: an entry for each number.
 import $ from 'jquery';
 import { type PhoneContact, phone } from '../../platform/phone';
-import { kit } from '../kit';
+import { kit } from '../control/kit';
 
 export interface Person {
   name: string;

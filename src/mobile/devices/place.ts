@@ -4,12 +4,12 @@ import { baiduPlaces } from '../../kit/maps/places/baidu';
 import { googlePlaces } from '../../kit/maps/places/google';
 import type { Middle, Place, PlaceVendor } from '../../kit/maps/places/place';
 import { locate } from '../../kit/position';
+import { kit } from '../control/kit';
+import { call, createControl, optionsOf, readMarkup } from '../control/registry';
 import { addButton } from '../fields/button';
 import { textOf } from '../form/children';
-import { page } from '../helpers';
-import { kit } from '../kit';
-import { tell } from '../messages';
-import { call, createControl, optionsOf, readMarkup } from '../registry';
+import { page } from '../pages/helpers';
+import { tell } from '../texts/messages';
 import { enter, inputs, reasonOf, watchRow } from './field';
 
 const VALUE = 'value';

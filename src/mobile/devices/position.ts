@@ -2,7 +2,7 @@
 // position is told and never saved: the field then keeps what the row has.
 import $ from 'jquery';
 import { type Located, locate } from '../../kit/position';
-import { call, controlNamed, createControl, keepOptions, optionsOf, readMarkup } from '../registry';
+import { call, controlNamed, createControl, keepOptions, optionsOf, readMarkup } from '../control/registry';
 import { inputs, isViewed, watchRow } from './field';
 
 export interface PositionOptions {

@@ -1,7 +1,7 @@
 // The QR code of a row's value.
 import { clearCode, drawQrCode } from '../../kit/codes';
-import { page } from '../helpers';
-import { createControl, keepOptions, optionsOf, readMarkup } from '../registry';
+import { createControl, keepOptions, optionsOf, readMarkup } from '../control/registry';
+import { page } from '../pages/helpers';
 
 interface QrOptions {
   /** Sides of the square in pixels. */

@@ -2,9 +2,9 @@
 import $ from 'jquery';
 import { guard } from '../../core/faults';
 import { PROMPT, prepareScanner, readCode } from '../../kit/scanner';
+import { kit } from '../control/kit';
+import { createControl, keepOptions, optionsOf, readMarkup } from '../control/registry';
 import { addButton } from '../fields/button';
-import { kit } from '../kit';
-import { createControl, keepOptions, optionsOf, readMarkup } from '../registry';
 import { enter, inputs, watchField } from './field';
 
 interface ScanOptions {

@@ -4,9 +4,9 @@ import $ from 'jquery';
 import { report } from '../../core/faults';
 import { type Drawing, isSignatureFormat, signatureAddress, writeSignature } from '../../data/fields/signature';
 import { preparePad, startPad } from '../../kit/pad';
+import { kit } from '../control/kit';
+import { call, createControl, keepOptions, optionsOf, readMarkup } from '../control/registry';
 import { textOf } from '../form/children';
-import { kit } from '../kit';
-import { call, createControl, keepOptions, optionsOf, readMarkup } from '../registry';
 
 interface SignatureOptions {
   /** "svgbase64", "base30", "image" or "svg". */

@@ -1,12 +1,12 @@
 // The rows that belong to a link, in a dialog over the page. The document has one: what a link within it leads to comes in its place.
 import $ from 'jquery';
 import { readKeys } from '../../data/conditions';
+import { kit } from '../control/kit';
+import { quotedOption } from '../control/options';
+import { call } from '../control/registry';
 import { NO_ROWS } from '../grid/conditions';
 import { optionsOfGrid } from '../grid/model';
-import { kit } from '../kit';
-import { quotedOption } from '../options';
-import { call } from '../registry';
-import type { Source } from '../requests';
+import type { Source } from '../server/requests';
 
 interface DisplayField {
   field: string;

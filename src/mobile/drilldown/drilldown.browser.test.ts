@@ -4,10 +4,10 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { answered, tell } from '../../../test/support/tell';
 import * as pageKit from '../../kit/mobile';
 import '../grid';
-import '../helpers';
-import { setKit } from '../kit';
+import '../pages/helpers';
+import { setKit } from '../control/kit';
 import '../list';
-import { call } from '../registry';
+import { call } from '../control/registry';
 import '.';
 
 setKit(pageKit);

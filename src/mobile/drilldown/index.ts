@@ -2,8 +2,8 @@
 import $ from 'jquery';
 import { guard } from '../../core/faults';
 import { baseAddress } from '../../platform/settings';
-import { page } from '../helpers';
-import { call, createControl, readMarkup } from '../registry';
+import { call, createControl, readMarkup } from '../control/registry';
+import { page } from '../pages/helpers';
 import { type DialogOptions, showRows } from './dialog';
 import { gridAround, keepPlace } from './leaving';
 import { addressFor, type DrillValue, keysFor, type Target } from './target';

@@ -1,6 +1,6 @@
 // Where a link in a row leads: to another page, with the row's keys in the address.
 import { presentationOf } from '../../data/conditions';
-import type { Source } from '../requests';
+import type { Source } from '../server/requests';
 
 export interface DrillValue {
   field: string;

@@ -1,7 +1,7 @@
 // The button at the end of a field, which opens what helps to fill it.
 import $ from 'jquery';
-import { page } from '../helpers';
-import { kit } from '../kit';
+import { kit } from '../control/kit';
+import { page } from '../pages/helpers';
 
 /** Added once. For assistive technology it is named after its field. Unless it is free, it does nothing while the field is locked. */
 export function addButton(input: HTMLElement, icon: string, title: string, press: (button: HTMLElement) => void, isFree = false): void {

@@ -2,10 +2,10 @@
 import $ from 'jquery';
 import { guard } from '../../core/faults';
 import type { Row } from '../../data/records';
-import { page } from '../helpers';
-import { kit } from '../kit';
-import { call, createControl, keepOptions, optionsOf, readMarkup } from '../registry';
-import type { Source } from '../requests';
+import { kit } from '../control/kit';
+import { call, createControl, keepOptions, optionsOf, readMarkup } from '../control/registry';
+import { page } from '../pages/helpers';
+import type { Source } from '../server/requests';
 import { findList, readListsAhead, type Wanted } from './lists';
 
 export interface ListOptions extends Source {

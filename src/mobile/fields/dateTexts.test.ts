@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { getFormatedValue } from '../formatter';
+import { getFormatedValue } from '../values/formatter';
 import { clockText, readTyped, readValue, storedText } from './dateTexts';
 
 const today = new Date(2026, 11, 23);

@@ -4,11 +4,11 @@ import { formatDate } from '../../data/formats/dates';
 import { readClock } from '../../data/formats/dateTexts';
 import { pickDate } from '../../kit/datePicker';
 import { manners } from '../../kit/late';
+import { kit } from '../control/kit';
+import { call, createControl, readMarkup } from '../control/registry';
 import { textOf } from '../form/children';
-import { page } from '../helpers';
-import { kit } from '../kit';
-import { showFailure } from '../messages';
-import { call, createControl, readMarkup } from '../registry';
+import { page } from '../pages/helpers';
+import { showFailure } from '../texts/messages';
 import { addButton } from './button';
 import { clockText, readTyped, readValue, storedText } from './dateTexts';
 

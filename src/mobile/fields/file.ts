@@ -2,11 +2,11 @@
 import $ from 'jquery';
 import { encodePath } from '../../platform/address';
 import { baseAddress } from '../../platform/settings';
-import { page } from '../helpers';
-import { kit } from '../kit';
-import { showFailure, tell } from '../messages';
-import { call, createControl, keepOptions, optionsOf, readMarkup } from '../registry';
-import { noteWaiting } from '../waiting';
+import { kit } from '../control/kit';
+import { call, createControl, keepOptions, optionsOf, readMarkup } from '../control/registry';
+import { page } from '../pages/helpers';
+import { showFailure, tell } from '../texts/messages';
+import { noteWaiting } from '../values/waiting';
 import type { UploadSettings } from './upload';
 
 interface FileOptions {

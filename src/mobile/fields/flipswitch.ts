@@ -1,6 +1,6 @@
 // A switch: a list of two, off and on, which the kit shows as one. Its value is that of the list.
-import { kit } from '../kit';
-import { createControl } from '../registry';
+import { kit } from '../control/kit';
+import { createControl } from '../control/registry';
 
 createControl('flipswitch', {
   marker: 'tarn-flipswitch',

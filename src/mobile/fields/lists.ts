@@ -2,10 +2,10 @@
 // What a list is to keep for a time without a network is kept like the rows of grids.
 import { isUnanswered } from '../../data/answers';
 import type { FailedRequest } from '../../platform/requests';
-import { answerFor, type CacheOptions, keepAnswerFor } from '../cache';
 import { findAnswer } from '../offline/answers';
+import { answerFor, type CacheOptions, keepAnswerFor } from '../offline/cache';
 import { keeps } from '../offline/keeping';
-import { type Page, type RowsAnswer, readList, type Source } from '../requests';
+import { type Page, type RowsAnswer, readList, type Source } from '../server/requests';
 
 export interface Wanted extends Source, Page, Omit<CacheOptions, 'id' | 'remoteName' | 'tableName'> {
   whereString: string;

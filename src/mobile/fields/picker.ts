@@ -1,10 +1,10 @@
 // The pop-up in which a field's value is picked: its rows, and the buttons that page, search and clear.
 import $ from 'jquery';
 import type { Row } from '../../data/records';
+import { kit } from '../control/kit';
+import { call, optionsOf } from '../control/registry';
 import { textOf } from '../form/children';
-import { kit } from '../kit';
-import { call, optionsOf } from '../registry';
-import type { ValueRule, WhereValueItem } from '../values';
+import type { ValueRule, WhereValueItem } from '../values/named';
 import type { ListOptions } from './choices';
 
 export interface RefvalOptions extends ListOptions {

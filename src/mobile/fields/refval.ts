@@ -2,11 +2,11 @@
 import $ from 'jquery';
 import { guard } from '../../core/faults';
 import type { Row } from '../../data/records';
+import { kit } from '../control/kit';
+import { call, createControl, keepOptions, optionsOf, readMarkup } from '../control/registry';
 import { gridsOf } from '../form/state';
-import { kit } from '../kit';
-import { findText } from '../lookups';
-import { call, createControl, keepOptions, optionsOf, readMarkup } from '../registry';
-import { conditionOf, type RuleRows, valuesOf } from '../values';
+import { findText } from '../server/lookups';
+import { conditionOf, type RuleRows, valuesOf } from '../values/named';
 import { addButton } from './button';
 import { wantedBy } from './choices';
 import { findList } from './lists';

@@ -1,7 +1,7 @@
 // Sends a picked file with some fields as a form.
 import $ from 'jquery';
 import { send } from '../../platform/requests';
-import { messageOf } from '../messages';
+import { messageOf } from '../texts/messages';
 
 interface Answer {
   responseText?: string;

@@ -3,10 +3,10 @@ import $ from 'jquery';
 import { fileNames } from '../../data/workflow/receivers';
 import { encodePath } from '../../platform/address';
 import { baseAddress } from '../../platform/settings';
-import { pageAround } from '../around';
+import { kit } from '../control/kit';
+import { pageAround } from '../control/surroundings';
 import { textOf } from '../form/children';
-import { kit } from '../kit';
-import { noteWaiting } from '../waiting';
+import { noteWaiting } from '../values/waiting';
 import { failureOn } from './sending';
 
 const PICTURE = /\.(jpe?g|png|gif|webp|bmp|svg|heic|avif)$/i;

@@ -2,9 +2,9 @@
 import $ from 'jquery';
 import { type Piece, toMarkup } from '../../data/formats/pieces';
 import { type FlowRow, isForRole } from '../../data/workflow/item';
-import { page } from '../helpers';
-import { kit } from '../kit';
-import { controlNamed } from '../registry';
+import { kit } from '../control/kit';
+import { controlNamed } from '../control/registry';
+import { page } from '../pages/helpers';
 import { askList, failureOn } from './sending';
 
 type Answer = Record<string, unknown>;

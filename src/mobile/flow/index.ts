@@ -1,9 +1,9 @@
 // `flow`: the work list of phone pages, with what can be done with an item at once.
 import type { FlowRow } from '../../data/workflow/item';
-import { countMessages, nameButtons } from '../buttons';
-import { tell } from '../messages';
-import { call, controlNamed, createControl } from '../registry';
+import { call, controlNamed, createControl } from '../control/registry';
+import { countMessages, nameButtons } from '../pages/buttons';
 import { sysmsgTable } from '../texts';
+import { tell } from '../texts/messages';
 import { type EntryOptions, entryMarkup, type ListType } from './entries';
 import { aroundOf, closeMenu, refresh } from './list';
 import { act } from './sending';

@@ -1,12 +1,12 @@
 // The items of the work list, and the menu of each.
 import $ from 'jquery';
 import type { FlowRow } from '../../data/workflow/item';
-import { pageAround } from '../around';
+import { kit } from '../control/kit';
+import { call, controlNamed } from '../control/registry';
+import { pageAround } from '../control/surroundings';
 import { textOf } from '../form/children';
-import { openItemPage, storeItem } from '../itemPage';
-import { kit } from '../kit';
-import { showFailure } from '../messages';
-import { call, controlNamed } from '../registry';
+import { openItemPage, storeItem } from '../pages/itemPage';
+import { showFailure } from '../texts/messages';
 import { columnsOf, hiddenEntries, isRetakable, type ListType } from './entries';
 import { askList, failureOn } from './sending';
 import { loggedOnUser } from './user';

@@ -2,10 +2,10 @@
 import type { FlowRow } from '../../data/workflow/item';
 import { type FailedRequest, type Fields, type RequestOptions, send } from '../../platform/requests';
 import { handlerAddress } from '../../platform/settings';
-import { warnOn } from '../around';
+import { kit } from '../control/kit';
+import { warnOn } from '../control/surroundings';
 import { textOf } from '../form/children';
-import { kit } from '../kit';
-import { messageOf } from '../messages';
+import { messageOf } from '../texts/messages';
 import { type Active, actionFields, type Entered } from './fields';
 
 const ask = <T>(fields: Fields, steps: RequestOptions<T>): void => send<T>(handlerAddress('SystemHandle_Flow2.ashx'), fields, steps);

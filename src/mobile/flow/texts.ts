@@ -1,6 +1,6 @@
 // The captions that the server's message table brings for the pages of the workflow client.
 import $ from 'jquery';
-import { call } from '../registry';
+import { call } from '../control/registry';
 import { sysmsgTable } from '../texts';
 
 /** A message of several captions, by place; nothing when the table lacks it. */

@@ -1,6 +1,6 @@
 // What is wrong with the fields of a form: each that fails has one message.
 import $ from 'jquery';
-import { call, controlNamed } from '../registry';
+import { call, controlNamed } from '../control/registry';
 import { type Field, readField } from './fields';
 import type { ReadField } from './rows';
 

@@ -1,8 +1,8 @@
 // The controls of the fields in a form or a query panel, and the buttons below them.
 import $ from 'jquery';
-import { page } from '../helpers';
-import { kit } from '../kit';
-import { call, controlNamed } from '../registry';
+import { kit } from '../control/kit';
+import { call, controlNamed } from '../control/registry';
+import { page } from '../pages/helpers';
 
 /** Built in this order; the controls of one line in the order of the page. */
 const CHILDREN: readonly (readonly [control: string, markers: string])[] = [

@@ -2,10 +2,10 @@
 import $ from 'jquery';
 import { guard } from '../../core/faults';
 import type { Row } from '../../data/records';
-import { kit } from '../kit';
-import { call, controlNamed, readMarkup } from '../registry';
-import type { CheckedField } from '../validation';
-import type { ValueRule } from '../values';
+import { kit } from '../control/kit';
+import { call, controlNamed, readMarkup } from '../control/registry';
+import type { ValueRule } from '../values/named';
+import type { CheckedField } from '../values/validation';
 
 export interface FieldOptions extends CheckedField {
   field?: string;

@@ -5,11 +5,11 @@ import type { Row } from '../../data/records';
 import { type Action, type ActionTable, type FlowRow, visibleActions } from '../../data/workflow/item';
 import { getParameter, getWholeParameter } from '../../platform/address';
 import { local, readRecord } from '../../platform/storage';
-import { storeItem } from '../itemPage';
-import { kit } from '../kit';
-import { hasNetwork, tell } from '../messages';
-import { call } from '../registry';
+import { kit } from '../control/kit';
+import { call } from '../control/registry';
+import { storeItem } from '../pages/itemPage';
 import { sysmsgTable } from '../texts';
+import { hasNetwork, tell } from '../texts/messages';
 import { formOptions, keysOf, setFlowButtons } from './state';
 
 /** Drafts, and items that were taken or sent back. */

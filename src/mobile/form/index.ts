@@ -1,10 +1,10 @@
 // The data form of phone pages.
 import $ from 'jquery';
 import type { Row } from '../../data/records';
-import { pageAround, warnOn } from '../around';
-import { messageOf } from '../messages';
-import { call, createControl, keepOptions, optionsOf, readMarkup } from '../registry';
-import { type Changes, isDuplicate } from '../requests';
+import { call, createControl, keepOptions, optionsOf, readMarkup } from '../control/registry';
+import { pageAround, warnOn } from '../control/surroundings';
+import { type Changes, isDuplicate } from '../server/requests';
+import { messageOf } from '../texts/messages';
 import { complaints } from './checks';
 import { buildChildren, buildFooter, createButtons, textOf } from './children';
 import { clearFields, writeRow } from './fields';

@@ -1,10 +1,10 @@
 // A confirmed row that waits on the device. The form closes when it is stored there, and not before.
 import type { Row } from '../../data/records';
 import { doubtOf } from '../../data/unanswered';
-import { keepAndSend } from '../cache';
-import { kit } from '../kit';
+import { kit } from '../control/kit';
+import { call } from '../control/registry';
+import { keepAndSend } from '../offline/cache';
 import { mustWait } from '../offline/keeping';
-import { call } from '../registry';
 import { textOf } from './children';
 import { readAgain, showChanged } from './saved';
 import { formOptions, gridsOf, keysOf, openingFor, type Shown, shownIn } from './state';

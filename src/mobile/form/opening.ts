@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import { guard } from '../../core/faults';
 import type { Row } from '../../data/records';
-import { call, readMarkup } from '../registry';
+import { call, readMarkup } from '../control/registry';
 import { type FieldOptions, settleSwitches } from './fields';
 import { noteRow } from './rows';
 import { formOptions, type Status, setShown } from './state';

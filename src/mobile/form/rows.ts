@@ -2,9 +2,9 @@
 import $ from 'jquery';
 import { hasChanged, noteFilled } from '../../data/recordform/filled';
 import type { Row } from '../../data/records';
-import { optionsOf } from '../registry';
-import { getSeq } from '../sequence';
-import { type ValueRule, valuesOf } from '../values';
+import { optionsOf } from '../control/registry';
+import { type ValueRule, valuesOf } from '../values/named';
+import { getSeq } from '../values/sequence';
 import { type Field, fieldsIn, isChosen, readField, VALUES } from './fields';
 import { gridsOf, keysOf, type Shown, shownIn } from './state';
 

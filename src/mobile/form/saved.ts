@@ -1,9 +1,9 @@
 // Where a saved row goes: into the very record of the grid that its form was opened from, and along with the changes of its details.
 import $ from 'jquery';
 import type { Row } from '../../data/records';
-import { pageAround } from '../around';
-import { masterOf, type Opening } from '../owners';
-import { call, optionsOf } from '../registry';
+import { masterOf, type Opening } from '../control/owners';
+import { call, optionsOf } from '../control/registry';
+import { pageAround } from '../control/surroundings';
 
 const kindOf = (grid: Element): string => (grid.classList.contains('tarn-datalist') ? 'datalist' : 'datagrid');
 

@@ -1,9 +1,9 @@
 // The way of a form's row to the server, as those need it who look for a new row whose save got no answer.
 import { type Row, splitRemoteName } from '../../data/records';
 import type { Resemblance, Server } from '../../data/unanswered';
-import { type Master, mastersOf } from '../around';
-import { type Changes, changesOf, type Source, saveChanges } from '../requests';
-import { freshMasters, look } from '../stored';
+import { type Master, mastersOf } from '../control/surroundings';
+import { freshMasters, look } from '../server/currentRows';
+import { type Changes, changesOf, type Source, saveChanges } from '../server/requests';
 
 /** The rows in a save's answer. Many servers send something else. */
 export function savedRows(answer: string): Row[] {

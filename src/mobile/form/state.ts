@@ -2,9 +2,9 @@
 import $ from 'jquery';
 import type { Row } from '../../data/records';
 import { getParameter } from '../../platform/address';
-import { type Opening, openingOf } from '../owners';
-import { optionsOf } from '../registry';
-import type { Source } from '../requests';
+import { type Opening, openingOf } from '../control/owners';
+import { optionsOf } from '../control/registry';
+import type { Source } from '../server/requests';
 
 type Handler = ((this: HTMLElement, ...given: unknown[]) => unknown) | null;
 

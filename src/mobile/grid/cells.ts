@@ -3,12 +3,12 @@ import $ from 'jquery';
 import { guard } from '../../core/faults';
 import type { Row } from '../../data/records';
 import { drawQrCode } from '../../kit/codes';
-import { givesMarkup, soughtBy } from '../formatter';
-import { page } from '../helpers';
-import { kit } from '../kit';
-import type { Sought } from '../lookups';
-import { call, controlNamed, readMarkup } from '../registry';
-import { conditionOf, type WhereValueItem } from '../values';
+import { kit } from '../control/kit';
+import { call, controlNamed, readMarkup } from '../control/registry';
+import { page } from '../pages/helpers';
+import type { Sought } from '../server/lookups';
+import { givesMarkup, soughtBy } from '../values/formatter';
+import { conditionOf, type WhereValueItem } from '../values/named';
 import { type Column, optionsOfGrid } from './model';
 
 /** Fields and the values that they must have; those without a value are left out. */

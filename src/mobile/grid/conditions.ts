@@ -1,8 +1,8 @@
 // Which rows a grid reads: by its own condition, by its master, and by what the page's address says.
 import { readKeys } from '../../data/conditions';
 import { getParameter, getWholeParameter } from '../../platform/address';
-import type { QueryWord } from '../requests';
-import { markSpaces } from '../words';
+import { markSpaces } from '../server/encoding';
+import type { QueryWord } from '../server/requests';
 import { type GridOptions, optionsOfGrid } from './model';
 import { takePlace } from './place';
 

@@ -4,12 +4,12 @@ import { afterEach, beforeEach, describe, expect, it, test, vi } from 'vitest';
 import { answered, tell } from '../../../test/support/tell';
 import type { Row } from '../../data/records';
 import * as pageKit from '../../kit/mobile';
-import '../helpers';
-import { setKit } from '../kit';
+import '../pages/helpers';
+import { setKit } from '../control/kit';
+import { masterOf, openingOf } from '../control/owners';
+import { call, createControl, optionsOf } from '../control/registry';
 import { inLines } from '../list';
-import { masterOf, openingOf } from '../owners';
-import { call, createControl, optionsOf } from '../registry';
-import { getSeq } from '../sequence';
+import { getSeq } from '../values/sequence';
 import '.';
 import { removeRecord } from './drawn';
 

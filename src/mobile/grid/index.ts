@@ -2,8 +2,8 @@
 import $ from 'jquery';
 import { guard } from '../../core/faults';
 import { messageMarkup } from '../../data/markup';
-import { pageAround, warnOn } from '../around';
-import { call, createControl, keepOptions, optionsOf, readMarkup } from '../registry';
+import { call, createControl, keepOptions, optionsOf, readMarkup } from '../control/registry';
+import { pageAround, warnOn } from '../control/surroundings';
 import { getWhereValue } from './cells';
 import { deleteRow } from './deleting';
 import { empty, getData, getRow, updateRow } from './drawn';

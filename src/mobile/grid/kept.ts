@@ -1,17 +1,17 @@
 // A grid's rows without the server: the answers that the device has kept, and the changes that wait on it.
 import $ from 'jquery';
 import type { Row } from '../../data/records';
-import { mastersOf } from '../around';
-import { answerFor, type CacheOptions, keepAnswerFor } from '../cache';
-import { textsOf } from '../lookups';
+import { call } from '../control/registry';
+import { mastersOf } from '../control/surroundings';
 import { type Asked, findAnswer, type Kept, knownKeys } from '../offline/answers';
+import { answerFor, type CacheOptions, keepAnswerFor } from '../offline/cache';
 import { isBelow, masterId, withWaiting } from '../offline/entries';
 import { isOffline } from '../offline/flag';
 import { cacheIdOf, keeps, noteEntry } from '../offline/keeping';
 import { goOnline } from '../offline/run';
 import { waiting } from '../offline/store';
-import { call } from '../registry';
-import type { QueryWord, RowsAnswer } from '../requests';
+import { textsOf } from '../server/lookups';
+import type { QueryWord, RowsAnswer } from '../server/requests';
 import { optionsOfGrid, stateOf } from './model';
 
 const cacheOptions = (grid: HTMLElement): CacheOptions => {

@@ -2,9 +2,9 @@
 import $ from 'jquery';
 import { guard } from '../../core/faults';
 import { Reads } from '../../data/rowset/reads';
-import { call, controlNamed, optionsOf } from '../registry';
-import type { ExportedColumn, QueryWord, Source } from '../requests';
-import type { WhereValueItem } from '../values';
+import { call, controlNamed, optionsOf } from '../control/registry';
+import type { ExportedColumn, QueryWord, Source } from '../server/requests';
+import type { WhereValueItem } from '../values/named';
 
 export interface Column extends ExportedColumn {
   /** "fullRow" stands for the whole row. */

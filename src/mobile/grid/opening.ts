@@ -1,11 +1,11 @@
 // Hands a row to the form, the details or the query panel that belong to it. Each learns which grid has opened it.
 import $ from 'jquery';
 import type { Row } from '../../data/records';
-import { pageAround } from '../around';
-import { kit } from '../kit';
+import { kit } from '../control/kit';
+import { noteMaster, noteOpening } from '../control/owners';
+import { call, controlNamed } from '../control/registry';
+import { pageAround } from '../control/surroundings';
 import { isUnnamed } from '../offline/keeping';
-import { noteMaster, noteOpening } from '../owners';
-import { call, controlNamed } from '../registry';
 import { getRow } from './drawn';
 import { type GridOptions, optionsOfGrid, runHandler } from './model';
 

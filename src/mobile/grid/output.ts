@@ -1,10 +1,10 @@
 // A grid's rows as a file, and reports over them. Where they need a window it opens at the press: browsers open no later ones.
 import $ from 'jquery';
 import { openForDownload } from '../../platform/fileWindow';
-import { kit } from '../kit';
-import { messageOf } from '../messages';
-import { call } from '../registry';
-import { exportRows, reportAddress } from '../requests';
+import { kit } from '../control/kit';
+import { call } from '../control/registry';
+import { exportRows, reportAddress } from '../server/requests';
+import { messageOf } from '../texts/messages';
 import { queryFor } from './conditions';
 import { defaults, optionsOfGrid } from './model';
 

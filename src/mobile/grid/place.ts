@@ -1,6 +1,6 @@
 // The page of rows that a link has led away from: who comes back finds it again.
 import { local, readRecord } from '../../platform/storage';
-import { pageAround } from '../around';
+import { pageAround } from '../control/surroundings';
 import { type GridOptions, optionsOfGrid } from './model';
 
 export const KEY = 'gridOpt';

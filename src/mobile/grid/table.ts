@@ -1,10 +1,10 @@
 // Rows as a table, whose rows the style sheet makes cards of on narrow screens.
 import $ from 'jquery';
 import type { Row } from '../../data/records';
-import { page } from '../helpers';
-import { kit } from '../kit';
-import { call, controlNamed } from '../registry';
-import { isSecondTap } from '../secondTap';
+import { kit } from '../control/kit';
+import { call, controlNamed } from '../control/registry';
+import { page } from '../pages/helpers';
+import { isSecondTap } from '../pages/secondTap';
 import { bringToLife, fillCell } from './cells';
 import { drawnIn, indexAround, setRecord } from './drawn';
 import { defaults, type GridOptions, optionsOfGrid, stateOf } from './model';

@@ -2,10 +2,10 @@
 import $ from 'jquery';
 import { guard } from '../../core/faults';
 import type { Row } from '../../data/records';
-import { kit } from '../kit';
+import { kit } from '../control/kit';
+import { call } from '../control/registry';
 import { refreshButtons } from '../offline/buttons';
 import { keeps } from '../offline/keeping';
-import { call } from '../registry';
 import { defaults, type GridOptions, optionsOfGrid, stateOf } from './model';
 
 interface Tool {

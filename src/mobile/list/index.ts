@@ -1,12 +1,12 @@
 // Rows as a list, each in lines of captions and values: a grid that is drawn in another way. All it lacks here is the grid's.
 import $ from 'jquery';
 import type { Row } from '../../data/records';
+import { kit } from '../control/kit';
+import { call, controlNamed, createControl } from '../control/registry';
 import { bringToLife, fillCell } from '../grid/cells';
 import { getData, indexAround, setRecord } from '../grid/drawn';
 import { type Column, type GridOptions, optionsOfGrid, stateOf } from '../grid/model';
 import { commandsFor, isNarrow } from '../grid/table';
-import { kit } from '../kit';
-import { call, controlNamed, createControl } from '../registry';
 import { openMenu } from './menu';
 
 const isCompact = ({ gridViewType }: GridOptions): boolean => gridViewType === 'listitem';

@@ -1,9 +1,9 @@
 // What can be done with an entry of a list: a menu that the page brings.
 import $ from 'jquery';
-import { pageAround } from '../around';
+import { kit } from '../control/kit';
+import { call } from '../control/registry';
+import { pageAround } from '../control/surroundings';
 import { defaults, optionsOfGrid } from '../grid/model';
-import { kit } from '../kit';
-import { call } from '../registry';
 
 const ENTRIES = [
   ['view', 'viewText', 'viewRow', 'allowView'],

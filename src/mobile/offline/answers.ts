@@ -1,7 +1,7 @@
 // The server's answers as the device keeps them. Each belongs to its user, and to the very request that it answered: for any other it isn't there.
 import type { Row } from '../../data/records';
 import { local } from '../../platform/storage';
-import type { RowsAnswer, Source } from '../requests';
+import type { RowsAnswer, Source } from '../server/requests';
 import { type Kind, recordId } from './entries';
 import { owner } from './owner';
 

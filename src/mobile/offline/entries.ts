@@ -1,8 +1,8 @@
 // Changes that wait for a network: what each says, how the next change of the same record joins it, and what it makes of the rows on screen.
 import type { Row } from '../../data/records';
 import type { Doubt } from '../../data/unanswered';
-import type { Master } from '../around';
-import type { Source } from '../requests';
+import type { Master } from '../control/surroundings';
+import type { Source } from '../server/requests';
 
 export type Kind = 'inserted' | 'updated' | 'deleted';
 

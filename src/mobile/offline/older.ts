@@ -2,8 +2,8 @@
 import $ from 'jquery';
 import type { Row } from '../../data/records';
 import { local, readRecord } from '../../platform/storage';
-import { optionsOf } from '../registry';
-import type { Changes, Source } from '../requests';
+import { optionsOf } from '../control/registry';
+import type { Changes, Source } from '../server/requests';
 import { url } from './answers';
 import { refreshButtons } from './buttons';
 import { join, type Kind } from './entries';

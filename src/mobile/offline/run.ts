@@ -1,9 +1,9 @@
 // Goes online with what waits. Only one window of the browser sends at a time, and only for the user whom the server knows.
 import { SESSION_ENDED } from '../../data/answers';
 import type { FailedRequest } from '../../platform/requests';
-import { kit } from '../kit';
-import { showFailure } from '../messages';
-import { controlNamed } from '../registry';
+import { kit } from '../control/kit';
+import { controlNamed } from '../control/registry';
+import { showFailure } from '../texts/messages';
 import { refreshButtons } from './buttons';
 import type { Entry } from './entries';
 import { setOnline } from './flag';

@@ -2,9 +2,9 @@
 import type { Row } from '../../data/records';
 import type { Resemblance } from '../../data/unanswered';
 import type { FailedRequest } from '../../platform/requests';
-import { messageOf } from '../messages';
-import { controlNamed } from '../registry';
-import { readMasters } from '../stored';
+import { controlNamed } from '../control/registry';
+import { readMasters } from '../server/currentRows';
+import { messageOf } from '../texts/messages';
 import { noteSaved } from './answers';
 import { type Entry, isBelow } from './entries';
 import { owner } from './owner';

@@ -4,10 +4,10 @@ import type { Row } from '../../data/records';
 import { findRecord, knownOf, type Resemblance } from '../../data/unanswered';
 import { type FailedRequest, send } from '../../platform/requests';
 import { baseAddress, handlerAddress } from '../../platform/settings';
-import type { Master } from '../around';
-import { messageOf } from '../messages';
-import { changesOf, saveChanges } from '../requests';
-import { keysOf, readerFor, readRow } from '../stored';
+import type { Master } from '../control/surroundings';
+import { keysOf, readerFor, readRow } from '../server/currentRows';
+import { changesOf, saveChanges } from '../server/requests';
+import { messageOf } from '../texts/messages';
 import { type Entry, type Kind, type Mark, pick } from './entries';
 import type { ClientInfo } from './owner';
 

@@ -3,13 +3,13 @@ import $ from 'jquery';
 import type { FlowRow } from '../../data/workflow/item';
 import { send } from '../../platform/requests';
 import { handlerAddress } from '../../platform/settings';
-import { pageAround } from '../around';
+import { kit } from '../control/kit';
+import { openingOf } from '../control/owners';
+import { controlNamed } from '../control/registry';
+import { pageAround } from '../control/surroundings';
 import { shownIn } from '../form/state';
-import { openItemPage } from '../itemPage';
-import { kit } from '../kit';
-import { messageOf, tell } from '../messages';
-import { openingOf } from '../owners';
-import { controlNamed } from '../registry';
+import { openItemPage } from '../pages/itemPage';
+import { messageOf, tell } from '../texts/messages';
 
 /** Whether the user is in a dialog or has a form open, on this page or on one from which it was opened. */
 function isFilling(page = kit().activePage(), passed: readonly HTMLElement[] = []): boolean {

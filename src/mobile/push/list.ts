@@ -3,12 +3,12 @@ import $ from 'jquery';
 import { takeOut } from '../../kit/entries';
 import { addressIn, deleteMessages, getMessages, isNew, markRead, type PushMessage, pushMessage, shownTime } from '../../kit/pushMessages';
 import { handlerAddress } from '../../platform/settings';
-import { nameButtons } from '../buttons';
-import { page } from '../helpers';
-import { kit } from '../kit';
-import { showFailedRead, showFailure } from '../messages';
-import { call, controlNamed, createControl, readMarkup } from '../registry';
-import { isSecondTap } from '../secondTap';
+import { kit } from '../control/kit';
+import { call, controlNamed, createControl, readMarkup } from '../control/registry';
+import { nameButtons } from '../pages/buttons';
+import { page } from '../pages/helpers';
+import { isSecondTap } from '../pages/secondTap';
+import { showFailedRead, showFailure } from '../texts/messages';
 
 const STAR = 'css/themes/images/icons-png/star-black.png';
 const ITEM = 'item';

@@ -4,8 +4,8 @@ import $ from 'jquery';
 import { loadSettings } from '../../kit/pushSettings';
 import { isAndroid, type PushNotification, phone } from '../../platform/phone';
 import { local } from '../../platform/storage';
-import { call } from '../registry';
-import type { PushAddress } from '../system';
+import { call } from '../control/registry';
+import type { PushAddress } from '../server/system';
 import { openItem } from './item';
 
 interface Payload {

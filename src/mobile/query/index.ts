@@ -2,11 +2,11 @@
 import $ from 'jquery';
 import { type Entry, entriesText } from '../../data/conditions';
 import type { Row } from '../../data/records';
-import { pageAround } from '../around';
+import { kit } from '../control/kit';
+import { call, createControl, keepOptions, optionsOf, readMarkup } from '../control/registry';
+import { pageAround } from '../control/surroundings';
 import { buildChildren, buildFooter, createButtons, textOf } from '../form/children';
 import { type FieldOptions, fieldsIn, readField, VALUES } from '../form/fields';
-import { kit } from '../kit';
-import { call, createControl, keepOptions, optionsOf, readMarkup } from '../registry';
 
 interface QueryOptions {
   /** "panel" and "fuzzy" stand on the grid's page. */

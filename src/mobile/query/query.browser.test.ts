@@ -2,9 +2,9 @@
 import $ from 'jquery';
 import { beforeEach, expect, it } from 'vitest';
 import * as mobileKit from '../../kit/mobile';
-import '../enabling';
-import { setKit } from '../kit';
-import { call, createControl, keepOptions } from '../registry';
+import '../control/enabling';
+import { setKit } from '../control/kit';
+import { call, createControl, keepOptions } from '../control/registry';
 import '../form';
 import '.';
 

@@ -1,0 +1,34 @@
+// The pieces of page-kit markup that controls insert. Whatever they are given is escaped.
+import { escapeText, messageMarkup } from '../../data/markup';
+import { encodePath } from '../../platform/address';
+import { baseAddress } from '../../platform/settings';
+
+/** Attributes in the order given. */
+const tag = (name: string, attributes: Record<string, unknown>): string =>
+  `<${name}${Object.entries(attributes)
+    .map(([attribute, value]) => ` ${attribute}='${escapeText(value)}'`)
+    .join('')}>`;
+
+const choice =
+  (type: string) =>
+  (text: unknown, value: unknown, id: string, name: string): string =>
+    `${tag('input', { id, name, type, value })}${tag('label', { for: id })}${escapeText(text)}</label>`;
+
+export const builders = {
+  createTextButton: (text: unknown, theme: string, type: string): string =>
+    `${tag('a', { class: type, 'data-mini': true, 'data-role': 'button', 'data-theme': theme })}${escapeText(text)}</a>`,
+  createButton(text: unknown, icon: string, theme: string, type: string): string {
+    const look = { 'data-icon': icon, 'data-iconpos': 'notext', 'data-theme': theme, title: text };
+    return `${tag('a', { class: type, 'data-mini': true, 'data-inline': true, 'data-role': 'button', ...look })}${escapeText(text)}</a>`;
+  },
+  createOption: (text: unknown, value: unknown): string => `${tag('option', { value })}${escapeText(text)}</option>`,
+  createRadioButton: choice('radio'),
+  createCheckbox: choice('checkbox'),
+  createListDivide: (text: unknown): string => `${tag('li', { 'data-role': 'list-divider' })}${messageMarkup(text)}</li>`,
+  createListItem(text: unknown, url: string, imageUrl?: string | null): string {
+    const src = `${baseAddress()}/Image/MenuTree/${encodePath(imageUrl ?? '')}`;
+    const image = imageUrl ? tag('img', { src, alt: text, class: 'ui-li-icon' }) : '';
+    const link = tag('a', { href: url, 'data-transition': 'slide', rel: 'external', onclick: '$.showLoading()' });
+    return `<li>${link}${image}${messageMarkup(text)}</a></li>`;
+  },
+};

@@ -1,0 +1,18 @@
+import $ from 'jquery';
+import { call, controlNamed } from '../control/registry';
+import { getMessageCount } from '../server/system';
+
+/** Captions for the buttons that lead from page to page. */
+export function nameButtons(): void {
+  const { menuText, flowText, logoutText, changePasswordText, messageText } = controlNamed('main')?.defaults ?? {};
+  const texts = { menu: menuText, flow: flowText, logout: logoutText, password: changePasswordText, message: messageText };
+  for (const [name, text] of Object.entries(texts)) call('setText', $(`a.${name}`), text);
+}
+
+/** The unread messages, on the button that leads to them. */
+export function countMessages(): void {
+  getMessageCount((count) => {
+    $('.btn_message .ui-li-count').remove();
+    if (count && count !== '0') $('<span class="ui-li-count ui-body-inherit"></span>').text(count).appendTo('.btn_message');
+  });
+}

@@ -1,0 +1,43 @@
+// What the pages' own scripts call by name, and put their own functions in the place of.
+import $ from 'jquery';
+import { getErrorMessage } from '../../data/answers';
+import { messageMarkup } from '../../data/markup';
+import { kit } from '../control/kit';
+import { builders } from '../control/markup';
+import { parseOption } from '../control/options';
+import { getSDSystemUrl, getSystemUrl, getUploadUrl, getUrl, readers } from '../server/address';
+import { convertRemark, utf16to8 } from '../server/encoding';
+import { ify, toJSONString } from '../server/json';
+import { getFormatedValue } from '../values/formatter';
+
+const helpers = {
+  ...builders,
+  getSystemUrl,
+  getSDSystemUrl,
+  getUploadUrl,
+  getUrl,
+  getErrorMessage,
+  getFormatedValue,
+  parseOption,
+  toJSONString,
+  ify,
+  utf16to8,
+  convertRemark,
+  /** For a menu entry that was pressed: the page that it opens ends this one, and the box with it, unless it opens beside it. */
+  showLoading(): void {
+    const { ctrlKey, metaKey, shiftKey } = (window.event ?? {}) as Partial<MouseEvent>;
+    if (!ctrlKey && !metaKey && !shiftKey) kit().showLoading({ isTextVisible: false });
+  },
+};
+Object.assign($, helpers);
+Object.assign(window.Request, readers);
+
+/** The helpers in force. */
+export const page = $ as unknown as typeof helpers;
+
+/** The caption of buttons and labels; some buttons keep theirs in an element of its own. */
+function setText(this: JQuery, text: unknown): void {
+  const inner = this.find('.ui-btn-text');
+  (inner.length ? inner : this).html(messageMarkup(text));
+}
+Object.assign($.fn, { setText });

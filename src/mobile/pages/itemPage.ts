@@ -1,0 +1,33 @@
+// Opens the page of a workflow item.
+import type { FlowRow } from '../../data/workflow/item';
+import { isPageAddress } from '../../platform/address';
+import { local } from '../../platform/storage';
+import { toJSONString } from '../server/json';
+
+/** "M:sales.leave" is sales/leave.html beside the list; other names are pages for all. */
+function pageOf({ FORM_NAME, WEBFORM_NAME }: FlowRow): string {
+  const own = `${FORM_NAME ?? ''}`;
+  const name = own.startsWith('M:') ? own.slice(2) : `${WEBFORM_NAME ?? ''}`;
+  return name && `${name.replace('.', '/')}.html`;
+}
+
+/** The item's page with all that it needs to know of it; nothing for an item without a page of this site. */
+export function addressOf(item: FlowRow): string {
+  const page = pageOf(item);
+  if (!page || /^[\\/]{2}/.test(page) || !isPageAddress(page)) return '';
+  const parts = Object.entries(item).map(([name, value]) => `&${encodeURIComponent(name)}=${encodeURIComponent(`${value}`)}`);
+  return `${page}?IsWorkflow=1${parts.join('')}`;
+}
+
+/** The page finds the item in its address, and the pages of the workflow client in the store. */
+export const storeItem = (item: FlowRow): void => local.set('flowrow', toJSONString(item));
+
+/** Answers whether the item has a page; that takes the place of the present one. */
+export function openItemPage(item: FlowRow): boolean {
+  const address = addressOf(item);
+  if (address) {
+    storeItem(item);
+    window.location.assign(address);
+  } else console.error(`"${item.FLOW_DESC}" has no page here: its FORM_NAME or WEBFORM_NAME gives folder and page name.`);
+  return !!address;
+}

@@ -1,0 +1,170 @@
+// The log-on page: its lists, its texts, and the ways in. The page's own script binds the buttons.
+import $ from 'jquery';
+import { isUnanswered } from '../../data/answers';
+import { reachPhone } from '../../platform/phone/reach';
+import { cookies, local } from '../../platform/storage';
+import { kit } from '../control/kit';
+import { call, controlNamed, createControl } from '../control/registry';
+import { developerID } from '../server/address';
+import * as system from '../server/system';
+import { sysmsgTable } from '../texts';
+import { hasNetwork, messageOf } from '../texts/messages';
+import { page } from './helpers';
+
+const defaults = {
+  userIDText: 'UserID',
+  passwordText: 'Password',
+  databaseText: 'Database',
+  solutionText: 'Solution',
+  rememberText: 'Remember',
+  logonText: 'Logon',
+  cancelText: 'Cancel',
+  userIDValidateMessage: 'UserID can not be empty.',
+};
+
+const pageValue = (name: string): string | undefined => (globalThis as unknown as Record<string, string | undefined>)[name];
+
+/** In the page's own pop-up, when it has one. */
+function tell(message: string): void {
+  const popup = document.getElementById('error');
+  if (!popup) {
+    call('warning', $(), 'show', message);
+    return;
+  }
+  call('setText', $(popup).find('p'), message);
+  kit().openPopup(popup);
+}
+
+type Choices = [text: string, value: string][];
+
+/** A list that the page brings itself shows what was chosen last in the app; the others are read. */
+function fillList(element: JQuery, name: 'database' | 'solution', read: (fill: (choices: Choices) => void) => void): void {
+  const list = element.find(`#${name}`);
+  const choose = (value: string): void => {
+    if (value) list.val(value);
+    for (const field of list) kit().refresh(field);
+  };
+  if (list.children('option').length) choose(cookies.get(name));
+  else if (list.length)
+    read((choices) => {
+      list.html(choices.map(([text, value]) => page.createOption(text, value)).join(''));
+      choose(local.get(name));
+    });
+}
+
+function refreshText(set: JQuery): void {
+  const element = set.first();
+  if (!element.length) return;
+  const { userIDText, passwordText, databaseText, solutionText, rememberText, logonText, cancelText } = defaults;
+  const labels = { userID: userIDText, password: passwordText, database: databaseText, solution: solutionText, remember: rememberText };
+  for (const [name, text] of Object.entries(labels)) call('setText', element.find(`label[for="${name}"]`), text);
+  element.find('#userID').attr('placeholder', userIDText);
+  element.find('#password').attr('placeholder', passwordText);
+  call('setText', $('a.logon'), logonText);
+  call('setText', $('a.cancel'), cancelText);
+}
+
+function initialize(element: JQuery): void {
+  if (developerID()) $('#database, #solution').closest('div').hide();
+  else {
+    fillList(element, 'database', (fill) => system.getDatabases((names) => fill(names.map((name) => [name, name]))));
+    fillList(element, 'solution', (fill) => system.getSolutions((list) => fill(list.map(({ ID, Name }) => [Name, ID]))));
+  }
+  const userID = local.get('userID');
+  if (userID) element.find('#userID').val(userID);
+  refreshText(element);
+}
+
+/** What the page was opened with goes along. */
+function enter(isOnline: boolean): void {
+  local.set('onLineState', `${isOnline}`);
+  kit().changePage(`main.html${window.location.search}`, { transition: 'slideup' });
+}
+
+/** The script that registers phones for push messages may be missing, and may fail. */
+function startPush(): void {
+  try {
+    (globalThis as { registerDevice?: () => void }).registerDevice?.();
+  } catch (error) {
+    console.error('registerDevice:', error);
+  }
+}
+
+/** The workflow's messages are titled in the user's language. */
+function nameMessages(): void {
+  const flow = controlNamed('flow');
+  if (flow) flow.defaults.Info = `${sysmsgTable('getValue', 'OrvoNetClient/FrmClientMain/ToDoListColumns')}`.split(',')[4] ?? '';
+}
+
+const isStoredUser = (userID: string): boolean => !!userID && userID.toLowerCase() === local.get('userID').toLowerCase();
+
+function readPerson(element: JQuery): system.Person {
+  const read = (name: string): string | undefined => (element.find(`#${name}`).val() as string | null) ?? undefined;
+  /** A list that is still on its way, or can't be had, would show what was chosen last. */
+  const listed = (name: string): string | undefined => (element.find(`#${name}`).is(':empty') ? local.get(name) || undefined : read(name));
+  const chosen = developerID() ? pageValue : listed;
+  return {
+    userID: read('userID') ?? '',
+    password: read('password') ?? '',
+    deviceID: local.get('uuid') || undefined,
+    database: chosen('database'),
+    solution: chosen('solution'),
+  };
+}
+
+let isUnderWay = false;
+
+function logon(set: JQuery): void {
+  const element = set.first();
+  if (!element.length || isUnderWay) return;
+  const person = readPerson(element);
+  if (!person.deviceID) void reachPhone()?.dialogs.alert('Device is not ready', 'Error', 'Done');
+  if (!person.userID) tell(defaults.userIDValidateMessage);
+  else if (hasNetwork()) sendLogon(element, person);
+  else if (isStoredUser(person.userID)) enter(false);
+  else tell(messageOf({ responseText: '' }));
+}
+
+function sendLogon(element: JQuery, person: system.Person): void {
+  const end = kit().showLoading({ text: defaults.logonText, isBlocking: true });
+  isUnderWay = true;
+  local.set('onLineState', 'true');
+  system.logOn(person, {
+    success() {
+      for (const name of ['userID', 'database', 'solution'] as const) local.set(name, person[name] ?? '');
+      element.find('#password').val(''); // this page may stay in the document
+      startPush();
+      nameMessages();
+      enter(true);
+    },
+    failure: (request) => tell(messageOf(request)),
+    completion() {
+      isUnderWay = false;
+      end();
+    },
+  });
+}
+
+/** A device that the server knows goes in without a password, for the user who is stored on it. */
+function deviceLogon(_set: JQuery, deviceID: string): void {
+  if (developerID() || !local.get('userID')) return;
+  if (!hasNetwork()) {
+    enter(false);
+    return;
+  }
+  system.checkDevice(deviceID, {
+    success(reason) {
+      if (reason) {
+        tell(reason);
+        return;
+      }
+      startPush();
+      enter(true);
+    },
+    failure: (request) => (isUnanswered(request) ? enter(false) : tell(messageOf(request))),
+  });
+}
+
+const registerDevice = (_set: JQuery, address: system.PushAddress): void => system.registerDevice(address);
+
+createControl('logon', { marker: 'tarn-logon', defaults, methods: { initialize, refreshText, logon, deviceLogon, registerDevice } });

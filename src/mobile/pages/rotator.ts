@@ -1,0 +1,57 @@
+// Feeds the rows of a table to a tile, which shows one after the other: texts or pictures.
+import { guard } from '../../core/faults';
+import type { Row } from '../../data/records';
+import { fillTile, type TileItem } from '../../kit/mobile/tiles';
+import { send } from '../../platform/requests';
+import { createControl, readMarkup } from '../control/registry';
+import { getUrl } from '../server/address';
+import { toJSONString } from '../server/json';
+import type { RowsAnswer, Source } from '../server/requests';
+import { fileAddress } from '../values/elements';
+
+interface RotatorOptions extends Source {
+  menuID?: string | number;
+  fieldName?: string;
+  rotatorType?: string;
+  imageFolder?: string;
+  /** May set the condition of the rows. */
+  onBeforeLoad?(this: HTMLElement, options: RotatorOptions): void;
+  whereString?: string;
+}
+
+/** One slash goes: that before the folder, else that behind it. */
+const folderIn = (imageFolder: string): string => imageFolder.replace(/^[\\/]|[\\/]$/, '');
+
+const ITEMS: Record<string, ((row: Row, options: RotatorOptions) => TileItem) | undefined> = {
+  text: (row, { fieldName = '' }) => ({ text: row[fieldName] as string | undefined }),
+  image: (row, { fieldName = '', imageFolder = '' }) => ({ imgUrl: fileAddress(`${row[fieldName] ?? ''}`, folderIn(imageFolder)) }),
+};
+
+/** Of several reads for one tile the newest one's answer is shown. */
+const newest = new WeakMap<Element, object>();
+
+function feed(element: HTMLElement): void {
+  const options = { ...readMarkup(element), whereString: '' } as unknown as RotatorOptions;
+  guard('onBeforeLoad of rotator', element, () => options.onBeforeLoad?.call(element, options), undefined);
+  const { menuID, remoteName, tableName, whereString, rotatorType = '', imageFolder } = options;
+  if (menuID === undefined || menuID === '') return;
+  const read = {};
+  newest.set(element, read);
+  const fields = { remoteName, queryWord: toJSONString({ whereString }) };
+  send<RowsAnswer>(getUrl(remoteName, tableName), fields, {
+    json: true,
+    success({ rows }) {
+      if (newest.get(element) !== read || !rows || (rotatorType === 'image' && !imageFolder)) return;
+      const itemOf = ITEMS[rotatorType];
+      fillTile(`Menu${menuID}`, itemOf ? rows.map((row) => itemOf(row, options)) : []);
+    },
+  });
+}
+
+createControl('rotator', {
+  methods: {
+    slide(set) {
+      for (const element of set.get()) guard('rotator', element, () => feed(element), undefined);
+    },
+  },
+});

@@ -1,0 +1,69 @@
+// Rows as they stand on the server now.
+import { isText } from '../../data/conditions';
+import type { DatasetResult, LoadParams, Row, WhereItem } from '../../data/records';
+import { findByKeys, type Read } from '../../data/unanswered';
+import type { FailedRequest } from '../../platform/requests';
+import type { Master } from '../control/surroundings';
+import { recordId } from '../offline/entries';
+import { markSpaces } from './encoding';
+import { type QueryWord, type RowsAnswer, readRows, type Source } from './requests';
+
+type Fail = (request: FailedRequest) => void;
+
+const whereOf = (whereItems?: string | null): string =>
+  markSpaces((JSON.parse(whereItems || '[]') as WhereItem[]).map(({ field, value }) => isText(field, value)).join(' and '));
+
+/** Among the rows of its master. These reads know no order: the newest rows are taken from the end, where they most likely stand. */
+export function look(
+  source: Source,
+  master: QueryWord | undefined,
+  { rows = 1, whereItems, sort }: LoadParams,
+  done: (answer: object) => void,
+  failure?: Fail,
+): void {
+  const read = (page: number, then: (answer: RowsAnswer) => void): void =>
+    readRows(source, { page, rows }, { ...master, whereString: whereOf(whereItems) }, { success: then, failure });
+  read(1, (first) => {
+    const total = Number(first.total) || 0;
+    const last = Math.ceil(total / rows);
+    const end = (all: Row[]): void => done({ ...first, total, rows: all });
+    if (!sort || last < 2) end(first.rows ?? []);
+    else read(last, ({ rows: newest = [] }) => read(last - 1, ({ rows: before = [] }) => end([...before, ...newest].reverse())));
+  });
+}
+
+/** Among the rows of its master, where one is given. */
+export const readerFor =
+  (source: Source, above?: Master): Read =>
+  (_remoteName, params) =>
+    new Promise((done, failure) => {
+      const master = above && { parentRow: above.row, parentTableName: above.tableName };
+      look(source, master, params, (answer) => done(answer as DatasetResult), failure);
+    });
+
+export async function keysOf(source: Source, keys: readonly string[]): Promise<string> {
+  if (keys.length) return keys.join(',');
+  return (await readerFor(source)(source.remoteName, { page: 1, rows: 1 })).keys ?? '';
+}
+
+export async function readRow(source: Source, keys: string, row: Row): Promise<Row | undefined> {
+  return recordId(row, keys.split(',')) ? findByKeys(readerFor(source), source.remoteName, keys, row) : undefined;
+}
+
+/** Masters as they stand on the server; nothing when one of them has gone. */
+export async function readMasters(masters: readonly Master[]): Promise<Master[] | undefined> {
+  const rows: Master[] = [];
+  for (const master of masters) {
+    const row = await readRow(master, await keysOf(master, master.keys), master.row);
+    if (!row) return undefined;
+    rows.push({ ...master, row });
+  }
+  return rows;
+}
+
+/** For a detail's change, which takes its masters along: what others have changed there since they were read stays. */
+export const freshMasters = (masters: readonly Master[]): Promise<readonly Master[]> =>
+  readMasters(masters).then(
+    (rows) => rows ?? masters,
+    () => masters,
+  );

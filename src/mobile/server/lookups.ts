@@ -1,0 +1,84 @@
+// Texts that belong to stored values. A grid reads those of its rows ahead and at the same time; any other is asked for when it is needed.
+import { isText } from '../../data/conditions';
+import type { Row } from '../../data/records';
+import { findRow } from '../offline/answers';
+import { isOffline } from '../offline/flag';
+import { readMatches, type Source } from './requests';
+
+export interface Lookup extends Source {
+  displayMember: string;
+  valueMember: string;
+}
+
+/** What a cell shows through a lookup: the value, and a condition that narrows the rows. */
+export interface Sought {
+  lookup: Lookup;
+  value: unknown;
+  condition?: string;
+}
+
+const whereOf = ({ lookup, value, condition }: Sought): string =>
+  isText(lookup.valueMember, value) + (condition ? ` and ${condition}` : '');
+
+const keyOf = (sought: Sought): string => {
+  const { remoteName, tableName, displayMember } = sought.lookup;
+  return JSON.stringify([remoteName, tableName, displayMember, whereOf(sought)]);
+};
+
+/** The texts that each grid has read, until it reads again. */
+const known = new Map<Element, Map<string, string>>();
+
+function read(sought: Sought, sync: boolean, done: (text: string) => void): void {
+  let text = '';
+  const success = (rows: Row[]): void => {
+    text = `${(Array.isArray(rows) ? rows[0] : undefined)?.[sought.lookup.displayMember] ?? ''}`;
+  };
+  readMatches(sought.lookup, whereOf(sought), sync, { success, completion: () => done(text) });
+}
+
+/** Reads all that the grid's rows need, each different text once; `done` follows when all answers are there. */
+export function readAhead(grid: Element, all: readonly Sought[], done: () => void): void {
+  for (const other of known.keys()) if (other === grid || !other.isConnected) known.delete(other);
+  const texts = new Map<string, string>();
+  known.set(grid, texts);
+  const different = new Map(all.map((sought) => [keyOf(sought), sought]));
+  let missing = different.size;
+  if (!missing) done();
+  for (const [key, sought] of different)
+    read(sought, false, (text) => {
+      texts.set(key, text);
+      missing--;
+      if (!missing) done();
+    });
+}
+
+/** What a grid has looked up, to be kept with its rows, and put back with them. */
+export const textsOf = (grid: Element): [string, string][] => [...(known.get(grid) ?? [])];
+export const putTexts = (grid: Element, texts: readonly [string, string][]): void => void known.set(grid, new Map(texts));
+
+/** Without a network it is the text that any kept answer has for the value, else the value itself. */
+function knownText(sought: Sought): string | undefined {
+  const key = keyOf(sought);
+  const found = [...known.values()].reverse().find((texts) => texts.has(key));
+  if (found || !isOffline()) return found?.get(key);
+  const { lookup, value } = sought;
+  return `${findRow(lookup, lookup.valueMember, value)?.[lookup.displayMember] ?? value ?? ''}`;
+}
+
+/** Gives the text for a value when it is there: at once where it was read ahead. */
+export function findText(sought: Sought, done: (text: string) => void): void {
+  const found = knownText(sought);
+  if (found === undefined) read(sought, false, done);
+  else done(found);
+}
+
+/** The text for a value: one that was read ahead, or the server's answer, for which the page waits. */
+export function lookUp(sought: Sought): string {
+  const found = knownText(sought);
+  if (found !== undefined) return found;
+  let answer = '';
+  read(sought, true, (text) => {
+    answer = text;
+  });
+  return answer;
+}

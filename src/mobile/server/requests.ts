@@ -1,0 +1,152 @@
+// The protocol of phone pages: one function for each request to the server's data handler, and for those to the page's own endpoint.
+// Conditions come as text; who writes one marks its white space, but for the lists and lookups, which do it here.
+import type { Row } from '../../data/records';
+import { seeAnswer } from '../../data/unanswered';
+import { ask, type Failure, type Fields, type RequestOptions, send } from '../../platform/requests';
+import { baseAddress, handlerAddress } from '../../platform/settings';
+import { isOffline } from '../offline/flag';
+import { getUrl, pageEndpoint } from './address';
+import { markSpaces } from './encoding';
+import { ify, toJSONString } from './json';
+
+export interface Source {
+  remoteName: string;
+  tableName: string;
+}
+
+export interface QueryWord {
+  whereString?: string;
+  /** A detail's master. */
+  parentRow?: Row;
+  parentTableName?: string;
+}
+
+export interface Page {
+  page?: number;
+  rows?: number;
+}
+
+export interface RowsAnswer {
+  rows?: Row[];
+  /** Some servers send it as a text. */
+  total?: number | string;
+  keys?: string;
+}
+
+type Steps<T> = Pick<RequestOptions<T>, 'sync' | 'success' | 'failure' | 'completion'>;
+
+const addressOf = ({ remoteName, tableName }: Source): string => getUrl(remoteName, tableName);
+
+/** A page of a grid's rows. What has been seen of a table tells later whether a new row is there already. */
+export function readRows(source: Source, { page, rows }: Page, query: QueryWord, steps: Steps<RowsAnswer>): void {
+  const fields = { remoteName: source.remoteName, page, rows, queryWord: JSON.stringify(query, ify) };
+  const success = (answer: RowsAnswer): void => {
+    const { whereString: whereStr, parentTableName: parentTable } = query;
+    seeAnswer(source.remoteName, { whereStr, parentTable }, { ...answer, total: Number(answer?.total) });
+    steps.success?.(answer);
+  };
+  send<RowsAnswer>(addressOf(source), fields, { json: true, ...steps, success });
+}
+
+const marked = (whereString?: string): string => toJSONString({ whereString: markSpaces(whereString ?? '') });
+
+/** The rows that a field offers; only both, page and rows, make a page. */
+export function readList(source: Source, whereString: string, { page, rows }: Page, steps: Steps<RowsAnswer>): void {
+  const fields = { ...(page && rows ? { page, rows } : {}), queryWord: marked(whereString) };
+  send<RowsAnswer>(addressOf(source), fields, { json: true, ...steps });
+}
+
+/** The rows that belong to a value, alone; `sync` for callers that must have them when the call returns. */
+export function readMatches({ remoteName, tableName }: Source, whereString: string, sync: boolean, steps: Steps<Row[]>): void {
+  send<Row[]>(getUrl(remoteName, tableName, true), { queryWord: marked(whereString) }, { sync, json: true, ...steps });
+}
+
+const KINDS = { inserted: [], deleted: [], updated: [] };
+
+export interface Changes {
+  tableName: string;
+  inserted: Row[];
+  deleted: Row[];
+  updated: Row[];
+}
+
+/** One changed row, behind the rows of its masters, the nearest first: they go along as updates. */
+export function changesOf(
+  tableName: string,
+  kind: keyof typeof KINDS,
+  row: Row,
+  masters: readonly { tableName: string; row: Row }[] = [],
+): Changes[] {
+  const above = masters.map((master) => ({ tableName: master.tableName, ...KINDS, updated: [master.row] }));
+  return [...above, { tableName, ...KINDS, [kind]: [row] }];
+}
+
+/** Sent to the outermost master, when there is one. The answer is a text; for a workflow item it lists the rows as they are stored. */
+export const saveChanges = (source: Source & { address?: string }, changes: readonly Changes[], steps: Steps<string>): void =>
+  send(source.address ?? addressOf(source), { mode: 'update', data: toJSONString(changes) }, steps);
+
+/** Whether a new row is stored already; undefined when the server has not said. */
+export function isDuplicate(source: Source, changes: readonly Changes[], failure?: Failure): boolean | undefined {
+  const answer = ask(addressOf(source), { data: toJSONString(changes), mode: 'duplicate' }, failure);
+  return answer === undefined ? undefined : answer === 'false';
+}
+
+export interface Sequence {
+  numDig?: number;
+  startValue?: number;
+  step?: number;
+}
+
+/** The next number of a field; nothing after a failure. */
+export const askNextNumber = (source: Source, field: string, { numDig, startValue, step }: Sequence): string | undefined =>
+  ask(addressOf(source), { mode: 'seq', numDig, startValue, step, field, queryWord: '' });
+
+export interface ExportedColumn {
+  field?: string;
+  caption?: string;
+  format?: string;
+}
+
+/** A looked-up column tells where its texts come from. */
+function exported({ field, caption: title, format = '' }: ExportedColumn): Record<string, unknown> {
+  const [remoteName, tableName, textField, valueField] = /^r-/i.test(format) ? format.slice(2).split('-') : [];
+  return { field, title, options: remoteName && tableName ? { remoteName, tableName, textField, valueField } : undefined };
+}
+
+/** Has the server write the rows into a file; `success` gets the file's address. */
+export function exportRows(
+  source: Source,
+  title: string | undefined,
+  columns: readonly ExportedColumn[],
+  query: QueryWord,
+  { success, ...steps }: Steps<string>,
+): void {
+  const fields = { mode: 'export', title, columns: toJSONString(columns.map(exported)), queryWord: toJSONString(query) };
+  const done = (file: string): void => success?.(`${handlerAddress('JqFileHandler.ashx')}?File=${encodeURIComponent(file)}`);
+  send(addressOf(source), fields, { ...steps, success: done });
+}
+
+/** The server's page for a report over the rows. */
+export function reportAddress({ remoteName, tableName }: Source, reportPath: string, whereString = ''): string {
+  const given: Fields = {
+    RemoteName: remoteName,
+    TableName: tableName,
+    ReportPath: reportPath,
+    WhereString: whereString,
+    WhereTextString: '',
+  };
+  const pairs = Object.entries(given).map(([name, value]) => `${name}=${encodeURIComponent(`${value}`)}`);
+  return `${baseAddress()}/ReportViewerTemplate.aspx?${pairs.join('&')}`;
+}
+
+/** The values that the server's methods give, by field, as JSON text; the empty text after a failure. */
+export const askDefaults = (methods: Record<string, unknown>): string =>
+  ask(pageEndpoint(), { mode: 'default', method: toJSONString(methods) }) ?? '';
+
+/** When rows last changed, by that column; the empty text when the server does not say. */
+export const askLatest = (source: Source, maxColumn: string): string =>
+  ask(addressOf(source), { mode: 'CacheSmartDatetime', maxColumn }) ?? '';
+
+/** Whether a method of the server takes the value; only "true" is a yes. Without a network nobody can say no: the server sees the change later. */
+export const askCheck = (method: unknown, value: unknown, failure?: Failure): boolean =>
+  isOffline() || ask(pageEndpoint(), { mode: 'validate', method, value }, failure) === 'true';

@@ -1,0 +1,90 @@
+// What phone pages tell their user, and ask.
+import $ from 'jquery';
+import { getErrorMessage, isSessionOver, isUnanswered, SESSION_ENDED } from '../../data/answers';
+import { messageMarkup } from '../../data/markup';
+import { reachPhone } from '../../platform/phone/reach';
+import type { FailedRequest } from '../../platform/requests';
+import { baseAddress } from '../../platform/settings';
+import { local } from '../../platform/storage';
+import { openIn } from '../../platform/windows';
+import { kit } from '../control/kit';
+import { call, controlNamed, createTable } from '../control/registry';
+
+const defaults = { lostConnectionMessage: 'Lost Internet connection!' };
+
+/** Pages whose server says otherwise that a session has ended put its words here. */
+const settings = { OrvoTimeOutMessage: SESSION_ENDED };
+
+/** What a failed request has to say. */
+export function messageOf(request: FailedRequest): string {
+  if (isUnanswered(request)) return defaults.lostConnectionMessage;
+  return getErrorMessage(request.responseText) || `HTTP ${request.status}`;
+}
+
+/**
+ * Shows why a request has failed. Whose session has ended goes to the server's page for that, with all windows around: not from a save or
+ * a deletion, since what stands in a form would be gone.
+ */
+export function showFailure(
+  request: FailedRequest,
+  show: (message: string) => void = (message) => call('warning', $(), 'show', message),
+): void {
+  const message = messageOf(request);
+  if (isSessionOver(message, ($ as unknown as typeof settings).OrvoTimeOutMessage)) openIn('parent', `${baseAddress()}/MobileTimeout.aspx`);
+  else show(message);
+}
+
+export const hasNetwork = (): boolean => navigator.onLine && reachPhone()?.network.type() !== 'none';
+
+/** The same for the rows of a grid: a phone that has no network is told nothing, and remembers it. */
+export function showFailedRead(request: FailedRequest, show?: (message: string) => void): void {
+  if (hasNetwork()) showFailure(request, show);
+  else local.set('onLineState', 'false');
+}
+
+/** An alert of the phone's own, else of the web view; ends when the user has read it. */
+export async function tell(message: string): Promise<void> {
+  const phone = reachPhone();
+  const [title, button] = [controlNamed('flow')?.defaults.Info ?? ' ', controlNamed('form')?.defaults.okText ?? 'OK'];
+  if (phone) await phone.dialogs.alert(message, `${title}`, `${button}`);
+  else window.alert(message);
+}
+
+const ERROR = 'errorPopup';
+
+/** The page's one pop-up for messages that have none of their own. */
+function show(message: unknown): void {
+  const found = document.getElementById(ERROR);
+  const popup =
+    found ?? $(`<div id="${ERROR}" data-role="popup" class="ui-content" data-overlay-theme="a" data-theme="d"><p></p></div>`)[0];
+  if (!found) document.body.append(popup);
+  $(popup).find('p').html(messageMarkup(message));
+  kit().openPopup(popup);
+}
+
+const warning = Object.assign(createTable({ show }), { marker: 'tarn-warning', defaults });
+
+const button = (look: string, theme: string, text: unknown): JQuery =>
+  $(`<a href="#" class="${look}" data-role="button" data-inline="true" data-mini="true" data-theme="${theme}"></a>`).text(`${text}`);
+
+/** Asks the user; the step gets true for OK, and nothing for Cancel. */
+function confirm(_title: unknown, message: unknown, callback?: (agreed?: true) => void): void {
+  const { okText = 'OK', cancelText = 'Cancel' } = controlNamed('form')?.defaults ?? {};
+  const popup = $('<div data-role="popup" data-theme="b" data-dismissible="false"><div data-role="content"><p></p></div></div>');
+  popup.find('p').html(messageMarkup(message));
+  const end = (agreed?: true) => (event: JQuery.Event) => {
+    event.preventDefault();
+    kit().closePopup(popup[0]);
+    popup.remove();
+    if (agreed) callback?.(true);
+    else callback?.();
+  };
+  const ok = button('popup-ok', 'b', okText).on('click', end(true));
+  popup.children().append(ok, button('popup-cancel', 'c', cancelText).on('click', end()));
+  $(kit().activePage() ?? document.body).append(popup);
+  kit().enhance(popup[0]);
+  kit().openPopup(popup[0], { width: 200, isStrict: true });
+}
+
+Object.assign($.fn, { warning });
+Object.assign($, { messager: { confirm }, ...settings });

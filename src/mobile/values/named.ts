@@ -1,0 +1,81 @@
+// Values that a page names and that are only known when they are needed: defaults of new rows, conditions, numbers of a sequence.
+import $ from 'jquery';
+import { guard } from '../../core/faults';
+import { isText } from '../../data/conditions';
+import type { Row } from '../../data/records';
+import { createTable } from '../control/registry';
+import { askDefaults, type Sequence } from '../server/requests';
+import { pageFunction } from './validation';
+
+export interface ValueRule {
+  type?: string;
+  value?: readonly unknown[];
+}
+
+export interface WhereValueItem {
+  field: string;
+  whereValue?: ValueRule;
+}
+
+/** The rows that a rule may read: "field" that of the master, "row" the one at hand. */
+export interface RuleRows {
+  master?: Row;
+  row?: Row;
+}
+
+/** Page scripts may put others in their place. */
+const defaultValue = createTable({
+  constant: ([value]: unknown[]): unknown => value,
+  field: ([name, row]: [unknown, Row?]): unknown => row?.[`${name}`],
+  client: ([name]: unknown[]): unknown => guard(`defaultValue client ${name}`, undefined, () => pageFunction(name)?.(), undefined),
+  remote: askDefaults,
+});
+
+/** What the server answered; an empty or unreadable answer gives nothing. */
+function readAnswer(answer: unknown): Row {
+  try {
+    const values: unknown = JSON.parse(`${answer || 'null'}`);
+    return values && typeof values === 'object' ? (values as Row) : {};
+  } catch {
+    return {};
+  }
+}
+
+/** The values of the rules by their fields. The server gets one request for all that it knows, and its answer goes over the others. */
+export function valuesOf(rules: readonly (readonly [field: string, rule: ValueRule])[], { master, row }: RuleRows = {}): Row {
+  const values: Row = {};
+  const methods: Record<string, unknown> = {};
+  const evaluate = $.fn as unknown as { defaultValue: typeof defaultValue };
+  for (const [field, { type = '', value = [] }] of rules) {
+    if (type === 'remote') methods[field] = value[0];
+    else {
+      const found = type === 'row' ? row?.[`${value[0]}`] : evaluate.defaultValue(type, type === 'field' ? [value[0], master] : value);
+      if (found !== undefined) values[field] = found;
+    }
+  }
+  if (!Object.keys(methods).length) return values;
+  return { ...values, ...readAnswer(evaluate.defaultValue('remote', methods)) };
+}
+
+/** The condition that fields have these values; those without a value are left out. */
+export function conditionOf(items: readonly WhereValueItem[], rows: RuleRows): string {
+  const values = valuesOf(
+    items.map(({ field, whereValue = {} }) => [field, whereValue]),
+    rows,
+  );
+  return Object.entries(values)
+    .filter(([, value]) => value)
+    .map(([field, value]) => isText(field, value))
+    .join(' and ');
+}
+
+/** The next number over all rows of a master: a text when it is filled up with zeros. */
+export function nextNumber(rows: readonly Row[], field: string, { numDig = 0, startValue = 1, step = 1 }: Sequence): string | number {
+  const by = Number.parseInt(`${step}`, 10) || 0;
+  const numbers = rows.map((row) => (typeof row[field] === 'number' ? (row[field] as number) : Number.parseInt(`${row[field]}`, 10)));
+  const next = Math.max(Number(startValue) - by, ...numbers.filter((number) => !Number.isNaN(number))) + by;
+  const text = `${next}`;
+  return text.length < numDig ? text.padStart(numDig, '0') : next;
+}
+
+Object.assign($.fn, { defaultValue });

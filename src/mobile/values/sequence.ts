@@ -1,0 +1,71 @@
+// Fields that count: a new row gets the next number of each.
+import $ from 'jquery';
+import type { Row } from '../../data/records';
+import { openingOf } from '../control/owners';
+import { call, optionsOf, readMarkup } from '../control/registry';
+import { stateOf } from '../grid/model';
+import { askNextNumber, type QueryWord, readRows, type Sequence, type Source } from '../server/requests';
+import { nextNumber } from './named';
+
+interface GridOptions extends Source, QueryWord {
+  parentObjectID?: string | null;
+  pageSize?: number;
+  pageCount?: number;
+}
+
+interface CountingField extends Source {
+  field?: string;
+  autoSeq?: Sequence[];
+}
+
+/** All rows of the grid's master, also those that it doesn't show just now, or not yet; nothing when they can't be had. */
+function rowsOfMaster(grid: JQuery): Row[] | undefined {
+  const { remoteName, tableName, whereString, parentRow, parentTableName, pageSize = 10, pageCount = 1 } = optionsOf<GridOptions>(grid);
+  if (pageCount <= 1 && !whereString && !grid.get().some((one) => stateOf(one).isBehind))
+    return (call('datagrid', grid, 'getData') as Row[] | undefined) ?? [];
+  let found: Row[] | undefined;
+  const query = { parentRow, parentTableName };
+  const read = (rows: number): void =>
+    readRows({ remoteName, tableName }, { page: 1, rows }, query, {
+      sync: true,
+      success(answer) {
+        found = answer.rows ?? [];
+        if (Number(answer.total) > Math.max(rows, found.length)) read(Number(answer.total));
+      },
+      failure() {
+        found = undefined;
+      },
+    });
+  read(pageSize * pageCount);
+  return found;
+}
+
+/** The grid that has opened the form. Where a page script has done so, it is the first one of the page that the form names. */
+function gridOf(form: JQuery): JQuery {
+  const opening = form[0] && openingOf(form[0]);
+  if (opening) return $(opening.grid);
+  const { viewPage } = optionsOf<{ viewPage?: string }>(form);
+  const page = viewPage ? document.getElementById(viewPage.replace(/^#/, '')) : null;
+  return $(page ?? [])
+    .find('.tarn-datagrid')
+    .first();
+}
+
+/** The same row with the numbers. Those of details go on from the rows of their master, the server knows all others. */
+export function getSeq(grid: JQuery | Element | null | undefined, form: JQuery | Element, row: Row = {}): Row {
+  const fields = $(form as HTMLElement)
+    .find('input, select, textarea')
+    .get();
+  const counting = fields.map((element) => readMarkup(element) as Partial<CountingField>).filter(({ autoSeq }) => autoSeq?.length);
+  if (!counting.length) return row;
+  const owner = grid ? $(grid as HTMLElement) : gridOf($(form as HTMLElement));
+  const isDetail = !!optionsOf<GridOptions>(owner).parentObjectID;
+  const rows = isDetail ? rowsOfMaster(owner) : undefined;
+  for (const { field = '', autoSeq: [sequence] = [], remoteName = '', tableName = '' } of counting) {
+    const next = isDetail ? rows && nextNumber(rows, field, sequence) : askNextNumber({ remoteName, tableName }, field, sequence);
+    if (next !== undefined) row[field] = next;
+  }
+  return row;
+}
+
+Object.assign(window, { getSeq });
