@@ -1,8 +1,8 @@
 // Reads the entries of a field's list, for every control that offers a choice.
 import $ from 'jquery';
-import { guard } from '../core/registry';
 import { type ListOptions, listParams, readSystemParameters } from '../data/fields/list';
 import type { LoadParams, Row } from '../data/records';
+import { guard } from '../kit/control/registry';
 import { fieldNameOf } from './surroundings';
 
 const reads = new WeakMap<Element, number>();

@@ -5,9 +5,9 @@ import { call, gridOf } from '../core/datagrid/grid';
 import type { Grid } from '../core/datagrid/model';
 import { markerOf } from '../core/family';
 import { controlsOf, fieldPort, labelOf } from '../core/form/fields';
-import { guard } from '../core/registry';
 import { watch } from '../data/recordform/filled';
 import type { Row } from '../data/records';
+import { guard } from '../kit/control/registry';
 
 const cellOf = (element: Element): HTMLElement | null => element.closest<HTMLElement>('td[data-field]');
 

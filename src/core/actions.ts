@@ -1,6 +1,6 @@
 // Buttons whose markup names their action: the text is read when it is pressed, never run as script.
 import { readAction } from '../data/options';
-import { report } from './registry';
+import { report } from '../kit/control/registry';
 
 function act(event: MouseEvent): void {
   const button = (event.target as Element | null)?.closest?.('[data-action]');

@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import { getErrorMessage } from '../data/answers';
 import type { Row } from '../data/records';
-import { replace } from './registry';
+import { replace } from '../kit/control/registry';
 
 /** The first row that each source has answered. */
 const rows = new Map<string, Row>();

@@ -2,12 +2,12 @@
 import $ from 'jquery';
 import { type FormulaField, recompute } from '../data/formulas';
 import type { Row } from '../data/records';
+import { begin, type Control, createObj, optionsOf, report } from '../kit/control/registry';
+import { typingIn } from '../kit/typing';
 import { writeEditor } from './datagrid/editing';
 import { gridOf } from './datagrid/grid';
 import { isUnread } from './datagrid/unread';
 import { markerOf } from './family';
-import { typingIn } from './form/fields';
-import { begin, type Control, createObj, optionsOf, report } from './registry';
 
 export interface FormulaOptions {
   /** The id of the form or grid whose row the formulas read and write. */

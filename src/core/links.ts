@@ -1,8 +1,8 @@
 // Controls find each other by options that name an element's id: `editForm`, `queryObj`, `parentObject`, `targetDataGrid`.
 import $ from 'jquery';
 import type { Options } from '../data/options';
+import { guard, stateOf } from '../kit/control/registry';
 import { markerOf } from './family';
-import { guard, stateOf } from './registry';
 
 /** The options of a control, also before it has started: forms start before the grids that name them. */
 export const optionsNow = (element: HTMLElement, type: string): Options =>

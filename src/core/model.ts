@@ -1,8 +1,8 @@
 // The members of the helper table that belong to the control model.
 import $ from 'jquery';
+import { createObj, readElement } from '../kit/control/registry';
 import { getPageParameters } from '../platform/address';
 import { markerOf } from './family';
-import { createObj, readElement } from './registry';
 
 /** Calls the page script's global function of that name, if the page has one. */
 function callFunction(name: string, argument?: unknown, receiver?: unknown): unknown {

@@ -4,7 +4,7 @@ import type { Row } from '../data/records';
 import { type DefaultRules, defaultValue } from '../data/rules/defaults';
 import { sharedValidation, type Validation, type ValidationRules, validate as validateBy } from '../data/rules/validation';
 import { clientInfo } from '../data/user';
-import { type Control, createObj } from './registry';
+import { type Control, createObj } from '../kit/control/registry';
 
 interface Context {
   rules: DefaultRules;

@@ -2,7 +2,7 @@ import $ from 'jquery';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { family } from './family';
 import './model';
-import { begin, type Control, contextOf, createObj, parseOptions, replace } from './registry';
+import { begin, type Control, contextOf, createObj, parseOptions, replace } from '../kit/control/registry';
 import { startPage } from './startup';
 
 interface SampleOps {

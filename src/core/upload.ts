@@ -2,9 +2,9 @@
 import $ from 'jquery';
 import type { UploadOptions } from '../data/records';
 import type { UploadWire } from '../data/wire/dialect';
+import { guard } from '../kit/control/registry';
 import { family } from './family';
 import { buttonOf } from './inputButton';
-import { guard } from './registry';
 
 export interface UploadFieldOptions {
   /** Accepted extensions, joined by "|". */

@@ -3,10 +3,10 @@ import $ from 'jquery';
 import { presentationText } from '../data/conditions';
 import type { LoadParams } from '../data/records';
 import { text } from '../data/texts';
+import { contextOf, guard } from '../kit/control/registry';
 import { getPageParameters, type PageParameters } from '../platform/address';
 import { session } from '../platform/storage';
 import { callWindow } from '../platform/windows';
-import { contextOf, guard } from './registry';
 
 export type ItemStatus = 'updated' | 'inserted' | 'view';
 

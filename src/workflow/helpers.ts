@@ -1,9 +1,9 @@
 // The helpers that the workflow client brings to every framed page, over those of the core and its adapter.
 import $ from 'jquery';
 import { errorDisplay, getErrorMessage } from '../core/errors';
-import { createObj, readElement } from '../core/registry';
 import { SESSION_ENDED } from '../data/answers';
 import { escapeText } from '../data/markup';
+import { createObj, readElement } from '../kit/control/registry';
 import { appPage } from '../platform/appFolder';
 import { deviceParameter } from '../platform/deviceParameter';
 import { baseAddress, handlerAddress } from '../platform/settings';

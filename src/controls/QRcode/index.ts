@@ -1,7 +1,7 @@
 // The QR code of a row's value.
 import $ from 'jquery';
-import { begin, type Control, createObj, optionsOf, stateOf } from '../../core/registry';
 import { drawQrCode } from '../../kit/codes';
+import { begin, type Control, createObj, optionsOf, stateOf } from '../../kit/control/registry';
 
 export interface QRcodeOptions {
   /** Side of the square in pixels. */

@@ -1,9 +1,9 @@
 // A field with a phone number, and a button that calls it or writes to it.
 import $ from 'jquery';
 import { addButton, buttonOf } from '../../core/inputButton';
-import { begin, type Control, createObj, optionsOf } from '../../core/registry';
 import type { Options } from '../../data/options';
 import { page } from '../../kit/calls';
+import { begin, type Control, createObj, optionsOf } from '../../kit/control/registry';
 import { getText } from '../deviceField';
 import './messageLink';
 

@@ -1,8 +1,8 @@
 // A field for a photo: the camera takes it, the server keeps it, the field holds its name.
 import $ from 'jquery';
 import { addButton, buttonOf } from '../../core/inputButton';
-import { begin, type Control, createObj, optionsOf } from '../../core/registry';
 import { type PhotoProfile, prepareCamera, storePhoto } from '../../kit/camera';
+import { begin, type Control, createObj, optionsOf } from '../../kit/control/registry';
 import { enter, getText, lock, setText, watchField } from '../deviceField';
 
 export interface CaptureOptions {

@@ -1,6 +1,6 @@
 // Cards: the panels of a dashboard in columns of equal width, which the user moves, hides and opens.
 import $ from 'jquery';
-import { type Control, createObj } from '../../core/registry';
+import { type Control, createObj } from '../../kit/control/registry';
 import { callWindow, memberOf } from '../../platform/windows';
 import { getCardByPosition, load, refreshOpen, reset, resizeEnd, save } from './board';
 import { buildHeader } from './header';

@@ -1,8 +1,8 @@
 // A drop-down list whose entries come from the server, from the markup or from the system's parameters.
 import $ from 'jquery';
-import { begin, type Control, createObj, guard, optionsOf } from '../../core/registry';
 import { entriesOf, type ListOptions, setCondition, textOf } from '../../data/fields/list';
 import type { LoadParams, Row } from '../../data/records';
+import { begin, type Control, createObj, guard, optionsOf } from '../../kit/control/registry';
 import { readList } from '../list';
 
 export interface ComboboxOptions extends ListOptions {

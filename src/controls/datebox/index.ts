@@ -1,9 +1,9 @@
 // A date field: its text follows a pattern, and its button opens a calendar.
 import $ from 'jquery';
 import { addButton, buttonOf, lockInput, onEntered, writeInput, writtenIn } from '../../core/inputButton';
-import { begin, type Control, createObj, guard, optionsOf } from '../../core/registry';
 import { fromDigits, readClock, readStored, readTyped, toDigits, writeDate } from '../../data/formats/dateTexts';
 import { text } from '../../data/texts';
+import { begin, type Control, createObj, guard, optionsOf } from '../../kit/control/registry';
 import { pickDate } from '../../kit/datePicker';
 
 export interface DateboxOptions {

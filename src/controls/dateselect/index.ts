@@ -1,9 +1,9 @@
 // A date in drop-down lists of its year, month and day, laid out as its format says.
 import $ from 'jquery';
-import { begin, type Control, createObj, optionsOf, stateOf } from '../../core/registry';
 import { type DateLayout, type DateParts, daysIn, layoutOf, piecesOf, readDateParts, writeParts } from '../../data/fields/dateparts';
 import { ERA } from '../../data/formats/dates';
 import { text as textOf } from '../../data/texts';
+import { begin, type Control, createObj, optionsOf, stateOf } from '../../kit/control/registry';
 
 export interface DateselectOptions extends Partial<DateLayout> {
   /** "yyyy" or "YYY" (years of the Republic), "mm", "dd", and words between them. */

@@ -1,10 +1,10 @@
 // The name of a file on the server, with a button that uploads another. A locked field shows the file itself.
 import $ from 'jquery';
 import { addButton, buttonOf } from '../../core/inputButton';
-import { begin, type Control, createObj, optionsOf, stateOf } from '../../core/registry';
 import type { UploadFieldOptions, UploadState } from '../../core/upload';
 import { textOf } from '../../data/fields/list';
 import { text } from '../../data/texts';
+import { begin, type Control, createObj, optionsOf, stateOf } from '../../kit/control/registry';
 import { serverAddress } from '../../platform/settings';
 
 const FOLDER = '&f=Images';

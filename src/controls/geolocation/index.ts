@@ -1,7 +1,7 @@
 // A field that takes the phone's position. Why there is none stands in its place, but never as its value.
 // For forms it is a plain input, whose text is the row's value: a position goes only into an empty one.
 import $ from 'jquery';
-import { type Control, createObj, optionsOf, stateOf } from '../../core/registry';
+import { type Control, createObj, optionsOf, stateOf } from '../../kit/control/registry';
 import { locate } from '../../kit/position';
 
 export interface GeolocationOptions {

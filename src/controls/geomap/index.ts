@@ -1,7 +1,7 @@
 // Shows one place on a small fixed map: where the device is, an address, or coordinates.
 import $ from 'jquery';
-import { type Control, createObj, optionsOf, stateOf } from '../../core/registry';
 import { text } from '../../data/texts';
+import { type Control, createObj, optionsOf, stateOf } from '../../kit/control/registry';
 import { getAddress, getCurrentPosition, getLocation, getPosition, type MapView, type Position, vendorHere } from '../../kit/maps';
 
 export interface GeomapOptions {

@@ -1,6 +1,6 @@
 // The push messages that the server keeps for the user, and the sending of one. It needs no other control, so it works on the main page too.
 import $ from 'jquery';
-import { type Control, createObj, parseOptions } from '../../core/registry';
+import { type Control, createObj, parseOptions } from '../../kit/control/registry';
 import { deleteMessages, getMessages, markRead, type PushMessage, pushMessage, type SendOptions } from '../../kit/pushMessages';
 import { isOnline } from '../../platform/phone';
 import { dialog, drop, fill, list } from './dialog';

@@ -1,7 +1,7 @@
 // One text in several boxes, such as a number with its extension.
 import $ from 'jquery';
-import { begin, type Control, createObj, optionsOf } from '../../core/registry';
 import { splitValue } from '../../data/fields/list';
+import { begin, type Control, createObj, optionsOf } from '../../kit/control/registry';
 
 export interface MultiinputOptions {
   separator?: string;

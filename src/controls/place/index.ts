@@ -1,7 +1,7 @@
 // A field that records where the user is: its button writes the device's position or the address of it.
 import $ from 'jquery';
 import { addButton, buttonOf } from '../../core/inputButton';
-import { begin, type Control, createObj, optionsOf } from '../../core/registry';
+import { begin, type Control, createObj, optionsOf } from '../../kit/control/registry';
 import type { Address } from '../../kit/maps';
 import { enter, giveRow, watchRow } from '../deviceField';
 

@@ -2,11 +2,11 @@
 import $ from 'jquery';
 import type { LookupOptions } from '../../core/files';
 import { addButton, buttonOf, lockInput, onEntered, writeInput, writtenIn } from '../../core/inputButton';
-import { begin, type Control, createObj, guard, optionsOf, stateOf } from '../../core/registry';
 import { setCondition, textOf } from '../../data/fields/list';
 import { type ColumnMatch, type LookupCondition, matchedValues, resolveItems } from '../../data/fields/lookup';
 import type { Row, WhereItem } from '../../data/records';
 import { text } from '../../data/texts';
+import { begin, type Control, createObj, guard, optionsOf, stateOf } from '../../kit/control/registry';
 import { late } from '../../kit/late';
 import { rowAround, watchBeside, writeBeside } from '../surroundings';
 import type { LookupDialogOptions } from './lookupDialog';

@@ -1,7 +1,7 @@
 // A field that a barcode or QR code fills.
 import $ from 'jquery';
 import { addButton, buttonOf } from '../../core/inputButton';
-import { begin, type Control, createObj, optionsOf } from '../../core/registry';
+import { begin, type Control, createObj, optionsOf } from '../../kit/control/registry';
 import { PROMPT, readCode, type ScanProfile } from '../../kit/scanner';
 import { phone } from '../../platform/phone';
 import { enter, getText, lock, setText, watchField } from '../deviceField';

@@ -2,10 +2,10 @@
 import $ from 'jquery';
 import { family } from '../../core/family';
 import { addButton, buttonOf, lockInput } from '../../core/inputButton';
-import { begin, type Control, createObj, optionsOf, stateOf } from '../../core/registry';
 import { entriesOf, type ListOptions, setCondition, splitValue, textOf } from '../../data/fields/list';
 import type { Row } from '../../data/records';
 import { text } from '../../data/texts';
+import { begin, type Control, createObj, optionsOf, stateOf } from '../../kit/control/registry';
 import { readList } from '../list';
 
 export interface SelectoptionsOptions extends ListOptions {

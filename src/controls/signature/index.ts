@@ -1,9 +1,9 @@
 // A signature written with the finger. A stored one is a picture, until the user starts a fresh pad in its place.
 import $ from 'jquery';
-import { begin, type Control, createObj, optionsOf, stateOf } from '../../core/registry';
 import { drawingAddress, encodeDrawing } from '../../data/fields/drawing';
 import type { Drawing } from '../../data/fields/signature';
 import { text } from '../../data/texts';
+import { begin, type Control, createObj, optionsOf, stateOf } from '../../kit/control/registry';
 import { preparePad, startPad } from '../../kit/pad';
 
 export interface SignatureOptions {

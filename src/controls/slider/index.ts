@@ -1,6 +1,6 @@
 // A number set by a slider and shown beside it.
 import $ from 'jquery';
-import { begin, type Control, createObj, optionsOf, stateOf } from '../../core/registry';
+import { begin, type Control, createObj, optionsOf, stateOf } from '../../kit/control/registry';
 
 export interface SliderOptions {
   min?: number;

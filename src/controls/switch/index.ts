@@ -1,6 +1,6 @@
 // An on-off switch that stores one of two texts.
 import $ from 'jquery';
-import { begin, type Control, createObj, optionsOf, stateOf } from '../../core/registry';
+import { begin, type Control, createObj, optionsOf, stateOf } from '../../kit/control/registry';
 
 export interface SwitchOptions {
   onText?: string;

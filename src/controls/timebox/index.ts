@@ -1,10 +1,10 @@
 // A time field, on the 24-hour clock.
 import $ from 'jquery';
 import { addButton, buttonOf, lockInput, onEntered, writeInput, writtenIn } from '../../core/inputButton';
-import { begin, type Control, createObj, optionsOf } from '../../core/registry';
 import { formatDate } from '../../data/formats/dates';
 import { readClock } from '../../data/formats/dateTexts';
 import { text } from '../../data/texts';
+import { begin, type Control, createObj, optionsOf } from '../../kit/control/registry';
 import { pickDate } from '../../kit/datePicker';
 
 export interface TimeboxOptions {

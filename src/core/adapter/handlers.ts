@@ -5,8 +5,8 @@ import type { WhereItem } from '../../data/records';
 import { clientInfo } from '../../data/user';
 import { handlerDialect } from '../../data/wire/handler';
 import { previewPicture } from '../../kit/bootstrap/dialogs';
+import { replace } from '../../kit/control/registry';
 import { handlerAddress } from '../../platform/settings';
-import { replace } from '../registry';
 import { createTransport, type Wire } from '../transport';
 import { createSubmitFile } from '../upload';
 

@@ -1,8 +1,8 @@
 // The first rows of a data source as a slide show of pictures.
 import $ from 'jquery';
 import type { Row } from '../../data/records';
+import { begin, type Control, contextOf, createObj, guard, optionsOf } from '../../kit/control/registry';
 import { serverAddress } from '../../platform/settings';
-import { begin, type Control, contextOf, createObj, guard, optionsOf } from '../registry';
 
 export interface CarouselOptions {
   remoteName?: string;

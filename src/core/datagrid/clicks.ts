@@ -2,8 +2,8 @@
 import $ from 'jquery';
 import type { Row } from '../../data/records';
 import { text } from '../../data/texts';
+import { guard, parseOptions } from '../../kit/control/registry';
 import { family } from '../family';
-import { guard, parseOptions } from '../registry';
 import { showOrder } from './columns';
 import { walk } from './commands';
 import { applies, call, gridsOf, handle, methodsOf } from './grid';

@@ -1,7 +1,7 @@
 // The control that moves rows of another table into a grid; its dialog comes with the first press.
 import $ from 'jquery';
+import { begin, type Control, createObj, optionsOf, parseOptions } from '../../kit/control/registry';
 import { late } from '../../kit/late';
-import { begin, type Control, createObj, optionsOf, parseOptions } from '../registry';
 import { byId, gridOf, mask } from './grid';
 import type { MoveOptions } from './moveDialog';
 

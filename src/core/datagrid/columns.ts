@@ -2,8 +2,8 @@
 import $ from 'jquery';
 import { escapeText } from '../../data/markup';
 import { text } from '../../data/texts';
+import { parseOptions, report } from '../../kit/control/registry';
 import { family } from '../family';
-import { parseOptions, report } from '../registry';
 import { call } from './grid';
 import type { Column, Grid, GridProfile, HeadPart } from './model';
 import type { ColumnOptions, GridOptions } from './types';

@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import { keyFields, type Row } from '../../data/records';
 import { text } from '../../data/texts';
-import { nameOf } from '../registry';
+import { nameOf } from '../../kit/control/registry';
 import { applies, byId, call, gridsOf, handle, mask } from './grid';
 import type { Deletion, Grid, Step, Wait } from './model';
 import { drawRow, redrawRow, removeRowAt } from './rows';

@@ -1,7 +1,7 @@
 import { text } from '../../data/texts';
+import { parseOptions } from '../../kit/control/registry';
 import type { RowCommand } from '../../kit/skin';
 import { family } from '../family';
-import { parseOptions } from '../registry';
 import { bindEvent, leaveRows } from './clicks';
 import { dressHead, getColumnFields, getColumnOption, localiseToolbar } from './columns';
 import { appendRow, copyRow, deleteRow, editRow, insertNew, updateRow, viewRow } from './commands';

@@ -2,8 +2,8 @@
 import $ from 'jquery';
 import { RowSet, rowSets } from '../../data/rowset';
 import { text } from '../../data/texts';
+import { contextOf, guard, run, typeNamed } from '../../kit/control/registry';
 import { markerOf } from '../family';
-import { contextOf, guard, run, typeNamed } from '../registry';
 import type { Grid, GridProfile } from './model';
 import type { CoreGridOps, GridOptions } from './types';
 

@@ -1,6 +1,6 @@
 // The data grid: a table of server rows that people page through, sort, search, edit and save.
 import $ from 'jquery';
-import { createObj } from '../registry';
+import { createObj } from '../../kit/control/registry';
 import {
   askDelete,
   askInsert,

@@ -2,8 +2,8 @@
 import $ from 'jquery';
 import type { Row } from '../../data/records';
 import { relatedValues } from '../../data/rowset';
+import { guard, parseOptions, stateOf } from '../../kit/control/registry';
 import { family, markerOf } from '../family';
-import { guard, parseOptions, stateOf } from '../registry';
 import { byId, gridOf, gridsOf } from './grid';
 import type { GridOptions } from './types';
 import { takesRows } from './unread';

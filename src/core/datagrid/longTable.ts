@@ -1,6 +1,7 @@
 // Tables of thousands of rows. Above a screenful or two each row is laid out by itself, and the browser skips the rows that are out of
 // sight; the columns' widths are taken once from a hidden copy of a few rows. Later rows follow in slices, so that the page answers
 // at once. They stay real rows: find in page, selection and page scripts work as in any table.
+import { inSlices, type Slices } from '../../kit/slices';
 
 /** More rows than any screen holds: from here on a table is a long one. Its first part has as many; titles and totals stay in sight. */
 const SCREEN = 60;
@@ -93,29 +94,15 @@ export interface Rows {
 }
 
 /** Shows rows in the table's empty body; `upTo` brings in those that an operation needs now. */
-export function showRows(table: HTMLTableElement, rows: Rows): { upTo(count: number): void; stop(): void } {
+export function showRows(table: HTMLTableElement, { count, markup, added, whole }: Rows): Slices {
   const body = table.tBodies[0];
-  const { count } = rows;
-  let at = 0;
-  let timer = 0;
-  const upTo = (wanted: number): void => {
-    const to = Math.min(wanted, count);
-    if (to <= at) return;
-    const part = document.createElement('tbody');
-    part.innerHTML = rows.markup(at, to);
-    if (at === 0 && long) watchWidth(table, part.rows);
-    at = to;
-    body.append(...part.childNodes);
-    rows.added?.();
-  };
-  const slice = (): void => {
-    upTo(at + SLICE);
-    if (at < count) timer = window.setTimeout(slice, 4);
-  };
   const long = count > SCREEN;
   table.classList.toggle('long-table', long);
-  upTo(rows.whole || count <= AT_ONCE ? count : SCREEN);
-  // Not an animation frame: a hidden frame of another site gets none.
-  if (at < count) timer = window.setTimeout(slice, 20);
-  return { upTo, stop: () => window.clearTimeout(timer) };
+  return inSlices({ count, first: SCREEN, atOnce: whole ? count : AT_ONCE, slice: SLICE }, (from, to) => {
+    const part = document.createElement('tbody');
+    part.innerHTML = markup(from, to);
+    if (from === 0 && long) watchWidth(table, part.rows);
+    body.append(...part.childNodes);
+    added?.();
+  });
 }

@@ -2,9 +2,9 @@
 import { escapeText } from '../../data/markup';
 import type { Row } from '../../data/records';
 import { text } from '../../data/texts';
+import { report } from '../../kit/control/registry';
 import type { RowCommand } from '../../kit/skin';
 import { family } from '../family';
-import { report } from '../registry';
 import type { Column, Grid, RowCommands } from './model';
 import type { ColumnOptions, GridOptions } from './types';
 

@@ -4,7 +4,7 @@ import { escapeText } from '../../data/markup';
 import { type Row, splitRemoteName, type WhereItem } from '../../data/records';
 import { rowSets } from '../../data/rowset/rowset';
 import { text } from '../../data/texts';
-import { parseOptions } from '../registry';
+import { parseOptions } from '../../kit/control/registry';
 
 interface ColumnMatch {
   targetField: string;

@@ -1,7 +1,7 @@
 // Formatters leave elements in the rows that say what to draw in them: barcodes, QR codes and maps.
 import $ from 'jquery';
 import { type BarcodeOptions, drawBarcode, drawQrCode, type QrOptions } from '../../kit/codes';
-import { guard } from '../registry';
+import { guard } from '../../kit/control/registry';
 
 type Map = (this: JQuery, call: string | object, argument?: unknown) => void;
 

@@ -1,9 +1,9 @@
 // Reading rows from the server and showing them.
 import $ from 'jquery';
 import type { DatasetResult, LoadParams, WhereItem } from '../../data/records';
+import { forgetLookups } from '../../kit/lookedUp';
 import { getPageParameters, type PageParameters } from '../../platform/address';
 import { readColumns } from './columns';
-import { forgetLookups } from './display';
 import { byId, call, gridsOf, handle, mask } from './grid';
 import type { Grid, Step } from './model';
 import { drawRows, redrawAll } from './rows';

@@ -1,7 +1,7 @@
 // The body and the footer on screen. The row at a position of the body is the row at that position of the row set.
 import $ from 'jquery';
 import type { Row } from '../../data/records';
-import { report } from '../registry';
+import { report } from '../../kit/control/registry';
 import { dressColumn } from './columns';
 import { call, gridOf, methodsOf, rowAt } from './grid';
 import { showRows } from './longTable';

@@ -1,30 +1,14 @@
 // What waits in a grid, and how it reaches the server.
 import $ from 'jquery';
-import { type ChangeSet, type Row, splitRemoteName } from '../../data/records';
-import { detailsOf, hasDetails, requestsWith } from '../../data/rowset';
+import type { ChangeSet, Row } from '../../data/records';
+import { keptWith, requestsOf } from '../../data/rowset/requests';
 import { text } from '../../data/texts';
+import { guard, parseOptions } from '../../kit/control/registry';
 import { family } from '../family';
-import { guard, parseOptions } from '../registry';
 import { applies, call, collects, gridsOf, isCurrent, mask } from './grid';
 import type { Grid } from './model';
 import { drawRow, redrawRow, renumber } from './rows';
 import type { Then } from './types';
-
-/** Change sets of one table become one, so that a request names each table once. */
-function joinTables(changes: ChangeSet[]): ChangeSet[] {
-  const tables = new Map<string, Required<ChangeSet>>();
-  for (const { table, inserted = [], updated = [], deleted = [] } of changes) {
-    const joined = tables.get(table) ?? { table, inserted: [], updated: [], deleted: [] };
-    joined.inserted.push(...inserted);
-    joined.updated.push(...updated);
-    joined.deleted.push(...deleted);
-    tables.set(table, joined);
-  }
-  return [...tables.values()];
-}
-
-/** The details' changes that wait with the rows of a change set. */
-const keptWith = ({ inserted = [], updated = [] }: ChangeSet): ChangeSet[] => joinTables([...inserted, ...updated].flatMap(detailsOf));
 
 export const getChangedDatas = (set: JQuery): ChangeSet[] =>
   gridsOf(set).flatMap((grid) => {
@@ -32,30 +16,6 @@ export const getChangedDatas = (set: JQuery): ChangeSet[] =>
     const details = call(grid, 'getDetailGrid') ?? $();
     return [...(own ? [own, ...keptWith(own)] : []), ...(details.length ? ($(details).datagrid('getChangedDatas') ?? []) : [])];
   });
-
-/** Whether new rows among the details have details themselves. */
-const isDeep = (row: Row): boolean => detailsOf(row).some(({ inserted = [] }) => inserted.some(hasDetails));
-
-/** A new row with details goes in requests of its own: the server relates the details to the key that it gives the row. */
-function requestsOf(grid: Grid): (() => ChangeSet[])[] {
-  const { set, options } = grid;
-  const { insertedRows = [], updatedRows = [] } = options;
-  const { command: table } = splitRemoteName(options.remoteName ?? '');
-  const requests = (row: Row, kind: 'inserted' | 'updated'): (() => ChangeSet[])[] => {
-    let ready = false;
-    const [first, ...more] = requestsWith({ table, inserted: [], updated: [], deleted: [], [kind]: [row] }, row);
-    const master = (): ChangeSet[] => {
-      ready = !!set.changes((one) => one === row);
-      return ready ? first() : [];
-    };
-    return [master, ...more.map((request) => () => (ready ? request() : []))];
-  };
-  return [
-    ...insertedRows.filter(hasDetails).flatMap((row) => requests(row, 'inserted')),
-    ...updatedRows.filter(isDeep).flatMap((row) => requests(row, 'updated')),
-    () => call(grid, 'getChangedDatas'),
-  ];
-}
 
 /** Tells a grid and the details whose changes went along what has been saved. */
 function accepted(grid: Grid, sent: ChangeSet[]): void {
@@ -83,7 +43,7 @@ export function save(grid: Grid, then?: Then): void {
     }
   };
   set.saves.add({
-    requests: () => requestsOf(grid),
+    requests: () => requestsOf(set, () => call(grid, 'getChangedDatas')),
     saved: (sent) => accepted(grid, sent),
     failed: (request, sent) => {
       set.refused(sent);

@@ -2,7 +2,7 @@
 
 import type { ChangeSet, DatasetResult, LoadParams, Row, WhereItem } from '../../data/records';
 import type { RowSetState } from '../../data/rowset';
-import type { Control } from '../registry';
+import type { Control } from '../../kit/control/registry';
 
 type Handler<Given extends unknown[], Result = unknown> = (this: JQuery, ...given: Given) => Result;
 

@@ -4,8 +4,8 @@ import { hasChanged } from '../../data/recordform/filled';
 import type { Row } from '../../data/records';
 import { isTouched, isUnderWay, rowsOfChanges } from '../../data/rowset/sending';
 import { mayHoldUnsaved } from '../../data/unsaved';
+import { typingIn } from '../../kit/typing';
 import { family } from '../family';
-import { typingIn } from '../form/fields';
 import { applies, gridsOf } from './grid';
 import type { Grid } from './model';
 

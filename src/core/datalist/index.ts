@@ -1,7 +1,7 @@
 // The data list: rows as stacked items, read page by page.
 import $ from 'jquery';
 import type { Row } from '../../data/records';
-import { type Control, contextOf, createObj, guard } from '../registry';
+import { type Control, contextOf, createObj, guard } from '../../kit/control/registry';
 import { deleteRow } from '../saveRow';
 import { appendItem, bindMenus, select } from './items';
 import { optionsFor, readingOperations } from './reading';

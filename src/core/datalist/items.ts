@@ -3,8 +3,8 @@ import $ from 'jquery';
 import { escapeText } from '../../data/markup';
 import type { Row } from '../../data/records';
 import { text } from '../../data/texts';
+import { guard, optionsOf } from '../../kit/control/registry';
 import { family } from '../family';
-import { guard, optionsOf } from '../registry';
 import { itemsOf } from './rows';
 import type { ListColumn, ListOptions } from './types';
 

@@ -3,8 +3,8 @@ import $ from 'jquery';
 import { type DatasetResult, keyFields, type LoadParams, type Row } from '../../data/records';
 import { RowSet } from '../../data/rowset';
 import { text } from '../../data/texts';
+import { begin, contextOf, guard, optionsOf } from '../../kit/control/registry';
 import { family } from '../family';
-import { begin, contextOf, guard, optionsOf } from '../registry';
 import { itemsOf, rowsOf } from './rows';
 import type { ListOptions } from './types';
 

@@ -1,8 +1,8 @@
 // The operations of forms, in tables that a family spreads or leaves out.
 import { readRow } from '../../data/recordform/record';
 import type { Row, SavedSet } from '../../data/records';
+import { optionsOf } from '../../kit/control/registry';
 import { linkedTo } from '../links';
-import { optionsOf } from '../registry';
 import { validate } from './checks';
 import { leave } from './dialog';
 import { fieldsOf } from './fields';

@@ -2,8 +2,9 @@
 import $ from 'jquery';
 import type { FieldPort } from '../../data/recordform/filled';
 import type { FieldOptions } from '../../data/recordform/record';
+import { type FieldOps, guard, stateOf } from '../../kit/control/registry';
+import { tellChange } from '../../kit/typing';
 import { markerOf } from '../family';
-import { type FieldOps, guard, stateOf } from '../registry';
 import { skin } from './form';
 import type { FormPart, ShownField } from './model';
 
@@ -35,26 +36,6 @@ export function fieldPort(element: Element, types?: readonly string[]): FieldPor
     pending: () => ('pending' in control.methods ? (control.call(field, 'pending') as Promise<void> | undefined) : undefined),
     ...('entered' in control.methods && { entered: () => !!control.call(field, 'entered') }),
   };
-}
-
-/** The field that the user is typing in, until its change event: browsers fire that only when the field is left. */
-let typedIn: EventTarget | null = null;
-const noteTyping = ({ type, target }: Event): void => {
-  if (type === 'input') typedIn = target;
-  else if (target === typedIn) typedIn = null;
-};
-for (const type of ['input', 'change', 'focusout']) document.addEventListener(type, noteTyping, true);
-
-/** The field inside these elements that has yet to tell what the user is typing there. */
-export const typingIn = (parts: JQuery): Element | undefined =>
-  typedIn instanceof Element && parts.get().some((part) => part.contains(typedIn as Element)) ? typedIn : undefined;
-
-/**
- * Lets the field in which the user still is tell its change. Whatever ends an edit does this first, then waits for what is `pendingIn`
- * the fields: formulas and lookups begin with that event.
- */
-export function tellChange(parts: JQuery): void {
-  typingIn(parts)?.dispatchEvent(new Event('change', { bubbles: true }));
 }
 
 /** What fields inside these elements still wait for, such as the row behind a typed code; nothing when all have their values. */

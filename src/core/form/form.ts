@@ -1,8 +1,8 @@
 // One form on the page, and how its parts reach each other.
 import $ from 'jquery';
+import { contextOf, guard, run } from '../../kit/control/registry';
 import type { FormSkin } from '../../kit/skin';
 import { family } from '../family';
-import { contextOf, guard, run } from '../registry';
 import type { Form, FormPart } from './model';
 import type { CoreForm, FormOptions } from './types';
 

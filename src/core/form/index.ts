@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import { coreSteps } from '../../data/recordform/submit';
 import { splitRemoteName } from '../../data/records';
-import { createObj } from '../registry';
+import { createObj } from '../../kit/control/registry';
 import { checkNamed } from './checks';
 import { formDefaults, formOperations, viewOperations } from './engine';
 import { formPort } from './fields';

@@ -3,9 +3,10 @@ import $ from 'jquery';
 import { whereItemsOf } from '../../data/recordform/record';
 import type { WhereItem } from '../../data/records';
 import { producedFile } from '../../data/wire/main';
+import { guard } from '../../kit/control/registry';
+import { tellChange } from '../../kit/typing';
 import { serverAddress } from '../../platform/settings';
-import { guard } from '../registry';
-import { fieldsOf, tellChange } from './fields';
+import { fieldsOf } from './fields';
 import { call, related, skin } from './form';
 import type { FormPart } from './model';
 

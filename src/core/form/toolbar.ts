@@ -1,8 +1,8 @@
 // The bar with a form's own buttons, and the list of pages in it.
 import $ from 'jquery';
+import { guard, typeNamed } from '../../kit/control/registry';
 import { localiseToolbar } from '../datagrid/columns';
 import { family } from '../family';
-import { guard, typeNamed } from '../registry';
 import { call, skin } from './form';
 import type { Form, Step } from './model';
 import type { CoreForm, FormOptions, Status } from './types';

@@ -3,7 +3,7 @@
 import type { FieldOptions, Status } from '../../data/recordform/record';
 import type { RecordState } from '../../data/recordform/submit';
 import type { Row, SavedSet, UploadOptions, WhereItem } from '../../data/records';
-import type { Control } from '../registry';
+import type { Control } from '../../kit/control/registry';
 
 export type { FieldOptions, Status };
 

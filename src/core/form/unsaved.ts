@@ -2,8 +2,9 @@
 import $ from 'jquery';
 import { isChanged } from '../../data/recordform/record';
 import { mayHoldUnsaved } from '../../data/unsaved';
+import { typingIn } from '../../kit/typing';
 import { markerOf } from '../family';
-import { fieldsOf, typingIn } from './fields';
+import { fieldsOf } from './fields';
 import { formOf, skin } from './form';
 
 function holdsUnsaved(element: HTMLElement): boolean {

@@ -2,9 +2,9 @@
 import $ from 'jquery';
 import { splitRemoteName, type WhereItem } from '../../data/records';
 import { findText } from '../../data/texts';
+import { begin, type Control, createObj, optionsOf } from '../../kit/control/registry';
 import { serverAddress } from '../../platform/settings';
 import { markerOf } from '../family';
-import { begin, type Control, createObj, optionsOf } from '../registry';
 
 export interface ReportOptions {
   /** The master data source; its command part also names the file. */

@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import { isUnderWay } from '../../data/rowset';
 import { moveEvent, type ScheduleEvent } from '../../data/schedule';
-import { report } from '../registry';
+import { report } from '../../kit/control/registry';
 import { changeRow } from '../saveRow';
 import { loadTemplate, openDialog } from './dialog';
 import { showOutside } from './outside';

@@ -3,7 +3,7 @@ import $ from 'jquery';
 import { type ForestFields, forestOf, type TreeNode } from '../../data/forest';
 import type { LoadParams, Row } from '../../data/records';
 import { RowSet } from '../../data/rowset';
-import { begin, type Control, contextOf, createObj, guard, optionsOf } from '../registry';
+import { begin, type Control, contextOf, createObj, guard, optionsOf } from '../../kit/control/registry';
 import { showTree, type TreeLook } from './view';
 
 export interface TreeOptions extends ForestFields, TreeLook {

@@ -1,10 +1,10 @@
 // A chart that reads its rows: from its markup to the drawing. Each kind says what it makes of the rows.
 import $ from 'jquery';
-import { guard } from '../../core/faults';
 import type { Row } from '../../data/records';
 import { Reads } from '../../data/rowset/reads';
 import type { ChartSettings } from '../../kit/chartSettings';
 import { prepareCharts } from '../../kit/charts';
+import { guard } from '../../kit/control/faults';
 import type { FailedRequest } from '../../platform/requests';
 import { kit } from '../control/kit';
 import { call, createControl, keepOptions, optionsOf, readMarkup } from '../control/registry';

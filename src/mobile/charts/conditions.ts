@@ -1,7 +1,8 @@
 // Which rows a chart shows.
-import { guard } from '../../core/faults';
+
 import { type Comparison, comparisonsText } from '../../data/conditions';
 import type { Row } from '../../data/records';
+import { guard } from '../../kit/control/faults';
 import { ask } from '../../platform/requests';
 import { readMarkup } from '../control/registry';
 import { pageEndpoint } from '../server/address';

@@ -1,8 +1,8 @@
 // What all charts of phone pages have in common once their points are there: the drawing, its presses and its width.
 import $ from 'jquery';
-import { guard } from '../../core/faults';
 import type { ChartSettings, Series } from '../../kit/chartSettings';
 import { type Drawing, drawChart, POINT_CLICKED } from '../../kit/charts';
+import { guard } from '../../kit/control/faults';
 import { call, controlNamed, optionsOf } from '../control/registry';
 import { showFailure } from '../texts/messages';
 import { pageFunction } from '../values/validation';

@@ -1,7 +1,7 @@
 // The dashboard gauge: one number, which the page brings.
 import $ from 'jquery';
-import { guard } from '../../core/faults';
 import type { GaugeSettings } from '../../kit/chartSettings';
+import { guard } from '../../kit/control/faults';
 import { call, createControl, keepOptions, optionsOf, readMarkup } from '../control/registry';
 import { bindClick, type DrawnOptions, defaultsOf, draw, resize } from './drawing';
 

@@ -1,7 +1,7 @@
 // The control model of phone pages: a control is called on elements, with a record that starts it or with the name of an operation.
 import $ from 'jquery';
-import { nameOf, report } from '../../core/faults';
 import type { Options } from '../../data/options';
+import { nameOf, report } from '../../kit/control/faults';
 import { parseOption } from './options';
 
 // biome-ignore lint/suspicious/noExplicitAny: operations take arguments of any type

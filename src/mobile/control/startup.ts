@@ -1,6 +1,6 @@
 // When the kit has created a page, its marked elements become controls.
 import $ from 'jquery';
-import { report } from '../../core/faults';
+import { report } from '../../kit/control/faults';
 import { call, controlNamed, readMarkup } from './registry';
 
 /** In this order; forms, fields and the grids of details are built by those that they belong to. */

@@ -1,6 +1,6 @@
 // A field that a barcode or QR code fills.
 import $ from 'jquery';
-import { guard } from '../../core/faults';
+import { guard } from '../../kit/control/faults';
 import { PROMPT, prepareScanner, readCode } from '../../kit/scanner';
 import { kit } from '../control/kit';
 import { createControl, keepOptions, optionsOf, readMarkup } from '../control/registry';

@@ -1,8 +1,8 @@
 // A signature in one of the four formats that rows hold. All that it shows stands inside its element: a picture or a pad, and a button for a
 // fresh pad.
 import $ from 'jquery';
-import { report } from '../../core/faults';
 import { type Drawing, isSignatureFormat, signatureAddress, writeSignature } from '../../data/fields/signature';
+import { report } from '../../kit/control/faults';
 import { preparePad, startPad } from '../../kit/pad';
 import { kit } from '../control/kit';
 import { call, createControl, keepOptions, optionsOf, readMarkup } from '../control/registry';

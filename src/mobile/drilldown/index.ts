@@ -1,6 +1,6 @@
 // Links in rows that lead to what belongs to the row: another page, or a dialog with the rows. Only pages with such links load it.
 import $ from 'jquery';
-import { guard } from '../../core/faults';
+import { guard } from '../../kit/control/faults';
 import { baseAddress } from '../../platform/settings';
 import { call, createControl, readMarkup } from '../control/registry';
 import { page } from '../pages/helpers';

@@ -1,7 +1,7 @@
 // Select lists, radio buttons and check boxes. Their entries stand in the markup or come from the server.
 import $ from 'jquery';
-import { guard } from '../../core/faults';
 import type { Row } from '../../data/records';
+import { guard } from '../../kit/control/faults';
 import { kit } from '../control/kit';
 import { call, createControl, keepOptions, optionsOf, readMarkup } from '../control/registry';
 import { page } from '../pages/helpers';

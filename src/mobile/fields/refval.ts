@@ -1,7 +1,7 @@
 // A field whose value is picked from rows of the server. The rows stand page by page in the pop-up that the page has for it.
 import $ from 'jquery';
-import { guard } from '../../core/faults';
 import type { Row } from '../../data/records';
+import { guard } from '../../kit/control/faults';
 import { kit } from '../control/kit';
 import { call, createControl, keepOptions, optionsOf, readMarkup } from '../control/registry';
 import { gridsOf } from '../form/state';

@@ -1,7 +1,7 @@
 // The fields of a form or a query panel. Each is read and written by its own control; one whose control the page lacks is a plain element.
 import $ from 'jquery';
-import { guard } from '../../core/faults';
 import type { Row } from '../../data/records';
+import { guard } from '../../kit/control/faults';
 import { kit } from '../control/kit';
 import { call, controlNamed, readMarkup } from '../control/registry';
 import type { ValueRule } from '../values/named';

@@ -1,7 +1,7 @@
 // Opens a form on a row, and locks its fields as the row's status asks.
 import $ from 'jquery';
-import { guard } from '../../core/faults';
 import type { Row } from '../../data/records';
+import { guard } from '../../kit/control/faults';
 import { call, readMarkup } from '../control/registry';
 import { type FieldOptions, settleSwitches } from './fields';
 import { noteRow } from './rows';

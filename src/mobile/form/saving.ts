@@ -1,7 +1,8 @@
 // What happens when a form is confirmed. One save of a form at a time; its answer touches the form only while that still shows the same row.
-import { guard } from '../../core/faults';
+
 import type { Row } from '../../data/records';
 import { passDoubt, saveOnce } from '../../data/unanswered';
+import { guard } from '../../kit/control/faults';
 import type { FailedRequest } from '../../platform/requests';
 import { kit } from '../control/kit';
 import { call } from '../control/registry';

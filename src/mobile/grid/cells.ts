@@ -1,8 +1,8 @@
 // What a row's cells show, in tables and in lists.
 import $ from 'jquery';
-import { guard } from '../../core/faults';
 import type { Row } from '../../data/records';
 import { drawQrCode } from '../../kit/codes';
+import { guard } from '../../kit/control/faults';
 import { kit } from '../control/kit';
 import { call, controlNamed, readMarkup } from '../control/registry';
 import { page } from '../pages/helpers';

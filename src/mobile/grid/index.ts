@@ -1,7 +1,7 @@
 // The data grid of phone pages. It keeps no changes: every row goes to the server by itself, from its form or with its deletion.
 import $ from 'jquery';
-import { guard } from '../../core/faults';
 import { messageMarkup } from '../../data/markup';
+import { guard } from '../../kit/control/faults';
 import { call, createControl, keepOptions, optionsOf, readMarkup } from '../control/registry';
 import { pageAround, warnOn } from '../control/surroundings';
 import { getWhereValue } from './cells';

@@ -1,7 +1,7 @@
 // What a grid of phone pages is told, and what it knows of itself.
 import $ from 'jquery';
-import { guard } from '../../core/faults';
 import { Reads } from '../../data/rowset/reads';
+import { guard } from '../../kit/control/faults';
 import { call, controlNamed, optionsOf } from '../control/registry';
 import type { ExportedColumn, QueryWord, Source } from '../server/requests';
 import type { WhereValueItem } from '../values/named';

@@ -1,7 +1,7 @@
 // Reads a grid's rows, page by page. Only the newest read's answer is shown, with all the texts that its cells look up.
 import $ from 'jquery';
-import { guard } from '../../core/faults';
 import { isUnanswered } from '../../data/answers';
+import { guard } from '../../kit/control/faults';
 import { getParameter } from '../../platform/address';
 import type { FailedRequest } from '../../platform/requests';
 import { kit } from '../control/kit';

@@ -1,7 +1,7 @@
 // The bars of tools above and below a grid's rows.
 import $ from 'jquery';
-import { guard } from '../../core/faults';
 import type { Row } from '../../data/records';
+import { guard } from '../../kit/control/faults';
 import { kit } from '../control/kit';
 import { call } from '../control/registry';
 import { refreshButtons } from '../offline/buttons';

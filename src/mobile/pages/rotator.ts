@@ -1,6 +1,7 @@
 // Feeds the rows of a table to a tile, which shows one after the other: texts or pictures.
-import { guard } from '../../core/faults';
+
 import type { Row } from '../../data/records';
+import { guard } from '../../kit/control/faults';
 import { fillTile, type TileItem } from '../../kit/mobile/tiles';
 import { send } from '../../platform/requests';
 import { createControl, readMarkup } from '../control/registry';

@@ -1,8 +1,8 @@
 // Values that a page names and that are only known when they are needed: defaults of new rows, conditions, numbers of a sequence.
 import $ from 'jquery';
-import { guard } from '../../core/faults';
 import { isText } from '../../data/conditions';
 import type { Row } from '../../data/records';
+import { guard } from '../../kit/control/faults';
 import { createTable } from '../control/registry';
 import { askDefaults, type Sequence } from '../server/requests';
 import { pageFunction } from './validation';

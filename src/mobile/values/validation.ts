@@ -1,6 +1,7 @@
 // The rules that a form's fields may ask for. A rule is called on the field's options, which carry its caption, and writes its message there.
-import { guard } from '../../core/faults';
+
 import { leadingNumber } from '../../data/rules/compare';
+import { guard } from '../../kit/control/faults';
 import type { FailedRequest } from '../../platform/requests';
 import { createControl } from '../control/registry';
 import { askCheck } from '../server/requests';

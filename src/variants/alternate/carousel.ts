@@ -1,8 +1,8 @@
 // The first rows of a data source as a strip of pictures, which scrolls by itself under a finger, a wheel or the arrow keys.
 import $ from 'jquery';
-import { begin, createObj, optionsOf, run } from '../../core/registry';
 import { textOf } from '../../data/fields/list';
 import type { Row } from '../../data/records';
+import { begin, createObj, optionsOf, run } from '../../kit/control/registry';
 import { serverAddress } from '../../platform/settings';
 
 export interface CarouselOptions {

@@ -16,7 +16,7 @@ import { changeOperations, gridEngine, rowOperations, startReading } from '../..
 import { documentOperations } from '../../core/datagrid/exporting';
 import type { GridProfile } from '../../core/datagrid/model';
 import { gather, tellLoaded } from '../../core/datagrid/reading';
-import { createObj } from '../../core/registry';
+import { createObj } from '../../kit/control/registry';
 import { commands, readonly, showToolsOf } from '../shared/grids';
 
 const profile: GridProfile = {

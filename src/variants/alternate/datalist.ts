@@ -3,9 +3,9 @@ import $ from 'jquery';
 import type {} from '../../core/datalist';
 import { optionsFor, readingOperations } from '../../core/datalist/reading';
 import type { ListColumn } from '../../core/datalist/types';
-import { createObj, guard, parseOptions } from '../../core/registry';
 import { escapeText } from '../../data/markup';
 import type { Row } from '../../data/records';
+import { createObj, guard, parseOptions } from '../../kit/control/registry';
 
 function append(list: HTMLElement, row: Row, index: number): void {
   const { columns = [], listCls = '' } = optionsFor(list);

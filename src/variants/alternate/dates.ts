@@ -1,7 +1,7 @@
 // The date field of the alternate style: what is picked depends on its `dateType`.
 import $ from 'jquery';
 import '../../controls/datebox';
-import { parseOptions, replace } from '../../core/registry';
+import { parseOptions, replace } from '../../kit/control/registry';
 
 /** What is picked for a `dateType`: the finest view of the calendar, and the pattern of a field that has none of its own. */
 const PICKED: Record<string, { minView: string; format: string }> = {

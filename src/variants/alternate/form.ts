@@ -6,8 +6,8 @@ import type { FormPart, FormProfile } from '../../core/form/model';
 import { conditionsOf } from '../../core/form/query';
 import { bindForm } from '../../core/form/start';
 import { lockFields, showCloser } from '../../core/form/status';
-import { createObj } from '../../core/registry';
-import { postFile } from '../shared/filePost';
+import { createObj } from '../../kit/control/registry';
+import { postFile } from '../../kit/filePost';
 import { formCommon } from '../shared/forms';
 
 const { ask: _ask, ...steps } = formCommon.steps;

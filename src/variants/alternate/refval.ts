@@ -2,10 +2,10 @@
 import $ from 'jquery';
 import type { LookupDialogOptions } from '../../controls/refval/lookupDialog';
 import { addButton, buttonOf, lockInput } from '../../core/inputButton';
-import { begin, createObj, optionsOf, run } from '../../core/registry';
 import { textOf } from '../../data/fields/list';
 import type { Row } from '../../data/records';
 import { text } from '../../data/texts';
+import { begin, createObj, optionsOf, run } from '../../kit/control/registry';
 import { late } from '../../kit/late';
 
 const dialog = late(() => import('../../controls/refval/lookupDialog'));

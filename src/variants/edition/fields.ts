@@ -1,7 +1,7 @@
 // Where the edition's fields differ from those of the app's own pages: names of options, and what a script hears.
 import $ from 'jquery';
 import { lockInput } from '../../core/inputButton';
-import { guard, replace } from '../../core/registry';
+import { guard, replace } from '../../kit/control/registry';
 
 /** A column of the picked row that goes into another field, by way of a function of the page if it names one. */
 interface ColumnMatch {

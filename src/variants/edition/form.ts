@@ -9,10 +9,10 @@ import { conditionsOf } from '../../core/form/query';
 import { bindForm } from '../../core/form/start';
 import { lockFields, showCloser } from '../../core/form/status';
 import { buttonOf } from '../../core/inputButton';
-import { createObj, parseOptions } from '../../core/registry';
 import type { FieldPort } from '../../data/recordform/filled';
 import type { Row } from '../../data/records';
-import { postFile } from '../shared/filePost';
+import { createObj, parseOptions } from '../../kit/control/registry';
+import { postFile } from '../../kit/filePost';
 import { formCommon } from '../shared/forms';
 import { askIfStored } from './duplicates';
 

@@ -2,8 +2,8 @@
 import $ from 'jquery';
 import type {} from '../../controls/msgPush';
 import { entryOf, takeOut } from '../../controls/msgPush/entries';
-import { createObj, parseOptions } from '../../core/registry';
 import { text } from '../../data/texts';
+import { createObj, parseOptions } from '../../kit/control/registry';
 import { deleteMessages, getMessages, markRead, type PushMessage, pushMessage, type SendOptions } from '../../kit/pushMessages';
 import { handlerAddress } from '../../platform/settings';
 

@@ -3,7 +3,7 @@ import $ from 'jquery';
 import type {} from '../../controls/geomap';
 import '../../controls/place';
 import { buttonOf, lockInput } from '../../core/inputButton';
-import { replace } from '../../core/registry';
+import { replace } from '../../kit/control/registry';
 
 const { methods } = $.fn.place;
 replace(methods, 'init', (live) => (set, given) => {

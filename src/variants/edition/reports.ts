@@ -1,7 +1,7 @@
 // Reports of the edition: the server makes them in a mode of their own.
 import $ from 'jquery';
 import '../../core/reportviewer';
-import { replace } from '../../core/registry';
+import { replace } from '../../kit/control/registry';
 import { send } from '../../platform/requests';
 import { serverAddress } from '../../platform/settings';
 

@@ -1,9 +1,9 @@
 // A signature in one of the four formats that rows hold. It stands inside its element: a picture or a pad, and a button for a fresh pad.
 import $ from 'jquery';
 import type { SignatureOptions } from '../../controls/signature';
-import { createObj, optionsOf, parseOptions, report, stateOf } from '../../core/registry';
 import { type Drawing, isSignatureFormat, signatureAddress, writeSignature } from '../../data/fields/signature';
 import { text } from '../../data/texts';
+import { createObj, optionsOf, parseOptions, report, stateOf } from '../../kit/control/registry';
 import { preparePad, startPad } from '../../kit/pad';
 
 interface Options extends SignatureOptions {

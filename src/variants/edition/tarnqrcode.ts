@@ -1,8 +1,8 @@
 // The QR code of a row's value.
 import $ from 'jquery';
-import { type Control, createObj, optionsOf, parseOptions, stateOf } from '../../core/registry';
 import { toBytes } from '../../data/fields/bytes';
 import { drawQrCode } from '../../kit/codes';
+import { type Control, createObj, optionsOf, parseOptions, stateOf } from '../../kit/control/registry';
 
 interface Options {
   /** Sides of the square in pixels. */

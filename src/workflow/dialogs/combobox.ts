@@ -1,10 +1,10 @@
 // `flowcombobox`: a drop-down list of the roles that the user may act as, or of the steps that an item can go back to.
 import $ from 'jquery';
-import { begin, type Control, optionsOf } from '../../core/registry';
 import { entriesOf, setCondition, textOf } from '../../data/fields/list';
 import type { Row, WhereItem } from '../../data/records';
 import { text } from '../../data/texts';
 import { type FlowRow, isForRole } from '../../data/workflow/item';
+import { begin, type Control, optionsOf } from '../../kit/control/registry';
 import { deviceParameter } from '../../platform/deviceParameter';
 import { askFlow, coverWhile } from '../send';
 

@@ -1,10 +1,10 @@
 // `flowfileupload`: the name of a file that goes with a workflow item, with a button that uploads one.
 import $ from 'jquery';
 import { addButton, buttonOf, lockInput } from '../../core/inputButton';
-import { begin, type Control, optionsOf, stateOf } from '../../core/registry';
 import { createSubmitFile, type UploadFieldOptions, type UploadState } from '../../core/upload';
 import { text } from '../../data/texts';
 import { handlerDialect } from '../../data/wire/handler';
+import { begin, type Control, optionsOf, stateOf } from '../../kit/control/registry';
 import { flow } from '../flow';
 
 const submitFile = createSubmitFile({

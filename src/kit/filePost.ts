@@ -1,8 +1,8 @@
 // A file goes to the server as an ordinary post of the form element that was made for it.
 import $ from 'jquery';
-import { guard } from '../../core/registry';
-import type { UploadOptions } from '../../data/records';
-import { send } from '../../platform/requests';
+import type { UploadOptions } from '../data/records';
+import { send } from '../platform/requests';
+import { guard } from './control/registry';
 
 /** Servers wrap an answer that a browser would otherwise take for a page. */
 function unwrapped(answer: string): string {

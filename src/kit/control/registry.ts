@@ -1,6 +1,6 @@
 // The control model: a control type is a plug-in on element sets, with a table of operations that later files may extend or replace.
 import $ from 'jquery';
-import { type Options, readOptions } from '../data/options';
+import { type Options, readOptions } from '../../data/options';
 import { nameOf } from './faults';
 
 export { guard, nameOf, report } from './faults';

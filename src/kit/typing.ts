@@ -1,0 +1,21 @@
+// What a field still has to tell: whoever ends an edit lets it do so first.
+
+/** The field that the user is typing in, until its change event: browsers fire that only when the field is left. */
+let typedIn: EventTarget | null = null;
+const noteTyping = ({ type, target }: Event): void => {
+  if (type === 'input') typedIn = target;
+  else if (target === typedIn) typedIn = null;
+};
+for (const type of ['input', 'change', 'focusout']) document.addEventListener(type, noteTyping, true);
+
+/** The field inside these elements that has yet to tell what the user is typing there. */
+export const typingIn = (parts: JQuery): Element | undefined =>
+  typedIn instanceof Element && parts.get().some((part) => part.contains(typedIn as Element)) ? typedIn : undefined;
+
+/**
+ * Lets the field in which the user still is tell its change. Whatever ends an edit does this first, then waits for what is `pendingIn`
+ * the fields: formulas and lookups begin with that event.
+ */
+export function tellChange(parts: JQuery): void {
+  typingIn(parts)?.dispatchEvent(new Event('change', { bubbles: true }));
+}
