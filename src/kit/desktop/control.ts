@@ -1,0 +1,86 @@
+// The control model of the desktop kit. A control is called on elements: with a record of options it starts, or changes when it stands already;
+// with the name of an operation that one runs. Operations are looked up at each call, since families and page scripts add and replace them.
+import $ from 'jquery';
+import type { Options } from '../../data/options';
+import { nameOf, parseOptions, report, stateOf } from '../control/registry';
+
+/**
+ * The operations of each control. Its own file adds them here, and a family adds to them:
+ * `declare module '../control' { interface Controls { slider: typeof methods } }`.
+ */
+// biome-ignore lint/suspicious/noEmptyInterface: the controls fill it
+export interface Controls {}
+
+type Name = keyof Controls & string;
+type Given<F> = F extends (set: JQuery, ...given: infer A) => unknown ? A : never;
+type Result<F> = F extends (...all: never[]) => infer R ? R : never;
+
+// biome-ignore lint/suspicious/noExplicitAny: operations take one argument of any type
+type Methods = Record<string, (set: JQuery, given?: any) => any>;
+
+interface AnyControl {
+  (this: JQuery, call?: unknown, given?: unknown): unknown;
+  methods: Methods;
+  defaults: Options;
+}
+
+export interface Definition<O extends object> {
+  /** Shows the control as its options say; `standing` tells that it did so before with other ones. */
+  show(element: HTMLElement, options: O, standing: boolean): void;
+  methods: object;
+  defaults?: Partial<O>;
+}
+
+const installed = $.fn as unknown as Record<string, AnyControl | undefined>;
+
+/** The control in force under a name; a page may lack it. */
+export const controlNamed = (name: string): AnyControl | undefined => installed[name];
+
+/** The options of an element: the defaults, its markup and what it is given, each over those before. A control that stands keeps its record. */
+function takeOptions(element: HTMLElement, name: string, defaults: Options, given: object): { options: object; standing: boolean } {
+  const former = stateOf<{ options: object }>(element, name);
+  const options = Object.assign(former?.options ?? { ...defaults, ...parseOptions(element) }, given);
+  if (!former) $(element).data(name, { options });
+  return { options, standing: !!former };
+}
+
+/** Makes a control of the kit and installs it on every set of elements. */
+export function defineControl<O extends object>(name: string, { show, methods, defaults = {} }: Definition<O>): void {
+  function run(this: JQuery, call: unknown = {}, given?: unknown): unknown {
+    if (typeof call === 'string') {
+      if (Object.prototype.hasOwnProperty.call(control.methods, call)) return control.methods[call](this, given);
+      if (this.length) console.warn(`${nameOf(name, this[0])} has no operation "${call}"`);
+      return undefined;
+    }
+    for (const element of this.get()) {
+      try {
+        const { options, standing } = takeOptions(element, name, control.defaults, call as object);
+        show(element, options as O, standing);
+      } catch (error) {
+        report(name, element, error);
+      }
+    }
+    return this;
+  }
+  const control = Object.assign(run, { methods: methods as Methods, defaults: defaults as Options });
+  installed[name] = control;
+}
+
+/** Adds operations to a control that stands, or puts others in their place. */
+export const extendControl = (name: string, methods: object): void => void Object.assign(installed[name]?.methods ?? {}, methods);
+
+/** Runs an operation by its name. */
+export const call = <N extends Name, K extends keyof Controls[N] & string>(
+  name: N,
+  set: JQuery | Element,
+  operation: K,
+  ...given: Given<Controls[N][K]>
+): Result<Controls[N][K]> => installed[name]?.call($(set as HTMLElement), operation, ...given) as Result<Controls[N][K]>;
+
+/** Starts a control on elements, or changes it there. */
+export const start = (name: string, set: JQuery | Element, options: object = {}): void =>
+  void installed[name]?.call($(set as HTMLElement), options);
+
+/** The record of options that a control keeps on its element; page scripts may change it. Nothing before it has started. */
+export const optionsOf = <O extends object = Options>(set: JQuery | Element | undefined, name: string): O | undefined =>
+  stateOf<{ options: O }>(set, name)?.options;
