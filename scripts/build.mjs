@@ -16,6 +16,7 @@ import {
 import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import * as esbuild from 'esbuild';
+import { desktopIcons } from './desktopIcons.mjs';
 import { pageStyles } from './pages.mjs';
 import { buildScripts } from './scripts.mjs';
 import { secondKit } from './secondKit.mjs';
@@ -44,7 +45,7 @@ async function buildStyles(www) {
   const entryPoints = pageStyles.map((name) => `app/styles/${name}.css`).filter(existsSync);
   const external = ['/images/*'];
   const options = { bundle: true, minify: true, charset: 'utf8', sourcemap: true, target: 'es2020', logLevel: 'error' };
-  const fonts = { loader: { '.woff2': 'file' }, assetNames: '[name]', plugins: [iconFont, secondKit] };
+  const fonts = { loader: { '.woff2': 'file' }, assetNames: '[name]', plugins: [iconFont, secondKit, desktopIcons] };
   await esbuild.build({ ...options, ...fonts, entryPoints, outdir: `${www}/styles`, external });
 }
 

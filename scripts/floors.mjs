@@ -5,7 +5,7 @@ const FLOORS = [
   ['kit'],
   ['core'],
   ['controls'],
-  ['settings', 'shell', 'workflow', 'variants', 'mobile'],
+  ['settings', 'shell', 'workflow', 'variants', 'mobile', 'desktop'],
   ['bundles'],
 ];
 

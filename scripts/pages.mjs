@@ -88,11 +88,18 @@ export const kinds = {
     parts: Object.keys({ ...mobileParts, ...mobileFlowParts }),
     budget: 85,
   },
+  desktop: { scripts: ['jquery', 'strings', 'desktopkit', 'desktop'], budget: 115 },
   served: { scripts: data, parts: Object.keys(appParts), budget: 120 },
 };
 
 /** What single scripts and sheets may weigh, gzipped, where slow lines count most. */
-export const fileBudgets = { 'scripts/mobilekit.js': 10, 'scripts/mobilecharts.js': 8, 'styles/mobile.css': 10 };
+export const fileBudgets = {
+  'scripts/mobilekit.js': 10,
+  'scripts/mobilecharts.js': 8,
+  'styles/mobile.css': 10,
+  'scripts/desktopkit.js': 45,
+  'styles/desktop.css': 15,
+};
 
 /** The sheets that pages load; the others in app/styles are imported by these. */
-export const pageStyles = ['app', 'logon', 'start', 'main', 'calendar', 'picker', 'second', 'mobile'];
+export const pageStyles = ['app', 'logon', 'start', 'main', 'calendar', 'picker', 'second', 'mobile', 'desktop'];

@@ -6,7 +6,9 @@ const attribute = (attributes, name) => new RegExp(`\\b${name}="([^"]*)"`).exec(
 
 /** Whether the markup has one of these controls, by its marker class or as a column's editor. */
 const mentions = (markup, controls) =>
-  controls.some((name) => new RegExp(`\\b(bootstrap|tarn|semantic)-${name}\\b|\\btype\\s*:\\s*(['"]|&quot;)${name}\\b`).test(markup));
+  controls.some((name) =>
+    new RegExp(`\\b(bootstrap|tarn|semantic|desktop)-${name}\\b|\\btype\\s*:\\s*(['"]|&quot;)${name}\\b`).test(markup),
+  );
 
 /**
  * The kind of a page and its scripts in their order: those of the kind, and the parts that the page uses or asks for by name. Nothing

@@ -192,7 +192,7 @@ function serve(app: Express, options: ServerOptions, data: Database, files: File
   app.get(/^\/WorkflowFiles\/(WorkFlow\/\/?)?[^/]+$/, answer(workflowFile));
   app.get('/Image/WorkflowIcon/:name', answer(workflowIcon));
   app.use('/Image/MenuTree', express.static(join(import.meta.dirname, 'data/images')));
-  const delivered = /^\/(edition|alternate|mobile(\/sales)?|InnerPages)\/[^/]+\.html$/;
+  const delivered = /^\/(edition|alternate|client|mobile(\/sales)?|InnerPages)\/[^/]+\.html$/;
   app.get(delivered, answer(deliveredPage(options.www)));
   app.post(delivered, answer(pageEndpoint));
   app.get(/^\/(mobile\/(site\.js|worker\.js|css\/.+\.png)|captions\.js)$/, express.static(join(import.meta.dirname, 'pages')));

@@ -1,0 +1,19 @@
+// When the document is ready and the kit's controls stand, the family adds to each what its pages expect of it: fields first, then the forms
+// and grids that hold them.
+import $ from 'jquery';
+import { guard } from '../kit/control/faults';
+import { controlNamed } from '../kit/desktop/control';
+import { marked } from '../kit/desktop/names';
+
+const STARTED = [
+  ['textbox', 'combobox', 'combogrid', 'refval', 'checkbox', 'fileupload', 'drilldown', 'selectoptions', 'datepicker'],
+  ['form', 'datagrid', 'reportviewer'],
+].flat();
+
+export function startPage(): void {
+  for (const name of STARTED) {
+    const control = controlNamed(name);
+    if (!control?.methods.init) continue;
+    for (const element of $(marked(name)).get()) guard(name, element, () => control.call($(element), 'init'), undefined);
+  }
+}
