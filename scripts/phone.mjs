@@ -1,11 +1,13 @@
 // npm run phone -- https://erp.example.com/app [android] [ios]
 // Packs the app's pages for that server and hands them to the phone projects, which are made when they are missing.
 // With "--pages FOLDER" it only writes the pages, for a web server of their own.
-import { copyFileSync, cpSync, existsSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { copyFileSync, cpSync, existsSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { APP, openProjects, projects } from './projects.mjs';
 import { installPackages } from './setup.mjs';
 
+const BUILT = 'dist/www';
 const PAGES = 'www';
 /** Older web views give the phone's bridge to pages of this ending only. */
 const START = 'default.html';
@@ -20,10 +22,23 @@ export function readAddress(text) {
   return url.href.replace(/[/?#]*$/, '');
 }
 
+/** Names the files of a pack, so that the next one takes away these and nothing else. */
+const LIST = '.pages';
+
+/** The files that an earlier pack has left in a folder. One that holds only somebody else's is refused. */
+function earlierFiles(folder) {
+  if (!existsSync(folder) || !readdirSync(folder).length) return [];
+  const list = join(folder, LIST);
+  if (existsSync(list)) return readFileSync(list, 'utf8').split('\n');
+  throw new Error(`${folder} holds files that are no earlier pack: name an empty folder or a new one.`);
+}
+
 /** The built pages, with the server's address in their settings. */
 export function packPages(address, folder) {
-  rmSync(folder, { recursive: true, force: true });
-  cpSync('dist/www', folder, { recursive: true, filter: (file) => !file.endsWith('.map') });
+  for (const file of earlierFiles(folder)) rmSync(join(folder, file), { force: true });
+  const files = readdirSync(BUILT, { recursive: true }).filter((file) => !/\.map$/.test(file) && statSync(join(BUILT, file)).isFile());
+  for (const file of files) cpSync(join(BUILT, file), join(folder, file));
+  writeFileSync(join(folder, LIST), [...files, START].join('\n'));
   renameSync(`${folder}/default.htm`, `${folder}/${START}`);
   writeFileSync(`${folder}/default.htm`, `<!doctype html><script>location.replace('${START}')</script>\n`);
   const file = `${folder}/settings.js`;
@@ -71,14 +86,26 @@ function pluginsWithoutPush() {
   return Object.keys(dependencies).filter((name) => /capacitor/.test(name) && !/(android|ios|core|cli|push-notifications)$/.test(name));
 }
 
-async function run([server, ...wanted]) {
-  const address = readAddress(server);
-  if (wanted[0] === '--pages') return packPages(address, wanted[1]);
-  const unknown = wanted.find((name) => !(name in projects));
-  if (unknown) throw new Error(`There is no phone project "${unknown}", only ${Object.keys(projects).join(' and ')}.`);
+async function buildPages() {
   installPackages();
   const { build } = await import('./build.mjs');
   await build();
+}
+
+async function writePages(address, folder) {
+  if (!folder) throw new Error('Name the folder for the pages: npm run phone -- https://erp.example.com/app --pages FOLDER');
+  earlierFiles(folder);
+  await buildPages();
+  packPages(address, folder);
+}
+
+async function run([server, ...wanted]) {
+  const address = readAddress(server);
+  if (wanted[0] === '--pages') return writePages(address, wanted[1]);
+  const unknown = wanted.find((name) => !(name in projects));
+  if (unknown) throw new Error(`There is no phone project "${unknown}", only ${Object.keys(projects).join(' and ')}.`);
+  await buildPages();
+  rmSync(PAGES, { recursive: true, force: true });
   packPages(address, PAGES);
   if (existsSync(PUSH_SETTINGS)) copyFileSync(PUSH_SETTINGS, `${PAGES}/${PUSH_SETTINGS}`);
   const config = phoneConfig(address);

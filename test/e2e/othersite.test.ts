@@ -1,10 +1,10 @@
-import { execFileSync } from 'node:child_process';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { type Browser, chromium } from 'playwright';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { packPages } from '../../scripts/phone.mjs';
 import { type RunningServer, startServer } from '../../server/app.ts';
 
 // The app as a phone has it: its pages come from another site than the server's answers, on an iPhone not even over http.
@@ -19,7 +19,7 @@ beforeAll(async () => {
   pages = await startServer({ port: 0, www: root });
   site = pages.url.replace('127.0.0.1', 'phone.test');
   server = await startServer({ port: 0, origins: [site, 'file://'] });
-  execFileSync(process.execPath, ['scripts/phone.mjs', `${server.url}/`, '--pages', folder]);
+  packPages(server.url, folder);
   const hosts = ['--host-resolver-rules=MAP phone.test 127.0.0.1', `--unsafely-treat-insecure-origin-as-secure=${site}`];
   const args = ['--disable-gpu', '--allow-file-access-from-files', ...hosts];
   browser = await chromium.launch({ executablePath: process.env.CHROMIUM, args });
@@ -62,4 +62,15 @@ test.each([
   expect((await logon).url()).toContain(server.url);
   await page.locator('#main_menu .tile', { hasText: /^Orders/ }).waitFor();
   expect(page.url()).toBe(`${app}/main.html`);
+});
+
+test('packing again replaces the earlier pages alone; a folder of somebody else is refused', () => {
+  const again = join(root, 'again');
+  packPages('https://old.test', again);
+  writeFileSync(join(again, 'web.config'), 'theirs');
+  packPages('https://new.test', again);
+  expect(readFileSync(join(again, 'settings.js'), 'utf8')).toContain('window.webSiteUrl = "https://new.test";');
+  expect(existsSync(join(again, 'web.config'))).toBe(true);
+  expect(() => packPages('https://new.test', root)).toThrow('no earlier pack');
+  expect(existsSync(folder)).toBe(true);
 });
