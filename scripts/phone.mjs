@@ -4,6 +4,7 @@
 import { copyFileSync, cpSync, existsSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
+import { runInNewContext } from 'node:vm';
 import { APP, openProjects, projects } from './projects.mjs';
 import { installPackages } from './setup.mjs';
 
@@ -86,6 +87,13 @@ function pluginsWithoutPush() {
   return Object.keys(dependencies).filter((name) => /capacitor/.test(name) && !/(android|ios|core|cli|push-notifications)$/.test(name));
 }
 
+/** The version that the app itself tells its server. */
+function versionIn(settings) {
+  const window = { location: {} };
+  runInNewContext(readFileSync(settings, 'utf8'), { window });
+  return window.currentVersion;
+}
+
 async function buildPages() {
   installPackages();
   const { build } = await import('./build.mjs');
@@ -111,11 +119,12 @@ async function run([server, ...wanted]) {
   const config = phoneConfig(address);
   if (!existsSync(PUSH_PROJECT)) config.android.includePlugins = pluginsWithoutPush();
   writeFileSync('capacitor.config.json', `${JSON.stringify(config, null, 2)}\n`);
+  const version = versionIn(`${PAGES}/settings.js`);
   const { make, update } = openProjects();
   for (const platform of wanted.length ? wanted : Object.keys(projects)) {
     make(platform);
     if (platform === 'android' && existsSync(PUSH_PROJECT)) copyFileSync(PUSH_PROJECT, `android/app/${PUSH_PROJECT}`);
-    update(platform);
+    update(platform, version);
   }
   const { androidScheme, hostname } = config.server;
   console.log(

@@ -1,19 +1,10 @@
 // The Android and iOS projects that the app's pages are handed to: made by the phone runtime's command line, then fitted to the app.
 import { execFileSync, execSync } from 'node:child_process';
 import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { dressAndroid, dressIos, setVersion } from './appearance.mjs';
+import { edit } from './edit.mjs';
 
 export const APP = { appId: 'com.orvo.app', appName: 'Orvo' };
-
-/** Changes a file of a new project: each place in it, and what stands there from now on. */
-function edit(file, ...changes) {
-  let text = readFileSync(file, 'utf8');
-  for (const [place, instead] of changes) {
-    const changed = text.replace(place, instead);
-    if (changed === text) throw new Error(`${file} has no ${place}: the phone runtime makes other projects than before.`);
-    text = changed;
-  }
-  writeFileSync(file, text);
-}
 
 const ANDROID_PERMISSIONS = ['ACCESS_COARSE_LOCATION', 'ACCESS_FINE_LOCATION', 'CAMERA', 'READ_CONTACTS'];
 
@@ -51,7 +42,12 @@ function prepareAndroid() {
     [/\{\s*\}\s*$/, ANDROID_START],
   );
   // what shows around the pages is as light as they are
-  edit(`${main}/res/values/styles.xml`, ['AppCompat.DayNight', 'AppCompat.Light']);
+  edit(
+    `${main}/res/values/styles.xml`,
+    ['AppCompat.DayNight', 'AppCompat.Light'],
+    ['Theme.SplashScreen">', '$&\n        <item name="windowSplashScreenBackground">@color/splash</item>'],
+  );
+  dressAndroid();
   // the scanner's lowest
   edit('android/variables.gradle', [/minSdkVersion = \d+/, 'minSdkVersion = 26']);
 }
@@ -79,6 +75,7 @@ function prepareIos() {
   const reasons = Object.entries(IOS_REASONS).map(([name, reason]) => `\t<key>${name}</key>\n\t<string>${reason}</string>\n`);
   edit('ios/App/App/Info.plist', [/(?=<\/dict>\s*<\/plist>)/, reasons.join('')]);
   edit('ios/App/App/AppDelegate.swift', [/\}\s*$/, IOS_PUSH]);
+  dressIos();
 }
 
 export const projects = { android: prepareAndroid, ios: prepareIos };
@@ -93,7 +90,7 @@ function findNode(needed) {
   return execSync(`npx --yes --prefer-offline --package=node@${needed} -- node --print process.execPath`, { encoding: 'utf8' }).trim();
 }
 
-/** Answers what makes a project where it is missing, and otherwise hands it the fresh pages and plug-ins. */
+/** Answers what makes a project where it is missing, and what hands it the fresh pages and plug-ins. */
 export function openProjects() {
   const { version, engines } = JSON.parse(readFileSync(`${CLI}/package.json`, 'utf8'));
   const node = findNode(majorOf(engines.node));
@@ -117,6 +114,9 @@ export function openProjects() {
         throw error;
       }
     },
-    update: (platform) => run('sync', platform),
+    update(platform, appVersion) {
+      run('sync', platform);
+      if (appVersion) setVersion(platform, appVersion);
+    },
   };
 }
