@@ -148,6 +148,16 @@ test('favourites, messages and announcements belong to the user', async () => {
   ]);
 });
 
+test('a search in capitals finds the letters of every language', async () => {
+  await demo.test('query', { sql: "UPDATE CONTACTS SET DISPLAYNAME = 'René Yıldız-Groß' WHERE USER_ID = 2001" });
+  const found = async (text: string) => {
+    const fields = { whereString: encodeURIComponent(`UPPER(DISPLAYNAME) LIKE '%${text}%'`) };
+    const address = `${H}?RemoteName=sCONTACT.APP_SQ_AD_USER_V&TableName=APP_SQ_AD_USER_V&IncludeRows=false`;
+    return (await demo.post(address, fields)).json<Row[]>().map((row) => row.USER_ID);
+  };
+  for (const text of ['RENÉ', 'YILDIZ', 'GROß']) expect(await found(text), text).toEqual([2001]);
+});
+
 test('page endpoints tell the client, defaults and checks', async () => {
   const page = async (fields: Record<string, unknown>) => (await demo.post('/PVQ/orders.aspx', fields)).text;
   expect(await page({ mode: 'clientinfo', key: '_USERCODE' })).toBe('demo');

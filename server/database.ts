@@ -35,7 +35,10 @@ export class Database {
   private constructor(
     private engine: Engine,
     private file?: string,
-  ) {}
+  ) {
+    // the engine itself knows the letters of English alone; "ß" has no other case in databases
+    engine.create_function('upper', (value) => value && `${value}`.replace(/[^ß]+/g, (letters) => letters.toUpperCase()));
+  }
 
   /** Opens the file, or makes it with the sample data; without a file the data live in memory. */
   static async open(file?: string): Promise<Database> {
