@@ -15,7 +15,7 @@ export function lockFields(form: HTMLElement, status: string): void {
     const { field, readOnly, validate } = guard('field', element, () => readMarkup(element) as FieldOptions, {});
     const isLocked = status === 'view' || !!readOnly || (status === 'edit' && !!field && keys.includes(field));
     ($(element) as JQuery & Record<string, () => void>)[isLocked ? 'disable' : 'enable']();
-    if (status !== 'view' && !validate) continue;
+    if (status !== 'view' && !validate?.required) continue;
     const captions = element.matches('fieldset') ? 'legend' : 'label';
     $(element)
       .closest('div[data-role="fieldcontain"]')
