@@ -1,5 +1,5 @@
 import { constants, publicEncrypt } from 'node:crypto';
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { unzipSync } from 'fflate';
@@ -248,6 +248,29 @@ test('changes survive a restart', async () => {
   await second.close();
   expect(regions.map((row) => row.RegionID)).toEqual([1, 2, 3, 4, 9]);
   expect(regions[4].RegionDescription).toBe('Ozeanien 大洋洲');
+});
+
+test('long texts come compressed to those who take that, a file as its last build has left it', async () => {
+  const file = join(folder, 'styles.css');
+  const read = async (encoding: string) => {
+    const response = await demo.fetch('/styles.css?v=1', { headers: { 'accept-encoding': encoding } });
+    return [response.headers.get('content-encoding'), await response.text()];
+  };
+  for (const rule of ['a{}', 'b{}']) {
+    const text = rule.repeat(1000);
+    writeFileSync(file, text);
+    utimesSync(file, 0, rule.charCodeAt(0));
+    expect([await read('gzip'), await read('gzip'), await read('identity')]).toEqual([
+      ['gzip', text],
+      ['gzip', text],
+      [null, text],
+    ]);
+  }
+  const menu = await demo.fetch(P, { method: 'POST', body: new URLSearchParams({ mode: 'getMenus', MODULETYPE: 'PVQ' }) });
+  expect([menu.headers.get('content-encoding'), (await menu.json())[0]]).toEqual([
+    'gzip',
+    expect.objectContaining({ MENUID: expect.anything() }),
+  ]);
 });
 
 test('pages of the packaged app may ask with their cookies, other sites may not', async () => {

@@ -5,6 +5,7 @@ import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { dirname, join, resolve } from 'node:path';
 import express, { type Express, type Request, type Response } from 'express';
+import { packAnswers, packFiles } from './compression.ts';
 import { Database } from './database.ts';
 import { Fields, queryFields, readFields } from './fields.ts';
 import { Files } from './files.ts';
@@ -162,6 +163,7 @@ function serve(app: Express, options: ServerOptions, data: Database, files: File
       },
     });
 
+  app.use(packAnswers);
   app.post('/handler/JqDataHandle.ashx', answer(dataHandler));
   app.post('/handler/PVQHandler.ashx', answer(shellHandler));
   app.post('/handler/JQMobileHandler.ashx', answer(mobileShell));
@@ -195,7 +197,8 @@ function serve(app: Express, options: ServerOptions, data: Database, files: File
   const delivered = /^\/(edition|alternate|client|mobile(\/sales)?|InnerPages)\/[^/]+\.html$/;
   app.get(delivered, answer(deliveredPage(options.www)));
   app.post(delivered, answer(pageEndpoint));
-  app.get(/^\/(mobile\/(site\.js|worker\.js|css\/.+\.png)|captions\.js)$/, express.static(join(import.meta.dirname, 'pages')));
+  const pages = join(import.meta.dirname, 'pages');
+  app.get(/^\/(mobile\/(site\.js|worker\.js|css\/.+\.png)|captions\.js)$/, packFiles(pages), express.static(pages));
   app.get('/mobile/orvoApp.xml', (_request, response) => response.redirect('/orvoApp.xml'));
   app.post(/^\/(mobile|sales)\/[^/]+\.aspx$/, answer(mobileEndpoint));
   app.post(/^\/[^/]+\/[^/]+\.aspx$/, answer(pageEndpoint));
@@ -205,7 +208,9 @@ function serve(app: Express, options: ServerOptions, data: Database, files: File
   const setHeaders = (response: Response): void => {
     if (response.req.query.v) response.set('Cache-Control', 'max-age=31536000, immutable'); // another release has another `?v=`
   };
-  if (options.www) app.use(express.static(resolve(options.www), { index: false, cacheControl: false, setHeaders }));
+  if (!options.www) return;
+  app.use(packFiles(resolve(options.www), setHeaders));
+  app.use(express.static(resolve(options.www), { index: false, cacheControl: false, setHeaders }));
 }
 
 export async function startServer(options: ServerOptions): Promise<RunningServer> {
