@@ -50,8 +50,8 @@ describe('datebox', () => {
     const field = dialog.find('input');
     field.datebox({
       selectOnly: true,
-      onSelect(this: HTMLElement, text: string) {
-        told.push([this === field.get(0), text]);
+      onSelect(this: JQuery & HTMLInputElement, text: string) {
+        told.push([this.value === this.datebox('getValue'), text]);
       },
     });
     expect(field.prop('readonly')).toBe(true);

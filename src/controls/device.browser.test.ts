@@ -55,7 +55,10 @@ describe('scan', () => {
     ['keeps its text when the user gives up', '', { text: '', cancelled: true }, 'old', []],
     ['keeps its text when the camera is refused', '', new Error('No access'), 'old', ['Scanning failed: No access', '訊息: No access']],
   ])('%s', async (_name, options, result, expected, messages) => {
-    Object.assign(window, { lastFour: (code: string) => code.slice(-4), silent: () => undefined });
+    function lastFour(this: JQuery & HTMLInputElement, code: string): string {
+      return this.value === this.scan('getValue') ? code.slice(-4) : '';
+    }
+    Object.assign(window, { lastFour, silent: () => undefined });
     const form = formWith(`<input type="text" class="form-control" name="F" data-options="${options}">`);
     form.find('input').scan('init');
     form.form('loadRow', { F: 'old' });

@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import { type ListOptions, listParams, readSystemParameters } from '../data/fields/list';
 import type { LoadParams, Row } from '../data/records';
-import { guard } from '../kit/control/registry';
+import { contextOf, guard } from '../kit/control/registry';
 import { fieldNameOf } from './surroundings';
 
 const reads = new WeakMap<Element, number>();
@@ -19,7 +19,7 @@ export function readList(
   if (field) readSystemParameters(options, field);
   if (options.remoteName) {
     const params = listParams(options);
-    guard('onBeforeLoad', element, () => options.onBeforeLoad?.call(element, params), undefined);
+    guard('onBeforeLoad', element, () => options.onBeforeLoad?.call(contextOf(element), params), undefined);
     $.loadData<Row[]>(
       options.remoteName,
       params,

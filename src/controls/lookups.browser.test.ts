@@ -115,8 +115,8 @@ describe('combobox', () => {
     const picked: unknown[] = [];
     const field = start({
       onBeforeLoad: (params: LoadParams) => void Object.assign(params, { whereStr: 'mine' }),
-      onSelect(this: HTMLElement, value: string) {
-        picked.push([this.tagName, value]);
+      onSelect(this: JQuery & HTMLSelectElement, value: string) {
+        picked.push([this.value, this.combobox('getValue'), value]);
         return false; // means nothing here
       },
     });
@@ -126,7 +126,7 @@ describe('combobox', () => {
     reads[0].answer(rows('A', 'B'));
     field.combobox('setValue', 'A');
     field.val('B').trigger('change');
-    expect([picked, heard.mock.calls.length]).toEqual([[['SELECT', 'B']], 1]);
+    expect([picked, heard.mock.calls.length]).toEqual([[['B', 'B', 'B']], 1]);
   });
 
   it.each([
@@ -248,8 +248,10 @@ describe('refval', () => {
   });
 
   it('lets the user pick a row, found by a text in any column', async () => {
-    const picked: Row[] = [];
-    const onSelect = (row: Row): void => void picked.push(row);
+    const picked: unknown[] = [];
+    function onSelect(this: JQuery & HTMLInputElement, row: Row): void {
+      picked.push([this.refval('getValue'), this.name, row]);
+    }
     const { field, city } = start({ queryMode: 'fuzzy', pageSize: 5, whereStr: 'Active = 1', panelTitle: 'Customers', onSelect });
     field.closest('.input-group').find('button').trigger('click');
     const dialog = await vi.waitFor(() => $('.lookup-dialog:visible').get(0) ?? Promise.reject()).then($);
@@ -264,7 +266,12 @@ describe('refval', () => {
     ]);
     reads[1].answer(rows('C'));
     dialog.find('tbody tr').trigger('click');
-    expect([field.val(), field.refval('getValue'), city(), picked]).toEqual(['Casal', 'C', 'Cville', rows('C')]);
+    expect([field.val(), field.refval('getValue'), city(), picked]).toEqual([
+      'Casal',
+      'C',
+      'Cville',
+      [['C', field.attr('name') ?? '', ...rows('C')]],
+    ]);
   });
 });
 

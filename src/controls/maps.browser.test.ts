@@ -261,6 +261,15 @@ it("takes the device's position for a row without one", async () => {
   expect([await valueFor(''), messageOf(element)]).toEqual(['', 'Geolocation failed']);
 });
 
+it('a place that needs a map service says so where there is none, and asks the phone for nothing', () => {
+  const [asks, alert] = [phoneAt({ lat: 1, lng: 2 }), vi.spyOn($, 'alert').mockReturnValue()];
+  vi.spyOn(console, 'warn').mockReturnValue();
+  const field = put('<input type="text">');
+  field.place('init');
+  field.next().find('button').trigger('click');
+  expect([alert.mock.calls, asks.mock.calls.length]).toEqual([[[expect.stringMatching(/^No map service/), 'warning']], 0]);
+});
+
 it('a locked place keeps its button from changing it, and a late answer never reaches the next row', async () => {
   let arrive = (_position: { lat: number; lng: number }): void => undefined;
   vi.spyOn(port.position, 'current').mockReturnValue(new Promise((done) => (arrive = done)));

@@ -1,7 +1,7 @@
 // The operations by which every control reaches the server, made from a dialect. A page's later scripts may put others in their place,
 // so they are always called by name through `$`.
 import $ from 'jquery';
-import type { ChangeSet, DatasetResult, ExportParams, LoadParams, LockType, Row, SavedSet } from '../data/records';
+import type { ChangeSet, DatasetResult, DuplicateCheck, ExportParams, LoadParams, LockType, Row, SavedSet } from '../data/records';
 import { findText, text } from '../data/texts';
 import type { Dialect, Where } from '../data/wire/dialect';
 import { isLeaving } from '../platform/leaving';
@@ -20,7 +20,7 @@ export interface Transport {
   updateData(
     name: Name,
     changes: ChangeSet[],
-    duplicateCheck?: boolean,
+    duplicateCheck?: DuplicateCheck,
     success?: (saved: SavedSet[]) => void,
     failure?: Failure,
     end?: () => void,
@@ -110,7 +110,7 @@ export function createTransport({ dialect, address, where = noCondition, send = 
         success?.(dialect.saved(answer, sent));
       };
       const before: RequestOptions<unknown>['before'] = (go) => locks.renew(name, changes, go);
-      send(address(), dialect.save(name, sent, !!duplicateCheck), { json: true, before, success: done, failure, completion: end });
+      send(address(), dialect.save(name, sent, duplicateCheck), { json: true, before, success: done, failure, completion: end });
     },
 
     addLock(name, keys, row, lockType, result) {

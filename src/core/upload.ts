@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import type { UploadOptions } from '../data/records';
 import type { UploadWire } from '../data/wire/dialect';
-import { guard } from '../kit/control/registry';
+import { contextOf, guard } from '../kit/control/registry';
 import { family } from './family';
 import { buttonOf } from './inputButton';
 
@@ -68,7 +68,8 @@ export function createSubmitFile({ wire, address, type = 'fileupload', send = se
     }
     if (!isShown) return;
     const { onSuccess } = optionsOf(field);
-    if (onSuccess && handles('onSuccess')) guard(`${type} onSuccess`, field.get(0), () => onSuccess.call(field, result.files), undefined);
+    if (onSuccess && handles('onSuccess'))
+      guard(`${type} onSuccess`, field.get(0), () => onSuccess.call(contextOf(field[0]), result.files), undefined);
     field[type]('setValue', result.files[0]?.name ?? '');
   }
 
@@ -79,7 +80,7 @@ export function createSubmitFile({ wire, address, type = 'fileupload', send = se
     const { setBusy } = family().skin.field;
     setBusy(button, true);
     if (onBeforeUpLoad && handles('onBeforeUpLoad')) {
-      guard(`${type} onBeforeUpLoad`, field.get(0), () => onBeforeUpLoad.call(field, options), undefined);
+      guard(`${type} onBeforeUpLoad`, field.get(0), () => onBeforeUpLoad.call(contextOf(field[0]), options), undefined);
     }
     const state: Partial<UploadState> = field.data(type) ?? {};
     const { row } = state;

@@ -68,6 +68,20 @@ export interface ChangeSet {
   deleted?: Row[];
 }
 
+/** What a grid hands over, whichever name page scripts know its table by. */
+export const changeSetOf = ({
+  table,
+  tableName = '',
+  inserted,
+  updated,
+  deleted,
+}: Partial<ChangeSet> & { tableName?: string }): ChangeSet => ({
+  table: table ?? tableName,
+  inserted,
+  updated,
+  deleted,
+});
+
 /** One table of a save's answer, master first: the rows as the server has them now. The handler's dialect names the table `tableName`. */
 export interface SavedSet {
   table?: string;
@@ -91,6 +105,12 @@ export interface UploadOptions {
   /** Runs once in every outcome, a cancelled or failed upload included. */
   completion?: () => void;
 }
+
+/**
+ * What a form says of new rows that may be there already: its option as it stands, null without one. Undefined when something else saves:
+ * some protocols leave the field out then.
+ */
+export type DuplicateCheck = boolean | null | undefined;
 
 export type LockType = 'edit' | 'delete' | '' | null | undefined;
 

@@ -130,7 +130,7 @@ const cases: Case[] = [
       await user.edits();
       await user.addsLine(4);
       await user.confirms();
-      expect(await user.saves()).toBe(0);
+      expect(await user.asked(/^update/)).toBe(0);
       await user.tool('Save');
     },
     remark: 'new',
@@ -147,7 +147,7 @@ export function runOrders(format: Format): void {
     await user.waits();
     const rows = await user.asks(`select * from ORDER_LINES where ORDER_NO = ${ORDER} order by LINE_NO`);
     expect(rows.map(({ LINE_NO, PRODUCT_ID, QUANTITY }) => `${LINE_NO}:${PRODUCT_ID}:${QUANTITY}`).join(' ')).toBe(stored);
-    expect([await user.asks(`select REMARK from ORDERS where ORDER_NO = ${ORDER}`), await user.saves()]).toEqual([
+    expect([await user.asks(`select REMARK from ORDERS where ORDER_NO = ${ORDER}`), await user.asked(/^update/)]).toEqual([
       [{ REMARK: remark }],
       saves,
     ]);

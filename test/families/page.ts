@@ -54,9 +54,10 @@ export class User {
     return tell('query', { sql });
   }
 
-  async saves(): Promise<number> {
+  /** How many requests of a kind have come, by their mode. */
+  async asked(mode: RegExp): Promise<number> {
     const log = await tell<Sent[]>('log');
-    return log.filter(({ fields }) => fields.some(([name, value]) => name === 'mode' && /^update/.test(value))).length;
+    return log.filter(({ fields }) => fields.some(([name, value]) => name === 'mode' && mode.test(value))).length;
   }
 
   /** The last cells of each row in the table, without the columns' titles. */

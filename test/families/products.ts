@@ -64,6 +64,8 @@ interface Result {
   editing?: boolean;
   /** The tool buttons that can be pressed. */
   tools?: string;
+  /** How often a lock was given back. */
+  unlocks?: number;
 }
 
 interface Case extends Result {
@@ -210,6 +212,23 @@ const cases: Case[] = [
     editing: true,
   },
   {
+    what: 'a changed row, and gives its lock back',
+    grid: `${AT_ONCE},recordLock:true`,
+    does: (user) => user.changes(0, { ProductName: 'a' }),
+    stored: '1:a:10 2:p2:20 3:p3:30',
+    unlocks: 0, // the server's save has freed it
+    except: delivered({ stored: '1:a:10 2:p2:20 3:p3:30', unlocks: 1 }),
+  },
+  {
+    what: 'nothing of a row that was only opened, and gives its lock back',
+    grid: `${AT_ONCE},recordLock:true`,
+    does: async (user) => {
+      await user.row(0, 'edit_row');
+      await user.presses('close');
+    },
+    unlocks: 1,
+  },
+  {
     what: 'a row less, after the question',
     grid: AT_ONCE,
     does: async (user) => {
@@ -354,12 +373,13 @@ const cases: Case[] = [
 export function runProducts(format: Format): void {
   const user = new ProductUser(format);
   it.each(cases)('shows or stores $what', async ({ grid, form, fields, does, except, ...usual }) => {
-    const { stored = START, shown = stored, saves, told = [], editing = false, tools }: Result = except?.[format.name] ?? usual;
+    const { stored = START, shown = stored, saves, told = [], editing = false, tools, unlocks }: Result = except?.[format.name] ?? usual;
     await user.opens(grid, form, fields);
     await does(user);
     await user.sees(shown, editing, ...told);
     expect(await user.stored()).toBe(stored);
-    if (saves !== undefined) expect(await user.saves()).toBe(saves);
+    if (saves !== undefined) expect(await user.asked(/^update/)).toBe(saves);
+    if (unlocks !== undefined) await expect.poll(() => user.asked(/^remove\w*lock$/i)).toBe(unlocks);
     if (tools !== undefined) expect(user.tools()).toBe(tools);
   });
 }

@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import { entriesOf, type ListOptions, setCondition, textOf } from '../../data/fields/list';
 import type { LoadParams, Row } from '../../data/records';
-import { begin, type Control, createObj, guard, optionsOf } from '../../kit/control/registry';
+import { begin, type Control, contextOf, createObj, guard, optionsOf } from '../../kit/control/registry';
 import { readList } from '../list';
 
 export interface ComboboxOptions extends ListOptions {
@@ -35,7 +35,7 @@ const methods = {
       if (field.data(KEPT) === undefined && !select.querySelector('[selected]')) select.selectedIndex = -1;
       field.on('change.combobox', () => {
         if (select.selectedIndex >= 0) field.data(KEPT, select.value); // an entry may stand for the empty value
-        if (onSelect) guard('combobox onSelect', select, () => onSelect.call(select, select.value), undefined);
+        if (onSelect) guard('combobox onSelect', select, () => onSelect.call(contextOf(select), select.value), undefined);
       });
       field.combobox('load');
     }

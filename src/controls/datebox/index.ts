@@ -3,7 +3,7 @@ import $ from 'jquery';
 import { addButton, buttonOf, lockInput, onEntered, writeInput, writtenIn } from '../../core/inputButton';
 import { fromDigits, readClock, readStored, readTyped, toDigits, writeDate } from '../../data/formats/dateTexts';
 import { text } from '../../data/texts';
-import { begin, type Control, createObj, guard, optionsOf } from '../../kit/control/registry';
+import { begin, type Control, contextOf, createObj, guard, optionsOf } from '../../kit/control/registry';
 import { pickDate } from '../../kit/datePicker';
 
 export interface DateboxOptions {
@@ -26,7 +26,7 @@ const formatOf = (input: HTMLInputElement): string => $(input).datebox('options'
 
 function tell(input: HTMLInputElement): void {
   const { onSelect } = $(input).datebox('options');
-  if (onSelect) guard('datebox onSelect', input, () => onSelect.call(input, input.value), undefined);
+  if (onSelect) guard('datebox onSelect', input, () => onSelect.call(contextOf(input), input.value), undefined);
 }
 
 /** Writes what the user has typed as the pattern has it; what is no date stays for the form's own checks. */

@@ -1,8 +1,9 @@
 // A field that records where the user is: its button writes the device's position or the address of it.
 import $ from 'jquery';
 import { addButton, buttonOf } from '../../core/inputButton';
+import { text } from '../../data/texts';
 import { begin, type Control, createObj, optionsOf } from '../../kit/control/registry';
-import type { Address } from '../../kit/maps';
+import { type Address, vendorHere } from '../../kit/maps';
 import { enter, giveRow, watchRow } from '../deviceField';
 
 export interface PlaceOptions {
@@ -24,6 +25,11 @@ function open(element: HTMLElement): void {
   const { valueType } = field.place('options');
   const map = $.fn.geomap;
   if (!map) throw new Error('a page with a place field also loads scripts/map.js');
+  if (valueType !== 'latlng' && !vendorHere()) {
+    console.warn('An address needs a map service: MAP_TYPE and MAP_KEY in settings.js name it.');
+    $.alert(text('noMapService'), 'warning');
+    return;
+  }
   const group = field.closest('.input-group');
   const stays = watchRow(element);
   const finish = (value?: string): void => {

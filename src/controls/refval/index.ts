@@ -6,7 +6,7 @@ import { setCondition, textOf } from '../../data/fields/list';
 import { type ColumnMatch, type LookupCondition, matchedValues, resolveItems } from '../../data/fields/lookup';
 import type { Row, WhereItem } from '../../data/records';
 import { text } from '../../data/texts';
-import { begin, type Control, createObj, guard, optionsOf, stateOf } from '../../kit/control/registry';
+import { begin, type Control, contextOf, createObj, guard, optionsOf, stateOf } from '../../kit/control/registry';
 import { late } from '../../kit/late';
 import { rowAround, watchBeside, writeBeside } from '../surroundings';
 import type { LookupDialogOptions } from './lookupDialog';
@@ -152,7 +152,7 @@ function pick(input: HTMLInputElement, state: RefvalState, row: Row): void {
   showText(input, state, textOf(row[textField]));
   $(input).refval('doColumnMatch', row);
   $(input).trigger('change');
-  if (onSelect) guard('refval onSelect', input, () => onSelect.call(input, row), undefined);
+  if (onSelect) guard('refval onSelect', input, () => onSelect.call(contextOf(input), row), undefined);
 }
 
 /** Puts the input with its search button beside a place for the text. */

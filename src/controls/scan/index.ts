@@ -1,7 +1,7 @@
 // A field that a barcode or QR code fills.
 import $ from 'jquery';
 import { addButton, buttonOf } from '../../core/inputButton';
-import { begin, type Control, createObj, optionsOf } from '../../kit/control/registry';
+import { begin, type Control, contextOf, createObj, optionsOf } from '../../kit/control/registry';
 import { PROMPT, readCode, type ScanProfile } from '../../kit/scanner';
 import { phone } from '../../platform/phone';
 import { enter, getText, lock, setText, watchField } from '../deviceField';
@@ -29,7 +29,7 @@ async function scan(element: HTMLElement): Promise<void> {
   if (found === undefined || !isOpen()) return;
   const { onScan } = field.scan('options');
   try {
-    const answer = onScan ? onScan.call(field, found) : found;
+    const answer = onScan ? onScan.call(contextOf(element), found) : found;
     const value = $.fn.scan.defaults.keepsCode ? found : answer;
     enter(element, () => void field.val(`${value ?? ''}`));
   } catch (error) {

@@ -1,6 +1,6 @@
 // What waits in a grid, and how it reaches the server.
 import $ from 'jquery';
-import type { ChangeSet, Row } from '../../data/records';
+import { type ChangeSet, changeSetOf, type Row } from '../../data/records';
 import { keptWith, requestsOf } from '../../data/rowset/requests';
 import { text } from '../../data/texts';
 import { guard, parseOptions } from '../../kit/control/registry';
@@ -43,7 +43,7 @@ export function save(grid: Grid, then?: Then): void {
     }
   };
   set.saves.add({
-    requests: () => requestsOf(set, () => call(grid, 'getChangedDatas')),
+    requests: () => requestsOf(set, () => call(grid, 'getChangedDatas').map(changeSetOf)),
     saved: (sent) => accepted(grid, sent),
     failed: (request, sent) => {
       set.refused(sent);

@@ -61,6 +61,7 @@ const profile: FormProfile = {
   check: checkNamed,
   conditions: conditionsOf,
   steps: coreSteps,
+  applied: (saved) => saved,
   left: [closeTab],
 };
 

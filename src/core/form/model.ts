@@ -2,10 +2,10 @@
 import type { FieldPort } from '../../data/recordform/filled';
 import type { Complaint, FieldOptions, FormField } from '../../data/recordform/record';
 import type { RecordForm, Steps } from '../../data/recordform/submit';
-import type { Row, WhereItem } from '../../data/records';
+import type { Row, SavedSet, WhereItem } from '../../data/records';
 import type { Reads, Transport } from '../../data/rowset';
 import type { FailedRequest } from '../../platform/requests';
-import type { DetailRequest, FormOptions, Status } from './types';
+import type { Applied, DetailRequest, FormOptions, Status } from './types';
 
 /** An element with fields, whether its control has started or not. */
 export interface FormPart {
@@ -58,6 +58,7 @@ export interface FormProfile {
   conditions(form: FormPart): WhereItem[];
   /** What a confirmed form goes through, in this order. */
   steps: Steps;
+  applied(saved: SavedSet[]): Applied;
   /** What follows when its dialog has gone. */
   left: readonly Step[];
 }

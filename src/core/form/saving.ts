@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import { rowToSave } from '../../data/recordform/record';
 import type { FormPage, GridPort } from '../../data/recordform/submit';
-import { keysOf, type Row } from '../../data/records';
+import { changeSetOf, keysOf, type Row } from '../../data/records';
 import { type RowSet, type RowSetState, rowSets } from '../../data/rowset';
 import { contextOf, optionsOf } from '../../kit/control/registry';
 import { call as callGrid, gridsOf as runningGrids } from '../datagrid/grid';
@@ -30,7 +30,7 @@ const gridPort = (element: HTMLElement): GridPort => {
     isNew: (row) => !!options.insertedRows?.includes(row),
     whenIdle: (then) => (rows() ? rows()?.saves.whenIdle(then) : then(true)),
     endEdit: () => runningGrids(grid).every((one) => callGrid(one, 'endEdit') !== false),
-    changes: () => grid.datagrid('getChangedDatas') ?? [],
+    changes: () => (grid.datagrid('getChangedDatas') ?? []).map(changeSetOf),
     keepsLock: (row) => !!rows()?.keepsLock(row),
     accept: (sent) => grid.datagrid('acceptChanges', sent),
     update: (index, row) => grid.datagrid('updateRow', { index, row }),
@@ -80,6 +80,7 @@ export const pageOf = (form: Form): FormPage => ({
   },
   readAgain: () => readAgain(form),
   setStatus: (status) => void call(form, 'status', status),
+  unlock: () => void call(form, 'removeLock'),
   show(row, details) {
     call(form, 'loadRow', row);
     if (!details) return;
@@ -103,8 +104,9 @@ export const pageOf = (form: Form): FormPage => ({
     return !onApply || !!onApply.call(contextOf(form.element));
   },
   notify(saved) {
-    tell(form, 'onApplied', saved);
-    tell(form, 'onFlowApplied', saved);
+    const applied = form.profile.applied(saved);
+    tell(form, 'onApplied', applied);
+    tell(form, 'onFlowApplied', applied);
   },
 });
 

@@ -9,6 +9,9 @@ export type { FieldOptions, Status };
 
 type Handler<On, A extends unknown[] = [], R = void> = (this: On, ...given: A) => R;
 
+/** What the page hears of a save: all its change sets, or the rows of the master alone, as its family tells it. */
+export type Applied = readonly SavedSet[] | readonly Row[];
+
 /** The form's options, which also carry its state while it runs. */
 export interface FormOptions extends RecordState {
   mode?: 'dialog' | 'panel' | 'fuzzy' | (string & {});
@@ -23,8 +26,8 @@ export interface FormOptions extends RecordState {
   onLoad?: Handler<HTMLElement, [row: Row]>;
   /** Only a true value lets a save go on. */
   onApply?: Handler<JQuery, [], unknown>;
-  onApplied?: Handler<JQuery, [saved: SavedSet[]]>;
-  onFlowApplied?: Handler<JQuery, [saved: SavedSet[]]>;
+  onApplied?: Handler<JQuery, [saved: Applied]>;
+  onFlowApplied?: Handler<JQuery, [saved: Applied]>;
   onCancel?: Handler<HTMLElement>;
   page?: number;
   pageCount?: number;

@@ -64,6 +64,8 @@ export interface FormPage {
   /** Shows what is stored now, wherever the form's row came from. */
   readAgain(): void;
   setStatus(status: Status): void;
+  /** Gives the row's lock back. */
+  unlock(): void;
   /** Shows a row in the fields, and with `details` its details too. */
   show(row: Row, details: boolean): void;
   hide(): void;
@@ -197,6 +199,13 @@ function relateDetails({ page, opened }: RecordForm, master: Row): void {
 const changesOf = ({ page }: RecordForm): DetailSet[] =>
   page.details().flatMap((grid) => grid.changes().map((set, i) => (i ? set : { ...set, relationKeys: grid.relationKeys })));
 
+/** The requests that store the form's row with its details, each to be asked for its change sets when its turn has come. */
+export function requestsFor(form: RecordForm, row: Row): (() => ChangeSet[])[] {
+  relateDetails(form, row);
+  const master = { table: form.page.table, inserted: [], updated: [], deleted: [], [form.isNew ? 'inserted' : 'updated']: [row] };
+  return requestsWith(master, row, changesOf(form));
+}
+
 /** Lets a grid keep the row and its details until its own save; false when the opened row is gone. */
 function keep(form: RecordForm, grid: GridPort, row: Row, details: DetailSet[]): boolean {
   const added = form.page.options.status !== 'updated';
@@ -267,7 +276,7 @@ function send(form: RecordForm, submission: Submission, requests: (() => ChangeS
   };
   const failure = (request: FailedRequest): void => refuse(form, submission, request);
   const told = { success, failure, completion, shownAs: page.shownAs() };
-  sendChanges(page.sender, remoteName, sets, told, !!duplicateCheck && !saved.length);
+  sendChanges(page.sender, remoteName, sets, told, saved.length ? false : (duplicateCheck ?? null));
 }
 
 /** A family that saves otherwise puts its own steps between these, or orders them anew. */
@@ -338,17 +347,15 @@ export const coreSteps = {
   },
 
   save(form, submission, next) {
-    const { options, table } = form.page;
-    if (!options.remoteName) return;
+    if (!form.page.options.remoteName) return;
     const row = form.read();
     submission.row = row;
-    const master = { table, inserted: form.isNew ? [row] : [], updated: form.isNew ? [] : [row], deleted: [] };
-    relateDetails(form, row);
+    const requests = requestsFor(form, row);
     passDoubt(form.opened, row); // each try makes a row of its own
     submission.state = 'sent';
     form.begin(submission);
     try {
-      send(form, submission, requestsWith(master, row, changesOf(form)), next);
+      send(form, submission, requests, next);
     } catch (error) {
       form.end(submission);
       throw error;

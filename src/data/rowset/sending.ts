@@ -1,7 +1,7 @@
 // Rows on their way to the server. Whoever sends them (grid, form, list, schedule), no other save sends them again meanwhile,
 // and what is changed on screen during the save is told apart from what was sent.
 import type { FailedRequest } from '../../platform/requests';
-import { type ChangeSet, keyFields, type Row, type SavedSet, splitRemoteName } from '../records';
+import { type ChangeSet, type DuplicateCheck, keyFields, type Row, type SavedSet, splitRemoteName } from '../records';
 import { type Server, saveOnce } from '../unanswered';
 import { beginSave } from './turns';
 
@@ -65,7 +65,13 @@ export const answerTo = (sent: readonly ChangeSet[]): SavedSet[] | undefined => 
  * Sends change sets in one request, and stores each new row once. Until the steps have run the rows count as under way, and reads of their
  * tables wait.
  */
-export function sendChanges(sender: Sender, remoteName: string, changes: ChangeSet[], steps: SendSteps, duplicateCheck = false): void {
+export function sendChanges(
+  sender: Sender,
+  remoteName: string,
+  changes: ChangeSet[],
+  steps: SendSteps,
+  duplicateCheck?: DuplicateCheck,
+): void {
   const rows = rowsOfChanges(changes);
   for (const row of rows) underWay.set(row, { ...row });
   // The transport may write the saved rows into the lists it was given: it gets lists of its own.

@@ -61,7 +61,8 @@ export function saveOnce(server: Server, ...request: Parameters<Server['updateDa
       for (const one of deletions) unsureDeletions[isLost ? 'add' : 'delete'](one);
       failure?.(isLost ? { responseText: text('maybeStored'), status: 0 } : fault);
     };
-    if (sets.length) server.updateData(remoteName, sets, duplicateCheck && added.size > 0, stored, failed, completion);
+    const isFound = !!newRows.length && !added.size;
+    if (sets.length) server.updateData(remoteName, sets, duplicateCheck && !isFound, stored, failed, completion);
     else end(() => stored([]));
   };
 

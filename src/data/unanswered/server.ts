@@ -1,6 +1,6 @@
 // What a save needs besides its change sets: the way to the server, and to the user.
 import type { FailedRequest } from '../../platform/requests';
-import type { ChangeSet, DatasetResult, LoadParams, SavedSet } from '../records';
+import type { ChangeSet, DatasetResult, DuplicateCheck, LoadParams, SavedSet } from '../records';
 import type { Read, Resemblance } from './look';
 import { see } from './seen';
 
@@ -9,7 +9,7 @@ export interface Server {
   updateData(
     remoteName: string,
     changes: ChangeSet[],
-    duplicateCheck: boolean,
+    duplicateCheck: DuplicateCheck,
     success: (saved: SavedSet[]) => void,
     failure?: (request: FailedRequest) => void,
     completion?: () => void,

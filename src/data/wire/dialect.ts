@@ -1,6 +1,6 @@
 // What differs between the protocols that serve rows. A dialect says what is sent and what an answer means; it sends nothing itself.
 import type { Fields } from '../../platform/requests';
-import type { ChangeSet, ExportParams, LoadParams, Row, SavedSet, WhereItem } from '../records';
+import type { ChangeSet, DuplicateCheck, ExportParams, LoadParams, Row, SavedSet, WhereItem } from '../records';
 
 /** Builds the condition text; only dialects whose server takes one ask for it. */
 export type Where = (whereStr: string | null | undefined, items: WhereItem[]) => string;
@@ -17,7 +17,7 @@ export interface Dialect {
   /** The address of the file that an export's answer names, relative to the page. */
   fileAddress(answer: string, remoteName: string): string;
   changes(changes: readonly ChangeSet[], remoteName: string): SentSet[];
-  save(remoteName: string, changes: readonly SentSet[], duplicateCheck: boolean): Fields;
+  save(remoteName: string, changes: readonly SentSet[], duplicateCheck: DuplicateCheck): Fields;
   /** The blocking question before a save whether its new rows exist already; left out where the save itself answers it. */
   duplicates?(remoteName: string, changes: readonly SentSet[]): Fields;
   saved(answer: unknown, changes: readonly SentSet[]): SavedSet[];

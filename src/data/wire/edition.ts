@@ -58,7 +58,7 @@ export function editionDialect(tableOf: (remoteName: string) => string): Dialect
     save: (remoteName, changes, duplicateCheck) => ({
       mode: 'update',
       ...source(remoteName),
-      ...(duplicateCheck && { duplicateCheck }),
+      ...(duplicateCheck !== undefined && { duplicateCheck }),
       data: JSON.stringify(changes),
     }),
     duplicates: undefined, // the form asks, and says so among its fields

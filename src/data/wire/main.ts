@@ -18,7 +18,7 @@ export const mainDialect: Dialect = {
   changes: (changes) => [...changes],
   save: (remoteName, changes, duplicateCheck) =>
     command('updateDataset', remoteName, [
-      ['duplicateCheck', duplicateCheck],
+      ...(duplicateCheck === undefined ? [] : ([['duplicateCheck', duplicateCheck]] as const)),
       ['datas', JSON.stringify(changes)],
     ]),
   saved: (answer) => answer as SavedSet[],

@@ -14,16 +14,16 @@ import {
 } from '../../core/datagrid/commands';
 import { changeOperations, gridEngine, rowOperations, startReading } from '../../core/datagrid/engine';
 import { documentOperations } from '../../core/datagrid/exporting';
-import { byId } from '../../core/datagrid/grid';
+import { byId, gridsOf } from '../../core/datagrid/grid';
 import type { GridProfile, Read, Step } from '../../core/datagrid/model';
 import { askBeforeLoad, gather, handOver, tellLoaded } from '../../core/datagrid/reading';
 import { openReportPage } from '../../core/datagrid/reportPage';
 import { itemOpener } from '../../core/workItems';
-import type { LoadParams, Row } from '../../data/records';
+import type { ChangeSet, LoadParams, Row } from '../../data/records';
 import { createObj } from '../../kit/control/registry';
 import { commands, readonly, showTools, tellBeforeLoad } from '../shared/grids';
 import { conditionOf } from './conditions';
-import { members } from './transport';
+import { dialect, members } from './transport';
 
 /** Fields with a number of their own go on from the highest one in the grid. */
 const numberRow: Step<Row> = ({ options }, row) => {
@@ -65,12 +65,23 @@ const profile: GridProfile = {
   remove: [askDelete, confirmDelete, lockForDelete, removeRow],
 };
 
+/** Page scripts know a table by the name that the page has for it; the engine's own name stands out of their sight. */
+const getChangedDatas: typeof changeOperations.getChangedDatas = (set) =>
+  gridsOf(set).flatMap(({ element, options: { remoteName = '' } }) =>
+    changeOperations
+      .getChangedDatas($(element))
+      .map((one) =>
+        'tableName' in one ? one : Object.defineProperty(dialect.changes([one], remoteName)[0] as ChangeSet, 'table', { value: one.table }),
+      ),
+  );
+
 const STATUS: Record<string, 'inserted' | 'updated'> = { 1: 'inserted', 2: 'updated' };
 
 const { export: exportRows } = documentOperations;
 const methods = {
   ...rowOperations(profile),
   ...changeOperations,
+  getChangedDatas,
   readonly,
   export: exportRows,
   exportReport: openReportPage(conditionOf),

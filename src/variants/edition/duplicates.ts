@@ -1,6 +1,6 @@
 // Whether a new row is on the server already is asked before its form saves it.
 import $ from 'jquery';
-import type { Step } from '../../data/recordform/submit';
+import { requestsFor, type Step } from '../../data/recordform/submit';
 import { keyFields } from '../../data/records';
 import { text } from '../../data/texts';
 import { doubtOf } from '../../data/unanswered';
@@ -16,12 +16,13 @@ export const askIfStored: Step = (form, submission, next) => {
     return;
   }
   const row = form.read();
-  const changes = dialect.changes([{ table: page.table, inserted: [row] }], remoteName);
+  const [first] = requestsFor(form, row);
+  const changes = dialect.changes(first(), remoteName);
   let isStored = false;
   form.begin(submission);
   send(
     $.url_JqDataHandle,
-    { ...dialect.save(remoteName, changes, true), mode: 'duplicate' },
+    { ...dialect.save(remoteName, changes, duplicateCheck), mode: 'duplicate' },
     {
       success(answer) {
         isStored = /^\s*"?false"?\s*$/.test(answer);

@@ -5,6 +5,7 @@ import '../../bundles/edition';
 import '../../bundles/lists';
 import { tell } from '../../../test/support/tell';
 import { startControls } from '../../core/startup';
+import type { Row } from '../../data/records';
 
 const page = window as unknown as Record<string, (...given: unknown[]) => unknown>;
 
@@ -156,4 +157,48 @@ it.each([
   expect($('#file').val()).toMatch(value);
   expect(alert.mock.calls.map(([message]) => `${message}`.includes(told.trim()))).toEqual(told ? [true] : []);
   alert.mockRestore();
+});
+
+it('a save tells its page of the master rows, by a status that stands; forms alone ask for duplicates, with the details', async () => {
+  const heard: unknown[] = [];
+  page.heard = function (this: unknown, saved) {
+    heard.push([(this as JQuery).form('status'), (saved as Row[]).map(({ CUSTOMER_ID }) => CUSTOMER_ID)]);
+  } as (typeof page)[string];
+  const source = (name: string): string => `remoteName:'sOrders.${name}'`;
+  document.body.innerHTML = `<div><table id="dg" class="bootstrap-datagrid" data-options="${source('ORDERS')},autoApply:true,editForm:'df',whereStr:'1=0'"><thead><tr></tr></thead></table></div>
+    <div id="df" class="bootstrap-form modal" data-options="${source('ORDERS')},duplicateCheck:true,onApplied:heard,onFlowApplied:heard">
+    <div class="form-editor"><input class="form-control" name="CUSTOMER_ID"></div>
+    <div><table id="dgLines" class="bootstrap-datagrid" data-options="${source('ORDER_LINES')},tableName:'Lines',parentObject:'df'"><thead><tr></tr></thead></table></div></div>`;
+  startControls(['form', 'datagrid']);
+  const [grid, form, lines] = ['#dg', '#df', '#dgLines'].map((id) => $(id));
+  await vi.waitFor(() => expect(grid.datagrid('options').keys).toBe('ORDER_NO'));
+  await tell('next', { match: 'Lines', text: '{"rows":[],"total":0,"keys":"ORDER_NO,LINE_NO"}' });
+  grid.datagrid('insert_row');
+  await vi.waitFor(() => expect(lines.datagrid('options').keys).toBeTruthy());
+  form.find('input').val('ALDER');
+  lines.datagrid('appendRow', { PRODUCT_ID: 2, QUANTITY: 3 });
+  expect(lines.datagrid('getChangedDatas')).toEqual([
+    { tableName: 'Lines', inserted: [{ PRODUCT_ID: 2, QUANTITY: 3 }], updated: [], deleted: [] },
+  ]);
+  await tell('next', { match: 'mode=update', text: '[{"ORDER_NO":7,"CUSTOMER_ID":"ALDER"}]' });
+  form.form('submit');
+  await vi.waitFor(() => expect(heard).toEqual(Array(2).fill(['inserted', ['ALDER']])));
+
+  grid.datagrid('appendRow', { CUSTOMER_ID: 'BERG' });
+  await tell('next', { match: 'mode=update', text: '[]' });
+  grid.datagrid('submit');
+  const sent = async (): Promise<unknown[]> =>
+    (await tell<{ fields: [string, string][] }[]>('log'))
+      .map(({ fields }) => Object.fromEntries(fields))
+      .filter(({ mode }) => ['duplicate', 'update'].includes(mode))
+      .map(({ mode, duplicateCheck, data }) => [
+        mode,
+        duplicateCheck,
+        ...JSON.parse(data).map((set: { tableName: string }) => set.tableName),
+      ]);
+  await expect.poll(sent).toEqual([
+    ['duplicate', 'true', 'ORDERS', 'Lines'],
+    ['update', 'true', 'ORDERS', 'Lines'],
+    ['update', undefined, 'ORDERS'],
+  ]);
 });

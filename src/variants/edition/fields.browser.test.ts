@@ -156,6 +156,30 @@ it('the phone fills fields that are read-only by their own option, and none that
   expect(upload.mock.calls[0][1]).toMatch(/\?folder=my%20photos&limited=900$/);
 });
 
+it('markers of a map that a page has drawn itself can be chosen, by their name or by where they are', () => {
+  const form = formOf(input('place', 'P'), input('place', 'G', `geoFormat:'Geo'`));
+  const shown: unknown[] = [];
+  const press: (() => void)[] = [];
+  const point = { lng: 12.5, lat: 55.75 };
+  const baidu = { addEventListener: (_event: string, step: () => void) => press.push(step), getPosition: () => point };
+  const google = { addListener: baidu.addEventListener, getPosition: () => point };
+  class InfoWindow {
+    constructor(_content: string, { title }: { title: string }) {
+      shown.push(title);
+    }
+  }
+  const infowindow = { setContent: (content: Node) => shown.push(content.textContent), open: () => undefined };
+  Object.assign(window, { BMap: { InfoWindow }, infowindow });
+  const map = { openInfoWindow: () => undefined };
+  const position = { lat: () => 55.75, lng: () => 12.5 };
+  form.find('[name=P]').place('markerclick', { marker: baidu, map, content: 'Mill <1>' });
+  form.find('[name=G]').place('markerclick', { marker: google, map, content: 'Mill <1>', position });
+  for (const step of press) step();
+  expect(shown).toEqual(['Mill &lt;1&gt;', 'Mill <1>']);
+  expect(['P', 'G'].map((name) => form.find(`[name=${name}]`).data('MarkerValue'))).toEqual(['Mill <1>', '12.5,55.75']);
+  delete (window as { BMap?: object }).BMap;
+});
+
 it('a QR code shows a value and saves none, so that it may stand beside the field that it shows', async () => {
   const form = formOf('<input class="form-control" name="N">', '<div class="bootstrap-tarnqrcode" name="N" data-options="width:80"></div>');
   form.form('loadRow', { N: 'old' });

@@ -1,7 +1,7 @@
 // Where the edition's fields differ from those of the app's own pages: names of options, and what a script hears.
 import $ from 'jquery';
 import { lockInput } from '../../core/inputButton';
-import { guard, replace } from '../../kit/control/registry';
+import { contextOf, guard, replace } from '../../kit/control/registry';
 
 /** A column of the picked row that goes into another field, by way of a function of the page if it names one. */
 interface ColumnMatch {
@@ -33,7 +33,8 @@ replace(methods, 'init', (live) => (set, given) => {
   live(set, given);
   set.off('.switched').on('change.switched', function (event) {
     const { onSelect } = $(this).switch('options');
-    if (onSelect) guard('switch onSelect', this, () => onSelect.call($(this), event, (this as HTMLInputElement).checked), undefined);
+    if (onSelect)
+      guard('switch onSelect', this, () => onSelect.call(contextOf(this), event, (this as HTMLInputElement).checked), undefined);
   });
 });
 replace(methods, 'setValue', (live) => (set, value) => {

@@ -64,6 +64,7 @@ const profile: FormProfile = {
   status: [lockFields, showCloser],
   conditions: conditionsOf,
   left: [closeTab],
+  applied: (saved) => saved.slice(0, 1).flatMap(({ inserted, updated }) => [...inserted, ...updated]),
   steps: { awaitFields, ask, validate, leaveView, awaitDetails, endDetails, keepInGrid, askIfStored, ...others },
 };
 

@@ -3,10 +3,23 @@ import $ from 'jquery';
 import { fieldsOf } from '../../core/form/fields';
 import type { FormProfile } from '../../core/form/model';
 import { checkFields } from '../../data/recordform/record';
-import { coreSteps } from '../../data/recordform/submit';
+import { coreSteps, type Step } from '../../data/recordform/submit';
 import { splitRemoteName } from '../../data/records';
 
 const { awaitFields, ask, validate, leaveView, ...others } = coreSteps;
+
+/** The lock goes back, as after Cancel. Until the next row is opened, a closed form's status tells what was saved. */
+const show: Step = (form, submission, next) => {
+  const { page } = form;
+  if (page.staysOpen()) {
+    page.unlock();
+    others.show(form, submission, next);
+    return;
+  }
+  form.end(submission);
+  page.hide();
+  next();
+};
 
 /** The members of a form's profile that these pages have in common. */
 export const formCommon = {
@@ -21,6 +34,7 @@ export const formCommon = {
       $.validate,
       form.options.validateStyle === 'dialog',
     ),
+  applied: (saved) => saved,
   /** What is only looked at is checked as well. */
-  steps: { awaitFields, ask, validate, leaveView, ...others },
+  steps: { awaitFields, ask, validate, leaveView, ...others, show },
 } satisfies Partial<FormProfile>;
