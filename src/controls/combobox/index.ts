@@ -8,7 +8,7 @@ import { readList } from '../list';
 export interface ComboboxOptions extends ListOptions {
   onBeforeLoad?: (this: HTMLElement, params: LoadParams) => void;
   /** Gets the value that the user has chosen. */
-  onSelect?: (this: HTMLElement, value: string) => void;
+  onSelect?: (this: JQuery & HTMLSelectElement, value: string) => void;
 }
 
 /** The value that was set or picked last: it stands while the list lacks it, or is still on its way. */

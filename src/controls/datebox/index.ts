@@ -18,7 +18,7 @@ export interface DateboxOptions {
   /** "varchar8" stores dates as eight digits. */
   dataType?: 'varchar8' | (string & {});
   /** Gets the field's text after a pick, and whenever the field is left. */
-  onSelect?: (this: HTMLElement, text: string) => void;
+  onSelect?: (this: JQuery & HTMLInputElement, text: string) => void;
 }
 
 const inputs = (set: JQuery): HTMLInputElement[] => set.get() as HTMLInputElement[];

@@ -18,7 +18,7 @@ export interface RefvalOptions extends LookupDialogOptions {
   valueCls?: string;
   textCls?: string;
   /** Gets the row that was picked in the dialog. */
-  onSelect?: (this: HTMLElement, row: Row) => void;
+  onSelect?: (this: JQuery & HTMLInputElement, row: Row) => void;
 }
 
 interface RefvalState {

@@ -112,6 +112,7 @@ function make(
     setStatus: (next) => {
       options.status = next;
     },
+    unlock: () => undefined,
     staysOpen: () => !!parts.stays,
     agrees: parts.agrees ?? (() => true),
     ...spies,
