@@ -1,0 +1,124 @@
+// A part of the page with a head over it and a foot below it: panels, dialogs and the regions of a layout.
+import $ from 'jquery';
+import './button';
+import type { ButtonOptions } from './button';
+import { type ContentOptions, fill } from './content';
+import { optionsOf, start } from './control';
+
+/** A sign that can be pressed. */
+export interface Tool {
+  iconCls: string;
+  /** What it does, for those who can't see the sign. */
+  text: string;
+  handler(this: HTMLElement, event: JQuery.ClickEvent): void;
+}
+
+export interface BoxOptions extends ContentOptions {
+  title?: string | Element | JQuery;
+  iconCls?: string;
+  width?: number | string;
+  height?: number | string;
+  /** Lines around it, unless this is false. */
+  border?: boolean;
+  /** What stands at the end of the head: signs, or a part of the page. */
+  tools?: Tool[] | string;
+  /** What stands in the foot: buttons, or a part of the page. */
+  buttons?: ButtonOptions[] | string;
+}
+
+export interface Box {
+  outer: HTMLElement;
+  head: HTMLElement;
+  body: HTMLElement;
+  foot: HTMLElement;
+  /** The options that it shows. */
+  shown: BoxOptions;
+}
+
+const boxes = new WeakMap<Element, Box>();
+export const boxOf = (body?: Element): Box | undefined => (body ? boxes.get(body) : undefined);
+
+const part = (name: string): HTMLElement => $(`<div class="panel-${name}" hidden></div>`).get(0) as HTMLElement;
+
+/** Builds the box around an element, which becomes its body. */
+export function makeBox(body: HTMLElement, tag: 'div' | 'dialog'): Box {
+  const outer = document.createElement(tag);
+  const box = { outer, head: part('head'), body, foot: part('foot'), shown: {} };
+  outer.className = 'panel';
+  if (body.parentNode) body.replaceWith(outer);
+  outer.append(box.head, body, box.foot);
+  $(box.head).append('<span class="panel-title"></span><span class="panel-tools"></span>');
+  $(body).addClass('panel-body').css({ width: '', height: '' }); // its options have them, and the whole box takes them
+  boxes.set(body, box);
+  return box;
+}
+
+/** A button with a sign alone, as heads and strips have them. */
+export const signButton = ({ iconCls, text, handler }: Tool): JQuery =>
+  $('<button type="button" class="tool"><span aria-hidden="true"></span></button>')
+    .attr({ 'aria-label': text.trim(), title: text.trim() })
+    .on('click', handler)
+    .children()
+    .addClass(iconCls)
+    .end();
+
+function showButtons(foot: HTMLElement, buttons: BoxOptions['buttons']): void {
+  $(foot).children('.panel-buttons').remove();
+  const bar = $('<div class="panel-buttons"></div>').appendTo(foot);
+  if (typeof buttons === 'string') bar.append($(buttons));
+  for (const button of Array.isArray(buttons) ? buttons : [])
+    start('linkbutton', $('<button type="button"></button>').appendTo(bar), button);
+}
+
+export function setIcon({ head }: Box, iconCls?: string): void {
+  const icon = $(head).children('.panel-icon');
+  if (!iconCls) icon.remove();
+  else if (icon.length) icon.attr('class', `panel-icon ${iconCls}`);
+  else $('<span aria-hidden="true"></span>').addClass(`panel-icon ${iconCls}`).prependTo(head);
+}
+
+/** Shows what has changed among the options; what a page has added to head and foot stays. */
+export function dress(box: Box, options: BoxOptions): void {
+  const { head, foot, outer, body, shown } = box;
+  const { title, iconCls, tools, buttons, width, height } = options;
+  const isNew = (...names: (keyof BoxOptions)[]): boolean => names.some((name) => shown[name] !== options[name]);
+  const heading = $(head).children('.panel-title');
+  if (typeof title === 'string') heading.text(title);
+  else if (isNew('title')) heading.empty().append(title ?? []);
+  if (isNew('iconCls')) setIcon(box, iconCls);
+  if (isNew('tools')) {
+    const bar = $(head).children('.panel-tools');
+    bar.empty().append(typeof tools === 'string' ? $(tools) : (tools ?? []).map(signButton));
+  }
+  if (isNew('buttons')) showButtons(foot, buttons);
+  if (isNew('content', 'href', 'frame')) fill(body, options, heading.text());
+  if (isNew('width', 'height')) $(outer).css({ width: width ?? '', height: height ?? '' });
+  outer.classList.toggle('panel-plain', options.border === false);
+  if (heading.text().trim() || iconCls || tools) head.hidden = false;
+  if (buttons) foot.hidden = false;
+  box.shown = { ...options };
+}
+
+/** The operations that everything with such a box has. */
+export const boxMethods = <O extends BoxOptions>(name: string) => {
+  const change = (set: JQuery, options: BoxOptions): void => start(name, set, options);
+  const parts = (set: JQuery, which: 'head' | 'foot' | 'outer'): JQuery => $(set.get().flatMap((body) => boxOf(body)?.[which] ?? []));
+  return {
+    options: (set: JQuery): O => optionsOf<O>(set, name) ?? ({} as O),
+    /** The bar over it and the one below it, for elements of the page's own; taking one shows it. */
+    head: (set: JQuery): JQuery => parts(set, 'head').prop('hidden', false),
+    foot: (set: JQuery): JQuery => parts(set, 'foot').prop('hidden', false),
+    setTitle: (set: JQuery, title: BoxOptions['title']): void => change(set, { title }),
+    setIconCls: (set: JQuery, iconCls: string): void => change(set, { iconCls }),
+    resize: (set: JQuery, size: Pick<BoxOptions, 'width' | 'height'>): void => change(set, size),
+    /** Reads its content anew, from another address when one is given. */
+    refresh(set: JQuery, href?: string): void {
+      for (const body of set.get()) {
+        const options = optionsOf<O>(body, name);
+        if (options) fill(body, href === undefined ? options : Object.assign(options, { href }));
+      }
+    },
+    /** Takes it out of the page with all that it holds. */
+    destroy: (set: JQuery): void => void parts(set, 'outer').remove(),
+  };
+};

@@ -1,0 +1,69 @@
+// What stands in a panel, a dialog or a tab: the markup around it, elements and texts of the caller, a part fetched from an address, or a page
+// in a frame.
+import $ from 'jquery';
+import { text } from '../../data/texts';
+import { contextOf, guard } from '../control/registry';
+import { firstPlace } from './layers';
+import { parse } from './parser';
+
+export interface ContentOptions {
+  /** An element, or a text as it is to be read. */
+  content?: string | Element | JQuery;
+  /** Where a part of a page is fetched from, anew each time. */
+  href?: string;
+  /** The address of a page of its own, shown in a frame. */
+  frame?: string;
+  /** Runs when what `href` names stands there. */
+  onLoad?(this: HTMLElement): void;
+  /** Runs in place of the kit's own notice, with the failed request. */
+  onLoadError?(this: HTMLElement, request: JQuery.jqXHR): void;
+}
+
+const newest = new WeakMap<Element, object>();
+
+function tellFailure(body: HTMLElement, options: ContentOptions, { status, statusText }: JQuery.jqXHR): void {
+  const again = $('<button type="button" class="button"></button>').text(text('tryAgain'));
+  again.on('click', () => fetchPart(body, options));
+  const reason = $('<p></p>').text(status ? `${status} ${statusText}` : text('LostInternetConnection'));
+  $(body).empty().append($('<div class="notice" role="alert"></div>').append(reason, again));
+}
+
+/** Whether the keyboard waits for what is to stand here: it is at the dialog itself, or at a part that goes. */
+function isAwaited(body: HTMLElement): boolean {
+  const { activeElement } = document;
+  return !!activeElement && (body.contains(activeElement) || activeElement === body.closest('dialog'));
+}
+
+/** Only the newest of several reads is shown. */
+function fetchPart(body: HTMLElement, options: ContentOptions): void {
+  const { href: url, onLoad, onLoadError } = options;
+  const focus = isAwaited(body);
+  const read = $.ajax({ url, cache: false, dataType: 'text' });
+  newest.set(body, read);
+  const ifNewest = (work: () => void) => (): void => void (newest.get(body) === read && work());
+  $(body)
+    .empty()
+    .append($('<p class="notice" role="status"></p>').text(text('loading')));
+  const show = (): void => {
+    $(body).html(read.responseText);
+    parse($(body).children());
+    guard('panel', body, () => onLoad?.call(contextOf(body)), undefined);
+    if (focus && !document.activeElement?.closest('input, select, textarea, button')) firstPlace(body)?.focus();
+  };
+  const fail = (): void => {
+    if (onLoadError) guard('panel', body, () => onLoadError.call(contextOf(body), read), undefined);
+    else tellFailure(body, options, read);
+  };
+  read.then(ifNewest(show), ifNewest(fail));
+}
+
+export const makeFrame = (src: string, title = ''): JQuery => $('<iframe class="panel-frame"></iframe>').attr({ src, title });
+
+/** Fills an element as its options say; without any of them it keeps the markup that it has. */
+export function fill(body: HTMLElement, options: ContentOptions, title?: string): void {
+  const { content, href, frame } = options;
+  if (frame !== undefined) $(body).empty().append(makeFrame(frame, title));
+  else if (href !== undefined) fetchPart(body, options);
+  else if (typeof content === 'string') $(body).text(content);
+  else if (content) $(body).empty().append(content);
+}

@@ -1,0 +1,125 @@
+import $ from 'jquery';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import '../../../app/styles/desktop.css';
+import './dialog';
+import { call, start } from './control';
+import { alert, confirm, prompt } from './messages';
+import { parse } from './parser';
+import { openPopup } from './popup';
+import { followPrint, type PrintStatus } from './printProgress';
+import { progress } from './progress';
+
+const press = (keys: string) => userEvent.keyboard(keys);
+const open = () => $('dialog[open]').length;
+const focused = () => document.activeElement?.id;
+
+beforeEach(() => {
+  $(document.body).append(`<div id="page"><div id="list" tabindex="0"><p><button id="opener">Open</button></p></div>
+    <div id="form" class="desktop-dialog" data-options="title:'Order',closed:true,modal:true,width:300"><input id="field"></div></div>`);
+  parse($('#page'));
+  $('#opener').trigger('focus');
+});
+afterEach(() => {
+  $('#page, dialog, .popup').remove();
+});
+
+it('Escape closes what opened last, and the keyboard goes back to where it was', async () => {
+  call('dialog', $('#form'), 'open');
+  expect(focused()).toBe('field');
+  const answered = confirm('Delete?');
+  openPopup($('dialog[open] button').last().get(0) as HTMLElement, $('<input id="list-field">').get(0) as HTMLElement);
+  for (const [popups, dialogs] of [
+    [0, 2],
+    [0, 1],
+    [0, 0],
+  ]) {
+    await press('{Escape}');
+    expect([$('.popup').length, open()]).toEqual([popups, dialogs]);
+  }
+  expect(await answered).toBe(false);
+  expect(focused()).toBe('opener');
+});
+
+it('the keyboard goes to the list when the row from which a dialog opened is drawn anew', () => {
+  call('dialog', $('#form'), 'open');
+  $('#list').html('<p><button id="opener">Open</button></p>');
+  call('dialog', $('#form'), 'close');
+  expect(focused()).toBe('list');
+});
+
+it('a dialog that may not close yet stays, however often Escape is pressed; so does a progress box', async () => {
+  const closed = vi.fn();
+  start('dialog', $('#form'), { closed: false, onBeforeClose: () => false, onClose: closed });
+  for (let time = 0; time < 4; time++) await press('{Escape}');
+  expect(open()).toBe(1);
+  start('dialog', $('#form'), { onBeforeClose: undefined });
+  const box = progress('Saving');
+  for (let time = 0; time < 4; time++) await press('{Escape}');
+  expect(open()).toBe(2);
+  box.close();
+  expect(focused()).toBe('field');
+  await press('{Escape}');
+  expect(closed).toHaveBeenCalledOnce();
+});
+
+it('messages are text with line breaks, and the same one is not shown twice', async () => {
+  const told = [alert('<b>Bold</b>\nNext', { icon: 'error' }), alert('<b>Bold</b>\nNext', { icon: 'error' })];
+  expect(open()).toBe(1);
+  expect($('.message-text').html()).toBe('&lt;b&gt;Bold&lt;/b&gt;<br>Next');
+  await press('{Enter}');
+  await Promise.all(told);
+  void alert('<b>Bold</b>\nNext', { icon: 'error' });
+  expect(open()).toBe(1);
+});
+
+it('a question gives what was entered, or nothing', async () => {
+  const name = prompt('Name', { value: 'orders' });
+  await press('{End}2{Enter}');
+  expect(await name).toBe('orders2');
+  const none = prompt('Name');
+  await press('x{Escape}');
+  expect(await none).toBeUndefined();
+});
+
+it('a popup closes when the user turns to something else, and takes presses within an open dialog', async () => {
+  call('dialog', $('#form'), 'open');
+  const pressed = vi.fn();
+  const list = $('<button id="entry">One</button>').on('click', pressed).get(0) as HTMLElement;
+  const show = () => openPopup($('#field').get(0) as HTMLElement, list);
+  show();
+  await userEvent.click(list);
+  expect(pressed).toHaveBeenCalledOnce();
+  await userEvent.click($('.panel-title').get(0) as HTMLElement);
+  expect($('.popup').length).toBe(0);
+  show();
+  void alert('Told meanwhile');
+  await press('{Enter}');
+  expect($('.popup').length).toBe(1);
+  $('#field').css('margin-top', 900).parent().scrollTop(100);
+  await vi.waitFor(() => expect($('.popup').length).toBe(0));
+});
+
+it.each<[string, PrintStatus[], string]>([
+  ['is ready', [{ message: 'export', value: 1, total: 3 }, { message: 'finish' }], 'finished'],
+  ['has an error', [{ error: 'no paper' }], 'no paper'],
+  ['can no longer be asked', [], 'line'],
+])('print progress: a job that %s', async (_, answers, end) => {
+  const ended = await new Promise<string>((done) =>
+    followPrint({
+      words: 'Print... ',
+      look: async () => {
+        if (answers.length === 1 && end === 'finished') {
+          expect($('dialog[open] [role=status]').text()).toBe('Exporting... 1/3');
+          expect($('.progressbar').attr('aria-valuenow')).toBe('34');
+        }
+        const next = answers.shift();
+        if (next) return next;
+        throw { responseText: 'line' };
+      },
+      finished: () => done('finished'),
+      failed: (request) => done(request.responseText ?? `${request}`),
+    }),
+  );
+  expect([ended, open()]).toEqual([end, 0]);
+});

@@ -1,0 +1,51 @@
+// What lies over the page: dialogs, menus, lists. Escape closes the one that opened last, and the keyboard goes back to where it was.
+
+/** What Escape does to each, the last one opened at the end. */
+const layers: (() => void)[] = [];
+
+/** Takes part in that order; what it answers ends this. */
+export function addLayer(onEscape: () => void): () => void {
+  const layer = (): void => onEscape();
+  layers.push(layer);
+  return () => {
+    const at = layers.indexOf(layer);
+    if (at >= 0) layers.splice(at, 1);
+  };
+}
+
+// The key itself is held back: browsers would close a native dialog at its third press whatever its events are told. A field or grid that has
+// a use for the key holds it back before.
+document.addEventListener('keydown', (event) => {
+  if (event.key !== 'Escape' || event.isComposing || event.defaultPrevented || !layers.length) return;
+  event.preventDefault();
+  if (!event.repeat) layers[layers.length - 1]();
+});
+
+/** Not on screen, as all that stands in a closed dialog. */
+const isGone = (place: Element): boolean => !place.getClientRects().length;
+
+/**
+ * Notes where the keyboard is. What it answers brings it back there after something has closed; when that place was drawn anew, to the
+ * nearest part around it that takes the keyboard.
+ */
+export function notePlace(): () => void {
+  const path: HTMLElement[] = [];
+  for (let at = document.activeElement; at instanceof HTMLElement && at !== document.body; at = at.parentElement) path.push(at);
+  return () => {
+    for (const place of path) {
+      const { activeElement } = document;
+      if (activeElement && activeElement !== document.body && !isGone(activeElement)) return;
+      if (place.isConnected) place.focus({ preventScroll: true });
+    }
+  };
+}
+
+const FIELDS = 'input, select, textarea, [contenteditable]';
+const PLACES = `${FIELDS}, button, a[href], [tabindex]`;
+const isOpen = (place: HTMLElement): boolean => place.tabIndex >= 0 && !place.matches(':disabled, [readonly]') && !isGone(place);
+
+/** The first place for the keyboard within these parts: what asks for it, else a field, else a button. */
+export function firstPlace(...parts: (HTMLElement | undefined)[]): HTMLElement | undefined {
+  const all = parts.flatMap((part) => [...(part?.querySelectorAll<HTMLElement>(PLACES) ?? [])]).filter(isOpen);
+  return all.find((place) => place.autofocus) ?? all.find((place) => place.matches(FIELDS)) ?? all[0];
+}

@@ -1,0 +1,63 @@
+// What a page tells its user and asks: always as text, line breaks included.
+import $ from 'jquery';
+import { messageMarkup } from '../../data/markup';
+import { text } from '../../data/texts';
+import { boxOf } from './box';
+import { call } from './control';
+import { openDialog } from './dialog';
+
+export interface MessageOptions {
+  /** A blank one shows none. */
+  title?: string;
+  icon?: 'error' | 'warning' | 'info' | 'question';
+}
+
+const messageBody = (message: unknown, icon: string, ...more: JQuery[]): JQuery =>
+  $('<div class="message"></div>')
+    .addClass(`message-${icon}`)
+    .append($('<span aria-hidden="true"></span>').addClass(`icon-${icon}`))
+    .append($('<div class="message-text"></div>').html(messageMarkup(message)).append(more));
+
+/** Opens a message with an OK button and, for questions, one to cancel; `answered` runs when it has closed. */
+function ask(content: JQuery, title = ' ', isQuestion: boolean, answered: (ok: boolean) => void): void {
+  let ok = false;
+  const answer = (given: boolean) => (): void => {
+    ok = given;
+    call('dialog', dialog, 'close');
+  };
+  const buttons = [{ text: text('ok').trim(), main: true, onclick: answer(true) }];
+  if (isQuestion) buttons.push({ text: text('cancel').trim(), main: false, onclick: answer(false) });
+  const dialog = openDialog({ title, content, buttons, closed: true, onClose: () => answered(ok) });
+  content.on('keydown', 'input', ({ key, originalEvent }) => {
+    if (key === 'Enter' && !originalEvent?.isComposing) answer(true)();
+  });
+  const { outer, head } = boxOf(dialog.get(0)) ?? {};
+  if (head && !title.trim()) head.hidden = true;
+  $(outer ?? []).attr({ role: 'alertdialog', 'aria-label': content.text() });
+  call('dialog', dialog, 'open');
+}
+
+const told = new Map<string, Promise<void>>();
+
+/** Shows a message; what is already on screen isn't shown twice. Ends when the user has closed it. */
+export function alert(message: unknown, { title, icon = 'info' }: MessageOptions = {}): Promise<void> {
+  const key = `${icon} ${message}`;
+  const standing = told.get(key);
+  if (standing) return standing;
+  const closed = new Promise<void>((done) => ask(messageBody(message, icon), title, false, () => done()));
+  told.set(key, closed);
+  return closed.finally(() => told.delete(key));
+}
+
+/** Whether the user agrees. */
+export const confirm = (message: unknown, { title, icon = 'question' }: MessageOptions = {}): Promise<boolean> =>
+  new Promise((done) => ask(messageBody(message, icon), title, true, done));
+
+/** What the user enters, or nothing when that is cancelled. */
+export const prompt = (message: unknown, { title, icon = 'question', value = '' }: MessageOptions & { value?: string } = {}) =>
+  new Promise<string | undefined>((done) => {
+    const field = $('<input class="field">')
+      .attr('aria-label', `${message ?? ''}`)
+      .val(value);
+    ask(messageBody(message, icon, field), title, true, (ok) => done(ok ? `${field.val()}` : undefined));
+  });
