@@ -169,16 +169,20 @@ function readCall(text: string): Call {
 
 /**
  * What a button does: `pageFunction`, `pageFunction(1,'a')`, or one operation of a control, `$('#dg').datagrid('edit_row',3)`.
- * The text is read at once, so that a fault shows early; the function is looked up when the button is pressed.
+ * The text is read at once, so that a fault shows early; the function is looked up when the button is pressed, and gets `more` after what the
+ * text gives it.
  */
-export function readAction(text: string, scope: Scope = globalThis as unknown as Scope): (receiver?: unknown) => unknown {
+export function readAction(
+  text: string,
+  scope: Scope = globalThis as unknown as Scope,
+): (receiver?: unknown, ...more: unknown[]) => unknown {
   const { selector, path, given } = readCall(text);
-  return (receiver) => {
+  return (receiver, ...more) => {
     const root = selector === undefined ? scope : (scope.$ as (selector: string) => Scope)(selector);
     let owner: unknown = root;
     let called: unknown = root;
     for (const name of path) [owner, called] = [called, (called as Scope | null | undefined)?.[name]];
     if (typeof called !== 'function') throw new ReferenceError(`${path.join('.')} is not a function of this page`);
-    return called.apply(owner === scope ? receiver : owner, given);
+    return called.apply(owner === scope ? receiver : owner, [...given, ...more]);
   };
 }

@@ -96,6 +96,10 @@ export const image = ({ address, preview }: FileAddresses): Format => ({
   },
 });
 
+/** How high the pictures of a format are, or `usual` where it names no height; 0 for any other format. */
+export const pictureHeight = (word = '', usual = 0): number =>
+  word.startsWith('image') ? Number.parseInt(settingsOf(word)[2] ?? '', 10) || usual : 0;
+
 /** An element that the row brings to life: its options carry the value as data. */
 const placeholder = (kind: string, options: Record<string, unknown>, style = 'display:inline-block'): Piece => ({
   tag: 'div',

@@ -25,8 +25,8 @@ interface AnyControl {
 }
 
 export interface Definition<O extends object> {
-  /** Shows the control as its options say; `standing` tells that it did so before with other ones. */
-  show(element: HTMLElement, options: O, standing: boolean): void;
+  /** Shows the control as its options say; `standing` tells that it did so before with other ones, and `given` what is new among them. */
+  show(element: HTMLElement, options: O, standing: boolean, given: Partial<O>): void;
   methods: object;
   defaults?: Partial<O>;
 }
@@ -55,7 +55,7 @@ export function defineControl<O extends object>(name: string, { show, methods, d
     for (const element of this.get()) {
       try {
         const { options, standing } = takeOptions(element, name, control.defaults, call as object);
-        show(element, options as O, standing);
+        show(element, options as O, standing, call as Partial<O>);
       } catch (error) {
         report(name, element, error);
       }

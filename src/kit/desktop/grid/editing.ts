@@ -1,0 +1,201 @@
+// Editing in place: one row at a time has editors in its cells.
+import $ from 'jquery';
+import { hasChanged, noteFilled, valueToSave } from '../../../data/recordform/filled';
+import { keyFields, type Row } from '../../../data/records';
+import { tellChange } from '../../typing';
+import { controlNamed } from '../control';
+import { cover } from '../mask';
+import { shownWidth } from './columns';
+import { asChoice, editorNamed } from './editors';
+import { keepSpot } from './focus';
+import { type CellEditor, type Column, columnsOf, type Grid, handle, linesOf } from './grid';
+import { redrawRow, removeRow } from './rows';
+import type { EditorChoice, GridEditor, Place } from './types';
+
+/** The cells of a row that are edited, each with its editor. A stored row keeps its keys. */
+export function editable(grid: Grid, row: Row): { column: Column; choice: EditorChoice }[] {
+  const { options, set } = grid;
+  const keys = set.isNew(row) ? [] : keyFields(options.keys);
+  const editorOf = options.view?.editor ?? ((column) => column.editor);
+  return columnsOf(grid).flatMap((column) => {
+    const editor = keys.includes(column.field) ? undefined : editorOf(column, row);
+    return editor ? [{ column, choice: asChoice(editor) }] : [];
+  });
+}
+
+/** Shows the row's value; only what reads otherwise later is a change. */
+function fill(editor: CellEditor, value: unknown): void {
+  editor.write(value ?? '');
+  noteFilled(editor.element[0], editor, value);
+}
+
+function openEditor(row: Row, column: Column, { type: name, options }: EditorChoice, cell: HTMLTableCellElement): CellEditor {
+  const type = editorNamed(name, controlNamed('datagrid')?.defaults.editors as Record<string, GridEditor>);
+  $(cell).empty().attr({ class: 'is-edited', style: null });
+  const element = type.init($(cell), { ...options });
+  element.attr('aria-label', (column.title ?? column.field).trim());
+  const editor: CellEditor = {
+    column,
+    cell,
+    element,
+    type,
+    read: () => type.getValue(element),
+    write: (value) => type.setValue(element, value),
+    pending: () => type.pending?.(element),
+  };
+  fill(editor, row[column.field]);
+  return editor;
+}
+
+/** New values have entered the row in edit: the editors that nobody has changed follow it. */
+export function refreshEditors(grid: Grid): void {
+  const { edit, set } = grid;
+  if (!edit) return;
+  for (const editor of edit.cells) if (!hasChanged(editor.element[0], editor)) fill(editor, edit.row[editor.column.field]);
+  const edited = edit.cells.map(({ column }) => column);
+  const others = columnsOf(grid).filter((column) => !edited.includes(column));
+  redrawRow(
+    grid,
+    set.rows.indexOf(edit.row),
+    others.map(({ field }) => field),
+  );
+}
+
+const PLACES = 'input, select, textarea, button, a[href], [tabindex]';
+const takesKeys = (place: HTMLElement): boolean => place.tabIndex >= 0 && !place.matches(':disabled') && place.getClientRects().length > 0;
+
+/** Where the keyboard goes in a row in edit, in the order of its columns. */
+export const stopsOf = ({ edit }: Grid): HTMLElement[] =>
+  (edit?.cells ?? []).flatMap(({ cell }) => [...cell.querySelectorAll<HTMLElement>(PLACES)].filter(takesKeys));
+
+function enter(stop: HTMLElement | undefined): void {
+  stop?.focus();
+  if (stop instanceof HTMLInputElement) stop.select();
+}
+
+/** `isNew` tells that the row was added for this edit. */
+export function beginEdit(grid: Grid, { index, field, isNew = false }: Place & { isNew?: boolean }): void {
+  const { set, options, parts } = grid;
+  const row = set.rows[index];
+  if (!row || grid.edit?.row === row || !endEdit(grid)) return;
+  const lines = linesOf(grid, index);
+  const cellOf = (column: Column): HTMLTableCellElement =>
+    parts.flatMap(({ columns }, i) => lines[i].cells[columns.indexOf(column)] ?? [])[0];
+  const wanted = editable(grid, row);
+  const widths = wanted.map(({ column }) => shownWidth(grid, column)); // before anything needs a new layout
+  for (const line of lines) line.classList.add('in-edit');
+  grid.edit = { row, isNew, cells: [] };
+  set.editing = row;
+  options.editIndex = index;
+  grid.edit.cells = wanted.map(({ column, choice }) => openEditor(row, column, choice, cellOf(column)));
+  grid.edit.cells.forEach(({ type, element }, i) => void type.resize?.(element, widths[i]));
+  // Until its checks have passed no save sends it, also when the edit is given up.
+  if (isNew) set.faulty.add(row);
+  const stops = stopsOf(grid);
+  const first = grid.edit.cells.find(({ column }) => column.field === field)?.cell;
+  enter(stops.find((stop) => first?.contains(stop)) ?? stops[0]);
+}
+
+/** The values of the row in edit, or false after showing what is wrong with them. */
+export function validateRow({ edit }: Grid): Row | false {
+  let first: HTMLElement | undefined;
+  for (const { cell, element, type } of edit?.cells ?? []) {
+    const message = type.check?.(element) ?? '';
+    const [input] = element.get() as HTMLInputElement[];
+    cell.classList.toggle('is-wrong', !!message);
+    element.attr('aria-invalid', message ? 'true' : null);
+    input.setCustomValidity?.(message);
+    if (message) first ??= input;
+  }
+  if (!first) return Object.fromEntries((edit?.cells ?? []).map(({ column, read }) => [column.field, read()]));
+  first.focus();
+  (first as HTMLInputElement).reportValidity?.();
+  return false;
+}
+
+/** Takes the editors away, without a change. */
+export function leaveEdit(grid: Grid): void {
+  for (const { type, element } of grid.edit?.cells ?? []) type.destroy?.(element);
+  grid.edit = undefined;
+  grid.set.editing = undefined;
+  grid.options.editIndex = undefined;
+}
+
+function closeRow(grid: Grid, row: Row, changes: Row = {}): void {
+  const index = grid.set.rows.indexOf(row);
+  keepSpot(grid, () => {
+    leaveEdit(grid);
+    if (Object.keys(changes).length) grid.set.update(row, changes);
+    for (const line of linesOf(grid, index)) line.classList.remove('in-edit');
+    redrawRow(grid, index);
+  });
+}
+
+/** Ends the edit; false when the row does not validate. */
+function finish(grid: Grid): boolean {
+  const { edit, set } = grid;
+  if (!edit) return true;
+  const { row, cells } = edit;
+  const isNew = set.isNew(row);
+  const changed = cells.filter((editor) => isNew || hasChanged(editor.element[0], editor));
+  if (changed.length && !validateRow(grid)) return false;
+  const changes = Object.fromEntries(changed.map((editor) => [editor.column.field, valueToSave(editor.element[0], editor) ?? '']));
+  set.faulty.delete(row);
+  closeRow(grid, row, changes);
+  handle(grid, 'onAfterEdit', set.rows.indexOf(row), row, changes);
+  return true;
+}
+
+const pendingIn = ({ edit }: Grid): Promise<void>[] => (edit?.cells ?? []).flatMap(({ pending }) => pending?.() ?? []);
+
+/**
+ * Whatever ends an edit, the field that the user is in first tells its change, and what then is on its way is waited for. False when the row
+ * does not validate, or when it has to wait: then it ends later. `then` runs once it has ended.
+ */
+export function endEdit(grid: Grid, then?: () => void): boolean {
+  const { edit } = grid;
+  if (edit) tellChange($(edit.cells.map(({ cell }) => cell)));
+  const answers = pendingIn(grid);
+  if (!answers.length) {
+    const ended = finish(grid);
+    if (ended) then?.();
+    return ended;
+  }
+  const uncover = cover(grid.box);
+  void Promise.allSettled(answers).then(() => {
+    uncover();
+    // An edit that was given up meanwhile has taken nothing with it; one that was begun meanwhile goes on.
+    if (!grid.edit || grid.edit === edit) endEdit(grid, then);
+  });
+  return false;
+}
+
+export function cancelEdit(grid: Grid): void {
+  if (grid.edit) closeRow(grid, grid.edit.row);
+}
+
+/** The user gives up the edit; a row that was added for it goes with it. */
+export function giveUp(grid: Grid): void {
+  const { edit, set } = grid;
+  if (!edit) return;
+  const index = set.rows.indexOf(edit.row);
+  if (edit.isNew) takeOut(grid, index);
+  else cancelEdit(grid);
+  handle(grid, 'onCancelEdit', index, edit.row);
+}
+
+/** Takes a row out of the grid; a stored one is recorded for deletion as `fresh`, the record that its lock answered. */
+export function takeOut(grid: Grid, index: number, fresh?: Row): void {
+  const { set, edit, options } = grid;
+  const row = set.rows[index];
+  if (!row) return;
+  grid.pending?.upTo(Number.POSITIVE_INFINITY);
+  keepSpot(grid, () => {
+    if (edit?.row === row) leaveEdit(grid);
+    set.remove(row, fresh);
+    grid.selected.delete(row);
+    grid.ticked.delete(row);
+    removeRow(grid, index);
+  });
+  if (grid.edit) options.editIndex = set.rows.indexOf(grid.edit.row);
+}

@@ -1,0 +1,225 @@
+import $ from 'jquery';
+import { afterEach, expect, it, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import '../../../../app/styles/desktop.css';
+import type { LoadParams, Row } from '../../../data/records';
+import type { Transport } from '../../../data/rowset';
+import { call, start } from '../control';
+import '.';
+import type { GridOptions } from './types';
+
+const press = (keys: string) => userEvent.keyboard(keys);
+const grid = (): JQuery => $('#grid');
+const rows = (): Row[] => call('datagrid', grid(), 'getRows');
+const shown = (): string[] =>
+  grid()
+    .children('tbody')
+    .children()
+    .get()
+    .map((line) => line.textContent ?? '');
+/** "row.field" of the cell in which the keyboard is. */
+const spot = (): string => {
+  const cell = document.activeElement?.closest<HTMLTableCellElement>('td, th');
+  const line = cell?.parentElement as HTMLTableRowElement;
+  return `${line.rowIndex - 1}.${cell?.cellIndex}${cell?.closest('.datagrid-frozen') ? ' frozen' : ''}`;
+};
+
+const COLUMNS = [
+  { field: 'NO', title: 'No.', width: 60, frozen: true, sortable: true },
+  { field: 'NAME', title: 'Name', width: 120, editor: { type: 'text', options: { required: true } } },
+  { field: 'AMOUNT', title: 'Amount', width: 80, editor: 'numberbox' },
+  { field: 'NOTE', title: 'Note', width: 200, editor: 'text' },
+];
+const few = (): Row[] => [
+  { NO: 1, NAME: 'one', AMOUNT: 5, NOTE: null },
+  { NO: 2, NAME: 'two', AMOUNT: 0, NOTE: 'a\nb' },
+  { NO: 3, NAME: 'three', AMOUNT: null, NOTE: '' },
+];
+
+function show(options: GridOptions): void {
+  $(document.body).append(
+    '<div id="page" style="width:640px"><table id="grid" aria-label="Parts"></table><button id="after">After</button></div>',
+  );
+  start('datagrid', grid(), { columns: COLUMNS, height: 300, ...options });
+}
+
+interface Asked {
+  params: LoadParams;
+  answer(rows: Row[], total?: number): void;
+  fail(): void;
+}
+
+/** A source whose answers come when the test gives them. */
+function source(): { asked: Asked[]; source: Transport; remoteName: string } {
+  const asked: Asked[] = [];
+  const loadData: Transport['loadData'] = (_name, params, success, failure, completion) => {
+    const end = (step: () => void) => (): void => {
+      step();
+      completion?.();
+    };
+    asked.push({
+      params,
+      answer: (found, total = found.length) => end(() => success({ rows: found, total, keys: 'NO' }))(),
+      fail: end(() => failure?.({ status: 500, responseText: 'Broken' })),
+    });
+  };
+  return { asked, source: { loadData } as unknown as Transport, remoteName: 'sParts.PARTS' };
+}
+
+afterEach(() => {
+  $('#page, dialog').remove();
+});
+
+it('the keyboard alone leads through the rows, edits them and changes nothing else', async () => {
+  const onAfterEdit = vi.fn();
+  show({ data: few(), onAfterEdit });
+  await press('{Tab}');
+  expect(spot()).toBe('0.0 frozen');
+  await press('{ArrowRight}{ArrowDown}{F2}');
+  expect(document.activeElement).toHaveValue('two');
+  await press('zwei{Tab}{Tab}{Tab}'); // through the amount and the note into the next row
+  expect(document.activeElement).toHaveValue('three');
+  await press('{Tab}7{Enter}');
+  expect(spot()).toBe('2.1');
+  expect(rows()).toEqual([few()[0], { ...few()[1], NAME: 'zwei' }, { ...few()[2], AMOUNT: '7' }]);
+  expect(call('datagrid', grid(), 'getChanges', 'updated')).toEqual(rows().slice(1));
+  await press('{Home}{ArrowRight}{Enter}other{Escape}');
+  expect([spot(), rows()[2].NAME]).toEqual(['2.0', 'three']);
+  expect(onAfterEdit.mock.calls.map(([index, , changes]) => [index, changes])).toEqual([
+    [1, { NAME: 'zwei' }],
+    [2, { AMOUNT: '7' }],
+  ]);
+  await press('{Tab}');
+  expect(document.activeElement?.id).toBe('after');
+});
+
+it('a row that does not validate stays in edit; one that was added for it goes with the edit', async () => {
+  show({ data: few() });
+  call('datagrid', grid(), 'appendRow', { NO: 4 });
+  call('datagrid', grid(), 'beginEdit', { index: 3, isNew: true });
+  await press('{Enter}');
+  expect(document.activeElement).toHaveAttribute('aria-invalid', 'true');
+  expect(call('datagrid', grid(), 'endEdit')).toBe(false);
+  await press('{Escape}');
+  expect(rows()).toEqual(few());
+  expect(call('datagrid', grid(), 'getChanges')).toEqual([]);
+  expect(spot()).toBe('2.0');
+});
+
+it('the next row opens only after what an editor waits for has arrived', async () => {
+  let found = (): void => undefined;
+  const pending = vi.fn(
+    () =>
+      new Promise<void>((done) => {
+        found = done;
+      }),
+  );
+  show({ data: few() });
+  call('datagrid', grid(), 'beginEdit', 0);
+  const editor = call('datagrid', grid(), 'getEditor', 'NAME');
+  editor?.write('code');
+  Object.assign(editor ?? {}, { pending });
+  await press('{Enter}');
+  expect(rows()[0].NAME).toBe('one');
+  pending.mockReturnValue(undefined as never);
+  editor?.write('found');
+  found();
+  await vi.waitFor(() => expect(rows()[0].NAME).toBe('found'));
+});
+
+it('only the newest answer is shown, and the keyboard stays at its record', async () => {
+  const { asked, ...from } = source();
+  show({ ...from, pagination: true, pageSize: 3 });
+  asked[0].answer(few(), 9);
+  await press('{Tab}{ArrowDown}');
+  call('datagrid', grid(), 'load', { page: 2 });
+  call('datagrid', grid(), 'reload');
+  call('datagrid', grid(), 'load');
+  expect(asked.map(({ params }) => [params.page, params.rows])).toEqual([
+    [1, 3],
+    [2, 3],
+    [2, 3],
+    [1, 3],
+  ]);
+  asked[3].answer([few()[2], few()[0], few()[1]], 9);
+  asked[1].answer([], 9);
+  expect(shown()).toHaveLength(3);
+  expect(spot()).toBe('2.0 frozen');
+  expect(call('datagrid', grid(), 'getSelected')).toBe(rows()[2]);
+});
+
+it('says in the place of rows that they could not be read, and offers another try', async () => {
+  const { asked, ...from } = source();
+  show({ ...from, pagination: true, pageSize: 3 });
+  asked[0].fail();
+  await page.getByText('Try again').click();
+  asked[1].answer(few(), 9);
+  expect($('.datagrid-notice').length).toBe(0);
+  await page.getByRole('button', { name: 'Next' }).click();
+  asked[2].fail(); // the former page stays, and the other one is asked for again
+  expect([shown().length, $('.pager-page').val()]).toEqual([3, '1']);
+  await page.getByText('Try again').click();
+  expect(asked[3].params.page).toBe(2);
+  asked[3].answer([], 0);
+  expect($('.datagrid-notice').text()).toBe('There are no rows.');
+});
+
+it('neither a page turn nor a sort drops a change', async () => {
+  const { asked, ...from } = source();
+  show({ ...from, pagination: true, pageSize: 3 });
+  asked[0].answer(few(), 9);
+  call('datagrid', grid(), 'beginEdit', { index: 0 });
+  await press('eins');
+  await page.getByRole('button', { name: 'Next' }).click();
+  expect(rows()[0].NAME).toBe('eins');
+  await page.getByRole('button', { name: 'OK' }).click();
+  await page.getByRole('columnheader', { name: 'No.' }).click();
+  expect(asked).toHaveLength(1);
+  call('datagrid', grid(), 'acceptChanges');
+  await page.getByRole('button', { name: 'OK' }).click();
+  await page.getByRole('columnheader', { name: 'No.' }).click();
+  expect(asked[1].params).toMatchObject({ sort: 'NO', order: 'asc' });
+});
+
+it('is one grid to those who cannot see that it has two tables', async () => {
+  show({ data: few() });
+  expect(page.getByRole('grid').elements()).toHaveLength(1);
+  const [, first] = page.getByRole('row').elements();
+  await expect.element(page.getByRole('row', { name: '1 one 5' })).toBe(first);
+});
+
+it('long lists: rows that are yet to come are there for whoever needs them, and each line has its other half', () => {
+  const many = Array.from({ length: 3000 }, (_, i) => ({ NO: i, NAME: `n${i}`, AMOUNT: i, NOTE: '' }));
+  show({ data: many });
+  expect(shown().length).toBeLessThan(200);
+  call('datagrid', grid(), 'selectRow', 2500);
+  expect($('.selected').text()).toBe('2500n25002500');
+  call('datagrid', grid(), 'deleteRow', 2499);
+  expect(
+    $('.selected')
+      .get()
+      .map((line) => (line as HTMLTableRowElement).rowIndex),
+  ).toEqual([2500, 2500]);
+});
+
+it('a column takes the width that its edge is dragged to, or that keys give it; what a family adds to the header stays', async () => {
+  const onResizeColumn = vi.fn();
+  show({ data: few(), onResizeColumn });
+  const filter = call('datagrid', grid(), 'headerRow', 'filter').find(({ column }) => column.field === 'NAME')?.cell;
+  filter?.append('x');
+  const width = () => filter?.offsetWidth;
+  await userEvent.dragAndDrop(
+    page.getByRole('columnheader', { name: 'Name' }).element().querySelector('.datagrid-edge') as Element,
+    document.body,
+    {
+      targetPosition: { x: 300, y: 20 },
+    },
+  );
+  const dragged = width() ?? 0;
+  expect(dragged).not.toBe(120);
+  expect(onResizeColumn).toHaveBeenLastCalledWith('NAME', dragged);
+  await press('{Shift>}{ArrowRight}{/Shift}'); // the keyboard is at the title that was pressed
+  expect(width()).toBe(dragged + 10);
+  start('datagrid', grid(), { data: [] });
+  expect(filter?.isConnected).toBe(true);
+});

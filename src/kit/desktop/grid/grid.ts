@@ -1,0 +1,103 @@
+// One grid on the page: its tables, its options, its rows, and how its parts reach each other.
+import $ from 'jquery';
+import type { FieldPort } from '../../../data/recordform/filled';
+import type { Row } from '../../../data/records';
+import type { RowSet } from '../../../data/rowset';
+import { contextOf, guard } from '../../control/registry';
+import type { Slices } from '../../slices';
+import type { GridColumn, GridEditor, GridOptions } from './types';
+
+export interface Column extends GridColumn {
+  width: number;
+}
+
+/** The editor inside one cell of the row in edit, behind the same port as a form's field. */
+export interface CellEditor extends Omit<FieldPort, 'lock'> {
+  column: Column;
+  cell: HTMLTableCellElement;
+  element: JQuery;
+  type: GridEditor;
+}
+
+export interface Edit {
+  row: Row;
+  /** The row was added for this edit: a user who gives the edit up does not want the row. */
+  isNew: boolean;
+  cells: CellEditor[];
+}
+
+/** A table with some of the columns: the frozen ones, or the others. */
+export interface Part {
+  table: HTMLTableElement;
+  head: HTMLTableSectionElement;
+  foot: HTMLTableSectionElement;
+  columns: Column[];
+}
+
+export interface Grid {
+  /** The element that the grid was started on: the table that scrolls. */
+  readonly element: HTMLTableElement;
+  readonly options: GridOptions;
+  set: RowSet<GridOptions>;
+  /** Everything that belongs to it, and within it what scrolls. */
+  readonly box: HTMLElement;
+  readonly view: HTMLElement;
+  /** From left to right; a grid without frozen columns has one. */
+  parts: Part[];
+  /** The rows on screen: those of a former set until new ones have come. */
+  shown: Row[];
+  selected: Set<Row>;
+  ticked: Set<Row>;
+  edit?: Edit;
+  /** Rows may still be on their way into a long list. */
+  pending?: Slices;
+  footer: Row[];
+}
+
+export const grids = new WeakMap<Element, Grid>();
+
+export const gridsOf = (set: JQuery): Grid[] => set.get().flatMap((element) => grids.get(element) ?? []);
+
+/** Runs a handler of the page with the grid as its context; one that throws is reported and gives nothing. */
+export function handle(grid: Grid, name: string, ...given: unknown[]): unknown {
+  const handler = grid.options[name];
+  if (typeof handler !== 'function') return undefined;
+  return guard(`datagrid ${name}`, grid.element, () => handler.apply(contextOf(grid.element), given), undefined);
+}
+
+export const columnsOf = ({ parts }: Grid): Column[] => parts.flatMap(({ columns }) => columns);
+export const columnOf = (grid: Grid, field?: string): Column | undefined => columnsOf(grid).find((column) => column.field === field);
+
+const headRows = ({ head }: Part): number => head.rows.length;
+
+/** The lines of a row, one in each part, also of a long list that is still filling. */
+export function linesOf(grid: Grid, index: number): HTMLTableRowElement[] {
+  if (index < 0 || index >= grid.set.rows.length) return [];
+  grid.pending?.upTo(index + 1);
+  return grid.parts.flatMap((part) => part.table.rows[headRows(part) + index] ?? []);
+}
+
+/** The position of the row that an element stands in; -1 outside the rows. */
+export function indexAt(grid: Grid, target: Element): number {
+  const line = target.closest('tr');
+  const part = grid.parts.find(({ table }) => line?.parentElement?.parentElement === table);
+  return part && line?.parentElement?.tagName === 'TBODY' ? line.rowIndex - headRows(part) : -1;
+}
+
+export function cellAt(grid: Grid, index: number, field: string): HTMLTableCellElement | undefined {
+  const lines = linesOf(grid, index);
+  for (const [i, { columns }] of grid.parts.entries()) {
+    const at = columns.findIndex((column) => column.field === field);
+    if (at >= 0) return lines[i]?.cells[at];
+  }
+  return undefined;
+}
+
+/** The column of the cell that an element stands in. */
+export function columnAt(grid: Grid, target: Element): Column | undefined {
+  const cell = target.closest<HTMLTableCellElement>('td, th');
+  return grid.parts.find(({ table }) => cell && table.contains(cell))?.columns[cell?.cellIndex ?? -1];
+}
+
+/** An element that a page names by what finds it. */
+export const found = (named: unknown): JQuery => $((named ?? []) as string);

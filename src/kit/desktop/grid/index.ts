@@ -1,0 +1,269 @@
+// The data grid of desktop pages. Its rows are a row set, so change lists, locks and the queue of saves come with it.
+import $ from 'jquery';
+import type { ChangeSet, Row } from '../../../data/records';
+import { RowSet, rowSets, type Transport } from '../../../data/rowset';
+import { text } from '../../../data/texts';
+import { defineControl, optionsOf, start } from '../control';
+import '../pager';
+import '../panel';
+import { isNumbers, layOut } from './columns';
+import { beginEdit, cancelEdit, endEdit, leaveEdit, refreshEditors, takeOut, validateRow } from './editing';
+import { editors } from './editors';
+import { type CellEditor, type Column, columnOf, columnsOf, found, type Grid, grids, gridsOf, handle } from './grid';
+import { buildHead, headerRow } from './head';
+import { bindKeys } from './keys';
+import { bindPresses } from './presses';
+import { load, loadData, redraw, showNotice } from './reading';
+import { resizeColumn } from './resizing';
+import { drawFooter, drawLast, redrawRow, showColumn } from './rows';
+import { rowToolView } from './rowTools';
+import { select, selectedIndex, tick, tickAll } from './selection';
+import { leave } from './steps';
+import type { Answer, ChangeKind, GridOptions, Place } from './types';
+
+export type { Column } from './grid';
+export * from './types';
+
+/** A grid without a remote name keeps its changes to itself. */
+const NO_SOURCE = {} as Transport;
+
+const newSet = (element: Element, options: GridOptions): RowSet<GridOptions> => {
+  const set = new RowSet(options, options.source ?? NO_SOURCE);
+  if (options.changes) set.expect(options.changes);
+  rowSets.set(element, set as RowSet);
+  return set;
+};
+
+/** The options that its panel takes over. */
+const OF_PANEL = ['title', 'iconCls', 'tools', 'width', 'height', 'fit', 'border', 'closed', 'closable', 'collapsible'];
+
+function makeGrid(element: HTMLTableElement, options: GridOptions): Grid {
+  const box = $(
+    '<div class="datagrid"><div class="datagrid-view"><div class="datagrid-parts"></div></div><div class="datagrid-pager"></div></div>',
+  );
+  const [view] = box.children('.datagrid-view').get();
+  const grid: Grid = {
+    element,
+    options,
+    set: newSet(element, options),
+    box: box[0],
+    view,
+    parts: [],
+    shown: [],
+    selected: new Set(),
+    ticked: new Set(),
+    footer: [],
+  };
+  grids.set(element, grid);
+  box.insertBefore(element);
+  $(element).addClass('datagrid-main');
+  bindPresses(grid);
+  bindKeys(grid);
+  const turn = (page: number, pageSize: number): void =>
+    leave(grid, () => {
+      options.pageSize = pageSize;
+      load(grid, page);
+    });
+  start('pager', box.children('.datagrid-pager').prop('hidden', true), { onSelectPage: turn });
+  const sizes = new ResizeObserver(() => void handle(grid, 'onResize', view.clientWidth, view.clientHeight));
+  if (options.onResize) sizes.observe(view);
+  return grid;
+}
+
+const BY_COLUMNS = ['columns', 'view', 'rowToolItems', 'rownumbers', 'showCheckbox', 'showHeader', 'fitColumns', 'rowHeight'];
+const OF_READS = ['source', 'url', 'data'];
+const builtBy = new WeakMap<Grid, unknown[]>();
+
+/** A header that stands stays while nothing has changed that it shows: a family may have added to it. */
+function dressHead(grid: Grid): void {
+  const wanted = BY_COLUMNS.map((name) => grid.options[name]);
+  const former = builtBy.get(grid);
+  if (former && wanted.every((value, i) => value === former[i])) return;
+  builtBy.set(grid, wanted);
+  buildHead(grid);
+}
+
+function dress({ box, options }: Grid): void {
+  $(box).toggleClass('is-striped', !!options.striped);
+  const toolbar = found(options.toolbar);
+  if (toolbar.length && !box.contains(toolbar[0])) toolbar.addClass('datagrid-toolbar').prependTo(box);
+  start('panel', box, Object.fromEntries(OF_PANEL.filter((name) => name in options).map((name) => [name, options[name]])));
+}
+
+/** Given a source, rows are read anew, and the former ones go with their changes; otherwise they are only drawn anew. */
+function show(element: HTMLElement, options: GridOptions, standing: boolean, given: Partial<GridOptions>): void {
+  if (element.tagName !== 'TABLE') throw new TypeError(`a grid stands on a table, not on a ${element.tagName.toLowerCase()}`);
+  const grid = grids.get(element) ?? makeGrid(element as HTMLTableElement, options);
+  dressHead(grid);
+  dress(grid);
+  if (standing && !OF_READS.some((name) => name in given)) {
+    redraw(grid);
+    return;
+  }
+  grid.set.forget();
+  leaveEdit(grid);
+  if (standing) grid.set = newSet(element, options);
+  if (options.data) loadData(grid, options.data);
+  else load(grid, options.page ?? 1);
+}
+
+const optionsFor = (set: JQuery): GridOptions => optionsOf<GridOptions>(set, 'datagrid') ?? {};
+const rowsOf = (grid: Grid | undefined, kind: ChangeKind): Row[] => [...((grid?.options[`${kind}Rows`] as Row[] | undefined) ?? [])];
+
+function setHidden(set: JQuery, field: string, hidden: boolean): void {
+  for (const grid of gridsOf(set)) {
+    const column = columnOf(grid, field);
+    if (!column) continue;
+    column.hidden = hidden;
+    showColumn(grid, column);
+    layOut(grid);
+  }
+}
+
+/** The operations, as `$(grid).datagrid(name, argument)`. Rows are given by their position, from 0. */
+const methods = {
+  options: optionsFor,
+  /** All that belongs to the grid; its panel has the title and can be closed. */
+  getPanel: (set: JQuery): JQuery => $(gridsOf(set).map(({ box }) => box)),
+
+  // Rows
+  /** Reads page 1, or another one; a list with an address of its own may get other parameters. */
+  load(set: JQuery, { page = 1, queryParams }: { page?: number; queryParams?: Record<string, unknown> } = {}): void {
+    for (const grid of gridsOf(set)) {
+      if (queryParams) grid.options.queryParams = queryParams;
+      load(grid, page);
+    }
+  },
+  reload(set: JQuery): void {
+    for (const grid of gridsOf(set)) load(grid);
+  },
+  /** Shows rows that are there already. */
+  loadData(set: JQuery, answer: Answer): void {
+    for (const grid of gridsOf(set)) loadData(grid, answer);
+  },
+  /** Runs `then` when no change would be lost by reading other rows. */
+  leave(set: JQuery, then: () => void): void {
+    for (const grid of gridsOf(set)) leave(grid, then);
+  },
+  /** Draws what the row set holds now, after a family has changed it. */
+  redraw: (set: JQuery): void => gridsOf(set).forEach(redraw),
+  getRows: (set: JQuery): Row[] => gridsOf(set).flatMap((grid) => grid.set.rows),
+  /** The position of a record, or of the one with the same keys; -1 when it is gone. */
+  getRowIndex: (set: JQuery, row: Row): number => gridsOf(set)[0]?.set.indexOf(row) ?? -1,
+  reloadFooter(set: JQuery, rows: Row[] = []): void {
+    for (const grid of gridsOf(set)) drawFooter(grid, rows);
+  },
+  getTotal: (set: JQuery): Row => gridsOf(set)[0]?.footer[0] ?? {},
+
+  // Selected and ticked ones
+  getSelectedIndex: (set: JQuery): number => gridsOf(set).map(selectedIndex)[0] ?? -1,
+  getSelected: (set: JQuery): Row | undefined => [...(gridsOf(set)[0]?.selected ?? [])][0],
+  getSelectedRows: (set: JQuery): Row[] => gridsOf(set).flatMap((grid) => grid.set.rows.filter((row) => grid.selected.has(row))),
+  /** Selects one row, or none; no event tells of it. */
+  selectRow(set: JQuery, index = -1): void {
+    for (const grid of gridsOf(set)) select(grid, grid.set.rows.slice(index, index + 1 || undefined));
+  },
+  getChecked: (set: JQuery): Row[] => gridsOf(set).flatMap((grid) => grid.set.rows.filter((row) => grid.ticked.has(row))),
+  checkRow: (set: JQuery, index: number): void => gridsOf(set).forEach((grid) => void tick(grid, index, true)),
+  uncheckRow: (set: JQuery, index: number): void => gridsOf(set).forEach((grid) => void tick(grid, index, false)),
+  checkAll: (set: JQuery): void => gridsOf(set).forEach((grid) => void tickAll(grid, true)),
+  uncheckAll: (set: JQuery): void => gridsOf(set).forEach((grid) => void tickAll(grid, false)),
+
+  // Editing in place
+  beginEdit(set: JQuery, at: number | (Place & { isNew?: boolean })): void {
+    for (const grid of gridsOf(set)) beginEdit(grid, typeof at === 'number' ? { index: at } : at);
+  },
+  /**
+   * False when the row in edit does not validate, or has to wait for a lookup and ends later. `then` runs once it has ended.
+   */
+  endEdit: (set: JQuery, then?: () => void): boolean => gridsOf(set).filter((grid) => !endEdit(grid, then)).length === 0,
+  cancelEdit: (set: JQuery): void => gridsOf(set).forEach(cancelEdit),
+  /** The values of the row in edit, or false after showing what is wrong with them. */
+  validateRow: (set: JQuery): Row | false => gridsOf(set).map(validateRow)[0] ?? {},
+  /** The same without a check. */
+  getRow: (set: JQuery): Row => Object.fromEntries((gridsOf(set)[0]?.edit?.cells ?? []).map(({ column, read }) => [column.field, read()])),
+  /** The editor of a cell in the row in edit: it reads and writes the value. */
+  getEditor: (set: JQuery, field: string): CellEditor | undefined =>
+    gridsOf(set)[0]?.edit?.cells.find(({ column }) => column.field === field),
+
+  // Changes
+  appendRow(set: JQuery, row: Row): void {
+    for (const grid of gridsOf(set)) {
+      grid.set.append(row);
+      drawLast(grid);
+      showNotice(grid);
+    }
+  },
+  /** Merges `row` into the one shown and draws it anew; it counts as no change. */
+  updateRow(set: JQuery, { index, row }: { index: number; row?: Row }): void {
+    for (const grid of gridsOf(set)) {
+      const shown = grid.set.rows[index];
+      if (!shown) continue;
+      Object.assign(shown, row);
+      if (grid.edit?.row === shown) refreshEditors(grid);
+      else redrawRow(grid, index);
+    }
+  },
+  /** Takes a row away; a stored one waits to be deleted. */
+  deleteRow(set: JQuery, index: number): void {
+    for (const grid of gridsOf(set)) {
+      takeOut(grid, index);
+      showNotice(grid);
+    }
+  },
+  /** What waits to be saved, all or of one kind. */
+  getChanges: (set: JQuery, kind?: ChangeKind): Row[] =>
+    (kind ? [kind] : (['inserted', 'updated', 'deleted'] as const)).flatMap((one) => rowsOf(gridsOf(set)[0], one)),
+  /** Empties the change lists; with the change sets of a save only the rows that were sent leave them. */
+  acceptChanges(set: JQuery, sent?: ChangeSet[]): void {
+    for (const grid of gridsOf(set)) {
+      for (const row of grid.set.accept(sent)) methods.updateRow($(grid.element), { index: grid.set.rows.indexOf(row) });
+    }
+  },
+
+  // Columns
+  /** In the order in which they stand; only the frozen ones, or only the others. */
+  getColumnFields: (set: JQuery, frozen?: boolean): string[] =>
+    gridsOf(set)
+      .slice(0, 1)
+      .flatMap(columnsOf)
+      .filter((column) => !isNumbers(column) && (frozen === undefined || !!column.frozen === frozen))
+      .map(({ field }) => field),
+  /** The live record of a column. */
+  getColumnOption(set: JQuery, field: string): Column | undefined {
+    const [grid] = gridsOf(set);
+    return grid && columnOf(grid, field);
+  },
+  showColumn: (set: JQuery, field: string): void => setHidden(set, field, false),
+  hideColumn: (set: JQuery, field: string): void => setHidden(set, field, true),
+  resizeColumn(set: JQuery, { field, width }: { field: string; width: number }): void {
+    for (const grid of gridsOf(set)) {
+      const column = columnOf(grid, field);
+      if (column) resizeColumn(grid, column, width);
+    }
+  },
+  fitColumns: (set: JQuery): void => start('datagrid', set, { fitColumns: true }),
+  /** One more line under the titles: a cell for each column, with it. A second call gives the same line. */
+  headerRow: (set: JQuery, name: string): { cell: HTMLTableCellElement; column: Column }[] =>
+    gridsOf(set)
+      .slice(0, 1)
+      .flatMap((grid) => headerRow(grid, name)),
+};
+
+defineControl<GridOptions>('datagrid', {
+  show,
+  methods,
+  defaults: {
+    editors,
+    views: { rowTools: rowToolView },
+    get loadingMessage() {
+      return text('loading').trim();
+    },
+  },
+});
+
+declare module '../control' {
+  interface Controls {
+    datagrid: typeof methods;
+  }
+}

@@ -1,0 +1,105 @@
+// What keys do in a grid: arrows go from cell to cell, Enter or F2 edits one, Tab goes to the next, Escape gives the edit up.
+import $ from 'jquery';
+import { shownWidth } from './columns';
+import { editable, endEdit, giveUp, stopsOf } from './editing';
+import { fieldFrom, focusCell, type Spot, spotOf } from './focus';
+import { columnOf, type Grid } from './grid';
+import { open, sort, tellChoice } from './presses';
+import { resizeColumn } from './resizing';
+import { choose, tick } from './selection';
+import { edit } from './steps';
+
+/** How long arrow keys rest on a row before the page hears of it: whoever runs through a list means none of its rows. */
+const REST = 200;
+const STEP = 10;
+
+function screenful({ view, parts: [{ head, table }] }: Grid): number {
+  const line = table.tBodies[0]?.rows[0]?.offsetHeight || 1;
+  return Math.max(1, Math.floor((Math.min(view.clientHeight, window.innerHeight) - head.offsetHeight) / line) - 1);
+}
+
+/** Where a key leads to from a cell. */
+function target(grid: Grid, { index, field }: Spot, { key, ctrlKey, metaKey }: JQuery.KeyDownEvent): Spot | undefined {
+  const last = grid.set.rows.length - 1;
+  const far = ctrlKey || metaKey;
+  const down = (step: number): Spot => ({ index: Math.max(0, Math.min(index + step, last)), field });
+  const across = (step: number): Spot => ({ index, field: fieldFrom(grid, field, step) });
+  const ways: Record<string, () => Spot> = {
+    ArrowDown: () => down(1),
+    ArrowUp: () => (index > 0 ? down(-1) : { index: -1, field }),
+    ArrowRight: () => across(1),
+    ArrowLeft: () => across(-1),
+    PageDown: () => down(screenful(grid)),
+    PageUp: () => down(-screenful(grid)),
+    Home: () => ({ index: far && index > 0 ? 0 : index, field: fieldFrom(grid, '', 1) }),
+    End: () => ({ index: far && index >= 0 ? last : index, field: fieldFrom(grid, '', Number.POSITIVE_INFINITY) }),
+  };
+  return ways[key]?.();
+}
+
+function move(grid: Grid, from: Spot, event: JQuery.KeyDownEvent): boolean {
+  const to = target(grid, from, event);
+  if (!to) return false;
+  const isOther = to.index !== from.index && to.index >= 0;
+  // With the keys for several rows, a row is chosen by the blank.
+  const chooses = isOther && !(grid.options.multiple && (event.ctrlKey || event.metaKey));
+  if (chooses && !choose(grid, to.index, { reaches: event.shiftKey })) return true;
+  focusCell(grid, to);
+  if (chooses) tellChoice(grid, to.index, REST);
+  return true;
+}
+
+function pressTitle(grid: Grid, { field }: Spot, { key, shiftKey }: JQuery.KeyDownEvent): boolean {
+  const column = columnOf(grid, field);
+  const steps: Record<string, number> = { ArrowRight: STEP, ArrowLeft: -STEP };
+  if (shiftKey && key in steps && column) resizeColumn(grid, column, shownWidth(grid, column) + steps[key]);
+  else if ((key === 'Enter' || key === ' ') && column?.sortable) sort(grid, field);
+  else return false;
+  return true;
+}
+
+function pressCell(grid: Grid, { index, field }: Spot, event: JQuery.KeyDownEvent): boolean {
+  const { key } = event;
+  if (key === 'F2') edit(grid, { index, field });
+  else if (key === 'Enter') open(grid, index, field);
+  else if (key !== ' ') return false;
+  else if (grid.parts[0].columns.some(({ checkbox }) => checkbox)) tick(grid, index, !grid.ticked.has(grid.set.rows[index]));
+  else if (choose(grid, index, { adds: true })) tellChoice(grid, index);
+  return true;
+}
+
+/** Tab goes through the editors in the order of the columns, and on to the next row. */
+function goOn(grid: Grid, event: JQuery.KeyDownEvent): void {
+  const step = event.shiftKey ? -1 : 1;
+  const stops = stopsOf(grid);
+  const next = stops[stops.indexOf(event.target as unknown as HTMLElement) + step];
+  if (next) next.focus();
+  if (next instanceof HTMLInputElement) next.select();
+  if (next) return;
+  const index = grid.set.rows.indexOf(grid.edit?.row ?? {}) + step;
+  const row = grid.set.rows[index];
+  const cells = row ? editable(grid, row) : [];
+  endEdit(grid, () => void edit(grid, { index, field: cells[step > 0 ? 0 : cells.length - 1]?.column.field }));
+}
+
+function editKey(grid: Grid, event: JQuery.KeyDownEvent): boolean {
+  const isField = (event.target as unknown as Element).matches('input, select');
+  if (event.key === 'Escape') giveUp(grid);
+  else if (event.key === 'Enter' && isField) endEdit(grid);
+  else if (event.key === 'Tab') goOn(grid, event);
+  else return false;
+  return true;
+}
+
+export function bindKeys(grid: Grid): void {
+  $(grid.view).on('keydown', (event) => {
+    const at = event.target as unknown as Element;
+    if (event.isDefaultPrevented() || event.originalEvent?.isComposing) return;
+    const spot = spotOf(grid, at);
+    let isDone = false;
+    if (at.closest('.is-edited')) isDone = editKey(grid, event);
+    else if (spot && at.matches('td, th')) isDone = (spot.index < 0 ? pressTitle : pressCell)(grid, spot, event) || move(grid, spot, event);
+    else if (spot && at.matches('button, a')) isDone = move(grid, spot, event);
+    if (isDone) event.preventDefault();
+  });
+}

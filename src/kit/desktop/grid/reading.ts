@@ -1,0 +1,117 @@
+// Reading rows and showing them. Every read goes one road, whatever asks for it, and only the newest answer is shown.
+import $ from 'jquery';
+import type { DatasetResult } from '../../../data/records';
+import { text } from '../../../data/texts';
+import { type FailedRequest, send } from '../../../platform/requests';
+import { contextOf } from '../../control/registry';
+import { forgetLookups } from '../../lookedUp';
+import { start } from '../control';
+import { cover } from '../mask';
+import { leaveEdit } from './editing';
+import { keepSpot } from './focus';
+import { type Grid, handle } from './grid';
+import { showOrder } from './head';
+import { drawFooter, drawRows } from './rows';
+import { select, showAll } from './selection';
+import type { Answer } from './types';
+
+/** What a list's own address is asked for. */
+function fieldsOf({ options }: Grid): Record<string, unknown> {
+  const { queryParams, pagination, page, pageSize, sort, order } = options;
+  return { ...queryParams, ...(pagination && { page, rows: pageSize }), ...(sort && { sort, order }) };
+}
+
+const asResult = (answer: Answer): DatasetResult => {
+  const { rows = [], total = rows.length, ...others } = Array.isArray(answer) ? { rows: answer } : answer;
+  return { rows, total, ...others };
+};
+
+/** Says in the place of rows that there are none, or that they could not be read. */
+export function showNotice(grid: Grid, again?: () => void): void {
+  const { box, view, set } = grid;
+  $(box).children('.datagrid-notice').remove();
+  const isEmpty = !set.rows.length;
+  box.classList.toggle('is-empty', isEmpty);
+  if (!again && (!isEmpty || set.unread !== false)) return; // nobody has asked for any yet
+  const notice = $('<div class="datagrid-notice" role="status"></div>').append($('<span></span>').text(text(again ? 'notRead' : 'noRows')));
+  if (again) $('<button type="button" class="button"></button>').text(text('tryAgain').trim()).on('click', again).appendTo(notice);
+  notice.insertAfter(view);
+}
+
+function showPager({ box, options }: Grid, total: number): void {
+  const { pagination, page = 1, pageSize = 0, pageList } = options;
+  options.pageCount = pagination ? Math.max(1, Math.ceil(total / (pageSize || total || 1))) : 1;
+  const pager = $(box).children('.datagrid-pager').prop('hidden', !pagination);
+  if (pagination) start('pager', pager, { total, page, pageSize, pageList });
+}
+
+/** Draws what the row set holds now. What was selected stays so while it is there. */
+export function redraw(grid: Grid): void {
+  const { set } = grid;
+  const selected = [...grid.selected].map((row) => set.rows[set.indexOf(row)]).filter(Boolean);
+  grid.selected = new Set();
+  for (const row of grid.ticked) if (!set.rows.includes(row)) grid.ticked.delete(row);
+  keepSpot(grid, () => drawRows(grid));
+  select(grid, selected);
+  showAll(grid);
+  showNotice(grid);
+}
+
+/** Shows an answer as the rows. */
+export function loadData(grid: Grid, given: Answer): void {
+  const { set, options } = grid;
+  const answer = asResult(given);
+  leaveEdit(grid);
+  forgetLookups();
+  set.show(answer);
+  set.unlock();
+  const { changes, insertedRows: inserted, updatedRows: updated, deletedRows: deleted } = options;
+  set.accept();
+  if (changes) set.layOver({ ...changes, inserted, updated, deleted }); // some may have been saved by now
+  options.changes = undefined;
+  redraw(grid);
+  showPager(grid, answer.total);
+  showOrder(grid);
+  drawFooter(grid, answer.footer ?? []);
+  options.steps?.loaded?.call(contextOf(grid.element), answer);
+  handle(grid, 'onLoad', answer);
+}
+
+const uncovers = new WeakMap<Grid, () => void>();
+
+/** Reads a page; without one the page that is shown. A grid without a source has nothing to read. */
+export function load(grid: Grid, page = grid.options.page ?? 1): void {
+  const { set, options } = grid;
+  const { source, url, loadFilter } = options;
+  if (source ? !options.remoteName : !url) return;
+  const former = options.page;
+  options.page = page;
+  const params = source ? set.params() : fieldsOf(grid);
+  if (handle(grid, 'onBeforeLoad', params) === false) {
+    options.page = former;
+    return;
+  }
+  if (!uncovers.has(grid)) uncovers.set(grid, cover(grid.box));
+  const steps = {
+    success(answer: Answer): void {
+      loadData(grid, loadFilter ? loadFilter.call(contextOf(grid.element), answer) : answer);
+      const { pageCount = 1 } = options;
+      if (!set.rows.length && page > pageCount) load(grid, pageCount); // the last page has lost its last rows
+    },
+    failure(request: FailedRequest): void {
+      options.page = set.shownPage ?? page;
+      if (set.unread !== false) redraw(grid); // what is shown belongs to a former source
+      showNotice(grid, () => load(grid, page));
+      handle(grid, 'onLoadError', request);
+    },
+    completion(): void {
+      uncovers.get(grid)?.();
+      uncovers.delete(grid);
+    },
+  };
+  if (source) set.read(params, steps);
+  else {
+    set.unread ??= true;
+    set.ask<Answer>(steps, (success, failure, completion) => send(`${url}`, params, { json: true, success, failure, completion }));
+  }
+}

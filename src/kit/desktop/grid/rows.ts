@@ -1,0 +1,118 @@
+// The rows on screen. The line at a position is the row at that position of the row set, in each part of the grid.
+import { escapeText } from '../../../data/markup';
+import type { Row } from '../../../data/records';
+import { inSlices } from '../../slices';
+import { isNumbers, partOf } from './columns';
+import { type Column, type Grid, linesOf } from './grid';
+import { addLine } from './head';
+import { cellDrawer, isLong, rowMarkup, rowNumber } from './markup';
+
+/** Rows stand in blocks of as many as a screen holds: the browser passes over the blocks that are out of sight. */
+const BLOCK = 50;
+const SLICE = CSS.supports('content-visibility', 'auto') ? 10 * BLOCK : Number.POSITIVE_INFINITY;
+
+/** Where blocks begin and end, and the name over each: rows that share a group stand in one. */
+function blocksOf({ options, set }: Grid, from: number, to: number): { from: number; to: number; name?: string }[] {
+  const group = options.view?.group;
+  const blocks: { from: number; to: number; name?: string }[] = [];
+  for (let at = from; at < to; at = blocks[blocks.length - 1].to) {
+    const name = group?.(set.rows[at]);
+    let end = group ? at + 1 : Math.min(at + BLOCK, to);
+    while (group && end < to && group(set.rows[end]) === name) end += 1;
+    blocks.push({ from: at, to: end, name });
+  }
+  return blocks;
+}
+
+/** Draws every row of the set. */
+export function drawRows(grid: Grid): void {
+  const { parts, set, options } = grid;
+  grid.pending?.stop();
+  for (const { table } of parts) for (const body of [...table.tBodies]) body.remove();
+  const markup = rowMarkup(grid);
+  const add = (from: number, to: number): void => {
+    const texts = parts.map(() => '');
+    for (const block of blocksOf(grid, from, to)) {
+      const name = block.name === undefined ? '' : ` data-group="${escapeText(block.name)}" aria-label="${escapeText(block.name)}"`;
+      markup(block.from, block.to).forEach((rows, i) => {
+        texts[i] += `<tbody style="--rows:${block.to - block.from}"${name}>${rows}</tbody>`;
+      });
+    }
+    for (const [i, { foot }] of parts.entries()) foot.insertAdjacentHTML('beforebegin', texts[i]);
+  };
+  const count = set.rows.length;
+  grid.shown = set.rows;
+  // A handler of the page that looks at the rows after a read must find them whole.
+  const whole = !!options.onLoad || !!options.view?.group;
+  grid.pending = inSlices({ count, first: BLOCK, atOnce: whole ? count : 2 * BLOCK, slice: SLICE }, add);
+}
+
+/** Draws a row's cells again, or those of some fields alone. */
+export function redrawRow(grid: Grid, index: number, fields?: readonly string[]): void {
+  const row = grid.set.rows[index];
+  const draw = cellDrawer(grid);
+  linesOf(grid, index).forEach((line, i) => {
+    grid.parts[i].columns.forEach((column, at) => {
+      if (!fields || fields.includes(column.field)) draw(line.cells[at], column, row, index);
+    });
+  });
+}
+
+/** Writes the row numbers from a position on. */
+function renumber({ parts: [{ table, head, columns }], options, set }: Grid, from: number): void {
+  const at = columns.findIndex(isNumbers);
+  if (at < 0) return;
+  for (let index = from; index < set.rows.length; index += 1)
+    table.rows[head.rows.length + index].cells[at].textContent = rowNumber(options, index);
+}
+
+/** The last row of the set enters the page. */
+export function drawLast(grid: Grid): void {
+  const { parts, set } = grid;
+  const index = set.rows.length - 1;
+  grid.pending?.upTo(index);
+  if (!index) drawRows(grid);
+  else
+    rowMarkup(grid)(index, index + 1).forEach((markup, i) => {
+      const { table } = parts[i];
+      table.tBodies[table.tBodies.length - 1].insertAdjacentHTML('beforeend', markup);
+    });
+}
+
+/** The row that stood at a position has left the set. */
+export function removeRow(grid: Grid, index: number): void {
+  for (const { table, head } of grid.parts) {
+    const line = table.rows[head.rows.length + index];
+    const body = line.parentElement;
+    line.remove();
+    if (!body?.childElementCount) body?.remove();
+  }
+  renumber(grid, index);
+}
+
+/** A column has another width: other texts fit into it. */
+export function fitTexts(grid: Grid, column: Column): void {
+  const part = partOf(grid, column);
+  if (!part || column.command || column.checkbox) return;
+  const at = part.columns.indexOf(column);
+  for (const body of part.table.tBodies)
+    for (const { cells } of body.rows) cells[at].classList.toggle('is-long', isLong(cells[at].textContent ?? '', column));
+}
+
+/** Shows or hides a column in every line. */
+export function showColumn(grid: Grid, column: Column): void {
+  const part = partOf(grid, column);
+  grid.pending?.upTo(Number.POSITIVE_INFINITY);
+  for (const { cells } of part?.table.rows ?? []) cells[part?.columns.indexOf(column) ?? 0].hidden = !!column.hidden;
+}
+
+/** Rows of totals under the others. */
+export function drawFooter(grid: Grid, rows: Row[]): void {
+  grid.footer = rows;
+  const draw = cellDrawer(grid);
+  for (const { foot } of grid.parts) foot.textContent = '';
+  for (const row of rows) {
+    const cells = addLine(grid, 'foot', 'gridcell');
+    for (const { cell, column } of cells) if (column.field in row) draw(cell, column, row, -1);
+  }
+}

@@ -1,0 +1,28 @@
+// What a family may do in its own way, and what the kit does otherwise.
+import { text } from '../../../data/texts';
+import { contextOf } from '../../control/registry';
+import { alert } from '../messages';
+import { beginEdit, editable, endEdit } from './editing';
+import type { Grid } from './grid';
+import type { GridSteps, Place } from './types';
+
+/** Before other rows take the place of these, the row in edit ends. While changes wait, nothing is read, and the user is told so. */
+const usual = (grid: Grid): Pick<GridSteps, 'edit' | 'leave'> => ({
+  edit: (place) => beginEdit(grid, place),
+  leave: (then) =>
+    void endEdit(grid, () => {
+      if (grid.set.waits) void alert(text('saveData'), { icon: 'warning' });
+      else then();
+    }),
+});
+
+/** Opens a row for editing, if any of its cells can be edited; rows that are being replaced can't. */
+export function edit(grid: Grid, place: Place): boolean {
+  const row = grid.set.rows[place.index];
+  if (!row || grid.set.reading || !editable(grid, row).length) return false;
+  (grid.options.steps?.edit ?? usual(grid).edit).call(contextOf(grid.element), place);
+  return true;
+}
+
+export const leave = (grid: Grid, then: () => void): void =>
+  (grid.options.steps?.leave ?? usual(grid).leave).call(contextOf(grid.element), then);
