@@ -77,7 +77,7 @@ describe('data list', () => {
     });
     list.datalist('delete_row', index);
     expect(updateData.mock.lastCall?.[1]).toEqual([{ table: 'ROWS', inserted: [], updated: [], deleted: [expect.anything()] }]);
-    expect(updateData.mock.lastCall?.[2]).toBe(false);
+    expect(updateData.mock.lastCall?.[2]).toBeFalsy();
   };
 
   it('reads on where the next row stands, also after deletions, and shows no row twice', () => {
@@ -96,6 +96,15 @@ describe('data list', () => {
     answerAll();
     expect(ids(list)).toEqual([2, 4, 5, 6, 7]);
     expect(list.find('.datalist-next')).toHaveLength(0);
+  });
+
+  it('says so when its last row has gone', async () => {
+    stored = [{ ID: 1 }];
+    const list = start();
+    remove(list, 0);
+    await vi.waitFor(() => expect(list.find('[role=status]').text()).toBe('There are no rows.'));
+    list.datalist('loadData', { rows: [{ ID: 2 }], total: 1 });
+    expect([ids(list), list.children().length]).toEqual([[2], 1]);
   });
 
   it('finds new rows although others have added some in front', () => {

@@ -1,6 +1,7 @@
 // What grids and their forms do for users, the same in every family of controls. Where a family differs, the case names it and its result.
+import $ from 'jquery';
 import { expect, it } from 'vitest';
-import { type Format, User } from './page';
+import { type Format, User, until } from './page';
 
 const COLUMNS = ["field:'ProductID',title:'No.'", "field:'ProductName',title:'Name',sortable:true", "field:'UnitsInStock',title:'Stock'"];
 const FIELDS = [
@@ -287,6 +288,20 @@ const cases: Case[] = [
       await user.presses('query', 'dq');
     },
     shown: '2:p2:20',
+    stored: START,
+  },
+  {
+    what: 'in words that a query found nothing, until there is a row',
+    grid: LATER,
+    does: async (user) => {
+      await user.tool('Query');
+      user.fills({ ProductName: 'zzz' }, 'dq');
+      await user.presses('query', 'dq');
+      await until(() => $('#dg').next('[role=status]').text() === 'There are no rows.');
+      await user.adds({ ProductName: 'new' });
+      await until(() => !$('#dg').next('[role=status]').length);
+    },
+    shown: ':new:5',
     stored: START,
   },
   {

@@ -7,7 +7,7 @@ import { applies, byId, call, gridsOf, handle, mask } from './grid';
 import type { Deletion, Grid, Step, Wait } from './model';
 import { drawRow, redrawRow, removeRowAt } from './rows';
 import { save } from './saving';
-import { takesRows } from './unread';
+import { takesRows, tellRows } from './unread';
 
 const openForm = ({ options }: Grid, row: Row, status: string, source?: Row): void =>
   byId(options.editForm).form('open', { row, status, keys: options.keys, source });
@@ -149,6 +149,7 @@ export function takeOut(grid: Grid, row: Row, fresh?: Row): boolean {
   if (grid.edit?.row === row) grid.edit.stop();
   removeRowAt(grid, index);
   grid.set.remove(row, fresh);
+  tellRows(grid);
   if (grid.edit) grid.options.editIndex = grid.set.rows.indexOf(grid.edit.row);
   call(grid, 'createPageTotal');
   return true;

@@ -9,6 +9,7 @@ import { rowMarkup, rowNumber, valueMarkup } from './markup';
 import type { Column, Grid } from './model';
 import { hasPlaceholders } from './placeholders';
 import type { ColumnOptions, GridOptions } from './types';
+import { tellRows } from './unread';
 
 type InsertRow = (row: Row, options: GridOptions & { rowType?: string }, section: JQuery, columns: ColumnOptions[]) => JQuery;
 
@@ -39,6 +40,7 @@ export function drawRows(grid: Grid): void {
     .find('.rowcheck input')
     .prop('checked', false); // none of the new rows is ticked
   const body = element.tBodies[0] ?? element.createTBody();
+  tellRows(grid);
   body.textContent = '';
   const own = ownInsert(grid);
   if (own) {
@@ -75,6 +77,7 @@ export function redrawAll(grid: Grid): void {
 /** Puts the row at a position of the set into the body. */
 export function drawRow(grid: Grid, index: number): void {
   const { element, options, set, columns } = grid;
+  tellRows(grid);
   grid.pending?.upTo(Number.POSITIVE_INFINITY);
   const body = element.tBodies[0];
   const own = ownInsert(grid);

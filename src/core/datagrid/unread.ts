@@ -3,6 +3,7 @@
 import $ from 'jquery';
 import { text } from '../../data/texts';
 import { family } from '../family';
+import { noRowsLine } from '../noRows';
 import { call, gridsOf } from './grid';
 import type { Grid } from './model';
 
@@ -10,7 +11,14 @@ export const isUnread = ({ options, set }: Grid): boolean => !!options.parentTab
 
 const noticeOf = ({ element }: Grid): JQuery => $(element).nextAll('.datagrid-unread');
 
-export const removeNotice = (grid: Grid): void => void noticeOf(grid).remove();
+/** A grid without rows says that there are none, as long as that is so. */
+export function tellRows({ element, set }: Grid): void {
+  const line = $(element).next('.no-rows');
+  if (set.rows.length) line.remove();
+  else if (!line.length) noRowsLine().insertAfter(element);
+}
+
+export const removeNotice = (grid: Grid): void => void noticeOf(grid).add($(grid.element).next('.no-rows')).remove();
 
 /** Says in the table itself that its rows are missing, and offers to read them again. */
 export function showNotice(grid: Grid): void {

@@ -4,7 +4,7 @@ import type { Row } from '../../data/records';
 import { type Control, contextOf, createObj, guard } from '../../kit/control/registry';
 import { deleteRow } from '../saveRow';
 import { appendItem, bindMenus, select } from './items';
-import { optionsFor, readingOperations } from './reading';
+import { optionsFor, readingOperations, tellRows } from './reading';
 import { itemsOf, rowOf, rowsOf } from './rows';
 import type { ListOptions, Where } from './types';
 
@@ -71,7 +71,11 @@ const methods = {
     const at = positionOf(list, index);
     const item = at < 0 ? undefined : list.children('.list-item').get(at);
     const row = rowOf(item);
-    if (item && row && agrees(list, 'onDelete', row)) deleteRow(list.datalist('options').remoteName, row, () => $(item).remove());
+    if (!item || !row || !agrees(list, 'onDelete', row)) return;
+    deleteRow(list.datalist('options').remoteName, row, () => {
+      $(item).remove();
+      list.get().forEach(tellRows);
+    });
   },
 
   /** Takes a condition, and reads from the first page whatever it was given. */

@@ -5,10 +5,16 @@ import { RowSet } from '../../data/rowset';
 import { text } from '../../data/texts';
 import { begin, contextOf, guard, optionsOf } from '../../kit/control/registry';
 import { family } from '../family';
+import { noRowsLine } from '../noRows';
 import { itemsOf, rowsOf } from './rows';
 import type { ListOptions } from './types';
 
 export const optionsFor = (list: Element): ListOptions => optionsOf<ListOptions>($(list as HTMLElement), 'datalist');
+
+/** An empty list says that it is. */
+export function tellRows(list: HTMLElement): void {
+  if (!list.childElementCount) noRowsLine().appendTo(list);
+}
 
 /** Of several reads under way only the newest one's answer is shown. */
 const rowSets = new WeakMap<Element, RowSet>();
@@ -102,11 +108,12 @@ export const readingOperations = (append: (list: HTMLElement, row: Row, index: n
   loadData(list: JQuery, answer: DatasetResult): void {
     for (const element of list.get()) {
       const { page = 1, pageSize = 0, pagination } = optionsFor(element);
-      $(element).children('.datalist-next').remove();
+      $(element).children('.datalist-next, .no-rows').remove();
       answer.rows.forEach((row, index) => {
         append(element, row, index);
       });
       if (pagination && pageSize && page < Math.ceil(answer.total / pageSize)) nextButton(element).appendTo(element);
+      tellRows(element);
     }
   },
 });

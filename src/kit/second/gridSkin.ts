@@ -43,7 +43,7 @@ export const gridSkin: GridSkin = {
   toolbar: (table) => $(table).prev('div.buttons'),
   tool: '.button',
   caption: '.btn-text',
-  pager: (table) => $(table).next('div.buttons'),
+  pager: (table) => $(table).nextAll('div.buttons').first(),
   page: '.button',
   pages: (signs) => signs.map(pageButton).join(''),
   more: 'ui fluid basic button',
