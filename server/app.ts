@@ -198,7 +198,7 @@ function serve(app: Express, options: ServerOptions, data: Database, files: File
   app.get(delivered, answer(deliveredPage(options.www)));
   app.post(delivered, answer(pageEndpoint));
   const pages = join(import.meta.dirname, 'pages');
-  app.get(/^\/(mobile\/(site\.js|worker\.js|css\/.+\.png)|captions\.js)$/, packFiles(pages), express.static(pages));
+  app.get(/^\/mobile\/(site\.js|worker\.js|css\/.+\.png)$/, packFiles(pages), express.static(pages));
   app.get('/mobile/orvoApp.xml', (_request, response) => response.redirect('/orvoApp.xml'));
   app.post(/^\/(mobile|sales)\/[^/]+\.aspx$/, answer(mobileEndpoint));
   app.post(/^\/[^/]+\/[^/]+\.aspx$/, answer(pageEndpoint));

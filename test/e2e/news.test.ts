@@ -56,16 +56,16 @@ test('after one synchronisation a colleague is found without a network, ready to
   await frame(page).locator('#button-update').click();
   await field.fill(' ');
   await frame(page).locator('.form-query').click();
-  expect(said.slice(-2)).toEqual(['現在沒連上網路, 無法更新', '請先輸入查詢條件']);
+  expect(said.slice(-2)).toEqual(['Lost Internet connection!', 'Enter a name or an extension']);
   expect(await rows(page).count()).toBe(1);
 
   await page.context().setOffline(false);
   await tell(page, 'next', { match: 'sCONTACT.APP_SQ_AD_USER_V', text: '[]' });
   await frame(page).locator('#button-update').click();
-  await expect.poll(() => said.at(-1)).toBe('沒有新通訊錄資料!');
+  await expect.poll(() => said.at(-1)).toBe('There is nothing new.');
   await page.evaluate(() => localStorage.removeItem('lastUpdateTime'));
   await frame(page).locator('#button-update').click();
-  expect(said.at(-1)).toBe('通訊錄離線資料下載中...');
+  expect(said.at(-1)).toBe('Address book: Loading... ');
 });
 
 test('in a long address book every value stands below its title', async () => {

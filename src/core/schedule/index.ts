@@ -15,11 +15,7 @@ import { type ScheduleOptions, type ScheduleState, VIEWS, type Where } from './t
 
 type DateField = { datebox?: (operation: 'setValue', value: unknown) => void };
 
-const MOVES = [
-  ['prev', '<<'],
-  ['today', '今天'],
-  ['next', '>>'],
-];
+const MOVES = { prev: '<<', today: '', next: '>>' };
 function button(name: 'data-move' | 'data-view', value: string, caption: string): JQuery {
   return $('<button type="button" class="btn btn-default"></button>').attr(name, value).text(caption);
 }
@@ -76,7 +72,7 @@ const methods = {
       containerOf(schedule).children('.schedule-header').remove();
       const { views = VIEWS } = $(schedule).schedule('options');
       const group = '<div class="btn-group"></div>';
-      const moves = $(group).append(MOVES.map(([to, caption]) => button('data-move', to, caption)));
+      const moves = $(group).append(Object.entries(MOVES).map(([to, sign]) => button('data-move', to, sign || text(to).trim())));
       const names = views.split(',').filter((name) => name.trim());
       const choices = $(group).append(names.map((name) => button('data-view', name.trim(), text(name.trim()).trim())));
       const buttons = $('<div class="schedule-buttons"></div>').append(moves, choices);

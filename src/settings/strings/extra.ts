@@ -14,6 +14,7 @@ export const extra = {
     maybeStored: 'No answer came from the server, but your changes may have been saved. Save again: nothing is stored twice.',
     noMapService: 'No map service is available here, so your address cannot be found.',
     noRows: 'There are no rows.',
+    noNewContacts: 'There is nothing new.',
     notSame: 'No, it is another one',
     notSent:
       'No answer came from the server, so nothing was sent: your first try may have been saved, and that must be checked before. Please try again later.',
@@ -41,6 +42,7 @@ export const extra = {
     maybeStored: '伺服器沒有回應, 但您的修改可能已經保存。請再保存一次, 不會重複保存。',
     noMapService: '此處沒有可用的地圖服務, 因此無法查詢您的地址。',
     noRows: '沒有資料。',
+    noNewContacts: '沒有新通訊錄資料!',
     notSame: '不是, 是另一筆',
     notSent: '伺服器沒有回應, 因此沒有送出資料: 您先前的資料可能已經保存, 必須先確認。請稍後再試。',
     notRead: '無法讀取這些資料。',
@@ -66,6 +68,7 @@ export const extra = {
     maybeStored: '服务器没有回应, 但您的修改可能已经保存。请再保存一次, 不会重复保存。',
     noMapService: '此处没有可用的地图服务, 因此无法查询您的地址。',
     noRows: '没有数据。',
+    noNewContacts: '没有新通讯录资料!',
     notSame: '不是, 是另一条',
     notSent: '服务器没有回应, 因此没有发送数据: 您先前的数据可能已经保存, 必须先确认。请稍后再试。',
     notRead: '无法读取这些数据。',

@@ -4,17 +4,22 @@ import { unreadBy } from '../../data/conditions';
 import { escapeText } from '../../data/markup';
 import type { Row } from '../../data/records';
 import { send } from '../../platform/requests';
+import { caption, fillCaptions } from '../captions';
 import { type Announcement, readNote } from './read';
 
 const page = window as unknown as { databaseType?: string; getClientInfo(key: string): string };
 const grid = (): JQuery => $('#dgMaster');
+
+fillCaptions();
 
 /** Empty until the first, empty read has ended. */
 let user: string | undefined;
 
 /** The small screen's menu of commands would have nothing to offer here: its button marks the row as read, like the whole row. */
 function showMarks(): void {
-  const buttons = grid().find('[command=showCommand]').attr({ command: '', title: '設為已讀', 'aria-label': '設為已讀' });
+  const buttons = grid()
+    .find('[command=showCommand]')
+    .attr({ command: '', title: caption('HaveRead'), 'aria-label': caption('HaveRead') });
   buttons.removeAttr('aria-haspopup').removeClass('glyphicon-option-horizontal glyphicon-th-list').addClass('glyphicon-remove');
 }
 

@@ -3,16 +3,19 @@ import $ from 'jquery';
 import { containsText } from '../../data/conditions';
 import { escapeText } from '../../data/markup';
 import type { Row } from '../../data/records';
+import { text } from '../../data/texts';
 import { isEmulator, isOnline } from '../../platform/phone';
 import { callWindow, memberOf } from '../../platform/windows';
+import { fillCaptions } from '../captions';
 import { lastUpdate, readChanges, showRefusal } from './read';
 
-const OFFLINE = '現在沒連上網路, 無法更新';
 const grid = (): JQuery => $('#dgMaster');
 const typed = (): string => `${$('#dgMasterqueryObj_DISPLAYNAME').val() ?? ''}`;
 const search = (value: string): void => void callWindow('parent', 'selectRecords', value, grid());
 
 let lastSearched = '';
+
+fillCaptions();
 
 /** Enter searches for any text, typing for one of three letters and more; the same text is searched for once. */
 function searchTyped({ key }: JQuery.KeyUpEvent): void {
@@ -39,28 +42,28 @@ function dgMasterOnQuery(): false {
   const value = typed().trim();
   if (isEmulator()) searchServer(value);
   else if (value) search(value);
-  else window.alert('請先輸入查詢條件');
+  else window.alert(text('EnterNameOrExtension'));
   return false;
 }
 
 function update(): void {
   if (!isOnline()) {
-    window.alert(OFFLINE);
+    window.alert(text('LostInternetConnection'));
     return;
   }
   if (!lastUpdate() || memberOf('parent', 'setRowCount') !== 0) {
-    window.alert('通訊錄離線資料下載中...');
+    window.alert(`${text('AddressBook')}: ${text('loading')}`);
     return;
   }
   const button = $('#button-update').prop('disabled', true);
   readChanges({
     success(rows) {
       for (const row of rows) callWindow('parent', 'setRecords', row, rows.length);
-      if (!rows.length) window.setTimeout(() => window.alert('沒有新通訊錄資料!'));
+      if (!rows.length) window.setTimeout(() => window.alert(text('noNewContacts')));
     },
     failure({ responseText }) {
       if (responseText) showRefusal(responseText);
-      else window.alert(OFFLINE);
+      else window.alert(text('LostInternetConnection'));
     },
     completion: () => void button.prop('disabled', false),
   });
