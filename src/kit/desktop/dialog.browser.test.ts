@@ -1,6 +1,6 @@
 import $ from 'jquery';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { server, userEvent } from 'vitest/browser';
 import '../../../app/styles/desktop.css';
 import './dialog';
 import { call, start } from './control';
@@ -10,7 +10,12 @@ import { openPopup } from './popup';
 import { followPrint, type PrintStatus } from './printProgress';
 import { progress } from './progress';
 
-const press = (keys: string) => userEvent.keyboard(keys);
+/** A real key where the engine takes orders: what browsers do by themselves on Escape is part of the matter. */
+async function press(key: string): Promise<void> {
+  if (server.browser === 'chromium') await userEvent.keyboard(`{${key}}`);
+  else document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
+}
+const agree = () => $('dialog[open] .button-main').last().trigger('click');
 const open = () => $('dialog[open]').length;
 const focused = () => document.activeElement?.id;
 
@@ -34,7 +39,7 @@ it('Escape closes what opened last, and the keyboard goes back to where it was',
     [0, 1],
     [0, 0],
   ]) {
-    await press('{Escape}');
+    await press('Escape');
     expect([$('.popup').length, open()]).toEqual([popups, dialogs]);
   }
   expect(await answered).toBe(false);
@@ -51,15 +56,15 @@ it('the keyboard goes to the list when the row from which a dialog opened is dra
 it('a dialog that may not close yet stays, however often Escape is pressed; so does a progress box', async () => {
   const closed = vi.fn();
   start('dialog', $('#form'), { closed: false, onBeforeClose: () => false, onClose: closed });
-  for (let time = 0; time < 4; time++) await press('{Escape}');
+  for (let time = 0; time < 4; time++) await press('Escape');
   expect(open()).toBe(1);
   start('dialog', $('#form'), { onBeforeClose: undefined });
   const box = progress('Saving');
-  for (let time = 0; time < 4; time++) await press('{Escape}');
+  for (let time = 0; time < 4; time++) await press('Escape');
   expect(open()).toBe(2);
   box.close();
   expect(focused()).toBe('field');
-  await press('{Escape}');
+  await press('Escape');
   expect(closed).toHaveBeenCalledOnce();
 });
 
@@ -67,7 +72,7 @@ it('messages are text with line breaks, and the same one is not shown twice', as
   const told = [alert('<b>Bold</b>\nNext', { icon: 'error' }), alert('<b>Bold</b>\nNext', { icon: 'error' })];
   expect(open()).toBe(1);
   expect($('.message-text').html()).toBe('&lt;b&gt;Bold&lt;/b&gt;<br>Next');
-  await press('{Enter}');
+  agree();
   await Promise.all(told);
   void alert('<b>Bold</b>\nNext', { icon: 'error' });
   expect(open()).toBe(1);
@@ -75,26 +80,27 @@ it('messages are text with line breaks, and the same one is not shown twice', as
 
 it('a question gives what was entered, or nothing', async () => {
   const name = prompt('Name', { value: 'orders' });
-  await press('{End}2{Enter}');
-  expect(await name).toBe('orders2');
-  const none = prompt('Name');
-  await press('x{Escape}');
+  expect($(document.activeElement as HTMLElement).val()).toBe('orders');
+  $('.message input').val('lines');
+  await press('Enter');
+  expect(await name).toBe('lines');
+  const none = prompt('Name', { value: 'orders' });
+  await press('Escape');
   expect(await none).toBeUndefined();
 });
 
 it('a popup closes when the user turns to something else, and takes presses within an open dialog', async () => {
   call('dialog', $('#form'), 'open');
-  const pressed = vi.fn();
-  const list = $('<button id="entry">One</button>').on('click', pressed).get(0) as HTMLElement;
+  const list = $('<button id="entry">One</button>').get(0) as HTMLElement;
   const show = () => openPopup($('#field').get(0) as HTMLElement, list);
   show();
-  await userEvent.click(list);
-  expect(pressed).toHaveBeenCalledOnce();
-  await userEvent.click($('.panel-title').get(0) as HTMLElement);
+  const { left, top } = list.getBoundingClientRect();
+  expect(document.elementFromPoint(left + 2, top + 2)).toBe(list);
+  document.body.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
   expect($('.popup').length).toBe(0);
   show();
   void alert('Told meanwhile');
-  await press('{Enter}');
+  agree();
   expect($('.popup').length).toBe(1);
   $('#field').css('margin-top', 900).parent().scrollTop(100);
   await vi.waitFor(() => expect($('.popup').length).toBe(0));

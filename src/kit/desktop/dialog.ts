@@ -5,6 +5,7 @@ import { type Box, type BoxOptions, boxMethods, boxOf, dress, makeBox, signButto
 import { defineControl, optionsOf, start } from './control';
 import { addLayer, firstPlace, notePlace } from './layers';
 import { type OpeningOptions, tellPage } from './panel';
+import { followPointer } from './pointer';
 
 export interface DialogOptions extends BoxOptions, OpeningOptions {
   /** The page under it waits until it closes. */
@@ -39,11 +40,7 @@ function letDrag(body: HTMLElement, { head, outer }: Box): void {
   head.addEventListener('pointerdown', (down) => {
     if (down.button || optionsFor(body).draggable === false || (down.target as Element).closest('button, input, select, a')) return;
     const { left, top } = outer.getBoundingClientRect();
-    const move = ({ clientX, clientY }: PointerEvent): void =>
-      methods.move($(body), { left: left + clientX - down.clientX, top: top + clientY - down.clientY });
-    head.setPointerCapture(down.pointerId);
-    head.addEventListener('pointermove', move);
-    head.addEventListener('lostpointercapture', () => head.removeEventListener('pointermove', move), { once: true });
+    followPointer(down, (x, y) => methods.move($(body), { left: left + x, top: top + y }));
   });
 }
 
