@@ -16,4 +16,6 @@ export function startPage(): void {
     if (!control?.methods.init) continue;
     for (const element of $(marked(name)).get()) guard(name, element, () => control.call($(element), 'init'), undefined);
   }
+  const tell = ({ checkMarkup }: typeof import('../lazy/desktopAdvice')): void => checkMarkup();
+  import('../lazy/desktopAdvice').then(tell, () => undefined); // a server may leave it out
 }

@@ -1,13 +1,14 @@
 // Up to five regions around a centre. Each is a panel; the sheet gives them their places, and the centre the room that is left.
 import $ from 'jquery';
-import { parseOptions } from '../control/registry';
+import { parseOptions, report } from '../control/registry';
 import { boxOf } from './box';
 import { call, defineControl, optionsOf, start } from './control';
 import type { PanelOptions } from './panel';
 import './panel';
 import { followPointer } from './pointer';
 
-type Region = 'north' | 'south' | 'west' | 'east' | 'center';
+const REGIONS = ['north', 'south', 'west', 'east', 'center'] as const;
+type Region = (typeof REGIONS)[number];
 
 export interface RegionOptions extends PanelOptions {
   region: Region;
@@ -33,53 +34,58 @@ const find = (layout: Element | undefined, region: Region): JQuery =>
 const LEAST = 80;
 const STEP = 16;
 
-/** Whether the edge moves up and down, and whether the region grows that way. */
-function edgeOf(layout: Element, region: Region): { isLying: boolean; grows: 1 | -1 } {
-  const isLying = region === 'north' || region === 'south' || (region === 'east' && layout.classList.contains('layout-narrow'));
-  return { isLying, grows: region === 'north' || region === 'west' ? 1 : -1 };
-}
+/** Beside the centre, not over or under it. */
+const SIDE = 'region-side';
 
 function addSplitter(layout: HTMLElement, body: HTMLElement, region: Region): void {
   const outer = boxOf(body)?.outer as HTMLElement;
   const splitter = $('<div class="splitter" role="separator" tabindex="0"></div>').appendTo(outer).get(0) as HTMLElement;
-  const sizeNow = (): number => (edgeOf(layout, region).isLying ? outer.offsetHeight : outer.offsetWidth);
-  const setSize = (wanted: number): void => {
-    const { isLying } = edgeOf(layout, region);
-    const centre = boxOf(find(layout, 'center').get(0))?.outer;
-    const free = (isLying ? centre?.offsetHeight : centre?.offsetWidth) ?? LEAST;
-    const size = Math.round(Math.max(LEAST, Math.min(wanted, sizeNow() + free - LEAST)));
-    start('panel', body, isLying ? { height: size } : { width: size });
+  const isSide = (): boolean => outer.classList.contains(SIDE);
+  const sizeOf = (part?: HTMLElement): number => (isSide() ? part?.offsetWidth : part?.offsetHeight) ?? LEAST;
+  /** Its edge has moved right or down by that much. */
+  const moveEdge = (way: number, from = sizeOf(outer)): void => {
+    const free = sizeOf(outer) + sizeOf(boxOf(find(layout, 'center').get(0))?.outer) - LEAST;
+    const wanted = region === 'north' || region === 'west' ? from + way : from - way;
+    const size = Math.round(Math.max(LEAST, Math.min(wanted, free)));
+    start('panel', body, isSide() ? { width: size } : { height: size });
   };
-  splitter.addEventListener('pointerdown', (down) => {
-    const { isLying, grows } = edgeOf(layout, region);
-    const size = sizeNow();
-    followPointer(down, (x, y) => setSize(size + grows * (isLying ? y : x)));
+  splitter.addEventListener('pointerdown', (press) => {
+    const from = sizeOf(outer);
+    followPointer(press, (x, y) => moveEdge(isSide() ? x : y, from));
   });
   splitter.addEventListener('keydown', (event) => {
-    const { isLying, grows } = edgeOf(layout, region);
-    const ways: Record<string, number> = isLying ? { ArrowUp: -1, ArrowDown: 1 } : { ArrowLeft: -1, ArrowRight: 1 };
+    const ways: Record<string, number> = isSide() ? { ArrowLeft: -STEP, ArrowRight: STEP } : { ArrowUp: -STEP, ArrowDown: STEP };
     if (!ways[event.key]) return;
     event.preventDefault();
-    setSize(sizeNow() + ways[event.key] * grows * STEP);
+    moveEdge(ways[event.key]);
   });
 }
 
 function addRegion(layout: HTMLElement, body: HTMLElement): void {
   const options = parseOptions(body) as Partial<RegionOptions>;
   const { region, split } = options;
-  if (!region) return;
+  if (!region || !REGIONS.includes(region)) {
+    report('layout', body, `there is no region "${region}"; it has ${REGIONS.join(', ')}`);
+    return;
+  }
   start('panel', body, options);
-  $(boxOf(body)?.outer ?? []).addClass(`region region-${region}`);
+  $(boxOf(body)?.outer ?? [])
+    .addClass(`region region-${region}`)
+    .toggleClass(SIDE, region === 'west' || region === 'east');
   if (split) addSplitter(layout, body, region);
 }
 
 /** Where side by side has no room, the record stands below its list. */
 function watchWidth(layout: HTMLElement): void {
-  const sizes = new ResizeObserver(() => {
-    const { below = 0 } = regionOptions(find(layout, 'east').get(0) ?? layout);
-    layout.classList.toggle('layout-narrow', layout.clientWidth < below);
-  });
-  sizes.observe(layout);
+  const settle = (): void => {
+    const east = find(layout, 'east').get(0);
+    const { below = 0 } = regionOptions(east ?? layout);
+    const isNarrow = layout.clientWidth < below;
+    layout.classList.toggle('layout-narrow', isNarrow);
+    boxOf(east)?.outer.classList.toggle(SIDE, !isNarrow);
+  };
+  new ResizeObserver(settle).observe(layout);
+  settle();
 }
 
 const methods = {

@@ -1,6 +1,7 @@
 import $ from 'jquery';
 import { afterEach, expect, it, vi } from 'vitest';
 import '../../../app/styles/desktop.css';
+import { checkMarkup } from '../../lazy/desktopAdvice';
 import { call, start } from './control';
 import './layout';
 import './menu';
@@ -124,4 +125,17 @@ it('a panel shows the newest of what it was told to read, and offers another try
   await vi.waitFor(() => expect(panel.find('button').trigger('click').length).toBe(1));
   reads[3].resolve();
   await vi.waitFor(() => expect(panel.text()).toBe('Part 4'));
+});
+
+it('the console tells what a misspelt control, option or region should be', () => {
+  const told: string[] = [];
+  vi.spyOn(console, 'warn').mockImplementation((line) => void told.push(line));
+  vi.spyOn(console, 'error').mockImplementation((line) => void told.push(line));
+  show(`<div class="desktop-pannel" id="a"></div><div class="desktop-dialog" id="b" data-options="closed:true,titel:'Order',widht:3"></div>
+    <div class="desktop-tabs" id="c"><div data-options="title:'Lines',closeable:true"></div></div>
+    <div class="desktop-layout" id="d"><div data-options="region:'centre'"></div></div>`);
+  checkMarkup();
+  for (const word of ['"panel"', '"title"', '"width"', '"closable"', 'center'])
+    expect(told.filter((line) => line.includes(word)).length).toBe(1);
+  expect(told.length).toBe(5);
 });
