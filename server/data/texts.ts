@@ -72,6 +72,7 @@ export const controlTexts: Record<string, Record<string, Translated>> = {
     refreshText: refresh,
     backText: ['Back', '返回', '返回', '返回'],
     confirmDeleteText: ['Sure to delete data?', '確定要刪除資料嗎？', '确定要删除数据吗？', '確定要刪除資料嗎？'],
+    noRowsText: ['There are no rows.', '沒有資料。', '没有数据。', '沒有資料。'],
     loadingMessage: ['Loading data', '正在載入資料', '正在加载数据', '正在載入資料'],
     updatingMessage: updating,
     offlineSendText: ['Send what waits', '傳送等候中的修改', '发送等待中的修改', '傳送等候中的修改'],

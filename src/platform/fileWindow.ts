@@ -1,8 +1,10 @@
 // A window for a file that the server is still making.
 import { findBridge } from './phone/bridge';
+import { type Failure, send } from './requests';
 
 export interface FileWindow {
-  show(address: string): void;
+  /** `failure` hears why there is no file, unless the window itself shows that. */
+  show(address: string, failure?: Failure): void;
   /** There is no file. */
   close(): void;
 }
@@ -23,7 +25,19 @@ export function openFileWindow(waiting: string): FileWindow {
 /** iPhones show the files that other browsers store, in the place of the page. */
 const showsDownloads = (): boolean => 'GestureEvent' in window && window.matchMedia('(pointer: coarse)').matches;
 
+/** A download arrives nowhere. What does arrive in the frame is no file, or one that the browser shows: only then may it take the page's place. */
+function download(address: string, failure?: Failure): void {
+  const frame = document.createElement('iframe');
+  frame.addEventListener('load', () => {
+    frame.remove();
+    send(address, {}, { method: 'GET', success: () => window.location.assign(address), failure });
+  });
+  frame.hidden = true;
+  frame.src = address;
+  document.body.append(frame);
+}
+
 /** The page stays where it is, since the answer is a download. */
-export const thisWindow = (): FileWindow => ({ show: (address) => window.location.assign(address), close: () => undefined });
+export const thisWindow = (): FileWindow => ({ show: download, close: () => undefined });
 
 export const openForDownload = (waiting: string): FileWindow => (showsDownloads() ? openFileWindow(waiting) : thisWindow());

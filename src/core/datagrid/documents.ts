@@ -25,10 +25,15 @@ export function exportRows(grid: Grid, file: FileWindow, { columns, fileType }: 
     parentTable: parentTable || null,
     parentRow: json(parentRow),
   };
-  $.exportData(remoteName, parameters, file.show, (request) => {
-    file.close();
-    $.showError(request);
-  });
+  $.exportData(
+    remoteName,
+    parameters,
+    (address: string) => file.show(address, $.showError),
+    (request) => {
+      file.close();
+      $.showError(request);
+    },
+  );
 }
 
 /** The page's name: the last piece of its address. */
@@ -46,7 +51,7 @@ function exportPage(grid: Grid, file: FileWindow, type: string, name: string, pa
     type,
     name,
     parameters,
-    (id) => file.show(fileAddress(id, name)),
+    (id) => file.show(fileAddress(id, name), $.showError),
     (request) => $.showError(request),
     mask(grid),
   );

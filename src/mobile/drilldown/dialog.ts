@@ -1,6 +1,7 @@
 // The rows that belong to a link, in a dialog over the page. The document has one: what a link within it leads to comes in its place.
 import $ from 'jquery';
 import { readKeys } from '../../data/conditions';
+import { messageMarkup } from '../../data/markup';
 import { kit } from '../control/kit';
 import { quotedOption } from '../control/options';
 import { call } from '../control/registry';
@@ -45,7 +46,7 @@ function headOf({ field, caption = '', drillObjectID, drillFields = [] }: Displa
 /** Whoever has all rows before them needs no buttons for more. */
 function showPager(this: HTMLElement): void {
   $(this)
-    .next('.grid-footer')
+    .siblings('.grid-footer')
     .toggle((optionsOfGrid(this).pageCount ?? 0) > 1);
 }
 
@@ -61,7 +62,7 @@ export function showRows({ remoteName, tableName, formCaption, displayFields = [
   call('datagrid', table, {
     remoteName,
     tableName,
-    title: formCaption || 'Drill Down Dialog',
+    title: messageMarkup(formCaption || 'Drill Down Dialog'),
     whereString: keys && (readKeys(keys) ?? NO_ROWS),
     isAside: true,
     toolItemObjectID: `#${ID}_tools`,

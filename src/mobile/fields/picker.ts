@@ -57,7 +57,9 @@ export function showRows(input: HTMLInputElement, rows: readonly Row[], choose: 
     $(list)
       .empty()
       .append(rows.map((row, at) => itemFor(input, row, at, () => choose(row))[0]));
+    if (!rows.length) $('<span role="status"></span>').text(textOf('datagrid', 'noRowsText')).appendTo($('<li></li>').appendTo(list));
     kit().enhance(list);
+    list.firstElementChild?.scrollIntoView({ block: 'nearest' });
   }
   const run = (operation: string) => (): void => void call('refval', input, operation);
   const links = (look: string): JQuery =>

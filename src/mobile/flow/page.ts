@@ -3,6 +3,7 @@ import $ from 'jquery';
 import type { FlowRow } from '../../data/workflow/item';
 import { attachmentsText } from '../../data/workflow/receivers';
 import { local, readRecord } from '../../platform/storage';
+import { setCaption } from '../control/markup';
 import { call, createControl } from '../control/registry';
 import { textOf } from '../form/children';
 import { tell } from '../texts/messages';
@@ -84,9 +85,9 @@ function initialize(element: JQuery): void {
   }
   items.set(page, item);
   const first = { 'label.suggest': 'REMARK', 'label.important': 'IMPORTANT', 'label.urgent': 'URGENT' };
-  for (const [place, name] of Object.entries(first)) call('setText', element.find(place), textOf('flow', name));
-  call('setText', element.find('a.ok'), textOf('form', 'okText'));
-  call('setText', element.find('a.close'), textOf('form', 'cancelText'));
+  for (const [place, name] of Object.entries(first)) setCaption(element.find(place), textOf('flow', name));
+  setCaption(element.find('a.ok'), textOf('form', 'okText'));
+  setCaption(element.find('a.close'), textOf('form', 'cancelText'));
   call('flowpage', element, 'load', item);
   label(element, captionsIn('FLClientControls/SubmitConfirm/UIText', ','), {
     'label.suggest': 3,

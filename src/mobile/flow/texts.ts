@@ -1,6 +1,6 @@
 // The captions that the server's message table brings for the pages of the workflow client.
 import $ from 'jquery';
-import { call } from '../control/registry';
+import { setCaption } from '../control/markup';
 import { sysmsgTable } from '../texts';
 
 /** A message of several captions, by place; nothing when the table lacks it. */
@@ -13,7 +13,7 @@ export function captionsIn(path: string, joint: ',' | ';'): string[] | undefined
 export function label(root: JQuery | undefined, captions: string[] | undefined, places: Record<string, number>): void {
   for (const [selector, place] of Object.entries(places)) {
     const caption = captions?.[place]?.trim();
-    if (caption !== undefined) call('setText', (root ?? $(document.body)).find(selector), caption);
+    if (caption !== undefined) setCaption((root ?? $(document.body)).find(selector), caption);
   }
 }
 

@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import type { Row } from '../../data/records';
 import { isList, operate, stateOf } from './model';
-import { keepFocus } from './tools';
+import { dress, keepFocus } from './tools';
 
 const RECORD = 'rowData';
 
@@ -44,6 +44,7 @@ export function removeRecord(grid: HTMLElement, record: Row): void {
     drawn.setAttribute('index', `${index}`);
   });
   giveFocus(drawnIn(grid));
+  dress(grid, drawnIn(grid).length);
 }
 
 /** The given members go into the record itself, which forms and details know. */
@@ -62,4 +63,5 @@ export function empty(grid: HTMLElement): void {
   $(grid).children('tbody').empty();
   $([...state.bars, ...(state.list ? [state.list] : [])]).remove();
   state.bars = [];
+  dress(grid);
 }

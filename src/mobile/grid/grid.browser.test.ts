@@ -107,9 +107,12 @@ describe('rows', () => {
     show();
     await stands();
     const first = cells();
+    const idle = (): string => $('#master').siblings('.grid-footer').find('a[aria-disabled=true]').text();
+    expect(idle()).toBe('previous');
     call('datagrid', $('#master'), 'previousPage');
     call('datagrid', $('#master'), 'nextPage');
     await until(() => cells()[0] !== first[0]);
+    expect(idle()).toBe('');
     const second = cells();
     await tell('next', { match: 'queryWord', title: '<b>Broken</b>' });
     call('datagrid', $('#master'), 'nextPage');
@@ -146,6 +149,26 @@ describe('rows', () => {
     await until(() => $('#master tbody').length);
     const bars = $('#master').siblings('.grid-header, .grid-footer').get();
     expect(bars.map(({ className }) => className.replace('grid-', '')).join(' ')).toBe(places);
+  });
+
+  it('say when there are none, and take tools and a title that the page brings as markup', async () => {
+    show(`${orders},title:'All <i>orders</i>'`);
+    $('#master').before('<p class="own"><a class="grid-refresh">Again</a><a class="grid-next">On</a></p>');
+    await stands();
+    const note = (): string => $('#master').siblings('[role=status]').text();
+    expect([note(), $('#orders h1 i').text()]).toEqual(['', 'orders']);
+    const first = cells();
+    $('.own .grid-next').trigger('click');
+    await until(() => cells()[0] !== first[0]);
+    call('datagrid', $('#master'), 'setWhere', 'ORDER_NO < 0');
+    await until(note);
+    expect([note(), $('.own [aria-disabled=true]').text()]).toEqual(['There are no rows.', 'On']);
+    call('datagrid', $('#master'), 'setWhere', '1=0'); // nothing has been looked for
+    await until(() => !note());
+    await tell('log', { clear: true });
+    $('.own .grid-refresh').trigger('click');
+    await answered('queryWord');
+    expect((await sent('queryWord')).length).toBe(1);
   });
 });
 

@@ -1,10 +1,10 @@
 // The data grid of phone pages. It keeps no changes: every row goes to the server by itself, from its form or with its deletion.
 import $ from 'jquery';
-import { messageMarkup } from '../../data/markup';
 import { guard } from '../../kit/control/faults';
 import { call, createControl, keepOptions, optionsOf, readMarkup } from '../control/registry';
 import { pageAround, warnOn } from '../control/surroundings';
 import { getWhereValue } from './cells';
+import { NO_ROWS } from './conditions';
 import { deleteRow } from './deleting';
 import { empty, getData, getRow, updateRow } from './drawn';
 import { offlineSend } from './kept';
@@ -30,8 +30,8 @@ function initialize(set: JQuery, given?: Partial<GridOptions>): void {
     if (options.remoteName) empty(grid);
     stateOf(grid).shownPage = undefined;
     const heading = $(pageAround(grid) ?? []).find('h1');
-    if (options.title) heading.html(messageMarkup(options.title)).removeAttr('style');
-    if (options.alwaysClose === true) options.whereString = '1=0';
+    if (options.title) heading.html(options.title).removeAttr('style');
+    if (options.alwaysClose === true) options.whereString = NO_ROWS;
     if (options.queryMode === 'panel' || options.queryMode === 'fuzzy') call('datagrid', grid, 'openQuery');
     if (!options.parentObjectID) call('datagrid', grid, 'load');
   }

@@ -75,6 +75,7 @@ export const defaults = {
   refreshText: 'Refresh',
   backText: 'Back',
   confirmDeleteText: 'Sure to delete data?',
+  noRowsText: 'There are no rows.',
   loadingMessage: 'Loading data',
   updatingMessage: 'Updating data',
   offlineSendText: 'Send what waits',
@@ -100,8 +101,12 @@ export interface State {
   isUnread?: boolean;
   /** What stands there may lack rows: newer ones are on their way, or could not be read. */
   isBehind?: boolean;
+  /** The rows were not read: the condition lets none pass. */
+  isClosed?: boolean;
   /** What the grid has made beside itself. */
   bars: HTMLElement[];
+  /** Says that there are no rows. */
+  note?: HTMLElement;
   list?: HTMLElement;
 }
 

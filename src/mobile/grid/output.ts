@@ -1,6 +1,6 @@
 // A grid's rows as a file, and reports over them. Where they need a window it opens at the press: browsers open no later ones.
-import $ from 'jquery';
 import { openForDownload } from '../../platform/fileWindow';
+import type { FailedRequest } from '../../platform/requests';
 import { kit } from '../control/kit';
 import { call } from '../control/registry';
 import { exportRows, reportAddress } from '../server/requests';
@@ -18,11 +18,12 @@ export function exportGrid(set: JQuery): void {
   const columns = options.columns.map((column) => ({ ...column, caption: asText(column.caption) }));
   const opened = openForDownload(defaults.loadingMessage);
   const endLoading = kit().showLoading({ text: defaults.loadingMessage });
-  exportRows(options, options.title, columns, queryFor(grid, String), {
-    success: opened.show,
+  const refuse = (request: FailedRequest): void => void call('datagrid', grid, 'warning', messageOf(request));
+  exportRows(options, options.title && asText(options.title), columns, queryFor(grid, String), {
+    success: (address) => opened.show(address, refuse),
     failure(request) {
       opened.close();
-      call('datagrid', $(grid), 'warning', messageOf(request));
+      refuse(request);
     },
     completion: endLoading,
   });

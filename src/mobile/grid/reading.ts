@@ -15,7 +15,8 @@ import { putTexts, readAhead, type Sought } from '../server/lookups';
 import { type QueryWord, type RowsAnswer, readRows } from '../server/requests';
 import { hasNetwork, showFailedRead, showFailure } from '../texts/messages';
 import { soughtFor } from './cells';
-import { forbid, navigation, presentation, queryFor } from './conditions';
+import { forbid, NO_ROWS, navigation, presentation, queryFor } from './conditions';
+import { drawnIn } from './drawn';
 import { keepRows, keptAfterAll, keptFor, rowsToShow } from './kept';
 import { defaults, type GridOptions, operate, optionsOfGrid, runHandler, stateOf } from './model';
 
@@ -45,8 +46,11 @@ function show(grid: HTMLElement, { rows, keys = '', total }: RowsAnswer, isKept 
   if (rows) {
     options.keys = keys ? keys.split(',') : [];
     options.pageCount = Math.ceil(Number(total) / options.pageSize) || 0;
-    Object.assign(stateOf(grid), { shownPage: options.pageNumber, isBehind: false });
+    const state = stateOf(grid);
+    const isTurned = !!state.shownPage && state.shownPage !== options.pageNumber;
+    Object.assign(state, { shownPage: options.pageNumber, isBehind: false });
     operate(grid, 'loadData', rowsToShow(grid, rows));
+    if (isTurned) drawnIn(grid)[0]?.scrollIntoView({ block: 'nearest' });
   }
   endLoading(grid);
   runHandler(grid, 'onLoadSuccess');
@@ -106,8 +110,7 @@ function read(grid: HTMLElement): void {
   void takeOver(grid).catch(() => undefined); // they stay where they are
   const { mustAsk } = state;
   const kept = mustAsk ? undefined : keptFor(grid, query);
-  state.mustAsk = false;
-  state.isBehind = true;
+  Object.assign(state, { mustAsk: false, isBehind: true, isClosed: query.whereString === NO_ROWS });
   if (kept) {
     state.reads.forget();
     showKept(grid, kept);

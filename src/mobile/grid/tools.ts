@@ -11,6 +11,8 @@ import { defaults, type GridOptions, optionsOfGrid, stateOf } from './model';
 interface Tool {
   title?: keyof typeof defaults;
   isHidden?(options: GridOptions, grid: HTMLElement): boolean;
+  /** It would lead nowhere now. */
+  isIdle?(options: GridOptions): boolean;
   press(grid: HTMLElement, options: GridOptions): void;
 }
 
@@ -22,8 +24,12 @@ const TOOLS: Record<string, Tool> = {
     isHidden: ({ allowAdd }, grid) => allowAdd === false || !!stateOf(grid).isUnread,
     press: runs('insertRow'),
   },
-  'grid-previous': { title: 'previousPageText', press: runs('previousPage') },
-  'grid-next': { title: 'nextPageText', press: runs('nextPage') },
+  'grid-previous': { title: 'previousPageText', isIdle: ({ pageNumber }) => pageNumber < 2, press: runs('previousPage') },
+  'grid-next': {
+    title: 'nextPageText',
+    isIdle: ({ pageNumber, pageCount = 0 }) => pageNumber >= pageCount,
+    press: runs('nextPage'),
+  },
   'grid-query': {
     title: 'queryText',
     isHidden: ({ queryObjectID, queryMode }) => !queryObjectID || queryMode === 'panel',
@@ -46,18 +52,51 @@ const TOOLS: Record<string, Tool> = {
   'grid-offlineSend': { title: 'offlineSendText', isHidden: (options) => !keeps(options), press: runs('offlineSend') },
 };
 
+const toolOf = ({ classList }: Element): Tool | undefined => Object.entries(TOOLS).find(([look]) => classList.contains(look))?.[1];
+
 function prepare(anchor: HTMLElement, grid: HTMLElement): void {
   anchor.dataset.role = 'button';
-  const options = optionsOfGrid(grid);
-  const [, tool] = Object.entries(TOOLS).find(([look]) => anchor.classList.contains(look)) ?? [];
+  const tool = toolOf(anchor);
   if (!tool) return;
+  const options = optionsOfGrid(grid);
   if (tool.title) anchor.title = defaults[tool.title] as string;
-  if (tool.isHidden?.(options, grid)) $(anchor).hide();
-  else
-    $(anchor).on('click', (event) => {
+  if (tool.isIdle) kit()[tool.isIdle(options) ? 'disable' : 'enable'](anchor);
+  $(anchor)
+    .toggle(!tool.isHidden?.(options, grid))
+    .off('click.tool')
+    .on('click.tool', (event) => {
       event.preventDefault();
       tool.press(grid, optionsOfGrid(grid));
     });
+}
+
+const templateOf = (grid: HTMLElement): JQuery =>
+  guard('toolItemObjectID of datagrid', grid, () => $(optionsOfGrid(grid).toolItemObjectID ?? ''), $());
+
+/** Tools that the page brings beside the grid, or in a block there, serve the next grid, else the last one. */
+function ownTools(grid: HTMLElement): HTMLElement[] {
+  const blocks = $(grid).siblings().not(templateOf(grid)).not('.grid-header, .grid-footer, [data-role="popup"]');
+  const grids = $(grid).parent().children('.tarn-datagrid').get();
+  const isAhead = (tool: Element) => (other: Element) => tool.compareDocumentPosition(other) & Node.DOCUMENT_POSITION_FOLLOWING;
+  return blocks
+    .filter('a')
+    .add(blocks.children('a'))
+    .get()
+    .filter((tool) => toolOf(tool) && (grids.find(isAhead(tool)) ?? grids[grids.length - 1]) === grid);
+}
+
+/** What stands beside the grid for good: the page's own tools, and the words for a grid without rows, which are read out when they come. */
+export function dress(grid: HTMLElement, count = 0): HTMLElement {
+  const state = stateOf(grid);
+  for (const anchor of ownTools(grid)) {
+    prepare(anchor, grid);
+    kit().enhance(anchor);
+  }
+  state.note ??= $('<p class="grid-note" role="status"></p>')[0];
+  if (!state.note.isConnected) $(grid).after(state.note);
+  const text = count || state.isUnread || state.isClosed ? '' : defaults.noRowsText;
+  if (state.note.textContent !== text) state.note.textContent = text;
+  return state.note;
 }
 
 /** Where bars stand; the lower one of both only under rows. */
@@ -81,14 +120,14 @@ export function createToolItem(set: JQuery, rows: readonly Row[] = []): void {
   for (const grid of set.get()) {
     const state = stateOf(grid);
     const options = optionsOfGrid(grid);
-    const template = options.toolItemObjectID;
-    const items = guard('toolItemObjectID of datagrid', grid, () => $(template ?? '').contents(), $());
+    const items = templateOf(grid).contents();
+    const note = dress(grid, rows.length);
     const giveFocus = keepFocus(state.bars);
     $(state.bars).remove();
     state.bars = placesFor(options, rows).map((place) => {
       const bar = $(`<div class="grid-${place}"><div></div></div>`).append(items.clone());
       if (place === 'header') bar.insertBefore(grid);
-      else bar.insertAfter(grid);
+      else bar.insertAfter(note);
       for (const anchor of bar.find('a').get()) prepare(anchor, grid);
       kit().enhance(bar[0]);
       return bar[0];

@@ -11,7 +11,7 @@ export function refreshButtons(): void {
   const badge = count ? `<span class="ui-li-count1">${count}</span>` : '';
   const inside = `<span class="ui-btn-inner">&nbsp;&nbsp;&nbsp;${badge}</span>`;
   const state = isOnline() ? 'online' : 'offline';
-  for (const button of $(`.grid-header .${LOOK}, .grid-footer .${LOOK}`).get())
+  for (const button of $(`a.${LOOK}[data-role="button"]`).not('[id$="_toolitem"] *').get())
     $(button).removeClass('ui-icon-online ui-icon-offline').addClass(`ui-icon-${state}`).html(inside);
   for (const button of $(`[id$="_toolitem"] .${LOOK}`).get()) $(button).attr({ 'data-iconpos': 'left', 'data-icon': state }).html(inside);
 }

@@ -1,12 +1,13 @@
 import $ from 'jquery';
-import { call, controlNamed } from '../control/registry';
+import { setCaption } from '../control/markup';
+import { controlNamed } from '../control/registry';
 import { getMessageCount } from '../server/system';
 
 /** Captions for the buttons that lead from page to page. */
 export function nameButtons(): void {
   const { menuText, flowText, logoutText, changePasswordText, messageText } = controlNamed('main')?.defaults ?? {};
   const texts = { menu: menuText, flow: flowText, logout: logoutText, password: changePasswordText, message: messageText };
-  for (const [name, text] of Object.entries(texts)) call('setText', $(`a.${name}`), text);
+  for (const [name, text] of Object.entries(texts)) setCaption($(`a.${name}`), text);
 }
 
 /** The unread messages, on the button that leads to them. */

@@ -1,7 +1,6 @@
 // What the pages' own scripts call by name, and put their own functions in the place of.
 import $ from 'jquery';
 import { getErrorMessage } from '../../data/answers';
-import { messageMarkup } from '../../data/markup';
 import { kit } from '../control/kit';
 import { builders } from '../control/markup';
 import { parseOption } from '../control/options';
@@ -35,9 +34,9 @@ Object.assign(window.Request, readers);
 /** The helpers in force. */
 export const page = $ as unknown as typeof helpers;
 
-/** The caption of buttons and labels; some buttons keep theirs in an element of its own. */
-function setText(this: JQuery, text: unknown): void {
+/** The caption of buttons and labels, as markup; some buttons keep theirs in an element of its own. */
+function setText(this: JQuery, markup?: string): void {
   const inner = this.find('.ui-btn-text');
-  (inner.length ? inner : this).html(messageMarkup(text));
+  if (markup !== undefined) (inner.length ? inner : this).html(markup);
 }
 Object.assign($.fn, { setText });

@@ -4,6 +4,7 @@ import { isUnanswered } from '../../data/answers';
 import { reachPhone } from '../../platform/phone/reach';
 import { cookies, local } from '../../platform/storage';
 import { kit } from '../control/kit';
+import { setCaption } from '../control/markup';
 import { call, controlNamed, createControl } from '../control/registry';
 import { developerID } from '../server/address';
 import * as system from '../server/system';
@@ -31,7 +32,7 @@ function tell(message: string): void {
     call('warning', $(), 'show', message);
     return;
   }
-  call('setText', $(popup).find('p'), message);
+  setCaption($(popup).find('p'), message);
   kit().openPopup(popup);
 }
 
@@ -57,11 +58,11 @@ function refreshText(set: JQuery): void {
   if (!element.length) return;
   const { userIDText, passwordText, databaseText, solutionText, rememberText, logonText, cancelText } = defaults;
   const labels = { userID: userIDText, password: passwordText, database: databaseText, solution: solutionText, remember: rememberText };
-  for (const [name, text] of Object.entries(labels)) call('setText', element.find(`label[for="${name}"]`), text);
+  for (const [name, text] of Object.entries(labels)) setCaption(element.find(`label[for="${name}"]`), text);
   element.find('#userID').attr('placeholder', userIDText);
   element.find('#password').attr('placeholder', passwordText);
-  call('setText', $('a.logon'), logonText);
-  call('setText', $('a.cancel'), cancelText);
+  setCaption($('a.logon'), logonText);
+  setCaption($('a.cancel'), cancelText);
 }
 
 function initialize(element: JQuery): void {

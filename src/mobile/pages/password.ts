@@ -5,7 +5,8 @@ import { send } from '../../platform/requests';
 import { handlerAddress } from '../../platform/settings';
 import { local } from '../../platform/storage';
 import { kit } from '../control/kit';
-import { call, createControl } from '../control/registry';
+import { setCaption } from '../control/markup';
+import { createControl } from '../control/registry';
 import { messageOf } from '../texts/messages';
 
 const defaults = {
@@ -21,8 +22,8 @@ const defaults = {
 
 function initialize(element: JQuery): void {
   const { okText, cancelText, oldPassowrdText, newPassowrdText, confirmPassowrdText } = defaults;
-  call('setText', $('a.ok'), okText);
-  call('setText', $('a.cancel'), cancelText);
+  setCaption($('a.ok'), okText);
+  setCaption($('a.cancel'), cancelText);
   const texts = { opassword: oldPassowrdText, npassword: newPassowrdText, cpassword: confirmPassowrdText };
   for (const [name, text] of Object.entries(texts)) element.find(`#${name}`).attr('placeholder', text);
 }

@@ -16,11 +16,21 @@ interface QueryOptions {
   refval?: string;
 }
 
+/** There is nothing to close then. */
+const isInPage = (queryMode?: string): boolean => queryMode === 'panel' || queryMode === 'fuzzy';
+
 const CHILDREN = ['selects', 'refval', 'mdatebox', 'mtimebox', 'scan'];
 
 const optionsFor = (panel: HTMLElement): QueryOptions => optionsOf<QueryOptions>($(panel));
 
+/** The search field in the page's header. */
+const headerField = (panel: HTMLElement): JQuery<HTMLInputElement> =>
+  $(pageAround(panel) ?? [])
+    .find<HTMLInputElement>('input.header-query')
+    .first();
+
 function reset(panel: HTMLElement): void {
+  headerField(panel).val('');
   call('form', panel, 'clear');
   call('form', panel, 'updateRow', call('form', panel, 'loadDefault') as Row);
 }
@@ -35,19 +45,18 @@ function initialize(set: JQuery, options?: object): void {
 }
 
 function buildButtons(panel: HTMLElement): void {
-  const stays = optionsFor(panel).queryMode === 'panel';
-  const [ok, cancel] = stays
-    ? [textOf('datagrid', 'queryText') || 'Query', textOf('query', 'clearText')]
-    : [textOf('form', 'okText'), textOf('form', 'cancelText')];
-  const leave = (): void => (stays ? reset(panel) : void call('query', panel, 'close'));
+  const { queryMode } = optionsFor(panel);
+  const [ok, cancel] =
+    queryMode === 'panel'
+      ? [textOf('datagrid', 'queryText') || 'Query', textOf('query', 'clearText')]
+      : [textOf('form', 'okText'), textOf('form', 'cancelText')];
+  const leave = (): void => (isInPage(queryMode) ? reset(panel) : void call('query', panel, 'close'));
   buildFooter(panel, { text: ok, press: () => call('query', panel, 'query') }, { text: cancel, press: leave });
 }
 
 /** A search text for all fields: that of the page's header, else the first that the panel holds, which then shows in all its fields. */
 function searchText(panel: HTMLElement, values: readonly string[]): string {
-  const [search] = $(pageAround(panel) ?? [])
-    .find<HTMLInputElement>('input.header-query')
-    .get();
+  const [search] = headerField(panel).get();
   if (search) return search.value;
   const [first = ''] = values;
   $(panel).find('input').not('[type="radio"], [type="checkbox"]').val(first);
@@ -108,7 +117,7 @@ createControl('query', {
     close(set) {
       const { viewPage, refval, queryMode } = optionsOf<QueryOptions>(set);
       if (!viewPage) call('refval', refval ? $(refval) : $(), 'closeQuery');
-      else if (queryMode !== 'panel' && queryMode !== 'fuzzy') kit().closeDialog();
+      else if (!isInPage(queryMode)) kit().closeDialog();
     },
   },
 });
