@@ -30,7 +30,6 @@ const headerField = (panel: HTMLElement): JQuery<HTMLInputElement> =>
     .first();
 
 function reset(panel: HTMLElement): void {
-  headerField(panel).val('');
   call('form', panel, 'clear');
   call('form', panel, 'updateRow', call('form', panel, 'loadDefault') as Row);
 }
@@ -50,7 +49,13 @@ function buildButtons(panel: HTMLElement): void {
     queryMode === 'panel'
       ? [textOf('datagrid', 'queryText') || 'Query', textOf('query', 'clearText')]
       : [textOf('form', 'okText'), textOf('form', 'cancelText')];
-  const leave = (): void => (isInPage(queryMode) ? reset(panel) : void call('query', panel, 'close'));
+  const leave = (): void => {
+    if (!isInPage(queryMode)) call('query', panel, 'close');
+    else {
+      headerField(panel).val('');
+      reset(panel);
+    }
+  };
   buildFooter(panel, { text: ok, press: () => call('query', panel, 'query') }, { text: cancel, press: leave });
 }
 

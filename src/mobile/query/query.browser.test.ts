@@ -68,6 +68,8 @@ it('on the page of its grid it stays, and is cleared without a new search', () =
 it('one text is searched in all fields: that of the header, else the first field', () => {
   show('fuzzy', '<input class="header-query" value="5">');
   one('.form-ok').click();
+  one('.form-cancel').click();
+  expect($('.header-query').val()).toBe('');
   $('.header-query').remove();
   one('.form-ok').click();
   expect(told).toEqual([
