@@ -41,7 +41,15 @@ beforeEach(() => {
   reads = [];
   stored = Array.from({ length: 7 }, (_, i) => ({ ID: i + 1, NAME: `Row ${i + 1}` }));
   Object.assign(window, {
-    locale: { view: 'View ', edit: 'Edit ', remove: 'Delete ', confirm: 'Confirm to ', loading: 'Loading...', reportNotFound: 'No report' },
+    locale: {
+      view: 'View ',
+      edit: 'Edit ',
+      remove: 'Delete ',
+      confirm: 'Confirm to ',
+      loading: 'Loading...',
+      reportNotFound: 'No report',
+      noRows: 'No rows',
+    },
   });
   vi.spyOn($, 'loadData').mockImplementation((_name, params, success, failure, end) => {
     const finish = (step?: () => void): void => {
@@ -102,7 +110,7 @@ describe('data list', () => {
     stored = [{ ID: 1 }];
     const list = start();
     remove(list, 0);
-    await vi.waitFor(() => expect(list.find('[role=status]').text()).toBe('There are no rows.'));
+    await vi.waitFor(() => expect(list.find('[role=status]').text()).toBe('No rows'));
     list.datalist('loadData', { rows: [{ ID: 2 }], total: 1 });
     expect([ids(list), list.children().length]).toEqual([[2], 1]);
   });
