@@ -85,6 +85,36 @@ test('at a desk the menu stays beside the page', async () => {
   await page.waitForSelector('.tile >> text=Sales');
 });
 
+test('whoever has typed something into an order or a work item is asked before the page goes', async () => {
+  const page = await openMain('en-us', desk);
+  const asked: string[] = [];
+  let agrees = false;
+  page.on('dialog', (dialog) => {
+    asked.push(dialog.message());
+    void (agrees ? dialog.accept() : dialog.dismiss());
+  });
+  const frame = page.frameLocator('#home > iframe');
+  const remark = frame.locator('#dfMaster [name=REMARK]');
+  await page.click('text=Sales');
+  await page.click('.tile >> text=/^Orders/');
+  await frame.getByRole('button', { name: 'Add' }).click();
+  await remark.fill('Half');
+  await page.click('.header-icon-1');
+  await page.click('#menu >> text=Find customers');
+  expect([asked, await remark.inputValue()]).toEqual([Array(2).fill(expect.stringContaining('is not saved')), 'Half']);
+  agrees = true;
+  await page.click('.header-icon-1');
+  await page.click('.header-icon-1');
+
+  await page.click('text=Workflow');
+  await page.click('.tile >> text=Work items');
+  await frame.locator('#dgTodo tbody tr', { hasText: 'Order' }).first().locator('[command=open]').click();
+  await remark.fill('Half');
+  await page.click('.header-icon-1');
+  await page.waitForSelector('.tile');
+  expect(asked).toHaveLength(4);
+});
+
 interface Asked {
   path: string;
   fields: [string, string][];

@@ -1,11 +1,12 @@
 // The user button and what it offers.
 import $ from 'jquery';
 import { clientInfo } from '../../data/user';
+import { leavePage } from '../../kit/leaving';
 import { leaveForLogon, sendLogoff } from '../logoff';
 import { labelled } from './captions';
 
 /** Also without a network the user is logged off here; the server's session ends by itself. */
-export const logoff = (): void => sendLogoff({ success: leaveForLogon, failure: leaveForLogon });
+export const logoff = (): void => leavePage(() => sendLogoff({ success: leaveForLogon, failure: leaveForLogon }));
 
 const changeCaption = (): string => locale.change + locale.password;
 

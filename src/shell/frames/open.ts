@@ -1,6 +1,7 @@
 // Opens the address of a menu entry: in a frame of the home area, in the phone's own browser, or as another app.
 import $ from 'jquery';
 import { text } from '../../data/texts';
+import { leavePage } from '../../kit/leaving';
 import { isOnline, phone } from '../../platform/phone';
 import { ask } from '../../platform/requests';
 import { local } from '../../platform/storage';
@@ -34,7 +35,9 @@ function showBackArrow(id: string, title: string): void {
   }
 }
 
-function openFrame(id: string, title: string, address: string): void {
+const openFrame = (id: string, title: string, address: string): void => leavePage(() => showFrame(id, title, address));
+
+function showFrame(id: string, title: string, address: string): void {
   const home = clearHome();
   if (isOnline()) showBackArrow(id, title);
   showTitle(title);

@@ -1,6 +1,7 @@
 // The tile menu: one level of it fills the home area, the top level or one folder's entries.
 import $ from 'jquery';
 import { text } from '../../data/texts';
+import { leavePage } from '../../kit/leaving';
 import { isOnline } from '../../platform/phone';
 import { local } from '../../platform/storage';
 import { showHeader } from '../frame/header';
@@ -37,7 +38,10 @@ function showFolder(items: Tile[], root: string): JQuery {
 }
 
 export function loadMainMenu(root?: string): void {
-  if (!isOnline()) return;
+  if (isOnline()) leavePage(() => showLevel(root));
+}
+
+function showLevel(root?: string): void {
   call('autoLogon2');
   if (!root) local.set('onBackKeyDown', 'root');
   const home = clearHome();

@@ -2,6 +2,7 @@
 import { getErrorMessage } from '../../data/answers';
 import { text } from '../../data/texts';
 import { loaded, loading } from '../../kit/bootstrap/mask';
+import { leavePage } from '../../kit/leaving';
 import { isPageAddress, itemParameters, type PageParameters, storePageParameters } from '../../platform/address';
 import { isAndroid, type PushNotification, phone } from '../../platform/phone';
 import { send } from '../../platform/requests';
@@ -11,7 +12,10 @@ import { handlerAddress } from '../../platform/settings';
 function openItem(item: PageParameters): void {
   const page = `${item.WEBFORM_NAME ?? ''}`.replace('.', '/');
   const address = `${page}.html?p=${storePageParameters(itemParameters(item))}`;
-  if (page && isPageAddress(address)) window.location.href = address;
+  const open = (): void => {
+    window.location.href = address;
+  };
+  if (page && isPageAddress(address)) leavePage(open);
   else console.error(`Push message: "${page}" is no page. Give the item's WEBFORM_NAME as folder and page name.`);
 }
 

@@ -1,0 +1,23 @@
+// Whatever takes the open page off the screen asks first when the user has entered something there that is not saved.
+import { text } from '../data/texts';
+import { hasUnsaved } from '../data/unsaved';
+import { phone } from '../platform/phone';
+
+const YES = 2;
+let asks = false;
+
+/** Goes on at once, or when the user agrees to give up what he has entered. */
+export function leavePage(then: () => void): void {
+  if (!hasUnsaved()) {
+    then();
+    return;
+  }
+  if (asks) return;
+  asks = true;
+  phone()
+    .dialogs.confirm(text('leaveUnsaved'), [text('No'), text('Yes')])
+    .then((answer) => {
+      asks = false;
+      if (answer === YES) then();
+    });
+}
