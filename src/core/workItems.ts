@@ -3,12 +3,11 @@ import $ from 'jquery';
 import { presentationText } from '../data/conditions';
 import type { LoadParams } from '../data/records';
 import { text } from '../data/texts';
+import type { ItemStatus } from '../data/workflow/opening';
 import { contextOf, guard } from '../kit/control/registry';
 import { getPageParameters, type PageParameters } from '../platform/address';
 import { session } from '../platform/storage';
 import { callWindow } from '../platform/windows';
-
-export type ItemStatus = 'updated' | 'inserted' | 'view';
 
 export interface ItemProfile {
   /** For editing, with a new row, or to look at. */
@@ -46,12 +45,18 @@ export const noteList = (key: string): void => session.set(listKey(key), window.
 
 /**
  * An item that has been dealt with: its tab of the main page closes, unless it `keepsTab`. Where there is none, the list comes back and is
- * read anew.
+ * read anew. False when there is nothing to go back to.
  */
-export function leaveItem(keepsTab = false): void {
+export function leaveItem(keepsTab = false): boolean {
   if (!keepsTab) callWindow('top', 'closeCurrentTab');
   const list = session.get(listKey($.getParameter('p')));
   if (list) window.location.replace(list);
+  return !!list || !window.top; // the window of a closed tab has none
+}
+
+/** The page ends after its last action. A form that has nowhere to go back to closes. */
+export function endPage(form?: JQuery): void {
+  if (!leaveItem()) form?.form('close');
 }
 
 /** Nothing can be done with an item of the past: what is typed there could not be saved. */

@@ -37,6 +37,9 @@ export const attachmentAddress = (name: string): string => `${baseAddress()}/Wor
 const attachment = (name: string): string =>
   `<a href="${escapeText(attachmentAddress(name))}" target="_blank" rel="noopener">${escapeText(name)}</a>`;
 
+/** Statuses that are words, with the keys of their texts. */
+const WORDS: Record<string, string> = { Plus: 'plus', Return: 'back' };
+
 export const cells = {
   formatImportant: mark('Important', 'important'),
   formatUrgent: mark('Urgent', 'urgent'),
@@ -45,7 +48,7 @@ export const cells = {
   formatUSERNAME: (value, row) => spanColumnFormat(row, 'USERNAME', 'FORM_PRESENT_CT') + hideFormatter(value),
   formatSENDTO_NAME: (value, row) => spanColumnFormat(row, 'SENDTO_NAME', 'FORM_PRESENT_CT') + hideFormatter(value),
   formatterFORM_PRESENT_CT: (value) => hideFormatter(value),
-  formatterStatus: (value) => hideFormatter((findText(`${value}`) ?? `${value ?? ''}`).trim()),
+  formatterStatus: (value) => hideFormatter((findText(WORDS[`${value}`] ?? `${value}`) ?? `${value ?? ''}`).trim()),
   formatterRemark: (value, row) => part(escapeText(row?.PLUSROLES ? `${text('plus').trim()}: ${row.PLUSROLES} ${value ?? ''}` : value)),
   formatterATTACHMENTS: (value) => part(fileNames(value).map(attachment).join(' ')),
 } satisfies Record<string, Cell>;

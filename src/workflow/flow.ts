@@ -1,9 +1,10 @@
 // `flow`: the operations of the workflow client, one open record. Page scripts and later parts may replace its members, so all calls go by name.
 import $ from 'jquery';
-import { type ItemStatus, itemOpener } from '../core/workItems';
+import { itemOpener } from '../core/workItems';
 import { text } from '../data/texts';
 import { clientInfo } from '../data/user';
 import { type FlowRow, itemFor, mayRetake, visibleActions } from '../data/workflow/item';
+import { openingStatus } from '../data/workflow/opening';
 import { getRandomId } from '../platform/address';
 import { callWindow } from '../platform/windows';
 import { cells } from './cells';
@@ -45,7 +46,7 @@ function batFlow(
 function reloadGrid(grids: readonly string[]): void {
   callWindow('top', 'reloadFlowGrid', grids);
   if ('reloadFlowGrid' in window) return; // this page is the main page
-  for (const list of $(grids.join()).filter('.flowgrid').get()) $(list).flowgrid('load');
+  for (const list of $(grids.join()).filter('.flowgrid').get()) $(list).flowgrid('load', { page: $(list).flowgrid('options').page });
 }
 
 /** Covers a part of the page with a message, once. */
@@ -60,9 +61,6 @@ function loaded(part: HTMLElement = document.body): void {
   $(part).removeAttr('aria-busy').children('.flow-mask, .flow-mask-msg').remove();
   $(part).children().prop('inert', false);
 }
-
-/** How an item's page opens its record, by its `NAVIGATOR_MODE`. */
-const STATUS: Record<string, ItemStatus> = { 1: 'inserted', 2: 'updated' };
 
 const members = {
   callMethod,
@@ -82,7 +80,7 @@ const members = {
   getNewID: getRandomId,
   getVisibleItems: (item: FlowRow) => visibleActions(item),
   retakeVisible: (item: FlowRow): boolean => mayRetake(item, `${clientInfo()?.UserID ?? ''}`),
-  flowOpened: itemOpener({ status: ({ NAVIGATOR_MODE: mode }) => STATUS[`${mode}`] ?? 'view', delay: 0 }),
+  flowOpened: itemOpener({ status: openingStatus, delay: 0 }),
   loading,
   loaded,
   ...cells,

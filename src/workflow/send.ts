@@ -46,6 +46,15 @@ const acting = new Map<HTMLElement, number>();
 /** Whether an action waits for its answer: no button sends anything then. */
 export const isActing = (): boolean => acting.size > 0;
 
+// Nor does its dialog close: the answer would come to the next item that is shown there.
+document.addEventListener(
+  'keydown',
+  (event) => {
+    if (event.key === 'Escape' && isActing()) event.stopImmediatePropagation();
+  },
+  true,
+);
+
 /** What is covered loses the focus. It goes back to the button that was pressed, or to its dialog when that button has gone by then. */
 function keepFocus(dialog: HTMLElement | undefined): () => void {
   const pressed = document.activeElement as HTMLElement | null;

@@ -1,6 +1,6 @@
 // What the workflow client does on a page: where an item was opened or work lists stand, the controls wait for its second part.
 import $ from 'jquery';
-import { leaveItem } from '../core/workItems';
+import { endPage } from '../core/workItems';
 import { hasActions } from '../data/workflow/item';
 import { tellMissing } from '../kit/late';
 import { getPageParameters } from '../platform/address';
@@ -18,7 +18,8 @@ function loadDialogsLater(): void {
 
 /** Whoever shows a message may mark it with `isAutoPageClose`: the item's page ends with it. */
 function closeWithMessage({ currentTarget }: JQuery.TriggeredEvent): void {
-  if ($(currentTarget as HTMLElement).data('isAutoPageClose')) leaveItem();
+  const { isAutoPageClose, form } = $(currentTarget as HTMLElement).data() as { isAutoPageClose?: boolean; form?: JQuery };
+  if (isAutoPageClose) endPage(form);
 }
 
 export function startWorkflow(): void {

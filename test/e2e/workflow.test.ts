@@ -105,6 +105,26 @@ test.each([
   await page.context().close();
 });
 
+test('a new request that was not sent yet can be corrected; once it is on its way its form closes', async () => {
+  const page = await app.newPage({ user: 'anna' });
+  page.setDefaultTimeout(20000);
+  await page.goto('/PVQ/PVQLeave.html');
+  await page.evaluate(() => sessionStorage.setItem('new', '{"XomlName":"Leave.xoml","FLNAVMODE":"Submit","NAVMODE":"Insert"}'));
+  await page.goto('/PVQ/PVQLeave.html?p=new');
+  const form = page.locator('#dfMaster');
+  await fillReason(form, "It's a feast");
+  await form.locator('[name=EMPLOYEE_ID]').selectOption({ label: 'Lindqvist' });
+  await form.locator('.flow-submit').click();
+  await page.locator('#flowSARModal #btnClose').click();
+  await page.locator('#flowSARModal').waitFor({ state: 'hidden' });
+  await form.locator('[name=REASON]').fill("It's two feasts");
+  await form.locator('.flow-submit').click();
+  await decide(page, 'Please');
+  await form.waitFor({ state: 'hidden' });
+  expect([await leaves(page), await actions(page)]).toEqual([[{ KIND: 'Holiday', REASON: "It's two feasts" }], ['Submit']]);
+  await page.context().close();
+});
+
 /** The item that waits for a user with this text in its row, opened from the list. */
 async function openWaiting(page: Page, user: string, text: string): Promise<Locator> {
   await tell(page, 'user', { user });

@@ -52,13 +52,37 @@ test.each([
   await page.context().close();
 });
 
+test('by keyboard: the remark is ready to be written, the answer leads to Close, and the next item follows', async () => {
+  const page = await app.newPage({ user: 'demo' });
+  page.setDefaultTimeout(20000);
+  await open(page);
+  const textOf = (place: string) => page.locator(place).textContent();
+  await page.locator('[role=tab][aria-selected=true]').focus();
+  await page.keyboard.press('ArrowLeft');
+  expect(await textOf('[role=tab]:focus')).toMatch(/^Delay/);
+  await page.keyboard.press('Home');
+
+  const list = rowsOf(page, 'dgTodo');
+  const next = await list.nth(2).locator('[data-field=FORM_PRESENT_CT]').textContent();
+  await list.nth(1).locator('[command=approve]').focus();
+  await page.keyboard.press('Enter');
+  await page.locator('#flowSARModal #taRemark:focus').waitFor();
+  await page.keyboard.type('Fine');
+  await page.locator('#flowSARModal #btnOk').press('Enter');
+  await page.locator('#flowSARModal #btnClose:focus').waitFor();
+  await page.keyboard.press('Enter');
+  await expect.poll(() => list.count()).toBe(3);
+  expect(await textOf('#dgTodo tbody tr:focus [data-field=FORM_PRESENT_CT]')).toBe(next);
+  await page.context().close();
+});
+
 test('finished items are found by the name of their flow, and open only to be looked at', async () => {
   const page = await app.newPage({ user: 'demo' });
   page.setDefaultTimeout(20000);
   await open(page);
   await page.locator('#ddToDoList button').click();
-  await page.locator('#ddToDoList').getByText('Leave', { exact: true }).click();
-  await expect.poll(() => rowsOf(page, 'dgTodo').count()).toBe(1);
+  await page.locator('#ddToDoList').getByText('Order approval').click(); // it lies over the first row's commands
+  await expect.poll(() => rowsOf(page, 'dgTodo').count()).toBe(3);
 
   await page.locator('a[href="#history"]').click();
   await page.getByRole('button', { name: 'Finished' }).click();
@@ -67,6 +91,9 @@ test('finished items are found by the name of their flow, and open only to be lo
   await form.waitFor();
   await expect.poll(() => form.locator('input:visible:enabled, textarea:visible:enabled').count()).toBe(0);
   expect(await form.locator('.flow-toolbar button:visible').allTextContents()).not.toContain('Approve');
+  await form.locator('.form-close').click();
+  await rowsOf(page, 'dgFlowRunOver').first().waitFor();
+  expect(await page.locator('.flow-lists .active').textContent()).toMatch(/^History/);
   await page.context().close();
 });
 
@@ -151,7 +178,6 @@ test('a draft waits for its author, what was sent can be taken back, and others 
   await form.locator('.flow-pause').click();
   await alert.getByText('Pause Successfully').waitFor();
   await alert.getByRole('button', { name: 'OK' }).click();
-  await form.locator('.form-close').click();
   await form.waitFor({ state: 'hidden' });
   await page.getByRole('button', { name: 'Add' }).click();
   await form.locator('.flow-submit').waitFor(); // for the next request

@@ -1,15 +1,12 @@
 // On the app's own pages a grid opens workflow items itself, and its report is the server's report page.
 import $ from 'jquery';
+import { openingStatus } from '../../data/workflow/opening';
 import { openReportPage } from '../datagrid/reportPage';
 import { itemOpener } from '../workItems';
 
 const flowOpened = itemOpener({
   delay: 1000,
-  status({ NAVIGATOR_MODE: mode, NAVMODE, openStatus }) {
-    if (openStatus === 'history') return 'view';
-    if (`${mode}` === '2') return 'updated';
-    return `${mode}` === '1' || NAVMODE === 'Insert' ? 'inserted' : 'view';
-  },
+  status: (item) => (item.openStatus === 'history' ? 'view' : openingStatus(item)),
   prepare(grid, { NAVIGATOR_MODE: mode }) {
     grid.closest('.table-responsive').find('button').hide();
     Object.assign(grid.datagrid('options'), { editCommandVisible: mode === '2', deleteCommandVisible: false });

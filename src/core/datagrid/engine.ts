@@ -47,7 +47,7 @@ const startGrid = (profile: GridProfile) => (set: JQuery, given?: Partial<GridOp
     removeNotice(grid);
     const commands = profile.commands(grid.options);
     element.classList.toggle('table-hidecommand', typeof commands !== 'function' && !commands.length);
-    element.classList.remove('table-readonly');
+    element.classList.toggle('table-readonly', !!grid.options.readonly);
     dressHead(grid.element, grid.options, profile);
     localiseToolbar(family().skin.grid.toolbar(element));
     profile.start.every((step) => step(grid));

@@ -8,10 +8,13 @@ import { family } from '../family';
 import type { Column, Grid, RowCommands } from './model';
 import type { ColumnOptions, GridOptions } from './types';
 
-/** The commands of one row. */
+export const CHANGING = ['insert_row', 'edit_row', 'delete_row'];
+
+/** The commands of one row, as its menu offers them. */
 export function commandsFor({ options, profile }: Grid, row: Row): readonly RowCommand[] {
   const commands = profile.commands(options);
-  return typeof commands === 'function' ? commands(row) : commands;
+  const own = typeof commands === 'function' ? commands(row) : commands;
+  return options.readonly ? own.filter(({ command }) => !CHANGING.includes(command)) : own;
 }
 
 const commandCell = (commands: readonly RowCommand[]): string => {

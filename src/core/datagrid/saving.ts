@@ -6,6 +6,7 @@ import { text } from '../../data/texts';
 import { guard, parseOptions } from '../../kit/control/registry';
 import { family } from '../family';
 import { applies, call, collects, gridsOf, isCurrent, mask } from './grid';
+import { CHANGING } from './markup';
 import type { Grid } from './model';
 import { drawRow, redrawRow, renumber } from './rows';
 import type { Then } from './types';
@@ -96,8 +97,6 @@ export function getDefaultValues(set: JQuery, values: Row = {}): Row {
   }
   return values;
 }
-
-const CHANGING = ['insert_row', 'edit_row', 'delete_row'];
 
 export function readonly(set: JQuery, locked = false): void {
   const { toolbar, tool } = family().skin.grid;

@@ -29,13 +29,15 @@ export function selectAt(grid: Grid, index: number): void {
 }
 
 /** One row at a time can be reached by the tab key; the arrow keys lead on from there. */
-export function focusRow(grid: Grid, index: number): void {
+export function reachRow(grid: Grid, index: number): HTMLTableRowElement | undefined {
   const row = rowAt(grid, index);
-  if (!row) return;
+  if (!row) return undefined;
   $(grid.element.tBodies[0]).children('[tabindex]').attr('tabindex', -1);
   row.tabIndex = 0;
-  row.focus();
+  return row;
 }
+
+export const focusRow = (grid: Grid, index: number): void => reachRow(grid, index)?.focus();
 
 const boxes = (grid: Grid): HTMLInputElement[] => {
   grid.pending?.upTo(Number.POSITIVE_INFINITY);

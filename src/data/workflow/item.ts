@@ -16,6 +16,8 @@ export interface FlowRow extends Row {
   FLNAVMODE?: string;
   /** How the item's page opens its record: "1" a new one, "2" to edit, else to view. */
   NAVIGATOR_MODE?: string;
+  /** "Insert" asks for a new one too. */
+  NAVMODE?: string;
   SENDTO_ID?: string;
   /** "1" a role, "2" a user. */
   SENDTO_KIND?: string | number;

@@ -57,10 +57,3 @@ export function openedItem(row: FlowRow, flowType: string): FlowRow {
   const past = ['history', 'end', 'delay'].includes(flowType);
   return itemParameters({ ...row, openStatus: flowType, ...(past && { FLNAVIGATOR_MODE: '6' }) });
 }
-
-/** The page of an item, relative to the list's: "FORMS.Leave" is FORMS/Leave.html. */
-export function pageOf({ FORM_NAME, WEBFORM_NAME }: FlowRow): string {
-  const own = `${FORM_NAME ?? ''}`;
-  const name = own.startsWith('m:') ? own.slice(2) : `${WEBFORM_NAME ?? ''}`;
-  return `${name.replace('.', '/')}.html`;
-}

@@ -1,4 +1,5 @@
 // Whom an action goes to, in the notations of the server.
+import type { Row } from '../records';
 import { type FlowRow, isForRole } from './item';
 
 export interface Person {
@@ -8,6 +9,13 @@ export interface Person {
 export interface Role {
   GROUPID: string;
   GROUPNAME?: string;
+}
+
+/** The roles to act in. An item that waits for a role is acted on in that one alone, also when it is missing among the user's. */
+export function rolesFor(item: FlowRow, roles: readonly Row[]): Row[] {
+  const own = `${item.SENDTO_ID ?? ''}`;
+  const isKnown = !isForRole(item) || !own || roles.some(({ GROUPID }) => `${GROUPID}` === own);
+  return isKnown ? [...roles] : [...roles, { GROUPID: own, GROUPNAME: item.SENDTO_NAME || own }];
 }
 
 const each = (ends: readonly string[]): string => ends.map((end) => `${end};`).join('');

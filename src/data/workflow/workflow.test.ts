@@ -1,8 +1,9 @@
 import { describe, expect, it } from 'vitest';
 import { flowCondition, presentationOf, presentationText } from '../conditions';
 import { type FlowRow, itemFor, mayRetake, visibleActions } from './item';
-import { commandsFor, openedItem, pageOf } from './lists';
-import { attachmentsText, chosenText, fileNames, hastened, receiversOf } from './receivers';
+import { commandsFor, openedItem } from './lists';
+import { openingStatus } from './opening';
+import { attachmentsText, chosenText, fileNames, hastened, receiversOf, rolesFor } from './receivers';
 
 /** "mode 5, N, plus roles, may add": an item in few words. */
 const item = (text: string): FlowRow =>
@@ -94,11 +95,15 @@ it('an opened item knows its list and its own parameters', () => {
   expect(openedItem(row, 'todo')).toEqual({ LISTID: 'L1', FLNAVIGATOR_MODE: '1', openStatus: 'todo', A: '1', D: 'x' });
   expect(openedItem({ ...row, PARAMETERS: null }, 'delay').FLNAVIGATOR_MODE).toBe('6');
   expect(openedItem({ PARAMETERS: 'FLNAVIGATOR_MODE=1' }, 'end').FLNAVIGATOR_MODE).toBe('1');
-  expect([pageOf({ FORM_NAME: 'm:A.b.c', WEBFORM_NAME: 'X.y' }), pageOf({ FORM_NAME: 'M:A.b', WEBFORM_NAME: 'X.y' })]).toEqual([
-    'A/b.c.html',
-    'X/y.html',
-  ]);
 });
+
+it.each([
+  [{ NAVIGATOR_MODE: '1' }, 'inserted'],
+  [{ NAVIGATOR_MODE: '2', NAVMODE: 'Insert' }, 'updated'],
+  [{ NAVIGATOR_MODE: '0', NAVMODE: 'Insert' }, 'inserted'],
+  [{ NAVIGATOR_MODE: '0' }, 'view'],
+  [{}, 'view'],
+])('the page of %j opens its record as "%s"', (row, status) => expect(openingStatus(row)).toBe(status));
 
 describe('receivers', () => {
   const [ann, bob] = [{ USERID: 'a1', USERNAME: 'Ann' }, { USERID: 'b2' }];
@@ -121,6 +126,16 @@ describe('receivers', () => {
       role: '',
     });
     expect(receiversOf('plus', {}, [], [])).toBeUndefined();
+  });
+  it('an item that waits for a role keeps it, also when the user has it no longer', () => {
+    const named = (row: FlowRow) => rolesFor(row, [{ ...sales }]).map(({ GROUPNAME }) => GROUPNAME);
+    const waiting = { SENDTO_KIND: '1', SENDTO_ID: 'b9', SENDTO_NAME: 'Board' };
+    expect([named(waiting), named({ ...waiting, SENDTO_NAME: '' }), named({ ...waiting, SENDTO_ID: 's1' })]).toEqual([
+      ['Sales', 'Board'],
+      ['Sales', 'b9'],
+      ['Sales'],
+    ]);
+    expect(named({ SENDTO_KIND: '2', SENDTO_ID: 'ann' })).toEqual(['Sales']);
   });
   it('as the user sees them', () => {
     expect([chosenText([ann], [sales]), chosenText([ann], []), chosenText([], [sales])]).toEqual([

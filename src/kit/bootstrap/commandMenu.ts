@@ -4,11 +4,13 @@ import type { MenuCommand } from '../skin';
 
 let close: (() => void) | undefined;
 
-function buttonOf({ text, icon, run }: MenuCommand): JQuery {
+/** What the command opens gives the focus back to the menu's own button. */
+function buttonOf({ text, icon, run }: MenuCommand, opener: HTMLElement): JQuery {
   const button = $('<button type="button" class="btn btn-default" role="menuitem"></button>').append($('<span></span>').text(text));
   if (icon) button.prepend(`<i class="glyphicon glyphicon-${icon}" aria-hidden="true"></i>`);
   return button.on('click', () => {
     close?.();
+    opener.focus({ preventScroll: true });
     run();
   });
 }
@@ -30,7 +32,9 @@ export function toggleMenu(opener: HTMLElement, commands: readonly MenuCommand[]
   const isOpen = opener.getAttribute('aria-expanded') === 'true';
   close?.();
   if (isOpen) return;
-  const menu = $('<div class="command-menu btn-group-vertical" role="menu"></div>').append(commands.map(buttonOf));
+  const menu = $('<div class="command-menu btn-group-vertical" role="menu"></div>').append(
+    commands.map((command) => buttonOf(command, opener)),
+  );
   const container = $(opener).closest('.modal').get(0) ?? 'body'; // what clips its rows does not clip the menu
   // The page kit's cleaner takes buttons out of texts; an element goes in as it is.
   const viewport = { selector: 'body', padding: 8 };

@@ -57,7 +57,7 @@ function mark(control: Element, reason: string): JQuery {
 }
 
 /** The kit takes the focus to a dialog that has come in, also from a field where the user types by then: it goes back there. */
-function keepPlace(element: HTMLElement): void {
+export function keepPlace(element: HTMLElement): void {
   const giveBack = ({ target, relatedTarget }: FocusEvent): void => {
     if (target === element && relatedTarget instanceof HTMLElement && element.contains(relatedTarget)) relatedTarget.focus();
   };

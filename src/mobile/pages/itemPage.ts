@@ -1,20 +1,13 @@
 // Opens the page of a workflow item.
 import type { FlowRow } from '../../data/workflow/item';
-import { isPageAddress } from '../../platform/address';
+import { noPage, pageOf } from '../../data/workflow/page';
 import { local } from '../../platform/storage';
 import { toJSONString } from '../server/json';
 
-/** "M:sales.leave" is sales/leave.html beside the list; other names are pages for all. */
-function pageOf({ FORM_NAME, WEBFORM_NAME }: FlowRow): string {
-  const own = `${FORM_NAME ?? ''}`;
-  const name = own.startsWith('M:') ? own.slice(2) : `${WEBFORM_NAME ?? ''}`;
-  return name && `${name.replace('.', '/')}.html`;
-}
-
 /** The item's page with all that it needs to know of it; nothing for an item without a page of this site. */
 export function addressOf(item: FlowRow): string {
-  const page = pageOf(item);
-  if (!page || /^[\\/]{2}/.test(page) || !isPageAddress(page)) return '';
+  const page = pageOf(item, 'M:');
+  if (!page) return '';
   const parts = Object.entries(item).map(([name, value]) => `&${encodeURIComponent(name)}=${encodeURIComponent(`${value}`)}`);
   return `${page}?IsWorkflow=1${parts.join('')}`;
 }
@@ -28,6 +21,6 @@ export function openItemPage(item: FlowRow): boolean {
   if (address) {
     storeItem(item);
     window.location.assign(address);
-  } else console.error(`"${item.FLOW_DESC}" has no page here: its FORM_NAME or WEBFORM_NAME gives folder and page name.`);
+  } else console.error(`"${item.FLOW_DESC}": ${noPage(item)}`);
   return !!address;
 }

@@ -1,27 +1,28 @@
 // What a push message does that arrives while the app is in front: it is shown, and the workflow item that it names opens.
 import { getErrorMessage } from '../../data/answers';
 import { text } from '../../data/texts';
+import type { FlowRow } from '../../data/workflow/item';
+import { noPage, pageOf } from '../../data/workflow/page';
 import { loaded, loading } from '../../kit/bootstrap/mask';
 import { leavePage } from '../../kit/leaving';
-import { isPageAddress, itemParameters, type PageParameters, storePageParameters } from '../../platform/address';
+import { itemParameters, storePageParameters } from '../../platform/address';
 import { isAndroid, type PushNotification, phone } from '../../platform/phone';
 import { send } from '../../platform/requests';
 import { handlerAddress } from '../../platform/settings';
 
-/** "PVQ.orders" is the page PVQ/orders.html; it finds the item under the key in its address. */
-function openItem(item: PageParameters): void {
-  const page = `${item.WEBFORM_NAME ?? ''}`.replace('.', '/');
-  const address = `${page}.html?p=${storePageParameters(itemParameters(item))}`;
+/** The page finds the item under the key in its address. */
+function openItem(item: FlowRow): void {
+  const page = pageOf(item);
   const open = (): void => {
-    window.location.href = address;
+    window.location.href = `${page}?p=${storePageParameters(itemParameters(item))}`;
   };
-  if (page && isPageAddress(address)) leavePage(open);
-  else console.error(`Push message: "${page}" is no page. Give the item's WEBFORM_NAME as folder and page name.`);
+  if (page) leavePage(open);
+  else console.error(`Push message: ${noPage(item)}`);
 }
 
 function findItem(listID: string, flowpath: string | undefined): void {
   loading(document.body);
-  send<PageParameters[]>(
+  send<FlowRow[]>(
     handlerAddress('SystemHandle_Flow2.ashx'),
     { Type: 'ToDoList', listID },
     {

@@ -20,6 +20,7 @@ import { askBeforeLoad, gather, handOver, tellLoaded } from '../../core/datagrid
 import { openReportPage } from '../../core/datagrid/reportPage';
 import { itemOpener } from '../../core/workItems';
 import type { ChangeSet, LoadParams, Row } from '../../data/records';
+import { openingStatus } from '../../data/workflow/opening';
 import { createObj } from '../../kit/control/registry';
 import { commands, readonly, showTools, tellBeforeLoad } from '../shared/grids';
 import { conditionOf } from './conditions';
@@ -75,8 +76,6 @@ const getChangedDatas: typeof changeOperations.getChangedDatas = (set) =>
       ),
   );
 
-const STATUS: Record<string, 'inserted' | 'updated'> = { 1: 'inserted', 2: 'updated' };
-
 const { export: exportRows } = documentOperations;
 const methods = {
   ...rowOperations(profile),
@@ -90,7 +89,7 @@ const methods = {
     members: membersOfItem,
     /** The item names its row: a list of conditions would take the place of that. */
     prepare: (grid) => void Object.assign(grid.datagrid('options'), { whereItems: null }),
-    status: ({ NAVIGATOR_MODE: mode, NAVMODE }) => STATUS[`${mode}`] ?? (NAVMODE === 'Insert' ? 'inserted' : 'view'),
+    status: openingStatus,
   }),
 };
 

@@ -6,6 +6,7 @@ import { text } from '../../data/texts';
 import { fileNames } from '../../data/workflow/receivers';
 import { attachmentAddress } from '../cells';
 import { flow } from '../flow';
+import { coverWhile } from '../send';
 import { buildDialog, caption, closeButton, line, okButton, onceBuilt, type Tab } from './builder';
 
 const filesIn = (dialog: JQuery): JQuery => dialog.find('.list-group');
@@ -32,31 +33,37 @@ function loadAttachment(attachments?: string): void {
 
 const FIELDS = ['flowUpload1', 'flowUpload2', 'flowUpload3'];
 
-/** Names are compared whole: "b.pdf" can join "ab.pdf". Files that are still on their way come first. */
+/**
+ * Files that are still on their way come first, and the dialog stays until then: they belong to this item. Names are compared whole:
+ * "b.pdf" can join "ab.pdf".
+ */
 async function addFiles(dialog: JQuery): Promise<void> {
-  const fields = dialog.find<HTMLInputElement>('.flow-upload');
-  await Promise.all(fields.get().map((field) => $(field).flowfileupload('pending')));
-  const sender = $('#flowSARModal');
-  const names = [...listedFiles(sender), ...fields.get().map((field) => `${$(field).flowfileupload('getValue') ?? ''}`)];
-  flow.loadAttachment([...new Set(names)].join(';'));
+  const fields = dialog.find('.flow-upload').get();
+  const nameIn = (field: HTMLElement): string => `${$(field).flowfileupload('getValue') ?? ''}`;
+  const before = fields.map(nameIn);
+  const late = fields.map((field) => $(field).flowfileupload('pending'));
+  const uncover = coverWhile();
+  await Promise.all(late).finally(uncover);
+  const names = fields.map(nameIn);
+  if (names.some((name, i) => late[i] && name === before[i])) return; // the user has read why, and may pick another one
+  flow.loadAttachment([...new Set([...listedFiles($('#flowSARModal')), ...names])].join(';'));
   dialog.modal('hide');
 }
 
-function buildUploads(): JQuery {
-  const fields = FIELDS.map((id, i) => line(`${i + 1}`, $('<input type="text" class="form-control flow-upload" readonly>').attr('id', id)));
-  const dialog = buildDialog({
+const buildUploads = (): JQuery =>
+  buildDialog({
     id: 'flowUploadModal',
     title: caption('upload'),
-    parts: fields,
+    parts: [],
     buttons: [okButton((one) => void addFiles(one)), closeButton()],
   });
-  dialog.find('.flow-upload').flowfileupload({ folder: 'WorkFlow', readonly: true });
-  return dialog;
-}
 
+/** The fields are new each time: what still comes for the former ones was given up with them. */
 function openUploads(): void {
   const dialog = onceBuilt('flowUploadModal', buildUploads);
-  dialog.find('.flow-upload').flowfileupload('setValue', '');
+  const fields = FIELDS.map((id, i) => line(`${i + 1}`, $('<input type="text" class="form-control flow-upload" readonly>').attr('id', id)));
+  dialog.find('.flow-dialog').empty().append(fields);
+  dialog.find('.flow-upload').flowfileupload({ folder: 'WorkFlow', readonly: true });
   dialog.modal('show');
 }
 

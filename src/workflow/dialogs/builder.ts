@@ -2,7 +2,9 @@
 import $ from 'jquery';
 import { escapeText, messageMarkup } from '../../data/markup';
 import { text } from '../../data/texts';
+import { keepPlace } from '../../kit/bootstrap/formSkin';
 import { type FlowCallResult, isException, messageOf } from '../send';
+import { dressTabs } from '../tabs';
 
 /** Keys of texts, put together as one caption. */
 export const caption = (...keys: string[]): string => keys.map(text).join('').trim();
@@ -41,20 +43,20 @@ export const part = (dialog: JQuery, id: string): JQuery => dialog.find(`[id="${
 let names = 0;
 
 function tabStrip(tabs: readonly Tab[]): JQuery {
-  const own = `flowTab${++names}`;
-  const strip = $('<ul class="nav nav-tabs" id="flowPageTab" role="tablist"></ul>');
+  const own = `flowPane${++names}`;
+  const strip = $('<ul class="nav nav-tabs" id="flowPageTab"></ul>');
   const panes = $('<div class="tab-content"></div>');
   for (const [i, { id, tabId, title, body }] of tabs.entries()) {
     const state = i ? '' : ' active';
-    const link = $('<a role="tab" data-toggle="tab"></a>')
+    const link = $('<a data-toggle="tab"></a>')
       .attr({ href: `#${id}`, 'data-target': `[data-pane="${own}-${id}"]` })
       .text(title);
-    $('<li role="presentation"></li>')
+    $('<li></li>')
       .addClass(state)
       .attr('id', tabId ?? null)
       .append(link)
       .appendTo(strip);
-    $('<div role="tabpanel" class="tab-pane"></div>')
+    $('<div class="tab-pane"></div>')
       .addClass(state)
       .attr({ id, 'data-pane': `${own}-${id}` })
       .append(body)
@@ -65,6 +67,18 @@ function tabStrip(tabs: readonly Tab[]): JQuery {
 
 export const messageLine = (): JQuery => $('<div class="flow-message" id="flowMessage" role="status" aria-live="polite"></div>');
 
+/** What happens to dialogs that stand above this one is told here too. */
+export const onOwn = (dialog: JQuery, event: 'show' | 'shown' | 'hide' | 'hidden', work: () => void): void =>
+  void dialog.on(`${event}.bs.modal`, ({ target }) => {
+    if (target === dialog.get(0)) work();
+  });
+
+/** Nothing is left to do in the dialog but to close it. */
+export function finish(dialog: JQuery): void {
+  part(dialog, 'btnOk').hide();
+  part(dialog, 'btnClose').trigger('focus');
+}
+
 /** Tells what came of an action; server messages keep their line breaks. True when it was done. */
 export function tell(dialog: JQuery, result: FlowCallResult): boolean {
   const failed = isException(result);
@@ -72,10 +86,20 @@ export function tell(dialog: JQuery, result: FlowCallResult): boolean {
     .find('.flow-message')
     .toggleClass('is-failed', failed)
     .html(messageMarkup(messageOf(result)));
+  if (!failed) finish(dialog);
   return !failed;
 }
 
 export const clearMessage = (dialog: JQuery): void => void dialog.find('.flow-message').removeClass('is-failed').empty();
+
+/** The remark is ready to be written, else the first text; on a phone that would raise the keyboard over the dialog. */
+function focusFirst(dialog: JQuery): void {
+  const isThere = dialog.find(':focus').length > 0;
+  if (isThere || !window.matchMedia('(pointer: fine)').matches) return;
+  const [remark] = dialog.find('textarea:visible');
+  const [field] = dialog.find('input:visible').not('[type=checkbox], [readonly]');
+  (remark ?? field)?.focus({ preventScroll: true });
+}
 
 /** Puts a new dialog at the end of the page, closed. */
 export function buildDialog({ id, title, parts, buttons }: FlowDialog): JQuery {
@@ -92,6 +116,9 @@ export function buildDialog({ id, title, parts, buttons }: FlowDialog): JQuery {
   dialog.find('.modal-dialog').addClass('modal-lg');
   dialog.find('.modal-title').attr('id', `${id}Label`);
   dialog.attr('aria-labelledby', `${id}Label`);
+  dressTabs(dialog.find('.nav-tabs'));
+  onOwn(dialog, 'show', () => keepPlace(dialog[0]));
+  onOwn(dialog, 'shown', () => focusFirst(dialog));
   for (const [i, button] of buttons.entries()) dialog.find('.modal-footer .btn').eq(i).attr('id', button.id);
   return dialog;
 }

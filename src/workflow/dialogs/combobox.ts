@@ -4,6 +4,7 @@ import { entriesOf, setCondition, textOf } from '../../data/fields/list';
 import type { Row, WhereItem } from '../../data/records';
 import { text } from '../../data/texts';
 import { type FlowRow, isForRole } from '../../data/workflow/item';
+import { rolesFor } from '../../data/workflow/receivers';
 import { begin, type Control, optionsOf } from '../../kit/control/registry';
 import { deviceParameter } from '../../platform/deviceParameter';
 import { askFlow, coverWhile } from '../send';
@@ -45,9 +46,10 @@ function read(select: HTMLSelectElement, options: FlowComboOptions): void {
   const isNewest = (): boolean => readings.get(select) === reading;
   reading.list = new Promise((done) => {
     let arrived = false;
-    const success = (rows: Row[]): void => {
+    const success = (answer: Row[]): void => {
       arrived = true;
       if (!isNewest()) return;
+      const rows = Type === 'ddlRoles' ? rolesFor(parameters ?? {}, answer) : answer;
       $(select).flowcombobox('loadData', mode === 'getFlowPath' ? [{ value: text('lastActivity') }, ...rows] : rows);
       if (select.options.length) choose(select, options);
     };

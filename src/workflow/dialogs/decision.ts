@@ -1,15 +1,29 @@
 // The dialog that submits, approves or returns one item, and its shorter form for all ticked ones. Every press of OK sends fresh copies of
 // the items as the dialog was given them, with what is on screen now.
 import $ from 'jquery';
-import { leaveItem } from '../../core/workItems';
+import { endPage } from '../../core/workItems';
 import { escapeText, messageMarkup } from '../../data/markup';
 import { text } from '../../data/texts';
 import { type FlowRow, isForRole } from '../../data/workflow/item';
+import { openingStatus } from '../../data/workflow/opening';
 import { attachmentsText, fileNames } from '../../data/workflow/receivers';
 import { flow } from '../flow';
 import { type FlowCallResult, isActing, isException, messageOf } from '../send';
 import { attachmentTab, listedFiles } from './attachments';
-import { buildDialog, caption, clearMessage, closeButton, line, messageLine, okButton, part, tell, textArea } from './builder';
+import {
+  buildDialog,
+  caption,
+  clearMessage,
+  closeButton,
+  finish,
+  line,
+  messageLine,
+  okButton,
+  onOwn,
+  part,
+  tell,
+  textArea,
+} from './builder';
 import { whenListed } from './combobox';
 import { historyTable, showHistory } from './history';
 import { openPreview } from './preview';
@@ -71,6 +85,8 @@ interface Opened {
   flowStatus: Decision;
   flowData: FlowRow;
   form?: JQuery;
+  /** The form was being filled in before its row was stored for this. */
+  wasEdited?: boolean;
   finished?: boolean;
 }
 const openedIn = (dialog: JQuery): Opened => dialog.data() as unknown as Opened;
@@ -83,7 +99,7 @@ function send(dialog: JQuery): void {
     flow[`${action}Flow`]?.(item, (result) => {
       if (!tell(dialog, result)) return;
       dialog.data('finished', true);
-      dialog.find('#btnUpload, #btnOk, #btnPreview').hide();
+      dialog.find('#btnUpload, #btnPreview').hide();
       movedOn();
     });
   });
@@ -104,8 +120,8 @@ function shown(dialog: JQuery): void {
 
 /** A form whose item was not sent on can be typed in again. */
 function leave(dialog: JQuery): void {
-  const { finished, form, flowData } = openedIn(dialog);
-  if (!finished && form) form.form('status', `${flowData.NAVIGATOR_MODE}` === '2' ? 'updated' : 'view');
+  const { finished, form, flowData, wasEdited } = openedIn(dialog);
+  if (!finished && form) form.form('status', wasEdited || openingStatus(flowData) !== 'view' ? 'updated' : 'view');
 }
 
 function createSARForm(): void {
@@ -126,28 +142,26 @@ function createSARForm(): void {
       { id: 'btnPreview', title: caption('preview'), press: () => openPreview(openedIn(dialog).flowData) },
     ],
   });
-  const own =
-    (work: (dialog: JQuery) => void) =>
-    ({ target }: JQuery.TriggeredEvent): void => {
-      if (target === dialog.get(0)) work(dialog);
-    };
-  dialog.on('show.bs.modal', own(shown)).on('hide.bs.modal', own(leave));
-  dialog.on(
-    'hidden.bs.modal',
-    own(() => {
-      const { finished, form } = openedIn(dialog);
-      if (finished && form?.form('options').isAutoPageClose) leaveItem();
-    }),
-  );
+  onOwn(dialog, 'show', () => shown(dialog));
+  onOwn(dialog, 'hide', () => leave(dialog));
+  onOwn(dialog, 'hidden', () => {
+    const { finished, form } = openedIn(dialog);
+    if (finished && form?.form('options').isAutoPageClose) endPage(form);
+  });
+}
+
+interface SendRequest extends Pick<Opened, 'form' | 'wasEdited'> {
+  action: Decision;
+  item: FlowRow;
 }
 
 /** Opens the dialog for an item, from its form or from a list. */
-function openSend({ action, item, form }: { action: Decision; item: FlowRow; form?: JQuery }): void {
+function openSend({ action, item, form, wasEdited }: SendRequest): void {
   if (!$('#flowSARModal').length) flow.createSARForm();
   $('#flowSARModalLabel').text(caption(TITLES[action]));
   $('#flowSARModal')
     .removeData('form')
-    .data({ flowStatus: action, flowData: item, ...(form && { form }) })
+    .data({ flowStatus: action, flowData: item, wasEdited, ...(form && { form }) })
     .modal('show');
 }
 
@@ -189,7 +203,7 @@ function sendAll(dialog: JQuery): void {
       // After each answer: the run ends early when the session does, and what is done must not go out again.
       dialog.data('flowRows', [...open]);
       if (index === items.length - 1) {
-        dialog.find('#btnOk').toggle(open.size > 0);
+        if (!open.size) finish(dialog);
         if (open.size < items.length) movedOn();
       }
       return true;
@@ -201,8 +215,7 @@ function createARAllForm(): void {
   if ($('#flowARAllModal').length) return;
   const parts = [flags(), [remark()], list('ddSender', 'sender'), list('ddRetunTo', 'returnTo'), messageLine()];
   const dialog = buildDialog({ id: 'flowARAllModal', title: '', parts, buttons: [okButton(sendAll), closeButton()] });
-  dialog.on('show.bs.modal', ({ target }) => {
-    if (target !== dialog.get(0)) return;
+  onOwn(dialog, 'show', () => {
     const { flowRows, flowStatus } = dialog.data() as unknown as Batch;
     clearMessage(dialog);
     dialog.find('#cbImportant, #cbUrgent').prop('checked', false);

@@ -8,6 +8,7 @@ import { tell } from '../../../test/support/tell';
 import '../helpers';
 import '../lists';
 import '.';
+import type { UploadOptions } from '../../data/records';
 import type { FlowRow } from '../../data/workflow/item';
 import { flow } from '../flow';
 import { loadDialogs } from '../parts';
@@ -74,6 +75,59 @@ test('of several items only the refused ones go out again, each with its own key
     "L2|R9|b;c.pdf;|it's fine",
   ]);
   expect(requests[1].FORM_PRESENTATION).toBe(keys);
+});
+
+test('a file goes to the item for which it was picked, however late it comes, and none goes without it', async () => {
+  const uploads: UploadOptions[] = [];
+  vi.spyOn(flow, 'upload').mockImplementation((_field, options) => void uploads.push(options));
+  const arrives = (upload: UploadOptions, name: string): void => {
+    upload.success?.(`[{"name":"${name}"}]`);
+    upload.completion?.();
+  };
+  const pick = (name: string): void => {
+    dialog('flowUploadModal').find('.input-group-btn button').first().trigger('click');
+    const files = new DataTransfer();
+    files.items.add(new File(['x'], name));
+    const [input] = dialog('flowUploadModal').find<HTMLInputElement>('input[type=file]');
+    input.files = files.files;
+    input.dispatchEvent(new Event('change', { bubbles: true }));
+  };
+  const openUploads = async (LISTID: string): Promise<void> => {
+    flow.openSend({ action: 'approve', item: item(LISTID) });
+    await isShown('flowSARModal');
+    dialog('flowSARModal').find('#btnUpload').trigger('click');
+    await isShown('flowUploadModal');
+  };
+  const names = (): string[] =>
+    dialog('flowSARModal')
+      .find('.flow-files a')
+      .get()
+      .map(({ textContent }) => `${textContent}`);
+
+  await openUploads('L1');
+  pick('a.pdf');
+  for (const id of ['flowUploadModal', 'flowSARModal']) dialog(id).modal('hide');
+  await openUploads('L2');
+  arrives(uploads[0], 'given up.pdf');
+  pick('b.pdf');
+  dialog('flowUploadModal').find('#btnOk').trigger('click');
+  expect(isActing()).toBe(true);
+  const [place] = dialog('flowUploadModal').trigger('focus');
+  place.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));
+  expect(dialog('flowUploadModal').hasClass('in')).toBe(true);
+  arrives(uploads[1], 'mine.pdf');
+  await vi.waitFor(() => expect(names()).toEqual(['mine.pdf']));
+  await vi.waitFor(() => expect(dialog('flowUploadModal').is(':visible')).toBe(false));
+  await press('flowSARModal');
+  expect((await sent('Approve')).map(({ LISTID, ATTACHMENTS }) => [LISTID, ATTACHMENTS])).toEqual([['L2', 'mine.pdf;']]);
+  vi.restoreAllMocks();
+});
+
+test('an item that waits for a role which the user has no longer goes out with that role', async () => {
+  flow.openSend({ action: 'approve', item: item('L1', { SENDTO_KIND: '1', SENDTO_ID: 'R9', SENDTO_NAME: 'Board' }) });
+  await isShown('flowSARModal');
+  await press('flowSARModal');
+  expect([dialog('flowSARModal').find('#ddSender option:selected').text(), (await sent('Approve'))[0].roles]).toEqual(['Board', 'R9']);
 });
 
 test('an item that could not go back to one step goes back to the last activity without it', async () => {

@@ -13,7 +13,11 @@ const COLUMNS: readonly (readonly [field: string, key: string, formatter?: strin
 ];
 
 export const historyTable = (more: readonly TableColumn[] = []): JQuery =>
-  flowTable('dgHistoryRemark', [...COLUMNS.map(([field, key, formatter]) => ({ field, title: text(key).trim(), formatter })), ...more]);
+  flowTable(
+    'dgHistoryRemark',
+    [...COLUMNS.map(([field, key, formatter]) => ({ field, title: text(key).trim(), formatter })), ...more],
+    true,
+  );
 
 /** The rows of another item must not be taken for this one's: the table is empty until they have arrived. */
 export function showHistory(dialog: JQuery, item: FlowRow, onLoad?: (rows: FlowRow[]) => void): void {

@@ -5,7 +5,7 @@ import type { FlowRow } from '../../data/workflow/item';
 import { receiversOf } from '../../data/workflow/receivers';
 import { flow } from '../flow';
 import { isActing } from '../send';
-import { buildDialog, caption, closeButton, messageLine, okButton, part, tell, textArea } from './builder';
+import { buildDialog, caption, closeButton, messageLine, okButton, tell, textArea } from './builder';
 import { chooseNobody, chosen, peopleTabs, readPeople, selectionField } from './people';
 
 type Type = 'notify' | 'plus';
@@ -21,7 +21,6 @@ function send(dialog: JQuery, item: FlowRow, type: Type): void {
   const said = `${dialog.find('.flow-remark').val() ?? ''}`;
   flow[`${type}Flow`]({ ...item, ...receivers, suggest: said, Remark: said }, (result) => {
     if (!tell(dialog, result)) return;
-    part(dialog, 'btnOk').hide();
     if (type === 'plus') flow.hideToolItems(['approve', 'return']);
     flow.reloadGrid(['#dgTodo', '#dgHistory']);
   });

@@ -84,7 +84,7 @@ function bindBoxes({ table, chosen: member, id }: Kind): void {
     const row = entryOf(table, box);
     if (row && box.type === 'checkbox') box.checked = chosen()[member].some(isChosen(row));
   }
-  boxes.find('thead input').remove(); // people are chosen one by one
+  boxes.find('.flow-check').removeClass('flow-check').removeAttr('title').empty(); // people are chosen one by one
   boxes.off('click.people').on('click.people', 'tbody input', ({ currentTarget }) => {
     const box = currentTarget as HTMLInputElement;
     const row = entryOf(table, box);

@@ -47,10 +47,9 @@ function search(dialog: JQuery): void {
 }
 
 function build(): JQuery {
-  const inputs = TEXTS.map(([field, key]) => {
-    const input = $('<input type="text" class="form-control" autocomplete="off">').attr({ id: `${field}_Input`, placeholder: field });
-    return line(text(key).trim(), input);
-  });
+  const inputs = TEXTS.map(([field, key]) =>
+    line(text(key).trim(), $('<input type="text" class="form-control" autocomplete="off">').attr('id', `${field}_Input`)),
+  );
   const dates = DATES.map(([id], i) =>
     line(`${caption('date')} ${i ? '≤' : '≥'}`, $('<input type="text" class="form-control bootstrap-datebox">').attr('id', id)),
   );

@@ -13,9 +13,8 @@ const itemOf = (dialog: JQuery): FlowRow => (dialog.data('flowData') as FlowRow 
 function hasten(dialog: JQuery): void {
   if (isActing()) return;
   const item = itemOf(dialog);
-  flow.hastenFlow({ ...item, ...hastened(item), suggest: `${part(dialog, 'taHasten').val() ?? ''}` }, (result) => {
-    if (tell(dialog, result)) part(dialog, 'btnOk').hide();
-  });
+  const suggest = `${part(dialog, 'taHasten').val() ?? ''}`;
+  flow.hastenFlow({ ...item, ...hastened(item), suggest }, (result) => void tell(dialog, result));
 }
 
 function createHastenForm(): void {

@@ -47,9 +47,7 @@ async function send(dialog: JQuery): Promise<void> {
   const answer = await ask<string>('FlowTransfer', { LISTID, FLOWPATH, SENDTO_ID: id, SENDTO_NAME: name }, false);
   if (answer === undefined) return;
   const result: FlowCallResult = readResult(answer);
-  if (!tell(dialog, isException(result) ? result : text('transfer') + text('success'))) return;
-  part(dialog, 'btnOk').hide();
-  flow.reloadGrid(['#dgDelay']);
+  if (tell(dialog, isException(result) ? result : text('transfer') + text('success'))) flow.reloadGrid(['#dgDelay']);
 }
 
 export function openTransfer(item: FlowRow): void {

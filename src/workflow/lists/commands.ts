@@ -4,8 +4,9 @@ import type { GridOptions } from '../../core/datagrid/types';
 import { noteList } from '../../core/workItems';
 import { text } from '../../data/texts';
 import type { FlowRow } from '../../data/workflow/item';
-import { openedItem, pageOf } from '../../data/workflow/lists';
-import { isPageAddress, storePageParameters } from '../../platform/address';
+import { openedItem } from '../../data/workflow/lists';
+import { noPage, pageOf } from '../../data/workflow/page';
+import { storePageParameters } from '../../platform/address';
 import { flow } from '../flow';
 import { type FlowCallResult, isActing, isException, messageOf } from '../send';
 
@@ -25,13 +26,16 @@ const listed = (id: string): JQuery => $(document.getElementById(id) ?? []);
 function open(set: JQuery, index?: number): void {
   const row = rowOf(set, index);
   if (!row) return;
+  const page = pageOf(row, 'm:');
+  if (!page) {
+    console.error(`${set.attr('id')}: ${noPage(row)}`);
+    return;
+  }
   const { flowType = '' } = set.flowgrid('options') as FlowGridOptions;
   const key = storePageParameters(openedItem(row, flowType));
-  const address = `${pageOf(row)}?p=${key}`;
-  if (isPageAddress(address) && !/^\/\//.test(address)) {
-    noteList(key);
-    window.location.href = address;
-  } else console.error(`${set.attr('id')}: "${address}" is no page. Give the item's WEBFORM_NAME as folder and page name.`);
+  window.history.replaceState(window.history.state, '', `#${flowType}`); // whoever comes back finds this list on screen
+  noteList(key);
+  window.location.href = `${page}?p=${key}`;
 }
 
 /** Runs a command on the row that is meant. */
@@ -91,6 +95,7 @@ const goTo = (list: string, shown: string, hidden: string) => (): void => {
     listed(kind + hidden).hide();
     listed(kind + shown).show();
   }
+  for (const button of $('[data-section]').get()) $(button).toggleClass('active', button.dataset.section === `goto${shown}`);
 };
 
 export const listOperations = {

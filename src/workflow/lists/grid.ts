@@ -17,6 +17,7 @@ import type { Failure } from '../../platform/requests';
 import { flow } from '../flow';
 import { askFlow } from '../send';
 import { type FlowGridOptions, listOperations } from './commands';
+import { drawAround } from './keyboard';
 import { loadFlowDropDownData } from './names';
 
 /** Work lists are read, never saved: the item itself moves on. */
@@ -96,6 +97,13 @@ const readNames: Step<DatasetResult> = (grid) => {
   return true;
 };
 
+/** With its last item a page has gone, too. */
+const leaveEmptyPage: Step<DatasetResult> = (grid, { rows, total }) => {
+  const { page = 1, pageSize } = grid.options;
+  if (!rows.length && total && pageSize && page > 1) call(grid, 'load', { page: Math.ceil(total / pageSize) });
+  return true;
+};
+
 const tellLoaded: Step<DatasetResult> = (grid) => {
   $(grid.element).find('.flow-check input').prop('checked', false);
   $(document).trigger('flowlist');
@@ -127,7 +135,7 @@ const profile: GridProfile = {
   start: [start],
   leave: [forgetAdded],
   read: [gather, tellBefore],
-  loaded: [readNames, tellLoaded],
+  loaded: [readNames, leaveEmptyPage, tellLoaded],
   insert: [],
   copy: [],
   enter: [],
@@ -175,8 +183,10 @@ function tellCount({ element }: Grid, total: number): void {
 }
 
 function loadData(set: JQuery, answer: DatasetResult): void {
-  rows.loadData(set, answer);
-  for (const grid of gridsOf(set)) tellCount(grid, answer.total ?? 0);
+  for (const grid of gridsOf(set)) {
+    drawAround(grid, () => rows.loadData($(grid.element), answer));
+    tellCount(grid, answer.total ?? 0);
+  }
 }
 
 const masks = new WeakMap<Element, () => void>();

@@ -1,6 +1,7 @@
 // The page of the work lists: its lists start and are read, and its fixed parts show the system's texts.
 import $ from 'jquery';
 import { text } from '../../data/texts';
+import { dressTabs, paneOf } from '../tabs';
 
 const LISTS = ['dgTodo', 'dgHistory', 'dgFlowRunOver', 'dgNotify', 'dgDelay'];
 /** Read at the start; the finished items are read when somebody asks for them. */
@@ -62,12 +63,25 @@ function localize(): void {
 
 Object.assign(window, { localize, setThTitle });
 
+/** The tabs behind which lists stand. */
+const tabsOf = (lists: JQuery): JQuery => $('[data-toggle="tab"]').filter((_, tab) => lists.closest(paneOf(tab)).length > 0);
+
+/** The list from which an item was opened last. */
+function showLastList(): void {
+  const wanted = window.location.hash.slice(1);
+  const list = byIds(LISTS).filter((_, one) => $(one).flowgrid('options').flowType === wanted);
+  if (list.is('#dgFlowRunOver')) list.flowgrid('gotoEnd');
+  tabsOf(list).tab('show');
+}
+
 /** The texts come first: the lists read their column titles from the header. */
 export function startLists(): void {
   if (!byIds(LISTS).length) return;
   (window as unknown as { localize(): void }).localize();
   byIds(LISTS).flowgrid('init');
   byIds(READ).flowgrid('load');
+  dressTabs(tabsOf(byIds(LISTS)).closest('ul'));
+  showLastList();
   // Whoever goes back from an item finds the page as it was left; the item may have moved on.
   window.addEventListener('pageshow', ({ persisted }) => {
     if (!persisted) return;

@@ -55,7 +55,7 @@ function answered(form: JQuery, action: Action, result: FlowCallResult): void {
   if (action === 'delete' && !(typeof result === 'object' && result?.Status === 'Normal')) return;
   $.alert(captionOf(outcome.message), 'danger');
   // The dialog that follows a draft ends the page itself.
-  if (action === 'pause' && isAutoPageClose && !goesOn) $(openDialogs().slice(-1)).data('isAutoPageClose', true);
+  if (action === 'pause' && isAutoPageClose && !goesOn) $(openDialogs().slice(-1)).data({ isAutoPageClose: true, form });
 }
 
 /** The keys of the record that was saved, not of what its fields show. */
@@ -71,9 +71,9 @@ function describeRecord(form: JQuery, item: FlowRow, row: Row): FlowRow {
   };
 }
 
-function act(form: JQuery, action: Action, row: Row): void {
+function act(form: JQuery, action: Action, row: Row, wasEdited = false): void {
   const item = ['submit', 'pause'].includes(action) ? describeRecord(form, itemNow(), row) : itemNow();
-  if (action === 'submit' || action === 'approve' || action === 'return') flow.openSend({ action, item, form });
+  if (action === 'submit' || action === 'approve' || action === 'return') flow.openSend({ action, item, form, wasEdited });
   else if (action === 'notify' || action === 'plus') flow.openNotify({ action, item });
   else flow[`${action}Flow`](item, (result) => answered(form, action, result));
 }
@@ -94,7 +94,7 @@ function press(element: HTMLElement, action: Action): void {
   }
   // Only a stored record can go on: its grid can't keep the changes for later.
   for (const grid of form.form('getViewGrid').get()) $(grid).datagrid('options').autoApply = true;
-  form.form('submit', (saved) => act(form, action, storedRow(saved, opened)));
+  form.form('submit', (saved) => act(form, action, storedRow(saved, opened), true));
 }
 
 /** Puts the buttons in the place of the form's own OK. */
