@@ -18,6 +18,7 @@ const plus: Translated = ['Plus', '加簽', '加签', '加簽'];
 const notify: Translated = ['Notify', '知會', '知会', '通知'];
 const pause: Translated = ['Pause', '暫停', '暂停', '暫停'];
 const comment: Translated = ['Comment', '意見', '意见', '意見'];
+const retake: Translated = ['Retake', '取回', '取回', '取回'];
 const todo: Translated = ['Todo', '待辦', '待办', '待辦'];
 const history: Translated = ['History', '經辦', '经办', '經辦'];
 const delayed: Translated = ['Delay', '逾期', '逾期', '逾期'];
@@ -140,6 +141,10 @@ export const controlTexts: Record<string, Record<string, Translated>> = {
     FlowDeleteText: opened,
     PauseText: pause,
     CommentText: comment,
+    RetakeText: retake,
+    DraftText: ['Draft', '草稿', '草稿', '草稿'],
+    ValidateText: ['Validate', '驗證', '验证', '驗證'],
+    CloseText: ['Close', '結案', '结案', '結案'],
     UploadText: upload,
     FLOW_DESC: ['flow', '流程', '流程', '流程'],
     D_STEP_ID: step,
@@ -184,7 +189,7 @@ export const messages: Record<string, Translated | Captions> = {
       6: approve,
       8: back,
       9: ['Open', '開啟', '打开', '開啟'],
-      14: ['Retake', '取回', '取回', '取回'],
+      14: retake,
       15: opened,
       16: notify,
       18: ['Hasten', '催辦', '催办', '催辦'],

@@ -49,7 +49,7 @@ async function sendOn(page: Page, remark: string): Promise<string> {
   return words;
 }
 
-test('a leave with a photo is asked for, returned, corrected and approved, each step once', async () => {
+test('a leave with photos is asked for, returned, corrected and approved, each step once', async () => {
   const page = await app.newPage({ viewport: { width: 390, height: 800 } });
   await logOn(page, 'emi');
   await page.getByText('Ask for leave').click();
@@ -59,19 +59,28 @@ test('a leave with a photo is asked for, returned, corrected and approved, each 
   await page.locator('#leaveReason').fill("Emi's boat");
   await save(page);
   await button(page, 'Submit').click();
-  const chooser = page.waitForEvent('filechooser');
-  await page.locator('.tarn-flowpage a.file').click();
-  await (await chooser).setFiles({ name: 'boat.png', mimeType: 'image/png', buffer: await page.screenshot() });
+  const buffer = await page.screenshot();
+  const addPhoto = async (name: string): Promise<void> => {
+    const chooser = page.waitForEvent('filechooser');
+    await page.locator('.tarn-flowpage a.file').click();
+    await (await chooser).setFiles({ name, mimeType: 'image/png', buffer });
+  };
+  await addPhoto('boat.png');
   await page.locator('ul.files li').waitFor();
   await page.locator('ul.files li a').first().click();
   await expect.poll(() => page.locator('#popupDialog img').evaluate((image: HTMLImageElement) => image.naturalWidth)).toBeGreaterThan(0);
   await page.locator('#popupDialog [data-rel="back"]').click();
+  // Of two further ones the first is late.
+  await tell(page, 'next', { match: 'file_upload', delay: 2000 });
+  await addPhoto('sea.png');
+  await addPhoto('sun.png');
+  await expect.poll(() => page.locator('ul.files li').count()).toBe(2);
   expect(await sendOn(page, 'Please')).toBe('Sent to Daniel Mok: Approve leave.');
 
   await openItem(page, 'demo', '2027-05-03');
   await save(page);
   await button(page, 'Return').click();
-  await page.locator('ul.files li').waitFor();
+  await expect.poll(() => page.locator('ul.files li').count()).toBe(3);
   await expect.poll(() => page.locator('select.step').inputValue()).toBe('Ask for leave');
   expect(await sendOn(page, 'Until Thursday only')).toBe('Returned to Emi Sato: Ask for leave.');
 

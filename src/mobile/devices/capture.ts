@@ -27,17 +27,18 @@ async function capture(input: HTMLInputElement): Promise<void> {
     limited: input.getAttribute('fileSizeLimited') ?? '',
   };
   let answer = (_isStored: boolean): void => undefined;
+  let isNewest = (): boolean => true;
   const taken = (): void => {
     const stored = new Promise<boolean>((done) => {
       answer = done;
     });
-    noteWaiting(input, stored);
+    isNewest = noteWaiting(input, stored);
   };
   let isStored = false;
   try {
     const name = await storePhoto(profileOf(input), place, input.value, taken);
     isStored = name !== undefined;
-    if (name !== undefined && isOpen()) enter(input, name);
+    if (name !== undefined && isNewest() && isOpen()) enter(input, name);
   } catch (error) {
     window.alert(reasonOf(error));
   } finally {

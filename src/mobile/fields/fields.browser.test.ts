@@ -283,6 +283,17 @@ describe('a file', () => {
     expect(one('#file').value).toBe('');
   });
 
+  it.each([300, 0])('that was picked last is the one, when the one before takes %i ms', async (delay) => {
+    show(field);
+    open('editRow', { ORDER_NO: 1, ATTACHMENT: null });
+    await tell('next', { match: 'UploadHandler', delay, text: '{"result":"success","message":"first.txt"}' });
+    await tell('next', { match: 'UploadHandler', delay: 150, text: '{"result":"success","message":"second.txt"}' });
+    pick('a.txt');
+    pick('b.txt');
+    await answered('UploadHandler', 2);
+    expect(rowOf().ATTACHMENT).toBe('second.txt');
+  });
+
   it('that arrives late reaches no other row; a press on its name empties the field only where the row is changed', async () => {
     show(field);
     open('editRow', { ORDER_NO: 1, ATTACHMENT: null });

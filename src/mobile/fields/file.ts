@@ -42,6 +42,7 @@ function upload(input: HTMLInputElement): void {
   const { directory, fileSizeLimited } = optionsFor(input);
   const before = stored.get(input);
   const end = kit().showLoading({ text: defaults.uploadingMessage });
+  let isNewest = (): boolean => true;
   const taken = new Promise<boolean>((done) => {
     const settle = (isStored: boolean): void => {
       end();
@@ -57,7 +58,7 @@ function upload(input: HTMLInputElement): void {
       success(answer) {
         const { result, message = '', size } = (answer ?? {}) as FileAnswer;
         const isStored = result === 'success';
-        if (isStored && stored.get(input) === before) {
+        if (isStored && isNewest() && stored.get(input) === before) {
           call('file', input, 'setValue', message);
           optionsFor(input).size = size;
         }
@@ -71,7 +72,7 @@ function upload(input: HTMLInputElement): void {
     };
     ($ as unknown as { ajaxFileUpload(settings: UploadSettings): void }).ajaxFileUpload(settings);
   });
-  noteWaiting(input, taken);
+  isNewest = noteWaiting(input, taken);
 }
 
 function picked(input: HTMLInputElement): void {

@@ -2,9 +2,11 @@
 import $ from 'jquery';
 import { type Piece, toMarkup } from '../../data/formats/pieces';
 import { type FlowRow, isForRole } from '../../data/workflow/item';
+import { rolesFor } from '../../data/workflow/receivers';
 import { kit } from '../control/kit';
 import { controlNamed } from '../control/registry';
 import { page } from '../pages/helpers';
+import { shownIn } from './entries';
 import { askList, failureOn } from './sending';
 
 type Answer = Record<string, unknown>;
@@ -24,14 +26,10 @@ const ofItem = ({ LISTID }: FlowRow): object => ({ LISTID });
 const options = (answers: readonly Answer[], text: string, value: string): string =>
   answers.map((answer) => page.createOption(answer[text], answer[value])).join('');
 
-/** An item that waits for a role is acted on in that role alone. */
 function showRoles(element: HTMLElement, answers: Answer[], item: FlowRow): void {
-  const own = `${item.SENDTO_ID ?? ''}`;
-  const isKnown = answers.some(({ GROUPID }) => `${GROUPID}` === own);
-  const missing = isForRole(item) && !isKnown ? [{ GROUPID: own, GROUPNAME: item.SENDTO_NAME || own }] : [];
-  $(element).html(options([...answers, ...missing], 'GROUPNAME', 'GROUPID'));
+  $(element).html(options(rolesFor(item, answers), 'GROUPNAME', 'GROUPID'));
   if (isForRole(item)) {
-    $(element).val(own);
+    $(element).val(`${item.SENDTO_ID ?? ''}`);
     kit().disable(element);
   } else kit().refresh(element);
 }
@@ -55,7 +53,7 @@ function showHistory(place: HTMLElement, answers: Answer[]): void {
     const attributes = { 'tarnic-options': `field:'${field}',width:120,align:''` };
     return { tag: 'th', attributes, inside: `${captions[field] || field}` };
   });
-  const cell = (answer: Answer) => (field: string) => ({ tag: 'td', attributes: { field }, inside: `${answer[field] ?? ''}` });
+  const cell = (answer: Answer) => (field: string) => ({ tag: 'td', attributes: { field }, inside: shownIn(field, answer, captions) });
   const table: Piece = {
     tag: 'table',
     attributes: { 'data-role': 'table', 'data-mode': 'reflow', class: 'tarn-datagrid table-stripe tarnic-breakpoint' },

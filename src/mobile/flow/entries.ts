@@ -7,6 +7,29 @@ export type ListType = 'ToDoList' | 'ToDoHis' | 'Notify' | 'Delay';
 const COMMON = ['STATUS', 'FORM_PRESENT_CT', 'REMARK', 'UPDATE_WHOLE_TIME'];
 export const columnsOf = (type: ListType): string[] => ['D_STEP_ID', type === 'ToDoList' ? 'USERNAME' : 'SENDTO_NAME', ...COMMON];
 
+/** The texts for what a step waits for, or for what was decided. Some servers send these words themselves. */
+const STATUSES: Record<string, string> = {
+  N: 'ApproveText',
+  NR: 'ReturnText',
+  Return: 'ReturnText',
+  NF: 'RetakeText',
+  NP: 'DraftText',
+  A: 'PlusText',
+  AA: 'PlusText',
+  Plus: 'PlusText',
+  F: 'NotifyText',
+  P: 'SubmitText',
+  V: 'ValidateText',
+  X: 'RejectText',
+  Z: 'CloseText',
+};
+
+/** What an item or a remark shows in a column. */
+export function shownIn(column: string, row: FlowRow, texts: Record<string, unknown>): string {
+  const value = `${row[column] ?? ''}`;
+  return column === 'STATUS' ? `${texts[STATUSES[value]] ?? value}` : value;
+}
+
 export interface EntryOptions {
   row: FlowRow;
   titleColumn: string;
@@ -15,7 +38,7 @@ export interface EntryOptions {
 
 /** The title, and under it the columns, two to a row. */
 export function entryMarkup({ row, titleColumn, columns }: EntryOptions, captions: Record<string, unknown>): string {
-  const textIn = (column: string): string => `${row[column] ?? ''}`;
+  const textIn = (column: string): string => shownIn(column, row, captions);
   const cells = columns.map((column): Piece => {
     const caption = { tag: 'span', attributes: { class: 'ui-li-caption' }, inside: `${captions[column] || column}: ` };
     return { tag: 'td', attributes: { style: 'width:50%' }, inside: [caption, textIn(column)] };

@@ -67,6 +67,16 @@ it('reads the list anew for whoever goes back to it from an item', async () => {
   await vi.waitFor(() => expect(texts('.flow li')).toEqual(['History 0']));
 });
 
+it('shows the list from which an item was opened to whoever comes back from there, once', async () => {
+  document.body.innerHTML = LIST;
+  sessionStorage.setItem('flowList', 'ToDoHis');
+  call('flow', $('#flow'), {});
+  await vi.waitFor(() => expect(texts('.flow li')[0]).toMatch(/^History/));
+  expect(texts('.flow li')[1]).toContain('status: Approve');
+  call('flow', $('#flow'), {});
+  await vi.waitFor(() => expect(texts('.flow li')[0]).toMatch(/^Todo/));
+});
+
 it('names the reason when a list or an action is refused, and keeps the page', async () => {
   document.body.innerHTML = LIST;
   await tell('next', { match: 'type=ToDoList', title: 'No list today' });

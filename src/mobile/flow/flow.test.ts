@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { FlowRow } from '../../data/workflow/item';
-import { hiddenEntries, isRetakable } from './entries';
+import { hiddenEntries, isRetakable, shownIn } from './entries';
 import { type Active, actionFields } from './fields';
 
 const item: FlowRow = {
@@ -86,6 +86,15 @@ it.each([
   [{ PLUSROLES: '', FLNAVIGATOR_MODE: '1', STATUS: 'NF', S_USER_ID: 'demo' }, ''],
 ])('the menu of %j hides "%s"', (row, hidden) => {
   expect(hiddenEntries(row, (one) => isRetakable(one, 'demo')).join(' ')).toBe(hidden);
+});
+
+it.each([
+  ['NR', 'Zurück'],
+  ['Return', 'Zurück'],
+  ['退回', '退回'],
+  [null, ''],
+])('an item of status %s shows "%s"', (STATUS, shown) => {
+  expect(shownIn('STATUS', { STATUS } as FlowRow, { ReturnText: 'Zurück' })).toBe(shown);
 });
 
 it.each(['NR', 'A', 'Return', 'Plus', '退回', '加簽', '加签'])('an item of status %s is not taken back', (STATUS) => {

@@ -5,7 +5,7 @@ import { countMessages, nameButtons } from '../pages/buttons';
 import { sysmsgTable } from '../texts';
 import { tell } from '../texts/messages';
 import { type EntryOptions, entryMarkup, type ListType } from './entries';
-import { aroundOf, closeMenu, refresh } from './list';
+import { aroundOf, closeMenu, listLeft, refresh } from './list';
 import { act } from './sending';
 import { captionsIn, label, labelTitles } from './texts';
 import { readUser } from './user';
@@ -23,6 +23,10 @@ const defaults = {
   FlowDeleteText: 'Delete',
   PauseText: 'Pause',
   CommentText: 'Comment',
+  RetakeText: 'Retake',
+  DraftText: 'Draft',
+  ValidateText: 'Validate',
+  CloseText: 'Close',
   UploadText: 'Upload File',
   FLOW_DESC: 'flow',
   D_STEP_ID: 'work name',
@@ -55,7 +59,7 @@ function initialize(element: JQuery): void {
   nameButtons();
   countMessages();
   readUser();
-  call('flow', element, 'refresh', 'ToDoList');
+  call('flow', element, 'refresh', listLeft());
   const captions = captionsIn('Web/webClientMainFlow/UIText', ';');
   label(element, captions, { 'a.todolist': 2, 'a.todohis': 3, 'a.notify': 16, 'a.delay': 4 });
   label(aroundOf(element[0]), captions, {

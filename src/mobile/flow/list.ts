@@ -1,6 +1,7 @@
 // The items of the work list, and the menu of each.
 import $ from 'jquery';
 import type { FlowRow } from '../../data/workflow/item';
+import { session } from '../../platform/storage';
 import { kit } from '../control/kit';
 import { call, controlNamed } from '../control/registry';
 import { pageAround } from '../control/surroundings';
@@ -15,10 +16,23 @@ import { loggedOnUser } from './user';
 const RetakeVisible = (item: FlowRow): boolean => isRetakable(item, item.S_USER_ID ? loggedOnUser() : '');
 const own = Object.assign(window, { RetakeVisible });
 
+const LEFT = 'flowList';
+
 /** The page of the item takes the place of the list. */
-const open = (item: FlowRow): void => {
-  if (openItemPage(item)) kit().showLoading({ isTextVisible: false });
-};
+const openFrom =
+  (type: ListType) =>
+  (item: FlowRow): void => {
+    if (!openItemPage(item)) return;
+    session.set(LEFT, type);
+    kit().showLoading({ isTextVisible: false });
+  };
+
+/** The list from which an item was opened, for whoever comes back from there. */
+export function listLeft(): ListType {
+  const type = session.get(LEFT) as ListType | '';
+  session.remove(LEFT);
+  return type || 'ToDoList';
+}
 
 const goTo = (page: string) => (item: FlowRow) => {
   storeItem(item);
@@ -33,7 +47,7 @@ function openMenu(element: HTMLElement, type: ListType, pressed: HTMLElement): v
   const [popup] = aroundOf(element).find<HTMLElement>(`.${type}PopUp`);
   if (!item || !popup) return;
   const steps: Record<string, (item: FlowRow) => void> = {
-    open,
+    open: openFrom(type),
     approve: goTo('approve'),
     return: goTo('return'),
     hasten: goTo('hasten'),
