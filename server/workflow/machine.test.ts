@@ -16,6 +16,7 @@ let people: Record<'demo' | 'anna' | 'emi', Visitor>;
 beforeEach(async () => {
   const demo = new Visitor(server.url);
   await demo.test('reset', { user: 'demo' });
+  await demo.test('query', { sql: "INSERT INTO LEAVES VALUES (5, 2, 'Other', '2027-02-01', '2027-02-02', 'Moving house')" });
   people = { demo, anna: demo.copy(), emi: demo.copy() };
   for (const name of ['anna', 'emi'] as const) await people[name].logon(name);
 });
@@ -27,8 +28,8 @@ const act = async (who: keyof typeof people, Active: string, item: object): Prom
   return text.startsWith('{') ? `${JSON.parse(text).Status}: ${JSON.parse(text).Message}` : text;
 };
 const leave = async (who: keyof typeof people, type = 'ToDoList'): Promise<Item | undefined> =>
-  (await list(who, type)).find(({ FORM_PRESENTATION }) => FORM_PRESENTATION === "LEAVE_NO='4'");
-const record = { XomlName: 'Leave.xoml', FLOWFILENAME: 'Leave.xoml', FORM_KEYS: 'LEAVE_NO', FORM_PRESENTATION: "LEAVE_NO='4'" };
+  (await list(who, type)).find(({ FORM_PRESENTATION }) => FORM_PRESENTATION === "LEAVE_NO='5'");
+const record = { XomlName: 'Leave.xoml', FLOWFILENAME: 'Leave.xoml', FORM_KEYS: 'LEAVE_NO', FORM_PRESENTATION: "LEAVE_NO='5'" };
 
 test('a request is drafted, sent, returned, corrected, approved and finished, with every step in its history', async () => {
   expect(await act('emi', 'Pause', record)).toBe('Kept as a draft.');
@@ -46,6 +47,9 @@ test('a request is drafted, sent, returned, corrected, approved and finished, wi
   await act('emi', 'Approve', back ?? {});
   expect(await act('demo', 'Approve', (await leave('demo')) ?? {})).toBe('Sent to Office: Enter in the plan.');
   expect(await act('emi', 'Approve', (await leave('emi')) ?? {})).toBe('The flow is finished.');
+
+  for (const name of ['emi', 'demo'] as const)
+    expect(await act(name, 'Submit', record)).toBe('Exception: The flow of this record is finished.');
 
   const ended = await leave('demo', 'FlowRunOver');
   expect(ended).toMatchObject({ STATUS: 'Z', FLNAVIGATOR_MODE: '6' });

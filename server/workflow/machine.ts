@@ -164,11 +164,13 @@ export class Machine {
   private begin(fields: Fields): Row {
     const flow = flows.find(({ file }) => file === (fields.FLOWFILENAME || fields.XomlName));
     if (!flow) throw new FlowException(`There is no flow "${fields.FLOWFILENAME ?? ''}".`);
-    const running = "SELECT * FROM FLOWS WHERE FORM_PRESENTATION = ? AND FLOW = ? AND STATE IN ('draft', 'open')";
-    const [present] = this.data.all(running, [fields.FORM_PRESENTATION ?? '', flow.file]);
-    if (present && (present.STATE === 'open' || present.STARTER !== this.actor.user))
-      throw new FlowException('This record is on its way already.');
-    if (present) {
+    const latest = 'SELECT * FROM FLOWS WHERE FORM_PRESENTATION = ? AND FLOW = ? ORDER BY rowid DESC LIMIT 1';
+    const [present] = this.data.all(latest, [fields.FORM_PRESENTATION ?? '', flow.file]);
+    const [state, isOthers] = [present?.STATE, !!present && present.STARTER !== this.actor.user];
+    // Whoever has given up a request may correct it and ask again.
+    if (state === 'Z' || (state === 'X' && isOthers)) throw new FlowException('The flow of this record is finished.');
+    if (state === 'open' || (state === 'draft' && isOthers)) throw new FlowException('This record is on its way already.');
+    if (state === 'draft') {
       this.data.run('DELETE FROM WORK_ITEMS WHERE LISTID = ?', [present.LISTID]);
       return present;
     }
