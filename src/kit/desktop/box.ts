@@ -48,7 +48,8 @@ export function makeBox(body: HTMLElement, tag: 'div' | 'dialog'): Box {
   if (body.parentNode) body.replaceWith(outer);
   outer.append(box.head, body, box.foot);
   $(box.head).append('<span class="panel-title"></span><span class="panel-tools"></span>');
-  $(body).addClass('panel-body').css({ width: '', height: '' }); // its options have them, and the whole box takes them
+  // Its options have the sizes, and the whole box takes them; whether it shows is for the box, too.
+  $(body).addClass('panel-body').css({ width: '', height: '', display: '' }).prop('hidden', false);
   boxes.set(body, box);
   return box;
 }
@@ -77,6 +78,9 @@ export function setIcon({ head }: Box, iconCls?: string): void {
   else $('<span aria-hidden="true"></span>').addClass(`panel-icon ${iconCls}`).prependTo(head);
 }
 
+/** As high, or wide, as its content is what the sheet makes of it. */
+const sizeOf = (size: number | string = 'auto'): number | string => (size === 'auto' ? '' : size);
+
 /** Shows what has changed among the options; what a page has added to head and foot stays. */
 export function dress(box: Box, options: BoxOptions): void {
   const { head, foot, outer, body, shown } = box;
@@ -92,7 +96,7 @@ export function dress(box: Box, options: BoxOptions): void {
   }
   if (isNew('buttons')) showButtons(foot, buttons);
   if (isNew('content', 'href', 'frame')) fill(body, options, heading.text());
-  if (isNew('width', 'height')) $(outer).css({ width: width ?? '', height: height ?? '' });
+  if (isNew('width', 'height')) $(outer).css({ width: sizeOf(width), height: sizeOf(height) });
   outer.classList.toggle('panel-plain', options.border === false);
   if (heading.text().trim() || iconCls || tools) head.hidden = false;
   if (buttons) foot.hidden = false;

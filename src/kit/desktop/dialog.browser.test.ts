@@ -78,6 +78,24 @@ it('messages are text with line breaks, and the same one is not shown twice', as
   expect(open()).toBe(1);
 });
 
+it('the second half of a double click that closes a message does nothing to what lies under it', () => {
+  const pressed = vi.fn();
+  $('#opener').on('click', pressed);
+  const clickUnder = (detail: number) => {
+    for (const type of ['mousedown', 'click'])
+      $('#opener')
+        .get(0)
+        ?.dispatchEvent(new MouseEvent(type, { bubbles: true, detail }));
+  };
+  void alert('Saved');
+  agree();
+  clickUnder(2);
+  expect(pressed).not.toHaveBeenCalled();
+  clickUnder(1);
+  clickUnder(2);
+  expect(pressed).toHaveBeenCalledTimes(2);
+});
+
 it('a question gives what was entered, or nothing', async () => {
   const name = prompt('Name', { value: 'orders' });
   expect($(document.activeElement as HTMLElement).val()).toBe('orders');

@@ -108,6 +108,8 @@ function show(body: HTMLElement, options: DialogOptions): void {
     .children('.dialog-close')
     .prop('hidden', options.closable === false);
   if (options.closable !== false) box.head.hidden = false;
+  const title = $(box.head).children('.panel-title').text().trim();
+  if (title) $(dialog).attr('aria-label', title);
   if (!options.closed && !dialog.open) begin(body, dialog, options);
 }
 

@@ -7,11 +7,28 @@ const layers: (() => void)[] = [];
 export function addLayer(onEscape: () => void): () => void {
   const layer = (): void => onEscape();
   layers.push(layer);
+  hasChanged = true;
   return () => {
     const at = layers.indexOf(layer);
     if (at >= 0) layers.splice(at, 1);
+    hasChanged = true;
   };
 }
+
+/** Whether something has opened or closed since the last press began: the rest of a double click is not meant for what appears there. */
+let hasChanged = false;
+for (const type of ['mousedown', 'mouseup', 'click', 'dblclick'])
+  document.addEventListener(
+    type,
+    (event) => {
+      const { detail, target } = event as MouseEvent;
+      if (type === 'mousedown' && detail < 2) hasChanged = false;
+      if (detail < 2 || !hasChanged || (target as Element).closest('input, textarea')) return;
+      event.preventDefault();
+      event.stopImmediatePropagation();
+    },
+    true,
+  );
 
 // The key itself is held back: browsers would close a native dialog at its third press whatever its events are told. A field or grid that has
 // a use for the key holds it back before.
