@@ -18,6 +18,8 @@ export const common = {
   charset: 'utf8',
   metafile: true,
   logLevel: 'error',
+  // A name that its module does not hand on would only fail in use.
+  logOverride: { 'import-is-undefined': 'error' },
   external: ['node:*'],
 };
 

@@ -84,6 +84,12 @@ export const controlTexts: Record<string, Record<string, Translated>> = {
       '第{0}笔数据更新失败，是否放弃此笔异动？',
       '第{0}筆資料更新失敗，是否放棄此筆異動？',
     ],
+    giveUpBelowMessage: [
+      'Changes below it, which go with it: {0}',
+      '其下的{0}筆異動也會一併放棄。',
+      '其下的{0}笔异动也会一并放弃。',
+      '其下的{0}筆異動也會一併放棄。',
+    ],
     notKeptMessage: [
       'This device could not store the change.',
       '此裝置無法儲存這項修改。',

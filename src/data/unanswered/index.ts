@@ -11,7 +11,7 @@ import { type Outcome, settle } from './settle';
 
 export { isSameValue } from './alike';
 export { type Doubt, doubtOf, passDoubt, setDoubt } from './doubts';
-export { findByKeys, findRecord, type Read, type Resemblance } from './look';
+export { findByKeys, findRecord, type Read, type Resemblance, tellingFields } from './look';
 export { knownOf, seeAnswer } from './seen';
 export type { Server } from './server';
 

@@ -18,6 +18,11 @@ export interface Resemblance {
   differences: string[];
 }
 
+/** By these fields a user tells two records apart: their keys, what differs, and all else that was entered. */
+export const tellingFields = ({ keys, differences: others, sent }: Resemblance): string[] => [
+  ...new Set([...keyFields(keys), ...others, ...Object.keys(sent)]),
+];
+
 export interface Search {
   read: Read;
   remoteName: string;

@@ -1,8 +1,10 @@
 // What is wrong with the fields of a form: each that fails has one message.
 import $ from 'jquery';
 import { call, controlNamed } from '../control/registry';
+import { isCutOff } from '../offline/keeping';
 import { type Field, readField } from './fields';
 import type { ReadField } from './rows';
+import { gridsOf } from './state';
 
 /** What the page calls a field: a group of choices has a legend, any other field a label. */
 export function captionOf(form: HTMLElement, { element, options }: Field): string {
@@ -26,7 +28,11 @@ function complaintOf(form: HTMLElement, { field, value }: ReadField): string | u
   const shown = readField(field);
   const text = `${(shown === '' ? value : shown) ?? ''}`;
   if (text === '') return validate?.required ? options.caption + texts.valueNotNullMessage : undefined;
-  const isTaken = !validate?.type || call('validate', $(options as HTMLElement), validate.type, text, validate.value ?? []) !== false;
+  // Without the server nobody can say no: it sees the change later.
+  const isTaken =
+    !validate?.type ||
+    (validate.type === 'remote' && isCutOff(gridsOf(form)[0])) ||
+    call('validate', $(options as HTMLElement), validate.type, text, validate.value ?? []) !== false;
   return isReadable && isTaken ? undefined : validate?.message || options.caption + texts.valueNotInRangeMessage;
 }
 

@@ -1,8 +1,10 @@
 // The data form of phone pages.
 import $ from 'jquery';
+import { isUnanswered } from '../../data/answers';
 import type { Row } from '../../data/records';
 import { call, createControl, keepOptions, optionsOf, readMarkup } from '../control/registry';
 import { pageAround, warnOn } from '../control/surroundings';
+import { noteSilence } from '../offline/flag';
 import { type Changes, isDuplicate } from '../server/requests';
 import { messageOf } from '../texts/messages';
 import { complaints } from './checks';
@@ -83,7 +85,10 @@ createControl('form', {
     validate: (set) => getRow(set, true),
     validateDuplicate(set, changes: Changes[]): boolean {
       if (!set.length) return true;
-      const isStored = isDuplicate(formOptions(set[0]), changes, (request) => warn(set, messageOf(request)));
+      const isStored = isDuplicate(formOptions(set[0]), changes, (request) => {
+        if (isUnanswered(request)) noteSilence();
+        warn(set, messageOf(request));
+      });
       if (isStored) warn(set, textOf('validate', 'valueDuplicateMessage'));
       return isStored === false;
     },

@@ -3,35 +3,55 @@ import type { Row } from '../../data/records';
 import { doubtOf } from '../../data/unanswered';
 import { kit } from '../control/kit';
 import { call } from '../control/registry';
+import { stateOf } from '../grid/model';
 import { keepAndSend } from '../offline/cache';
-import { mustWait } from '../offline/keeping';
+import type { Mark } from '../offline/entries';
+import { noteAnswer } from '../offline/flag';
+import { type Edit, isCutOff, isTaken, mustWait } from '../offline/keeping';
+import { hasNetwork } from '../texts/messages';
 import { textOf } from './children';
 import { readAgain, showChanged } from './saved';
 import { formOptions, gridsOf, keysOf, openingFor, type Shown, shownIn } from './state';
 
-const recordOf = (form: HTMLElement, { status, row }: Shown): Row | undefined =>
-  status === 'insert' ? undefined : (openingFor(form).record ?? row);
+/** What went out before and got no answer, and what stood there then. */
+function markOf({ status, tried, row, isUnsure }: Shown): Mark | undefined {
+  const doubt = tried && doubtOf(tried);
+  if (status === 'insert') return doubt && { doubt };
+  return tried && isUnsure ? { before: row, sent: tried } : undefined;
+}
 
-export const isKept = (form: HTMLElement, shown: Shown, row: Row): boolean =>
-  mustWait(gridsOf(form)[0], { kind: shown.status === 'insert' ? 'inserted' : 'updated', record: recordOf(form, shown), row });
+function editOf(form: HTMLElement, shown: Shown, row: Row): Edit {
+  const isNew = shown.status === 'insert';
+  const record = isNew ? undefined : (openingFor(form).record ?? shown.row);
+  return { kind: isNew ? 'inserted' : 'updated', record, row, mark: markOf(shown) };
+}
+
+export const isKept = (form: HTMLElement, shown: Shown, row: Row): boolean => mustWait(gridsOf(form)[0], editOf(form, shown, row));
 
 export async function keepRow(form: HTMLElement, shown: Shown, row: Row): Promise<void> {
   const [grids, keys, opening, { rowIndex }] = [gridsOf(form), keysOf(form), openingFor(form), formOptions(form)];
-  const isNew = shown.status === 'insert';
+  const edit = editOf(form, shown, row);
+  const isNew = edit.kind === 'inserted';
+  if (isTaken(grids[0], edit)) {
+    call('form', form, 'warning', textOf('validate', 'valueDuplicateMessage'));
+    return;
+  }
   const uncover = kit().showLoading({ text: textOf('form', 'updatingMessage'), isBlocking: true });
   const close = (): void => {
     uncover();
-    shown.status = 'view';
+    Object.assign(shown, { status: 'view', isUnsure: false });
     if (shownIn(form) === shown) {
       call('form', form, 'status', 'view');
       call('form', form, 'close');
     }
+    for (const grid of grids) stateOf(grid).mayGuess = isNew && isCutOff(grid);
     if (isNew) readAgain(grids, 'reload');
     else showChanged(grids, opening, keys, row, rowIndex);
   };
-  const change = { status: isNew ? 'insert' : 'edit', record: recordOf(form, shown), changeRow: row } as const;
-  const stored = await keepAndSend(grids[0], { ...change, doubt: shown.tried && doubtOf(shown.tried) }, close);
+  const { record, mark } = edit;
+  const stored = await keepAndSend(grids[0], { status: isNew ? 'insert' : 'edit', record, changeRow: row, mark }, close);
   if (stored) return;
   uncover();
+  if (hasNetwork()) noteAnswer(); // the next OK tries the server
   call('form', form, 'warning', textOf('datagrid', 'notKeptMessage'));
 }

@@ -3,17 +3,19 @@ import $ from 'jquery';
 import type { Row } from '../../data/records';
 import { guard } from '../../kit/control/faults';
 import { call, readMarkup } from '../control/registry';
+import { isUnsent } from '../offline/keeping';
 import { type FieldOptions, settleSwitches } from './fields';
 import { noteRow } from './rows';
-import { formOptions, type Status, setShown } from './state';
+import { formOptions, openingFor, type Status, setShown } from './state';
 
 /** Also for page scripts, which may lock the fields without another status. */
 export function lockFields(form: HTMLElement, status: string): void {
-  const { keys = [] } = formOptions(form);
+  const { record } = openingFor(form);
+  const locked = record && isUnsent(record) ? [] : (formOptions(form).keys ?? []);
   const elements = $(form).find('input, select, textarea, fieldset, .tarn-signature').not('.commandfooter *');
   for (const element of elements.get()) {
     const { field, readOnly, validate } = guard('field', element, () => readMarkup(element) as FieldOptions, {});
-    const isLocked = status === 'view' || !!readOnly || (status === 'edit' && !!field && keys.includes(field));
+    const isLocked = status === 'view' || !!readOnly || (status === 'edit' && !!field && locked.includes(field));
     ($(element) as JQuery & Record<string, () => void>)[isLocked ? 'disable' : 'enable']();
     if (status !== 'view' && !validate?.required) continue;
     const captions = element.matches('fieldset') ? 'legend' : 'label';

@@ -8,6 +8,8 @@ import { kit } from '../control/kit';
 import { call } from '../control/registry';
 import { pageAround } from '../control/surroundings';
 import { noteSaved } from '../offline/answers';
+import { noteSilence } from '../offline/flag';
+import { isForeign } from '../offline/owner';
 import { messageOf, tell } from '../texts/messages';
 import { waitingIn } from '../values/waiting';
 import { textOf } from './children';
@@ -89,6 +91,7 @@ function send(form: HTMLElement, shown: Shown, row: Row): void {
   const success = ([{ inserted, updated }]: { inserted: Row[]; updated: Row[] }[]): void => stored(inserted[0] ?? updated[0]);
   const failure = (request: FailedRequest): void => {
     const isUnsure = request.status === 0;
+    if (isUnsure) noteSilence();
     if (isUnsure && !shown.isUnsure) readWhenSeen(grids, shown);
     const more = isUnsure ? `<br/>${textOf('form', 'maybeSavedMessage')}` : '';
     const told = isUnsure ? { ...request, responseText: '' } : request;
@@ -115,7 +118,7 @@ function applyLater(form: HTMLElement, shown: Shown, answers: Promise<boolean>):
 
 export function apply(form: HTMLElement): void {
   const shown = shownIn(form);
-  if (!shown || saving.has(form)) return;
+  if (!shown || saving.has(form) || isForeign()) return;
   if (shown.status === 'view') {
     if (!isForWorkflow()) call('form', form, 'close');
     return;

@@ -8,7 +8,9 @@ import { call, controlNamed } from '../control/registry';
 import { mastersOf, nearestMaster } from '../control/surroundings';
 import { noteSaved } from '../offline/answers';
 import { keepAndSend } from '../offline/cache';
+import { noteSilence } from '../offline/flag';
 import { mustWait } from '../offline/keeping';
+import { isForeign } from '../offline/owner';
 import { freshMasters } from '../server/currentRows';
 import { changesOf, type Source, saveChanges } from '../server/requests';
 import { messageOf } from '../texts/messages';
@@ -26,7 +28,7 @@ async function keep(grid: HTMLElement, record: Row): Promise<void> {
 }
 
 async function send(grid: HTMLElement, record: Row): Promise<void> {
-  if (going.has(record)) return;
+  if (going.has(record) || isForeign()) return;
   if (mustWait(grid, { kind: 'deleted', record, row: record })) {
     void keep(grid, record);
     return;
@@ -46,8 +48,11 @@ async function send(grid: HTMLElement, record: Row): Promise<void> {
     },
     failure(request) {
       going.delete(record);
+      if (isUnanswered(request)) {
+        noteSilence();
+        call('datagrid', grid, 'load'); // the row may have gone
+      }
       call('datagrid', grid, 'warning', messageOf(request));
-      if (isUnanswered(request)) call('datagrid', grid, 'load'); // the row may have gone
     },
     completion() {
       endLoading();

@@ -28,7 +28,7 @@ function initialize(set: JQuery, given?: Partial<GridOptions>): void {
     const markup = readMarkup(grid) as Partial<GridOptions>;
     const options = keepOptions<GridOptions>($(grid), { pageNumber, pageSize }, markup, { columns: columnsOf(grid) }, given);
     if (options.remoteName) empty(grid);
-    stateOf(grid).shownPage = undefined;
+    stateOf(grid).shown = undefined;
     const heading = $(pageAround(grid) ?? []).find('h1');
     if (options.title) heading.html(options.title).removeAttr('style');
     if (options.alwaysClose === true) options.whereString = NO_ROWS;

@@ -2,12 +2,11 @@
 import $ from 'jquery';
 import type { Row } from '../../data/records';
 import { call } from '../control/registry';
-import { mastersOf } from '../control/surroundings';
-import { type Asked, findAnswer, type Kept, knownKeys } from '../offline/answers';
+import { type Asked, findAnswer, type Kept, keptRows, knownKeys } from '../offline/answers';
 import { answerFor, type CacheOptions, keepAnswerFor } from '../offline/cache';
-import { isBelow, masterId, withWaiting } from '../offline/entries';
-import { isOffline } from '../offline/flag';
-import { cacheIdOf, keeps, noteEntry } from '../offline/keeping';
+import { masterId, withWaiting } from '../offline/entries';
+import { isOutOfReach } from '../offline/flag';
+import { cacheIdOf, isBelowNew, keeps, mastersFor, noteEntry } from '../offline/keeping';
 import { goOnline } from '../offline/run';
 import { waiting } from '../offline/store';
 import { textsOf } from '../server/lookups';
@@ -20,7 +19,7 @@ const cacheOptions = (grid: HTMLElement): CacheOptions => {
 };
 
 function masterOf(grid: HTMLElement): string | undefined {
-  const [above] = mastersOf(grid).rows;
+  const [above] = mastersFor(grid);
   return above && masterId(above);
 }
 
@@ -29,38 +28,47 @@ function requestOf(grid: HTMLElement, { whereString: where }: QueryWord): Omit<A
   return { remoteName, tableName, where, page, master: masterOf(grid), cacheGlobal };
 }
 
-/** What is shown without asking the server. */
-export const keptFor = (grid: HTMLElement, query: QueryWord): Kept | undefined => answerFor(cacheOptions(grid), requestOf(grid, query));
-
-/** The server has no details of a record that waits to be stored. */
-function isBelowNew(grid: HTMLElement): boolean {
-  const { rows: masters } = mastersOf(grid);
-  return waiting().some((entry) => entry.kind === 'inserted' && isBelow({ owner: entry.owner, masters }, entry));
+/** What is shown without asking the server. Of a master that waits itself it would only know the details of one with the same number. */
+export function keptFor(grid: HTMLElement, query: QueryWord): Kept | undefined {
+  const state = stateOf(grid);
+  const { mayGuess } = state;
+  state.mayGuess = false;
+  if (isBelowNew(grid)) return nothing(grid, false);
+  return (
+    (state.mustAsk ? undefined : answerFor(cacheOptions(grid), requestOf(grid, query))) ??
+    (mayGuess ? (keptAfterAll(grid, query) ?? nothing(grid)) : undefined)
+  );
 }
 
-/** After a read that got no answer. A grid of which nothing has been kept shows what waits for it, and takes new rows. */
+const nothing = (grid: HTMLElement, isGuess = true): Kept => ({
+  answer: { rows: [], total: 0, keys: knownKeys(optionsOfGrid(grid)).join(',') },
+  isGuess,
+});
+
+/** Without an answer. A grid of which nothing has been kept shows what waits for it, and takes new rows. */
 export function keptAfterAll(grid: HTMLElement, query: QueryWord): Kept | undefined {
-  const options = optionsOfGrid(grid);
-  if (!keeps(options)) return undefined;
+  if (!keeps(optionsOfGrid(grid))) return undefined;
   const kept = findAnswer({ ...requestOf(grid, query), id: cacheIdOf(grid) });
-  if (kept || !isOffline() || (stateOf(grid).shownPage && !isBelowNew(grid))) return kept;
-  return { answer: { rows: [], total: 0, keys: knownKeys(options).join(',') } };
+  return kept ?? (isOutOfReach() && !stateOf(grid).shown ? nothing(grid) : undefined);
 }
 
 export const keepRows = (grid: HTMLElement, query: QueryWord, answer: RowsAnswer): void =>
   keepAnswerFor(cacheOptions(grid), requestOf(grid, query), { answer, texts: textsOf(grid) });
 
 /** The rows with what waits for them. */
-export function rowsToShow(grid: HTMLElement, rows: readonly Row[]): readonly Row[] {
+export function rowsToShow(grid: HTMLElement, rows: readonly Row[], page = optionsOfGrid(grid).pageNumber): readonly Row[] {
   const options = optionsOfGrid(grid);
   const entries = keeps(options) ? waiting() : [];
   if (!entries.length) return rows;
-  const { keys = [], pageNumber: page } = options;
+  const { keys = [] } = options;
   return withWaiting(rows, entries, { source: options, keys, page, master: masterOf(grid) }).map(({ row, entry }) => {
     if (entry) noteEntry(row, entry);
     return row;
   });
 }
+
+/** All that the device knows of the rows of a grid's master. */
+export const keptUnder = (grid: HTMLElement): readonly Row[] => rowsToShow(grid, keptRows(optionsOfGrid(grid), masterOf(grid)), 1);
 
 /** Sends all that waits, of every page; then the grids show what has become of it. */
 export async function offlineSend(set: JQuery): Promise<void> {
@@ -68,5 +76,5 @@ export async function offlineSend(set: JQuery): Promise<void> {
   if (!grid || !keeps(optionsOfGrid(grid))) return;
   const isStaying = await goOnline((message) => call('datagrid', grid, 'warning', message));
   if (!isStaying) return;
-  for (const shown of $('.tarn-datagrid').get()) if (stateOf(shown).shownPage) call('datagrid', shown, 'load');
+  for (const shown of $('.tarn-datagrid').get()) if (shown === grid || stateOf(shown).isUnread === false) call('datagrid', shown, 'load');
 }

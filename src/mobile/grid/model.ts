@@ -81,6 +81,7 @@ export const defaults = {
   offlineSendText: 'Send what waits',
   alwaysOfflineMessage: 'Always offline',
   giveUpMessage: '第{0}筆資料更新失敗，是否放棄此筆異動？',
+  giveUpBelowMessage: 'Changes below it, which go with it: {0}',
   notKeptMessage: 'This device could not store the change.',
   goneMessage: 'The record has been deleted.',
   changedMessage: 'Somebody else has changed the record.',
@@ -93,15 +94,17 @@ export interface State {
   /** The newest read: only what it brings is made ready. */
   turn?: object;
   endLoading?: () => void;
-  /** The page of the rows that stand there. */
-  shownPage?: number;
+  /** What was asked for to get the rows that stand there; nothing where the device could only guess them. */
+  shown?: Pick<GridOptions, 'pageNumber' | 'whereString' | 'isSearched'>;
   /** The user wants the rows from the server, whatever the device has kept. */
   mustAsk?: boolean;
+  /** A change has been kept since the server can't be reached: the rows are shown with it at once. */
+  mayGuess?: boolean;
   /** Nothing is known of its rows yet: none can be added. */
   isUnread?: boolean;
   /** What stands there may lack rows: newer ones are on their way, or could not be read. */
   isBehind?: boolean;
-  /** The rows were not read: the condition lets none pass. */
+  /** The rows were not read: the condition lets none pass, or nothing has been kept of them. */
   isClosed?: boolean;
   /** What the grid has made beside itself. */
   bars: HTMLElement[];

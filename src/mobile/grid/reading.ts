@@ -8,9 +8,10 @@ import { kit } from '../control/kit';
 import { call } from '../control/registry';
 import { pageAround } from '../control/surroundings';
 import type { Kept } from '../offline/answers';
-import { setOnline } from '../offline/flag';
+import { noteSilence, setOnline } from '../offline/flag';
 import { keeps } from '../offline/keeping';
 import { takeOver } from '../offline/older';
+import { settleSent } from '../offline/run';
 import { putTexts, readAhead, type Sought } from '../server/lookups';
 import { type QueryWord, type RowsAnswer, readRows } from '../server/requests';
 import { hasNetwork, showFailedRead, showFailure } from '../texts/messages';
@@ -41,14 +42,17 @@ function openItem(grid: HTMLElement, isAtOnce: boolean): void {
   else window.setTimeout(open, OPENING, grid, operation, 0);
 }
 
-function show(grid: HTMLElement, { rows, keys = '', total }: RowsAnswer, isKept = false): void {
+function show(grid: HTMLElement, { rows, keys = '', total }: RowsAnswer, isKept = false, isGuess = false): void {
   const options = optionsOfGrid(grid);
   if (rows) {
     options.keys = keys ? keys.split(',') : [];
     options.pageCount = Math.ceil(Number(total) / options.pageSize) || 0;
     const state = stateOf(grid);
-    const isTurned = !!state.shownPage && state.shownPage !== options.pageNumber;
-    Object.assign(state, { shownPage: options.pageNumber, isBehind: false });
+    const { pageNumber, whereString, isSearched } = options;
+    const isTurned = !!state.shown && state.shown.pageNumber !== pageNumber;
+    state.shown = isGuess ? undefined : { pageNumber, whereString, isSearched };
+    state.isBehind = isGuess;
+    state.isClosed ||= isGuess;
     operate(grid, 'loadData', rowsToShow(grid, rows));
     if (isTurned) drawnIn(grid)[0]?.scrollIntoView({ block: 'nearest' });
   }
@@ -58,9 +62,9 @@ function show(grid: HTMLElement, { rows, keys = '', total }: RowsAnswer, isKept 
 }
 
 /** What the device has kept, with the texts that belonged to it. */
-function showKept(grid: HTMLElement, { answer, texts = [] }: Kept): void {
+function showKept(grid: HTMLElement, { answer, texts = [], isGuess }: Kept): void {
   putTexts(grid, texts);
-  show(grid, answer, true);
+  show(grid, answer, true, isGuess);
 }
 
 function endLoading(grid: HTMLElement): void {
@@ -69,25 +73,30 @@ function endLoading(grid: HTMLElement): void {
   state.endLoading = undefined;
 }
 
-/** The rows from before stay with their page number. A grid that has none yet offers to try again. */
+/** Whether nobody misses the rows: the page has been left, and reads its details anew with the next record. */
+const isLeft = (grid: HTMLElement): boolean =>
+  !grid.isConnected || (!!optionsOfGrid(grid).parentObjectID && !pageAround(grid)?.getClientRects().length);
+
+/** The rows from before stay, with what was asked for to get them. A grid that has none yet offers to try again. */
 function fail(grid: HTMLElement, request: FailedRequest, query: QueryWord): void {
   const [options, state] = [optionsOfGrid(grid), stateOf(grid)];
-  const warn = (message: string): void => void call('datagrid', grid, 'warning', message);
+  const warn = (message: string): void => void (isLeft(grid) || call('datagrid', grid, 'warning', message));
   if (!hasNetwork()) setOnline(false);
+  if (isUnanswered(request)) noteSilence();
   const kept = isUnanswered(request) ? keptAfterAll(grid, query) : undefined;
   if (kept) {
     showKept(grid, kept);
     if (hasNetwork()) showFailure(request, warn);
     return;
   }
-  options.pageNumber = state.shownPage ?? options.pageNumber;
-  if (!state.shownPage) {
+  Object.assign(options, state.shown);
+  if (!state.shown) {
     state.isUnread = true;
     call('datagrid', grid, 'createToolItem', []);
   }
   endLoading(grid);
   // Without a network nothing is said, unless other rows were wanted than those that stay.
-  if (keeps(options) && state.shownPage) showFailure(request, warn);
+  if (keeps(options) && state.shown) showFailure(request, warn);
   else showFailedRead(request, warn);
 }
 
@@ -108,8 +117,8 @@ function read(grid: HTMLElement): void {
   forbid(options);
   if (navigation() === 'insert' && !options.parentObjectID) window.setTimeout(open, OPENING, grid, 'insertRow');
   void takeOver(grid).catch(() => undefined); // they stay where they are
+  const kept = keptFor(grid, query);
   const { mustAsk } = state;
-  const kept = mustAsk ? undefined : keptFor(grid, query);
   Object.assign(state, { mustAsk: false, isBehind: true, isClosed: query.whereString === NO_ROWS });
   if (kept) {
     state.reads.forget();
@@ -117,7 +126,7 @@ function read(grid: HTMLElement): void {
     return;
   }
   state.endLoading ??= kit().showLoading({ text: defaults.loadingMessage });
-  readLists(options, mustAsk, state.shownPage);
+  readLists(options, mustAsk, state.shown?.pageNumber);
   const steps = {
     success(answer: RowsAnswer): void {
       if (answer?.rows) keepRows(grid, query, answer);
@@ -138,9 +147,13 @@ function read(grid: HTMLElement): void {
     };
     readRows({ remoteName, tableName }, { page: options.pageNumber, rows: options.pageSize }, query, {
       success(answer) {
-        if (keeps(options)) setOnline(true);
         const sought = (): Sought[] => soughtFor(grid, answer?.rows ?? []);
-        if (state.turn === turn) readAhead(grid, guard('lookups of datagrid', grid, sought, []), () => ready(answer));
+        const goOn = (): void => {
+          if (state.turn === turn) readAhead(grid, guard('lookups of datagrid', grid, sought, []), () => ready(answer));
+        };
+        const settling = keeps(options) && settleSent({ remoteName, tableName });
+        if (settling) void settling.then(goOn, goOn);
+        else goOn();
       },
       failure(request) {
         failure(request);

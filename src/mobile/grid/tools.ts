@@ -5,7 +5,7 @@ import { guard } from '../../kit/control/faults';
 import { kit } from '../control/kit';
 import { call } from '../control/registry';
 import { refreshButtons } from '../offline/buttons';
-import { keeps } from '../offline/keeping';
+import { isBelowNew, keeps } from '../offline/keeping';
 import { defaults, type GridOptions, optionsOfGrid, stateOf } from './model';
 
 interface Tool {
@@ -21,7 +21,7 @@ const runs = (operation: string) => (grid: HTMLElement) => void call('datagrid',
 const TOOLS: Record<string, Tool> = {
   'grid-insert': {
     title: 'insertText',
-    isHidden: ({ allowAdd }, grid) => allowAdd === false || !!stateOf(grid).isUnread,
+    isHidden: (options, grid) => options.allowAdd === false || !!stateOf(grid).isUnread || (isBelowNew(grid) && !keeps(options)),
     press: runs('insertRow'),
   },
   'grid-previous': { title: 'previousPageText', isIdle: ({ pageNumber }) => pageNumber < 2, press: runs('previousPage') },

@@ -28,6 +28,8 @@ export interface Kept {
   stamp?: string;
   /** A save has changed rows of its source since: it serves only without a network. */
   isOld?: boolean;
+  /** Nothing has been kept. */
+  isGuess?: boolean;
 }
 
 const PREFIX = 'answer ';
@@ -97,14 +99,18 @@ const ofSource = ({ remoteName, tableName }: Source): [string, Kept][] =>
     return kept ? [[key, kept]] : [];
   });
 
-/** A record with this value, in whatever answer of the source it stands. */
-export function findRow(source: Source, field: string, value: unknown): Row | undefined {
+/** A record, in whatever answer of the source it stands. */
+export function findRow(source: Source, isMeant: (row: Row) => boolean): Row | undefined {
   for (const [, { answer }] of ofSource(source)) {
-    const found = answer.rows?.find((row) => `${row[field] ?? ''}` === `${value ?? ''}`);
+    const found = answer.rows?.find(isMeant);
     if (found) return found;
   }
   return undefined;
 }
+
+/** All rows of a master that have been kept, page by page. */
+export const keptRows = (source: Source, master = ''): Row[] =>
+  ofSource(source).flatMap(([key, { answer }]) => (readName(key)[7] === master ? (answer.rows ?? []) : []));
 
 /** The key fields of a source, when an answer has told them. */
 export const knownKeys = (source: Source): string[] => {

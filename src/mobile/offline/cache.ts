@@ -2,14 +2,13 @@
 // forms and deletions hand over their changes. Page scripts may put their own operations in the place of these.
 import $ from 'jquery';
 import type { Row } from '../../data/records';
-import type { Doubt } from '../../data/unanswered';
 import { local } from '../../platform/storage';
 import { call, createTable } from '../control/registry';
 import { askLatest, type RowsAnswer } from '../server/requests';
 import { type Asked, findAnswer, type Kept, keepAnswer, keepText, url } from './answers';
 import { refreshButtons } from './buttons';
-import { type Entry, isBelow } from './entries';
-import { isOffline } from './flag';
+import { type Entry, isBelow, type Mark } from './entries';
+import { isOffline, isOutOfReach } from './flag';
 import { isOfToday, isStillTrue, timeText } from './fresh';
 import { type Edit, keepChange, keeps } from './keeping';
 import { goOnline } from './run';
@@ -49,8 +48,8 @@ interface ChangeOptions {
   /** Where they are known: the grid, and its record that was opened. */
   grid?: HTMLElement;
   record?: Row;
-  /** Of a new row that went out before and got no answer. */
-  doubt?: Doubt;
+  /** Of one that went out before and got no answer. */
+  mark?: Mark;
 }
 
 const KINDS = { insert: 'inserted', edit: 'updated', delete: 'deleted' } as const;
@@ -71,14 +70,14 @@ export const cacheData = Object.assign(
       if (cacheMode !== 'all') local.set(`${key}Time`, timeText(cacheMode, new Date()));
     },
     /** Done when the change is stored for good. */
-    async cacheUpdateData({ changeRow, viewPage, rowIndex, status, grid, record, doubt }: ChangeOptions): Promise<Entry | undefined> {
+    async cacheUpdateData({ changeRow, viewPage, rowIndex, status, grid, record, mark }: ChangeOptions): Promise<Entry | undefined> {
       const [own] = grid
         ? [grid]
         : $((viewPage ?? []) as string)
             .find('.tarn-datagrid')
             .get();
       const opened = record ?? (status === 'insert' ? undefined : (call('datagrid', own, 'getRow', rowIndex) as Row | undefined));
-      const edit: Edit = { kind: KINDS[status], record: opened, row: changeRow, doubt };
+      const edit: Edit = { kind: KINDS[status], record: opened, row: changeRow, mark };
       const entry = await keepChange(own, edit);
       refreshButtons();
       return entry;
@@ -103,7 +102,7 @@ export async function keepAndSend(grid: HTMLElement, change: Omit<ChangeOptions,
     return false;
   }
   show();
-  if (isOffline() || !entry) return true;
+  if (isOutOfReach() || !entry) return true;
   const own = entry;
   const isStaying = await goOnline(warn, (other) => other.id === own.id || (other.kind === 'inserted' && isBelow(own, other)));
   if (isStaying) call('datagrid', grid, 'load');

@@ -21,10 +21,15 @@ export interface Change {
   /** What the user has changed of it. */
   fields: string[];
   /** The rows above a detail, the nearest first. */
-  masters: Master[];
+  masters: Above[];
   /** The entry of a new row that is changed once more. */
   entry?: string;
   mark?: Mark;
+}
+
+export interface Above extends Master {
+  /** The entry of a new row that waits itself. */
+  entry?: string;
 }
 
 /** What was there when a request went out whose answer is not known. */
@@ -49,16 +54,27 @@ export function recordId(row: Row, keys: readonly string[]): string | undefined 
 export const pick = (row: Row, fields: readonly string[]): Row =>
   Object.fromEntries(fields.filter((field) => field in row).map((field) => [field, row[field]]));
 
-const isSameSource = (one: Source, other: Source): boolean => one.remoteName === other.remoteName && one.tableName === other.tableName;
+export const isSameSource = (one: Source, other: Source): boolean =>
+  one.remoteName === other.remoteName && one.tableName === other.tableName;
 
-/** Whether an entry is about the record that is changed now. */
-export function concerns(
-  entry: Entry,
-  { owner, source, entry: id, row, keys }: Pick<Change, 'owner' | 'source' | 'entry' | 'row' | 'keys'>,
-): boolean {
-  if (entry.owner !== owner || !isSameSource(entry.source, source)) return false;
+/** Whether an entry's record is not known to be on the server. Its number may be that of another record: it is known by its entry alone. */
+export const isNew = ({ kind, mark }: Pick<Entry, 'kind' | 'mark'>): boolean => kind === 'inserted' || !!mark?.doubt;
+
+/** Whether an entry is a detail of that new row. */
+export const isBelow = ({ masters }: Pick<Entry, 'masters'>, { id }: Entry): boolean => masters.some(({ entry }) => entry === id);
+
+const idOf = ({ row, keys }: Entry, known: readonly string[]): string | undefined => recordId(row, keys.length ? keys : known);
+
+/** The entry of the record that is changed now. Of those with its number, a new row can only take the place of a deleted one. */
+export function entryFor(
+  entries: readonly Entry[],
+  { owner, source, kind, entry: id, row, keys }: Pick<Change, 'owner' | 'source' | 'kind' | 'entry' | 'row' | 'keys'>,
+): Entry | undefined {
   const record = recordId(row, keys);
-  return id ? entry.id === id : !!record && record === recordId(entry.row, entry.keys.length ? entry.keys : keys);
+  const isAbout = (entry: Entry): boolean =>
+    entry.owner === owner && isSameSource(entry.source, source) && !isNew(entry) && !!record && record === idOf(entry, keys);
+  const isMeant = (entry: Entry): boolean => isAbout(entry) && (kind !== 'inserted' || entry.kind === 'deleted');
+  return entries.find((entry) => !!id && entry.id === id) ?? entries.find(isMeant);
 }
 
 /** One entry says all about its record; nothing is left of a new row that is deleted before it has gone out. */
@@ -66,26 +82,37 @@ export function merge(old: Entry, next: Change): Entry | undefined {
   const { kind, mark } = old;
   if (next.kind === 'deleted') return kind === 'inserted' && !mark ? undefined : { ...old, kind: 'deleted' };
   const fields = [...new Set([...(kind === 'deleted' ? [] : old.fields), ...next.fields])];
-  const row = { ...old.row, ...pick(next.row, next.fields) };
   // A deleted record that is entered anew is on the server still.
-  const isNew = kind === 'inserted' || (kind === 'deleted' && !!mark?.doubt);
-  return { ...old, kind: isNew ? 'inserted' : 'updated', row, fields };
+  return { ...old, kind: isNew(old) ? 'inserted' : 'updated', row: { ...old.row, ...pick(next.row, next.fields) }, fields };
+}
+
+/** A new row whose entry has gone was sent by another window meanwhile, and is looked for there. */
+const asSent = (change: Change): Change =>
+  change.kind === 'updated' ? { ...change, kind: 'inserted', fields: Object.keys(change.row) } : change;
+
+/**
+ * The entries with another one, or none, in the place of that with this id. What is entered below a new row goes with it: under its new number,
+ * or to its record once that is stored.
+ */
+export function replace(
+  entries: readonly Entry[],
+  id: string,
+  step: (entry: Entry) => Entry | undefined,
+  { row, isStored }: { row?: Row; isStored?: boolean } = {},
+): Entry[] {
+  const moved = (master: Above): Above => (master.entry === id && row ? { ...master, row, entry: isStored ? undefined : id } : master);
+  return entries.flatMap((entry) => (entry.id === id ? (step(entry) ?? []) : { ...entry, masters: entry.masters.map(moved) }));
 }
 
 /** The entries with one more change; a new entry gets this id. A deletion goes out last: what was entered below the record goes before it. */
 export function join(entries: readonly Entry[], change: Change, id: string): Entry[] {
-  const found = entries.find((entry) => concerns(entry, change));
-  if (!found) return [...entries, { ...change, id }];
+  const found = entryFor(entries, change);
+  if (!found) return [...entries, { ...(change.entry ? asSent(change) : change), id }];
   const merged = merge(found, change);
-  if (merged && change.kind !== 'deleted') return entries.map((entry) => (entry === found ? merged : entry));
-  const others = entries.filter((entry) => entry !== found);
-  return merged ? [...others, merged] : others.filter((entry) => !isBelow(entry, found));
+  if (merged && change.kind !== 'deleted') return replace(entries, found.id, () => merged, merged);
+  const others = entries.filter((entry) => entry !== found && !isBelow(entry, found));
+  return merged ? [...others, merged] : others;
 }
-
-/** Whether an entry is a detail of that record. */
-export const isBelow = ({ owner, masters }: Pick<Entry, 'owner' | 'masters'>, { owner: other, source, row }: Entry): boolean =>
-  owner === other && masters.some((master) => isSameSource(master, source) && !!master.keys.length && isSame(master, row));
-const isSame = ({ row, keys }: Master, other: Row): boolean => recordId(row, keys) === recordId(other, keys);
 
 export interface Shown {
   row: Row;
@@ -99,22 +126,20 @@ export function withWaiting(
   { source, keys, page, master = '' }: { source: Source; keys: readonly string[]; page: number; master?: string },
 ): Shown[] {
   const own = entries.filter((entry) => isSameSource(entry.source, source));
-  const idOf = (entry: Entry): string | undefined => recordId(entry.row, entry.keys.length ? entry.keys : keys);
-  /** A new row whose request got no answer may stand there already. */
-  const stands = new Map(own.filter(({ kind, mark }) => kind !== 'inserted' || mark).map((entry) => [idOf(entry), entry]));
-  const met = new Set<Entry>();
+  const stands = new Map(own.filter((entry) => !isNew(entry)).map((entry) => [idOf(entry, keys), entry]));
   const shown = rows.flatMap((row): Shown[] => {
-    const id = recordId(row, keys);
-    const entry = id ? stands.get(id) : undefined;
+    const entry = stands.get(recordId(row, keys) ?? '');
     if (!entry) return [{ row }];
-    met.add(entry);
     return entry.kind === 'deleted' ? [] : [{ row: { ...row, ...pick(entry.row, entry.fields) }, entry }];
   });
-  const isHere = (entry: Entry): boolean =>
-    entry.kind === 'inserted' && !met.has(entry) && (entry.masters[0] ? masterId(entry.masters[0]) : '') === master;
-  const added = page > 1 ? [] : own.filter(isHere).map((entry) => ({ row: { ...entry.row }, entry }));
+  const added = page > 1 ? [] : newUnder(own, master).map((entry) => ({ row: { ...entry.row }, entry }));
   return [...shown, ...added];
 }
 
+/** The new rows among entries of one source that belong to this master, or to none. */
+export const newUnder = (entries: readonly Entry[], master = ''): Entry[] =>
+  entries.filter(({ kind, masters: [above] }) => kind === 'inserted' && (above ? masterId(above) : '') === master);
+
 /** Tells the details of one master from those of another. */
-export const masterId = ({ row, keys }: Pick<Master, 'row' | 'keys'>): string => recordId(row, keys) ?? JSON.stringify(row);
+export const masterId = ({ row, keys, entry }: Pick<Above, 'row' | 'keys' | 'entry'>): string =>
+  entry ?? recordId(row, keys) ?? JSON.stringify(row);

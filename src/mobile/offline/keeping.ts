@@ -1,16 +1,15 @@
 // Puts a change of a grid's rows among those that wait, as an online save would have sent it.
 import $ from 'jquery';
 import type { Row } from '../../data/records';
-import type { Doubt } from '../../data/unanswered';
 import { baseAddress } from '../../platform/settings';
 import { optionsOf } from '../control/registry';
 import { mastersOf } from '../control/surroundings';
 import { getUrl } from '../server/address';
 import type { Source } from '../server/requests';
 import { hasNetwork } from '../texts/messages';
-import { url } from './answers';
-import { type Change, concerns, type Entry, join, type Kind, recordId } from './entries';
-import { isOffline, setOnline } from './flag';
+import { findRow, knownKeys, url } from './answers';
+import { type Above, type Change, type Entry, entryFor, isNew, isSameSource, join, type Kind, type Mark, recordId } from './entries';
+import { isOutOfReach, setOnline } from './flag';
 import { owner } from './owner';
 import { changeWaiting, waiting } from './store';
 
@@ -25,20 +24,40 @@ export const cacheIdOf = (grid: Element): string => grid.parentElement?.parentEl
 
 export const keeps = ({ cacheMode }: { cacheMode?: string }): boolean => !!cacheMode && cacheMode !== 'none';
 
-/** Whether a change waits on the device: there is no network, or its record has changes that wait already and go out with it. */
-export function mustWait(grid: HTMLElement | undefined, edit: Edit): boolean {
-  if (!grid || !keeps(optionsOf<GridOptions>($(grid)))) return false;
-  if (!hasNetwork()) setOnline(false);
-  return isOffline() || !!waitingFor(grid, edit).length;
+const isKeeper = (grid?: HTMLElement): grid is HTMLElement => !!grid && keeps(optionsOf<GridOptions>($(grid)));
+
+/** Whether a grid's changes wait on the device since the server can't be reached. */
+export function isCutOff(grid?: HTMLElement): boolean {
+  if (!hasNetwork() && isKeeper(grid)) setOnline(false);
+  return isKeeper(grid) && isOutOfReach();
 }
 
-/** Rows on screen that are not, or not so, on the server yet. */
+/** Whether a change waits, also since its record has others that wait already: they go out together. */
+export function mustWait(grid: HTMLElement | undefined, edit: Edit): boolean {
+  if (!isKeeper(grid)) return false;
+  if (isCutOff(grid)) return true;
+  const change = changeFor(grid, edit);
+  const above = change.masters.map((master) => ({ ...master, owner: change.owner, source: master, kind: 'updated' as const }));
+  return [change, ...above].some((one) => entryFor(waiting(), one));
+}
+
+/** The new rows on screen that are not on the server yet. */
 const entries = new WeakMap<Row, string>();
-export const noteEntry = (row: Row, { id }: Entry): void => void entries.set(row, id);
+export const noteEntry = (row: Row, entry: Entry): void => void (isNew(entry) && entries.set(row, entry.id));
+const entryOf = (row: Row): Entry | undefined => waiting().find(({ id }) => id === entries.get(row));
 
 /** A new row whose key the server will give. Until then it can have no details. */
 export const isUnnamed = (grid: HTMLElement, row: Row): boolean =>
   entries.has(row) && !recordId(row, optionsOf<GridOptions>($(grid)).keys ?? []);
+
+/** Whether the keys of a row can still be corrected: it has never gone out. */
+export const isUnsent = (row: Row): boolean => !!entryOf(row) && !entryOf(row)?.mark;
+
+export const mastersFor = (grid: HTMLElement): Above[] =>
+  mastersOf(grid).rows.map((master) => ({ ...master, entry: entryOf(master.row)?.id }));
+
+/** Whether a grid's master waits to be stored. */
+export const isBelowNew = (grid: HTMLElement): boolean => mastersFor(grid).some(({ entry }) => entry);
 
 export interface Edit {
   kind: Kind;
@@ -46,14 +65,16 @@ export interface Edit {
   record?: Row;
   /** As it is to be. */
   row: Row;
-  doubt?: Doubt;
+  /** Of one that went out before and got no answer. */
+  mark?: Mark;
 }
 
-export function changeFor(grid: HTMLElement, { kind, record = {}, row, doubt }: Edit): Change {
+export function changeFor(grid: HTMLElement, { kind, record = {}, row, mark }: Edit): Change {
   const { remoteName, tableName, keys = [] } = optionsOf<GridOptions>($(grid));
   const source = { remoteName, tableName };
-  const { rows: masters, source: target = source } = mastersOf(grid);
+  const target = mastersOf(grid).source ?? source;
   const changed = Object.keys(row).filter((field) => `${row[field] ?? ''}` !== `${record[field] ?? ''}`);
+  const entry = entries.get(record);
   return {
     owner: owner(),
     place: url + cacheIdOf(grid),
@@ -63,18 +84,24 @@ export function changeFor(grid: HTMLElement, { kind, record = {}, row, doubt }: 
     keys,
     row: { ...record, ...row },
     fields: kind === 'inserted' ? Object.keys(row) : changed,
-    masters: masters.map((master) => ({ ...master, row: { ...master.row } })),
-    entry: entries.get(record),
-    mark: doubt && { doubt },
+    masters: mastersFor(grid).map((master) => ({ ...master, row: { ...master.row } })),
+    entry,
+    mark: entry ? { doubt: { keys: keys.join(), ids: [], sent: { ...record } } } : mark,
   };
 }
 
-/** The entry of a record, and those of its masters. */
-function waitingFor(grid: HTMLElement, edit: Edit): Entry[] {
-  const change = changeFor(grid, edit);
-  const isAbove = (entry: Entry): boolean =>
-    change.masters.some(({ row, keys, ...source }) => concerns(entry, { owner: change.owner, source, row, keys, entry: entries.get(row) }));
-  return waiting().filter((entry) => concerns(entry, change) || isAbove(entry));
+/** Whether the keys of a new row are those of another one: of a kept answer, or of one that waits. The row itself may be there, sent without an answer. */
+export function isTaken(grid: HTMLElement, edit: Edit): boolean {
+  const { source, row, keys: known, entry: own } = changeFor(grid, edit);
+  const keys = known.length ? known : knownKeys(source);
+  const id = recordId(row, keys);
+  const waits = own ? entryOf(edit.record ?? {}) : undefined;
+  if (!id || (own ? !waits : edit.kind !== 'inserted')) return false;
+  const isIt = (other: Row): boolean => recordId(other, keys) === id;
+  const others = waiting().filter((entry) => entry.id !== own && isSameSource(entry.source, source) && isIt(entry.row));
+  if (others.length) return others.some(({ kind }) => kind !== 'deleted');
+  const { sent, ids = [] } = (waits ?? edit).mark?.doubt ?? {};
+  return !!findRow(source, isIt) && !(sent && isIt(sent) && !ids.includes(id));
 }
 
 const newId = (): string => Array.from(crypto.getRandomValues(new Uint32Array(4)), (part) => part.toString(36)).join('');
@@ -84,5 +111,5 @@ export async function keepChange(grid: HTMLElement, edit: Edit): Promise<Entry |
   const [change, id] = [changeFor(grid, edit), newId()];
   if (change.kind === 'updated' && !change.fields.length) return undefined; // nobody has changed anything
   await changeWaiting((all) => join(all, change, id));
-  return waiting().find((entry) => entry.id === id || concerns(entry, change));
+  return waiting().find((entry) => entry.id === id) ?? entryFor(waiting(), change);
 }

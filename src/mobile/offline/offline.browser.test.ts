@@ -14,6 +14,7 @@ import '../form';
 import '../grid';
 import { type Asked, findAnswer, keepAnswer } from './answers';
 import type { Entry } from './entries';
+import { noteLogon } from './owner';
 import { changeWaiting, readWaiting, waiting } from './store';
 
 setKit(pageKit);
@@ -91,6 +92,7 @@ beforeEach(async () => {
   await tell('reset', { user: 'demo' });
   for (const [name, value] of Object.entries({ userID: 'Demo', database: 'DW_CRUD', solution: 'SOLUTION1' }))
     localStorage.setItem(name, value);
+  noteLogon();
   await query("UPDATE Customers SET Phone = 'old'");
   await changeWaiting(() => []);
   asked.length = 0;
@@ -141,7 +143,7 @@ describe('a server that does the work and cuts the connection', () => {
       ['Always offline'],
       2,
       ['NEW1'],
-      'false',
+      'true',
     ]);
     await tell('next', { match: 'mode=update', lose: true });
     await send();
@@ -243,10 +245,12 @@ it('another user, or another database, neither sees nor sends them', async () =>
   }
   await tell('user', { user: 'anna' });
   localStorage.setItem('userID', 'anna');
+  noteLogon();
   await send();
   await until(() => rows()[0] === 'old');
   expect([await saves(), badge()]).toEqual([0, '']);
   localStorage.setItem('userID', 'DEMO');
+  noteLogon();
   await tell('user', { user: 'demo' });
   await send();
   expect((await phones())[0]).toBe('111');

@@ -1,9 +1,9 @@
 // What becomes of changes that wait: how they join, what goes out of them, and which kept answers are still good.
 import { describe, expect, it } from 'vitest';
 import type { Row } from '../../data/records';
-import { type Change, type Entry, join, type Mark, withWaiting } from './entries';
+import { type Change, type Entry, join, type Mark, replace, withWaiting } from './entries';
 import { isOfToday, isStillTrue, timeText } from './fresh';
-import { stepFor } from './step';
+import { settled, stepFor } from './step';
 
 const source = { remoteName: 'sBasic.Customers', tableName: 'Customers' };
 const base = { owner: 'demo', place: 'p', source, address: '/save', keys: ['ID'], masters: [], mark: undefined };
@@ -15,9 +15,10 @@ const joined = (...changes: Change[]): Entry[] => changes.reduce<Entry[]>((all, 
 const said = (entries: readonly Entry[]): unknown[] => entries.map(({ id, kind, row, fields }) => [id, kind, row, fields.join()]);
 
 const lost: Mark = { doubt: { keys: 'ID', ids: [], sent: { ID: '', Name: 'a' } } };
-const details = (master: Row): Partial<Change> => ({
+/** `entry` is that of a master that waits itself. */
+const details = (master: Row, entry?: string): Partial<Change> => ({
   source: { remoteName: 'sBasic.Visits', tableName: 'Visits' },
-  masters: [{ ...source, keys: ['ID'], row: master }],
+  masters: [{ ...source, keys: ['ID'], row: master, entry }],
 });
 
 describe('changes of one record are one entry', () => {
@@ -28,9 +29,17 @@ describe('changes of one record are one entry', () => {
       [['0', 'updated', { ID: 1, Name: 'a', City: 'y' }, 'Name,City']],
     ],
     [
-      'a new row stays new',
-      [added({ ID: 1, Name: 'a' }), edited({ ID: 1, Name: 'b' }, ['Name'])],
-      [['0', 'inserted', { ID: 1, Name: 'b' }, 'ID,Name']],
+      'a new row stays new, and is not the record that has its number',
+      [added({ ID: 1, Name: 'a' }), edited({ ID: 1, Name: 'b' }, ['Name'], { entry: '0' }), edited({ ID: 1, Name: 'c' }, ['Name'])],
+      [
+        ['0', 'inserted', { ID: 1, Name: 'b' }, 'ID,Name'],
+        ['2', 'updated', { ID: 1, Name: 'c' }, 'Name'],
+      ],
+    ],
+    [
+      'one that another window has sent meanwhile is looked for there',
+      [edited({ ID: '', Name: 'b', City: 'x' }, ['Name'], { entry: 'gone', mark: lost })],
+      [['0', 'inserted', { ID: '', Name: 'b', City: 'x' }, 'ID,Name,City']],
     ],
     [
       'one without its key is known by its entry',
@@ -42,7 +51,7 @@ describe('changes of one record are one entry', () => {
     ],
     [
       'nothing is left of a new row that is deleted, nor of its details',
-      [added({ ID: 1 }), added({ No: '' }, details({ ID: 1 })), deleted({ ID: 1 })],
+      [added({ ID: 1 }), added({ No: '' }, details({ ID: 1 }, '0')), deleted({ ID: 1 }, { entry: '0' })],
       [],
     ],
     [
@@ -79,7 +88,6 @@ describe('what goes out', () => {
   const edit = { ...edited({ ID: 1, Name: 'new', City: 'Ulm' }, ['Name']), id: '0' };
   const mark = { before: { Name: 'old' }, sent: { Name: 'new' } };
   const fresh = { ...added({ ID: 1, Name: 'a' }), id: '0' };
-  const tried = { ...fresh, mark: lost };
   it.each<[string, Entry, Row | undefined, unknown]>([
     [
       'the changed fields over the record as it is now',
@@ -99,16 +107,28 @@ describe('what goes out', () => {
     ],
     ['a new row', fresh, undefined, { send: 'inserted', row: { ID: 1, Name: 'a' } }],
     ['no new row over another', fresh, { ID: 1, Name: 'b' }, { end: 'exists' }],
-    ['no new row twice', { ...tried, fields: ['Name'] }, { ID: 7, Name: 'a' }, { end: 'done' }],
-    [
-      'the later edit of a new row that has arrived',
-      { ...tried, row: { Name: 'c' }, fields: ['Name'] },
-      { ID: 7, Name: 'a', City: 'x' },
-      { send: 'updated', row: { ID: 7, Name: 'c', City: 'x' } },
-    ],
     ['a deletion', { ...deleted({ ID: 1 }), id: '0' }, { ID: 1, Name: 'b' }, { send: 'deleted', row: { ID: 1, Name: 'b' } }],
     ['no deletion of what has gone', { ...deleted({ ID: 1 }), id: '0' }, undefined, { end: 'done' }],
   ])('%s', (_name, entry, stored, step) => expect(stepFor(entry, stored)).toEqual(step));
+});
+
+it('a new row that went out without an answer becomes what is still to be done for it', () => {
+  const tried = { ...added({ ID: '', Name: 'a' }), id: '0', mark: lost };
+  const stored = { ID: 7, Name: 'a', City: 'x' };
+  expect([
+    settled(tried, stored),
+    settled(tried)?.mark,
+    said([settled({ ...tried, row: { ID: '', Name: 'c' } }, stored) ?? tried]),
+  ]).toEqual([undefined, undefined, [['0', 'updated', { ID: 7, Name: 'c', City: 'x' }, 'Name']]]);
+  expect([settled({ ...tried, kind: 'deleted' }), settled({ ...tried, kind: 'deleted' }, stored)?.row]).toEqual([undefined, stored]);
+});
+
+it('what is below a new row goes with it: under its new number, then to its record', () => {
+  const below = (entries: readonly Entry[]): unknown =>
+    entries.find(({ row }) => 'No' in row)?.masters.map(({ row, entry }) => [row.ID, entry]);
+  const entries = joined(added({ ID: 1 }), added({ No: '' }, details({ ID: 1 }, '0')), edited({ ID: 2 }, ['ID'], { entry: '0' }));
+  const sent = replace(entries, '0', () => undefined, { row: { ID: 3 }, isStored: true });
+  expect([below(entries), below(sent), sent.length]).toEqual([[[2, '0']], [[3, undefined]], 1]);
 });
 
 it('rows are shown with what waits for them, new ones on the first page and under their own master', () => {

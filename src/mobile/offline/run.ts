@@ -3,38 +3,53 @@ import { SESSION_ENDED } from '../../data/answers';
 import type { FailedRequest } from '../../platform/requests';
 import { kit } from '../control/kit';
 import { controlNamed } from '../control/registry';
-import { showFailure } from '../texts/messages';
+import type { Source } from '../server/requests';
+import { hasNetwork, showFailure } from '../texts/messages';
 import { refreshButtons } from './buttons';
-import type { Entry } from './entries';
-import { setOnline } from './flag';
-import { isLoggedOn } from './owner';
-import { sendWaiting } from './sending';
+import { type Entry, isSameSource } from './entries';
+import { noteAnswer, noteSilence, setOnline } from './flag';
+import { isForeign, isLoggedOn } from './owner';
 import { askWho, reasonOf } from './server';
-import { readWaiting } from './store';
+import { inTurn, readWaiting, waiting } from './store';
 
-const inTurn = (work: () => Promise<void>): Promise<void> =>
-  navigator.locks ? (navigator.locks.request('waiting changes', work) as Promise<void>) : work();
+const load = (): Promise<typeof import('./sending')> =>
+  import('./sending').catch(() => {
+    throw { responseText: '' } satisfies FailedRequest; // the line has broken off
+  });
+
+const looked = new WeakSet<object>();
+
+/** New rows of a source that went out without an answer and stand there now wait no more. Answers nothing when there is none to look for. */
+export function settleSent(source: Source): Promise<void> | undefined {
+  const open = waiting().filter(({ source: other, mark }) => mark?.doubt && isSameSource(other, source) && !looked.has(mark.doubt));
+  for (const { mark } of open) looked.add(mark?.doubt ?? {});
+  return open.length ? inTurn(async () => (await load()).settleAll(open), true) : undefined;
+}
 
 async function go(isMeant?: (entry: Entry) => boolean): Promise<void> {
   await readWaiting();
   if (!isLoggedOn(await askWho())) throw { responseText: SESSION_ENDED, status: 500 } satisfies FailedRequest;
-  setOnline(true);
-  await sendWaiting(isMeant);
+  noteAnswer();
+  await (await load()).sendWaiting(isMeant);
 }
 
 /** Done when all have gone out, or when nothing more can. The user has read why. Answers false when his log-on has ended: this page is being left. */
 export async function goOnline(warn: (message: string) => void, isMeant?: (entry: Entry) => boolean): Promise<boolean> {
-  const { updatingMessage, alwaysOfflineMessage } = controlNamed('datagrid')?.defaults ?? {};
+  const { updatingMessage, alwaysOfflineMessage, notKeptMessage } = controlNamed('datagrid')?.defaults ?? {};
+  if (isForeign()) return false;
   const end = kit().showLoading({ text: `${updatingMessage}`, isBlocking: true });
   let failure: FailedRequest | undefined;
   try {
     await inTurn(() => go(isMeant));
   } catch (fault) {
-    if (fault instanceof Error) throw fault;
-    failure = fault as FailedRequest;
+    // What goes out is noted first, and a full device can't do that.
+    if (fault instanceof DOMException) warn(`${notKeptMessage}`);
+    else if (fault instanceof Error) throw fault;
+    else failure = fault as FailedRequest;
   } finally {
     end();
-    if (failure && reasonOf(failure) === 'lost') setOnline(false);
+    if (failure && reasonOf(failure) === 'lost') noteSilence();
+    if (!hasNetwork()) setOnline(false);
     refreshButtons();
   }
   if (!failure) return true;

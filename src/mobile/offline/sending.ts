@@ -1,16 +1,17 @@
 // Sends what has waited, one change after the other in the order in which they were made.
 import type { Row } from '../../data/records';
-import type { Resemblance } from '../../data/unanswered';
+import { type Resemblance, tellingFields } from '../../data/unanswered/look';
 import type { FailedRequest } from '../../platform/requests';
 import { controlNamed } from '../control/registry';
+import type { Master } from '../control/surroundings';
 import { readMasters } from '../server/currentRows';
 import { messageOf } from '../texts/messages';
 import { noteSaved } from './answers';
-import { type Entry, isBelow } from './entries';
-import { owner } from './owner';
-import { findStored, markFor, reasonOf, save } from './server';
-import { type Step, stepFor } from './step';
-import { changeWaiting, waiting } from './store';
+import { type Entry, isBelow, type Kind } from './entries';
+import { findSent, findStored, markFor, save } from './records';
+import { reasonOf } from './server';
+import { type Step, settled, stepFor } from './step';
+import { changeEntry, changeWaiting, waiting } from './store';
 
 const textOf = (control: string, key: string): string => `${controlNamed(control)?.defaults[key] ?? ''}`;
 
@@ -21,60 +22,88 @@ const REASONS = {
 };
 
 /** Enough to know a record again. */
-const nameOf = (row: Row): string =>
-  Object.values(row)
-    .map((value) => `${value ?? ''}`)
+const nameOf = (row: Row, fields = Object.keys(row)): string =>
+  fields
+    .map((field) => `${row[field] ?? ''}`)
     .filter((value) => value && value.length < 60)
-    .slice(0, 4)
+    .slice(0, 8)
     .join(', ');
 
-const asks = async ({ stored }: Resemblance): Promise<boolean> => window.confirm(`${textOf('form', 'sameRowMessage')}\n${nameOf(stored)}`);
+const asks = async (resemblance: Resemblance): Promise<boolean> =>
+  window.confirm(`${textOf('form', 'sameRowMessage')}\n${nameOf(resemblance.stored, tellingFields(resemblance))}`);
 
-const put = (entry: Entry): Promise<void> => changeWaiting((all) => all.map((one) => (one.id === entry.id ? entry : one)));
-const drop = ({ id }: Entry): Promise<void> => changeWaiting((all) => all.filter((one) => one.id !== id));
+const unmarked = ({ mark, ...entry }: Entry): Entry => entry;
+/** Another window may have changed the record while it was sent: that goes out next. */
+const done =
+  (sent: Entry) =>
+  (now: Entry): Entry | undefined =>
+    JSON.stringify(now) === JSON.stringify(sent) ? undefined : now;
 
-/** Answers why the server did not take the change; nothing when it stands there now. */
-async function sendOne(entry: Entry, taken: Set<Row>): Promise<string | undefined> {
-  const masters = await readMasters(entry.masters);
-  if (!masters) return entry.kind === 'deleted' ? undefined : REASONS.gone();
-  const stored = await findStored(entry, masters, taken, asks);
-  const step: Step = stepFor(entry, stored);
-  if ('end' in step) return step.end === 'done' ? undefined : REASONS[step.end]();
-  const mark = await markFor(entry, masters, step.send, step.row, stored);
-  await put({ ...entry, mark: { ...entry.mark, ...mark } });
-  await save(entry, step.send, step.row, masters);
-  noteSaved(entry.source, step.send, step.row);
-  return undefined;
+/** Makes of a new row that went out without an answer what is still to be done for it; nothing when it is stored as wanted. */
+async function settle(entry: Entry, taken: Set<Row>, ask?: typeof asks): Promise<Entry | undefined> {
+  if (!entry.mark?.doubt) return entry;
+  const stored = await findSent(entry, taken, ask);
+  return stored || ask ? changeEntry(entry, (now) => settled(now, stored), stored) : entry;
 }
 
-/** Only what was refused can be given up. */
-function isGivenUp(entry: Entry, number: number, reason: string): boolean {
-  const question = textOf('datagrid', 'giveUpMessage').replace('{0}', `${number}`);
-  return window.confirm([question, nameOf(entry.row), reason].filter(Boolean).join('\n'));
+/** Without a question: where that is not certain, they go on waiting. */
+export async function settleAll(entries: readonly Entry[]): Promise<void> {
+  const taken = new Set<Row>();
+  for (const entry of entries) await settle(entry, taken);
+}
+
+async function store(entry: Entry, masters: readonly Master[], kind: Kind, row: Row, stored?: Row): Promise<void> {
+  const mark = await markFor(entry, masters, kind, row, stored);
+  const sent = await changeEntry(entry, (now) => ({ ...now, mark }));
+  if (!sent) return; // deleted in another window before it went out
+  try {
+    await save(entry, kind, row, masters);
+  } catch (fault) {
+    // A refused request has stored nothing: what was noted before it is of no use.
+    if (reasonOf(fault as FailedRequest) !== 'lost') await changeEntry(sent, unmarked);
+    throw fault;
+  }
+  noteSaved(entry.source, kind, row);
+  await changeEntry(sent, done(sent), row);
+}
+
+/** Answers why the server did not take the change; nothing when it stands there now. */
+async function sendOne(waits: Entry, taken: Set<Row>): Promise<string | undefined> {
+  const masters = await readMasters(waits.masters);
+  if (!masters && waits.kind !== 'deleted') return REASONS.gone();
+  const entry = masters && (await settle(waits, taken, asks));
+  if (!masters) await changeEntry(waits, done(waits)); // deleted with its master
+  if (!masters || !entry) return undefined;
+  const stored = await findStored(entry);
+  const step: Step = stepFor(entry, stored);
+  if ('send' in step) await store(entry, masters, step.send, step.row, stored);
+  else await changeEntry(entry, step.end === 'done' ? done(entry) : unmarked);
+  return 'end' in step && step.end !== 'done' ? REASONS[step.end]() : undefined;
+}
+
+/** Only what was refused can be given up, and what is entered below a new row goes with it. */
+async function offerToGiveUp(entry: Entry, number: number, reason: string): Promise<void> {
+  const below = waiting().filter((one) => isBelow(one, entry)).length;
+  const [question, more] = ['giveUpMessage', 'giveUpBelowMessage'].map((key) => textOf('datagrid', key));
+  const lines = [question.replace('{0}', `${number}`), nameOf(entry.row), reason, below && more.replace('{0}', `${below}`)];
+  if (window.confirm(lines.filter(Boolean).join('\n')))
+    await changeWaiting((all) => all.filter((one) => one.id !== entry.id && !isBelow(one, entry)));
 }
 
 /** Sends these, or all. Throws the failure that has ended the sending before its time: whatever has not gone out goes on waiting. */
 export async function sendWaiting(isMeant: (entry: Entry) => boolean = () => true): Promise<void> {
   const taken = new Set<Row>();
-  const refused: Entry[] = [];
-  for (const [at, entry] of waiting().entries()) {
+  for (const [at, { id }] of waiting().entries()) {
     // In another window somebody else may have logged on; and what belongs to a new record waits as long as that.
-    if (!isMeant(entry) || entry.owner !== owner() || refused.some((one) => isBelow(entry, one))) continue;
+    const entry = waiting().find((one) => one.id === id);
+    if (!entry || !isMeant(entry) || waiting().some((one) => isBelow(entry, one))) continue;
     let refusal: string | undefined;
     try {
       refusal = await sendOne(entry, taken);
     } catch (fault) {
-      const reason = fault instanceof Error ? undefined : reasonOf(fault as FailedRequest);
-      // A refused request has stored nothing: what was noted before it is of no use.
-      if (reason && reason !== 'lost') await put(entry);
-      if (reason !== 'refused') throw fault;
+      if (fault instanceof Error || reasonOf(fault as FailedRequest) !== 'refused') throw fault;
       refusal = messageOf(fault as FailedRequest);
     }
-    if (refusal === undefined || isGivenUp(entry, at + 1, refusal)) {
-      await drop(entry);
-      continue;
-    }
-    if (entry.kind === 'inserted') refused.push(entry);
-    if (entry.mark) await put({ ...entry, mark: entry.mark.doubt && { doubt: entry.mark.doubt } });
+    if (refusal !== undefined) await offerToGiveUp(entry, at + 1, refusal);
   }
 }

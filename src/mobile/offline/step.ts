@@ -1,6 +1,6 @@
 // What is to be done for a waiting change, by what stands on the server now. Nothing goes out twice, and nothing old goes over something newer.
 import type { Row } from '../../data/records';
-import { isSameValue } from '../../data/unanswered';
+import { isSameValue } from '../../data/unanswered/alike';
 import { type Entry, type Kind, pick } from './entries';
 
 export type Step =
@@ -12,17 +12,23 @@ export type Step =
 
 const isEqual = (one: unknown, other: unknown): boolean => `${one ?? ''}` === `${other ?? ''}`;
 
-/** `stored` is the record on the server: for a new row the one that it has become, or one with its keys. */
+/**
+ * What is still to be done for a new row that went out without an answer, once it is known whether it is on the server: nothing, or what anybody
+ * does with a record, or with a row that was never sent.
+ */
+export function settled({ mark, ...entry }: Entry, stored?: Row): Entry | undefined {
+  if (entry.kind === 'deleted') return stored && { ...entry, row: stored };
+  if (!stored) return entry;
+  const sent = mark?.doubt?.sent ?? {};
+  const fields = entry.fields.filter((field) => !isEqual(entry.row[field], sent[field]));
+  return fields.length ? { ...entry, kind: 'updated', row: { ...stored, ...pick(entry.row, fields) }, fields } : undefined;
+}
+
+/** `stored` is the record on the server: for a new row one with its keys. */
 export function stepFor({ kind, row, fields, mark }: Entry, stored?: Row): Step {
   if (kind === 'deleted') return stored ? { send: 'deleted', row: stored } : { end: 'done' };
-  if (kind === 'inserted' && !stored) return { send: 'inserted', row };
+  if (kind === 'inserted') return stored ? { end: 'exists' } : { send: 'inserted', row };
   if (!stored) return { end: 'gone' };
-  if (kind === 'inserted') {
-    const sent = mark?.doubt?.sent;
-    if (!sent) return { end: 'exists' };
-    const later = fields.filter((field) => !isEqual(row[field], sent[field]));
-    return later.length ? { send: 'updated', row: { ...stored, ...pick(row, later) } } : { end: 'done' };
-  }
   const { before = {}, sent = {} } = mark ?? {};
   const open = fields.filter((field) => !isEqual(row[field], stored[field]));
   const isMoved = (field: string): boolean => field in before && !isEqual(before[field], stored[field]);

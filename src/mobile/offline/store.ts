@@ -1,7 +1,8 @@
 // The changes that wait on this device. They stand in the browser's record store; here is what it held when it was last read or changed.
+import type { Row } from '../../data/records';
 import { openStore } from '../../platform/phone/records';
 import { local } from '../../platform/storage';
-import type { Entry } from './entries';
+import { type Entry, replace } from './entries';
 import { owner } from './owner';
 
 const KEY = 'waiting';
@@ -31,6 +32,19 @@ export async function changeWaiting(step: (entries: readonly Entry[]) => Entry[]
   // Else a device that runs out of space may clear what its pages have stored.
   if (all.length) void navigator.storage?.persist?.().catch(() => false);
 }
+
+/**
+ * Makes something else, or nothing, of an entry as it is now, and answers that. `record` is the one on the server that a new row has become:
+ * what is below it belongs there from now on.
+ */
+export async function changeEntry({ id }: Entry, step: (entry: Entry) => Entry | undefined, record?: Row): Promise<Entry | undefined> {
+  await changeWaiting((entries) => replace(entries, id, step, { row: record, isStored: !!record }));
+  return waiting().find((entry) => entry.id === id);
+}
+
+/** One window of the browser after the other; `mayPass` leaves the work out while another one is at it. */
+export const inTurn = async (work: () => Promise<void>, mayPass = false): Promise<void> =>
+  navigator.locks?.request('waiting changes', { ifAvailable: mayPass }, (lock) => (lock ? work() : undefined)) ?? work();
 
 const LONGEST_WAIT = 2000;
 

@@ -6,6 +6,7 @@ import { cookies, local } from '../../platform/storage';
 import { kit } from '../control/kit';
 import { setCaption } from '../control/markup';
 import { call, controlNamed, createControl } from '../control/registry';
+import { noteLogon } from '../offline/owner';
 import { developerID } from '../server/address';
 import * as system from '../server/system';
 import { sysmsgTable } from '../texts';
@@ -133,6 +134,7 @@ function sendLogon(element: JQuery, person: system.Person): void {
   system.logOn(person, {
     success() {
       for (const name of ['userID', 'database', 'solution'] as const) local.set(name, person[name] ?? '');
+      noteLogon();
       element.find('#password').val(''); // this page may stay in the document
       startPush();
       nameMessages();

@@ -2,7 +2,7 @@
 import { isText } from '../../data/conditions';
 import type { Row } from '../../data/records';
 import { findRow } from '../offline/answers';
-import { isOffline } from '../offline/flag';
+import { isOffline, isOutOfReach } from '../offline/flag';
 import { readMatches, type Source } from './requests';
 
 export interface Lookup extends Source {
@@ -57,24 +57,25 @@ export const textsOf = (grid: Element): [string, string][] => [...(known.get(gri
 export const putTexts = (grid: Element, texts: readonly [string, string][]): void => void known.set(grid, new Map(texts));
 
 /** Without a network it is the text that any kept answer has for the value, else the value itself. */
-function knownText(sought: Sought): string | undefined {
+function knownText(sought: Sought, isApart: boolean): string | undefined {
   const key = keyOf(sought);
   const found = [...known.values()].reverse().find((texts) => texts.has(key));
-  if (found || !isOffline()) return found?.get(key);
+  if (found || !isApart) return found?.get(key);
   const { lookup, value } = sought;
-  return `${findRow(lookup, lookup.valueMember, value)?.[lookup.displayMember] ?? value ?? ''}`;
+  const isMeant = (row: Row): boolean => `${row[lookup.valueMember] ?? ''}` === `${value ?? ''}`;
+  return `${findRow(lookup, isMeant)?.[lookup.displayMember] ?? value ?? ''}`;
 }
 
 /** Gives the text for a value when it is there: at once where it was read ahead. */
 export function findText(sought: Sought, done: (text: string) => void): void {
-  const found = knownText(sought);
+  const found = knownText(sought, isOffline());
   if (found === undefined) read(sought, false, done);
   else done(found);
 }
 
 /** The text for a value: one that was read ahead, or the server's answer, for which the page waits. */
 export function lookUp(sought: Sought): string {
-  const found = knownText(sought);
+  const found = knownText(sought, isOutOfReach());
   if (found !== undefined) return found;
   let answer = '';
   read(sought, true, (text) => {

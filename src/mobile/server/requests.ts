@@ -4,7 +4,7 @@ import type { Row } from '../../data/records';
 import { seeAnswer } from '../../data/unanswered';
 import { ask, type Failure, type Fields, type RequestOptions, send } from '../../platform/requests';
 import { baseAddress, handlerAddress } from '../../platform/settings';
-import { isOffline } from '../offline/flag';
+import { noteAnswer } from '../offline/flag';
 import { getUrl, pageEndpoint } from './address';
 import { markSpaces } from './encoding';
 import { ify, toJSONString } from './json';
@@ -35,6 +35,15 @@ export interface RowsAnswer {
 
 type Steps<T> = Pick<RequestOptions<T>, 'sync' | 'success' | 'failure' | 'completion'>;
 
+/** Any answer to a read says that the server can be reached. */
+const heard = <T>(steps: Steps<T>): Steps<T> => ({
+  ...steps,
+  success(answer) {
+    noteAnswer();
+    steps.success?.(answer);
+  },
+});
+
 const addressOf = ({ remoteName, tableName }: Source): string => getUrl(remoteName, tableName);
 
 /** A page of a grid's rows. What has been seen of a table tells later whether a new row is there already. */
@@ -45,7 +54,7 @@ export function readRows(source: Source, { page, rows }: Page, query: QueryWord,
     seeAnswer(source.remoteName, { whereStr, parentTable }, { ...answer, total: Number(answer?.total) });
     steps.success?.(answer);
   };
-  send<RowsAnswer>(addressOf(source), fields, { json: true, ...steps, success });
+  send<RowsAnswer>(addressOf(source), fields, { json: true, ...heard({ ...steps, success }) });
 }
 
 const marked = (whereString?: string): string => toJSONString({ whereString: markSpaces(whereString ?? '') });
@@ -53,12 +62,12 @@ const marked = (whereString?: string): string => toJSONString({ whereString: mar
 /** The rows that a field offers; only both, page and rows, make a page. */
 export function readList(source: Source, whereString: string, { page, rows }: Page, steps: Steps<RowsAnswer>): void {
   const fields = { ...(page && rows ? { page, rows } : {}), queryWord: marked(whereString) };
-  send<RowsAnswer>(addressOf(source), fields, { json: true, ...steps });
+  send<RowsAnswer>(addressOf(source), fields, { json: true, ...heard(steps) });
 }
 
 /** The rows that belong to a value, alone; `sync` for callers that must have them when the call returns. */
 export function readMatches({ remoteName, tableName }: Source, whereString: string, sync: boolean, steps: Steps<Row[]>): void {
-  send<Row[]>(getUrl(remoteName, tableName, true), { queryWord: marked(whereString) }, { sync, json: true, ...steps });
+  send<Row[]>(getUrl(remoteName, tableName, true), { queryWord: marked(whereString) }, { sync, json: true, ...heard(steps) });
 }
 
 const KINDS = { inserted: [], deleted: [], updated: [] };
@@ -147,6 +156,6 @@ export const askDefaults = (methods: Record<string, unknown>): string =>
 export const askLatest = (source: Source, maxColumn: string): string =>
   ask(addressOf(source), { mode: 'CacheSmartDatetime', maxColumn }) ?? '';
 
-/** Whether a method of the server takes the value; only "true" is a yes. Without a network nobody can say no: the server sees the change later. */
+/** Whether a method of the server takes the value; only "true" is a yes. */
 export const askCheck = (method: unknown, value: unknown, failure?: Failure): boolean =>
-  isOffline() || ask(pageEndpoint(), { mode: 'validate', method, value }, failure) === 'true';
+  ask(pageEndpoint(), { mode: 'validate', method, value }, failure) === 'true';

@@ -3,7 +3,9 @@ import $ from 'jquery';
 import type { Row } from '../../data/records';
 import { openingOf } from '../control/owners';
 import { call, optionsOf, readMarkup } from '../control/registry';
+import { keptUnder, rowsToShow } from '../grid/kept';
 import { stateOf } from '../grid/model';
+import { isCutOff } from '../offline/keeping';
 import { askNextNumber, type QueryWord, readRows, type Sequence, type Source } from '../server/requests';
 import { nextNumber } from './named';
 
@@ -18,11 +20,13 @@ interface CountingField extends Source {
   autoSeq?: Sequence[];
 }
 
-/** All rows of the grid's master, also those that it doesn't show just now, or not yet; nothing when they can't be had. */
-function rowsOfMaster(grid: JQuery): Row[] | undefined {
+/** All rows of the grid's master, also those that it doesn't show just now, or not yet, and those that wait; nothing when they can't be had. */
+function rowsOfMaster(grid: JQuery): readonly Row[] | undefined {
   const { remoteName, tableName, whereString, parentRow, parentTableName, pageSize = 10, pageCount = 1 } = optionsOf<GridOptions>(grid);
   if (pageCount <= 1 && !whereString && !grid.get().some((one) => stateOf(one).isBehind))
     return (call('datagrid', grid, 'getData') as Row[] | undefined) ?? [];
+  const [own] = grid.get();
+  if (isCutOff(own)) return keptUnder(own);
   let found: Row[] | undefined;
   const query = { parentRow, parentTableName };
   const read = (rows: number): void =>
@@ -37,7 +41,7 @@ function rowsOfMaster(grid: JQuery): Row[] | undefined {
       },
     });
   read(pageSize * pageCount);
-  return found;
+  return found && own ? rowsToShow(own, found, 1) : found;
 }
 
 /** The grid that has opened the form. Where a page script has done so, it is the first one of the page that the form names. */

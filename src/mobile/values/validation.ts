@@ -1,9 +1,11 @@
 // The rules that a form's fields may ask for. A rule is called on the field's options, which carry its caption, and writes its message there.
 
+import { isUnanswered } from '../../data/answers';
 import { leadingNumber } from '../../data/rules/compare';
 import { guard } from '../../kit/control/faults';
 import type { FailedRequest } from '../../platform/requests';
 import { createControl } from '../control/registry';
+import { noteSilence } from '../offline/flag';
 import { askCheck } from '../server/requests';
 import { hasNetwork, messageOf } from '../texts/messages';
 import { CheckEmailFormat, CheckURLFormat, IDCheck } from './patterns';
@@ -79,7 +81,10 @@ createControl('validate', {
     /** Where the server could not say whether the value is right, the user reads that, and not that it is wrong. */
     remote(set, value: unknown, [method]: unknown[] = []): boolean {
       const { validate } = fieldOf(set);
-      const failed = (request: FailedRequest): void => void (validate && Object.assign(validate, { message: messageOf(request) }));
+      const failed = (request: FailedRequest): void => {
+        if (isUnanswered(request)) noteSilence();
+        if (validate) validate.message = messageOf(request);
+      };
       return !hasNetwork() || askCheck(method, value, failed);
     },
     greater(set, value: Value, [bound]: Value[] = []): boolean {
