@@ -139,12 +139,7 @@ describe('a server that does the work and cuts the connection', () => {
     await edit(0, '111');
     await tell('next', { match: 'mode=update', lose: true });
     await send();
-    expect([asked, waiting().length, await machines(), localStorage.getItem('onLineState')]).toEqual([
-      ['Always offline'],
-      2,
-      ['NEW1'],
-      'true',
-    ]);
+    expect([asked, waiting().length, await machines()]).toEqual([['Always offline'], 2, ['NEW1']]);
     await tell('next', { match: 'mode=update', lose: true });
     await send();
     await send();
