@@ -94,8 +94,9 @@ function exportFile(call: Call): string {
 
 function report(call: Call, param: Record<string, unknown>): string {
   const tables = ((param.tables ?? []) as Record<string, unknown>[]).map((table): ReportTable => {
-    const { id, remoteName, sort, order, whereStr, whereItems } = table as Record<string, string>;
-    return { id, remoteName, sort, order, where: exportedWhere(call, commandNamed(remoteName), whereStr, whereItems) };
+    const { id, remoteName, sort, order, whereStr, whereItems, parentTable, parentRow } = table as Record<string, string>;
+    const parent = parentTable ? { command: parentTable, row: JSON.parse(parentRow || '{}') as Row } : undefined;
+    return { id, remoteName, sort, order, parent, where: exportedWhere(call, commandNamed(remoteName), whereStr, whereItems) };
   });
   return exportReport(call, call.fields.get('id'), tables, (param.parameters ?? {}) as Record<string, unknown>);
 }
@@ -138,7 +139,7 @@ const modes: Record<string, Handler> = {
   },
   exportDataset: (call) => {
     const { fields } = call;
-    fields.expect('exportDataset', 'mode module command', `fileType columns title ${conditionFields} sort order`);
+    fields.expect('exportDataset', 'mode module command', `fileType columns title ${conditionFields} totalColumns sort order`);
     return exportRows(call, command(fields), querySent(call, command(fields)), fields.json('columns', []), fields.get('fileType'));
   },
   exportFile,

@@ -4,14 +4,8 @@ import { toMarkup } from '../data/formats/pieces';
 import * as formats from '../data/formats/words';
 import type { Row } from '../data/records';
 import { text as textOf } from '../data/texts';
-import { serverAddress } from '../platform/settings';
+import { storedFiles as files } from './formatted';
 import './patterns';
-
-const folderPart = (folder?: string): string => (folder === undefined ? '' : `&f=${encodeURIComponent(folder)}`);
-const files: formats.FileAddresses = {
-  address: (file, folder) => serverAddress(`../file?q=${encodeURIComponent(file)}${folderPart(folder)}`),
-  preview: (file, folder) => [file, folderPart(folder)],
-};
 
 const list = [
   formats.checkbox,
@@ -35,17 +29,6 @@ const list = [
 function getFormatValue(value: unknown, _row?: Row, word?: string | null, title?: string): unknown {
   return word ? toMarkup(formats.show(list, value, word, title)) : value;
 }
-
-/** Formatted pictures, buttons and boxes act wherever they stand, also in markup that a page script has made. */
-function act(event: Event): void {
-  const target = event.target as HTMLElement | null;
-  if (target?.matches?.('.format-checkbox')) event.preventDefault();
-  const picture = target?.closest?.<HTMLElement>('img[data-preview]');
-  if (picture) $.showPreviewDialog(picture.dataset.preview ?? '', picture.dataset.suffix);
-  const message = target?.closest?.('[data-sms]');
-  if (message) $.callFunction('clickSMS', message);
-}
-document.addEventListener('click', act, true);
 
 const helpers = { getFormatValue };
 Object.assign($, helpers);

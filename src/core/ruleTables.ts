@@ -38,12 +38,16 @@ function getDefaultValue(text?: string | null): unknown {
   }
 }
 
+export function installDefaults(rules: DefaultRules): void {
+  $.fn.defaultValue = createObj('defaultValue', { methods: {}, defaults: { rules } });
+  $.getDefaultValue = getDefaultValue;
+}
+
 /** Puts the rules of a family into force. `onEmpty` names the checks that empty values go through, too. */
 export function installRules(rules: DefaultRules, onEmpty: Validation['onEmpty']): void {
-  $.fn.defaultValue = createObj('defaultValue', { methods: {}, defaults: { rules } });
+  installDefaults(rules);
   $.fn.validatebox = createObj('validatebox', { methods: {}, defaults: { rules: sharedValidation(rulePage.callFunction) } });
   Object.assign($, {
-    getDefaultValue,
     validate(text: string | null | undefined, value: unknown): string {
       const report = (error: unknown): void =>
         console.error(`validation ${text}: ${error instanceof Error ? error.message : error}`, error);

@@ -9,10 +9,7 @@ import { family, markerOf } from './family';
 const SHOWN = 8;
 
 /** What the page calls a field of these rows, in a form or above a column. */
-function captionOf(remoteName: string, field: string): string {
-  const controls = $(`${markerOf('form')}, ${markerOf('datagrid')}`).filter(
-    (_, control) => $.parseOptions(control).remoteName === remoteName,
-  );
+function captionOf(controls: JQuery, field: string): string {
   const label = controls
     .find('.form-field, th')
     .filter((_, one) => $.parseOptions(one).field === field)
@@ -27,13 +24,14 @@ function shown(value: unknown): string {
 }
 
 /** The record with its keys first, then what is not as it was entered, then the rest. */
-function tableOf({ remoteName, keys, stored, sent, differences }: Resemblance): JQuery {
+export function tableOf({ remoteName, keys, stored, sent, differences }: Resemblance, controls: JQuery): JQuery {
+  const own = controls.filter((_, control) => $.parseOptions(control).remoteName === remoteName);
   const fields = [...new Set([...keyFields(keys), ...differences, ...Object.keys(sent).filter((field) => shown(stored[field]))])];
   const lines = fields.slice(0, SHOWN).map((field) => {
     const value = $('<td>').text(shown(stored[field]) || '–');
     if (differences.includes(field))
       value.append($('<div class="text-warning">').text(`${text('asEntered')} ${shown(sent[field]) || '–'}`));
-    return $('<tr>').append($('<th scope="row">').text(captionOf(remoteName, field)), value);
+    return $('<tr>').append($('<th scope="row">').text(captionOf(own, field)), value);
   });
   return $('<table class="table table-condensed">').append($('<tbody>').append(lines));
 }
@@ -48,7 +46,7 @@ export function askIfSame(resemblance: Resemblance, answer: (same: boolean) => v
   const dialog = $.createModal({
     id: 'sameRecord',
     title: text('isStored'),
-    body: $('<div>').append($('<p>').text(text('isSame')), tableOf(resemblance)),
+    body: $('<div>').append($('<p>').text(text('isSame')), tableOf(resemblance, $(`${markerOf('form')}, ${markerOf('datagrid')}`))),
     buttons: [
       { text: text('notSame'), btnCls: 'btn-default', handler: end(false) },
       { text: text('isMine'), btnCls: 'btn-primary', handler: end(true) },

@@ -18,7 +18,21 @@ export interface ClientInfo {
   [member: string]: unknown;
 }
 
-export const clientInfo = (): ClientInfo | undefined => readRecord<ClientInfo>(session, 'clientInfo');
+/** Pages at a desk have other names for the user than those on phones; both read this record. */
+const NAMES = [
+  ['UserID', 'user'],
+  ['UserName', 'userName'],
+];
+
+export function clientInfo(): ClientInfo | undefined {
+  const info = readRecord<ClientInfo>(session, 'clientInfo');
+  if (!info) return undefined;
+  for (const [one, other] of NAMES) {
+    info[one] ??= info[other];
+    info[other] ??= info[one];
+  }
+  return info;
+}
 export function keepClientInfo(answer: unknown): void {
   session.set('clientInfo', JSON.stringify(answer));
   local.set('logonTime', `${Date.now()}`);

@@ -5,12 +5,24 @@ import { guard } from '../kit/control/faults';
 import { controlNamed } from '../kit/desktop/control';
 import { marked } from '../kit/desktop/names';
 
+/** What the family's forms know as fields beside those of the kit. */
+const FIELDS = ['refval', 'checkbox', 'fileupload', 'selectoptions', 'datepicker'];
+
 const STARTED = [
   ['textbox', 'combobox', 'combogrid', 'refval', 'checkbox', 'fileupload', 'drilldown', 'selectoptions', 'datepicker'],
   ['form', 'datagrid', 'reportviewer'],
 ].flat();
 
+/** Who leaves the page gives back what others are waiting for. */
+$(window).on('pagehide', () => {
+  for (const name of ['form', 'datagrid']) {
+    const control = controlNamed(name);
+    if (control?.methods.removeLock) control.call($(marked(name)), 'removeLock');
+  }
+});
+
 export function startPage(): void {
+  (controlNamed('form')?.defaults.fieldTypes as string[] | undefined)?.push(...FIELDS);
   for (const name of STARTED) {
     const control = controlNamed(name);
     if (!control?.methods.init) continue;

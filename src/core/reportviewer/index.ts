@@ -5,44 +5,13 @@ import { findText } from '../../data/texts';
 import { begin, type Control, createObj, optionsOf } from '../../kit/control/registry';
 import { serverAddress } from '../../platform/settings';
 import { markerOf } from '../family';
-
-export interface ReportOptions {
-  /** The master data source; its command part also names the file. */
-  remoteName?: string;
-  reportName?: string;
-  sortName?: string;
-  sortOrder?: string;
-  parameters?: { parameterName: string; value: unknown }[];
-  /** Further data sources of the report. */
-  datasources?: { datasourceName: string; remoteName: string }[];
-  /** Id of the query form. */
-  queryObj?: string;
-  visible?: boolean;
-  /** Whether a visible viewer renders its report at once. */
-  preload?: boolean;
-  /** Whether the report takes the window's height. */
-  fit?: boolean;
-  width?: number | string;
-  height?: number | string;
-  /** The condition of the master data source, as the last query set it. */
-  queryParams?: { whereStr?: string | null; whereItems?: string | null };
-}
+import { conditionOf, isWanted, type ReportOptions, requestOf } from './request';
 
 const optionsFor = (viewer: Element): ReportOptions => optionsOf<ReportOptions>($(viewer as HTMLElement), 'reportviewer');
 
 /** Of several reports asked for only the newest is shown. */
 const newest = new WeakMap<Element, number>();
 const MARGIN = 10;
-
-function requestOf(options: ReportOptions): object {
-  const { remoteName, sortName: sort, sortOrder: order, queryParams, datasources = [], parameters = [] } = options;
-  const master = { ...queryParams, id: 'Master', remoteName, sort, order };
-  const others = datasources.map((source) => ({ id: source.datasourceName, remoteName: source.remoteName }));
-  return {
-    tables: [master, ...others],
-    parameters: Object.fromEntries(parameters.map(({ parameterName, value }) => [parameterName, value])),
-  };
-}
 
 function showFile(area: JQuery, id: string, { remoteName = '' }: ReportOptions): void {
   const { command } = splitRemoteName(remoteName);
@@ -82,12 +51,6 @@ function render(viewer: HTMLElement): void {
   $.exportFile('report', reportName, requestOf(options), answered, failed);
 }
 
-/** A page may open with the ids of the reports that it shows this time. */
-function isWanted(id: string): boolean {
-  const ids = $.getEncryptParameters()?.REPORT_ID;
-  return typeof ids === 'string' && ids.split(',').includes(id);
-}
-
 function start(viewer: HTMLElement, given?: ReportOptions): void {
   const options = begin<ReportOptions>(viewer, 'reportviewer', given);
   options.queryParams = {};
@@ -119,8 +82,7 @@ const methods = {
   setWhere(set: JQuery, where?: WhereItem[] | string | null): void {
     for (const viewer of set.get()) {
       const options = optionsFor(viewer);
-      if (Array.isArray(where)) options.queryParams = { whereStr: null, whereItems: JSON.stringify(where) };
-      else if (typeof where === 'string') options.queryParams = { whereStr: where, whereItems: null };
+      options.queryParams = conditionOf(where) ?? options.queryParams;
     }
     set.reportviewer('load');
   },

@@ -12,21 +12,34 @@ export interface MessageOptions {
   icon?: 'error' | 'warning' | 'info' | 'question';
 }
 
+export interface QuestionOptions extends MessageOptions {
+  /** Stands below the question. */
+  content?: JQuery;
+  answers?: Partial<Answers>;
+}
+
 const messageBody = (message: unknown, icon: string, ...more: JQuery[]): JQuery =>
   $('<div class="message"></div>')
     .addClass(`message-${icon}`)
     .append($('<span aria-hidden="true"></span>').addClass(`icon-${icon}`))
     .append($('<div class="message-text"></div>').html(messageMarkup(message)).append(more));
 
+/** The words of the two answers to a question. */
+interface Answers {
+  yes: string;
+  no: string;
+}
+
 /** Opens a message with an OK button and, for questions, one to cancel; `answered` runs when it has closed. */
-function ask(content: JQuery, title = ' ', isQuestion: boolean, answered: (ok: boolean) => void): void {
+function ask(content: JQuery, title = ' ', answers: Partial<Answers> | undefined, answered: (ok: boolean) => void): void {
   let ok = false;
   const answer = (given: boolean) => (): void => {
     ok = given;
     call('dialog', dialog, 'close');
   };
-  const buttons = [{ text: text('ok').trim(), main: true, onclick: answer(true) }];
-  if (isQuestion) buttons.push({ text: text('cancel').trim(), main: false, onclick: answer(false) });
+  const { yes = text('ok').trim(), no = text('cancel').trim() } = answers ?? {};
+  const buttons = [{ text: yes, main: true, onclick: answer(true) }];
+  if (answers) buttons.push({ text: no, main: false, onclick: answer(false) });
   const dialog = openDialog({ title, content, buttons, closed: true, onClose: () => answered(ok) });
   content.on('keydown', 'input', ({ key, originalEvent }) => {
     if (key === 'Enter' && !originalEvent?.isComposing) answer(true)();
@@ -44,14 +57,14 @@ export function alert(message: unknown, { title, icon = 'info' }: MessageOptions
   const key = `${icon} ${message}`;
   const standing = told.get(key);
   if (standing) return standing;
-  const closed = new Promise<void>((done) => ask(messageBody(message, icon), title, false, () => done()));
+  const closed = new Promise<void>((done) => ask(messageBody(message, icon), title, undefined, () => done()));
   told.set(key, closed);
   return closed.finally(() => told.delete(key));
 }
 
 /** Whether the user agrees. */
-export const confirm = (message: unknown, { title, icon = 'question' }: MessageOptions = {}): Promise<boolean> =>
-  new Promise((done) => ask(messageBody(message, icon), title, true, done));
+export const confirm = (message: unknown, { title, icon = 'question', content, answers = {} }: QuestionOptions = {}): Promise<boolean> =>
+  new Promise((done) => ask(messageBody(message, icon, ...(content ? [content] : [])), title, answers, done));
 
 /** What the user enters, or nothing when that is cancelled. */
 export const prompt = (message: unknown, { title, icon = 'question', value = '' }: MessageOptions & { value?: string } = {}) =>
@@ -59,5 +72,5 @@ export const prompt = (message: unknown, { title, icon = 'question', value = '' 
     const field = $('<input class="field">')
       .attr('aria-label', `${message ?? ''}`)
       .val(value);
-    ask(messageBody(message, icon, field), title, true, (ok) => done(ok ? `${field.val()}` : undefined));
+    ask(messageBody(message, icon, field), title, {}, (ok) => done(ok ? `${field.val()}` : undefined));
   });

@@ -262,8 +262,13 @@ defineControl<GridOptions>('datagrid', {
   },
 });
 
+type Methods = typeof methods;
+
+/** A family adds its own operations here. */
+export interface GridOperations extends Methods {}
+
 declare module '../control' {
   interface Controls {
-    datagrid: typeof methods;
+    datagrid: GridOperations;
   }
 }

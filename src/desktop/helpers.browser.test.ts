@@ -1,0 +1,92 @@
+// The helper table of desktop pages: formats, rules, lookups, locks and reports, against the development server.
+import $ from 'jquery';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import '../bundles/desktopkit';
+import '../bundles/desktop';
+import { tell } from '../../test/support/tell';
+import { check } from '../kit/desktop/fields/rules';
+import { page } from './page';
+
+const CUSTOMERS = 'sBasic.Customers';
+const dialogs = (): string[] =>
+  $('dialog[open]')
+    .get()
+    .map((one) => $(one).text());
+
+beforeEach(() => tell('reset', { user: 'demo' }));
+afterEach(() => {
+  $('dialog').remove();
+  history.replaceState(null, '', location.pathname);
+});
+
+test.each([
+  ['N2', 1234.5, '1,234.50'],
+  ['C0', 999.5, '$1,000'],
+  ['N2', 'abc', ''],
+  ['??-??', 'ABCDEF', 'AB-DE'],
+  ['logic', '', 'false'],
+  ['logic:Yes,No', 0, 'No'],
+  ['YYY/M/d', '2026-03-05', '115/3/5'],
+  ['yyyy/MM/dd', '', ''],
+  ['N', '<b>', ''],
+])('the format %s shows %j as %j', (format, value, shown) => {
+  expect(page.getFormatValue.call({}, value, format, {})).toBe(shown);
+});
+
+test('boxes tick for their value in any case, and pictures are as high as their column is wide', () => {
+  const box = (word: string, value: unknown): boolean => $(`${page.getFormatValue.call({}, value, word)}`).is('[checked]');
+  expect([box('checkbox:Y', 'Y'), box('checkbox', 'TRUE'), box('checkbox', ''), box('checkbox:Y', 'N')]).toEqual([
+    true,
+    true,
+    false,
+    false,
+  ]);
+  const picture = $(`${page.getFormatValue.call({ width: 70 }, 'a"b.png', 'image;folder:x y')}`);
+  expect([picture.attr('height'), picture.attr('src')]).toEqual(['70', `${location.origin}/file?q=a%22b.png&f=x%20y`]);
+});
+
+test('rules give default values and refuse what does not fit', () => {
+  sessionStorage.setItem('clientInfo', '{"user":"demo"}');
+  expect(page.getDefaultValue("constant['0']")).toBe('0');
+  expect(page.getDefaultValue("varaible['user']")).toBe('demo');
+  expect(page.getDefaultValue("varaible['UserID']")).toBe('demo');
+  expect(page.getDefaultValue("varaible['firstday']")).toMatch(/^\d{4}-\d\d-01$/);
+  expect([check('minLength[5]', 'abc'), check('greater[10]', '10.5'), check('range[1,5]', '')]).toEqual([
+    'Please enter at least 5 characters.',
+    '',
+    '',
+  ]);
+  sessionStorage.removeItem('clientInfo');
+});
+
+test('a value is looked up with the row it stands for, or told to be unknown', async () => {
+  const look = (value: unknown, options: object): Promise<unknown> =>
+    new Promise((found) =>
+      page.getDisplayText.call(undefined, value, { remoteName: CUSTOMERS, valueField: 'CustomerID', ...options }, found),
+    );
+  expect(await look('ALDER', {})).toMatchObject({ CustomerID: 'ALDER' });
+  expect(await look('nobody', {})).toBeNull();
+  expect(await look(null, {})).toBeNull();
+  expect(await look('ALDER;ANKER', { multiple: true, separator: ';' })).toHaveLength(2);
+  expect(await look('ALDER', { valueField: 'NoSuchField' })).toBeUndefined();
+  expect(await look(2, { remoteName: undefined, items: [{ value: '2', text: 'two' }] })).toEqual({ value: '2', text: 'two' });
+});
+
+test('a record that has gone is told, and the page is free again', async () => {
+  const row = await new Promise((found) => page.addLock(CUSTOMERS, 'CustomerID', { CustomerID: 'nobody' }, 'edit', found));
+  expect(row).toBeNull();
+  expect(dialogs()).toEqual([expect.stringContaining('Data is deleted, please refresh')]);
+});
+
+test('parameters belong to the page that was opened with them', () => {
+  page.setEncryptParameters({ lost: true });
+  history.replaceState(null, '', '?P=0011aabb');
+  expect(page.getEncryptParameters()).toBeFalsy();
+  page.setEncryptParameters({ NAVIGATOR_MODE: 1 });
+  expect([page.getEncryptParameters(), page.getEncryptParameter('NAVIGATOR_MODE')]).toEqual([{ NAVIGATOR_MODE: 1 }, 1]);
+  const original = { at: new Date(0), list: [{ a: 1 }] };
+  const copy = page.cloneObj(original);
+  copy.list[0].a = 2;
+  expect(original.list[0].a).toBe(1);
+  expect(() => page.cloneObj({ f: vi.fn() })).toThrow("Unable to copy obj! Its type isn't supported.");
+});

@@ -1,0 +1,86 @@
+// The rows behind stored values: which row a value stands for, and the conditions under which it is looked for.
+import $ from 'jquery';
+import type { Row, WhereItem } from '../data/records';
+import { call, controlNamed } from '../kit/desktop/control';
+import { marked } from '../kit/desktop/names';
+import { install, page } from './page';
+import { inRow } from './rules';
+
+/** A condition whose value is a rule text. */
+export interface WhereTemplate extends Pick<WhereItem, 'field' | 'operator'> {
+  value: string;
+}
+
+export interface LookupOptions {
+  remoteName?: string;
+  valueField?: string;
+  idField?: string;
+  textField?: string;
+  /** The value holds several, divided by the separator. */
+  multiple?: boolean;
+  separator?: string;
+  /** A list of the page's own, for lookups without a remote name. */
+  items?: { value: unknown; text: string }[];
+  whereItems?: WhereTemplate[];
+  /** The row on which the conditions are worked out, in place of the one around the field. */
+  row?: Row;
+}
+
+/** The values of the row in which a field stands: one in edit in its grid, or that of its form. */
+function rowAround(field: Element | undefined): Row {
+  const grid = $(field ?? [])
+    .closest('.datagrid')
+    .find('.datagrid-main');
+  if (grid.length) return call('datagrid', grid, 'getRow');
+  const form = $(field ?? []).closest(marked('form'));
+  return (form.length && (controlNamed('form')?.call(form, 'getRow') as Row | undefined)) || {};
+}
+
+/** The conditions of a lookup for the row around a field. One whose rule gives nothing is left out; an empty text is a value. */
+export function whereItemsFor(field: Element | undefined, { whereItems, row }: LookupOptions): WhereItem[] {
+  if (!whereItems?.length) return [];
+  return inRow(row ?? rowAround(field), () =>
+    whereItems
+      .map(({ field: of, operator, value }) => ({ field: of, operator, value: page.getDefaultValue(value) }))
+      .filter(({ value }) => value !== undefined && value !== null),
+  );
+}
+
+/** The values that a text holds. Without a separator they are divided by commas. */
+export const valuesOf = (value: unknown, { separator = ',' }: LookupOptions): string[] => `${value ?? ''}`.split(separator).filter(Boolean);
+
+/**
+ * Looks up what a stored value stands for: `result` gets the row or item, or a list of them for several values; null when there is none, and
+ * nothing when it could not be looked up. The field is the receiver.
+ */
+function getDisplayText(
+  this: Element | JQuery | undefined,
+  value: unknown,
+  options: LookupOptions,
+  result: (found?: Row | Row[] | null) => void,
+): void {
+  const { remoteName, valueField, idField, multiple, items } = options;
+  if (value === null || value === undefined || Number.isNaN(value)) {
+    result(null);
+    return;
+  }
+  const values = multiple ? valuesOf(value, options) : [`${value}`];
+  if (remoteName) {
+    const [field] = $((this ?? []) as JQuery).get();
+    const own = { field: valueField ?? idField ?? '', operator: multiple ? 'in' : '=', value: multiple ? values.join(',') : value };
+    const whereItems = JSON.stringify([own, ...whereItemsFor(field, options)]);
+    const found = (rows: Row[]): void => result(rows.length ? (multiple ? rows : rows[0]) : null);
+    page.loadData(remoteName, { total: false, whereItems }, found, () => result());
+  } else {
+    const found = (items ?? []).filter((item) => values.includes(`${item.value}`)) as unknown as Row[];
+    result(multiple ? found : (found[0] ?? null));
+  }
+}
+
+install({ getDisplayText });
+
+declare module './page' {
+  interface Page {
+    getDisplayText: typeof getDisplayText;
+  }
+}

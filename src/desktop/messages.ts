@@ -1,0 +1,43 @@
+// What desktop pages tell their user, and ask. Shared code calls these as every family has them.
+import $ from 'jquery';
+import { tableOf } from '../core/sameRecord';
+import { getErrorMessage, isSessionOver, unanswered } from '../data/answers';
+import { renewForRequests } from '../data/session';
+import { text } from '../data/texts';
+import type { Resemblance } from '../data/unanswered';
+import * as messages from '../kit/desktop/messages';
+import { marked } from '../kit/desktop/names';
+import type { FailedRequest } from '../platform/requests';
+import { install, page } from './page';
+
+const ICONS: Record<string, messages.MessageOptions['icon']> = { danger: 'error', warning: 'warning' };
+
+function alert(message: unknown, type = 'warning', buttons?: { cancel?: boolean } | null, callback?: (ok: true) => void): void {
+  const icon = ICONS[type] ?? 'info';
+  if (buttons?.cancel) void messages.confirm(message, { icon }).then((ok) => ok && callback?.(true));
+  else void messages.alert(message, { icon }).then(() => callback?.(true));
+}
+
+const confirm = (message: unknown, callback?: (ok: true) => void): void => page.alert(message, 'warning', { cancel: true }, callback);
+
+/** Every failed request ends here. One that got no answer has nothing to say by itself. */
+const showError = ({ responseText, status }: FailedRequest): void => page.alert(responseText || unanswered(status), 'danger');
+
+const askIfSame = (resemblance: Resemblance, answer: (same: boolean) => void): void =>
+  void messages
+    .confirm(text('isSame'), {
+      title: text('isStored'),
+      content: tableOf(resemblance, $(`${marked('form')}, ${marked('datagrid')}`)),
+      answers: { yes: text('isMine'), no: text('notSame') },
+    })
+    .then(answer);
+
+const helpers = { alert, confirm, showError, askIfSame };
+install(helpers);
+renewForRequests((answer) => isSessionOver(getErrorMessage(answer)));
+
+type Helpers = typeof helpers;
+
+declare module './page' {
+  interface Page extends Helpers {}
+}

@@ -1,0 +1,47 @@
+// Default values by rule texts, and the checks that the family adds to those of the kit.
+import $ from 'jquery';
+import { context, installDefaults, rulePage } from '../core/ruleTables';
+import type { Row } from '../data/records';
+import { DATE_WORDS, nextNumber, sharedDefaults } from '../data/rules/defaults';
+import { sharedValidation } from '../data/rules/validation';
+import { call } from '../kit/desktop/control';
+import { rules as checks } from '../kit/desktop/fields/rules';
+import { writeStored } from '../kit/desktop/fields/storedDates';
+import { page } from './page';
+
+const { firstday, lastday, firstdaylm: firstdayLM, lastdaylm: lastdayLM } = DATE_WORDS;
+const days = { firstday, lastday, firstdayLM, lastdayLM };
+
+/** The first or last day of this month, or of the one before. */
+function getDate(word: string): Date | undefined {
+  const now = new Date();
+  return Object.prototype.hasOwnProperty.call(days, word) ? days[word as keyof typeof days](now.getFullYear(), now.getMonth()) : undefined;
+}
+
+installDefaults({
+  ...sharedDefaults(rulePage),
+  varaible([word]) {
+    const day = word === 'today' ? new Date() : getDate(`${word}`);
+    return day ? writeStored(day) : rulePage.client(`${word}`);
+  },
+  /** Counts over the rows of the grid that a new row is made for. */
+  autoseq(args) {
+    const grid = $((context().datagrid ?? []) as JQuery);
+    return grid.length ? nextNumber(call('datagrid', grid, 'getRows'), args) : undefined;
+  },
+});
+Object.assign(context(), { getDate });
+
+const { function: byPage, minLength, maxLength, greater, less, range } = sharedValidation((name, value) => page.callFunction(name, value));
+Object.assign(checks, { function: byPage, minLength, maxLength, greater, less, range });
+
+/** For the rules that look at a row, such as the conditions of a lookup. */
+export function inRow<T>(row: Row, work: () => T): T {
+  const former = context().row;
+  context().row = row;
+  try {
+    return work();
+  } finally {
+    context().row = former;
+  }
+}

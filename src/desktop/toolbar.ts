@@ -1,0 +1,36 @@
+// The buttons over a grid or form: each names an operation of its control, or else a function of the page.
+
+import $ from 'jquery';
+import { escapeText } from '../data/markup';
+import { findText } from '../data/texts';
+import type { ButtonOptions } from '../kit/desktop/button';
+import { controlNamed, extendControl, optionsOf } from '../kit/desktop/control';
+import { marked } from '../kit/desktop/names';
+import { page } from './page';
+
+extendControl('linkbutton', {
+  /** Shows a text that may hold markup. */
+  updateText: (set: JQuery, markup: string): void => void set.children('.button-text').html(markup),
+});
+
+const KEYS: Record<string, string> = { delete: 'remove', export: 'exports' };
+
+/** A button written in English shows the word in the user's language. */
+function translate(button: HTMLElement): void {
+  const word = (optionsOf<ButtonOptions>(button, 'linkbutton')?.text ?? button.textContent ?? '').trim().toLowerCase();
+  const own = findText(KEYS[word] ?? word);
+  if (own !== undefined) controlNamed('linkbutton')?.call($(button), 'updateText', escapeText(own));
+}
+
+/** Binds the buttons of a bar to their control; those that it had before are forgotten. */
+export function bindToolbar(bar: JQuery, control: 'datagrid' | 'form', owner: JQuery): void {
+  const buttons = bar.find(marked('linkbutton'));
+  buttons.get().forEach(translate);
+  bar.off('click.toolbar').on('click.toolbar', marked('linkbutton'), ({ currentTarget }) => {
+    const { onclick } = optionsOf<ButtonOptions>(currentTarget, 'linkbutton') ?? {};
+    if (typeof onclick !== 'string') return;
+    const type = controlNamed(control);
+    if (type && onclick in type.methods) type.call(owner, onclick);
+    else page.callFunction(onclick, undefined, owner);
+  });
+}
