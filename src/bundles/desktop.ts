@@ -6,6 +6,15 @@ import '../desktop/wire';
 import '../desktop/formats';
 import '../desktop/lookups';
 import '../desktop/printing';
+import '../desktop/fields/kit';
+import '../desktop/fields/refval';
+import '../desktop/fields/checkbox';
+import '../desktop/fields/fileupload';
+import '../desktop/fields/drilldown';
+import '../desktop/fields/selectoptions';
+import '../desktop/fields/datepicker';
+import '../desktop/grid';
+import '../desktop/form';
 import '../desktop/report';
 import { startPage } from '../desktop/startup';
 

@@ -122,7 +122,8 @@ export async function openCalendar(field: HTMLElement, button: HTMLElement, requ
   if (again) return;
   await loadSheet('picker', import.meta.url);
   const { kind, position, container } = request;
-  const home = (container && document.querySelector<HTMLElement>(container)) || field.closest<HTMLElement>('.modal') || document.body;
+  const home =
+    (container && document.querySelector<HTMLElement>(container)) || field.closest<HTMLElement>('dialog, .modal') || document.body;
   const open = kind === 'month' || kind === 'year' ? openPeriods : openDays;
   const { calendar, first, end } = open(field, button, home, request, close);
   calendar.setAttribute('role', 'dialog');

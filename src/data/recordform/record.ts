@@ -4,7 +4,10 @@ import { keyFields, type Row, type WhereItem } from '../records';
 import { text } from '../texts';
 import { type FieldPort, fill, hasChanged, valueToSave } from './filled';
 
-export type Status = 'view' | 'inserted' | 'updated' | (string & {});
+/** "select" is a row that was merely chosen in its list: like "view", it is only looked at. */
+export type Status = 'view' | 'select' | 'inserted' | 'updated' | (string & {});
+
+export const isViewed = (status: Status | undefined): boolean => status === 'view' || status === 'select';
 
 /** The options of a field's label. A control without a label carries `required`, `validType` and `title` itself. */
 export interface FieldOptions {
@@ -75,11 +78,11 @@ export function rowToSave(fields: readonly FormField[], read: Row, opened: Row):
 export const isChanged = (fields: readonly FormField[]): boolean =>
   fields.some((field) => field.member && hasChanged(field.element, field));
 
-/** "view" locks every field, "updated" the key fields; otherwise a field's own option decides. */
+/** A row that is looked at locks every field, "updated" the key fields; otherwise a field's own option decides. */
 export function lockFields(fields: readonly FormField[], status: Status, keys: string | undefined): void {
   const locked = status === 'updated' ? keyFields(keys) : [];
   for (const field of fields) {
-    const forGood = status === 'view' || locked.includes(field.name);
+    const forGood = isViewed(status) || locked.includes(field.name);
     field.lock(forGood || field.own.readonly === true, forGood);
   }
 }

@@ -1,11 +1,12 @@
 // What happens when a form is confirmed: an ordered list of named steps. Another family orders them otherwise or puts its own in.
 import type { FailedRequest } from '../../platform/requests';
 import { type ChangeSet, keyFields, type Row, type SavedSet } from '../records';
-import { type DetailSet, keepDetails, relate, relatedValues, requestsWith } from '../rowset';
+import { relatedValues } from '../rowset/figures';
 import { type Sender, sendChanges } from '../rowset/sending';
+import { type DetailSet, keepDetails, relate, requestsWith } from '../rowset/waiting';
 import { text } from '../texts';
 import { passDoubt } from '../unanswered';
-import type { Status } from './record';
+import { isViewed, type Status } from './record';
 
 /** The form's options as far as saving reads them. */
 export interface RecordState {
@@ -116,7 +117,7 @@ export class RecordForm {
   /** A row is new until the server has it, also while it waits in a grid and is opened again. */
   get isNew(): boolean {
     const { status } = this.page.options;
-    if (status === 'view' || status === undefined) return false;
+    if (isViewed(status) || status === undefined) return false;
     return status !== 'updated' || this.page.viewGrids().some((grid) => grid.isNew(this.opened));
   }
 
@@ -302,7 +303,7 @@ export const coreSteps = {
 
   leaveView({ page }, _, next) {
     const { status } = page.options;
-    if (status === 'view') page.hide();
+    if (isViewed(status)) page.hide();
     else if (status !== undefined) next(); // a form that nobody has opened has no row to save
   },
 

@@ -318,11 +318,22 @@ export class RowSet<State extends RowSetState = RowSetState> extends Reads<State
     return this.locked.has(row) && (this.lists.updatedRows.includes(row) || [...this.removed.values()].some((one) => one.row === row));
   }
 
+  /** All rows that are locked on the server on behalf of these. */
+  get lockedRows(): Row[] {
+    return [...this.locked];
+  }
+
+  /** Takes over the lock of a row that somebody else has locked on the server. */
+  keepLock(row: Row): void {
+    this.locked.add(row);
+  }
+
   /** Gives back the locks of rows whose waiting changes are dropped: call it before `accept()`. */
-  unlock(rows: Row[] = [...this.locked].filter((row) => this.keepsLock(row))): void {
+  unlock(rows: Row[] = this.lockedRows.filter((row) => this.keepsLock(row)), then: () => void = () => undefined): void {
     const { remoteName = '', keys = '' } = this.state;
     const held = rows.filter((row) => this.locked.delete(row));
-    if (held.length) this.transport.removeLock(remoteName, keys, held, () => undefined);
+    if (held.length) this.transport.removeLock(remoteName, keys, held, then);
+    else then();
   }
 }
 

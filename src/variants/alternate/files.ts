@@ -4,8 +4,8 @@ import '../../controls/fileupload';
 import { lockInput } from '../../core/inputButton';
 import { createSubmitFile } from '../../core/upload';
 import { mainDialect } from '../../data/wire/main';
-import { sendFile } from '../../kit/filePost';
 import { serverAddress } from '../../platform/settings';
+import { sendFile } from '../shared/files';
 
 Object.assign($, { submitFile: createSubmitFile({ wire: mainDialect.upload, address: () => serverAddress('../file'), send: sendFile }) });
 

@@ -6,8 +6,8 @@ import { createSubmitFile } from '../../core/upload';
 import { type LoadParams, splitRemoteName } from '../../data/records';
 import type { Where } from '../../data/wire/dialect';
 import { editionDialect, membersOf } from '../../data/wire/edition';
-import { sendFile } from '../../kit/filePost';
 import { handlerAddress } from '../../platform/settings';
+import { sendFile } from '../shared/files';
 import { installTransport } from '../shared/reads';
 import { conditionOf } from './conditions';
 

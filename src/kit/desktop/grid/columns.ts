@@ -1,6 +1,7 @@
 // What the columns are, and how wide. Widths come from their options alone: nothing is measured while rows are drawn.
 import { pictureHeight } from '../../../data/formats/words';
 import { guard, parseOptions } from '../../control/registry';
+import { controlNamed } from '../control';
 import type { Column, Grid, Part } from './grid';
 import type { GridColumn, GridOptions } from './types';
 
@@ -29,8 +30,13 @@ function writtenColumns(table: HTMLTableElement): GridColumn[] {
   return columns;
 }
 
+/** A family's own formatters stand among the grid's operations, and markup may name them. */
+const formatterNamed = (formatter: unknown): GridColumn['formatter'] =>
+  (typeof formatter === 'string' ? controlNamed('datagrid')?.methods[formatter] : formatter) as GridColumn['formatter'];
+
 const dress = (column: GridColumn): Column => ({
   ...column,
+  formatter: formatterNamed(column.formatter),
   width: Number.parseFloat(`${column.width}`) || (column.checkbox ? 32 : USUAL),
 });
 

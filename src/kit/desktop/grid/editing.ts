@@ -8,7 +8,7 @@ import { cover } from '../mask';
 import { shownWidth } from './columns';
 import { asChoice, editorNamed } from './editors';
 import { keepSpot } from './focus';
-import { type CellEditor, type Column, columnsOf, type Grid, handle, linesOf } from './grid';
+import { type CellEditor, type Column, columnsOf, type Grid, handle, linesOf, tell } from './grid';
 import { redrawRow, removeRow } from './rows';
 import type { EditorChoice, GridEditor, Place } from './types';
 
@@ -33,7 +33,7 @@ function openEditor(row: Row, column: Column, { type: name, options }: EditorCho
   const type = editorNamed(name, controlNamed('datagrid')?.defaults.editors as Record<string, GridEditor>);
   $(cell).empty().attr({ class: 'is-edited', style: null });
   const element = type.init($(cell), { ...options });
-  element.attr('aria-label', (column.title ?? column.field).trim());
+  element.add($(cell).find('.field-text')).attr('aria-label', (column.title ?? column.field).trim());
   const editor: CellEditor = {
     column,
     cell,
@@ -101,9 +101,9 @@ export function validateRow({ edit }: Grid): Row | false {
   let first: HTMLElement | undefined;
   for (const { cell, element, type } of edit?.cells ?? []) {
     const message = type.check?.(element) ?? '';
-    const [input] = element.get() as HTMLInputElement[];
+    const input = cell.querySelector<HTMLInputElement>('.field-text') ?? (element[0] as HTMLInputElement);
     cell.classList.toggle('is-wrong', !!message);
-    element.attr('aria-invalid', message ? 'true' : null);
+    $(input).attr('aria-invalid', message ? 'true' : null);
     input.setCustomValidity?.(message);
     if (message) first ??= input;
   }
@@ -142,6 +142,7 @@ function finish(grid: Grid): boolean {
   const changes = Object.fromEntries(changed.map((editor) => [editor.column.field, valueToSave(editor.element[0], editor) ?? '']));
   set.faulty.delete(row);
   closeRow(grid, row, changes);
+  tell(grid, 'edited', row, changes, isNew);
   handle(grid, 'onAfterEdit', set.rows.indexOf(row), row, changes);
   return true;
 }
@@ -181,6 +182,7 @@ export function giveUp(grid: Grid): void {
   const index = set.rows.indexOf(edit.row);
   if (edit.isNew) takeOut(grid, index);
   else cancelEdit(grid);
+  tell(grid, 'givenUp', edit.row);
   handle(grid, 'onCancelEdit', index, edit.row);
 }
 

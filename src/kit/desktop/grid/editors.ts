@@ -53,6 +53,7 @@ function field(name: string): GridEditor | undefined {
     setValue: run('setValue'),
     destroy: run('destroy'),
     resize: run('resize'),
+    check: (element) => run('fault')(element) as string | undefined,
     pending: run('pending') as GridEditor['pending'],
   };
 }

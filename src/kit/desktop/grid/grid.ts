@@ -5,7 +5,7 @@ import type { Row } from '../../../data/records';
 import type { RowSet } from '../../../data/rowset';
 import { contextOf, guard } from '../../control/registry';
 import type { Slices } from '../../slices';
-import type { GridColumn, GridEditor, GridOptions } from './types';
+import type { GridColumn, GridEditor, GridOptions, GridSteps } from './types';
 
 export interface Column extends GridColumn {
   width: number;
@@ -63,6 +63,16 @@ export function handle(grid: Grid, name: string, ...given: unknown[]): unknown {
   const handler = grid.options[name];
   if (typeof handler !== 'function') return undefined;
   return guard(`datagrid ${name}`, grid.element, () => handler.apply(contextOf(grid.element), given), undefined);
+}
+
+/** Tells a family of one of its moments; a family that has nothing to do there answers nothing. */
+export function tell<K extends keyof GridSteps>(
+  { element, options }: Grid,
+  name: K,
+  ...given: Parameters<GridSteps[K]>
+): ReturnType<GridSteps[K]> | undefined {
+  const step = options.steps?.[name] as ((this: JQuery, ...given: unknown[]) => ReturnType<GridSteps[K]>) | undefined;
+  return step?.call($(element), ...given);
 }
 
 export const columnsOf = ({ parts }: Grid): Column[] => parts.flatMap(({ columns }) => columns);

@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import { endEdit } from './editing';
 import { setSpot, spotOf } from './focus';
-import { columnAt, type Grid, handle, indexAt, linesOf } from './grid';
+import { columnAt, type Grid, handle, indexAt, linesOf, tell } from './grid';
 import { load } from './reading';
 import { resizeByPointer } from './resizing';
 import { choose, tick, tickAll } from './selection';
@@ -24,9 +24,13 @@ const timers = new WeakMap<Grid, number>();
 export function tellChoice(grid: Grid, index: number, rest = 0): void {
   const row = grid.set.rows[index];
   window.clearTimeout(timers.get(grid));
-  const tell = (): void => void (grid.selected.has(row) && handle(grid, 'onSelect', grid.set.rows.indexOf(row), row));
-  if (rest) timers.set(grid, window.setTimeout(tell, rest));
-  else tell();
+  const chosen = (): void => {
+    if (!grid.selected.has(row)) return;
+    tell(grid, 'chosen', grid.set.rows.indexOf(row));
+    handle(grid, 'onSelect', grid.set.rows.indexOf(row), row);
+  };
+  if (rest) timers.set(grid, window.setTimeout(chosen, rest));
+  else chosen();
 }
 
 function pressRow(grid: Grid, event: JQuery.ClickEvent, index: number): void {

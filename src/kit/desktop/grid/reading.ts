@@ -9,7 +9,7 @@ import { start } from '../control';
 import { cover } from '../mask';
 import { leaveEdit } from './editing';
 import { keepSpot } from './focus';
-import { type Grid, handle } from './grid';
+import { type Grid, handle, tell } from './grid';
 import { showOrder } from './head';
 import { drawFooter, drawRows } from './rows';
 import { select, showAll } from './selection';
@@ -73,7 +73,7 @@ export function loadData(grid: Grid, given: Answer): void {
   showPager(grid, answer.total);
   showOrder(grid);
   drawFooter(grid, answer.footer ?? []);
-  options.steps?.loaded?.call(contextOf(grid.element), answer);
+  tell(grid, 'loaded', answer);
   handle(grid, 'onLoad', answer);
 }
 
@@ -102,6 +102,7 @@ export function load(grid: Grid, page = grid.options.page ?? 1): void {
       options.page = set.shownPage ?? page;
       if (set.unread !== false) redraw(grid); // what is shown belongs to a former source
       showNotice(grid, () => load(grid, page));
+      tell(grid, 'failed', request);
       handle(grid, 'onLoadError', request);
     },
     completion(): void {

@@ -1,6 +1,6 @@
 // Which rows are selected and which are ticked. Both belong to the records, wherever their lines are drawn.
 import type { Row } from '../../../data/records';
-import { type Grid, handle, linesOf } from './grid';
+import { type Grid, handle, linesOf, tell } from './grid';
 
 export const selectedIndex = ({ set, selected }: Grid): number => {
   const [row] = selected;
@@ -35,7 +35,8 @@ const anchors = new WeakMap<Grid, Row>();
 export function choose(grid: Grid, index: number, { adds, reaches }: Manner = {}): boolean {
   const { set, options, selected } = grid;
   const row = set.rows[index];
-  if (!selected.has(row) && handle(grid, 'onBeforeSelect', index, row) === false) return false;
+  if (!selected.has(row) && (tell(grid, 'mayChoose', index) === false || handle(grid, 'onBeforeSelect', index, row) === false))
+    return false;
   const from = set.rows.indexOf(anchors.get(grid) as Row);
   if (options.multiple && reaches && from >= 0) {
     select(grid, set.rows.slice(Math.min(from, index), Math.max(from, index) + 1));

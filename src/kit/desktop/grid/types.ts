@@ -79,8 +79,16 @@ export interface GridSteps {
   edit(this: JQuery, place: Place): void;
   /** The user turns the page, sorts or searches: `then` reads, and no change may be lost by it. */
   leave(this: JQuery, then: () => void): void;
-  /** An answer is on screen. */
+  /** Whether the user may go to another row now; false keeps the selection where it is. */
+  mayChoose(this: JQuery, index: number): boolean;
+  /** The user has chosen a row; the page hears of it next. */
+  chosen(this: JQuery, index: number): void;
+  /** The edit of a row has ended, with these changes; the user has given one up. */
+  edited(this: JQuery, row: Row, changes: Row, isNew: boolean): void;
+  givenUp(this: JQuery, row: Row): void;
+  /** An answer is on screen; there will be none. */
   loaded(this: JQuery, answer: DatasetResult): void;
+  failed(this: JQuery, request: { status?: number; responseText: string }): void;
 }
 
 export interface GridOptions extends RowSetState {

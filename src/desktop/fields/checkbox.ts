@@ -1,0 +1,45 @@
+// A box that stores one of two values.
+import $ from 'jquery';
+import { asText, common, groupOf, install, isByUser, makeGroup, markUser } from './group';
+
+interface BoxOptions {
+  on?: unknown;
+  off?: unknown;
+  readonly?: boolean;
+}
+
+const optionsFor = (source: Element): BoxOptions => ($(source).data('checkbox') as { options: BoxOptions } | undefined)?.options ?? {};
+
+const methods = {
+  ...common<BoxOptions>('checkbox', (source) => {
+    const { shown } = makeGroup(source, 'checkbox', 'checkbox');
+    const before = $(source).closest('td').prev('td, th');
+    if (before.length && !shown.attr('aria-label')) shown.attr('aria-label', before.text().trim());
+    shown.on('click', (event) => {
+      const { on, off, readonly } = optionsFor(source);
+      if (readonly) {
+        event.preventDefault();
+        return;
+      }
+      markUser(source);
+      methods.setValue($(source), shown.prop('checked') ? on : off);
+    });
+  }),
+  setValue(set: JQuery, value?: unknown): void {
+    for (const source of set.get()) {
+      const own = groupOf(source);
+      if (!own) continue;
+      own.value.value = asText(value);
+      if (!isByUser(source)) own.shown.prop('checked', asText(value) !== '' && asText(value) === asText(optionsFor(source).on));
+      markUser(source, false);
+    }
+  },
+  readonly(set: JQuery, readonly = true): void {
+    for (const source of set.get()) {
+      optionsFor(source).readonly = readonly;
+      groupOf(source)?.shown.attr('aria-readonly', readonly ? 'true' : null);
+    }
+  },
+};
+
+install('checkbox', methods);

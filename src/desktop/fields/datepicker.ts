@@ -1,0 +1,94 @@
+// A date as the page's users write it; what is stored has the page's one form for dates.
+import $ from 'jquery';
+import { formatDate } from '../../data/formats/dates';
+import { call, start } from '../../kit/desktop/control';
+import type { DateOptions } from '../../kit/desktop/fields/datebox';
+import { readStored, writeStored } from '../../kit/desktop/fields/storedDates';
+import { tellChange } from '../../kit/typing';
+import { asText, common, groupOf, install, makeGroup } from './group';
+
+interface PickerOptions extends DateOptions {
+  /** "yyyy/MM/dd" or "yyyy.MM.dd"; any other divides by a dash. */
+  format?: string;
+  /** Years are counted from 1912. */
+  rocYear?: boolean;
+}
+
+const ERA = 1911;
+const signOf = ({ format }: PickerOptions): string => (format === 'yyyy/MM/dd' ? '/' : format === 'yyyy.MM.dd' ? '.' : '-');
+
+/** How dates are shown and read under these options, which are the receiver. */
+const display = {
+  formatter(this: PickerOptions, date: Date): string {
+    const sign = signOf(this);
+    return `${date.getFullYear() - (this.rocYear ? ERA : 0)}${sign}${formatDate(date, `MM${sign}dd`)}`;
+  },
+  parser(this: PickerOptions, text: string): Date | undefined {
+    const [year, month, day] = text.split(signOf(this)).map((part) => Number.parseInt(part, 10));
+    const date = new Date(2000, 0, 1);
+    date.setFullYear(year + (this.rocYear ? ERA : 0), month - 1, day);
+    return Number.isNaN(date.getTime()) ? undefined : date;
+  },
+};
+
+const shownBy = (source: Element): JQuery | undefined => groupOf(source)?.shown;
+
+/** Always shows what is stored: a stored text that is no date as it stands. */
+function show(source: Element): void {
+  const own = groupOf(source);
+  if (!own) return;
+  const stored = own.value.value;
+  const date = stored ? readStored(stored) : undefined;
+  const { formatter = writeStored } = call('datebox', own.shown, 'options') as DateOptions;
+  call('datebox', own.shown, 'setValue', date ? formatter.call(call('datebox', own.shown, 'options'), date) : stored);
+}
+
+const shared = common<PickerOptions>('datepicker', (source, options) => {
+  const { shown, value } = makeGroup(source, 'datepicker');
+  const { width = source.style.width || undefined, format, rocYear, formatter, parser, ...others } = options;
+  const own = rocYear || format ? display : { ...(formatter && { formatter }), ...(parser && { parser }) };
+  const onChange = (typed: string): void => {
+    const read = call('datebox', shown, 'options') as DateOptions;
+    const date = typed ? (read.parser ?? readStored).call(read, typed) : undefined;
+    if (date || !typed) value.value = date ? writeStored(date) : '';
+    show(source);
+  };
+  start('datebox', shown, { editable: false, ...others, format, rocYear, ...own, width, onSelect: undefined, onChange });
+});
+
+const methods = {
+  ...shared,
+  getValue(set: JQuery): string {
+    const shown = shownBy(set[0]);
+    if (shown) tellChange(shown.parent());
+    return shared.getValue(set);
+  },
+  setValue(set: JQuery, value?: unknown): void {
+    for (const source of set.get()) {
+      const own = groupOf(source);
+      if (!own) continue;
+      own.value.value = value instanceof Date ? writeStored(value) : asText(value);
+      show(source);
+    }
+  },
+  resize: (set: JQuery, width: number | string): void => each(set, (shown) => call('datebox', shown, 'resize', width)),
+  readonly: (set: JQuery, readonly = true): void => each(set, (shown) => call('datebox', shown, 'readonly', readonly)),
+  fault: (set: JQuery): string => call('datebox', shownBy(set[0]) ?? $(), 'fault'),
+  validate: (set: JQuery): boolean => set.get().every((source) => call('datebox', shownBy(source) ?? $(), 'validate')),
+  enableValidation: (set: JQuery): void => each(set, (shown) => call('datebox', shown, 'enableValidation')),
+  disableValidation: (set: JQuery): void => each(set, (shown) => call('datebox', shown, 'disableValidation')),
+  destroy(set: JQuery): void {
+    each(set, (shown) => void shown.parent().remove());
+    set.remove();
+  },
+};
+
+function each(set: JQuery, work: (shown: JQuery) => void): void {
+  for (const source of set.get()) {
+    const shown = shownBy(source);
+    if (shown) work(shown);
+  }
+}
+
+install('datepicker', methods);
+Object.assign(($.fn as unknown as { datepicker: { defaults: object } }).datepicker.defaults, display);

@@ -1,0 +1,75 @@
+// A jump from a row of a grid to another page, which then shows what belongs to that row.
+import $ from 'jquery';
+import { escapeText } from '../../data/markup';
+import type { Row, WhereItem } from '../../data/records';
+import { contextOf, guard, optionsOf } from '../../kit/control/registry';
+import { controlNamed } from '../../kit/desktop/control';
+import { openDialog } from '../../kit/desktop/dialog';
+import { indexAt } from '../../kit/desktop/grid/grid';
+import { storePageParameters } from '../../platform/address';
+import { callWindow } from '../../platform/windows';
+import { gridsOf } from '../grid/grid';
+import { common, install } from './group';
+
+interface DrillOptions {
+  page?: string;
+  targetRemoteName?: string;
+  /** Which member of the row belongs to which field of the target's table. */
+  columns?: { field: string; targetField: string }[];
+  pageTitle?: string;
+  mode?: 'tab' | 'dialog' | (string & {});
+  textField?: string;
+  onFormat?(this: JQuery, text: string, row: Row): string;
+  /** Only a true answer lets the jump go on. */
+  onClick?(this: JQuery, row: Row): unknown;
+}
+
+const optionsFor = (source: Element): DrillOptions => optionsOf<DrillOptions>($(source as HTMLElement), 'drilldown');
+
+/** The row in whose line an element stands. */
+function rowOf(link: Element): Row | undefined {
+  const [grid] = gridsOf($(link).closest('.datagrid').find('.datagrid-main'));
+  return grid?.set.rows[indexAt(grid, link)];
+}
+
+function open(key: string, { page = '', pageTitle = ' ', mode }: DrillOptions): void {
+  const form = `${page}${page.includes('?') ? '&' : '?'}p=${key}`;
+  if (mode === 'tab') callWindow('top', 'openForm', key, pageTitle, '', { form });
+  else if (mode === 'dialog')
+    openDialog({ title: pageTitle, draggable: false, width: window.innerWidth, height: window.innerHeight, frame: `./${form}` });
+  else window.open(`./${form}`); // with an opener: only then does the new window get this one's parameters
+}
+
+const methods = {
+  ...common<DrillOptions>('drilldown', (source) => void $(source).hide()),
+
+  /** The link that a row shows; nothing for a row without a text. */
+  createLink(set: JQuery, row: Row): string {
+    const [source] = set.get();
+    const { textField, onFormat } = source ? optionsFor(source) : {};
+    const text = `${row[textField ?? ''] ?? ''}`;
+    const shown = onFormat ? guard('drilldown onFormat', source, () => onFormat.call(contextOf(source), text, row), text) : text;
+    return shown ? `<a href="#" class="drilldown-link">${escapeText(shown)}</a>` : '';
+  },
+
+  click(set: JQuery, link: Element): void {
+    const row = rowOf(link);
+    for (const source of row ? set.get() : []) {
+      const options = optionsFor(source);
+      const { page, targetRemoteName, columns = [], onClick } = options;
+      if (!row || !page || !targetRemoteName) continue;
+      if (onClick && !guard('drilldown onClick', source, () => onClick.call(contextOf(source), row), false)) continue;
+      const whereItems: WhereItem[] = columns.map(({ field, targetField }) => ({ field: targetField, operator: '=', value: row[field] }));
+      open(storePageParameters({ targetRemoteName, whereItems }), options);
+    }
+  },
+};
+
+install('drilldown', methods);
+
+// Links find their control again when they are pressed, by the selector with which they were made.
+$(document).on('click', '[data-drilldown] a', (event) => {
+  event.preventDefault();
+  const selector = event.currentTarget.closest('[data-drilldown]')?.getAttribute('data-drilldown') ?? '';
+  controlNamed('drilldown')?.call($(selector), 'click', event.currentTarget);
+});

@@ -1,0 +1,122 @@
+// A field that stores a file on the server and keeps its name.
+import $ from 'jquery';
+import { text } from '../../data/texts';
+import { createObj, optionsOf, parseOptions } from '../../kit/control/registry';
+import { call, start } from '../../kit/desktop/control';
+import { openDialog } from '../../kit/desktop/dialog';
+import { progress } from '../../kit/desktop/progress';
+import { postFile } from '../../kit/filePost';
+import { serverAddress } from '../../platform/settings';
+import { page } from '../page';
+
+interface UploadOptions {
+  /** Asks for the file in a dialog of its own. */
+  showDialog?: boolean;
+  folder?: string;
+  required?: boolean;
+  readonly?: boolean;
+  width?: number | string;
+}
+
+const optionsFor = (source: Element): UploadOptions => optionsOf<UploadOptions>($(source as HTMLElement), 'fileupload');
+const send = postFile((answer) => answer !== false);
+
+/** Of the files on their way to a field, the newest one counts; whoever saves waits for it. */
+const waiting = new WeakMap<Element, Promise<void>>();
+
+/** What the server has stored; an answer that says nothing of that is an error. */
+function storedName(answer: string): string | undefined {
+  let files: { error?: string; name?: string }[] | { error?: string };
+  try {
+    files = JSON.parse(answer);
+  } catch {
+    files = { error: answer };
+  }
+  const [stored] = Array.isArray(files) ? files : [];
+  if (stored?.name) return stored.name;
+  page.showError({ responseText: (Array.isArray(files) ? stored?.error : files.error) || text('uploadError') || answer });
+  return undefined;
+}
+
+/** Posts a form with a file. Every outcome ends the progress box; `done` hears whether there is a stored file. */
+function upload(source: HTMLElement, form: JQuery, done: (isStored: boolean) => void): void {
+  const { folder } = optionsFor(source);
+  const box = progress(text('uploading').trim());
+  let isStored = false;
+  const answer = new Promise<void>((ended) => {
+    send(form, {
+      url: serverAddress('../file'),
+      onSubmit: (record) => void (folder && Object.assign(record, { folder })),
+      success(sent) {
+        const name = sent ? storedName(sent) : undefined; // a failed request has been told already
+        isStored = name !== undefined;
+        if (isStored && waiting.get(source) === answer) call('textbox', source, 'setValue', name);
+      },
+      completion() {
+        box.close();
+        ended();
+        done(isStored);
+      },
+    });
+  });
+  waiting.set(source, answer);
+  void answer.then(() => waiting.get(source) === answer && waiting.delete(source));
+}
+
+function chooseFile(source: HTMLElement): void {
+  $(source).siblings('form.upload').remove();
+  const form = $('<form class="upload" hidden><input type="file" name="file"></form>').insertAfter(source);
+  form.children().on('change', () => upload(source, form, () => void form.remove()));
+  form.children().trigger('click');
+}
+
+function showUploadDialog(source: HTMLElement): void {
+  const form = $('<form id="ff"><input name="file" class="upload"></form>').on('submit', (event) => event.preventDefault());
+  const field = form.children();
+  const close = (): void => call('dialog', dialog, 'close');
+  const onclick = (): void => {
+    if (call('filebox', field, 'files').length) upload(source, form, (isStored) => void (isStored && close()));
+    else {
+      call('textbox', source, 'setValue', '');
+      close();
+    }
+  };
+  const buttons = [{ text: text('ok').trim(), iconCls: 'icon-ok', main: true, width: 80, onclick }];
+  const dialog = openDialog({ title: text('upload').trim(), width: 280, content: form, buttons });
+  start('filebox', field, { width: 250, prompt: text('select').trim() });
+}
+
+const methods = {
+  options: (set: JQuery): UploadOptions => optionsOf<UploadOptions>(set, 'fileupload'),
+  parseOptions: (set: JQuery): UploadOptions => parseOptions(set) as UploadOptions,
+  init(set: JQuery, given?: UploadOptions): void {
+    for (const source of set.get()) {
+      const options = given ?? (parseOptions(source) as UploadOptions);
+      $(source).data('fileupload', { options });
+      const handler = (): void => {
+        if (optionsFor(source).readonly) return; // a locked field takes no file
+        if (options.showDialog) methods.showUploadDialog($(source));
+        else chooseFile(source);
+      };
+      start('textbox', source, { ...options, icons: [{ iconCls: 'icon-folder', text: text('upload'), handler }] });
+    }
+  },
+  showUploadDialog: (set: JQuery): void => set.get().forEach(showUploadDialog),
+  setValue(set: JQuery, value?: unknown): void {
+    for (const source of set.get()) waiting.delete(source); // a late file belongs to the row that was there
+    call('textbox', set, 'setValue', value);
+  },
+  getValue: (set: JQuery): string => call('textbox', set, 'getValue'),
+  pending: (set: JQuery): Promise<void> | undefined => waiting.get(set[0]),
+  resize: (set: JQuery, width: number | string): void => call('textbox', set, 'resize', width),
+  readonly(set: JQuery, readonly = true): void {
+    for (const source of set.get()) optionsFor(source).readonly = readonly;
+    call('textbox', set, 'readonly', readonly);
+  },
+  fault: (set: JQuery): string => call('textbox', set, 'fault'),
+  validate: (set: JQuery): boolean => call('textbox', set, 'validate'),
+  enableValidation: (set: JQuery): void => call('textbox', set, 'enableValidation'),
+  disableValidation: (set: JQuery): void => call('textbox', set, 'disableValidation'),
+};
+
+Object.assign($.fn, { fileupload: createObj('fileupload', { methods }) });

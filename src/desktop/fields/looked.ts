@@ -1,0 +1,160 @@
+// A field whose value stands for rows of another source: it stores codes and shows texts.
+import $ from 'jquery';
+import type { Row } from '../../data/records';
+import { contextOf, guard } from '../../kit/control/registry';
+import { call, start } from '../../kit/desktop/control';
+import { tellChange } from '../../kit/typing';
+import { type LookupOptions, valuesOf } from '../lookups';
+import { page } from '../page';
+import { asText, common, groupOf, isByUser, makeGroup, markUser } from './group';
+
+export interface LookedOptions extends LookupOptions {
+  width?: number | string;
+  /** A typed code is taken when the user leaves the field. */
+  editable?: boolean;
+  required?: boolean;
+  readonly?: boolean;
+  validType?: string;
+  panelTitle?: string;
+  panelWidth?: number;
+  panelHeight?: number;
+  onSelect?(this: JQuery, found?: Row | Row[] | null): void;
+}
+
+type Found = Row | Row[] | null | undefined;
+
+/** Only the newest value's rows count, and whoever saves waits for what the user has entered. */
+const newest = new WeakMap<Element, object>();
+const waiting = new WeakMap<Element, Promise<void>>();
+
+/** The kit's text boxes in which the texts are shown. */
+const shownIn = (set: JQuery): JQuery => $(set.get().flatMap((source) => groupOf(source)?.shown.get() ?? []));
+
+export interface Kind<O extends LookedOptions> {
+  type: string;
+  /** The class of the group behind the element. */
+  group: string;
+  caption: string;
+  openDialog(source: HTMLElement, options: O): void;
+  /** What else a change of the user's brings about. */
+  changed?(source: HTMLElement, found: Found): void;
+}
+
+export function lookedMethods<O extends LookedOptions>({ type, group, caption, openDialog, changed }: Kind<O>) {
+  const optionsFor = (source: Element): O => ($(source).data(type) as { options: O } | undefined)?.options ?? ({} as O);
+  const run = (source: Element, operation: string, given?: unknown): void =>
+    void ($.fn as unknown as Record<string, (this: JQuery, ...all: unknown[]) => void>)[type].call(
+      $(source as HTMLElement),
+      operation,
+      given,
+    );
+
+  /** The texts of the rows, and of what has none the value itself. */
+  function textsOf(source: Element, value: string, found: Found): string {
+    const options = optionsFor(source);
+    const { textField = '', valueField = '', separator = ',', multiple } = options;
+    const rows = [found ?? []].flat();
+    if (!multiple) return rows.length ? asText(rows[0][textField]) : value;
+    const textFor = (one: string): string => asText(rows.find((row) => asText(row[valueField]) === one)?.[textField] ?? one);
+    return valuesOf(value, options).map(textFor).join(separator);
+  }
+
+  function follow(source: HTMLElement, value: string): void {
+    const own = groupOf(source);
+    if (!own) return;
+    const byUser = isByUser(source);
+    const asked = {};
+    newest.set(source, asked);
+    own.value.value = value;
+    own.display.value = value;
+    if (value === '') {
+      run(source, 'setRow');
+      run(source, 'showValue');
+      return;
+    }
+    const answer = new Promise<void>((done) => {
+      page.getDisplayText.call(source, value, optionsFor(source), (found) => {
+        if (newest.get(source) === asked) {
+          const isKnown = Array.isArray(found) ? found.length > 0 : !!found;
+          // What could not be looked up stays as it is; a code that the user has typed and that nobody knows does not.
+          if (byUser && found !== undefined) run(source, 'setRow', isKnown ? found : undefined);
+          else own.display.value = textsOf(source, value, found);
+          markUser(source, false);
+          run(source, 'showValue');
+        }
+        done();
+      });
+    });
+    if (!byUser) return;
+    waiting.set(source, answer);
+    void answer.then(() => waiting.get(source) === answer && waiting.delete(source));
+  }
+
+  return {
+    ...common<O>(type, (source, options) => {
+      const { shown } = makeGroup(source, group);
+      const { width = source.style.width || undefined, editable = false, required, readonly, validType } = options;
+      const handler = (): void => void (optionsFor(source).readonly || openDialog(source, optionsFor(source)));
+      const onChange = (typed: string): void => {
+        markUser(source);
+        run(source, 'setValue', typed);
+      };
+      const icons = [{ iconCls: 'icon-search', text: caption, handler }];
+      start('textbox', shown, { width, editable, required, readonly, validType, icons, onChange });
+      call('textbox', shown, 'textbox').on('focus blur', () => run(source, 'showValue'));
+    }),
+
+    /** Whoever may type a code sees the code while the field has the keyboard; otherwise its text is shown. */
+    showValue(set: JQuery): void {
+      for (const source of set.get()) {
+        const own = groupOf(source);
+        if (!own) continue;
+        const input = call('textbox', own.shown, 'textbox');
+        const isEntered = !!optionsFor(source).editable && input.is(':focus');
+        call('textbox', own.shown, 'setText', (isEntered ? own.value : own.display).value);
+      }
+    },
+
+    setValue(set: JQuery, value?: unknown): void {
+      for (const source of set.get()) {
+        if (asText(value) !== groupOf(source)?.value.value) follow(source, asText(value));
+        else {
+          markUser(source, false);
+          run(source, 'showValue');
+        }
+      }
+    },
+
+    setRow(set: JQuery, found?: Found): void {
+      for (const source of set.get()) {
+        const own = groupOf(source);
+        if (!own) continue;
+        const { valueField = '', separator = ',' } = optionsFor(source);
+        const rows = [found ?? []].flat();
+        newest.set(source, {});
+        own.value.value = rows.map((row) => asText(row[valueField])).join(separator);
+        own.display.value = rows.length ? textsOf(source, own.value.value, found) : '';
+        if (!isByUser(source)) continue;
+        const { onSelect } = optionsFor(source);
+        guard(`${type} onSelect`, source, () => onSelect?.call(contextOf(source), found), undefined);
+        markUser(source, false);
+        changed?.(source, found);
+      }
+    },
+
+    /** Ends when the code that the user has entered is known. */
+    pending(set: JQuery): Promise<void> | undefined {
+      tellChange($(groupOf(set[0])?.shown.parent() ?? []));
+      return waiting.get(set[0]);
+    },
+    resize: (set: JQuery, width: number | string): void => call('textbox', shownIn(set), 'resize', width),
+    readonly(set: JQuery, readonly = true): void {
+      for (const source of set.get()) optionsFor(source).readonly = readonly;
+      call('textbox', shownIn(set), 'readonly', readonly);
+    },
+    fault: (set: JQuery): string => (groupOf(set[0])?.value.value ? '' : call('textbox', shownIn(set), 'fault')),
+    validate: (set: JQuery): boolean => call('textbox', shownIn(set), 'validate'),
+    enableValidation: (set: JQuery): void => call('textbox', shownIn(set), 'enableValidation'),
+    disableValidation: (set: JQuery): void => call('textbox', shownIn(set), 'disableValidation'),
+  };
+}

@@ -1,0 +1,87 @@
+// A field for the key of a row in another table, which is chosen there in a dialog.
+import $ from 'jquery';
+import type { Row, WhereItem } from '../../data/records';
+import { text } from '../../data/texts';
+import { call, start } from '../../kit/desktop/control';
+import { openDialog } from '../../kit/desktop/dialog';
+import type { GridColumn } from '../../kit/desktop/grid';
+import { marked, markerOf } from '../../kit/desktop/names';
+import { type LookupOptions, whereItemsFor } from '../lookups';
+import { install, markUser } from './group';
+import { type LookedOptions, lookedMethods } from './looked';
+
+interface RefvalOptions extends LookedOptions {
+  valueTitle?: string;
+  textTitle?: string;
+  columns?: GridColumn[];
+  /** Members of the chosen row that other fields of the same row take over. */
+  columnMatchs?: { sourceField: string; targetField: string }[];
+}
+
+const WIDTH = 120;
+const SIZE = 450;
+
+const columnsOf = ({ columns = [], valueField = '', textField = '', valueTitle, textTitle }: RefvalOptions): GridColumn[] =>
+  columns.length
+    ? columns
+    : [
+        { field: valueField, title: valueTitle ?? valueField, width: WIDTH },
+        { field: textField, title: textTitle ?? textField, width: WIDTH },
+      ];
+
+function choose(source: HTMLElement, options: RefvalOptions): void {
+  const grid = $('<table class="refval-grid"></table>').addClass(markerOf('datagrid'));
+  const take = (): void => {
+    const row = call('datagrid', grid, 'getSelected');
+    if (!row) return;
+    call('dialog', dialog, 'close');
+    markUser(source);
+    const own = $(source) as unknown as { refval(operation: string, given?: unknown): void };
+    own.refval('setRow', row);
+    own.refval('showValue');
+  };
+  const { panelTitle = ' ', panelWidth: width = SIZE, panelHeight: height = SIZE, remoteName } = options;
+  const buttons = [{ text: text('ok').trim(), iconCls: 'icon-ok', main: true, width: 80, onclick: take }];
+  const dialog = openDialog({ title: panelTitle, width, height, content: grid, buttons }).addClass('refval-dialog');
+  start('datagrid', grid, {
+    remoteName,
+    columns: columnsOf(options),
+    fit: true,
+    border: false,
+    pagination: true,
+    pageSize: 10,
+    onDblClickRow: take,
+  });
+  call('datagrid', grid, 'init', { whereItems: whereItemsFor(source, options) });
+}
+
+/** In a row of a grid the other cells in edit get the values, in a form its fields; what has no editor or field is left alone. */
+function matchColumns(source: Element, row: Row | undefined): void {
+  const { columnMatchs = [] } = ($(source).data('refval') as { options: RefvalOptions }).options;
+  if (!columnMatchs.length) return;
+  const grid = $(source).closest('.datagrid').find('.datagrid-main');
+  const given = (field: string): unknown => row?.[field] ?? '';
+  if (grid.length)
+    for (const match of columnMatchs) call('datagrid', grid, 'getEditor', match.targetField)?.write(given(match.sourceField));
+  else {
+    const form = $(source).closest(marked('form'));
+    const values = columnMatchs.map(({ sourceField, targetField }) => [targetField, given(sourceField)]);
+    if (form.length) call('form', form, 'load', Object.fromEntries(values));
+  }
+}
+
+const methods = {
+  ...lookedMethods<RefvalOptions>({
+    type: 'refval',
+    group: 'refval',
+    get caption() {
+      return text('select');
+    },
+    openDialog: choose,
+    changed: (source, found) => matchColumns(source, found as Row | undefined),
+  }),
+  getWhereItem: (set: JQuery, options: LookupOptions): WhereItem[] => whereItemsFor(set[0], options),
+  doColumnMatch: (set: JQuery, row?: Row): void => set.get().forEach((source) => void matchColumns(source, row)),
+};
+
+install('refval', methods);

@@ -1,0 +1,90 @@
+// A field for one of several options, or for some of them, which are ticked in a dialog.
+import $ from 'jquery';
+import type { Row } from '../../data/records';
+import { text } from '../../data/texts';
+import { call } from '../../kit/desktop/control';
+import { openDialog } from '../../kit/desktop/dialog';
+import { valuesOf } from '../lookups';
+import { page } from '../page';
+import { asText, groupOf, install, markUser } from './group';
+import { type LookedOptions, lookedMethods } from './looked';
+
+interface ChoiceOptions extends LookedOptions {
+  /** How many options stand in a row of the dialog. */
+  columnsCount?: number;
+}
+
+type Choices = JQuery<HTMLInputElement>;
+
+/** The options with a box or button for each; those of the present value are ticked. */
+function tableOf(source: HTMLElement, rows: readonly Row[], options: ChoiceOptions): JQuery {
+  const { multiple, columnsCount = rows.length, valueField = '', textField = '' } = options;
+  const present = valuesOf(groupOf(source)?.value.value, options);
+  const cell = (row: Row, i: number): JQuery => {
+    const id = `${source.id}_${i}`;
+    const value = asText(row[valueField]);
+    const type = multiple ? 'checkbox' : 'radio';
+    const box = $('<input>').attr({ type, id, name: multiple ? id : `${source.id}_0`, value });
+    box.prop('checked', present.includes(value));
+    return $('<td></td>').append(box, $('<label></label>').attr('for', id).text(asText(row[textField])));
+  };
+  const table = $('<table class="choices"></table>');
+  for (let at = 0; at < rows.length; at += columnsCount)
+    $('<tr></tr>')
+      .append(rows.slice(at, at + columnsCount).map((row, i) => cell(row, at + i) as unknown as JQuery))
+      .appendTo(table);
+  return table;
+}
+
+function choose(source: HTMLElement, options: ChoiceOptions): void {
+  const { multiple, separator = ',', remoteName, items = [], panelTitle = ' ', panelWidth: width, panelHeight: height } = options;
+  const content = $('<div class="options-dialog"></div>');
+  const boxes = (): Choices => content.find<HTMLInputElement>('input');
+  const tick = (checked: boolean) => (): void => void boxes().prop('checked', checked);
+  const take = (): void => {
+    const chosen = boxes()
+      .filter(':checked')
+      .get()
+      .map(({ value }) => value);
+    call('dialog', dialog, 'close');
+    markUser(source);
+    ($(source) as unknown as { selectoptions(operation: string, value: string): void }).selectoptions('setValue', chosen.join(separator));
+  };
+  const all = [
+    { text: text('selectAll'), width: 100, onclick: tick(true) },
+    { text: text('unselectAll'), width: 100, onclick: tick(false) },
+  ];
+  const ok = { text: text('ok').trim(), iconCls: 'icon-ok', main: true, width: 80, onclick: take };
+  const dialog = openDialog({ title: panelTitle, width, height, content, buttons: multiple ? [...all, ok] : [ok] });
+  const fill = (rows: readonly Row[]): void => void content.empty().append(tableOf(source, rows, options));
+  if (remoteName) page.loadData<Row[]>(remoteName, { total: false }, fill, (request) => page.showError(request));
+  else fill(items as unknown as Row[]);
+}
+
+const looked = lookedMethods<ChoiceOptions>({
+  type: 'selectoptions',
+  group: 'options',
+  get caption() {
+    return text('select');
+  },
+  openDialog: choose,
+});
+
+let made = 0;
+
+const methods = {
+  ...looked,
+  init(set: JQuery, given?: ChoiceOptions): void {
+    for (const source of set.get()) {
+      const options = given ?? looked.parseOptions($(source));
+      made += 1;
+      source.id ||= `options-${made}`;
+      if (!options.remoteName && options.items) Object.assign(options, { valueField: 'value', textField: 'text' });
+      looked.init($(source), options);
+    }
+  },
+  /** An empty text empties the field without asking anybody; that is so for any value now. */
+  setValues: looked.setValue,
+};
+
+install('selectoptions', methods);

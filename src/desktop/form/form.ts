@@ -1,0 +1,70 @@
+// One data form on the page, and how its parts reach each other.
+import $ from 'jquery';
+import type { FieldOptions, FormField } from '../../data/recordform/record';
+import type { RecordForm } from '../../data/recordform/submit';
+import type { Reads } from '../../data/rowset/reads';
+import { contextOf, guard, parseOptions } from '../../kit/control/registry';
+import { call, optionsOf } from '../../kit/desktop/control';
+import { type Field, fieldsOf as kitFields } from '../../kit/desktop/fields/form';
+import { marked, markerOf } from '../../kit/desktop/names';
+import type { FormOptions } from './types';
+
+export interface Form {
+  readonly element: HTMLElement;
+  readonly set: JQuery;
+  readonly options: FormOptions;
+  readonly record: RecordForm;
+  readonly reads: Reads;
+  /** The save under way leaves the record open for editing. */
+  applies?: boolean;
+  /** The pager of a form that stands alone. */
+  pager?: JQuery;
+  flowOpened?: boolean;
+  /** Ends what keeps the user's hands off. */
+  uncover?: () => void;
+}
+
+const forms = new WeakMap<Element, Form>();
+export const keepForm = (form: Form): void => void forms.set(form.element, form);
+export const formsOf = (set: JQuery): Form[] => set.get().flatMap((element) => forms.get(element) ?? []);
+
+export const isDialog = ({ element }: Form): boolean => element.classList.contains(markerOf('dialog'));
+/** What shows the form: a dialog, else a panel where the page has made it one. */
+export const boxOf = (form: Form): 'dialog' | 'panel' => (isDialog(form) ? 'dialog' : 'panel');
+
+/** The controls of a kind that name this form in an option. */
+export const linkedTo = (set: JQuery, type: string, option: string): JQuery => {
+  const id = set.attr('id');
+  return $(marked(type)).filter((_, element) => !!id && optionsOf<Record<string, unknown>>(element, type)?.[option] === id);
+};
+
+/** Tells the page; one that throws is reported. */
+export function tell(form: Form, name: 'onApply' | 'onApplied' | 'onCancel' | 'onLoad', ...given: unknown[]): unknown {
+  const handler = form.options[name] as ((this: unknown, ...given: unknown[]) => unknown) | undefined;
+  return guard(`form ${name}`, form.element, () => handler?.apply(contextOf(form.element), given), undefined);
+}
+
+const readMarkup = (element: Element | undefined): FieldOptions =>
+  element ? guard('form field', element, () => parseOptions(element) as FieldOptions, {}) : {};
+
+/** A search text counts for the fields in such cells too: they have no say of their own. */
+export const REPEATS = 'td.fuzzy';
+
+export type ShownField = FormField & Field & { readonly element: HTMLElement };
+
+/** The fields with what stands in the cell before each. */
+export const fieldsOf = ({ set }: Pick<Form, 'set'>): ShownField[] =>
+  kitFields(set).map((field) => {
+    const label = $(field.element).closest('td').prev().find('.form-field').get(0);
+    return {
+      ...field,
+      caption: label?.textContent?.trim() ?? '',
+      label: label && readMarkup(label),
+      own: readMarkup(field.element),
+      repeats: !!field.element.closest(REPEATS),
+      member: field.name,
+    };
+  });
+
+export const related = (form: Form, name: 'getViewGrid' | 'getDetailGrid' | 'getQueryGrid' | 'getQueryReport'): JQuery =>
+  call('form', form.set, name);

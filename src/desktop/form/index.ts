@@ -1,0 +1,161 @@
+// The operations that the family adds to the kit's form.
+import $ from 'jquery';
+import { whereItemsOf } from '../../data/recordform/record';
+import { RecordForm } from '../../data/recordform/submit';
+import type { Row } from '../../data/records';
+import { Reads } from '../../data/rowset/reads';
+import { text } from '../../data/texts';
+import { mayHoldUnsaved } from '../../data/unsaved';
+import { call, controlNamed, extendControl, optionsOf, start } from '../../kit/desktop/control';
+import type { DialogOptions } from '../../kit/desktop/dialog';
+import { check } from '../../kit/desktop/fields/rules';
+import { found } from '../../kit/desktop/grid/grid';
+import { marked } from '../../kit/desktop/names';
+import { tellChange } from '../../kit/typing';
+import { page } from '../page';
+import { bindToolbar } from '../toolbar';
+import { cancel, isFree, isUnsaved, leave, release, unlock } from './closing';
+import { type Form, fieldsOf, formsOf, isDialog, keepForm, linkedTo, REPEATS, related } from './form';
+import { defaultsOf, loadForm, loadRow, open, setStatus } from './opening';
+import { pageOf, stepsOf } from './page';
+import { endLoading, insert, openFlow, reload, remove, showLoading, startPaging } from './paging';
+import type { DataForm, FormOptions } from './types';
+
+const each =
+  <Given extends unknown[]>(work: (form: Form, ...given: Given) => void) =>
+  (set: JQuery, ...given: Given): void => {
+    for (const form of formsOf(set)) work(form, ...given);
+  };
+
+/** The operations that a form's own buttons run, with the texts on them. */
+const BUTTONS = { submit: 'ok', close: 'cancel', query: 'query', clear: 'clear' } as const;
+
+function bindButtons({ set, element }: Form): void {
+  for (const [name, key] of Object.entries(BUTTONS) as [keyof typeof BUTTONS, string][]) {
+    const buttons = set.find(`.form-${name}`);
+    for (const button of buttons.get()) {
+      if (optionsOf(button, 'linkbutton')) call('linkbutton', button, 'setText', text(key).trim());
+      else $(button).text(text(key).trim());
+    }
+    buttons.off('click.form').on('click.form', (event) => {
+      if (event.currentTarget.closest(marked('form')) !== element) return;
+      event.preventDefault();
+      call('form', set, name);
+      if (name === 'clear') call('form', set, 'load', call('form', set, 'getDefaultValues'));
+    });
+  }
+}
+
+/** However a dialog closes, its record is free again. */
+function bindDialog(form: Form): void {
+  const { onClose } = optionsOf<DialogOptions>(form.element, 'dialog') ?? {};
+  start('dialog', form.set, {
+    onClose(this: HTMLElement) {
+      form.record.giveUp();
+      release(form);
+      onClose?.call(this);
+    },
+  });
+}
+
+const started = new WeakSet<Element>();
+
+function startForm(element: HTMLElement): void {
+  if (started.has(element)) return;
+  started.add(element);
+  const set = $(element);
+  const options = optionsOf<FormOptions>(element, 'form') ?? {};
+  const form = { element, set, options, reads: new Reads(options) } as Form;
+  const steps = stepsOf(form);
+  Object.assign(form, { record: new RecordForm(pageOf(form), steps) });
+  keepForm(form);
+  const toolbar = found(options.toolbar);
+  if (options.showApplyButton) {
+    const button = $('<button type="button"></button>').addClass(marked('linkbutton').slice(1)).appendTo(toolbar);
+    start('linkbutton', button, { text: 'Save', iconCls: 'icon-save', plain: true, onclick: 'apply' });
+  }
+  bindToolbar(toolbar, 'form', set);
+  bindButtons(form);
+  set.find(REPEATS).children().hide(); // what is typed there counts for nothing
+  if (isDialog(form)) bindDialog(form);
+  if (options.remoteName && !related(form, 'getViewGrid').length && !isDialog(form)) startPaging(form);
+}
+
+/** Only what asks for a check gets one, type by type; the user hears of the first fault. */
+function checkByType(form: Form): boolean {
+  const types = (controlNamed('form')?.defaults.fieldTypes ?? []) as string[];
+  const fields = fieldsOf(form).sort((a, b) => types.indexOf(a.type) - types.indexOf(b.type));
+  for (const { own, label, read } of fields) {
+    const value = read();
+    const message = own.required && `${value ?? ''}` === '' ? text('validateNull') : check(own.validType, value);
+    if (!message) continue;
+    page.alert(`${label?.title ?? ''} - ${message}`, 'danger');
+    return false;
+  }
+  return true;
+}
+
+function query(form: Form): void {
+  const { set, options } = form;
+  tellChange(set);
+  const items = whereItemsOf(fieldsOf(form), options.mode === 'fuzzy');
+  const grids = related(form, 'getQueryGrid');
+  const reports = related(form, 'getQueryReport');
+  if (grids.length) call('datagrid', grids, 'setWhere', items);
+  if (reports.length) call('reportviewer', reports, 'setWhere', items);
+  if (isDialog(form)) call('dialog', set, 'close');
+}
+
+/** What the hidden inputs of the fields hold; those in a grid's cells are not the form's. */
+const getRow = (set: JQuery): Row =>
+  Object.fromEntries(
+    set
+      .first()
+      .find<HTMLInputElement>('.textbox-value[name]')
+      .not('.datagrid .textbox-value')
+      .get()
+      .map(({ name, value }) => [name, value]),
+  );
+
+const operations: DataForm = {
+  init: (set) => set.get().forEach(startForm),
+  loading: each(showLoading),
+  reload: each(reload),
+  openFlow: each(openFlow),
+  loaded: each(endLoading),
+  open: each(open),
+  loadForm: each(loadForm),
+  loadRow(set, row) {
+    each(loadRow)(set, row);
+    return set;
+  },
+  status(set, status) {
+    if (status !== undefined) each(setStatus)(set, status);
+    return optionsOf<FormOptions>(set, 'form')?.status;
+  },
+  getRow,
+  insert_row: each(insert),
+  edit_row: each(({ set }) => call('form', set, 'status', 'updated')),
+  delete_row: each(remove),
+  getViewGrid: (set) => linkedTo(set, 'datagrid', 'editForm'),
+  getQueryGrid: (set) => linkedTo(set, 'datagrid', 'queryObj'),
+  getQueryReport: (set) => linkedTo(set, 'reportviewer', 'queryObj'),
+  getDetailGrid: (set) => linkedTo(set, 'datagrid', 'parentObject'),
+  getDefaultValues: (set, values) => defaultsOf({ set }, values),
+  apply: (set) => call('form', set, 'submit', true),
+  validateForm: (set) =>
+    formsOf(set).every((form) => (form.options.validateStyle === 'dialog' ? checkByType(form) : call('form', form.set, 'validate'))),
+  submit: each((form, apply = false) => {
+    if (form.record.saving) return;
+    form.applies = apply;
+    form.record.submit();
+  }),
+  close: each(cancel),
+  removeLock: each(unlock),
+  query: each(query),
+  leave: each(leave),
+  isFree: (set) => formsOf(set).every(isFree),
+};
+
+extendControl('form', operations);
+mayHoldUnsaved(() => formsOf($(marked('form'))).some((form) => !!form.options.remoteName && isUnsaved(form)));

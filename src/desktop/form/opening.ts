@@ -1,0 +1,80 @@
+// How a row comes into a form, and what the user may do with it there.
+import { isViewed, lockFields, type Status, writeRow } from '../../data/recordform/record';
+import { type Row, splitRemoteName } from '../../data/records';
+import { copyDetails, detailsOf } from '../../data/rowset/waiting';
+import { guard } from '../../kit/control/registry';
+import type { ButtonOptions } from '../../kit/desktop/button';
+import { call, optionsOf } from '../../kit/desktop/control';
+import { found } from '../../kit/desktop/grid/grid';
+import { marked } from '../../kit/desktop/names';
+import { gridsOf } from '../grid/grid';
+import { page } from '../page';
+import { isEdited } from './closing';
+import { boxOf, type Form, fieldsOf, isDialog, related, tell } from './form';
+import type { OpenRequest } from './types';
+
+export function open(form: Form, { row, status, keys, source = row }: OpenRequest): void {
+  const { options, record, reads, element, set } = form;
+  const isBeside = !isDialog(form) && options.mode !== 'switch';
+  if (status === 'select' && !isBeside) return;
+  record.giveUp();
+  reads.forget();
+  record.opened = source;
+  options.keys = keys;
+  if (options.mode === 'switch') call('datagrid', related(form, 'getViewGrid'), 'hide');
+  if (optionsOf(element, boxOf(form))) call(boxOf(form), set, 'open');
+  call('form', set, 'loadForm', { row, status });
+}
+
+export function loadForm(form: Form, { row, status }: Pick<OpenRequest, 'row' | 'status'>): void {
+  call('form', form.set, 'loadRow', row);
+  call('form', form.set, 'status', status);
+  tell(form, 'onLoad', row);
+  if (isEdited(form)) form.set.find('input:visible').not('[readonly], :disabled, .datagrid input').first().trigger('focus');
+}
+
+/** A control's fault must not keep the other fields from the user. */
+export function loadRow(form: Form, row: Row = {}): void {
+  for (const field of fieldsOf(form)) guard('form field', field.element, () => writeRow([field], row), undefined);
+  startDetails(form, row);
+}
+
+/** Each detail starts anew under the row, with the changes that have waited there since the row was last shown. */
+function startDetails({ options: { remoteName = '' }, record, set }: Form, row: Row): void {
+  const waiting = detailsOf(record.opened).map(copyDetails);
+  const { command: parentTable } = splitRemoteName(remoteName);
+  for (const { element, options } of gridsOf(call('form', set, 'getDetailGrid'))) {
+    const { command } = splitRemoteName(options.remoteName ?? '');
+    const at = waiting.findIndex(({ table }) => table === command);
+    const [changes] = at < 0 ? [] : waiting.splice(at, 1);
+    call('datagrid', element, 'init', { parentTable, parentRow: row, changes });
+  }
+}
+
+const SAVING = ['submit', 'apply'];
+
+export function setStatus(form: Form, status: Status): void {
+  const { options, set, record, pager } = form;
+  const isShown = isViewed(status);
+  options.status = status;
+  record.settle();
+  lockFields(fieldsOf(form), status, options.keys);
+  call('form', set, isShown || options.validateStyle === 'dialog' ? 'disableValidation' : 'enableValidation');
+  set.find('.form-close').toggle(!isShown);
+  for (const button of found(options.toolbar).find(marked('linkbutton')).get()) {
+    const { onclick } = optionsOf<ButtonOptions>(button, 'linkbutton') ?? {};
+    call('linkbutton', button, SAVING.includes(`${onclick}`) === isShown ? 'disable' : 'enable');
+  }
+  pager?.prop('hidden', !isShown); // another record would drop what is being typed
+  const details = related(form, 'getDetailGrid');
+  if (details.length) call('datagrid', details, 'readonly', isShown);
+}
+
+export function defaultsOf({ set }: Pick<Form, 'set'>, values: Row = {}): Row {
+  for (const { label } of fieldsOf({ set })) {
+    const value = page.getDefaultValue(label?.defaultValue);
+    const name = label?.queryName || label?.field;
+    if (name && value !== undefined && value !== null) values[name] = value;
+  }
+  return values;
+}

@@ -1,0 +1,99 @@
+// A form that no grid opens: it reads its source itself, one record at a time.
+import $ from 'jquery';
+import { saveRow } from '../../core/saveRow';
+import { presentationText } from '../../data/conditions';
+import type { DatasetResult, WhereItem } from '../../data/records';
+import { text } from '../../data/texts';
+import { call, start } from '../../kit/desktop/control';
+import { cover } from '../../kit/desktop/mask';
+import { progress } from '../../kit/desktop/progress';
+import { page } from '../page';
+import { boxOf, type Form } from './form';
+
+const covers = new WeakMap<Form, () => void>();
+
+export function showLoading(form: Form): void {
+  if (!covers.has(form)) covers.set(form, cover(form.element));
+}
+
+export function endLoading(form: Form): void {
+  covers.get(form)?.();
+  covers.delete(form);
+}
+
+/** The page may have been opened for certain records. */
+function takeCondition({ options }: Form): void {
+  const { targetRemoteName, whereItems, FORM_PRESENTATION: keys } = page.getEncryptParameters() ?? {};
+  if (targetRemoteName && targetRemoteName === options.remoteName) options.whereItems = whereItems as WhereItem[];
+  else if (keys) options.whereStr = presentationText(`${keys}`);
+}
+
+export function startPaging(form: Form): void {
+  const { set, options } = form;
+  set.find('.form-buttons').hide();
+  start(boxOf(form), set, { closed: false });
+  const onSelectPage = (wanted: number): void => call('form', set, 'reload', wanted);
+  form.pager = $('<div class="form-pager"></div>').appendTo(call(boxOf(form), set, 'foot'));
+  start('pager', form.pager, { total: 0, page: 1, pageSize: 1, pageList: [1], showRange: false, onSelectPage });
+  takeCondition(form);
+  options.page = 1;
+  call('form', set, 'reload', 1);
+}
+
+/** Of several reads only the newest one's record is shown. */
+export function reload(form: Form, wanted = form.options.page ?? 1): void {
+  const { set, options, reads, record, pager } = form;
+  const { remoteName, whereStr, whereItems } = options;
+  if (!remoteName) return;
+  call('form', set, 'loading');
+  const params = { rows: 1, page: wanted, whereStr, whereItems: whereItems ? JSON.stringify(whereItems) : null };
+  reads.ask<DatasetResult>(
+    {
+      success(answer) {
+        const { rows, keys, total } = answer;
+        Object.assign(options, { keys, page: wanted });
+        record.opened = rows[0] ?? {};
+        call('form', set, 'loadRow', record.opened);
+        call('form', set, 'status', 'view');
+        if (pager) start('pager', pager, { total, page: wanted });
+        call('form', set, 'openFlow', answer);
+      },
+      failure(request) {
+        if (!options.status) call('form', set, 'status', 'view'); // nothing to change yet, but to read again
+        page.showError(request);
+      },
+      completion: () => call('form', set, 'loaded'),
+    },
+    (...steps) => page.loadData(remoteName, params, ...steps),
+  );
+}
+
+/** A page that was opened for a workflow item opens its record once, or begins a new one. */
+export function openFlow(form: Form, { rows = [] }: Partial<DatasetResult> = {}): void {
+  if (form.flowOpened) return;
+  form.flowOpened = true;
+  const { FORM_PRESENTATION: keys, NAVIGATOR_MODE: mode, FLNAVIGATOR_MODE: past } = page.getEncryptParameters() ?? {};
+  if (keys) {
+    if (rows.length && `${mode}` !== '0' && `${past}` !== '6') call('form', form.set, 'edit_row');
+  } else if (`${mode}` === '1') call('form', form.set, 'insert_row');
+}
+
+export function insert(form: Form): void {
+  const { set, reads, record } = form;
+  const row = call('form', set, 'getDefaultValues');
+  reads.forget(); // an answer still under way must not cover the new record
+  record.opened = row;
+  call('form', set, 'loadRow', row);
+  call('form', set, 'status', 'inserted');
+}
+
+export function remove(form: Form): void {
+  const { set, options, pager, record } = form;
+  const { page: at = 1, remoteName } = options;
+  const box = progress(text('saving').trim());
+  const total = (pager && call('pager', pager, 'options').total) ?? 0;
+  const deleted = (): void => {
+    if (pager) call('form', set, 'reload', Math.max(at === total ? at - 1 : at, 1));
+  };
+  saveRow(remoteName, 'deleted', record.read(), deleted, box.close);
+}

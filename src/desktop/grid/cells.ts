@@ -1,0 +1,48 @@
+// What cells show beside plain values, and the totals under them.
+
+import { escapeText } from '../../data/markup';
+import type { Row } from '../../data/records';
+import { totalsOf } from '../../data/rowset/figures';
+import { call } from '../../kit/desktop/control';
+import type { GridColumn } from '../../kit/desktop/grid';
+import { placeFor } from '../../kit/lookedUp';
+import type { LookupOptions } from '../lookups';
+import { page } from '../page';
+import { totalKinds } from './binding';
+import { gridsOf, optionsFor } from './grid';
+
+interface LookupColumn extends GridColumn {
+  relation?: { options?: LookupOptions };
+  /** The element whose row the conditions of the look-up read. */
+  target?: JQuery;
+}
+
+/** Formatters; the column is their receiver. */
+export function formatValue(this: GridColumn, value: unknown, row: Row): string {
+  const shown = page.getFormatValue.call(this, value, this.format, row);
+  return this.format ? `${shown ?? ''}` : escapeText(shown);
+}
+
+/** The text that a look-up has for the value; equal look-ups share one request. */
+export function formatDisplay(this: LookupColumn, value: unknown): string {
+  const { relation, editor, target } = this;
+  const own = typeof editor === 'object' ? (editor.options as LookupOptions | undefined) : undefined;
+  const options = relation?.options?.remoteName ? relation.options : own;
+  if (!options || value === null || value === undefined) return placeFor();
+  const { remoteName, valueField, idField, textField = 'text', whereItems, separator = ',', items } = options;
+  const textOf = (found?: Row | Row[] | null): string =>
+    [found ?? []]
+      .flat()
+      .map((one) => one[remoteName ? textField : 'text'] ?? '')
+      .join(separator);
+  return placeFor([remoteName, valueField ?? idField, textField, whereItems, items, value], (show) =>
+    page.getDisplayText.call(target, value, page.cloneObj(options), (found) => show(textOf(found))),
+  );
+}
+
+export function createPageTotal(set: JQuery, rows?: readonly Row[]): void {
+  for (const grid of gridsOf(set)) {
+    const kinds = optionsFor(grid).totalMode === 'page' ? totalKinds(grid) : undefined;
+    if (kinds) call('datagrid', grid.element, 'reloadFooter', [totalsOf(rows ?? grid.set.rows, kinds)]);
+  }
+}

@@ -1,0 +1,133 @@
+// The commands on rows. With a form beside it or over it, a grid's rows are entered and changed there, else in the grid itself.
+import $ from 'jquery';
+import { context } from '../../core/ruleTables';
+import { keyFields, type Row } from '../../data/records';
+import { text } from '../../data/texts';
+import { call } from '../../kit/desktop/control';
+import { endEdit, takeOut } from '../../kit/desktop/grid/editing';
+import { columnsOf } from '../../kit/desktop/grid/grid';
+import { showNotice } from '../../kit/desktop/grid/reading';
+import { select } from '../../kit/desktop/grid/selection';
+import { confirm } from '../../kit/desktop/messages';
+import { page } from '../page';
+import { selectRow } from './binding';
+import { allows, appliesAtOnce, formOf, type Grid, gridsOf, handle, isForm, masterOf, meant, optionsFor } from './grid';
+import { leaveShown } from './leaving';
+import { save } from './saving';
+
+export function getDefaultValues(set: JQuery, values: Row = {}): Row {
+  context().datagrid = set;
+  for (const grid of gridsOf(set)) {
+    for (const { field, frozen, defaultValue } of columnsOf(grid)) {
+      const value = frozen ? undefined : page.getDefaultValue(defaultValue as string | undefined);
+      if (value !== undefined && value !== null) values[field] = value;
+    }
+  }
+  return values;
+}
+
+/** Whether the grid takes changes, and the row that an operation means. */
+const changeable = (grid: Grid, index?: number): Row | undefined =>
+  optionsFor(grid).readonly ? undefined : grid.set.rows[meant(grid, index)];
+
+const openForm = (grid: Grid, row: Row, status: string, source = row): void =>
+  call('form', formOf(grid), 'open', { row, status, source, keys: grid.options.keys, index: grid.set.rows.indexOf(source) });
+
+export function viewRow(set: JQuery, index?: number): void {
+  for (const grid of gridsOf(set)) {
+    const row = grid.set.rows[meant(grid, index)];
+    if (row && formOf(grid).length) openForm(grid, row, 'view');
+  }
+}
+
+export function insertRow(set: JQuery): void {
+  for (const grid of gridsOf(set)) {
+    const { element } = grid;
+    const master = masterOf(grid);
+    if (optionsFor(grid).readonly || (isForm(master) && !call('form', master, 'validateForm'))) continue;
+    const filled = (): Row => call('datagrid', element, 'getDefaultValues', call('datagrid', element, 'getParentValues'));
+    const form = formOf(grid);
+    if (form.length) {
+      leaveShown(grid, () => {
+        const row = call('form', form, 'getDefaultValues', filled());
+        if (allows(grid, 'onInsert', row)) openForm(grid, row, 'inserted');
+      });
+      continue;
+    }
+    endEdit(grid, () => {
+      const row = filled();
+      if (!allows(grid, 'onInsert', row)) return;
+      call('datagrid', element, 'appendRow', row);
+      select(grid, [row]);
+      call('datagrid', element, 'beginEdit', { index: grid.set.rows.length - 1, isNew: true });
+    });
+  }
+}
+
+export function editRow(set: JQuery, index?: number): void {
+  for (const grid of gridsOf(set)) {
+    const row = changeable(grid, index);
+    if (!row || grid.edit?.row === row || !allows(grid, 'onUpdate', row)) continue;
+    const lockType = optionsFor(grid).recordLock ? 'edit' : '';
+    if (formOf(grid).length)
+      leaveShown(grid, () => grid.set.lock(row, lockType, (fresh) => fresh && openForm(grid, fresh, 'updated', row)));
+    else
+      endEdit(grid, () =>
+        grid.set.lock(row, lockType, (fresh) => {
+          const at = grid.set.rows.indexOf(row);
+          if (!fresh || at < 0) return;
+          if (fresh !== row) call('datagrid', grid.element, 'updateRow', { index: at, row: fresh });
+          call('datagrid', grid.element, 'beginEdit', at);
+        }),
+      );
+  }
+}
+
+/** After a row has gone, what showed it turns to the row that took its place. */
+function showNext(grid: Grid, index: number): void {
+  const { rows } = grid.set;
+  const next = rows[Math.min(index, rows.length - 1)];
+  if (next) {
+    select(grid, [next]);
+    selectRow($(grid.element), rows.indexOf(next));
+  } else if (formOf(grid).length) openForm(grid, {}, 'select');
+}
+
+/** The row in edit ends before the lock is asked for: a deletion that can't happen takes none. */
+export function deleteRow(set: JQuery, index?: number): void {
+  for (const grid of gridsOf(set)) {
+    const row = changeable(grid, index);
+    if (!row || !allows(grid, 'onDelete', row)) continue;
+    const lock = (): void => grid.set.lock(row, optionsFor(grid).recordLock ? 'delete' : '', (fresh) => fresh && remove(grid, row, fresh));
+    void confirm(`${text('confirm')}${text('remove')} ?`, { title: text('remove').trim() }).then((ok) => {
+      if (!ok) return;
+      if (grid.edit?.row === row) lock();
+      else endEdit(grid, lock);
+    });
+  }
+}
+
+function remove(grid: Grid, row: Row, fresh: Row): void {
+  const at = grid.set.rows.indexOf(row);
+  if (at < 0) return;
+  const wasSelected = grid.selected.has(row);
+  takeOut(grid, at, fresh);
+  showNotice(grid);
+  handle(grid, 'onDeleted', fresh);
+  call('datagrid', grid.element, 'createPageTotal');
+  if (wasSelected) showNext(grid, at);
+  if (appliesAtOnce(grid)) save(grid);
+}
+
+/** A number equals only a number; texts are compared without the white space around them. */
+const plain = (value: unknown): unknown => (typeof value === 'string' ? value.trim() : value);
+
+export function findRow(set: JQuery, row: Row): string {
+  const own = gridsOf(set).find(({ set: { rows }, options }) => {
+    const keys = keyFields(options.keys);
+    return keys.length && rows.some((shown) => keys.every((key) => plain(shown[key]) === plain(row[key])));
+  });
+  return keyFields(own?.options.keys)
+    .map((key) => row[key])
+    .join(',');
+}

@@ -1,0 +1,21 @@
+// What in the page's grids nobody has saved: whoever wants to leave the page asks.
+import $ from 'jquery';
+import { hasChanged } from '../../data/recordform/filled';
+import { isTouched, isUnderWay, rowsOfChanges } from '../../data/rowset/sending';
+import { mayHoldUnsaved } from '../../data/unsaved';
+import { marked } from '../../kit/desktop/names';
+import { typingIn } from '../../kit/typing';
+import { appliesAtOnce, type Grid, gridsOf } from './grid';
+
+const isEdited = ({ edit }: Grid): boolean =>
+  !!edit?.cells.some((editor) => hasChanged(editor.element[0], editor) || typingIn($(editor.cell)));
+
+/** Changes that go to the server by themselves follow the save under way. */
+function waits(grid: Grid): boolean {
+  const { insertedRows: inserted, updatedRows: updated, deletedRows: deleted } = grid.options;
+  if (appliesAtOnce(grid) && grid.set.saves.busy) return false;
+  const rows = rowsOfChanges([{ table: '', inserted, updated, deleted }]);
+  return rows.some((row) => (!isUnderWay(row) || isTouched(row)) && !(grid.edit?.isNew && grid.edit.row === row));
+}
+
+mayHoldUnsaved(() => gridsOf($(marked('datagrid'))).some((grid) => isEdited(grid) || waits(grid)));

@@ -1,0 +1,290 @@
+// A value from a list that opens below the field. The list of a combo grid has columns.
+import $ from 'jquery';
+import type { Row } from '../../../data/records';
+import { text } from '../../../data/texts';
+import { contextOf, guard } from '../../control/registry';
+import { defineControl, optionsOf } from '../control';
+import { openPopup, type Popup } from '../popup';
+import { type ListOptions, readEntries } from './entries';
+import {
+  dressFrame,
+  type Frame,
+  frameMethods,
+  frameOf,
+  framesOf,
+  makeFrame,
+  setValue,
+  type TextOptions,
+  tellValue,
+  type Wording,
+  watchTyping,
+} from './frame';
+
+export interface ComboOptions extends TextOptions, ListOptions {
+  /** Several entries can be chosen; the value has them all, joined by the separator. */
+  multiple?: boolean;
+  separator?: string;
+  /** A typed text that no entry has is taken as it is. */
+  freeText?: boolean;
+  formatter?(this: JQuery, row: Row): string;
+  /** Of a combo grid: the member that gives the value, and what the list shows. */
+  idField?: string;
+  columns?: { field: string; title?: string; width?: number }[];
+  panelWidth?: number;
+  panelHeight?: number;
+  onSelect?(this: JQuery, row: Row): void;
+}
+
+interface State {
+  rows?: Row[];
+  popup?: Popup;
+  /** The entry that the arrow keys are at. */
+  active: number;
+  /** Only the newest value's text is shown. */
+  newest: number;
+}
+
+const states = new WeakMap<Element, State>();
+const stateOf = (source: Element): State => {
+  const state = states.get(source) ?? { active: -1, newest: 0 };
+  states.set(source, state);
+  return state;
+};
+
+const asText = (value: unknown): string => `${value ?? ''}`;
+
+function define(type: 'combobox' | 'combogrid') {
+  const optionsFor = (source: Element): ComboOptions => optionsOf<ComboOptions>(source, type) ?? {};
+  const codeOf = (source: Element, row: Row): string => {
+    const { idField, valueField = 'value' } = optionsFor(source);
+    return asText(row[idField ?? valueField]);
+  };
+  const nameOf = (source: Element, row: Row): string => asText(row[optionsFor(source).textField ?? 'text']);
+  const valuesIn = (source: Element, value: string): string[] => {
+    const { multiple, separator = ',' } = optionsFor(source);
+    return multiple ? value.split(separator).filter(Boolean) : [value];
+  };
+
+  /** The value with its entries' texts, as far as these are known; a value that no entry has stands for itself. */
+  const write = (value: string, source: Element): string => {
+    const { rows = [] } = stateOf(source);
+    const shown = (one: string): string => {
+      const row = rows.find((entry) => codeOf(source, entry) === one);
+      return row ? nameOf(source, row) : one;
+    };
+    return valuesIn(source, value)
+      .map(shown)
+      .join(optionsFor(source).separator ?? ',');
+  };
+
+  const wording: Wording = {
+    read(typed, source) {
+      const { rows = [] } = stateOf(source);
+      const { freeText, multiple } = optionsFor(source);
+      if (typed === '') return '';
+      const row = rows.find((entry) => [nameOf(source, entry), codeOf(source, entry)].includes(typed));
+      if (row && !multiple) return codeOf(source, row);
+      return freeText ? typed : undefined;
+    },
+    write,
+  };
+
+  async function load(source: HTMLElement, anew = false): Promise<Row[]> {
+    const state = stateOf(source);
+    if (anew || !state.rows) state.rows = await readEntries(source, optionsFor(source), anew);
+    return state.rows;
+  }
+
+  /** The value is there at once; its text may come later. */
+  function show(own: Frame, value: unknown): void {
+    const state = stateOf(own.source);
+    state.newest += 1;
+    const number = state.newest;
+    setValue(own, value, wording);
+    if (asText(value) === '' || state.rows) return;
+    const shown = own.input.value;
+    void load(own.source).then(
+      () => {
+        if (number === state.newest && own.input.value === shown) own.input.value = write(own.value.value, own.source);
+      },
+      () => undefined, // the value stands for itself
+    );
+  }
+
+  function choose(own: Frame, row: Row): void {
+    const { source, value } = own;
+    const { multiple, separator = ',', onSelect } = optionsFor(source);
+    const former = value.value;
+    const chosen = codeOf(source, row);
+    const values = valuesIn(source, former);
+    const others = values.filter((one) => one !== chosen);
+    show(own, !multiple ? chosen : (others.length < values.length ? others : [...values, chosen]).join(separator));
+    if (!multiple) stateOf(source).popup?.close();
+    guard(`${type} onSelect`, source, () => onSelect?.call(contextOf(source), row), undefined);
+    tellValue(own, type, former);
+  }
+
+  function entryOf(own: Frame, row: Row, index: number): JQuery {
+    const { source, value, input } = own;
+    const { columns, formatter } = optionsFor(source);
+    const isChosen = valuesIn(source, value.value).includes(codeOf(source, row));
+    const entry = $('<li role="option"></li>').attr({ id: `${input.id}-${index}`, 'aria-selected': `${isChosen}` });
+    if (columns) entry.append(columns.map(({ field }) => $('<span></span>').text(asText(row[field])) as unknown as JQuery));
+    else if (formatter) entry.html(guard(`${type} formatter`, source, () => formatter.call(contextOf(source), row), ''));
+    else entry.text(nameOf(source, row));
+    return entry.on('click', () => {
+      choose(own, row);
+      if (stateOf(source).popup) fill(own);
+    });
+  }
+
+  /** The rows that the list shows: those that hold what has been typed since it opened. */
+  const listed = ({ source, input, value }: Frame): Row[] => {
+    const { rows = [] } = stateOf(source);
+    const typed = input.value.trim().toLowerCase();
+    if (!typed || input.value === write(value.value, source)) return rows;
+    return rows.filter((row) => `${nameOf(source, row)} ${codeOf(source, row)}`.toLowerCase().includes(typed));
+  };
+
+  function fill(own: Frame): void {
+    const state = stateOf(own.source);
+    const list = $(state.popup?.element ?? []).find('.combo-list');
+    const rows = listed(own);
+    list.empty().append(rows.map((row, index) => entryOf(own, row, index)) as unknown as JQuery);
+    if (!rows.length) list.append($('<li class="combo-none"></li>').text(text('noRows')));
+    const chosen = rows.findIndex((row) => valuesIn(own.source, own.value.value).includes(codeOf(own.source, row)));
+    goTo(own, state.active >= 0 && state.active < rows.length ? state.active : chosen);
+  }
+
+  function goTo({ source, input }: Frame, index: number): void {
+    const state = stateOf(source);
+    const entries = $(state.popup?.element ?? []).find('[role=option]');
+    state.active = Math.max(-1, Math.min(index, entries.length - 1));
+    const active = entries.removeClass('is-active').get(state.active);
+    $(active ?? []).addClass('is-active');
+    active?.scrollIntoView({ block: 'nearest' });
+    $(input).attr('aria-activedescendant', active?.id ?? null);
+  }
+
+  function open(own: Frame): void {
+    const { source, frame, input } = own;
+    const state = stateOf(source);
+    const { readonly, disabled, columns, panelWidth, panelHeight = 240, multiple } = optionsFor(source);
+    if (state.popup || readonly || disabled) return;
+    const content = $('<div class="combo"></div>');
+    if (columns) {
+      const tracks = columns.map(({ width = 120 }) => `${width}px`).join(' ');
+      const heads = columns.map(({ field, title }) => $('<span></span>').text(title ?? field) as unknown as JQuery);
+      content.css('--columns', tracks).append($('<div class="combo-head"></div>').append(heads));
+    }
+    const list = $('<ul class="combo-list" role="listbox"></ul>').css('max-height', panelHeight).attr('id', `${input.id}-list`);
+    if (multiple) list.attr('aria-multiselectable', 'true');
+    list.append($('<li class="combo-none" role="status"></li>').text(text('loading'))).on('pointerdown', (event) => event.preventDefault());
+    content.append(list);
+    if (panelWidth) content.css('width', panelWidth);
+    const closed = (): void => {
+      state.popup = undefined;
+      state.active = -1;
+      $(input).attr({ 'aria-expanded': 'false', 'aria-activedescendant': null });
+    };
+    input.focus();
+    state.popup = openPopup(frame, content[0], { wide: true, closed });
+    $(input).attr({ 'aria-expanded': 'true', 'aria-controls': `${input.id}-list` });
+    const tellFailure = (): void => void list.empty().append($('<li class="combo-none" role="alert"></li>').text(text('notRead')));
+    load(source).then(() => fill(own), tellFailure);
+  }
+
+  function bindKeys(own: Frame): void {
+    const { input, source } = own;
+    const state = stateOf(source);
+    $(input).attr({ role: 'combobox', 'aria-expanded': 'false', 'aria-autocomplete': 'list' });
+    input.addEventListener('click', () => open(own));
+    input.addEventListener('input', () => {
+      state.active = 0;
+      if (state.popup) fill(own);
+      else open(own);
+    });
+    input.addEventListener('keydown', (event) => {
+      const steps: Record<string, number> = { ArrowDown: 1, ArrowUp: -1, PageDown: 10, PageUp: -10 };
+      if (event.altKey || event.isComposing) return;
+      if (event.key in steps) {
+        event.preventDefault();
+        if (state.popup) goTo(own, Math.max(0, state.active + steps[event.key]));
+        else open(own);
+      } else if (event.key === 'Enter' && state.popup && state.active >= 0) {
+        event.preventDefault(); // the list takes the key, and a row in edit stays so
+        event.stopPropagation();
+        choose(own, listed(own)[state.active]);
+      } else if (event.key === 'Tab') state.popup?.close();
+    });
+  }
+
+  const dress = (source: HTMLElement): void => {
+    const own = frameOf(source);
+    if (!own) return;
+    const handler = (): void => (stateOf(source).popup ? stateOf(source).popup?.close() : open(own));
+    dressFrame(own, { ...optionsFor(source), icons: [{ iconCls: 'icon-down', text: text('select'), handler }] });
+  };
+
+  const methods = {
+    ...frameMethods(type, wording, dress),
+    setValue(set: JQuery, value: unknown): void {
+      for (const own of framesOf(set)) show(own, value);
+    },
+    getValues: (set: JQuery): string[] => framesOf(set).flatMap(({ source, value }) => (value.value ? valuesIn(source, value.value) : [])),
+    setValues(set: JQuery, values: readonly unknown[]): void {
+      for (const own of framesOf(set)) show(own, values.map(asText).join(optionsFor(own.source).separator ?? ','));
+    },
+    getData: (set: JQuery): Row[] => set.get().flatMap((source) => stateOf(source).rows ?? []),
+    /** Other entries take the place of those that there are. */
+    loadData(set: JQuery, data: Row[]): void {
+      for (const own of framesOf(set)) {
+        Object.assign(optionsFor(own.source), { data });
+        stateOf(own.source).rows = data;
+        show(own, own.value.value);
+      }
+    },
+    /** Reads the list anew, from another address when one is given. */
+    reload(set: JQuery, url?: string): void {
+      for (const own of framesOf(set)) {
+        if (url !== undefined) Object.assign(optionsFor(own.source), { url });
+        void load(own.source, true).then(
+          () => show(own, own.value.value),
+          () => undefined,
+        );
+      }
+    },
+    /** The entry of the value, where there is one. */
+    getSelected: (set: JQuery): Row | undefined => {
+      const [own] = framesOf(set);
+      return own && stateOf(own.source).rows?.find((row) => codeOf(own.source, row) === own.value.value);
+    },
+  };
+
+  defineControl<ComboOptions>(type, {
+    show(source, options, standing, given) {
+      const own = frameOf(source) ?? makeFrame(source, type, options);
+      dress(source);
+      if (!standing) {
+        watchTyping(own, type, wording);
+        bindKeys(own);
+      }
+      if (['data', 'url', 'queryParams'].some((name) => name in given)) stateOf(source).rows = undefined;
+      if (!standing || stateOf(source).rows === undefined)
+        show(own, standing ? own.value.value : (options.value ?? (source as HTMLInputElement).value));
+      if (options.url && (options.onLoad || options.onLoadError)) void load(source).catch(() => undefined);
+    },
+    methods,
+  });
+  return methods;
+}
+
+const combobox = define('combobox');
+const combogrid = define('combogrid');
+
+declare module '../control' {
+  interface Controls {
+    combobox: typeof combobox;
+    combogrid: typeof combogrid;
+  }
+}

@@ -1,0 +1,222 @@
+// What all fields that take a text have in common: a frame with the text, buttons at its end, and the input that carries the value for the form.
+// The page's own element stays before it, hidden, and is the one on which the control is called.
+import $ from 'jquery';
+import { text } from '../../../data/texts';
+import { contextOf, guard } from '../../control/registry';
+import { tellChange } from '../../typing';
+import { signButton, type Tool } from '../box';
+import { optionsOf } from '../control';
+import { check } from './rules';
+
+export interface TextOptions {
+  value?: unknown;
+  width?: number | string;
+  height?: number | string;
+  required?: boolean;
+  readonly?: boolean;
+  disabled?: boolean;
+  /** Whether the user may type; without it only the field's own list or calendar enters something. */
+  editable?: boolean;
+  /** The check that an entry has to pass, as a rule text. */
+  validType?: string;
+  missingMessage?: string;
+  maxLength?: number;
+  /** What an empty field asks for. */
+  prompt?: string;
+  multiline?: boolean;
+  icons?: Tool[];
+  /** Faults are not shown while this is set. */
+  novalidate?: boolean;
+  onChange?(this: JQuery, value: string, former: string): void;
+}
+
+export interface Frame {
+  source: HTMLElement;
+  frame: HTMLElement;
+  /** Where the user types. */
+  input: HTMLInputElement;
+  /** Carries the name and the value. */
+  value: HTMLInputElement;
+}
+
+const frames = new WeakMap<Element, Frame>();
+export const frameOf = (source: Element | undefined): Frame | undefined => (source ? frames.get(source) : undefined);
+export const framesOf = (set: JQuery): Frame[] => set.get().flatMap((source) => frames.get(source) ?? []);
+
+let made = 0;
+
+/** The label of the hidden element names the text that stands for it; in a form that is the cell before. */
+function nameInput(source: HTMLElement, input: HTMLInputElement): void {
+  made += 1;
+  input.id = `text-${made}`;
+  const [own] = source.id ? $(`label[for="${CSS.escape(source.id)}"]`).get() : [];
+  if (own instanceof HTMLLabelElement) own.htmlFor = input.id;
+  const [before] = $(source).closest('td').prev('td, th').get();
+  const name = source.getAttribute('aria-label') ?? source.title;
+  if (name) input.setAttribute('aria-label', name);
+  else if (!own && before) {
+    before.id ||= `label-${made}`;
+    input.setAttribute('aria-labelledby', before.id);
+  }
+}
+
+/** Hands the name of an element over to the input that has its value from now on. */
+export function takeName(source: HTMLElement, value: HTMLInputElement): void {
+  const name = source.getAttribute('name');
+  if (name === null) return;
+  source.setAttribute('textboxname', name);
+  source.removeAttribute('name');
+  value.name = name;
+}
+
+export function makeFrame(source: HTMLElement, type: string, { multiline }: TextOptions): Frame {
+  const frame = $(`<span class="field"><${multiline ? 'textarea' : 'input'} class="field-text" autocomplete="off"></span>`);
+  const value = $<HTMLInputElement>('<input type="hidden" class="textbox-value">' as never).appendTo(frame);
+  const made = { source, frame: frame[0], input: frame.children('.field-text')[0] as HTMLInputElement, value: value[0] };
+  takeName(source, made.value);
+  nameInput(source, made.input);
+  source.style.display = 'none';
+  frame.addClass(`field-${type}`).insertAfter(source);
+  frames.set(source, made);
+  return made;
+}
+
+const asText = (value: unknown): string => `${value ?? ''}`;
+
+/** Shows what has changed among the options. */
+export function dressFrame({ frame, input }: Frame, options: TextOptions): void {
+  const { width, height, required, readonly, disabled, editable = true, maxLength, prompt, icons = [] } = options;
+  if (width !== undefined) $(frame).css('width', width);
+  if (height !== undefined) $(frame).css('height', height);
+  $(frame).toggleClass('field-readonly', !!readonly).toggleClass('field-disabled', !!disabled);
+  Object.assign(input, { readOnly: !!readonly || !editable, disabled: !!disabled });
+  $(input).attr({ maxlength: maxLength ?? null, placeholder: prompt ?? null, 'aria-required': required ? 'true' : null });
+  $(frame).children('.field-button').remove();
+  const buttons = icons.map((icon) =>
+    signButton(icon)
+      .attr({ class: 'field-button', tabindex: -1 })
+      .prop('disabled', !!readonly || !!disabled),
+  );
+  $(input).after(buttons as unknown as JQuery);
+}
+
+/** Says beside the field what is wrong, or takes that away. */
+function mark({ frame, input }: Frame, message: string): void {
+  const id = `${input.id}-fault`;
+  $(frame).toggleClass('field-invalid', !!message);
+  $(input).attr({ 'aria-invalid': message ? 'true' : null, 'aria-describedby': message ? id : null });
+  $(frame).next('.field-message').remove();
+  if (message) $('<span class="field-message"></span>').attr('id', id).text(message).insertAfter(frame);
+}
+
+/** What is wrong with the value of a field; an empty text when nothing is. */
+export function faultOf({ source, value }: Frame, type: string): string {
+  const { required, validType, missingMessage = text('validateNull') } = optionsOf<TextOptions>(source, type) ?? {};
+  return required && value.value === '' ? missingMessage : check(validType, value.value);
+}
+
+/** Lets the page know that the user has changed the value. */
+export function tellValue({ source, value }: Frame, type: string, former: string): void {
+  const { onChange } = optionsOf<TextOptions>(source, type) ?? {};
+  if (value.value !== former) guard(`${type} onChange`, source, () => onChange?.call(contextOf(source), value.value, former), undefined);
+}
+
+/** How a kind of field reads what is typed, and writes its value. */
+export interface Wording {
+  /** The value that a typed text stands for; nothing when it stands for none, and the former value comes back. */
+  read(typed: string, source: HTMLElement): string | undefined;
+  write(value: string, source: HTMLElement): string;
+}
+
+export const asTyped: Wording = { read: (typed) => typed, write: (value) => value };
+
+export function setValue(own: Frame, value: unknown, { write }: Wording = asTyped): void {
+  own.value.value = asText(value);
+  own.input.value = write(own.value.value, own.source);
+  mark(own, '');
+}
+
+/** Follows what the user types. */
+export function watchTyping(own: Frame, type: string, wording: Wording): void {
+  const { input, value, source } = own;
+  let former = value.value;
+  input.addEventListener('focus', () => {
+    former = value.value;
+  });
+  // A plain text is the value at every moment; others are read when the entry is complete.
+  if (wording === asTyped)
+    input.addEventListener('input', () => {
+      value.value = input.value;
+    });
+  input.addEventListener('change', () => {
+    const entered = wording.read(input.value, source);
+    if (entered !== undefined) value.value = entered;
+    input.value = wording.write(value.value, source);
+    if (own.frame.classList.contains('field-invalid')) mark(own, faultOf(own, type));
+    tellValue(own, type, former);
+    former = value.value;
+  });
+  // The sign at the end of a field is reached by keyboard too.
+  input.addEventListener('keydown', (event) => {
+    if (event.key !== 'F4' && !(event.altKey && event.key === 'ArrowDown')) return;
+    event.preventDefault();
+    $(own.frame).children('.field-button').first().trigger('click');
+  });
+}
+
+/** The operations that all these fields have. */
+export const frameMethods = (type: string, wording: Wording, dress: (source: HTMLElement) => void) => {
+  const change = (set: JQuery, options: TextOptions): void => {
+    for (const { source } of framesOf(set)) {
+      Object.assign(optionsOf<TextOptions>(source, type) ?? {}, options);
+      dress(source);
+    }
+  };
+  return {
+    options: (set: JQuery): TextOptions => optionsOf<TextOptions>(set, type) ?? {},
+    /** The input in which the user types. */
+    textbox: (set: JQuery): JQuery => $(framesOf(set).map(({ input }) => input)) as unknown as JQuery,
+    getValue(set: JQuery): string {
+      const [own] = framesOf(set);
+      if (own) tellChange($(own.frame));
+      return own?.value.value ?? '';
+    },
+    setValue(set: JQuery, value: unknown): void {
+      for (const own of framesOf(set)) setValue(own, value, wording);
+    },
+    getText: (set: JQuery): string => framesOf(set)[0]?.input.value ?? '',
+    setText(set: JQuery, shown: string): void {
+      for (const { input } of framesOf(set)) input.value = shown;
+    },
+    clear(set: JQuery): void {
+      for (const own of framesOf(set)) setValue(own, '', wording);
+    },
+    readonly: (set: JQuery, readonly = true): void => change(set, { readonly }),
+    enable: (set: JQuery): void => change(set, { disabled: false }),
+    disable: (set: JQuery): void => change(set, { disabled: true }),
+    resize: (set: JQuery, width: number | string): void => change(set, { width }),
+    /** What is wrong with the value; nothing while nobody wants to know. */
+    fault: (set: JQuery): string => framesOf(set).map((own) => faultOf(own, type))[0] ?? '',
+    /** Shows it beside the field; true when there is nothing wrong. */
+    validate: (set: JQuery): boolean =>
+      framesOf(set)
+        .map((own) => {
+          const fault = optionsOf<TextOptions>(own.source, type)?.novalidate ? '' : faultOf(own, type);
+          mark(own, fault);
+          return !fault;
+        })
+        .every(Boolean),
+    enableValidation: (set: JQuery): void => change(set, { novalidate: false }),
+    disableValidation(set: JQuery): void {
+      change(set, { novalidate: true });
+      for (const own of framesOf(set)) mark(own, '');
+    },
+    destroy(set: JQuery): void {
+      for (const { frame, source } of framesOf(set)) {
+        $(frame).next('.field-message').remove();
+        frame.remove();
+        source.remove();
+      }
+    },
+  };
+};

@@ -1,0 +1,77 @@
+// A number on a line between two bounds, with marks below it.
+import $ from 'jquery';
+import { contextOf, guard } from '../../control/registry';
+import { defineControl, optionsOf } from '../control';
+import { takeName } from './frame';
+
+interface SliderOptions {
+  min?: number;
+  max?: number;
+  step?: number;
+  value?: number;
+  /** Marks below the line, from its beginning to its end; "|" is a mark without a text. */
+  rule?: readonly unknown[];
+  showTip?: boolean;
+  readonly?: boolean;
+  disabled?: boolean;
+  width?: number | string;
+  onChange?(this: JQuery, value: number): void;
+}
+
+const parts = new WeakMap<Element, { box: JQuery; line: HTMLInputElement; value: HTMLInputElement }>();
+
+function show(source: HTMLElement, options: SliderOptions, standing: boolean): void {
+  if (!standing) {
+    const box = $('<span class="slider"><input type="range"><output></output><span class="slider-rule" aria-hidden="true"></span></span>');
+    const value = $<HTMLInputElement>('<input type="hidden" class="textbox-value">' as never).appendTo(box)[0];
+    const [line] = box.children('[type=range]').get() as HTMLInputElement[];
+    parts.set(source, { box, line, value });
+    takeName(source, value);
+    $(source).css('display', 'none').after(box);
+    line.addEventListener('input', () => {
+      methods.setValue($(source), line.value);
+      guard('slider onChange', source, () => options.onChange?.call(contextOf(source), Number(line.value)), undefined);
+    });
+  }
+  const own = parts.get(source);
+  if (!own) return;
+  const { min = 0, max = 100, step = 1, value = min, rule = [], showTip, readonly, disabled, width } = options;
+  $(own.line)
+    .attr({ min, max, step, 'aria-label': source.title || null })
+    .prop('disabled', !!readonly || !!disabled);
+  own.box
+    .css('width', width ?? '')
+    .children('output')
+    .prop('hidden', !showTip);
+  const marks = rule.map((mark) => $('<span></span>').text(mark === '|' ? '' : `${mark}`) as unknown as JQuery);
+  own.box.children('.slider-rule').empty().append(marks);
+  if (!standing) methods.setValue($(source), value);
+}
+
+const methods = {
+  options: (set: JQuery): SliderOptions => optionsOf<SliderOptions>(set, 'slider') ?? {},
+  getValue: (set: JQuery): string => parts.get(set[0])?.value.value ?? '',
+  setValue(set: JQuery, wanted: unknown): void {
+    for (const source of set.get()) {
+      const own = parts.get(source);
+      if (!own) continue;
+      own.line.value = `${wanted ?? ''}`;
+      own.value.value = `${wanted ?? ''}`;
+      own.box.children('output').text(own.line.value);
+    }
+  },
+  readonly(set: JQuery, readonly = true): void {
+    for (const source of set.get()) {
+      Object.assign(optionsOf(source, 'slider') ?? {}, { readonly });
+      $(parts.get(source)?.line ?? []).prop('disabled', readonly);
+    }
+  },
+};
+
+defineControl<SliderOptions>('slider', { show, methods });
+
+declare module '../control' {
+  interface Controls {
+    slider: typeof methods;
+  }
+}

@@ -1,0 +1,89 @@
+// Text fields: plain ones, numbers, and those that search.
+
+import { text } from '../../../data/texts';
+import { contextOf, guard } from '../../control/registry';
+import { defineControl, optionsOf } from '../control';
+import { asTyped, dressFrame, frameMethods, frameOf, makeFrame, setValue, type TextOptions, type Wording, watchTyping } from './frame';
+
+/** Makes a kind of text field. */
+export function defineField<O extends TextOptions>(
+  type: string,
+  wording: Wording,
+  prepare: (options: O, source: HTMLElement) => O = (all) => all,
+) {
+  const dress = (source: HTMLElement): void => {
+    const own = frameOf(source);
+    if (own) dressFrame(own, prepare({ ...(optionsOf<O>(source, type) as O) }, source));
+  };
+  const methods = frameMethods(type, wording, dress);
+  defineControl<O>(type, {
+    show(source, options, standing) {
+      const own = frameOf(source) ?? makeFrame(source, type, options);
+      dress(source);
+      if (standing) return;
+      watchTyping(own, type, wording);
+      setValue(own, options.value ?? (source as HTMLInputElement).value, wording);
+    },
+    methods,
+  });
+  return methods;
+}
+
+const textbox = defineField('textbox', asTyped);
+
+interface NumberOptions extends TextOptions {
+  min?: number;
+  max?: number;
+  /** Decimals that are kept and shown. */
+  precision?: number;
+}
+
+/** A number within its bounds; what is none is not taken. */
+const numbers: Wording = {
+  read(typed, source) {
+    const {
+      min = Number.NEGATIVE_INFINITY,
+      max = Number.POSITIVE_INFINITY,
+      precision,
+    } = optionsOf<NumberOptions>(source, 'numberbox') ?? {};
+    const entry = typed.trim().replace(/,/g, '');
+    if (entry === '') return '';
+    const number = Math.max(min, Math.min(Number(entry), max));
+    if (Number.isNaN(number)) return undefined;
+    return precision === undefined ? `${number}` : number.toFixed(precision);
+  },
+  write: (value) => value,
+};
+const numberbox = defineField<NumberOptions>('numberbox', numbers, (options, source) => {
+  frameOf(source)?.input.setAttribute('inputmode', 'decimal');
+  return options;
+});
+
+interface SearchOptions extends TextOptions {
+  /** Gets what is searched for, by Enter or by a press on the sign. */
+  searcher?(this: JQuery, value: string): void;
+}
+
+function search(source: HTMLElement): void {
+  const { searcher } = optionsOf<SearchOptions>(source, 'searchbox') ?? {};
+  const value = frameOf(source)?.value.value ?? '';
+  guard('searchbox searcher', source, () => searcher?.call(contextOf(source), value), undefined);
+}
+
+const searching = new WeakSet<Element>();
+const searchbox = defineField<SearchOptions>('searchbox', asTyped, (options, source) => {
+  const input = frameOf(source)?.input;
+  if (input && !searching.has(input)) {
+    searching.add(input);
+    input.addEventListener('keydown', (event) => event.key === 'Enter' && !event.isComposing && search(source));
+  }
+  return { ...options, icons: [{ iconCls: 'icon-search', text: text('query'), handler: () => search(source) }] };
+});
+
+declare module '../control' {
+  interface Controls {
+    textbox: typeof textbox;
+    numberbox: typeof numberbox;
+    searchbox: typeof searchbox;
+  }
+}
