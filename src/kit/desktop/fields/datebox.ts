@@ -50,7 +50,7 @@ const methods = defineField<DateOptions>('datebox', dates, (options, source) => 
   ...options,
   icons: [
     {
-      iconCls: 'icon-calendar',
+      iconCls: 'icon-date',
       text: text('select'),
       handler(this: HTMLElement) {
         pick(source, this);
