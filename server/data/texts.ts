@@ -166,6 +166,7 @@ export const controlTexts: Record<string, Record<string, Translated>> = {
   },
   'tarn-warning': {
     lostConnectionMessage: ['Lost Internet connection!', '沒有網路連線!', '没有网路连线!', '沒有網路連線!'],
+    logonText: ['Log on', '登入', '登录', '登入'],
   },
 };
 

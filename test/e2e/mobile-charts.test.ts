@@ -1,5 +1,5 @@
 // The page of charts, as a manager opens it on the phone.
-import { afterAll, beforeAll, test } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type App, startApp, tell } from '../support/app.ts';
 
 let app: App;
@@ -32,6 +32,6 @@ test('four charts follow a turned phone and a region, and an ended session', asy
 
   await tell(page, 'expire');
   await page.locator('#region').selectOption('Western Europe');
-  await page.waitForURL('**/MobileTimeout.aspx');
+  await expect.poll(() => page.url()).toContain('/MobileTimeout.aspx'); // each chart leads there
   await page.context().close();
 });

@@ -1,9 +1,8 @@
 // What stands around a control on its page: the page itself, its pop-up for messages, and the masters of a detail.
 import $ from 'jquery';
-import { messageMarkup } from '../../data/markup';
 import type { Row } from '../../data/records';
 import type { QueryWord, Source } from '../server/requests';
-import { kit } from './kit';
+import { openMessage } from '../texts/messages';
 import { masterOf } from './owners';
 import { call, optionsOf } from './registry';
 
@@ -19,8 +18,7 @@ export function warnOn(element: Element | undefined, message: unknown, color = '
     call('warning', $(), 'show', message);
     return;
   }
-  $(popup).find('p').css('color', color).html(messageMarkup(message));
-  kit().openPopup(popup);
+  openMessage(popup, message, color);
 }
 
 interface GridOptions extends Source, QueryWord {

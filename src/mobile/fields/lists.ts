@@ -11,7 +11,7 @@ export interface Wanted extends Source, Page, Omit<CacheOptions, 'id' | 'remoteN
   whereString: string;
 }
 
-type Done = (answer?: RowsAnswer) => void;
+type Done = (answer?: RowsAnswer, refusal?: FailedRequest) => void;
 
 interface Asked {
   /** Whose page the answer was read ahead for: it is there as long as that. */
@@ -31,17 +31,19 @@ function ask(wanted: Wanted, own: Asked, mustAsk = false): void {
   const { whereString: where } = wanted;
   const cache = { ...wanted, id: wanted.remoteName.replace(/\./g, '_') };
   const request = { ...cache, where };
+  let refusal: FailedRequest | undefined;
   const success = (answer: RowsAnswer): void => {
     if (!answer?.rows) return;
     own.answer = answer;
     keepAnswerFor(cache, request, { answer });
   };
   const failure = (failed: FailedRequest): void => {
+    refusal = failed;
     if (keeps(wanted) && isUnanswered(failed)) own.answer = findAnswer(request)?.answer;
   };
   const completion = (): void => {
     if (asked.get(key) === own && !(own.owner && own.answer)) asked.delete(key);
-    for (const done of own.waiting.splice(0)) done(own.answer);
+    for (const done of own.waiting.splice(0)) done(own.answer, refusal);
   };
   own.answer = mustAsk ? undefined : answerFor(cache, request)?.answer;
   if (own.answer) completion();

@@ -52,12 +52,13 @@ const searchField = (link: Element | undefined): JQuery => $(link?.parentElement
 export function showRows(input: HTMLInputElement, rows: readonly Row[], choose: (row: Row) => void): void {
   const popup = $(popupOf(input) ?? []);
   const [list] = popup.find<HTMLElement>('ul, ol, [data-role="listview"]').get();
-  const { pageNumber, pageCount = 0, queryObjectID } = optionsFor(input);
+  const { pageNumber, pageCount, queryObjectID } = optionsFor(input);
   if (list) {
     $(list)
       .empty()
       .append(rows.map((row, at) => itemFor(input, row, at, () => choose(row))[0]));
-    if (!rows.length) $('<span role="status"></span>').text(textOf('datagrid', 'noRowsText')).appendTo($('<li></li>').appendTo(list));
+    if (!rows.length && pageCount !== undefined)
+      $('<span role="status"></span>').text(textOf('datagrid', 'noRowsText')).appendTo($('<li></li>').appendTo(list));
     kit().enhance(list);
     list.firstElementChild?.scrollIntoView({ block: 'nearest' });
   }
@@ -67,7 +68,7 @@ export function showRows(input: HTMLInputElement, rows: readonly Row[], choose: 
       .add(popup)
       .find(`a.${look}`);
   arm(popup.find('a.grid-previous'), textOf('datagrid', 'previousPageText'), pageNumber > 1, run('previousPage'));
-  arm(popup.find('a.grid-next'), textOf('datagrid', 'nextPageText'), pageNumber < pageCount, run('nextPage'));
+  arm(popup.find('a.grid-next'), textOf('datagrid', 'nextPageText'), pageNumber < (pageCount ?? 0), run('nextPage'));
   const search = links('grid-query');
   arm(search, textOf('datagrid', 'queryText'), !!queryObjectID, (link) =>
     call('refval', input, 'fuzzyQuery', `${searchField(link).val() ?? ''}`),

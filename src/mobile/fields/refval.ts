@@ -6,6 +6,7 @@ import { kit } from '../control/kit';
 import { call, createControl, keepOptions, optionsOf, readMarkup } from '../control/registry';
 import { gridsOf } from '../form/state';
 import { findText } from '../server/lookups';
+import { showFailure } from '../texts/messages';
 import { conditionOf, type RuleRows, valuesOf } from '../values/named';
 import { addButton } from './button';
 import { wantedBy } from './choices';
@@ -53,18 +54,19 @@ function load(input: HTMLInputElement, mayBeKnown = false): void {
   stateOf(input).read = read;
   const isSeen = !!popupOf(input)?.getClientRects().length;
   const end = isSeen ? kit().showLoading() : undefined;
-  findList(wanted, mayBeKnown, (answer) => {
+  findList(wanted, mayBeKnown, (answer, refusal) => {
     end?.();
     const state = stateOf(input);
     const { shown } = state;
     if (state.read !== read) return;
+    if (isSeen && refusal && !answer) showFailure(refusal);
     if (!answer?.rows && isSeen && shown?.condition === condition) {
       Object.assign(options, { pageNumber: shown.pageNumber, whereString: shown.whereString });
       return;
     }
     // Rows that were read for another row or search must not be picked.
     state.shown = answer?.rows && { pageNumber, whereString, condition };
-    options.pageCount = Math.ceil(Number(answer?.total) / Number(options.pageSize)) || 0;
+    options.pageCount = answer && (Math.ceil(Number(answer.total) / Number(options.pageSize)) || 0);
     call('refval', input, 'loadData', answer?.rows ?? []);
   });
 }

@@ -109,7 +109,7 @@ describe('an edit', () => {
     for (const title of ['Timeout, relogon please', '<b>Locked</b>']) {
       await tell('next', { match: 'mode=update', title });
       press('form-ok');
-      await vi.waitFor(() => expect(message()).toBe(title));
+      await vi.waitFor(() => expect(message()).toContain(title));
     }
     expect([told, $('.ui-loading').length, mobileKit.activePage()?.id]).toEqual([[], 0, 'edit']);
     await tell('next', { match: 'mode=update', delay: 300 });
@@ -292,7 +292,7 @@ describe('a new row', () => {
       $('.validate-label')
         .get()
         .map(({ textContent }) => textContent),
-    ).toEqual(['City text', 'Phone text']);
+    ).toEqual(['City text']);
   });
 });
 

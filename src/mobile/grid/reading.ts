@@ -32,6 +32,15 @@ function open(grid: HTMLElement, operation: string, ...given: unknown[]): void {
   if (grid.isConnected && kit().activePage() === pageAround(grid)) call('datagrid', grid, operation, ...given);
 }
 
+/** Until then the page says that something is on its way. */
+function openLater(...form: Parameters<typeof open>): void {
+  const end = kit().showLoading({ text: defaults.loadingMessage });
+  window.setTimeout(() => {
+    end();
+    open(...form);
+  }, OPENING);
+}
+
 function openItem(grid: HTMLElement, isAtOnce: boolean): void {
   if (isOpened || optionsOfGrid(grid).parentObjectID) return;
   isOpened = true;
@@ -39,7 +48,7 @@ function openItem(grid: HTMLElement, isAtOnce: boolean): void {
   const operation = getParameter('NAVIGATOR_MODE') === '2' && !isPast ? 'editRow' : 'viewRow';
   if (!presentation()) return;
   if (isAtOnce) open(grid, operation, 0);
-  else window.setTimeout(open, OPENING, grid, operation, 0);
+  else openLater(grid, operation, 0);
 }
 
 function show(grid: HTMLElement, { rows, keys = '', total }: RowsAnswer, isKept = false, isGuess = false): void {
@@ -115,7 +124,7 @@ function read(grid: HTMLElement): void {
   const state = stateOf(grid);
   isOpened = false;
   forbid(options);
-  if (navigation() === 'insert' && !options.parentObjectID) window.setTimeout(open, OPENING, grid, 'insertRow');
+  if (navigation() === 'insert' && !options.parentObjectID) openLater(grid, 'insertRow');
   void takeOver(grid).catch(() => undefined); // they stay where they are
   const kept = keptFor(grid, query);
   const { mustAsk } = state;

@@ -10,7 +10,7 @@ import { openIn } from '../../platform/windows';
 import { kit } from '../control/kit';
 import { call, controlNamed, createTable } from '../control/registry';
 
-const defaults = { lostConnectionMessage: 'Lost Internet connection!' };
+const defaults = { lostConnectionMessage: 'Lost Internet connection!', logonText: 'Log on' };
 
 /** Pages whose server says otherwise that a session has ended put its words here. */
 const settings = { OrvoTimeOutMessage: SESSION_ENDED };
@@ -21,17 +21,37 @@ export function messageOf(request: FailedRequest): string {
   return getErrorMessage(request.responseText) || `HTTP ${request.status}`;
 }
 
+const tellsTimeOut = (message: string): boolean => isSessionOver(message, ($ as unknown as typeof settings).OrvoTimeOutMessage);
+const timeOutPage = (): string => `${baseAddress()}/MobileTimeout.aspx`;
+
+/** Shows a message in a pop-up. One that tells of an ended session brings a way to a new one beside this page, which stays as it is. */
+export function openMessage(popup: HTMLElement, message: unknown, color?: string): void {
+  const words = $(popup).find('p').html(messageMarkup(message));
+  if (color !== undefined) words.css('color', color);
+  if (`${message}`.split('<br/>').some(tellsTimeOut))
+    $('<a class="ui-btn popup-ok" target="_blank"></a>')
+      .attr('href', timeOutPage())
+      .text(defaults.logonText)
+      .on('click', () => kit().closePopup(popup))
+      .appendTo(words.last());
+  kit().openPopup(popup);
+}
+
+/** Where something may have been typed. */
+const FORMS = '.tarn-form, .tarn-flowpage';
+
 /**
- * Shows why a request has failed. Whose session has ended goes to the server's page for that, with all windows around: not from a save or
- * a deletion, since what stands in a form would be gone.
+ * Shows why a request has failed. Whose session has ended goes to the server's page for that, with all windows around, unless a form would
+ * be lost.
  */
 export function showFailure(
   request: FailedRequest,
   show: (message: string) => void = (message) => call('warning', $(), 'show', message),
 ): void {
   const message = messageOf(request);
-  if (isSessionOver(message, ($ as unknown as typeof settings).OrvoTimeOutMessage)) openIn('parent', `${baseAddress()}/MobileTimeout.aspx`);
-  else show(message);
+  if (!tellsTimeOut(message)) show(message);
+  else if (kit().activePage()?.querySelector(FORMS)) call('warning', $(), 'show', message);
+  else openIn('parent', timeOutPage());
 }
 
 export const hasNetwork = (): boolean => navigator.onLine && reachPhone()?.network.type() !== 'none';
@@ -58,8 +78,7 @@ function show(message: unknown): void {
   const popup =
     found ?? $(`<div id="${ERROR}" data-role="popup" class="ui-content" data-overlay-theme="a" data-theme="d"><p></p></div>`)[0];
   if (!found) document.body.append(popup);
-  $(popup).find('p').html(messageMarkup(message));
-  kit().openPopup(popup);
+  openMessage(popup, message);
 }
 
 const warning = Object.assign(createTable({ show }), { marker: 'tarn-warning', defaults });
