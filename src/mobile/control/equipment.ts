@@ -6,7 +6,7 @@ type Parts = readonly { marks: RegExp; load(): Promise<unknown> }[];
 const NEEDED: Parts = [
   {
     marks:
-      /tarn-(scan|capture|call|callout|contacts|place|signature|qrcode|geolocation|map)\b|callOutByPhoneBook|format:\s*['"](sms|signature|map,|m-)/i,
+      /tarn-(scan|capture|call|callout|contacts|place|signature|qrcode|geolocation|map)\b|callOutByPhoneBook|format:\s*['"](sms|signature|map,|m-|qrcode,|q-)/i,
     load: () => import('../devices'),
   },
   { marks: /drillStyle/, load: () => import('../drilldown') },

@@ -18,7 +18,7 @@ createControl('tarnqrcode', {
     options: (set) => optionsOf<QrOptions>(set),
     setValue(set, value?: unknown) {
       if (!set.length) return;
-      const { width, height = width ?? USUAL } = readMarkup(set[0]) as QrOptions;
+      const { width, height = width ?? (Number(set.attr('size')) || USUAL) } = readMarkup(set[0]) as QrOptions;
       const text = `${value ?? ''}`;
       for (const element of set.css('display', 'inline-block').get()) {
         if (text) void drawQrCode(element, { value: page.utf16to8(text), bytesOf: text, height });

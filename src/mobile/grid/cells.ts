@@ -1,7 +1,6 @@
 // What a row's cells show, in tables and in lists.
 import $ from 'jquery';
 import type { Row } from '../../data/records';
-import { drawQrCode } from '../../kit/codes';
 import { guard } from '../../kit/control/faults';
 import { kit } from '../control/kit';
 import { call, controlNamed, readMarkup } from '../control/registry';
@@ -56,10 +55,7 @@ export function bringToLife(drawn: HTMLElement): void {
       const popup = $(event.currentTarget).next<HTMLElement>('[data-role="popup"]')[0];
       if (popup) kit().openPopup(popup);
     });
-  for (const place of places('grid-qrcode')) {
-    const text = textAt(place);
-    void drawQrCode(place, { value: page.utf16to8(text), bytesOf: text, height: Number(place.getAttribute('size')) || 120 });
-  }
+  for (const place of places('grid-qrcode')) call('tarnqrcode', place, 'setValue', textAt(place));
   for (const place of controlNamed('geomap') ? places('grid-geomap') : []) {
     call('geomap', place, readMarkup(place));
     call('geomap', place, 'setValue', textAt(place));

@@ -1,7 +1,8 @@
 import $ from 'jquery';
+import { send } from '../../platform/requests';
 import { setCaption } from '../control/markup';
 import { controlNamed } from '../control/registry';
-import { getMessageCount } from '../server/system';
+import { page } from './helpers';
 
 /** Captions for the buttons that lead from page to page. */
 export function nameButtons(): void {
@@ -12,8 +13,9 @@ export function nameButtons(): void {
 
 /** The unread messages, on the button that leads to them. */
 export function countMessages(): void {
-  getMessageCount((count) => {
+  const success = (count: string): void => {
     $('.btn_message .ui-li-count').remove();
     if (count && count !== '0') $('<span class="ui-li-count ui-body-inherit"></span>').text(count).appendTo('.btn_message');
-  });
+  };
+  send(page.getSystemUrl(), { mode: 'getMessageCount' }, { success });
 }

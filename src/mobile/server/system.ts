@@ -76,6 +76,5 @@ export const getMenus = (steps: Steps<MenuItem[]>): void => read('getMenus', ste
 export const getPreviewMenus = (steps: Steps<PreviewItem[]>): void =>
   send<PreviewItem[]>(`${page.getSDSystemUrl()}?type=MenuTables`, { mode: 'Runtime' }, { json: true, ...steps });
 
-export const getMessageCount = (success: (count: string) => void): void => request('getMessageCount', {}, { success });
 /** The log-on page comes at once, perhaps as a new document. */
 export const logOut = (): void => sendOnLeaving(page.getSystemUrl(), { mode: 'logout' });
