@@ -1,17 +1,15 @@
 // A change that got no answer may have been made. What went out so is remembered, and a new row is looked for before it goes out again.
 import type { FailedRequest } from '../../platform/requests';
 import { isUnanswered } from '../answers';
-import { type ChangeSet, keysOf, type SavedSet, splitRemoteName } from '../records';
+import { type ChangeSet, type SavedSet, splitRemoteName } from '../records';
 import { text } from '../texts';
 import { deletionOf, doubtOf, setDoubt, unsureDeletions } from './doubts';
-import { asTheyAre, type Plan, planFor } from './plan';
+import type { Plan } from './plan';
 import { knownOf, see, seeDeleted } from './seen';
-import { askerOf, readerOf, type Server } from './server';
-import { type Outcome, settle } from './settle';
+import type { Server } from './server';
 
-export { isSameValue } from './alike';
+export { findByKeys, type Read, type Resemblance, tellingFields } from './byKeys';
 export { type Doubt, doubtOf, passDoubt, setDoubt } from './doubts';
-export { findByKeys, findRecord, type Read, type Resemblance, tellingFields } from './look';
 export { knownOf, seeAnswer } from './seen';
 export type { Server } from './server';
 
@@ -21,6 +19,12 @@ const reasonOf = (fault: FailedRequest | Error): FailedRequest => {
   return isUnanswered(fault) ? { responseText: text('notSent'), status: 0 } : fault;
 };
 
+const asTheyAre = (changes: ChangeSet[]): Plan => ({
+  sets: changes,
+  added: new Map(changes.flatMap(({ inserted = [] }) => inserted.map((row) => [row, row]))),
+  answer: (saved) => saved,
+});
+
 /**
  * Saves change sets like `updateData`, and stores each new row once: one that went out before without an answer is looked for first, and
  * taken over when it is there. A failure without an answer has the status 0 and says that the changes may have been stored.
@@ -29,7 +33,6 @@ export function saveOnce(server: Server, ...request: Parameters<Server['updateDa
   const [remoteName, changes, duplicateCheck, success, failure, completion] = request;
   const { module } = splitRemoteName(remoteName);
   const nameOf = ({ table }: ChangeSet): string => `${module}.${table}`;
-  const keysFor = (set: ChangeSet): string => knownOf(nameOf(set)).keys;
   const newRows = changes.flatMap(({ inserted = [] }) => inserted);
   const deletions = changes.flatMap((set) => (set.deleted ?? []).map((row) => deletionOf(nameOf(set), row))).filter(Boolean);
   /** Ends the save without a request. */
@@ -71,15 +74,9 @@ export function saveOnce(server: Server, ...request: Parameters<Server['updateDa
     send(asTheyAre(changes));
     return;
   }
-  const prepare = (outcome: Outcome): Plan => {
-    for (const set of changes) {
-      for (const row of set.inserted ?? []) {
-        const [doubt, record] = [doubtOf(row), outcome.records.get(row) ?? outcome.replaced.get(row)];
-        if (doubt && record) setDoubt(row, { ...doubt, record: keysOf(record, keysFor(set)) });
-      }
-    }
-    return planFor(changes, keysFor, outcome);
-  };
-  const settled = settle(module, changes, readerOf(server), askerOf(server));
-  void settled.then(prepare).then(send, (fault) => end(() => failure?.(reasonOf(fault))));
+  const load = import('./again').catch(() => {
+    throw { responseText: '', status: 0 } satisfies FailedRequest;
+  });
+  const plan = load.then(({ planAgain }) => planAgain(server, module, changes));
+  void plan.then(send, (fault) => end(() => failure?.(reasonOf(fault))));
 }

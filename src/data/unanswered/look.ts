@@ -1,27 +1,9 @@
 // Looks on the server for a new row whose request got no answer.
-import { type DatasetResult, keyFields, type LoadParams, type Row } from '../records';
-import { differences, givenOf, isDate, isEmpty, isSameValue, resembles } from './alike';
+import { type DatasetResult, keyFields, type Row } from '../records';
+import { differences, givenOf, isEmpty, resembles } from './alike';
+import { equal, FEW, findByKeys, type Read, type Resemblance } from './byKeys';
 import type { Doubt } from './doubts';
 import { idOf } from './seen';
-
-export type Read = (remoteName: string, params: LoadParams) => Promise<DatasetResult>;
-
-/** What the user is asked to decide. */
-export interface Resemblance {
-  remoteName: string;
-  keys: string;
-  /** The record on the server. */
-  stored: Row;
-  /** The row as it was sent. */
-  sent: Row;
-  /** The fields in which they differ. */
-  differences: string[];
-}
-
-/** By these fields a user tells two records apart: their keys, what differs, and all else that was entered. */
-export const tellingFields = ({ keys, differences: others, sent }: Resemblance): string[] => [
-  ...new Set([...keyFields(keys), ...others, ...Object.keys(sent)]),
-];
 
 export interface Search {
   read: Read;
@@ -46,20 +28,8 @@ interface Newcomers {
   isNew(row: Row): boolean;
 }
 
-/** So many rows are read besides the lost ones, and so many at most when more have come since. */
-const FEW = 20;
+/** So many rows are read at most when more have come since. */
 const MOST = 200;
-
-const equal = (row: Row, fields: readonly string[]): string =>
-  JSON.stringify(fields.map((field) => ({ field, operator: '=', value: row[field] })));
-
-/** The record with these keys. Each database writes dates in a way of its own: they are compared here alone. */
-export async function findByKeys(read: Read, remoteName: string, keys: string, row: Row): Promise<Row | undefined> {
-  const dates = keyFields(keys).filter((field) => isDate(row[field]));
-  const others = keyFields(keys).filter((field) => !dates.includes(field));
-  const { rows } = await read(remoteName, { rows: FEW, page: 1, whereItems: equal(row, others) });
-  return rows.find((one) => dates.every((field) => isSameValue(row[field], one[field])));
-}
 
 /** Short codes are written the same everywhere. */
 const CODE = /^[a-z][\w-]{0,30}$/i;

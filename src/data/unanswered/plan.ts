@@ -12,12 +12,6 @@ export interface Plan {
   answer(saved: SavedSet[]): SavedSet[];
 }
 
-export const asTheyAre = (changes: ChangeSet[]): Plan => ({
-  sets: changes,
-  added: new Map(changes.flatMap(({ inserted = [] }) => inserted.map((row) => [row, row]))),
-  answer: (saved) => saved,
-});
-
 /** What the user has changed since the row was sent, over the record as it is now. */
 function changeOf(row: Row, record: Row, keys: string): Row | undefined {
   const sent = doubtOf(row)?.sent ?? {};

@@ -1,7 +1,7 @@
 // What a save needs besides its change sets: the way to the server, and to the user.
 import type { FailedRequest } from '../../platform/requests';
 import type { ChangeSet, DatasetResult, DuplicateCheck, LoadParams, SavedSet } from '../records';
-import type { Read, Resemblance } from './look';
+import type { Read, Resemblance } from './byKeys';
 import { see } from './seen';
 
 /** A page's `$` is one. */

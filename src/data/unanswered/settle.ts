@@ -2,8 +2,9 @@
 import { type ChangeSet, type DatasetResult, keyFields, type Row } from '../records';
 import { relatedValues } from '../rowset/figures';
 import { differences, givenOf, isEmpty, isSameValue, resembles } from './alike';
+import { findByKeys, type Read, type Resemblance } from './byKeys';
 import { deletionOf, doubtOf, unsureDeletions } from './doubts';
-import { findByKeys, findRecord, type Read, type Resemblance } from './look';
+import { findRecord } from './look';
 import { knownOf } from './seen';
 
 export interface Outcome {

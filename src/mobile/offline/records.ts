@@ -1,6 +1,7 @@
 // The records that waiting changes are about, as they stand on the server, and what is sent of them.
 import type { Row } from '../../data/records';
-import { findRecord, type Resemblance } from '../../data/unanswered/look';
+import type { Resemblance } from '../../data/unanswered';
+import { findRecord } from '../../data/unanswered/look';
 import { knownOf } from '../../data/unanswered/seen';
 import { baseAddress } from '../../platform/settings';
 import type { Master } from '../control/surroundings';

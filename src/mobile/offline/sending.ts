@@ -1,6 +1,7 @@
 // Sends what has waited, one change after the other in the order in which they were made.
 import type { Row } from '../../data/records';
-import { type Resemblance, tellingFields } from '../../data/unanswered/look';
+import type { Resemblance } from '../../data/unanswered';
+import { tellingFields } from '../../data/unanswered/byKeys';
 import type { FailedRequest } from '../../platform/requests';
 import { controlNamed } from '../control/registry';
 import type { Master } from '../control/surroundings';
