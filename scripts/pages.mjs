@@ -50,7 +50,20 @@ const alternateParts = {
   alternatefiles: ['fileupload'],
 };
 
-export const parts = { ...appParts, ...variantParts, ...editionParts, ...alternateParts, ...mobileParts, ...mobileFlowParts };
+const desktopParts = {
+  desktoptree: ['tree', 'combotree'],
+  desktopmore: ['propertygrid', 'slider', 'draggable', 'droppable', 'resizable'],
+};
+
+export const parts = {
+  ...appParts,
+  ...variantParts,
+  ...editionParts,
+  ...alternateParts,
+  ...mobileParts,
+  ...mobileFlowParts,
+  ...desktopParts,
+};
 
 /** Parts for the very same controls are always on a page together. */
 export const comeTogether = (one, other) => one === other || (!!parts[one]?.length && parts[one] === parts[other]);
@@ -88,7 +101,7 @@ export const kinds = {
     parts: Object.keys({ ...mobileParts, ...mobileFlowParts }),
     budget: 85,
   },
-  desktop: { scripts: ['jquery', 'strings', 'desktopkit', 'desktop'], budget: 115 },
+  desktop: { scripts: ['jquery', 'strings', 'desktopkit', 'desktop'], parts: Object.keys(desktopParts), budget: 115 },
   served: { scripts: data, parts: Object.keys(appParts), budget: 120 },
 };
 
