@@ -1,5 +1,6 @@
 // What pages made for phones alone load: their controls, and the kit that they stand on.
 import $ from 'jquery';
+import { advise } from '../kit/advice';
 import * as pageKit from '../kit/mobile';
 import '../mobile/control/enabling';
 import '../mobile/pages/helpers';
@@ -25,4 +26,10 @@ async function ready(page: HTMLElement): Promise<void> {
 }
 
 $(document).on('pagecreated', ({ target }) => startControls(target as unknown as Element));
+$(document).one('pageshown', () =>
+  advise(
+    () => import('../lazy/mobileAdvice'),
+    (advice) => advice.advise(),
+  ),
+);
 pageKit.startPages({ ready, equip, unanswered: () => showFailure({ responseText: '' }) });

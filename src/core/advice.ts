@@ -2,11 +2,12 @@
 import $ from 'jquery';
 import { getErrorMessage } from '../data/answers';
 import type { Row } from '../data/records';
+import { advise } from '../kit/advice';
 import { replace } from '../kit/control/registry';
 
-/** The first row that each source has answered. */
-const rows = new Map<string, Row>();
-let check: ((source: string, row: Row) => void) | undefined;
+/** The first rows that each source has answered. */
+const seen = new Map<string, Row[]>();
+let check: ((source: string, rows: Row[]) => void) | undefined;
 
 const idsOf = (source: string): string =>
   [...document.querySelectorAll(`[data-options*=${JSON.stringify(source)}]`)].map((user) => `#${user.closest('[id]')?.id}`).join(', ');
@@ -18,10 +19,10 @@ export function watchReads(): void {
       source,
       params,
       (answer) => {
-        const row = (answer?.rows ?? answer)?.[0];
-        if (source && row && !rows.has(source)) {
-          rows.set(source, row);
-          check?.(source, row);
+        const rows = answer?.rows ?? answer;
+        if (source && rows?.length && !seen.has(source)) {
+          seen.set(source, rows);
+          check?.(source, rows);
         }
         success?.(answer as never);
       },
@@ -34,15 +35,12 @@ export function watchReads(): void {
   });
 }
 
-/** Phones are spared it: no author looks there. */
-export function advise(): void {
-  if (!window.matchMedia('(any-pointer: fine)').matches) return;
-  import('../lazy/advice').then(
-    (advice) => {
-      advice.checkPage();
-      for (const [source, row] of rows) advice.checkFields(source, row);
-      check = advice.checkFields;
+export const adviseAuthor = (): void =>
+  advise(
+    () => import('../lazy/appAdvice'),
+    ({ checkPage, checkFields }) => {
+      checkPage();
+      for (const [source, rows] of seen) checkFields(source, rows);
+      check = checkFields;
     },
-    () => undefined, // a server may leave it out
   );
-}

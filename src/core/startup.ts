@@ -1,7 +1,7 @@
 // When the document is ready, every element with a marker class becomes its control, in a fixed order of types.
 import $ from 'jquery';
 import { report } from '../kit/control/registry';
-import { advise, watchReads } from './advice';
+import { adviseAuthor, watchReads } from './advice';
 import { family } from './family';
 
 /** What starts before the controls, such as the cards in which they stand. */
@@ -45,7 +45,7 @@ export function startPage(): void {
   for (const start of before) start();
   startControls(family().started);
   startControls(['datagrid'], 'initQuery');
-  advise();
+  adviseAuthor();
 }
 
 declare global {

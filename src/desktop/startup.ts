@@ -1,6 +1,7 @@
 // When the document is ready and the kit's controls stand, the family adds to each what its pages expect of it: fields first, then the forms
 // and grids that hold them.
 import $ from 'jquery';
+import { advise } from '../kit/advice';
 import { guard } from '../kit/control/faults';
 import { controlNamed } from '../kit/desktop/control';
 import { marked } from '../kit/desktop/names';
@@ -28,6 +29,8 @@ export function startPage(): void {
     if (!control?.methods.init) continue;
     for (const element of $(marked(name)).get()) guard(name, element, () => control.call($(element), 'init'), undefined);
   }
-  const tell = ({ checkMarkup }: typeof import('../lazy/desktopAdvice')): void => checkMarkup();
-  import('../lazy/desktopAdvice').then(tell, () => undefined); // a server may leave it out
+  advise(
+    () => import('../lazy/desktopAdvice'),
+    ({ checkMarkup }) => checkMarkup(),
+  );
 }

@@ -1,8 +1,8 @@
-// Reads the markup of a desktop page as its author would on a second look, and tells the console which names cannot be meant. It changes
-// nothing and comes after the page has started.
-import { meant } from '../data/meant';
+// What desktop pages may say in their markup.
 import { parseOptions } from '../kit/control/registry';
 import { MARKER } from '../kit/desktop/names';
+import { checkMarkup as check } from './advice/markup';
+import { byId, type Part, type Vocabulary } from './advice/vocabulary';
 
 const CONTENT = 'content href frame onLoad onLoadError';
 const BOX = `${CONTENT} title iconCls width height border tools buttons`;
@@ -21,40 +21,23 @@ const OPTIONS: Record<string, string> = {
 };
 
 /** What the markup within some of them says of its parts. */
-const PARTS: Record<string, string> = {
-  layout: `${PANEL} region split below`,
-  tabs: `${CONTENT} title iconCls closable selected onClose`,
-  menu: 'name text iconCls disabled onclick',
+const part = (options: string): Part => ({ find: ':scope > [data-options], :scope > .region > [data-options]', called: 'part', options });
+const PARTS: Record<string, Part> = {
+  layout: part(`${PANEL} region split below`),
+  tabs: part(`${CONTENT} title iconCls closable selected onClose`),
+  menu: part('name text iconCls disabled onclick'),
 };
 
-/** What any of them takes from the element's own style. */
-const SIZES = 'width height left top minWidth maxWidth minHeight maxHeight';
+const words: Vocabulary = {
+  ...byId,
+  marker: MARKER,
+  attribute: 'data-options',
+  read: parseOptions,
+  controls: OPTIONS,
+  any: 'width height left top minWidth maxWidth minHeight maxHeight',
+  parts: PARTS,
+  links: {},
+  fields: /Field$/,
+};
 
-function checkNames(element: Element, where: string, known: string): void {
-  let options: object = {};
-  try {
-    options = parseOptions(element);
-  } catch {
-    return; // told when the control started
-  }
-  for (const name of Object.keys(options)) {
-    const near = meant(name, `${known} ${SIZES}`.split(' '));
-    if (near) console.warn(`${where}: the option "${name}" is read by nothing; did you mean "${near}"?`);
-  }
-}
-
-/** One element may be several controls, which share its options; where one of them is not listed here, its options are not known. */
-export function checkMarkup(): void {
-  for (const element of document.querySelectorAll(`[class*="${MARKER}"]`)) {
-    const names = [...element.classList].filter((name) => name.startsWith(MARKER)).map((name) => name.slice(MARKER.length));
-    const where = `${names.join(', ')} #${element.closest('[id]')?.id ?? '?'}`;
-    for (const name of names) {
-      const near = meant(name, Object.keys(OPTIONS));
-      if (near) console.warn(`${where}: there is no control "${name}"; did you mean "${near}"?`);
-    }
-    if (names.every((name) => OPTIONS[name])) checkNames(element, where, names.map((name) => OPTIONS[name]).join(' '));
-    for (const name of names.filter((one) => PARTS[one]))
-      for (const part of element.querySelectorAll(':scope > [data-options], :scope > .region > [data-options]'))
-        checkNames(part, `${where}, a part of it`, PARTS[name]);
-  }
-}
+export const checkMarkup = (): void => check(words);

@@ -1,0 +1,103 @@
+// Reads a page's markup as its author would on a second look: misspelt controls and options, and functions and elements that the page lacks.
+// It changes nothing and comes after the page has started.
+import { meant } from '../../data/meant';
+import type { Options } from '../../data/options';
+import { idOf, tell, whatExists } from './tell';
+import type { Vocabulary } from './vocabulary';
+
+const HANDLER = /^on(?!Text|Value)[A-Z]|^formatter$|^rowStyler$/;
+
+/** What the markup says; an unreadable text was reported when the control started. */
+export function written({ read }: Vocabulary, element: Element): Options {
+  try {
+    return read(element);
+  } catch {
+    return {};
+  }
+}
+
+/** A page may keep settings of its own among the options: then its script takes them from there. */
+function isOwn(name: string): boolean {
+  const own = name.replace(/\W/g, '\\$&');
+  const taken = new RegExp(`(\\)|options)\\.${own}\\b(?!\\s*\\()|\\{[^{}]*\\b${own}\\b[^{}]*\\}\\s*=`, 'i');
+  return [...document.scripts].some(({ text }) => taken.test(text));
+}
+
+/** An option that is left empty names nothing. */
+const isEmpty = ({ attribute }: Vocabulary, element: Element, name: string): boolean =>
+  new RegExp(`\\b${name}\\s*:\\s*(,|$)`).test(element.getAttribute(attribute) ?? '');
+
+export const classesOf = ({ marker }: Vocabulary, controls: string): string =>
+  controls
+    .split(' ')
+    .filter(Boolean)
+    .map((name) => `.${marker}${name}`)
+    .join(', ');
+
+function checkLink(words: Vocabulary, where: string, option: string, value: string): void {
+  const sought = classesOf(words, words.links[option]) || '*';
+  const found = words.find(value);
+  const is = `${option} is "${value}"`;
+  if (found && !words.fits(found, sought)) tell(where, `${is}, where there is no element of the class "${sought.slice(1)}"`);
+  if (found) return;
+  const names = sought === '*' ? [] : [...document.querySelectorAll(sought)].map(words.nameOf).filter(Boolean);
+  tell(where, `${is}, and this page has no such element${whatExists(value, [...new Set(names)])}`);
+}
+
+export function checkOptions(words: Vocabulary, element: Element, where: string, names: string, options = written(words, element)): void {
+  const known = `${names} ${words.any}`.split(' ').filter(Boolean);
+  for (const [name, value] of Object.entries(options)) {
+    if (!known.includes(name) && !isOwn(name)) tell(where, `the option "${name}" is read by nothing${whatExists(name, known)}`);
+    if (HANDLER.test(name) && value === undefined && !isEmpty(words, element, name))
+      tell(where, `${name} names something that does not exist`);
+    if (HANDLER.test(name) && value && typeof value === 'string' && !words.named?.includes(name))
+      tell(where, `${name} is the text "${value}"; a function's name stands without quotes`);
+    if (name in words.links && value) checkLink(words, where, name, `${value}`);
+  }
+}
+
+/** The controls that an element is by its classes. */
+const controlsOf = ({ marker }: Vocabulary, { classList }: Element): string[] =>
+  [...classList].filter((name) => name.startsWith(marker)).map((name) => name.slice(marker.length));
+
+/** A part that belongs to no control: what stands around it lacks its class. */
+function checkHomes(words: Vocabulary): void {
+  for (const [control, { find, called }] of Object.entries(words.parts)) {
+    const home = classesOf(words, control);
+    for (const part of document.querySelectorAll(find))
+      if (!part.closest(home))
+        tell(
+          idOf(part.parentElement),
+          `there is a ${called} that belongs to nothing: the ${control} around it lacks the class "${home.slice(1)}"`,
+        );
+  }
+}
+
+/** One element may be several controls, and a part of another one; where one of them is not listed, its options are not known. */
+export function checkMarkup(words: Vocabulary): void {
+  const { controls, except, checks } = words;
+  const marked = [...document.querySelectorAll(`[class*="${words.marker}"]`)].filter((one) => !except || !one.matches(except));
+  const parts = new Map<Element, { where: string; options: string }>();
+  for (const element of marked) {
+    for (const name of controlsOf(words, element)) {
+      const { find, called, options } = words.parts[name] ?? {};
+      for (const part of find ? element.querySelectorAll(find) : [])
+        parts.set(part, { where: `${name} ${idOf(element)} ${called} "${written(words, part).field ?? idOf(part)}"`, options });
+    }
+  }
+  for (const element of marked) {
+    const names = controlsOf(words, element);
+    const where = `${names.join(', ')} ${idOf(element)}`;
+    const options = written(words, element);
+    for (const name of names) {
+      const near = meant(name, Object.keys(controls));
+      if (near) tell(where, `there is no control "${name}"; did you mean "${near}"?`);
+      checks?.[name]?.(element, where, options);
+    }
+    const known = [...names.map((name) => controls[name]), parts.get(element)?.options].join(' ');
+    parts.delete(element);
+    if (names.length && names.every((name) => name in controls)) checkOptions(words, element, where, known, options);
+  }
+  for (const [part, { where, options }] of parts) checkOptions(words, part, where, options);
+  checkHomes(words);
+}

@@ -1,0 +1,24 @@
+// How the console tells page authors what cannot be meant, each thing once.
+import { meant } from '../../data/meant';
+
+const told = new Set<string>();
+
+export function tell(where: string, message: string): void {
+  const line = `${where}: ${message}`;
+  if (!told.has(line)) console.warn(line);
+  told.add(line);
+}
+
+export const idOf = (element: Element | null): string => `#${element?.closest('[id]')?.id ?? '?'}`;
+
+const wordsOf = (name: string): string[] => name.split(/(?=[A-Z])|[^A-Za-z0-9]+/).map((word) => word.toLowerCase());
+
+/** What exists, in words to add: the name that was meant, else those that have a word in common with it, else all. */
+export function whatExists(name: string, known: readonly string[]): string {
+  const near = meant(name, known);
+  if (near) return `; did you mean "${near}"?`;
+  const words = wordsOf(name);
+  const alike = known.filter((one) => wordsOf(one).some((word) => word.length > 2 && words.includes(word)));
+  const listed = alike.length ? alike : known;
+  return listed.length ? `; there is ${listed.join(', ')}` : '';
+}

@@ -1,0 +1,90 @@
+import { afterEach, expect, it, vi } from 'vitest';
+import '../core/model';
+import '../core/dialogs';
+import '../core/formats';
+import '../core/rules';
+import '../core/form';
+import '../core/datagrid';
+import { checkFields, checkPage } from './appAdvice';
+
+const warn = vi.spyOn(console, 'warn').mockImplementation(() => undefined);
+afterEach(() => warn.mockClear());
+
+const grid = (options: string, column = "field:'Name'", onclick = 'insert_row'): string =>
+  `<div class="datagrid-toolitem"><button class="btn" data-options="onclick:'${onclick}'">Go</button></div><table class="bootstrap-datagrid" id="dg"
+    data-options="remoteName:'sBasic.Products',${options}"><thead><tr><th data-options="${column}"></th></tr></thead></table>`;
+const field = `<div><label class="form-field" data-options="field:'Name'">Name</label></div>`;
+const NOTHING = 'datagrid #dg: the option';
+
+it.each([
+  ['a misspelt option', grid('pagesize:5'), `${NOTHING} "pagesize" is read by nothing; did you mean "pageSize"?`],
+  [
+    'an option that has another name',
+    grid("queryForm:'dq'"),
+    `${NOTHING} "queryForm" is read by nothing; there is editForm, queryObj, queryMode, queryTitle, autoQueryColumn, onQuery`,
+  ],
+  ['half an option', grid("parent:'df'"), `${NOTHING} "parent" is read by nothing; there is parentObject, parentTable, parentRow`],
+  ['a misspelt control', `<div class="bootstrap-datagird" id="dg"></div>`, /there is no control "datagird"; did you mean "datagrid"/],
+  ['a missing element', grid("editForm:'df'"), 'datagrid #dg: editForm is "df", and this page has no such element'],
+  [
+    'a form by another name',
+    `${grid("editForm:'dfMain'")}<div id="dfMaster" class="bootstrap-form"></div>`,
+    'datagrid #dg: editForm is "dfMain", and this page has no such element; there is dfMaster',
+  ],
+  [
+    'a form without its class',
+    `${grid("editForm:'df'")}<div id="df" class="modal"></div>`,
+    'datagrid #dg: editForm is "df", where there is no element of the class "bootstrap-form"',
+  ],
+  [
+    'a form without its class that nobody names',
+    `<div id="df" class="modal">${field}</div>`,
+    '#df: there is a field that belongs to nothing: the form around it lacks the class "bootstrap-form"',
+  ],
+  [
+    'a dialog without its class',
+    `<div id="df" class="bootstrap-form"><div class="modal-dialog">${field}</div></div>`,
+    'form #df: a dialog needs the class "modal"',
+  ],
+  ['a function in quotes', grid("onLoad:'show'"), /onLoad is the text "show"/],
+  ['a missing operation', grid('', '', 'insertrow'), /button "Go" runs "insertrow", which is neither .* mean "insert_row"|"insertRow"/],
+  [
+    'a misspelt formatter',
+    grid('', "field:'Name',formatter:$.fn.datagrid.methods.formatvalue"),
+    /column "Name": formatter names something/,
+  ],
+  ['a misspelt rule', grid('', "field:'Name',validType:'maxlength[3]'"), /column "Name": validType .* mean "maxLength"/],
+  ['a missing function', grid('', "field:'Name',defaultValue:'function[\\'nextName\\']'"), /defaultValue calls "nextName"/],
+  ['a misspelt editor', grid('', "field:'Name',editor:{type:'textBox'}"), /no editor "textBox"; did you mean "textbox"/],
+])('tells the author of %s', (_what, markup, message) => {
+  document.body.innerHTML = markup;
+  checkPage();
+  expect(warn.mock.calls.flat()).toEqual([message instanceof RegExp ? expect.stringMatching(message) : message]);
+});
+
+it('has nothing to say about markup that can be meant, with options of the page too', () => {
+  Object.assign(window, { show: () => true });
+  const script = '<script>$("#dg").datagrid("options").mySetting</script>';
+  document.body.innerHTML = `${script}${grid(
+    "pagination:true,pageSize:5,queryTitle:'Find',mySetting:1,onLoad:show,editForm:''",
+    "field:'Name',editor:{type:'switch',options:{onText:'Yes',onValue:'Y'}},validType:'length[1,5]'",
+    'show',
+  )}`;
+  checkPage();
+  checkFields('sBasic.Products', [{ ProductID: 1 }, { ProductID: 2, Name: 'Saw' }]);
+  document.body.innerHTML = grid('', "field:'ACTIONS',formatter:show");
+  checkFields('sBasic.Products', [{ ProductID: 1 }]);
+  expect(warn).not.toHaveBeenCalled();
+});
+
+it.each([
+  ['PRODUCTNAME', 'did you mean "ProductName"?'],
+  ['Title', 'there is ProductID, ProductName'],
+  ['ProductTitle', 'there is ProductID, ProductName'],
+])('names what the rows hold in place of a column %s', (name, instead) => {
+  document.body.innerHTML = grid('', `field:'${name}'`);
+  checkFields('sBasic.Products', [{ ProductID: 1, ProductName: 'Saw' }]);
+  expect(warn.mock.calls.flat()).toEqual([
+    `datagrid #dg: a column's field is "${name}", but the rows of sBasic.Products lack that; ${instead}`,
+  ]);
+});

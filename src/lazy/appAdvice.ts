@@ -1,0 +1,154 @@
+// What the app's own pages may say in their markup, and those that the server delivers in its handler edition and its alternate style.
+import $ from 'jquery';
+import { family } from '../core/family';
+import { meant } from '../data/meant';
+import type { Options } from '../data/options';
+import type { Row } from '../data/records';
+import { checkMarkup, checkOptions } from './advice/markup';
+import { checkRows } from './advice/rows';
+import { tell, whatExists } from './advice/tell';
+import { byId, type Vocabulary } from './advice/vocabulary';
+
+const LIST = 'remoteName valueField textField whereStr whereItems items fromSysParameters';
+const READ = 'remoteName whereStr whereItems onBeforeLoad onLoad';
+const COMMANDS = 'viewCommandVisible editCommandVisible deleteCommandVisible editForm onSelect onInsert onUpdate onDelete';
+const PICTURES = 'remoteName pageSize imageField imageFolder captionField interval onClick';
+
+const CONTROLS: Record<string, string> = {
+  form: 'remoteName tableName mode keys duplicateCheck isShowFlowIcon isAutoPageClose autoSubmit validateStyle recordLock whereStr whereItems onLoad onApply onApplied onFlowApplied onCancel',
+  datagrid: `${READ} ${COMMANDS} sort order parentObject parentTable parentRow relationKeys keys pagination page pageSize totalMode totalColumns rownumbers showCheckbox showColumnTitle rowStyler editOnEnter readonly autoApply recordLock queryObj queryMode queryTitle autoQueryColumn title tableName reportFileName reportName sortName sortOrder onShowEditor onQuery onClickRow onLoadSuccess bordered hover striped condensed xsblock`,
+  datalist: `${READ} ${COMMANDS} tableName keys page pageSize pagination columns listCls`,
+  carousels: PICTURES,
+  carousel: PICTURES,
+  fieldonblur: 'bindingObject columns',
+  reportviewer: 'remoteName reportName sortName sortOrder parameters datasources queryObj queryParams visible preload fit',
+  clientmove: 'remoteName title columns targetDataGrid whereItems keyFields alwaysInsert columnMatchs',
+  tree: `${READ} idField parentField textField levels nodeIcon borderColor backColor color selectedBackColor selectedColor showBorder onNodeSelected`,
+  schedule: `${READ} titleField textField dateField dateToField timeFromField timeToField dateFormat timeFormat defaultItemClass onRenderItem views defaultView timeSplit startHour endHour editable`,
+  combobox: `${LIST} onBeforeLoad onSelect`,
+  refval: `${LIST} columns valueTitle textTitle panelTitle pageSize queryMode columnMatchs columnMatches valueCls textCls onSelect`,
+  selectoptions: `${LIST} mode orientation multiple separator showTextbox`,
+  datebox: 'format dateType startView minView pickerPosition container selectOnly dataType onSelect',
+  timebox: 'minuteStep',
+  dateselect: 'format year month day yearRangeFrom yearRangeTo',
+  fileupload: 'folder fileSizeLimited isAutoNum filter onBeforeUpLoad onSuccess',
+  switch: 'onText offText onValue offValue onSelect',
+  slider: 'min max step',
+  multiinput: 'separator items count whereStr whereItems',
+  signature: 'background color format isGrid',
+  QRcode: 'text',
+  tarnqrcode: 'text',
+  geolocation: 'geolocation',
+  geomap: 'level valueType',
+  place: 'valueType geoFormat',
+  scan: 'onScan autoOpen',
+  capture: 'uploadFolder fileSizeLimited quality',
+  call: 'iconStyle',
+};
+
+/** The global functions of the page are what markup may name. */
+const pageHas = (name: unknown): boolean => typeof (window as unknown as Record<string, unknown>)[`${name}`] === 'function';
+
+function checkRule(where: string, option: string, text: unknown, type: 'defaultValue' | 'validatebox'): void {
+  const [name] = /[A-Za-z_]+/.exec(`${text ?? ''}`) ?? [];
+  if (!name) return;
+  const rules = Object.keys($.fn[type].defaults.rules);
+  if (!rules.includes(name)) tell(where, `${option} names the rule "${name}", which this page lacks${whatExists(name, rules)}`);
+  const called = name === 'function' && /\[\s*['"]([^'"]*)/.exec(`${text}`)?.[1];
+  if (called && !pageHas(called)) tell(where, `${option} calls "${called}", which is no global function of this page`);
+}
+
+function checkRules(where: string, { defaultValue, validType }: Options): void {
+  checkRule(where, 'defaultValue', defaultValue, 'defaultValue');
+  checkRule(where, 'validType', validType, 'validatebox');
+}
+
+function checkEditor(where: string, element: Element, editor?: { type?: string; options?: Options }): void {
+  const { type = '', options } = editor ?? {};
+  const near = meant(type, Object.keys($.fn.datagrid.defaults.editors ?? {})); // any other word stands for none
+  if (near) tell(where, `there is no editor "${type}"; did you mean "${near}"?`);
+  if (options && CONTROLS[type]) checkOptions(words, element, `${where} editor`, CONTROLS[type], options);
+}
+
+function checkButtons(type: 'datagrid' | 'form', where: string, buttons: JQuery): void {
+  const operations = Object.keys($.fn[type].methods);
+  for (const button of buttons.get()) {
+    const { onclick } = read(button);
+    if (typeof onclick !== 'string' || !onclick || operations.includes(onclick) || pageHas(onclick)) continue;
+    const caption = $(button).text().trim();
+    const runs = `the button "${caption}" runs "${onclick}", which is neither an operation of ${type} nor a global function of this page`;
+    tell(where, `${runs}${whatExists(onclick, operations)}`);
+  }
+}
+
+function read(element: Element): Options {
+  try {
+    return $.parseOptions(element);
+  } catch {
+    return {};
+  }
+}
+
+const words: Vocabulary = {
+  ...byId,
+  marker: '',
+  attribute: 'data-options',
+  /** Work lists have operations and options of their own. */
+  except: '.flowgrid',
+  read,
+  controls: CONTROLS,
+  any: 'width height left top minWidth maxWidth minHeight maxHeight readonly required validType title onclick',
+  parts: {
+    datagrid: {
+      find: 'thead th[data-options]',
+      called: 'column',
+      options:
+        'field title hidden nowrap showxs showsm sortable alignment formatter format relation total editor required validType defaultValue',
+    },
+    form: {
+      find: 'label.form-field',
+      called: 'field',
+      options: 'field title required validType defaultValue queryName queryTable operator dataType isNvarChar numDig startValue step',
+    },
+  },
+  links: {
+    editForm: 'form',
+    queryObj: 'form',
+    parentObject: 'form datagrid',
+    bindingObject: 'form datagrid',
+    targetDataGrid: 'datagrid',
+  },
+  fields: /Field$/,
+  checks: {
+    datagrid(grid, where, { pagination, pageSize }) {
+      for (const cell of grid.querySelectorAll(words.parts.datagrid.find)) {
+        const options = read(cell);
+        const column = `${where} column "${options.field}"`;
+        checkRules(column, options);
+        checkEditor(column, cell, options.editor as object | undefined);
+      }
+      if (pagination && !pageSize) tell(where, 'pagination needs a pageSize; without one all rows are read');
+      const { toolbar, tool } = family().skin.grid;
+      checkButtons('datagrid', where, toolbar(grid as HTMLElement).find(tool));
+    },
+    form(form, where) {
+      for (const label of form.querySelectorAll(words.parts.form.find)) {
+        const options = read(label);
+        checkRules(`${where} field "${options.field}"`, options);
+      }
+      const { toolbar, isDialog } = family().skin.form;
+      checkButtons('form', where, $(form).find(toolbar).find(family().skin.grid.tool));
+      if (form.querySelector('.modal-dialog') && !isDialog(form)) tell(where, 'a dialog needs the class "modal"');
+    },
+  },
+};
+
+export function checkPage(): void {
+  words.marker = family().marker;
+  checkMarkup(words);
+}
+
+export function checkFields(source: string, rows: readonly Row[]): void {
+  words.marker = family().marker;
+  checkRows(words, source, rows);
+}

@@ -1,0 +1,38 @@
+import $ from 'jquery';
+import { expect, it, vi } from 'vitest';
+import '../mobile/grid';
+import * as pageKit from '../kit/mobile';
+import { setKit } from '../mobile/control/kit';
+import { call } from '../mobile/control/registry';
+import { advise } from './mobileAdvice';
+
+const warn = vi.spyOn(console, 'warn').mockImplementation(() => undefined);
+
+/** What the console says of a page with this grid beside the page of a form. */
+function told(options: string, column = "field:'City'"): unknown[] {
+  warn.mockClear();
+  document.body.innerHTML = `<div data-role="page" id="rows"><table id="grid" class="tarn-datagrid"
+      tarnic-options="remoteName:'s.T',${options}"><thead><tr><th tarnic-options="${column}">City</th></tr></thead></table></div>
+    <div data-role="page" id="customer"><div class="tarn-form"><input tarnic-options="field:'City',validate:{required:true}"></div></div>`;
+  $(document).trigger('pagecreated');
+  return warn.mock.calls.flat();
+}
+
+setKit(pageKit);
+
+it('authors of phone pages are told what cannot be meant, with what exists', () => {
+  advise();
+  expect(told("editPage:'#customer',pageSize:5,onSelect:,queryMode:'panel'")).toEqual([]);
+  const page = 'datagrid #grid: editPage is';
+  expect(told("editPage:'#custommer'")).toEqual([`${page} "#custommer", and this page has no such element; did you mean "#customer"?`]);
+  expect(told("editPage:'customer'")).toEqual([`${page} "customer", and this page has no such element; did you mean "#customer"?`]);
+  expect(told("editPage:'#rows'")).toEqual([`${page} "#rows", where there is no element of the class "tarn-form"`]);
+  expect(told("editForm:'#customer'")).toEqual([
+    'datagrid #grid: the option "editForm" is read by nothing; there is editPage, editMode, onEdit',
+  ]);
+  expect(told('', "field:'City',title:'Town'")).toEqual([expect.stringMatching(/^datagrid #grid column "City": the option "title"/)]);
+
+  expect(told('', "field:'Town'")).toEqual([]);
+  call('datagrid', $('#grid').data('options', { remoteName: 's.T' }), 'loadData', [{ City: 'Rome' }]);
+  expect(warn.mock.calls.flat()).toEqual([`datagrid #grid: a column's field is "Town", but the rows of s.T lack that; there is City`]);
+});
