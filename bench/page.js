@@ -1,4 +1,4 @@
-// Runs in the measured page: the same cells once as a data grid and once as a plain table made of one string.
+// Runs in the measured pages: the same cells as a responsive data grid, as a plain table made of one string, and as the grid of desktop pages.
 const COLUMNS = [
   { field: 'NO', title: 'No.' },
   { field: 'DAY', title: 'Date', format: 'yyyy/MM/dd' },
@@ -49,6 +49,22 @@ async function timed(work) {
   const start = performance.now();
   await work();
   return performance.now() - start;
+}
+
+/** Runs over the rows, a third of a screen at a time. */
+async function scroll(element) {
+  for (let step = 0; step < 20; step += 1) {
+    element.scrollTop += 300;
+    await painted();
+  }
+}
+
+/** The first column with a value gets wider, a little at a time, as by a pointer. */
+async function widen(set) {
+  for (let step = 1; step <= 5; step += 1) {
+    set(120 + step * 4);
+    await painted();
+  }
 }
 
 const place = (markup) => {
@@ -116,9 +132,45 @@ const grid = {
     $('#t').datagrid('cancelEdit');
     await painted();
   },
+  scroll: () => scroll(document.querySelector('.table-responsive')),
+  widen: () =>
+    widen((width) => {
+      const table = document.getElementById('t');
+      const tracks = table.style.getPropertyValue('--columns').split(/ (?![^(]*\))/);
+      if (table.classList.contains('long-table')) table.style.setProperty('--columns', [tracks[0], `${width}px`, ...tracks.slice(2)].join(' '));
+      else document.querySelector('th:nth-child(2)').style.minWidth = `${width}px`;
+    }),
 };
 
-const KINDS = { grid, plain };
+/** The grid of desktop pages, with so many frozen columns. */
+const desktop = (frozen) => ({
+  start() {
+    document.body.innerHTML = '<div style="height:100%"><table id="t"></table></div>';
+    const formatter = function (value, row) {
+      return $.getFormatValue(value, row, this.format);
+    };
+    const columns = COLUMNS.map((column, i) => ({ ...column, editor: 'text', width: 120, frozen: i < frozen, ...(column.format && { formatter }) }));
+    const tools = { view: $.fn.datagrid.defaults.views.rowTools, rowToolItems: [{ iconCls: 'icon-edit' }, { iconCls: 'icon-remove' }] };
+    $('#t').datagrid({ columns, fit: true, ...tools });
+  },
+  async show(rows) {
+    $('#t').datagrid('loadData', rows);
+    await painted();
+  },
+  async whole(count) {
+    while ([...document.getElementById('t').tBodies].reduce((sum, { rows }) => sum + rows.length, 0) < count) await new Promise((done) => setTimeout(done));
+    await painted();
+  },
+  async select(index) {
+    document.getElementById('t').tBodies[0].rows[index].cells[3].click();
+    await painted();
+  },
+  edit: grid.edit,
+  scroll: () => scroll(document.querySelector('.datagrid-view')),
+  widen: () => widen((width) => $('#t').datagrid('resizeColumn', { field: 'NO', width })),
+});
+
+const KINDS = { grid, plain, desktop: desktop(0), frozen: desktop(2) };
 
 /** One round with one kind of table; every figure in milliseconds. */
 window.measure = async (kind, count) => {
@@ -137,5 +189,8 @@ window.measure = async (kind, count) => {
   await table.whole(count);
   result.select = await timed(() => table.select(5));
   result.edit = await timed(() => table.edit(7));
+  if (!table.scroll || isPhone) return result;
+  result.widen = await timed(() => table.widen());
+  result.scroll = await timed(() => table.scroll());
   return result;
 };

@@ -87,8 +87,9 @@ const attributesOf = (attributes) =>
     .map(([name, value]) => ` ${name}='${value}'`)
     .join('');
 
+/** As masks they take any colour; where there are many of them, they are drawn as they are. */
 const HEAD =
-  "<svg xmlns='http://www.w3.org/2000/svg' viewBox='0 0 24 24' fill='none' stroke='#000' stroke-width='2' stroke-linecap='round' stroke-linejoin='round'>";
+  "<svg xmlns='http://www.w3.org/2000/svg' viewBox='0 0 24 24' fill='none' stroke='#5a6b7d' stroke-width='2' stroke-linecap='round' stroke-linejoin='round'>";
 
 function picture(name) {
   if (!icons[name]) throw new Error(`scripts/desktopIcons.mjs: the icon package has no "${name}"`);

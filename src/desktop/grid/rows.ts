@@ -6,7 +6,6 @@ import { text } from '../../data/texts';
 import { call } from '../../kit/desktop/control';
 import { endEdit, takeOut } from '../../kit/desktop/grid/editing';
 import { columnsOf } from '../../kit/desktop/grid/grid';
-import { showNotice } from '../../kit/desktop/grid/reading';
 import { select } from '../../kit/desktop/grid/selection';
 import { confirm } from '../../kit/desktop/messages';
 import { page } from '../page';
@@ -112,7 +111,6 @@ function remove(grid: Grid, row: Row, fresh: Row): void {
   if (at < 0) return;
   const wasSelected = grid.selected.has(row);
   takeOut(grid, at, fresh);
-  showNotice(grid);
   handle(grid, 'onDeleted', fresh);
   call('datagrid', grid.element, 'createPageTotal');
   if (wasSelected) showNext(grid, at);

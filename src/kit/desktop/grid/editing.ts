@@ -9,6 +9,7 @@ import { shownWidth } from './columns';
 import { asChoice, editorNamed } from './editors';
 import { keepSpot } from './focus';
 import { type CellEditor, type Column, columnsOf, type Grid, handle, linesOf, tell } from './grid';
+import { showNotice } from './notice';
 import { redrawRow, removeRow } from './rows';
 import type { EditorChoice, GridEditor, Place } from './types';
 
@@ -199,5 +200,6 @@ export function takeOut(grid: Grid, index: number, fresh?: Row): void {
     grid.ticked.delete(row);
     removeRow(grid, index);
   });
+  showNotice(grid);
   if (grid.edit) options.editIndex = set.rows.indexOf(grid.edit.row);
 }

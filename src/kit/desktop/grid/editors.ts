@@ -67,4 +67,5 @@ export const editors: Record<string, GridEditor> = {
 export const asChoice = (editor: string | EditorChoice): EditorChoice => (typeof editor === 'string' ? { type: editor } : editor);
 
 /** The table's entry, else the field control of that name. */
-export const editorNamed = (type: string, table: Record<string, GridEditor>): GridEditor => table[type] ?? field(type) ?? textbox;
+export const editorNamed = (type: string, table: Record<string, GridEditor>): GridEditor =>
+  table[type] ?? field(type === 'validatebox' ? 'textbox' : type) ?? textbox;

@@ -87,6 +87,7 @@ export function keepSpot(grid: Grid, draw: () => void): void {
   const row = spot && grid.shown[spot.index];
   draw();
   const { set } = grid;
+  grid.shown = [...set.rows];
   const now = row ? set.indexOf(row) : -1;
   const index = now >= 0 ? now : Math.min(spot?.index ?? 0, set.rows.length - 1);
   const field = spot?.field ?? fieldFrom(grid, '', 1);

@@ -3,7 +3,7 @@ import { afterEach, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import '../../../../app/styles/desktop.css';
 import type { LoadParams, Row } from '../../../data/records';
-import type { Transport } from '../../../data/rowset';
+import { rowSets, type Transport } from '../../../data/rowset';
 import { call, start } from '../control';
 import '.';
 import type { GridOptions } from './types';
@@ -103,6 +103,18 @@ it('a row that does not validate stays in edit; one that was added for it goes w
   await press('{Escape}');
   expect(rows()).toEqual(few());
   expect(call('datagrid', grid(), 'getChanges')).toEqual([]);
+  expect(spot()).toBe('2.0');
+});
+
+it('rows that come back while the user types leave what has been typed', async () => {
+  show({ data: few() });
+  call('datagrid', grid(), 'beginEdit', 1);
+  await press('zwei');
+  rowSets.get(grid()[0])?.rows.unshift({ NO: 0, NAME: 'none' });
+  call('datagrid', grid(), 'redraw');
+  await press('!{Enter}');
+  expect(rows().map(({ NAME }) => NAME)).toEqual(['none', 'one', 'zwei!', 'three']);
+  expect(shown()[2]).toBe('zwei!0a\nb');
   expect(spot()).toBe('2.0');
 });
 

@@ -46,6 +46,7 @@ function fillTitle({ cell, column }: Cell): void {
       .text(title ?? field)
       .appendTo(cell);
     if (sortable) cell.setAttribute('aria-sort', 'none');
+    cell.setAttribute('aria-keyshortcuts', 'Shift+ArrowLeft Shift+ArrowRight');
     $('<span class="datagrid-edge"></span>').appendTo(cell);
   }
 }

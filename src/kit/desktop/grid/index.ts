@@ -12,8 +12,9 @@ import { editors } from './editors';
 import { type CellEditor, type Column, columnOf, columnsOf, found, type Grid, grids, gridsOf, handle } from './grid';
 import { buildHead, headerRow } from './head';
 import { bindKeys } from './keys';
+import { showNotice } from './notice';
 import { bindPresses } from './presses';
-import { load, loadData, redraw, showNotice } from './reading';
+import { load, loadData, redraw } from './reading';
 import { resizeColumn } from './resizing';
 import { drawFooter, drawLast, redrawRow, showColumn } from './rows';
 import { rowToolView } from './rowTools';
@@ -56,7 +57,7 @@ function makeGrid(element: HTMLTableElement, options: GridOptions): Grid {
   };
   grids.set(element, grid);
   box.insertBefore(element);
-  $(element).addClass('datagrid-main');
+  $(element).addClass('datagrid-main').css({ width: '', height: '' }); // the whole box has them
   bindPresses(grid);
   bindKeys(grid);
   const turn = (page: number, pageSize: number): void =>
@@ -65,8 +66,7 @@ function makeGrid(element: HTMLTableElement, options: GridOptions): Grid {
       load(grid, page);
     });
   start('pager', box.children('.datagrid-pager').prop('hidden', true), { onSelectPage: turn });
-  const sizes = new ResizeObserver(() => void handle(grid, 'onResize', view.clientWidth, view.clientHeight));
-  if (options.onResize) sizes.observe(view);
+  new ResizeObserver(() => void handle(grid, 'onResize', view.clientWidth, view.clientHeight)).observe(view);
   return grid;
 }
 
@@ -80,6 +80,7 @@ function dressHead(grid: Grid): void {
   const former = builtBy.get(grid);
   if (former && wanted.every((value, i) => value === former[i])) return;
   builtBy.set(grid, wanted);
+  leaveEdit(grid);
   buildHead(grid);
 }
 
@@ -206,10 +207,7 @@ const methods = {
   },
   /** Takes a row away; a stored one waits to be deleted. */
   deleteRow(set: JQuery, index: number): void {
-    for (const grid of gridsOf(set)) {
-      takeOut(grid, index);
-      showNotice(grid);
-    }
+    for (const grid of gridsOf(set)) takeOut(grid, index);
   },
   /** What waits to be saved, all or of one kind. */
   getChanges: (set: JQuery, kind?: ChangeKind): Row[] =>

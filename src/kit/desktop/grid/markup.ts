@@ -73,6 +73,7 @@ export function cellDrawer(grid: Grid): (cell: HTMLTableCellElement, column: Col
   const safely = tellOnce(grid);
   return (cell, column, row, index) => {
     const { words, style = '', inside } = contentOf(grid, column, safely)(row, index);
+    cell.removeAttribute('title'); // it told the former text
     cell.className = words;
     cell.style.cssText = style;
     cell.innerHTML = inside;

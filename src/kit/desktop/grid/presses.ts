@@ -71,7 +71,10 @@ export function bindPresses(grid: Grid): void {
       const target = event.target as unknown as Element;
       if (target.closest('.datagrid-edge')) resizeByPointer(grid, event.originalEvent as PointerEvent);
       const spot = target.closest('.is-edited') ? undefined : spotOf(grid, target);
-      if (spot) setSpot(grid, spot);
+      const cell = spot && setSpot(grid, spot);
+      if (!cell || !event.shiftKey || !grid.options.multiple) return;
+      event.preventDefault(); // which would select the texts on the way
+      cell.focus({ preventScroll: true });
     })
     .on('click', (event) => {
       const target = event.target as unknown as Element;

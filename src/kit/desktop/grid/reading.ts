@@ -1,7 +1,6 @@
 // Reading rows and showing them. Every read goes one road, whatever asks for it, and only the newest answer is shown.
 import $ from 'jquery';
 import type { DatasetResult } from '../../../data/records';
-import { text } from '../../../data/texts';
 import { type FailedRequest, send } from '../../../platform/requests';
 import { contextOf } from '../../control/registry';
 import { forgetLookups } from '../../lookedUp';
@@ -9,8 +8,9 @@ import { start } from '../control';
 import { cover } from '../mask';
 import { leaveEdit } from './editing';
 import { keepSpot } from './focus';
-import { type Grid, handle, tell } from './grid';
+import { type Grid, handle, linesOf, tell } from './grid';
 import { showOrder } from './head';
+import { showNotice } from './notice';
 import { drawFooter, drawRows } from './rows';
 import { select, showAll } from './selection';
 import type { Answer } from './types';
@@ -26,23 +26,27 @@ const asResult = (answer: Answer): DatasetResult => {
   return { rows, total, ...others };
 };
 
-/** Says in the place of rows that there are none, or that they could not be read. */
-export function showNotice(grid: Grid, again?: () => void): void {
-  const { box, view, set } = grid;
-  $(box).children('.datagrid-notice').remove();
-  const isEmpty = !set.rows.length;
-  box.classList.toggle('is-empty', isEmpty);
-  if (!again && (!isEmpty || set.unread !== false)) return; // nobody has asked for any yet
-  const notice = $('<div class="datagrid-notice" role="status"></div>').append($('<span></span>').text(text(again ? 'notRead' : 'noRows')));
-  if (again) $('<button type="button" class="button"></button>').text(text('tryAgain').trim()).on('click', again).appendTo(notice);
-  notice.insertAfter(view);
-}
-
 function showPager({ box, options }: Grid, total: number): void {
   const { pagination, page = 1, pageSize = 0, pageList } = options;
   options.pageCount = pagination ? Math.max(1, Math.ceil(total / (pageSize || total || 1))) : 1;
   const pager = $(box).children('.datagrid-pager').prop('hidden', !pagination);
   if (pagination) start('pager', pager, { total, page, pageSize, pageList });
+}
+
+/** The row in edit keeps its lines, and what has been typed into them. */
+function keepEdit(grid: Grid, draw: () => void): void {
+  const { edit, set, view, options } = grid;
+  const lines = [...view.querySelectorAll('.in-edit')];
+  const { activeElement } = document;
+  draw();
+  const index = edit ? set.rows.indexOf(edit.row) : -1;
+  if (index < 0) {
+    leaveEdit(grid);
+    return;
+  }
+  options.editIndex = index;
+  linesOf(grid, index).forEach((line, i) => void line.replaceWith(lines[i]));
+  if (lines.some((line) => line.contains(activeElement))) (activeElement as HTMLElement).focus();
 }
 
 /** Draws what the row set holds now. What was selected stays so while it is there. */
@@ -51,7 +55,7 @@ export function redraw(grid: Grid): void {
   const selected = [...grid.selected].map((row) => set.rows[set.indexOf(row)]).filter(Boolean);
   grid.selected = new Set();
   for (const row of grid.ticked) if (!set.rows.includes(row)) grid.ticked.delete(row);
-  keepSpot(grid, () => drawRows(grid));
+  keepEdit(grid, () => keepSpot(grid, () => drawRows(grid)));
   select(grid, selected);
   showAll(grid);
   showNotice(grid);
@@ -91,7 +95,7 @@ export function load(grid: Grid, page = grid.options.page ?? 1): void {
     options.page = former;
     return;
   }
-  if (!uncovers.has(grid)) uncovers.set(grid, cover(grid.box));
+  if (!uncovers.has(grid)) uncovers.set(grid, cover(grid.box, options.loadingMessage));
   const steps = {
     success(answer: Answer): void {
       loadData(grid, loadFilter ? loadFilter.call(contextOf(grid.element), answer) : answer);

@@ -41,7 +41,7 @@ export function drawRows(grid: Grid): void {
     for (const [i, { foot }] of parts.entries()) foot.insertAdjacentHTML('beforebegin', texts[i]);
   };
   const count = set.rows.length;
-  grid.shown = set.rows;
+  grid.shown = [...set.rows];
   // A handler of the page that looks at the rows after a read must find them whole.
   const whole = !!options.onLoad || !!options.view?.group;
   grid.pending = inSlices({ count, first: BLOCK, atOnce: whole ? count : 2 * BLOCK, slice: SLICE }, add);
@@ -71,6 +71,7 @@ export function drawLast(grid: Grid): void {
   const { parts, set } = grid;
   const index = set.rows.length - 1;
   grid.pending?.upTo(index);
+  grid.shown = [...set.rows];
   if (!index) drawRows(grid);
   else
     rowMarkup(grid)(index, index + 1).forEach((markup, i) => {
