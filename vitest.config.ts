@@ -56,7 +56,7 @@ async function inPages(name: string, browser: BrowserConfigOptions): Promise<Tes
     },
   };
   return {
-    server: { proxy: Object.fromEntries(served.map((path) => [path, proxy])) },
+    server: { headers: { 'Cache-Control': 'max-age=3600' }, proxy: Object.fromEntries(served.map((path) => [path, proxy])) },
     optimizeDeps: { entries: ['src/**/*.ts'], include: ['jquery', 'bootstrap/js/modal.js'] },
     test: {
       name,
@@ -67,7 +67,7 @@ async function inPages(name: string, browser: BrowserConfigOptions): Promise<Tes
       testTimeout: 45000,
       retry,
       maxWorkers,
-      browser: { enabled: true, headless: true, screenshotFailures: false, ...browser },
+      browser: { api: { host: '127.0.0.1' }, enabled: true, headless: true, screenshotFailures: false, ...browser },
     },
   };
 }
@@ -87,6 +87,7 @@ export default defineConfig({
         test: {
           name: 'unit',
           environment: 'node',
+          isolate: false,
           maxWorkers,
           include: ['{src,server,scripts}/**/*.test.ts'],
           exclude: ['**/*.browser.test.ts', 'node_modules'],
@@ -97,6 +98,7 @@ export default defineConfig({
         test: {
           name: 'e2e',
           environment: 'node',
+          isolate: false,
           include: ['test/e2e/**/*.test.ts'],
           testTimeout: 90000,
           hookTimeout: 60000,

@@ -27,8 +27,9 @@ async function write(folder, name, plan) {
   const home = plan.scripts[name];
   const reads = found(name, home.reads, plan);
   const needed = home.reads.filter((file) => reads.get(file)).map((file) => plan.numbers.get(file));
-  const js = needed.length ? `modules.run(${JSON.stringify(name)},${JSON.stringify(needed)},()=>{` : '(()=>{';
-  const wrapper = { banner: { js }, footer: { js: needed.length ? '});' : '})();' } };
+  // In brackets, a function is read once: browsers take it for one that runs at once.
+  const js = needed.length ? `modules.run(${JSON.stringify(name)},${JSON.stringify(needed)},(()=>{` : '(()=>{';
+  const wrapper = { banner: { js }, footer: { js: needed.length ? '}));' : '})();' } };
   const stdin = { contents: entryOf(name, home, plan), resolveDir: '.', sourcefile: `${name}.js` };
   const plugins = [globalJQuery, onPage(undefined, reads)];
   const outfile = `${folder}/${name}.js`;

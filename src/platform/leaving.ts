@@ -1,6 +1,7 @@
 // Whether this page is being left. Some engines then break its requests off before it is gone, which looks like a lost connection.
 
-const MOMENT = 1000;
+/** Milliseconds. */
+export const patience = { moment: 1000 };
 /** A next page that is slow to come keeps this one standing; after this time it was a download, or the user stays. */
 const SLOWEST = 30_000;
 
@@ -19,8 +20,8 @@ export const isLeaving = (): boolean => gone;
 /** Runs when the page still stands a moment later: phones don't tell beforehand that it is about to be left. */
 export function ifItStays(then: () => void): void {
   const look = (): void => {
-    if (gone || Date.now() - announced < SLOWEST) window.setTimeout(look, MOMENT);
+    if (gone || Date.now() - announced < SLOWEST) window.setTimeout(look, patience.moment);
     else then();
   };
-  window.setTimeout(look, MOMENT);
+  window.setTimeout(look, patience.moment);
 }

@@ -15,9 +15,13 @@ export interface App {
   close(): Promise<void>;
 }
 
+let running: Promise<Browser> | undefined;
+
 export async function startApp(): Promise<App> {
   const server = await startServer({ port: 0, testMode: true, www: process.env.WWW || 'dist/www' });
-  const browser = await chromium.launch({ executablePath: process.env.CHROMIUM, args });
+  // One for all files that a worker runs; it ends with the worker.
+  running ??= chromium.launch({ executablePath: process.env.CHROMIUM, args });
+  const browser = await running;
   return {
     url: server.url,
     browser,
@@ -30,7 +34,7 @@ export async function startApp(): Promise<App> {
       return context.newPage();
     },
     async close() {
-      await browser.close();
+      await Promise.all(browser.contexts().map((context) => context.close()));
       await server.close();
     },
   };

@@ -1,9 +1,11 @@
 // What a page has before its own scripts: the settings, the global kit and the texts.
+import $ from 'jquery';
 import { vi } from 'vitest';
 import '../../src/bundles/jquery';
 import '../../src/bundles/bootstrap';
 import '../../src/bundles/strings';
 import '../../src/core/responsive';
+import { patience } from '../../src/platform/leaving';
 
 // One browser runs many files: what one has stored must not meet the next.
 localStorage.clear();
@@ -17,9 +19,17 @@ Object.assign(window, {
   currentVersion: '1.1.8',
 });
 
+// What the app waits for is waited for here too, but no longer than it takes to see that it waits: a lost answer that may come from leaving
+// the page, and the end of a dialog's fade.
+patience.moment = 50;
+const { emulateTransitionEnd } = $.fn;
+$.fn.emulateTransitionEnd = function (milliseconds) {
+  return emulateTransitionEnd.call(this, milliseconds / 10);
+};
+
 // A busy machine may take longer than the usual second.
 const { waitFor } = vi;
-vi.waitFor = (check, options) => waitFor(check, typeof options === 'number' ? options : { timeout: 10_000, ...options });
+vi.waitFor = (check, options) => waitFor(check, typeof options === 'number' ? options : { timeout: 10_000, interval: 15, ...options });
 
 // A late answer that finds the log-on ended leads the parent window to the time-out page. Here that is the window of the whole run: it is
 // shown as it is, but for its address.

@@ -98,8 +98,11 @@ it('device fields take larger pictures under their own name, and fewer kinds of 
   fields.eq(1).scan({});
   fields.eq(2).call({});
   const press = () => $('.input-group-btn button').slice(0, 2).trigger('click');
+  const address = window.location.href;
+  window.history.replaceState(null, '', '?localhost:'); // as in an emulator
   press();
-  expect(alert.mock.calls).toEqual([["Web browser or Chrome/Ripple emulator don't support capture."]]); // the tests' page is one of localhost
+  window.history.replaceState(null, '', address);
+  expect(alert.mock.calls).toEqual([["Web browser or Chrome/Ripple emulator don't support capture."]]);
   $.fn.capture.defaults.unsupported = () => '';
   press();
   await vi.waitFor(() => expect(upload).toHaveBeenCalled());

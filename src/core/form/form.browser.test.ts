@@ -824,6 +824,10 @@ it('takes the keyboard into the dialog and back to where it was', async () => {
 });
 
 it('leaves the focus in the field where the user types while the dialog is still coming in', async () => {
+  const fade = vi.spyOn($.fn, 'emulateTransitionEnd').mockImplementation(function (this: JQuery) {
+    window.setTimeout(() => this.trigger('bsTransitionEnd'), 300); // as long as for users
+    return this;
+  });
   showOrders();
   let isShown = false;
   $form()
@@ -836,6 +840,7 @@ it('leaves the focus in the field where the user types while the dialog is still
   expect(isShown).toBe(false);
   input('REMARK').trigger('focus');
   await until(() => isShown);
+  fade.mockRestore();
   expect(document.activeElement).toBe(input('REMARK').get(0));
 });
 

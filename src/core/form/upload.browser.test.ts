@@ -8,9 +8,7 @@ import '../formats';
 import '../rules';
 import '.';
 import '../adapter/handlers';
-import { isEmulator } from '../../platform/phone';
 
-vi.mock(import('../../platform/phone'), { spy: true });
 const alert = vi.spyOn(window, 'alert').mockImplementation(() => undefined);
 
 const upload = (more: object = {}): Promise<string | undefined> =>
@@ -31,7 +29,6 @@ const upload = (more: object = {}): Promise<string | undefined> =>
 
 beforeEach(async () => {
   alert.mockClear();
-  vi.mocked(isEmulator).mockReturnValue(false);
   await tell('reset', { user: 'demo' });
 });
 
@@ -54,7 +51,9 @@ it('tells a failure once, and ends quietly when it is cancelled', async () => {
 });
 
 it('says on an emulator that it cannot be tried there', async () => {
-  vi.mocked(isEmulator).mockReturnValue(true);
+  const address = window.location.href;
+  window.history.replaceState(null, '', '?localhost:');
   expect(await upload()).toBeUndefined();
+  window.history.replaceState(null, '', address);
   expect(alert).toHaveBeenCalledOnce();
 });

@@ -27,6 +27,8 @@ declare global {
     collapse(call?: 'show' | 'hide' | 'toggle' | { toggle?: boolean; parent?: string }): this;
     dropdown(call?: 'toggle'): this;
     tab(call?: 'show'): this;
+    /** Ends a fade by itself, should the browser not tell of its end in that time. */
+    emulateTransitionEnd(milliseconds: number): this;
     carousel(
       call?: number | 'cycle' | 'pause' | 'prev' | 'next' | { interval?: number | false; pause?: string | null; wrap?: boolean },
     ): this;

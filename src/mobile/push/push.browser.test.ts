@@ -14,7 +14,6 @@ import '../texts/messages';
 import { call } from '../control/registry';
 import '.';
 
-vi.mock('../../kit/pushSettings', () => ({ loadSettings: (_address: string, done: () => void) => done() }));
 setKit(mobileKit);
 const port = (globalThis as unknown as { phonePort(): Phone }).phonePort();
 let alerts: string[];
@@ -116,6 +115,16 @@ interface PageFunctions {
 }
 const page = window as unknown as PageFunctions;
 
+/** The page's orvoApp.xml has this one setting; the others are empty. */
+function serveSettings(name: string, value: string): void {
+  const names = ['server_api_key', 'p12_file_password', 'sender_id', 'p12_file_path', 'apn_acvive', 'apn_type', 'gcm_active'];
+  const file = `data:text/xml,<a>${names.map((one) => `<${one}>${one === name ? value : ''}</${one}>`).join('')}</a>`;
+  const { open } = XMLHttpRequest.prototype;
+  vi.spyOn(XMLHttpRequest.prototype, 'open').mockImplementation(function (this: XMLHttpRequest, method: string, address: string | URL) {
+    open.call(this, method, address === 'orvoApp.xml' ? file : address, true);
+  });
+}
+
 describe('this phone', () => {
   test.each([
     ['Android', 'gcm_active', 'true', ['regID', 'id-1']],
@@ -124,7 +133,7 @@ describe('this phone', () => {
     ['iOS', 'gcm_active', 'true', undefined],
   ])('%s with %s "%s" is registered: %j', async (platform, name, value, sent) => {
     vi.spyOn(port.device, 'platform', 'get').mockReturnValue(platform);
-    localStorage[name] = value;
+    serveSettings(name, value);
     let events: PushEvents | undefined;
     vi.spyOn(port.push, 'start').mockImplementation((given) => {
       events = given;
@@ -132,7 +141,8 @@ describe('this phone', () => {
     const report = vi.fn();
     Object.assign($.fn, { logon: (...given: unknown[]) => report(...given) });
     page.registerDevice();
-    await vi.waitFor(() => expect(!!events).toBe(!!sent));
+    await vi.waitFor(() => expect(localStorage[name]).toBe(value));
+    expect(!!events).toBe(!!sent);
     events?.registration({ registrationId: 'id-1' });
     if (sent) expect(report).toHaveBeenCalledWith('registerDevice', { [sent[0]]: sent[1] });
     events?.error({ message: 'No service' });
