@@ -19,6 +19,8 @@ function sendAMessage(phoneNumber: string, message: string, done?: () => void): 
     );
 }
 
-const functions = { makeAPhoneCall, sendAMessage };
-/** The functions in force: a page script may have put its own in their place. */
-export const page = Object.assign(window as unknown as typeof functions, functions);
+export const calls = { makeAPhoneCall, sendAMessage };
+/** The functions in force: a page script may have put its own in their place, also before these came. */
+export const page = window as unknown as typeof calls;
+page.makeAPhoneCall ??= makeAPhoneCall;
+page.sendAMessage ??= sendAMessage;

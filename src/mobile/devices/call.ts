@@ -1,7 +1,6 @@
 // Phone calls and text messages: a button behind a field with a number, links in grids, and a page with the phone's own address book.
 import $ from 'jquery';
 import { page } from '../../kit/calls';
-import { baseAddress } from '../../platform/settings';
 import { kit } from '../control/kit';
 import { createControl } from '../control/registry';
 import { addButton } from '../fields/button';
@@ -97,8 +96,3 @@ createControl('callout', {
     },
   },
 });
-
-/** For page scripts. */
-const callOutByPhoneBook = (): void =>
-  kit().changePage(`${baseAddress()}/InnerPages/FormCallout.html`, { transition: 'slideup', role: 'page' });
-Object.assign(window, { callOutByPhoneBook });

@@ -299,3 +299,12 @@ it('a number is called, and one that is missing is asked for', () => {
   }
   expect([call.mock.calls, alert.mock.calls]).toEqual([[['+44 5']], [['Phone number is null. Please set it first.']]]);
 });
+
+it('calls and writes for scripts of pages that have no such field', async () => {
+  await import('../control/equipment');
+  const [dialled, written] = [vi.spyOn(port.calls, 'call').mockResolvedValue(), vi.spyOn(port.calls, 'message').mockResolvedValue()];
+  const scripts = window as unknown as { makeAPhoneCall(number: string): void; sendAMessage(number: string, text: string): void };
+  scripts.makeAPhoneCall('+44 1');
+  scripts.sendAMessage('+44 2', 'On my way');
+  await vi.waitFor(() => expect([dialled.mock.calls, written.mock.calls]).toEqual([[['+44 1']], [['+44 2', 'On my way']]]));
+});

@@ -8,3 +8,5 @@ import './position';
 import './qrcode';
 import './scan';
 import './signature';
+
+export { calls } from '../../kit/calls';
