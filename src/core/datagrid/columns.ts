@@ -17,7 +17,10 @@ export function headCells(table: Element | undefined): HTMLTableCellElement[] {
 }
 
 /** Class words by which a column is hidden or kept on one line, in its header cell and in every other one. */
-export function columnClasses({ hidden, nowrap, showxs, showsm }: Partial<ColumnOptions>): string[] {
+/** A date is one word, though browsers break lines at its hyphens. */
+const isDate = (format?: string): boolean => /yy/i.test(format ?? '');
+
+export function columnClasses({ hidden, format, nowrap = isDate(format), showxs, showsm }: Partial<ColumnOptions>): string[] {
   const { column } = family().skin.grid;
   const words: [unknown, string][] = [
     [hidden, column.hidden],

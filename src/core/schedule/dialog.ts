@@ -54,9 +54,13 @@ export function openDialog(schedule: HTMLElement, event: ScheduleEvent, { editab
   const body = dialog.find('.modal-body').html(markup);
   const values = { title: event.title, text: event.text, start: written(event.start), end: written(event.end) };
   for (const [name, value] of Object.entries(values)) body.find(`[name=${name}]`).val(`${value ?? ''}`);
-  for (const label of body.find('label[title]').get()) {
+  for (const label of (body.find('label[title]') as JQuery<HTMLLabelElement>).get()) {
     const keys = (label.title || '').split(' ');
     $(label).text(keys.map(text).join('').trim()).removeAttr('title');
+    const field = $(label).parent().find('[name]').get(0);
+    if (!field || label.htmlFor) continue;
+    field.id ||= `${schedule.id}_${field.getAttribute('name')}`;
+    label.htmlFor = field.id;
   }
   dialog.find('.modal-title').text(`${event.title ?? ''}`);
   dialog.find('.modal-header').attr('class', `modal-header schedule-colour ${event.class ?? ''}`);

@@ -3,7 +3,20 @@ import $ from 'jquery';
 import { text } from '../../data/texts';
 import { icon } from '../icons';
 
-export const showTitle = (title: string): void => void $('.header-title').text(title);
+const shown = { home: '', tab: '' };
+const draw = (): void => void $('.header-title').text(shown.tab || shown.home);
+
+/** The title of what fills the home area. */
+export function showTitle(title: string): void {
+  shown.home = title;
+  draw();
+}
+
+/** On a phone another tab can lie over the home area, and has its own title then. */
+export function showTabTitle(title: string): void {
+  shown.tab = title;
+  draw();
+}
 
 /** The menu icon opens the left panel, like every element of its class; the back arrow does what it is given. */
 export function showHeader(kind: 'menu' | 'back', title: string, back?: () => void): void {

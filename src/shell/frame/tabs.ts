@@ -1,12 +1,14 @@
 // The three home tabs: on a phone one at a time, on a wide screen side by side.
 import $ from 'jquery';
+import { showTabTitle } from './header';
 
 const TABS = [1, 2, 3];
 const SLIDE = 250;
 
 function mark(number: number): void {
   $('.home-tabs a').removeClass('active-home-tab').removeAttr('aria-current');
-  $(`.activate-tab-${number}`).addClass('active-home-tab').attr('aria-current', 'true');
+  const tab = $(`.activate-tab-${number}`).addClass('active-home-tab').attr('aria-current', 'true');
+  showTabTitle(number === 1 ? '' : tab.find('span').text());
 }
 
 function slideTo(number: number): void {
