@@ -59,9 +59,6 @@ export function endPage(form?: JQuery): void {
   if (!leaveItem()) form?.form('close');
 }
 
-/** Nothing can be done with an item of the past: what is typed there could not be saved. */
-const isPast = ({ FLNAVIGATOR_MODE: mode }: PageParameters): boolean => `${mode}` === '6';
-
 /** Makes the `flowOpened` operation of grids. */
 export const itemOpener =
   ({ status, prepare, delay, members = (params) => params }: ItemProfile) =>
@@ -82,6 +79,6 @@ export const itemOpener =
         parentRow: parentRow ? JSON.stringify(parentRow) : null,
       });
       guard('datagrid onBeforeLoad', element, () => onBeforeLoad?.call(contextOf(element), params), undefined);
-      $.fn.datagrid.engine.read(grid, params, () => openForm(grid, item, isPast(item) ? 'view' : status(item), delay));
+      $.fn.datagrid.engine.read(grid, params, () => openForm(grid, item, status(item), delay));
     }
   };

@@ -7,9 +7,9 @@ import { itemOpener } from '../workItems';
 const flowOpened = itemOpener({
   delay: 1000,
   status: (item) => (item.openStatus === 'history' ? 'view' : openingStatus(item)),
-  prepare(grid, { NAVIGATOR_MODE: mode }) {
+  prepare(grid, item) {
     grid.closest('.table-responsive').find('button').hide();
-    Object.assign(grid.datagrid('options'), { editCommandVisible: mode === '2', deleteCommandVisible: false });
+    Object.assign(grid.datagrid('options'), { editCommandVisible: openingStatus(item) === 'updated', deleteCommandVisible: false });
   },
 });
 

@@ -102,6 +102,7 @@ it.each([
   [{ NAVIGATOR_MODE: '2', NAVMODE: 'Insert' }, 'updated'],
   [{ NAVIGATOR_MODE: '0', NAVMODE: 'Insert' }, 'inserted'],
   [{ NAVIGATOR_MODE: '0' }, 'view'],
+  [{ NAVIGATOR_MODE: '2', FLNAVIGATOR_MODE: '6' }, 'view'],
   [{}, 'view'],
 ])('the page of %j opens its record as "%s"', (row, status) => expect(openingStatus(row)).toBe(status));
 

@@ -72,12 +72,12 @@ export async function addPhoto(root: HTMLElement): Promise<void> {
   const picture = await choose().catch(() => undefined);
   if (!picture) return;
   const end = kit().showLoading({ text: textOf('flow', 'UploadText') });
-  const stored = store(picture, (responseText) => failureOn(root)({ responseText, status: 500 }));
-  noteWaiting(
-    root,
-    stored.then((name) => !!name),
-  );
-  const name = await stored.finally(end);
-  if (name) addFile(root, name);
-  for (const list of listIn(root)) kit().refresh(list as HTMLElement);
+  const added = store(picture, (responseText) => failureOn(root)({ responseText, status: 500 })).then((name) => {
+    end();
+    if (name) addFile(root, name);
+    for (const list of listIn(root)) kit().refresh(list as HTMLElement);
+    return !!name;
+  });
+  noteWaiting(root, added);
+  await added;
 }

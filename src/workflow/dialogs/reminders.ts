@@ -46,12 +46,14 @@ function createCommentForm(): void {
   );
 }
 
-/** A flow that has ended has no picture; that is known once its steps have arrived. */
+const hasEnded = ({ STATUS }: FlowRow): boolean => ENDED.includes(`${STATUS}`);
+
+/** A flow that has ended has no picture; that is known at the latest when its steps have arrived. */
 function commentFlow(item: FlowRow): void {
   flow.createCommentForm();
   const dialog = $('#flowCommentModal').data('flowData', item);
   part(dialog, 'btnPreview').hide();
-  showHistory(dialog, item, (rows) => part(dialog, 'btnPreview').toggle(!rows.some(({ STATUS }) => ENDED.includes(`${STATUS}`))));
+  showHistory(dialog, item, (rows) => part(dialog, 'btnPreview').toggle(![item, ...rows].some(hasEnded)));
   dialog.modal('show');
 }
 
