@@ -286,8 +286,8 @@ describe('a file', () => {
   it.each([300, 0])('that was picked last is the one, when the one before takes %i ms', async (delay) => {
     show(field);
     open('editRow', { ORDER_NO: 1, ATTACHMENT: null });
-    await tell('next', { match: 'UploadHandler', delay, text: '{"result":"success","message":"first.txt"}' });
-    await tell('next', { match: 'UploadHandler', delay: 150, text: '{"result":"success","message":"second.txt"}' });
+    await tell('next', { match: 'a.txt', delay, text: '{"result":"success","message":"first.txt"}' });
+    await tell('next', { match: 'b.txt', delay: 150, text: '{"result":"success","message":"second.txt"}' });
     pick('a.txt');
     pick('b.txt');
     await answered('UploadHandler', 2);

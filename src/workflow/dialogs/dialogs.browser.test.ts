@@ -106,7 +106,7 @@ test('a file goes to the item for which it was picked, however late it comes, an
 
   await openUploads('L1');
   pick('a.pdf');
-  for (const id of ['flowUploadModal', 'flowSARModal']) dialog(id).modal('hide');
+  for (const id of ['flowUploadModal', 'flowSARModal']) await new Promise((done) => dialog(id).one('hidden.bs.modal', done).modal('hide'));
   await openUploads('L2');
   arrives(uploads[0], 'given up.pdf');
   pick('b.pdf');
