@@ -38,14 +38,15 @@ function checkLink(words: Vocabulary, where: string, option: string, value: stri
   const sought = classesOf(words, words.links[option]) || '*';
   const found = words.find(value);
   const is = `${option} is "${value}"`;
-  if (found && !words.fits(found, sought)) tell(where, `${is}, where there is no element of the class "${sought.slice(1)}"`);
+  if (found && !words.fits(found, sought))
+    tell(where, `${is}, where there is no element of the class "${sought.slice(1).replace(', .', '" or "')}"`);
   if (found) return;
   const names = sought === '*' ? [] : [...document.querySelectorAll(sought)].map(words.nameOf).filter(Boolean);
   tell(where, `${is}, and this page has no such element${whatExists(value, [...new Set(names)])}`);
 }
 
 export function checkOptions(words: Vocabulary, element: Element, where: string, names: string, options = written(words, element)): void {
-  const known = `${names} ${words.any}`.split(' ').filter(Boolean);
+  const known = [...new Set(`${names} ${words.any}`.split(' ').filter(Boolean))];
   for (const [name, value] of Object.entries(options)) {
     if (!known.includes(name) && !isOwn(name)) tell(where, `the option "${name}" is read by nothing${whatExists(name, known)}`);
     if (HANDLER.test(name) && value === undefined && !isEmpty(words, element, name))
