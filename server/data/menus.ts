@@ -98,6 +98,18 @@ export const menus: MenuItem[] = [
       FORM: '{server}/mobile/main.html?inappbrowser=true',
       ITEMPARAM: icon('phone'),
     }),
+    // Pages for the office, each in a window of its own.
+    ...(
+      [
+        ['PVQOrders', ['Orders at a desk', '桌面版訂單', '桌面版订单']],
+        ['customers', ['Customers at a desk', '桌面版客戶', '桌面版客户']],
+      ] as [string, Captions][]
+    ).map(([name, captions]) =>
+      item(`CLIENT${name.toUpperCase()}`, captions, {
+        FORM: `{server}/client/${name}.html?inappbrowser=true`,
+        ITEMPARAM: icon('blackboard'),
+      }),
+    ),
     item('PUSH', ['Push messages', '推播訊息', '推送消息'], { FORM: '{server}/Help/push.aspx', ITEMPARAM: icon('bell') }),
     item('MAPS', ['Maps app', '地圖程式', '地图应用'], { FORM: 'app:com.android.maps;maps://', ITEMPARAM: icon('map-marker') }),
   ]),
