@@ -78,7 +78,10 @@ function startForm(element: HTMLElement): void {
   bindButtons(form);
   set.find(REPEATS).children().hide(); // what is typed there counts for nothing
   if (isDialog(form)) bindDialog(form);
-  if (options.remoteName && !related(form, 'getViewGrid').length && !isDialog(form)) startPaging(form);
+  if (isDialog(form) || !options.remoteName) return;
+  if (related(form, 'getViewGrid').length)
+    call('form', set, 'status', 'view'); // nothing to change before a row is there
+  else startPaging(form);
 }
 
 /** Only what asks for a check gets one, type by type; the user hears of the first fault. */

@@ -30,7 +30,7 @@ export function loadForm(form: Form, { row, status }: Pick<OpenRequest, 'row' | 
   call('form', form.set, 'loadRow', row);
   call('form', form.set, 'status', status);
   tell(form, 'onLoad', row);
-  if (isEdited(form)) form.set.find('input:visible').not('[readonly], :disabled, .datagrid input').first().trigger('focus');
+  if (isEdited(form)) form.set.find('.field-text:visible').not('[readonly], :disabled, .datagrid *').first().trigger('focus');
 }
 
 /** A control's fault must not keep the other fields from the user. */
@@ -51,7 +51,8 @@ function startDetails({ options: { remoteName = '' }, record, set }: Form, row: 
   }
 }
 
-const SAVING = ['submit', 'apply'];
+/** The buttons that end an edit; the others begin something. */
+const ENDING = ['submit', 'apply', 'close'];
 
 export function setStatus(form: Form, status: Status): void {
   const { options, set, record, pager } = form;
@@ -63,7 +64,7 @@ export function setStatus(form: Form, status: Status): void {
   set.find('.form-close').toggle(!isShown);
   for (const button of found(options.toolbar).find(marked('linkbutton')).get()) {
     const { onclick } = optionsOf<ButtonOptions>(button, 'linkbutton') ?? {};
-    call('linkbutton', button, SAVING.includes(`${onclick}`) === isShown ? 'disable' : 'enable');
+    call('linkbutton', button, ENDING.includes(`${onclick}`) === isShown ? 'disable' : 'enable');
   }
   pager?.prop('hidden', !isShown); // another record would drop what is being typed
   const details = related(form, 'getDetailGrid');

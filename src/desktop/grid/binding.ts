@@ -9,6 +9,7 @@ import { rowToolView } from '../../kit/desktop/grid/rowTools';
 import { select } from '../../kit/desktop/grid/selection';
 import { page } from '../page';
 import { bindToolbar } from '../toolbar';
+import { restoreFilter } from './filter';
 import { allows, byId, detailsOf, formOf, type Grid, gridsOf, isForm, masterOf, optionsFor, tableOf } from './grid';
 import { isFree, leaveRows, leaveShown } from './leaving';
 import { saveEdited } from './saving';
@@ -86,6 +87,7 @@ export function init(set: JQuery, given: Binding = {}): void {
     const rowToolItems = toolsOf(options);
     const view = rowToolItems?.length ? rowToolView : options.view;
     start('datagrid', element, { ...binding, page: 1, rowToolItems, view, steps: stepsOf(grid), source: page });
+    restoreFilter(grid);
     if (options.queryMode === 'panel') fillQuery(byId(options.queryObj));
   }
 }

@@ -43,8 +43,16 @@ function addField(grid: Grid, cell: HTMLElement, field: string, title: string): 
   input.on('blur', () => void (JSON.stringify(itemsOf(grid)) !== (asked.get(grid) ?? '[]') && query()));
 }
 
+/** The parts of each grid that have the row. */
+const enabled = new WeakMap<Grid, Set<boolean>>();
+
+/** A header that was built anew gets the row back. */
+export const restoreFilter = (grid: Grid): void =>
+  enabled.get(grid)?.forEach((frozen) => void call('datagrid', grid.element, 'enableFilter', frozen));
+
 export function enableFilter(set: JQuery, frozen = false): void {
   for (const grid of gridsOf(set)) {
+    enabled.set(grid, (enabled.get(grid) ?? new Set()).add(frozen));
     for (const { cell, column } of call('datagrid', grid.element, 'headerRow', 'filter')) {
       const isMeant = hasData(column) && !!column.frozen === frozen && !cell.childElementCount;
       if (isMeant) addField(grid, cell, column.field, (column.title ?? column.field).trim());
