@@ -77,6 +77,7 @@ export function init(set: JQuery, given: Binding = {}): void {
     const options = optionsFor(grid);
     bindToolbar(found(options.toolbar), 'datagrid', set.filter(element));
     if (options.parentObject && !given.parentTable) continue; // its master gives it a row to belong to
+    if (options.url || options.data) continue; // the kit shows them by itself
     if (!options.remoteName) {
       console.error(`${nameOf('datagrid', element)} has no remoteName: it can't read any rows`);
       continue;

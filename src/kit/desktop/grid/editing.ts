@@ -32,7 +32,7 @@ function fill(editor: CellEditor, value: unknown): void {
 
 function openEditor(row: Row, column: Column, { type: name, options }: EditorChoice, cell: HTMLTableCellElement): CellEditor {
   const type = editorNamed(name, controlNamed('datagrid')?.defaults.editors as Record<string, GridEditor>);
-  $(cell).empty().attr({ class: 'is-edited', style: null });
+  $(cell).empty().removeAttr('style').removeClass('is-long').addClass('is-edited');
   const element = type.init($(cell), { ...options });
   element.add($(cell).find('.field-text')).attr('aria-label', (column.title ?? column.field).trim());
   const editor: CellEditor = {

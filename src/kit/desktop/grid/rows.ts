@@ -7,9 +7,11 @@ import { type Column, type Grid, linesOf } from './grid';
 import { addLine } from './head';
 import { cellDrawer, isLong, rowMarkup, rowNumber } from './markup';
 
-/** Rows stand in blocks of as many as a screen holds: the browser passes over the blocks that are out of sight. */
-const BLOCK = 50;
-const SLICE = CSS.supports('content-visibility', 'auto') ? 10 * BLOCK : Number.POSITIVE_INFINITY;
+/** Rows stand in blocks: the browser passes over those out of sight, and draws only that one anew in which something has changed. */
+const BLOCK = 10;
+/** As many as a screen holds come first, and up to twice as many at once. */
+const SCREEN = 50;
+const SLICE = CSS.supports('content-visibility', 'auto') ? 500 : Number.POSITIVE_INFINITY;
 
 /** Where blocks begin and end, and the name over each: rows that share a group stand in one. */
 function blocksOf({ options, set }: Grid, from: number, to: number): { from: number; to: number; name?: string }[] {
@@ -44,7 +46,7 @@ export function drawRows(grid: Grid): void {
   grid.shown = [...set.rows];
   // A handler of the page that looks at the rows after a read must find them whole.
   const whole = !!options.onLoad || !!options.view?.group;
-  grid.pending = inSlices({ count, first: BLOCK, atOnce: whole ? count : 2 * BLOCK, slice: SLICE }, add);
+  grid.pending = inSlices({ count, first: SCREEN, atOnce: whole ? count : 2 * SCREEN, slice: SLICE }, add);
 }
 
 /** Draws a row's cells again, or those of some fields alone. */
