@@ -2,6 +2,7 @@
 import type { BarSeriesOption, LineSeriesOption } from 'echarts/charts';
 import type { GridComponentOption } from 'echarts/components';
 import type { BarSettings, LineSettings, Series } from '../../kit/chartSettings';
+import { cut, inLines, wordsIn } from './lines';
 import { type Box, type Look, numberOf, type Room, shown, TEXT } from './look';
 
 const MARKERS: Record<string, string> = {
@@ -39,7 +40,7 @@ const labelIn = (look: Look, show = false): BarSeriesOption['label'] & LineSerie
   color: look.ink,
   fontSize: TEXT - 1,
   textBorderColor: look.paper,
-  textBorderWidth: 2,
+  textBorderWidth: 3,
   formatter: ({ value }) => shown(value),
 });
 
@@ -81,7 +82,7 @@ export function barsOf(series: readonly Series[], settings: BarSettings, width: 
     barGap: '10%',
     labelLayout: { hideOverlap: true },
     ...(isStacked ? { stack: 'all' } : {}),
-    label: { ...labelIn(look, hasLabels), ...(isStacked ? { position: 'inside', color: look.paper, textBorderWidth: 0 } : {}) },
+    label: { ...labelIn(look, hasLabels), ...(isStacked ? { position: 'inside' } : {}) },
   }));
 }
 
@@ -95,14 +96,16 @@ interface Axes {
 const EDGE = 6;
 /** The least that a slanting name takes of the axis. */
 const SLANTING = 16;
+const LONGEST = 110;
 
 /** Names of categories stand in one line, else in several, else they slant; when there are too many for that, only some are written. */
 export function labelsOf(names: readonly string[], width: number, look: Look): object {
   const own = width / Math.max(1, names.length) - 6;
-  // Between characters of Chinese a line may end anywhere.
-  const words = names.flatMap((name) => name.split(/\s+|(?=[\u2e80-\uffdc])/));
-  if (words.every((word) => look.widthOf(word) <= own)) return { interval: 0, width: own, overflow: 'break' };
-  return own >= SLANTING ? { interval: 0, rotate: 40, width: 110, overflow: 'truncate' } : {};
+  const measure = (text: string): number => look.widthOf(text);
+  const written = (texts: readonly string[]): object => ({ interval: 0, formatter: (_name: string, at: number) => texts[at] });
+  if (names.flatMap(wordsIn).every((word) => measure(word.trimEnd()) <= own))
+    return written(names.map((name) => inLines(name, own, measure).join('\n')));
+  return own >= SLANTING ? { ...written(names.map((name) => cut(name, LONGEST, measure))), rotate: 40 } : {};
 }
 
 export function axesOf({ categories, renderer }: LineSettings | BarSettings, room: Room, box: Box, look: Look): Axes {

@@ -110,15 +110,14 @@ describe('lines and bars', () => {
   });
 
   test.each([
-    [['Jan', 'Feb'], 200, { interval: 0, overflow: 'break' }],
-    [['Hand tools', 'Power tools'], 120, { interval: 0, overflow: 'break' }],
-    [['Measuring', 'Furniture'], 120, { interval: 0, rotate: 40 }],
-    [['辦公家具', '包裝'], 60, { interval: 0, overflow: 'break' }],
-    [Array.from({ length: 60 }, (_, i) => `Day ${i}`), 300, {}],
-  ])('categories %j in %i pixels', (names, width, expected) => {
-    const found = labelsOf(names, width, look);
-    expect(found).toMatchObject(expected);
-    expect('interval' in found).toBe('interval' in expected);
+    [['Jan', 'Feb'], 200, ['Jan', 'Feb'], undefined],
+    [['Hand tools', 'Power tools'], 120, ['Hand\ntools', 'Power\ntools'], undefined],
+    [['Measuring instruments', 'Furniture'], 120, ['Measuring inst…', 'Furniture'], 40],
+    [['辦公家具', '包裝'], 60, ['辦公家\n具', '包裝'], undefined],
+    [Array.from({ length: 60 }, (_, i) => `Day ${i}`), 300, undefined, undefined],
+  ])('categories %j in %i pixels', (names, width, texts, slant) => {
+    const found = labelsOf(names, width, look) as { formatter?(name: string, at: number): string; rotate?: number };
+    expect([found.formatter && names.map(found.formatter), found.rotate]).toEqual([texts, slant]);
   });
 });
 
@@ -141,5 +140,10 @@ describe('a gauge', () => {
   ])('of %j has a needle: %s', (value, has) => {
     const needle = gaugeOf(value, { renderer: 'gauge', ticks: [0, 120] }, room, look).pop();
     expect(needle?.pointer?.show).toBe(has);
+  });
+
+  test('has its label in as many lines as it needs', () => {
+    const dial = gaugeOf(5, { renderer: 'gauge', label: 'Part of the aim for this month' }, { width: 100, height: 200 }, look);
+    expect(dial.pop()?.data).toEqual([{ value: 5, name: 'Part of the\naim for this\nmonth' }]);
   });
 });

@@ -1,6 +1,7 @@
 // A gauge: half a dial with coloured ranges, marks at any values, and a needle.
 import type { GaugeSeriesOption } from 'echarts/charts';
 import type { GaugeSettings } from '../../kit/chartSettings';
+import { inLines } from './lines';
 import { type Look, numberOf, type Room, shown, TEXT } from './look';
 
 const numbers = (values?: readonly unknown[] | null): number[] => (values ?? []).map(numberOf).filter((value) => value !== undefined);
@@ -18,7 +19,9 @@ export function scaleOf({ ticks, intervals, intervalColors = [] }: GaugeSettings
   return { min, max, marks, ranges: [...ranges, [1, rest] as [number, string]] };
 }
 
-const [HUB, LABEL] = [10, 26];
+const HUB = 10;
+/** A label's letters and lines, and what is around it. */
+const [SIZE, LINE, AROUND] = [14, 18, 8];
 
 /** The library divides a scale evenly. So each mark is a needle of its own: a short one, at the rim. */
 export function gaugeOf(value: unknown, settings: GaugeSettings, { width, height }: Room, look: Look): GaugeSeriesOption[] {
@@ -26,7 +29,11 @@ export function gaugeOf(value: unknown, settings: GaugeSettings, { width, height
   const { min, max, marks, ranges } = scaleOf(settings, look.colours, look.line);
   const ring = numberOf(settings.ringWidth) ?? 4;
   const isBelow = labelPosition !== 'inside';
-  const below = HUB + (label && isBelow ? LABEL : 0);
+  const lines = label
+    ? inLines(`${label}`, isBelow ? width : 0.6 * Math.min(width, 2 * height), (text) => look.widthOf(text, SIZE, 600))
+    : [];
+  const tall = lines.length && lines.length * LINE + AROUND;
+  const below = HUB + (isBelow ? tall : 0);
   const outer = Math.max(0, Math.min(width / 2, height - below) - 2);
   const inner = outer - ring;
   const band = inner * 0.16;
@@ -80,11 +87,12 @@ export function gaugeOf(value: unknown, settings: GaugeSettings, { width, height
       title: {
         show: !!label,
         color: labelColor,
-        fontSize: 14,
+        fontSize: SIZE,
         fontWeight: 600,
-        offsetCenter: [0, (isBelow ? HUB + LABEL / 2 : -outer * 0.35) + labelHeightAdjust],
+        lineHeight: LINE,
+        offsetCenter: [0, (isBelow ? HUB + tall / 2 : -outer * 0.35) + labelHeightAdjust],
       },
-      data: [{ value: needle, name: `${label ?? ''}` }],
+      data: [{ value: needle, name: lines.join('\n') }],
     },
   ];
 }

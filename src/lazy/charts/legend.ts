@@ -1,10 +1,13 @@
 // A chart's title and legend, and what they leave for the drawing.
 import type { LegendComponentOption, TitleComponentOption } from 'echarts/components';
+import { cut, inLines } from './lines';
 import type { Box, Look, Room } from './look';
 
 /** A title's letters, and its lines with what is below them. */
-const [TITLE, TITLE_LINE, BELOW] = [15, 20, 10];
+const [TITLE, TITLE_LINE, BELOW, BOLD] = [15, 20, 10, 600];
 const [SIGN, GAP, LETTERS] = [19, 10, 16];
+/** What turns its pages takes of its one line. */
+const PAGER = 70;
 const LINE = LETTERS + GAP;
 /** A legend beside the drawing may take this part of the width. */
 const SIDE = 0.3;
@@ -37,8 +40,8 @@ export function surround(
   look: Look,
 ): Surroundings {
   const heading = `${title ?? ''}`;
-  // Bold letters are a little wider, and lines end with a word.
-  const top = heading ? Math.ceil((1.15 * look.widthOf(heading, TITLE)) / width) * TITLE_LINE + BELOW : 0;
+  const lines = heading ? inLines(heading, width, (text) => look.widthOf(text, TITLE, BOLD)) : [];
+  const top = lines.length && lines.length * TITLE_LINE + BELOW;
   const box = { top, right: 0, bottom: 0, left: 0 };
   const place = /^([ns]?)([ew]?)$/.exec(`${legend?.location ?? ''}`.trim().toLowerCase()) ?? [];
   const [, vertical = '', horizontal = ''] = place;
@@ -47,9 +50,9 @@ export function surround(
   const isInside = width >= WIDE && /^inside/i.test(`${legend?.placement ?? ''}`);
   const isSide = !!horizontal && widest <= width * SIDE && names.length * LINE <= height - top;
   const isAbove = vertical === 'n';
-  const lines = isSide ? names.length : linesOf(widths, width);
-  const turns = !isSide && lines * LINE > height * MOST;
-  const needed = (turns ? 1 : lines) * LINE - GAP;
+  const rows = isSide ? names.length : linesOf(widths, width);
+  const turns = !isSide && rows * LINE > height * MOST;
+  const needed = (turns ? 1 : rows) * LINE - GAP;
   if (legend && names.length && !isInside) {
     if (isSide) box[horizontal === 'e' ? 'right' : 'left'] = widest + GAP;
     else if (isAbove) box.top += needed + GAP;
@@ -60,17 +63,17 @@ export function surround(
     box,
     title: {
       show: !!heading,
-      text: heading,
+      text: lines.join('\n'),
       left: 0,
       top: 0,
       padding: 0,
-      textStyle: { color: look.ink, fontSize: TITLE, fontWeight: 600, lineHeight: TITLE_LINE, width, overflow: 'break' },
+      textStyle: { color: look.ink, fontSize: TITLE, fontWeight: BOLD, lineHeight: TITLE_LINE },
     },
     legend: {
       show: !!legend,
       type: turns ? 'scroll' : 'plain',
       data: names.map((_, i) => `${i}`),
-      formatter: (name) => names[Number(name)],
+      formatter: (name) => cut(names[Number(name)], width - SIGN - (turns ? PAGER : 0), (text) => look.widthOf(text)),
       align: 'left',
       orient: isSide ? 'vertical' : 'horizontal',
       left: isSide ? (horizontal === 'e' ? 'right' : 'left') : 'center',
@@ -82,7 +85,6 @@ export function surround(
       textStyle: {
         color: look.soft,
         lineHeight: LETTERS,
-        ...(Math.max(0, ...widths) > width ? { width: width - SIGN, overflow: 'truncate' } : {}),
       },
       ...(isInside ? { backgroundColor: look.paper } : {}),
     },

@@ -8,7 +8,7 @@ export interface Look {
   paper: string;
   colours: string[];
   /** How wide a text is in pixels. */
-  widthOf(text: string, size?: number): number;
+  widthOf(text: string, size?: number, weight?: number): number;
 }
 
 const COLOURS = ['brand', 'accent', 'warn', 'bad', 'ink-soft', 'good', 'brand-dark', 'ink-faint'];
@@ -25,9 +25,9 @@ export function lookOf(element: Element): Look {
     line: theme('line') || style.color,
     paper: theme('paper') || '#fff',
     colours: COLOURS.map(theme).filter(Boolean),
-    widthOf(text, size = TEXT) {
+    widthOf(text, size = TEXT, weight = 400) {
       if (!context) return text.length * size;
-      context.font = `${size}px ${style.fontFamily}`;
+      context.font = `${weight} ${size}px ${style.fontFamily}`;
       return context.measureText(text).width;
     },
   };

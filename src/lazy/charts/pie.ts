@@ -1,6 +1,7 @@
 // A pie: one series, whose points are a name and a size each.
 import type { PieSeriesOption } from 'echarts/charts';
 import type { PieSettings, Series } from '../../kit/chartSettings';
+import { inLines } from './lines';
 import { type Box, type Look, numberOf, type Room, TEXT } from './look';
 
 /** Slices with a smaller angle have no room for their part of the whole. */
@@ -19,12 +20,16 @@ function labelsOf(
   look: Look,
 ) {
   const texts = Array.isArray(labels) ? names.map((_, at) => `${labels[at] ?? ''}`) : labels === 'key' ? names : undefined;
-  const room = texts ? Math.min(Math.max(0, ...texts.map((text) => look.widthOf(text))) + 2, width * 0.27) : 0;
+  const measure = (text: string): number => look.widthOf(text);
+  const room = texts ? Math.min(Math.max(0, ...texts.map(measure)) + 2, width * 0.27) : 0;
+  const lines = texts?.map((text) => inLines(text, room, measure).join('\n'));
   const radius = Math.min(diameter, texts && hasLabels ? width - 2 * (room + 2 * LINE + FREE) : diameter) / 2;
+  // They stand in two columns beside the slices, and never over them.
+  const edgeDistance = Math.max(0, width / 2 - radius - 2 * LINE - FREE / 2 - room);
   const common = { show: hasLabels, fontSize: TEXT };
-  const label: PieSeriesOption = texts
+  const label: PieSeriesOption = lines
     ? {
-        label: { ...common, color: look.ink, width: room, overflow: 'break', formatter: ({ dataIndex }) => texts[dataIndex] },
+        label: { ...common, color: look.ink, alignTo: 'edge', edgeDistance, formatter: ({ dataIndex }) => lines[dataIndex] },
         labelLine: { show: hasLabels, length: LINE, length2: LINE },
       }
     : {
