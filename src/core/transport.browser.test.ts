@@ -17,6 +17,8 @@ const handler = { ...$ };
 const { formatQueryValue } = window as unknown as Record<string, unknown>;
 await import('../variants/edition/transport');
 const edition = { ...$ };
+await import('../desktop/wire');
+const desktop = { ...$ };
 Object.assign(window, { formatQueryValue }); // the data handler's conditions are written with its own
 
 interface Logged {
@@ -75,6 +77,7 @@ describe.each([
   ['the main endpoint', main],
   ['the data handler', handler],
   ['the handler edition', edition],
+  ['desktop pages', desktop],
 ])('%s', (_name, operations) => {
   beforeEach(() => void Object.assign($, operations, { alert, showError }));
 
@@ -139,7 +142,7 @@ describe.each([
     const rows = answered.map((one) => one.split(' ')).map(([ProductID, ProductName]) => ({ ProductID: Number(ProductID), ProductName }));
     const isNew = (row: Row): boolean => row.ProductID !== 1;
     const sets = [{ table: 'Products', inserted: rows.filter(isNew), updated: rows.filter((row) => !isNew(row)), deleted: [] }];
-    await tell('next', { match: 'mode=update', text: JSON.stringify(operations === main ? sets : rows) });
+    await tell('next', { match: 'mode=update', text: JSON.stringify(operations === main || operations === desktop ? sets : rows) });
     const changes = [set.changes() as ChangeSet];
     await new Promise<void>((done) =>
       sendChanges($, 'sBasic.Products', changes, { success: () => void set.accept(changes), completion: done }),
@@ -405,6 +408,9 @@ it.each(calls)('%s sends exactly its fields, in their order', async (_name, call
   Object.assign($, main, { alert, showError });
   await call();
   expect(await sent()).toEqual(['/main', ...toMain]);
+  Object.assign($, desktop, { alert, showError });
+  await call();
+  expect(await sent()).toEqual(['/main', ...toMain.filter((field) => field !== 'title=T')]);
   Object.assign($, handler, { alert, showError });
   await call();
   expect(await sent()).toEqual(['/handler/JqDataHandle.ashx', ...toHandler]);

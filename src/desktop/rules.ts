@@ -2,6 +2,7 @@
 import $ from 'jquery';
 import { context, installDefaults, rulePage } from '../core/ruleTables';
 import type { Row } from '../data/records';
+import { leadingNumber, within } from '../data/rules/compare';
 import { DATE_WORDS, nextNumber, sharedDefaults } from '../data/rules/defaults';
 import { sharedValidation } from '../data/rules/validation';
 import { call } from '../kit/desktop/control';
@@ -34,6 +35,10 @@ Object.assign(context(), { getDate });
 
 const { function: byPage, minLength, maxLength, greater, less, range } = sharedValidation((name, value) => page.callFunction(name, value));
 Object.assign(checks, { function: byPage, minLength, maxLength, greater, less, range });
+/** From 0 on means no lower bound for what is no number. */
+if (range)
+  range.validator = (value, [low, high]) =>
+    (low === 0 && [value, high].some((one) => leadingNumber(one) === undefined)) || within(value, low, high);
 
 /** For the rules that look at a row, such as the conditions of a lookup. */
 export function inRow<T>(row: Row, work: () => T): T {

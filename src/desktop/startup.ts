@@ -23,7 +23,8 @@ $(window).on('pagehide', () => {
 });
 
 export function startPage(): void {
-  (controlNamed('form')?.defaults.fieldTypes as string[] | undefined)?.push(...FIELDS);
+  const types = controlNamed('form')?.defaults.fieldTypes as string[] | undefined;
+  types?.push(...FIELDS.filter((name) => !types.includes(name)));
   for (const name of STARTED) {
     const control = controlNamed(name);
     if (!control?.methods.init) continue;

@@ -16,8 +16,7 @@ const dialect: Dialect = {
   /** What is not asked for is not named; a condition that was taken back goes as an empty field. */
   read: (remoteName, params, where) => mainDialect.read(remoteName, present(params), where),
   exportRows: (remoteName, { title, ...params }, where) => mainDialect.exportRows(remoteName, present(params) as ExportParams, where),
-  save: (remoteName, changes, duplicateCheck) =>
-    (mainDialect.save(remoteName, changes, duplicateCheck) as [string, unknown][]).filter(([, value]) => value !== undefined),
+  save: (remoteName, changes, duplicateCheck) => mainDialect.save(remoteName, changes, duplicateCheck ?? undefined),
 };
 
 const transport = createTransport({ dialect, address: () => serverAddress('../main') });

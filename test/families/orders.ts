@@ -34,7 +34,7 @@ class OrderUser extends User {
     this.shows(
       format.grid(
         'dg',
-        `remoteName:'sOrders.ORDERS',editForm:'df',editCommandVisible:true,whereItems:[{field:'ORDER_NO',operator:'=',value:${ORDER}}],autoApply:${order}`,
+        `remoteName:'sOrders.ORDERS',editForm:'df',editCommandVisible:true,whereStr:'ORDER_NO=${ORDER}',autoApply:${order}`,
         ["field:'ORDER_NO'", "field:'REMARK'"],
         [['Save', 'submit']],
       ) +

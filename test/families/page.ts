@@ -21,6 +21,13 @@ export interface Format {
   isCovered(): boolean;
   /** Takes away what a former test has left open. */
   tidy(): void;
+  /** What differs on pages of another kit than those that the responsive markup is written for. */
+  starts?(controls: string[]): void;
+  field?(form: string, name: string): JQuery;
+  command?(row: JQuery, name: string): JQuery;
+  page?(sign: string | number): JQuery;
+  sorter?(): JQuery;
+  notice?(): string;
 }
 
 export const until = (check: () => unknown): Promise<void> => vi.waitFor(async () => expect(await check()).toBeTruthy());
@@ -42,7 +49,12 @@ export class User {
 
   shows(markup: string): void {
     document.body.innerHTML = markup;
-    startControls(['form', 'datagrid']);
+    this.starts('form', 'datagrid');
+  }
+
+  private starts(...controls: string[]): void {
+    if (this.format.starts) this.format.starts(controls);
+    else startControls(controls);
   }
 
   /** A request covers its part of the page from the press to its end. */
@@ -83,6 +95,11 @@ export class User {
     await this.waits();
   }
 
+  /** What stands in the place of rows. */
+  notice(): string {
+    return this.format.notice?.() ?? $('#dg').next('[role=status]').text();
+  }
+
   /** The captions of the tool buttons that are on screen. */
   tools(): string {
     return $('#dg')
@@ -96,25 +113,29 @@ export class User {
   /** Asks for the rising order of the first column that can be sorted, then for the falling one. */
   async sorts(): Promise<void> {
     for (let times = 0; times < 2; times++) {
-      $('#dg .sort-btn').first().trigger('click');
+      (this.format.sorter?.() ?? $('#dg .sort-btn')).first().trigger('click');
       await this.waits();
     }
   }
 
   /** Presses a command of a row. */
   async row(index: number, command: 'viewRow' | 'edit_row' | 'delete_row', grid = 'dg'): Promise<void> {
-    $(`#${grid} > tbody > tr`).eq(index).find(`[command=${command}]`).first().trigger('click');
+    const row = $(`#${grid} > tbody > tr`).eq(index);
+    (this.format.command?.(row, command) ?? row.find(`[command=${command}]`)).first().trigger('click');
     await this.waits();
     if (command !== 'delete_row') await until(() => this.isEditing || this.format.messages().length);
   }
 
   async page(sign: string | number): Promise<void> {
-    $(`[value="${sign}"]`).children('a').addBack('button').first().trigger('click');
+    (this.format.page?.(sign) ?? $(`[value="${sign}"]`).children('a').addBack('button')).first().trigger('click');
     await this.waits();
   }
 
   fills(values: Row, form = 'df'): void {
-    for (const [name, value] of Object.entries(values)) $(`#${form} [name=${name}]`).val(`${value}`).trigger('change');
+    for (const [name, value] of Object.entries(values)) {
+      const field = (this.format.field?.(form, name) ?? $(`#${form} [name=${name}]`)).val(`${value}`);
+      for (const type of ['input', 'change']) field[0].dispatchEvent(new Event(type, { bubbles: true }));
+    }
   }
 
   async presses(name: 'submit' | 'close' | 'query', form = 'df'): Promise<void> {
@@ -179,7 +200,7 @@ export class User {
   async misses(): Promise<void> {
     $('#dg > tbody').empty();
     await this.next({ match: 'Products', title: 'Busy' });
-    startControls(['datagrid']);
+    this.starts('datagrid');
     await this.hears('Busy');
     await this.answers();
   }

@@ -1,5 +1,4 @@
 // What grids and their forms do for users, the same in every family of controls. Where a family differs, the case names it and its result.
-import $ from 'jquery';
 import { expect, it } from 'vitest';
 import { type Format, User, until } from './page';
 
@@ -83,6 +82,9 @@ interface Case extends Result {
 /** The result in both families of the pages that the application server delivers. */
 const delivered = (result: Result): Record<string, Result> => ({ edition: result, alternate: result });
 
+/** The result where a fault stands beside its field, and does not name it again. */
+const marked = (result: Result): Record<string, Result> => ({ alternate: result, desktop: result });
+
 const START = '1:p1:10 2:p2:20 3:p3:30';
 const AT_ONCE = 'autoApply:true';
 const LATER = 'autoApply:false';
@@ -144,6 +146,7 @@ const cases: Case[] = [
     },
     stored: '1:a:10 2:p2:20 3:p3:30',
     saves: 1,
+    except: { desktop: { stored: '1:a:10 2:p2:20 3:p3:30', saves: 1, told: ['save data first'] } }, // only a script gets that far
   },
   {
     what: 'a new row once, with its default value, however often OK is pressed',
@@ -165,7 +168,7 @@ const cases: Case[] = [
     saves: 0,
     told: ['ProductName'],
     editing: true,
-    except: { alternate: { saves: 0, told: ['This field is required.'], editing: true } }, // the field is marked, and not named again
+    except: marked({ saves: 0, told: ['This field is required.'], editing: true }),
   },
   {
     what: 'nothing when the form is given up',
@@ -218,7 +221,7 @@ const cases: Case[] = [
     does: (user) => user.changes(0, { ProductName: 'a' }),
     stored: '1:a:10 2:p2:20 3:p3:30',
     unlocks: 0, // the server's save has freed it
-    except: delivered({ stored: '1:a:10 2:p2:20 3:p3:30', unlocks: 1 }),
+    except: { ...delivered({ stored: '1:a:10 2:p2:20 3:p3:30', unlocks: 1 }), desktop: { stored: '1:a:10 2:p2:20 3:p3:30', unlocks: 1 } },
   },
   {
     what: 'nothing of a row that was only opened, and gives its lock back',
@@ -297,9 +300,9 @@ const cases: Case[] = [
       await user.tool('Query');
       user.fills({ ProductName: 'zzz' }, 'dq');
       await user.presses('query', 'dq');
-      await until(() => $('#dg').next('[role=status]').text() === 'There are no rows.');
+      await until(() => user.notice() === 'There are no rows.');
       await user.adds({ ProductName: 'new' });
-      await until(() => !$('#dg').next('[role=status]').length);
+      await until(() => !user.notice());
     },
     shown: ':new:5',
     stored: START,
@@ -310,7 +313,7 @@ const cases: Case[] = [
     does: (user) => user.runs('insert_row', 'edit_row', 'delete_row'),
     saves: 0,
     tools: 'Add Copy Save Query Second',
-    except: delivered({ saves: 0, tools: '' }),
+    except: { ...delivered({ saves: 0, tools: '' }), desktop: { saves: 0 } },
   },
   {
     what: "what a function of the page's own does with the grid",
@@ -352,7 +355,7 @@ const cases: Case[] = [
       await user.tool('Copy');
     },
     editing: true,
-    except: delivered({}),
+    except: { ...delivered({}), desktop: {} },
   },
   {
     what: 'no value that a rule refuses',
@@ -361,7 +364,10 @@ const cases: Case[] = [
     saves: 0,
     told: ['UnitsInStock'],
     editing: true,
-    except: delivered({ stored: '1:p1:0 2:p2:20 3:p3:30', saves: 1 }), // only what is required is checked
+    except: {
+      ...delivered({ stored: '1:p1:0 2:p2:20 3:p3:30', saves: 1 }), // only what is required is checked
+      desktop: { saves: 0, told: ['greater than 1'], editing: true },
+    },
   },
   {
     what: 'a row that lacks something; OK only closes it',

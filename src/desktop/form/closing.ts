@@ -1,22 +1,29 @@
 // How a form lets go of its row: the lock goes back, and what nobody has saved is not dropped unasked.
 import { isChanged, isViewed } from '../../data/recordform/record';
 import { keysOf, type Row } from '../../data/records';
+import { hasDetails } from '../../data/rowset/waiting';
 import { text } from '../../data/texts';
 import { call } from '../../kit/desktop/control';
 import { typingIn } from '../../kit/typing';
-import { gridsOf, optionsFor } from '../grid/grid';
-import { isFree as isGridFree, leaveDetails } from '../grid/leaving';
+import { gridsOf, optionsFor, withDetails } from '../grid/grid';
+import { leaveDetails } from '../grid/leaving';
+import { holdsUnsaved } from '../grid/unsaved';
 import { page } from '../page';
-import { boxOf, type Form, fieldsOf, isDialog, related, tell } from './form';
+import { type Form, fieldsOf, isDialog, related, tell } from './form';
 
 export const isEdited = ({ options: { status } }: Form): boolean => status !== undefined && !isViewed(status);
 
+/** Whether stored records are locked while the form edits them. */
+export function isLocking(form: Form): boolean {
+  const [grid] = gridsOf(related(form, 'getViewGrid'));
+  return !!(grid ? optionsFor(grid) : form.options).recordLock;
+}
+
 /** Gives back the lock of the record in edit, unless its grid still has a change of it to save. */
 export function unlock(form: Form, row?: Row): void {
-  const { remoteName = '', keys = '', status, recordLock } = form.options;
+  const { remoteName = '', keys = '', status } = form.options;
+  if (!isLocking(form) || status !== 'updated') return;
   const [grid] = gridsOf(related(form, 'getViewGrid'));
-  const locks = grid ? optionsFor(grid).recordLock : recordLock;
-  if (!locks || status !== 'updated') return;
   const { opened } = form.record;
   if (row || !grid?.set.lockedRows.includes(opened)) {
     // The row's keys as they were opened: a field may show them in another form.
@@ -25,9 +32,15 @@ export function unlock(form: Form, row?: Row): void {
   } else if (!grid.set.keepsLock(opened)) grid.set.unlock([opened]);
 }
 
-/** The same, and the record is only looked at from then on: whatever closes the form next has nothing to give back. */
+const detailsOf = (form: Form) => gridsOf(related(form, 'getDetailGrid')).flatMap(withDetails);
+
+/**
+ * The same, and the record is only looked at from then on: whatever closes the form next has nothing to give back. What its details hold is
+ * dropped with their locks, or waits with the record in its grid.
+ */
 export function release(form: Form): void {
-  unlock(form);
+  call('form', form.set, 'removeLock');
+  if (isEdited(form) && !hasDetails(form.record.opened)) for (const { set } of detailsOf(form)) set.unlock(set.lockedRows);
   form.options.status = 'view';
 }
 
@@ -35,15 +48,17 @@ export function release(form: Form): void {
 export function closeForm(form: Form): void {
   if (isDialog(form)) call('dialog', form.set, 'close');
   else if (form.options.mode === 'switch') {
-    call(boxOf(form), form.set, 'close');
+    call('panel', form.set, 'close');
     call('datagrid', related(form, 'getViewGrid'), 'show');
+    form.goBack?.();
   } else call('form', form.set, 'status', 'view');
 }
 
 /** The user gives up. A record that is shown beside its list, or alone, is shown again as it is stored. */
 export function cancel(form: Form): void {
-  const grids = related(form, 'getViewGrid');
   form.record.giveUp();
+  if (form.record.saving) return; // it is on its way to the server
+  const grids = related(form, 'getViewGrid');
   if (isDialog(form)) call('dialog', form.set, 'close');
   else {
     release(form);
@@ -56,26 +71,20 @@ export function cancel(form: Form): void {
 }
 
 /** Whether the user has entered something that is not saved yet, in the form or in its details. */
-function holdsEntries(form: Form): boolean {
-  const details = gridsOf(related(form, 'getDetailGrid'));
-  return !!typingIn(form.set) || isChanged(fieldsOf(form)) || details.some(({ set, edit }) => set.waits || !!edit);
-}
+export const isUnsaved = (form: Form): boolean =>
+  form.record.saving || (isEdited(form) && (!!typingIn(form.set) || isChanged(fieldsOf(form)) || detailsOf(form).some(holdsUnsaved)));
 
-export const isUnsaved = (form: Form): boolean => form.record.saving || (isEdited(form) && holdsEntries(form));
-
+/** An untouched edit ends, and gives its lock back. */
 export function leave(form: Form, then: () => void): void {
-  if (isUnsaved(form)) {
-    page.alert(text('saveData'), 'warning');
-    return;
-  }
-  if (isEdited(form)) {
-    release(form);
-    call('form', form.set, 'status', 'view');
-  }
-  leaveDetails(form.element.id, then);
+  if (isUnsaved(form)) page.alert(text('saveData'), 'warning');
+  else if (!isEdited(form)) then();
+  else
+    leaveDetails(form.element.id, () => {
+      release(form);
+      call('form', form.set, 'status', 'view');
+      then();
+    });
 }
 
-export const isFree = (form: Form): boolean =>
-  !isEdited(form) &&
-  !form.record.saving &&
-  gridsOf(related(form, 'getDetailGrid')).every((grid) => !grid.edit && !grid.set.waits && !grid.set.saves.busy && isGridFree(grid));
+/** The record that the form edits. */
+export const editedIn = (form: Form): Row | undefined => (isEdited(form) || form.record.saving ? form.record.opened : undefined);

@@ -17,6 +17,8 @@ export interface Form {
   readonly reads: Reads;
   /** The save under way leaves the record open for editing. */
   applies?: boolean;
+  /** Brings the keyboard back to where it was before the form took the place of its grid. */
+  goBack?: () => void;
   /** The pager of a form that stands alone. */
   pager?: JQuery;
   flowOpened?: boolean;
@@ -44,8 +46,16 @@ export function tell(form: Form, name: 'onApply' | 'onApplied' | 'onCancel' | 'o
   return guard(`form ${name}`, form.element, () => handler?.apply(contextOf(form.element), given), undefined);
 }
 
-const readMarkup = (element: Element | undefined): FieldOptions =>
+export const readMarkup = (element: Element | undefined): FieldOptions =>
   element ? guard('form field', element, () => parseOptions(element) as FieldOptions, {}) : {};
+
+/** What a form finds in itself, without what stands in its grids or in a form within it. */
+export const ownParts = <E extends HTMLElement>(set: JQuery, what: string): E[] =>
+  set
+    .first()
+    .find(what)
+    .get()
+    .filter((part) => !part.closest('.datagrid') && part.closest(marked('form')) === set[0]) as E[];
 
 /** A search text counts for the fields in such cells too: they have no say of their own. */
 export const REPEATS = 'td.fuzzy';

@@ -14,11 +14,11 @@ import { marked } from '../../kit/desktop/names';
 import { tellChange } from '../../kit/typing';
 import { page } from '../page';
 import { bindToolbar } from '../toolbar';
-import { cancel, isFree, isUnsaved, leave, release, unlock } from './closing';
-import { type Form, fieldsOf, formsOf, isDialog, keepForm, linkedTo, REPEATS, related } from './form';
+import { cancel, editedIn, isUnsaved, leave, release, unlock } from './closing';
+import { type Form, fieldsOf, formsOf, isDialog, keepForm, linkedTo, ownParts, REPEATS, related } from './form';
 import { defaultsOf, loadForm, loadRow, open, setStatus } from './opening';
 import { pageOf, stepsOf } from './page';
-import { endLoading, insert, openFlow, reload, remove, showLoading, startPaging } from './paging';
+import { edit, endLoading, insert, openFlow, reload, remove, showLoading, startPaging } from './paging';
 import type { DataForm, FormOptions } from './types';
 
 const each =
@@ -44,6 +44,11 @@ function bindButtons({ set, element }: Form): void {
       if (name === 'clear') call('form', set, 'load', call('form', set, 'getDefaultValues'));
     });
   }
+  // Whoever searches has both hands on the keyboard.
+  set.on('keydown', 'input', (event) => {
+    if (event.key !== 'Enter' || event.isDefaultPrevented() || event.originalEvent?.isComposing) return;
+    if (ownParts(set, '.form-query').length) call('form', set, 'query');
+  });
 }
 
 /** However a dialog closes, its record is free again. */
@@ -56,6 +61,11 @@ function bindDialog(form: Form): void {
       onClose?.call(this);
     },
   });
+}
+
+/** The buttons of workflow items come with a script of their own. */
+interface FlowPage {
+  flow?: { showToolItems?(toolbar: JQuery, form: JQuery): void };
 }
 
 const started = new WeakSet<Element>();
@@ -77,22 +87,23 @@ function startForm(element: HTMLElement): void {
   bindToolbar(toolbar, 'form', set);
   bindButtons(form);
   set.find(REPEATS).children().hide(); // what is typed there counts for nothing
+  if (options.showFlowItems) (window as unknown as FlowPage).flow?.showToolItems?.(toolbar, set);
   if (isDialog(form)) bindDialog(form);
-  if (isDialog(form) || !options.remoteName) return;
-  if (related(form, 'getViewGrid').length)
-    call('form', set, 'status', 'view'); // nothing to change before a row is there
-  else startPaging(form);
+  else if (options.mode === 'switch') start('panel', set, { closed: true });
+  if (!options.remoteName) return;
+  if (!related(form, 'getViewGrid').length) startPaging(form);
+  else if (!isDialog(form)) call('form', set, 'status', 'view'); // nothing to change before a row is there
 }
 
 /** Only what asks for a check gets one, type by type; the user hears of the first fault. */
 function checkByType(form: Form): boolean {
   const types = (controlNamed('form')?.defaults.fieldTypes ?? []) as string[];
   const fields = fieldsOf(form).sort((a, b) => types.indexOf(a.type) - types.indexOf(b.type));
-  for (const { own, label, read } of fields) {
+  for (const { own, label, caption, read } of fields) {
     const value = read();
     const message = own.required && `${value ?? ''}` === '' ? text('validateNull') : check(own.validType, value);
     if (!message) continue;
-    page.alert(`${label?.title ?? ''} - ${message}`, 'danger');
+    page.alert(`${label?.title ?? caption} - ${message}`, 'danger');
     return false;
   }
   return true;
@@ -109,16 +120,9 @@ function query(form: Form): void {
   if (isDialog(form)) call('dialog', set, 'close');
 }
 
-/** What the hidden inputs of the fields hold; those in a grid's cells are not the form's. */
+/** What the hidden inputs of the fields hold. */
 const getRow = (set: JQuery): Row =>
-  Object.fromEntries(
-    set
-      .first()
-      .find<HTMLInputElement>('.textbox-value[name]')
-      .not('.datagrid .textbox-value')
-      .get()
-      .map(({ name, value }) => [name, value]),
-  );
+  Object.fromEntries(ownParts<HTMLInputElement>(set, '.textbox-value[name]').map(({ name, value }) => [name, value]));
 
 const operations: DataForm = {
   init: (set) => set.get().forEach(startForm),
@@ -138,13 +142,13 @@ const operations: DataForm = {
   },
   getRow,
   insert_row: each(insert),
-  edit_row: each(({ set }) => call('form', set, 'status', 'updated')),
+  edit_row: each(edit),
   delete_row: each(remove),
   getViewGrid: (set) => linkedTo(set, 'datagrid', 'editForm'),
   getQueryGrid: (set) => linkedTo(set, 'datagrid', 'queryObj'),
   getQueryReport: (set) => linkedTo(set, 'reportviewer', 'queryObj'),
   getDetailGrid: (set) => linkedTo(set, 'datagrid', 'parentObject'),
-  getDefaultValues: (set, values) => defaultsOf({ set }, values),
+  getDefaultValues: defaultsOf,
   apply: (set) => call('form', set, 'submit', true),
   validateForm: (set) =>
     formsOf(set).every((form) => (form.options.validateStyle === 'dialog' ? checkByType(form) : call('form', form.set, 'validate'))),
@@ -157,7 +161,7 @@ const operations: DataForm = {
   removeLock: each(unlock),
   query: each(query),
   leave: each(leave),
-  isFree: (set) => formsOf(set).every(isFree),
+  edited: (set) => formsOf(set).map(editedIn)[0],
 };
 
 extendControl('form', operations);

@@ -6,22 +6,29 @@ import { guard } from '../../kit/control/registry';
 import type { ButtonOptions } from '../../kit/desktop/button';
 import { call, optionsOf } from '../../kit/desktop/control';
 import { found } from '../../kit/desktop/grid/grid';
+import { notePlace } from '../../kit/desktop/layers';
 import { marked } from '../../kit/desktop/names';
 import { gridsOf } from '../grid/grid';
 import { page } from '../page';
-import { isEdited } from './closing';
-import { boxOf, type Form, fieldsOf, isDialog, related, tell } from './form';
+import { isEdited, release } from './closing';
+import { boxOf, type Form, fieldsOf, isDialog, ownParts, readMarkup, related, tell } from './form';
 import type { OpenRequest } from './types';
+
+/** Shows each row that is chosen, in a place of its own. */
+const isBeside = (form: Form): boolean => !isDialog(form) && !['dialog', 'switch'].includes(form.options.mode ?? '');
 
 export function open(form: Form, { row, status, keys, source = row }: OpenRequest): void {
   const { options, record, reads, element, set } = form;
-  const isBeside = !isDialog(form) && options.mode !== 'switch';
-  if (status === 'select' && !isBeside) return;
+  if (status === 'select' && !isBeside(form)) return;
   record.giveUp();
+  if (isEdited(form)) release(form); // whoever opens another record has seen to what was entered
   reads.forget();
   record.opened = source;
   options.keys = keys;
-  if (options.mode === 'switch') call('datagrid', related(form, 'getViewGrid'), 'hide');
+  if (options.mode === 'switch') {
+    form.goBack = notePlace();
+    call('datagrid', related(form, 'getViewGrid'), 'hide');
+  }
   if (optionsOf(element, boxOf(form))) call(boxOf(form), set, 'open');
   call('form', set, 'loadForm', { row, status });
 }
@@ -64,17 +71,19 @@ export function setStatus(form: Form, status: Status): void {
   set.find('.form-close').toggle(!isShown);
   for (const button of found(options.toolbar).find(marked('linkbutton')).get()) {
     const { onclick } = optionsOf<ButtonOptions>(button, 'linkbutton') ?? {};
-    call('linkbutton', button, ENDING.includes(`${onclick}`) === isShown ? 'disable' : 'enable');
+    const isFree = ENDING.includes(`${onclick}`) !== isShown || (onclick === 'close' && !isBeside(form));
+    call('linkbutton', button, isFree ? 'enable' : 'disable');
   }
   pager?.prop('hidden', !isShown); // another record would drop what is being typed
   const details = related(form, 'getDetailGrid');
   if (details.length) call('datagrid', details, 'readonly', isShown);
 }
 
-export function defaultsOf({ set }: Pick<Form, 'set'>, values: Row = {}): Row {
-  for (const { label } of fieldsOf({ set })) {
-    const value = page.getDefaultValue(label?.defaultValue);
-    const name = label?.queryName || label?.field;
+export function defaultsOf(set: JQuery, values: Row = {}): Row {
+  for (const label of ownParts(set, '.form-field')) {
+    const { defaultValue, queryName, field } = readMarkup(label);
+    const value = page.getDefaultValue(defaultValue);
+    const name = queryName || field;
     if (name && value !== undefined && value !== null) values[name] = value;
   }
   return values;

@@ -1,17 +1,20 @@
 // The form as the steps of a save see it.
-import $ from 'jquery';
 import { rowToSave } from '../../data/recordform/record';
 import { coreSteps, type FormPage, type GridPort, type Steps } from '../../data/recordform/submit';
 import { type Row, splitRemoteName } from '../../data/records';
 import { text } from '../../data/texts';
 import { call } from '../../kit/desktop/control';
+import { found } from '../../kit/desktop/grid/grid';
 import { redrawRow } from '../../kit/desktop/grid/rows';
 import { select } from '../../kit/desktop/grid/selection';
 import { progress } from '../../kit/desktop/progress';
 import { tellChange } from '../../kit/typing';
-import { appliesAtOnce, type Grid, gridsOf } from '../grid/grid';
+import { bindDetails } from '../grid/binding';
+import { appliesAtOnce, detailsOf, type Grid, gridsOf, withDetails } from '../grid/grid';
+import { accepted } from '../grid/saving';
+import { holdsUnsaved } from '../grid/unsaved';
 import { page } from '../page';
-import { closeForm, release } from './closing';
+import { closeForm, isLocking, release } from './closing';
 import { type Form, fieldsOf, isDialog, related, tell } from './form';
 
 const portOf = (grid: Grid): GridPort => {
@@ -26,7 +29,7 @@ const portOf = (grid: Grid): GridPort => {
     endEdit: () => call('datagrid', element, 'endEditAll'),
     changes: () => call('datagrid', element, 'getChangedDatas'),
     keepsLock: (row) => set.keepsLock(row),
-    accept: (sent) => call('datagrid', element, 'acceptChanges', sent),
+    accept: (sent) => accepted(grid, sent),
     update(index, row) {
       set.update(set.rows[index], row);
       redrawRow(grid, index);
@@ -34,6 +37,7 @@ const portOf = (grid: Grid): GridPort => {
     append(row) {
       call('datagrid', element, 'appendRow', row);
       select(grid, [row]);
+      if (!gridsOf(detailsOf(element.id)).some(holdsUnsaved)) bindDetails(grid, row);
     },
   };
 };
@@ -42,7 +46,7 @@ const portsOf = (grids: JQuery): GridPort[] => gridsOf(grids).map(portOf);
 
 /** What the details' rows in edit still wait for counts too. */
 function pendingIn(form: Form): Promise<unknown> | undefined {
-  const details = gridsOf(related(form, 'getDetailGrid'));
+  const details = gridsOf(related(form, 'getDetailGrid')).flatMap(withDetails);
   tellChange(form.set);
   const cells = details.flatMap(({ edit }) => edit?.cells ?? []);
   const answers = [...fieldsOf(form), ...cells].flatMap(({ pending }) => pending?.() ?? []);
@@ -77,7 +81,7 @@ export const pageOf = (form: Form): FormPage => ({
     else call('form', form.set, 'load', row);
   },
   hide: () => closeForm(form),
-  staysOpen: () => !!form.applies || !isDialog(form) || !!form.options.showFlowItems,
+  staysOpen: () => !!form.applies || !!form.options.showFlowItems || !(isDialog(form) || form.options.mode === 'switch'),
   cover() {
     form.uncover ??= progress(text('saving').trim()).close;
   },
@@ -93,14 +97,16 @@ export const pageOf = (form: Form): FormPage => ({
 const { awaitFields, leaveView, ask, validate, awaitDetails, endDetails, keepInGrid, save, showInGrids, notify } = coreSteps;
 
 /** One of these is pressed after a save, where the item's buttons stand in the toolbar. */
-function goOn({ options: { showFlowItems, autoPause, autoSubmit, toolbar } }: Form): void {
+function pressNext({ options: { showFlowItems, autoPause, autoSubmit, toolbar } }: Form): void {
   const buttons = autoPause ? '.flow_pause' : autoSubmit ? '.flow_submit, .flow_approve' : '';
-  if (showFlowItems && buttons)
-    $((toolbar ?? []) as string)
-      .find(buttons)
-      .filter(':visible')
-      .first()
-      .trigger('click');
+  if (showFlowItems && buttons) found(toolbar).find(buttons).filter(':visible').first().trigger('click');
+}
+
+/** The record stays open for editing. A server may free what it has stored, so its lock is taken anew. */
+function editOn(form: Form, row: Row): void {
+  const { remoteName, keys = '' } = form.options;
+  call('form', form.set, 'status', 'updated');
+  if (isLocking(form)) page.addLock(remoteName, keys, row, 'edit', (fresh) => fresh || call('form', form.set, 'status', 'view'));
 }
 
 /** What is only looked at is closed before anybody is asked; a grid that collects changes refuses a key that it has. */
@@ -125,23 +131,25 @@ export const stepsOf = (form: Form): Steps => ({
   },
   save,
   showInGrids,
-  show(record, { saved }, next) {
+  show(record, { row, saved }, next) {
     const stays = record.page.staysOpen();
-    const row: Row = saved[0]?.updated[0] ?? saved[0]?.inserted[0] ?? {};
     if (!form.applies) record.page.unlock();
     if (stays) {
-      record.opened = sourceOf(form, row);
-      record.page.show(row, true);
-      record.page.setStatus(form.applies ? 'updated' : 'view');
+      const stored = saved[0]?.updated[0] ?? saved[0]?.inserted[0] ?? row;
+      record.opened = sourceOf(form, stored);
+      record.page.show(stored, true);
+      if (form.applies) editOn(form, stored);
+      else record.page.setStatus('view');
     } else closeForm(form);
     next();
   },
-  notify,
-  goOn(_record, _submission, next) {
-    form.applies = false;
-    goOn(form);
+  /** The save is over before the item goes on its way, and before the page hears of it. */
+  goOn(record, submission, next) {
+    record.end(submission);
+    if (!form.applies) pressNext(form);
     next();
   },
+  notify,
 });
 
 /** The record in the grid that shows the saved row: further changes belong to it. */

@@ -43,7 +43,7 @@ export function startPaging(form: Form): void {
 /** Of several reads only the newest one's record is shown. */
 export function reload(form: Form, wanted = form.options.page ?? 1): void {
   const { set, options, reads, record, pager } = form;
-  const { remoteName, whereStr, whereItems } = options;
+  const { remoteName, whereStr = null, whereItems } = options;
   if (!remoteName) return;
   call('form', set, 'loading');
   const params = { rows: 1, page: wanted, whereStr, whereItems: whereItems ? JSON.stringify(whereItems) : null };
@@ -87,7 +87,15 @@ export function insert(form: Form): void {
   call('form', set, 'status', 'inserted');
 }
 
+/** A source without any record has none to change or to delete. */
+const isEmpty = ({ pager, record }: Form): boolean => !!pager && !Object.keys(record.opened).length;
+
+export function edit(form: Form): void {
+  if (!isEmpty(form)) call('form', form.set, 'status', 'updated');
+}
+
 export function remove(form: Form): void {
+  if (isEmpty(form)) return;
   const { set, options, pager, record } = form;
   const { page: at = 1, remoteName } = options;
   const box = progress(text('saving').trim());

@@ -69,8 +69,8 @@ export interface DataForm {
   query(form: JQuery): void;
   /** Runs `then` when nothing that the user has entered would be lost by showing another row. */
   leave(form: JQuery, then: () => void): void;
-  /** Whether nothing would have to end first. */
-  isFree(form: JQuery): boolean;
+  /** The record that it edits, as it was opened; nothing while it is only looked at. */
+  edited(form: JQuery): Row | undefined;
 }
 
 declare module '../../kit/desktop/fields/form' {

@@ -9,10 +9,9 @@ import { rowToolView } from '../../kit/desktop/grid/rowTools';
 import { select } from '../../kit/desktop/grid/selection';
 import { page } from '../page';
 import { bindToolbar } from '../toolbar';
-import { restoreFilter } from './filter';
-import { allows, byId, detailsOf, formOf, type Grid, gridsOf, isForm, masterOf, optionsFor, tableOf } from './grid';
-import { isFree, leaveRows, leaveShown } from './leaving';
-import { saveEdited } from './saving';
+import { allows, byId, detailsOf, editedIn, formOf, type Grid, gridsOf, isForm, masterOf, meant, optionsFor, tableOf } from './grid';
+import { leaveForm, leaveRows, leaveShown } from './leaving';
+import { freeRows, saveEdited } from './saving';
 import type { Binding, DataOptions, RowTool } from './types';
 
 /** The grid in which a lookup shows its rows. */
@@ -25,7 +24,7 @@ const written = new WeakMap<Element, string | null | undefined>();
 function conditions(grid: Grid, given: Binding): Pick<Binding, 'whereStr' | 'whereItems'> {
   const { element, options } = grid;
   if (!written.has(element)) written.set(element, options.whereStr);
-  const own = { whereStr: written.get(element), whereItems: given.whereItems ?? null };
+  const own = { whereStr: written.get(element) ?? null, whereItems: given.whereItems ?? null };
   if (isLookup(grid) || isDetail(grid)) return own;
   const { targetRemoteName, whereItems, FORM_PRESENTATION: keys } = page.getEncryptParameters() ?? {};
   if (targetRemoteName && targetRemoteName === options.remoteName) return { ...own, whereItems: whereItems as WhereItem[] };
@@ -51,20 +50,27 @@ const toolsOf = (options: DataOptions): RowTool[] | undefined =>
 const stepsOf = (grid: Grid): DataOptions['steps'] => ({
   edit: ({ index }) => call('datagrid', grid.element, 'edit_row', index),
   leave: (then) => leaveRows(grid, then),
-  /** What the form and the details still hold ends first, and the row is chosen then. */
+  /** What the form and the details still hold ends first. Where that takes a while, the row is chosen later. */
   mayChoose(index) {
-    if (isFree(grid)) return true;
     const row = grid.set.rows[index];
+    let [isFree, isLate] = [false, false];
     leaveShown(grid, () => {
+      isFree = true;
+      if (!isLate) return;
       select(grid, [row]);
       call('datagrid', grid.element, 'select_row', grid.set.rows.indexOf(row));
     });
-    return false;
+    isLate = true;
+    return isFree;
   },
   chosen: (index) => call('datagrid', grid.element, 'select_row', index),
   edited: (...given) => saveEdited(grid, ...given),
-  givenUp: (row) => grid.set.keepsLock(row) || grid.set.unlock([row]),
+  givenUp(row) {
+    freeRows(grid);
+    if (!grid.set.rows.includes(row)) showNext(grid, grid.set.rows.length);
+  },
   loaded(answer) {
+    freeRows(grid);
     call('datagrid', grid.element, 'createPageTotal', answer.rows);
     call('datagrid', grid.element, 'openFlow', answer);
   },
@@ -79,7 +85,7 @@ export function init(set: JQuery, given: Binding = {}): void {
     if (options.parentObject && !given.parentTable) continue; // its master gives it a row to belong to
     if (options.url || options.data) continue; // the kit shows them by itself
     if (!options.remoteName) {
-      console.error(`${nameOf('datagrid', element)} has no remoteName: it can't read any rows`);
+      if (!options.url && !options.data) console.error(`${nameOf('datagrid', element)} has no remoteName: it can't read any rows`);
       continue;
     }
     const totalColumns = (options.totalMode === 'all' && totalKinds(grid)) || null;
@@ -88,7 +94,6 @@ export function init(set: JQuery, given: Binding = {}): void {
     const rowToolItems = toolsOf(options);
     const view = rowToolItems?.length ? rowToolView : options.view;
     start('datagrid', element, { ...binding, page: 1, rowToolItems, view, steps: stepsOf(grid), source: page });
-    restoreFilter(grid);
     if (options.queryMode === 'panel') fillQuery(byId(options.queryObj));
   }
 }
@@ -120,16 +125,28 @@ export function bindDetails(grid: Grid, row: Row): void {
   }
 }
 
+export const openForm = (grid: Grid, row: Row, status: string, source = row): void =>
+  call('form', formOf(grid), 'open', { row, status, source, keys: grid.options.keys, index: grid.set.rows.indexOf(source) });
+
 export function selectRow(set: JQuery, index?: number): void {
   for (const grid of gridsOf(set)) {
-    const at = index ?? call('datagrid', grid.element, 'getSelectedIndex');
+    const at = meant(grid, index);
     const row = grid.set.rows[at];
     if (!row) continue;
-    const form = formOf(grid);
-    if (form.length) call('form', form, 'open', { row, index: at, status: 'select', keys: grid.options.keys });
-    else if (optionsFor(grid).editOnEnter) call('datagrid', grid.element, 'edit_row', at);
+    if (formOf(grid).length) {
+      if (editedIn(grid) !== row) leaveForm(grid, () => openForm(grid, row, 'select'));
+    } else if (optionsFor(grid).editOnEnter) call('datagrid', grid.element, 'edit_row', at);
     bindDetails(grid, row);
   }
+}
+
+/** After a row has gone, what showed it turns to the row that took its place. */
+export function showNext(grid: Grid, index: number): void {
+  const { rows } = grid.set;
+  const next = rows[Math.min(index, rows.length - 1)];
+  select(grid, next ? [next] : []);
+  if (formOf(grid).length) openForm(grid, next ?? {}, 'select');
+  bindDetails(grid, next ?? {});
 }
 
 /** A list of conditions or a text takes the place of the former condition, whichever that was. */
@@ -153,6 +170,7 @@ export function openFlow(set: JQuery, { rows = [] }: { rows?: Row[] } = {}): voi
     const own = set.filter(grid.element);
     if (keys && rows.length) {
       select(grid, [grid.set.rows[0]]);
+      bindDetails(grid, grid.set.rows[0]);
       call('datagrid', own, `${mode}` === '0' || `${past}` === '6' ? 'viewRow' : 'edit_row', 0);
     } else if (!keys && `${mode}` === '1') call('datagrid', own, 'insert_row');
   }

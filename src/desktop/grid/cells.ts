@@ -36,7 +36,7 @@ export function formatDisplay(this: LookupColumn, value: unknown): string {
       .map((one) => one[remoteName ? textField : 'text'] ?? '')
       .join(separator);
   return placeFor([remoteName, valueField ?? idField, textField, whereItems, items, value], (show) =>
-    page.getDisplayText.call(target, value, page.cloneObj(options), (found) => show(textOf(found))),
+    page.getDisplayText.call(target, value, { ...options }, (found) => show(textOf(found))),
   );
 }
 

@@ -4,6 +4,7 @@ import type { WhereItem } from '../../data/records';
 import { call, start } from '../../kit/desktop/control';
 import { hasData } from '../../kit/desktop/grid/columns';
 import { type Grid, gridsOf } from './grid';
+import { leaveRows } from './leaving';
 
 /** What a press on the button before a field leads through. */
 const OPERATORS = ['%', '%%', '=', '>', '<'];
@@ -40,19 +41,11 @@ function addField(grid: Grid, cell: HTMLElement, field: string, title: string): 
     query();
   });
   // Who only passes by changes nothing.
-  input.on('blur', () => void (JSON.stringify(itemsOf(grid)) !== (asked.get(grid) ?? '[]') && query()));
+  input.add(button).on('blur', () => void (JSON.stringify(itemsOf(grid)) !== (asked.get(grid) ?? '[]') && query()));
 }
-
-/** The parts of each grid that have the row. */
-const enabled = new WeakMap<Grid, Set<boolean>>();
-
-/** A header that was built anew gets the row back. */
-export const restoreFilter = (grid: Grid): void =>
-  enabled.get(grid)?.forEach((frozen) => void call('datagrid', grid.element, 'enableFilter', frozen));
 
 export function enableFilter(set: JQuery, frozen = false): void {
   for (const grid of gridsOf(set)) {
-    enabled.set(grid, (enabled.get(grid) ?? new Set()).add(frozen));
     for (const { cell, column } of call('datagrid', grid.element, 'headerRow', 'filter')) {
       const isMeant = hasData(column) && !!column.frozen === frozen && !cell.childElementCount;
       if (isMeant) addField(grid, cell, column.field, (column.title ?? column.field).trim());
@@ -63,8 +56,10 @@ export function enableFilter(set: JQuery, frozen = false): void {
 export function queryFilter(set: JQuery): void {
   for (const grid of gridsOf(set)) {
     const items = itemsOf(grid);
-    asked.set(grid, JSON.stringify(items));
-    call('datagrid', grid.element, 'setWhere', items);
+    leaveRows(grid, () => {
+      asked.set(grid, JSON.stringify(items));
+      call('datagrid', grid.element, 'setWhere', items);
+    });
   }
 }
 

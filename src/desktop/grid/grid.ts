@@ -1,6 +1,6 @@
 // How a data grid finds what belongs to it, and asks its page.
 import $ from 'jquery';
-import { splitRemoteName } from '../../data/records';
+import { type Row, splitRemoteName } from '../../data/records';
 import { call, optionsOf } from '../../kit/desktop/control';
 import { type Grid, gridsOf, handle } from '../../kit/desktop/grid/grid';
 import { marked } from '../../kit/desktop/names';
@@ -28,10 +28,22 @@ export const meant = ({ element }: Grid, index?: number): number => index ?? cal
 export const allows = (grid: Grid, name: 'onInsert' | 'onUpdate' | 'onDelete' | 'onInit', given: object): boolean =>
   !grid.options[name] || !!handle(grid, name, given);
 
-/** Whether changes go to the server by themselves. While a master is new or being saved, its form sends them. */
+/** Whether changes go to the server by themselves. While their master is new or being saved, it takes them along. */
 export const appliesAtOnce = (grid: Grid): boolean => !!optionsFor(grid).autoApply && !isCollected(grid);
 
 export const isCollected = (grid: Grid): boolean => {
   const master = masterOf(grid);
-  return isForm(master) && !!optionsOf<{ collects?: boolean }>(master, 'form')?.collects;
+  if (isForm(master)) return !!optionsOf<{ collects?: boolean }>(master, 'form')?.collects;
+  const { parentRow } = grid.options;
+  return !!parentRow && gridsOf(master).some(({ set }) => set.isNew(parentRow));
 };
+
+/** A grid and all that hang below it. */
+export const withDetails = (grid: Grid): Grid[] => [grid, ...gridsOf(detailsOf(grid.element.id)).flatMap(withDetails)];
+
+/** The row of the grid that its form edits. */
+export function editedIn(grid: Grid): Row | undefined {
+  const form = formOf(grid);
+  const edited = form.length ? call('form', form, 'edited') : undefined;
+  return edited && (grid.set.rows[grid.set.indexOf(edited)] ?? edited);
+}

@@ -1,5 +1,4 @@
 // The commands on rows. With a form beside it or over it, a grid's rows are entered and changed there, else in the grid itself.
-import $ from 'jquery';
 import { context } from '../../core/ruleTables';
 import { keyFields, type Row } from '../../data/records';
 import { text } from '../../data/texts';
@@ -9,9 +8,9 @@ import { columnsOf } from '../../kit/desktop/grid/grid';
 import { select } from '../../kit/desktop/grid/selection';
 import { confirm } from '../../kit/desktop/messages';
 import { page } from '../page';
-import { selectRow } from './binding';
-import { allows, appliesAtOnce, formOf, type Grid, gridsOf, handle, isForm, masterOf, meant, optionsFor } from './grid';
-import { leaveShown } from './leaving';
+import { bindDetails, openForm, showNext } from './binding';
+import { allows, appliesAtOnce, editedIn, formOf, type Grid, gridsOf, handle, isForm, masterOf, meant, optionsFor } from './grid';
+import { leaveForm, leaveShown } from './leaving';
 import { save } from './saving';
 
 export function getDefaultValues(set: JQuery, values: Row = {}): Row {
@@ -29,13 +28,10 @@ export function getDefaultValues(set: JQuery, values: Row = {}): Row {
 const changeable = (grid: Grid, index?: number): Row | undefined =>
   optionsFor(grid).readonly ? undefined : grid.set.rows[meant(grid, index)];
 
-const openForm = (grid: Grid, row: Row, status: string, source = row): void =>
-  call('form', formOf(grid), 'open', { row, status, source, keys: grid.options.keys, index: grid.set.rows.indexOf(source) });
-
 export function viewRow(set: JQuery, index?: number): void {
   for (const grid of gridsOf(set)) {
     const row = grid.set.rows[meant(grid, index)];
-    if (row && formOf(grid).length) openForm(grid, row, 'view');
+    if (row && formOf(grid).length) leaveForm(grid, () => openForm(grid, row, 'view'));
   }
 }
 
@@ -45,36 +41,32 @@ export function insertRow(set: JQuery): void {
     const master = masterOf(grid);
     if (optionsFor(grid).readonly || (isForm(master) && !call('form', master, 'validateForm'))) continue;
     const filled = (): Row => call('datagrid', element, 'getDefaultValues', call('datagrid', element, 'getParentValues'));
-    const form = formOf(grid);
-    if (form.length) {
-      leaveShown(grid, () => {
-        const row = call('form', form, 'getDefaultValues', filled());
-        if (allows(grid, 'onInsert', row)) openForm(grid, row, 'inserted');
-      });
-      continue;
-    }
-    endEdit(grid, () => {
+    const inForm = (form: JQuery): void => {
+      const row = call('form', form, 'getDefaultValues', filled());
+      if (allows(grid, 'onInsert', row)) openForm(grid, row, 'inserted');
+    };
+    const inPlace = (): void => {
       const row = filled();
       if (!allows(grid, 'onInsert', row)) return;
       call('datagrid', element, 'appendRow', row);
       select(grid, [row]);
+      bindDetails(grid, row);
       call('datagrid', element, 'beginEdit', { index: grid.set.rows.length - 1, isNew: true });
-    });
+    };
+    const form = formOf(grid);
+    leaveShown(grid, () => (form.length ? inForm(form) : endEdit(grid, inPlace)));
   }
 }
 
 export function editRow(set: JQuery, index?: number): void {
   for (const grid of gridsOf(set)) {
     const row = changeable(grid, index);
-    if (!row || grid.edit?.row === row || !allows(grid, 'onUpdate', row)) continue;
-    const lockType = optionsFor(grid).recordLock ? 'edit' : '';
-    if (formOf(grid).length)
-      leaveShown(grid, () => grid.set.lock(row, lockType, (fresh) => fresh && openForm(grid, fresh, 'updated', row)));
+    if (!row || grid.edit?.row === row || editedIn(grid) === row || !allows(grid, 'onUpdate', row)) continue;
+    if (formOf(grid).length) leaveForm(grid, () => lock(grid, row, 'edit', (fresh) => openForm(grid, fresh, 'updated', row)));
     else
       endEdit(grid, () =>
-        grid.set.lock(row, lockType, (fresh) => {
+        lock(grid, row, 'edit', (fresh) => {
           const at = grid.set.rows.indexOf(row);
-          if (!fresh || at < 0) return;
           if (fresh !== row) call('datagrid', grid.element, 'updateRow', { index: at, row: fresh });
           call('datagrid', grid.element, 'beginEdit', at);
         }),
@@ -82,14 +74,13 @@ export function editRow(set: JQuery, index?: number): void {
   }
 }
 
-/** After a row has gone, what showed it turns to the row that took its place. */
-function showNext(grid: Grid, index: number): void {
-  const { rows } = grid.set;
-  const next = rows[Math.min(index, rows.length - 1)];
-  if (next) {
-    select(grid, [next]);
-    selectRow($(grid.element), rows.indexOf(next));
-  } else if (formOf(grid).length) openForm(grid, {}, 'select');
+/** Locks a row where the grid's options want that. One that has left the grid meanwhile is free again. */
+function lock(grid: Grid, row: Row, type: 'edit' | 'delete', then: (fresh: Row) => void): void {
+  const { set } = grid;
+  set.lock(row, optionsFor(grid).recordLock ? type : '', (fresh) => {
+    if (fresh && set.rows.includes(row)) then(fresh);
+    else set.unlock([row]);
+  });
 }
 
 /** The row in edit ends before the lock is asked for: a deletion that can't happen takes none. */
@@ -97,18 +88,17 @@ export function deleteRow(set: JQuery, index?: number): void {
   for (const grid of gridsOf(set)) {
     const row = changeable(grid, index);
     if (!row || !allows(grid, 'onDelete', row)) continue;
-    const lock = (): void => grid.set.lock(row, optionsFor(grid).recordLock ? 'delete' : '', (fresh) => fresh && remove(grid, row, fresh));
+    const go = (): void => lock(grid, row, 'delete', (fresh) => remove(grid, row, fresh));
     void confirm(`${text('confirm')}${text('remove')} ?`, { title: text('remove').trim() }).then((ok) => {
       if (!ok) return;
-      if (grid.edit?.row === row) lock();
-      else endEdit(grid, lock);
+      if (grid.edit?.row === row) go();
+      else endEdit(grid, go);
     });
   }
 }
 
 function remove(grid: Grid, row: Row, fresh: Row): void {
   const at = grid.set.rows.indexOf(row);
-  if (at < 0) return;
   const wasSelected = grid.selected.has(row);
   takeOut(grid, at, fresh);
   handle(grid, 'onDeleted', fresh);

@@ -1,37 +1,48 @@
 // What waits in a grid and its details, and how it reaches the server.
-import $ from 'jquery';
-import type { ChangeSet, Row } from '../../data/records';
+import type { ChangeSet, Row, SavedSet } from '../../data/records';
 import { keptWith, requestsOf } from '../../data/rowset/requests';
 import { answerTo } from '../../data/rowset/sending';
-import { relate } from '../../data/rowset/waiting';
+import { type DetailSet, keepDetails, detailsOf as keptWithRow, relate } from '../../data/rowset/waiting';
 import { text } from '../../data/texts';
+import { contextOf } from '../../kit/control/registry';
 import { call } from '../../kit/desktop/control';
 import { endEdit } from '../../kit/desktop/grid/editing';
 import { redraw } from '../../kit/desktop/grid/reading';
 import { cover } from '../../kit/desktop/mask';
 import { progress } from '../../kit/desktop/progress';
 import { page } from '../page';
-import { appliesAtOnce, detailsOf, type Grid, gridsOf, handle, isCollected, isForm, masterOf, optionsFor } from './grid';
+import { appliesAtOnce, detailsOf, editedIn, type Grid, gridsOf, handle, isCollected, optionsFor, withDetails } from './grid';
 
 type Then = (this: JQuery) => void;
 
-/** New rows belong to the row of their master grid, whose keys may have come from the server since. */
-function relateToMaster(grid: Grid): void {
-  const { parentRow, relationKeys, insertedRows = [] } = grid.options;
-  const master = masterOf(grid);
-  if (parentRow && master.length && !isForm(master)) relate(insertedRows, relationKeys, parentRow);
+/** The changes below a row, each table's with the fields that relate it to the one above. */
+const changesBelow = (details: readonly Grid[]): DetailSet[] =>
+  details.flatMap(({ element, options: { relationKeys } }) =>
+    call('datagrid', element, 'getChangedDatas').map((set, i) => (i ? set : { ...set, relationKeys })),
+  );
+
+const attached = new WeakMap<Row, DetailSet[]>();
+
+/** What stands below a new row waits with it, beside what may wait there already. */
+function attach(master: Row, below: DetailSet[]): void {
+  const others = keptWithRow(master).filter((set) => !attached.get(master)?.includes(set));
+  keepDetails(master, [...others, ...below]);
+  attached.set(master, below);
 }
 
-export const getChangedDatas = (set: JQuery): ChangeSet[] =>
-  gridsOf(set).flatMap((grid) => {
-    relateToMaster(grid);
-    const own = grid.set.changes();
-    const details = detailsOf(grid.element.id);
-    return [...(own ? [own, ...keptWith(own)] : []), ...(details.length ? call('datagrid', details, 'getChangedDatas') : [])];
-  });
+/** The grid's own changes, then those of its details. Below a new row these go with it: the server has yet to give the row its keys. */
+function changesOf(grid: Grid): ChangeSet[] {
+  const details = gridsOf(detailsOf(grid.element.id));
+  const below = changesBelow(details);
+  const master = details[0]?.options.parentRow;
+  const isNew = !!master && grid.set.isNew(master);
+  if (isNew) attach(master, below);
+  else for (const { inserted = [], relationKeys } of master ? below : []) relate(inserted, relationKeys, master as Row);
+  const own = grid.set.changes();
+  return [...(own ? [own, ...keptWith(own)] : []), ...(isNew ? [] : below)];
+}
 
-/** A grid and all that hang below it. */
-const withDetails = (grid: Grid): Grid[] => [grid, ...gridsOf(detailsOf(grid.element.id)).flatMap(withDetails)];
+export const getChangedDatas = (set: JQuery): ChangeSet[] => gridsOf(set).flatMap(changesOf);
 
 export const endEditAll = (set: JQuery): boolean =>
   gridsOf(set)
@@ -49,52 +60,71 @@ export function addLock(set: JQuery, row: Row): void {
 }
 
 export function removeLock(set: JQuery, then?: Then): void {
-  for (const grid of gridsOf(set)) grid.set.unlock(grid.set.lockedRows, () => then?.call($(grid.element)));
+  for (const grid of gridsOf(set)) grid.set.unlock(grid.set.lockedRows, () => then?.call(contextOf(grid.element)));
+}
+
+/** Gives back the locks that nobody needs any more: those of rows in edit, here or in the form, and of rows whose changes wait, stay. */
+export function freeRows(grid: Grid): void {
+  const { set, edit } = grid;
+  const opened = editedIn(grid);
+  set.unlock(set.lockedRows.filter((row) => row !== edit?.row && set.rows[set.indexOf(row)] !== opened && !set.keepsLock(row)));
 }
 
 /** What was sent has left the change lists before the locks go back: a failed release brings nothing back. */
-function accepted(grid: Grid, sent: ChangeSet[]): void {
+export function accepted(grid: Grid, sent: ChangeSet[]): void {
   const locked = grid.set.lockedRows;
   call('datagrid', grid.element, 'acceptChanges', sent);
   for (const row of locked) grid.set.keepLock(row);
-  grid.set.unlock(locked.filter((row) => !grid.set.keepsLock(row) && grid.edit?.row !== row));
+  freeRows(grid);
   for (const detail of gridsOf(detailsOf(grid.element.id))) accepted(detail, sent);
 }
 
 /** Where changes go to the server at once, a refused deletion is taken back: the row is there, on the server and on screen. */
 function refused(grid: Grid, sent: ChangeSet[]): void {
-  grid.set.refused(sent);
   if (appliesAtOnce(grid) && grid.set.restore(sent).length) redraw(grid);
+  call('datagrid', grid.element, 'createPageTotal');
+}
+
+/** What was entered below a new row while that was on its way follows it. */
+function saveDetails(grid: Grid): void {
+  for (const detail of gridsOf(detailsOf(grid.element.id))) if (appliesAtOnce(detail) && detail.set.waits) save(detail);
 }
 
 /** Sends what waits. One save at a time: another one follows with what is left. `wait` shows that it is under way, and answers what ends that. */
 export function save(grid: Grid, then?: Then, wait: () => () => void = () => cover(grid.box)): void {
   const { set, element } = grid;
+  const saved: SavedSet[] = [];
   let end: (() => void) | undefined;
-  let last: ChangeSet[] | undefined;
   set.saves.onBusy = (busy) => {
     if (busy) end ??= wait();
     else {
       end?.();
       end = undefined;
-      if (set.stale && !set.waits && !grid.edit) call('datagrid', element, 'reload'); // the server has given keys and didn't tell them
+      // The server has given keys and didn't tell them, or nobody knows what it has done.
+      if (set.stale && !set.waits && !grid.edit && grid.set === set) call('datagrid', element, 'reload');
     }
   };
   set.saves.add({
-    requests: () => requestsOf(set, () => call('datagrid', element, 'getChangedDatas')),
+    requests() {
+      const changes = (): ChangeSet[] => call('datagrid', element, 'getChangedDatas');
+      changes(); // now each new row has what stands below it
+      return requestsOf(set, changes);
+    },
     saved(sent) {
-      last = sent;
+      saved.push(...(answerTo(sent) ?? []));
       accepted(grid, sent);
     },
     failed(request, sent) {
-      refused(grid, sent);
-      call('datagrid', element, 'createPageTotal');
+      set.refused(sent);
+      if (grid.set === set) refused(grid, sent);
+      if (request.status === 0 && !set.waits) set.stale = true;
       page.showError(request);
     },
     done() {
-      if (last) handle(grid, 'onApplied', answerTo(last));
-      else call('datagrid', element, 'removeLock');
-      then?.call($(element));
+      if (saved.length) handle(grid, 'onApplied', saved);
+      else freeRows(grid);
+      saveDetails(grid);
+      then?.call(contextOf(element));
     },
   });
 }
@@ -102,7 +132,7 @@ export function save(grid: Grid, then?: Then, wait: () => () => void = () => cov
 export function submit(set: JQuery, then?: Then): void {
   for (const grid of gridsOf(set)) {
     whenEnded(withDetails(grid), () => {
-      // Alone the rows would belong to nothing: the form of their master sends them with it.
+      // Alone the rows would belong to nothing: their master takes them along.
       if (isCollected(grid) && grid.set.waits) page.alert(text('saveData'), 'warning');
       else save(grid, then, () => progress(text('saving').trim()).close);
     });
@@ -113,11 +143,11 @@ export function submit(set: JQuery, then?: Then): void {
 export function saveEdited(grid: Grid, row: Row, changes: Row, isNew: boolean): void {
   if (isNew && grid.options.onInserted) handle(grid, 'onInserted', row);
   else handle(grid, 'onUpdated', row);
-  if (!isNew && !Object.keys(changes).length && !grid.set.keepsLock(row)) grid.set.unlock([row]);
+  if (!isNew && !Object.keys(changes).length) freeRows(grid);
   call('datagrid', grid.element, 'createPageTotal');
   if (appliesAtOnce(grid) && grid.set.waits) save(grid);
 }
 
 export function endEditThen(set: JQuery, then?: Then): void {
-  for (const grid of gridsOf(set)) endEdit(grid, () => grid.set.saves.whenIdle((ok) => ok && then?.call($(grid.element))));
+  for (const grid of gridsOf(set)) endEdit(grid, () => grid.set.saves.whenIdle((ok) => ok && then?.call(contextOf(grid.element))));
 }

@@ -1,11 +1,13 @@
-// What in the page's grids nobody has saved: whoever wants to leave the page asks.
+// What in the page's grids nobody has saved: whoever wants to leave a row or the page asks.
 import $ from 'jquery';
 import { hasChanged } from '../../data/recordform/filled';
+import { isViewed } from '../../data/recordform/record';
 import { isTouched, isUnderWay, rowsOfChanges } from '../../data/rowset/sending';
 import { mayHoldUnsaved } from '../../data/unsaved';
+import { call } from '../../kit/desktop/control';
 import { marked } from '../../kit/desktop/names';
 import { typingIn } from '../../kit/typing';
-import { appliesAtOnce, type Grid, gridsOf } from './grid';
+import { appliesAtOnce, type Grid, gridsOf, isForm, masterOf } from './grid';
 
 const isEdited = ({ edit }: Grid): boolean =>
   !!edit?.cells.some((editor) => hasChanged(editor.element[0], editor) || typingIn($(editor.cell)));
@@ -18,4 +20,13 @@ function waits(grid: Grid): boolean {
   return rows.some((row) => (!isUnderWay(row) || isTouched(row)) && !(grid.edit?.isNew && grid.edit.row === row));
 }
 
-mayHoldUnsaved(() => gridsOf($(marked('datagrid'))).some((grid) => isEdited(grid) || waits(grid)));
+export const holdsUnsaved = (grid: Grid): boolean => isEdited(grid) || waits(grid);
+
+/** What stands below a form that nobody edits was given up with the form's record, or waits with it elsewhere. */
+function isLeftOver(grid: Grid): boolean {
+  const master = masterOf(grid);
+  if (isForm(master)) return isViewed(call('form', master, 'status') ?? 'view');
+  return gridsOf(master).some(isLeftOver);
+}
+
+mayHoldUnsaved(() => gridsOf($(marked('datagrid'))).some((grid) => !isLeftOver(grid) && holdsUnsaved(grid)));

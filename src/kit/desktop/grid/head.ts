@@ -60,9 +60,18 @@ export function showOrder({ parts, options: { sort, order } }: Grid): void {
     });
 }
 
-/** Builds the tables anew, by the columns as the options have them now. */
+/** What a family has added under the titles, by the names of its lines. */
+const addedCells = ({ parts }: Grid): Map<string, HTMLTableCellElement[]> => {
+  const added = new Map<string, HTMLTableCellElement[]>();
+  for (const { head } of parts)
+    for (const { dataset, cells } of head.rows) if (dataset.name) added.set(dataset.name, [...(added.get(dataset.name) ?? []), ...cells]);
+  return added;
+};
+
+/** Builds the tables anew, by the columns as the options have them now. What a family has added moves along with its columns. */
 export function buildHead(grid: Grid): void {
   const { element, options, view } = grid;
+  const added = addedCells(grid);
   const columns = readColumns(element, options);
   const tables = columns.length > 1 ? [document.createElement('table'), element] : [element];
   view.firstElementChild?.replaceChildren(...tables);
@@ -73,6 +82,13 @@ export function buildHead(grid: Grid): void {
     $(element).attr('role', 'presentation');
   }
   for (const cell of addLine(grid, 'head', 'columnheader')) fillTitle(cell);
+  for (const [name, former] of added)
+    for (const { cell, column } of headerRow(grid, name)) {
+      const own = former.find(({ dataset }) => dataset.field === column.field);
+      if (!own) continue;
+      cell.className = own.className;
+      cell.append(...own.childNodes);
+    }
   for (const { head } of grid.parts) head.hidden = options.showHeader === false;
   view.style.setProperty('--line-height', `${rowHeight(grid)}px`);
   layOut(grid);
