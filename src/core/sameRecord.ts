@@ -1,8 +1,7 @@
 // The question whether a record on the server is the one that the user has entered, asked when its save got no answer.
 import $ from 'jquery';
-import { keyFields } from '../data/records';
 import { text } from '../data/texts';
-import type { Resemblance } from '../data/unanswered';
+import { type Resemblance, tellingFields } from '../data/unanswered';
 import { family, markerOf } from './family';
 
 /** So many fields are enough to know a record again. */
@@ -24,9 +23,10 @@ function shown(value: unknown): string {
 }
 
 /** The record with its keys first, then what is not as it was entered, then the rest. */
-export function tableOf({ remoteName, keys, stored, sent, differences }: Resemblance, controls: JQuery): JQuery {
+export function tableOf(resemblance: Resemblance, controls: JQuery): JQuery {
+  const { remoteName, stored, sent, differences } = resemblance;
   const own = controls.filter((_, control) => $.parseOptions(control).remoteName === remoteName);
-  const fields = [...new Set([...keyFields(keys), ...differences, ...Object.keys(sent).filter((field) => shown(stored[field]))])];
+  const fields = tellingFields(resemblance).filter((field) => differences.includes(field) || shown(stored[field]));
   const lines = fields.slice(0, SHOWN).map((field) => {
     const value = $('<td>').text(shown(stored[field]) || '–');
     if (differences.includes(field))

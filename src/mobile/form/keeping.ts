@@ -28,13 +28,14 @@ function editOf(form: HTMLElement, shown: Shown, row: Row): Edit {
 
 export const isKept = (form: HTMLElement, shown: Shown, row: Row): boolean => mustWait(gridsOf(form)[0], editOf(form, shown, row));
 
-export async function keepRow(form: HTMLElement, shown: Shown, row: Row): Promise<void> {
+/** Answers whether the row is to be sent instead: the device can't keep it, and the phone reports a network. */
+export async function keepRow(form: HTMLElement, shown: Shown, row: Row): Promise<boolean> {
   const [grids, keys, opening, { rowIndex }] = [gridsOf(form), keysOf(form), openingFor(form), formOptions(form)];
   const edit = editOf(form, shown, row);
   const isNew = edit.kind === 'inserted';
   if (isTaken(grids[0], edit)) {
     call('form', form, 'warning', textOf('validate', 'valueDuplicateMessage'));
-    return;
+    return false;
   }
   const uncover = kit().showLoading({ text: textOf('form', 'updatingMessage'), isBlocking: true });
   const close = (): void => {
@@ -50,8 +51,12 @@ export async function keepRow(form: HTMLElement, shown: Shown, row: Row): Promis
   };
   const { record, mark } = edit;
   const stored = await keepAndSend(grids[0], { status: isNew ? 'insert' : 'edit', record, changeRow: row, mark }, close);
-  if (stored) return;
+  if (stored) return false;
   uncover();
-  if (hasNetwork()) noteAnswer(); // the next OK tries the server
+  if (isCutOff(grids[0]) && hasNetwork()) {
+    noteAnswer();
+    return true;
+  }
   call('form', form, 'warning', textOf('datagrid', 'notKeptMessage'));
+  return false;
 }

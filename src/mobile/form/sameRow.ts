@@ -10,15 +10,22 @@ const SHOWN = 8;
 
 type Confirm = (title: string, message: string, callback: (agreed?: true) => void) => void;
 
-export function askIfSame(form: HTMLElement, resemblance: Resemblance, answer: (isSame: boolean) => void): void {
-  const fields = fieldsIn(form);
+/** What the page calls a column: beside its field, else above its rows. */
+function nameFor(column: string, form?: HTMLElement): string {
+  const field = form && fieldsIn(form).find(({ options }) => options.field === column);
+  const caption = field && captionOf(form, field);
+  return caption && caption !== column ? caption : $(`th[tarnic-options*="field:'${column}'"]`).first().text().trim() || column;
+}
+
+/** The question, and what tells the record from others. */
+export function questionFor(resemblance: Resemblance, form?: HTMLElement): string[] {
   const lines = tellingFields(resemblance)
-    .map((name) => {
-      const field = fields.find(({ options }) => options.field === name);
-      return [field ? captionOf(form, field) : name, `${resemblance.stored[name] ?? ''}`];
-    })
+    .map((name) => [nameFor(name, form), `${resemblance.stored[name] ?? ''}`.replace(/[T ]00:00:00$/, '')])
     .filter(([, value]) => value && !/\S{60}/.test(value));
-  const message = [textOf('form', 'sameRowMessage'), ...lines.slice(0, SHOWN).map((line) => line.join(': '))].join('<br/>');
+  return [textOf('form', 'sameRowMessage'), ...lines.slice(0, SHOWN).map((line) => line.join(': '))];
+}
+
+export function askIfSame(form: HTMLElement, resemblance: Resemblance, answer: (isSame: boolean) => void): void {
   const { confirm } = ($ as unknown as { messager: { confirm: Confirm } }).messager;
-  confirm('', message, (agreed) => answer(!!agreed));
+  confirm('', questionFor(resemblance, form).join('<br/>'), (agreed) => answer(!!agreed));
 }

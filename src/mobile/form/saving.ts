@@ -136,7 +136,8 @@ export function apply(form: HTMLElement): void {
     return;
   }
   saving.add(form);
-  void keepRow(form, shown, row).finally(() => saving.delete(form));
+  const kept = keepRow(form, shown, row).finally(() => saving.delete(form));
+  void kept.then((mustSend) => mustSend && call('form', form, 'apply'));
 }
 
 export function close(form: HTMLElement): void {

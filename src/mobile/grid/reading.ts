@@ -84,7 +84,7 @@ function endLoading(grid: HTMLElement): void {
 
 /** Whether nobody misses the rows: the page has been left, and reads its details anew with the next record. */
 const isLeft = (grid: HTMLElement): boolean =>
-  !grid.isConnected || (!!optionsOfGrid(grid).parentObjectID && !pageAround(grid)?.getClientRects().length);
+  !grid.isConnected || (!!optionsOfGrid(grid).parentObjectID && pageAround(grid) !== kit().activePage());
 
 /** The rows from before stay, with what was asked for to get them. A grid that has none yet offers to try again. */
 function fail(grid: HTMLElement, request: FailedRequest, query: QueryWord): void {

@@ -35,8 +35,8 @@ export function isCutOff(grid?: HTMLElement): boolean {
 /** Whether a change waits, also since its record has others that wait already: they go out together. */
 export function mustWait(grid: HTMLElement | undefined, edit: Edit): boolean {
   if (!isKeeper(grid)) return false;
-  if (isCutOff(grid)) return true;
   const change = changeFor(grid, edit);
+  if (isCutOff(grid) || change.entry) return true;
   const above = change.masters.map((master) => ({ ...master, owner: change.owner, source: master, kind: 'updated' as const }));
   return [change, ...above].some((one) => entryFor(waiting(), one));
 }

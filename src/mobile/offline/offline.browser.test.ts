@@ -9,17 +9,19 @@ import '../control/enabling';
 import '../pages/helpers';
 import './cache';
 import { setKit } from '../control/kit';
-import { call } from '../control/registry';
+import { call, controlNamed } from '../control/registry';
 import '../form';
 import '../grid';
 import { type Asked, findAnswer, keepAnswer } from './answers';
-import type { Entry } from './entries';
+import { type Entry, join } from './entries';
 import { noteLogon } from './owner';
 import { changeWaiting, readWaiting, waiting } from './store';
 
 setKit(pageKit);
 
-const field = (name: string): string => `<input id="${name}" tarnic-options="field:'${name}'">`;
+/** The remark of a visit counts. */
+const MORE: Record<string, string> = { REMARK: ',autoSeq:[{startValue:1,step:1}]', City: ",validate:{type:'remote'}" };
+const field = (name: string): string => `<input id="${name}" tarnic-options="field:'${name}'${MORE[name] ?? ''}">`;
 const grid = (id: string, options: string, column: string): string =>
   `<div><table id="${id}" class="tarn-datagrid" tarnic-options="cacheMode:'all',toolItemObjectID:'#tools',${options}"><thead><tr>
    <th tarnic-options="field:'${column}'">${column}</th></tr></thead></table></div>`;
@@ -30,25 +32,25 @@ const rows = (id = 'customers'): string[] =>
   $(`#${id}Rows td[field]`)
     .get()
     .map(({ textContent }) => textContent);
-const until = (check: () => unknown): Promise<void> => vi.waitFor(async () => expect(await check()).toBeTruthy());
+const until = (check: () => unknown): Promise<void> => vi.waitFor(async () => expect(await check(), `${check}`).toBeTruthy());
 
 /** Customers with their visits, as a page brings them. */
 async function show(): Promise<void> {
   await readWaiting();
   document.body.innerHTML = `<div id="tools" hidden><a class="grid-insert"></a><a class="grid-refresh"></a><a class="grid-offlineSend"></a></div>
     <div data-role="page" id="customers">${grid('customersRows', "remoteName:'sBasic.Customers',tableName:'Customers',pageSize:3,editPage:'#customer'", 'Phone')}</div>
-    <div data-role="page" id="customer">${form('customerForm', 'Customers', ['CustomerID', 'CompanyName', 'Phone'])}
+    <div data-role="page" id="customer">${form('customerForm', 'Customers', ['CustomerID', 'CompanyName', 'City', 'Phone'])}
       ${grid('visitsRows', "remoteName:'sBasic.CUSTOMER_VISITS',tableName:'CUSTOMER_VISITS',parentObjectID:'#customers',editPage:'#visit'", 'MACHINE')}</div>
-    <div data-role="page" id="visit">${form('visitForm', 'CUSTOMER_VISITS', ['MACHINE', 'PLANNED_AT'])}</div>`;
+    <div data-role="page" id="visit">${form('visitForm', 'CUSTOMER_VISITS', ['MACHINE', 'PLANNED_AT', 'REMARK'])}</div>`;
   pageKit.changePage('#customers');
   call('datagrid', $('#customersRows'), {});
   await until(() => rows().length > 2);
 }
 
-/** Without a network no server answers at the site's address. */
-function network(isThere: boolean): void {
+/** Without a network, and on a weak line, no server answers at the site's address. */
+function network(isThere: boolean, isWeak = false): void {
   vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(isThere);
-  Object.assign(window, { webSiteUrl: isThere ? window.location.origin : 'http://127.0.0.1:9' });
+  Object.assign(window, { webSiteUrl: isThere && !isWeak ? window.location.origin : 'http://127.0.0.1:9' });
   localStorage.setItem('onLineState', `${isThere}`);
 }
 const badge = (): string => $('#customers .ui-li-count1').text();
@@ -79,6 +81,10 @@ const machines = async (): Promise<unknown[]> =>
   (await query("SELECT MACHINE FROM VISITS WHERE MACHINE LIKE 'NEW%'")).map(({ MACHINE }) => MACHINE);
 const saves = async (): Promise<number> =>
   (await tell<{ fields: [string, string][] }[]>('log')).filter(({ fields }) => fields.some(([, value]) => value === 'update')).length;
+
+/** The server's check of a city. */
+const check = vi.fn((_set: JQuery, _value: string) => true);
+Object.assign(controlNamed('validate')?.methods ?? {}, { remote: check });
 
 const asked: string[] = [];
 const answers: boolean[] = [];
@@ -290,4 +296,157 @@ it('a form whose change the device cannot store stays open and says so', async (
   $('#customerForm .form-ok')[0].click();
   await until(() => $('.ui-popup-active p').text() === 'This device could not store the change.');
   expect([pageKit.activePage()?.id, $('#customerForm #Phone').val()]).toEqual(['customer', '111']);
+});
+
+const message = (): string => $('.ui-popup-active').text().trim();
+const read = async (): Promise<void> => {
+  call('datagrid', $('#customersRows'), 'load');
+  await until(() => !$('.ui-loading').length);
+};
+const enter = (values: Record<string, string>): void => {
+  for (const [name, value] of Object.entries(values)) $(`#customerForm #${name}`).val(value);
+  $('#customerForm .form-ok')[0].click();
+};
+const NEW = { CustomerID: 'ZZZZZ', CompanyName: 'New', City: 'Ulm', Phone: '333' };
+const stored = (sql: string): Promise<Row[]> => query(`SELECT CustomerID, Phone FROM Customers WHERE ${sql}`);
+
+describe('on a weak line', () => {
+  it('the second OK keeps a new row, which is there once when something can be read, and checks go on as before', async () => {
+    call('datagrid', $('#customersRows'), 'insertRow');
+    await tell('next', { match: 'mode=update', lose: true });
+    enter({ ...NEW, CustomerID: 'YYYYY' }); // a number that no other test has shown this page
+
+    await until(() => /may have been saved/.test(message()));
+    network(true, true);
+    check.mockClear();
+    enter({});
+    await until(() => rows()[3] === '333');
+    expect(check).not.toHaveBeenCalled();
+    expect([pageKit.activePage()?.id, badge(), localStorage.onLineState]).toEqual(['customers', '1', 'true']);
+    network(true);
+    await read();
+    await until(() => !badge());
+    expect([rows(), waiting(), await stored("CustomerID = 'YYYYY'")]).toEqual([
+      ['old', 'old', 'old'],
+      [],
+      [{ CustomerID: 'YYYYY', Phone: '333' }],
+    ]);
+    call('datagrid', $('#customersRows'), 'editRow', 0);
+    check.mockReturnValueOnce(false);
+    enter({ City: 'Xx123 !!' });
+    expect([message(), await saves()]).toEqual([expect.stringContaining('is not in range'), 1]);
+  });
+
+  it('an edit that may have arrived gives way to a newer one, and details of a page that was left fail in silence', async () => {
+    call('datagrid', $('#customersRows'), 'editRow', 0);
+    await tell('next', { match: 'mode=update', lose: true });
+    enter({ Phone: '111' });
+    await until(() => /may have been saved/.test(message()));
+    network(true, true);
+    await query("UPDATE Customers SET Phone = 'newer'");
+    pageKit.closePopup($('.ui-popup-active')[0]);
+    enter({});
+    await until(() => badge() === '1');
+    call('datagrid', $('#customersRows'), 'editRow', 1);
+    pageKit.changePage('#customers');
+    await until(() => !$('.ui-loading').length);
+    expect(message()).toBe('');
+    await send();
+    expect([(await phones())[0], asked]).toEqual(['newer', [expect.stringContaining('Somebody else')]]);
+  });
+});
+
+describe('a list of which nothing is kept', () => {
+  it('shows each new row at once, and counts all rows of its master', async () => {
+    const visits = Array.from({ length: 12 }, (_, at) => `(${900 + at}, (SELECT MIN(CustomerID) FROM Customers), 'OLD', '${at + 1}')`);
+    await query(`INSERT INTO VISITS (VISIT_NO, CUSTOMER_ID, MACHINE, REMARK) VALUES ${visits}`);
+    network(false);
+    for (const name of ['NEW1', 'NEW2']) await addVisit(name, 1);
+    await until(() => rows('visits').join() === 'NEW1,NEW2');
+    expect(waiting().map(({ row }) => `${row.REMARK}`)).toEqual(['1', '2']);
+    network(true);
+    call('datagrid', $('#customersRows'), 'editRow', 0);
+    await until(() => rows('visits').length === 10);
+    call('datagrid', $('#visitsRows'), 'nextPage');
+    await until(() => rows('visits').length < 10);
+    network(false);
+    for (const name of ['NEW3', 'NEW4']) await addVisit(name);
+    expect(waiting().map(({ row }) => `${row.REMARK}`)).toEqual(['1', '2', '13', '14']);
+  });
+
+  it('is not shown for a search that fails: the rows stay with their condition, and a new one joins them', async () => {
+    call('datagrid', $('#customersRows'), 'nextPage');
+    await until(() => localStorage.length && rows().length === 3);
+    await read();
+    network(false);
+    call('datagrid', $('#customersRows'), 'setWhere', "City = 'Ulm'");
+    await until(() => /Lost/.test(message()));
+    call('datagrid', $('#customersRows'), 'insertRow');
+    enter(NEW);
+    await until(() => rows()[3] === '333');
+    network(true);
+    await read();
+    expect([rows().length, call('datagrid', $('#customersRows'), 'getWhere')]).toEqual([4, undefined]);
+  });
+});
+
+it('a new row whose number is taken is not mixed with the one that has it, and can be corrected', async () => {
+  network(false);
+  const [first, last] = await query('SELECT MIN(CustomerID) ID FROM Customers UNION SELECT MAX(CustomerID) FROM Customers');
+  call('datagrid', $('#customersRows'), 'insertRow');
+  enter({ ...NEW, CustomerID: `${first.ID}` });
+  await until(() => /already exist/.test(message()));
+  enter({ CustomerID: `${last.ID}` });
+  await until(() => rows()[3] === '333');
+  await addVisit('NEW1', 3);
+  await edit(3, '444');
+  await send();
+  expect([asked, (await stored(`CustomerID = '${last.ID}'`))[0].Phone, await machines()]).toEqual([
+    [expect.stringMatching(/already exist in database\nChanges below it, which go with it: 1$/)],
+    'old',
+    [],
+  ]);
+  await until(() => rows()[3] === '444');
+  call('datagrid', $('#customersRows'), 'editRow', 3);
+  expect($('#CustomerID').prop('disabled')).toBe(false);
+  enter({ CustomerID: 'ZZZZZ' });
+  await until(() => !$('.ui-loading').length && waiting().length < 2);
+  await send();
+  const [visit] = await query("SELECT CUSTOMER_ID FROM VISITS WHERE MACHINE = 'NEW1'");
+  expect([await stored("CustomerID = 'ZZZZZ'"), visit.CUSTOMER_ID]).toEqual([[{ CustomerID: 'ZZZZZ', Phone: '444' }], 'ZZZZZ']);
+});
+
+it('who gives up a new row gives up what is below it', async () => {
+  network(false);
+  call('datagrid', $('#customersRows'), 'insertRow');
+  enter(NEW);
+  await until(() => rows()[3] === '333');
+  await addVisit('NEW1', 3);
+  await tell('next', { match: '"Phone":"333"', title: 'Credit limit' });
+  answers.push(true);
+  await send();
+  expect([asked.length, waiting()]).toEqual([1, []]);
+});
+
+it('what another window changes while its record is sent goes out next', async () => {
+  network(false);
+  await edit(0, '111');
+  await tell('next', { match: '"Phone":"111"', delay: 1000 });
+  const sending = send();
+  await until(async () => (await saves()) === 1);
+  await changeWaiting(([{ id, ...change }]) => join([{ id, ...change }], { ...change, row: { ...change.row, Phone: '222' } }, 'other'));
+  await sending;
+  expect([(await phones())[0], waiting().length]).toEqual(['111', 1]);
+  await send();
+  expect([(await phones())[0], waiting()]).toEqual(['222', []]);
+});
+
+it('a device that is full when changes are to go out says so, and loses none', async () => {
+  network(false);
+  await edit(0, '111');
+  vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
+    throw new DOMException('full', 'QuotaExceededError');
+  });
+  await send();
+  expect([message(), waiting().length, await saves()]).toEqual(['This device could not store the change.', 1, 0]);
 });

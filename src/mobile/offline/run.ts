@@ -22,8 +22,11 @@ const looked = new WeakSet<object>();
 /** New rows of a source that went out without an answer and stand there now wait no more. Answers nothing when there is none to look for. */
 export function settleSent(source: Source): Promise<void> | undefined {
   const open = waiting().filter(({ source: other, mark }) => mark?.doubt && isSameSource(other, source) && !looked.has(mark.doubt));
-  for (const { mark } of open) looked.add(mark?.doubt ?? {});
-  return open.length ? inTurn(async () => (await load()).settleAll(open), true) : undefined;
+  const work = async (): Promise<void> => {
+    await (await load()).settleAll(open);
+    for (const { mark } of open) looked.add(mark?.doubt ?? {});
+  };
+  return open.length ? inTurn(work, true) : undefined;
 }
 
 async function go(isMeant?: (entry: Entry) => boolean): Promise<void> {

@@ -1,10 +1,11 @@
 // Sends what has waited, one change after the other in the order in which they were made.
+import $ from 'jquery';
 import type { Row } from '../../data/records';
 import type { Resemblance } from '../../data/unanswered';
-import { tellingFields } from '../../data/unanswered/byKeys';
 import type { FailedRequest } from '../../platform/requests';
 import { controlNamed } from '../control/registry';
 import type { Master } from '../control/surroundings';
+import { questionFor } from '../form/sameRow';
 import { readMasters } from '../server/currentRows';
 import { messageOf } from '../texts/messages';
 import { noteSaved } from './answers';
@@ -23,15 +24,18 @@ const REASONS = {
 };
 
 /** Enough to know a record again. */
-const nameOf = (row: Row, fields = Object.keys(row)): string =>
-  fields
-    .map((field) => `${row[field] ?? ''}`)
+const nameOf = (row: Row): string =>
+  Object.values(row)
+    .map((value) => `${value ?? ''}`)
     .filter((value) => value && value.length < 60)
-    .slice(0, 8)
+    .slice(0, 4)
     .join(', ');
 
-const asks = async (resemblance: Resemblance): Promise<boolean> =>
-  window.confirm(`${textOf('form', 'sameRowMessage')}\n${nameOf(resemblance.stored, tellingFields(resemblance))}`);
+async function asks(resemblance: Resemblance): Promise<boolean> {
+  const forms = $('.tarn-form').get();
+  const form = forms.find((one) => one.getAttribute('tarnic-options')?.includes(`'${resemblance.remoteName}'`));
+  return window.confirm(questionFor(resemblance, form).join('\n'));
+}
 
 const unmarked = ({ mark, ...entry }: Entry): Entry => entry;
 /** Another window may have changed the record while it was sent: that goes out next. */
