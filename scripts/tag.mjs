@@ -29,11 +29,11 @@ export function scriptsOf(markup) {
 const AHEAD = /(<template id="ahead" data-page="([^"]*)">[\s\S]*?\n)([ \t]*)(?=<\/template>)/;
 
 /** A page that fetches ahead for pages of another kind gets links to the scripts that those load and it does not. */
-const fillAhead = (markup, own) =>
+const fillAhead = (markup, own, root) =>
   markup.replace(AHEAD, (_all, before, kind, indent) => {
     const { scripts, parts: optional = [] } = kinds[kind];
     const more = [...scripts, ...optional.filter((name) => parts[name].length)].filter((name) => !own.includes(name));
-    const links = more.map((name) => `${indent}  <link rel="prefetch" as="script" href="scripts/${name}.js?v=0">\n`);
+    const links = more.map((name) => `${indent}  <link rel="prefetch" as="script" href="${root}scripts/${name}.js?v=0">\n`);
     return before + links.join('') + indent;
   });
 
@@ -41,7 +41,8 @@ const fillAhead = (markup, own) =>
 export function fillTag(markup) {
   const { names = [] } = scriptsOf(markup) ?? {};
   const files = ['settings.js', ...names.map((name) => `scripts/${name}.js?v=0`)];
-  return fillAhead(markup, names).replace(TAG, (_tag, indent, _attributes, root) =>
+  const [, indent, , root] = TAG.exec(markup) ?? [];
+  return fillAhead(markup, names, root).replace(TAG, () =>
     files.map((file) => `${indent}<script src="${root}${file}"></script>`).join('\n'),
   );
 }

@@ -46,9 +46,9 @@ export function createPage(page: HTMLElement): void {
     created.add(page);
     enhance(page);
     page.classList.add('ui-page');
-    // Unseen until now, it could not take the keyboard.
-    if (activePage() === page && !page.contains(document.activeElement)) page.focus({ preventScroll: true });
     tell(page, 'pagecreated');
+    // Unseen until now, it could not take the keyboard. What its controls ask of the server is on its way before it is laid out for that.
+    if (activePage() === page && !page.contains(document.activeElement)) page.focus({ preventScroll: true });
   }
   if (activePage() === page) tell(page, 'pageshown');
 }
@@ -86,6 +86,6 @@ export function showPage(page: HTMLElement, change: PageChange = {}): void {
   if (before) keepStill(page);
   if (page.dataset.title) document.title = page.dataset.title;
   page.tabIndex = -1;
-  page.focus({ preventScroll: true });
+  if (created.has(page)) page.focus({ preventScroll: true });
   if (isReturn) giveBackFocus(focusIn.get(page));
 }

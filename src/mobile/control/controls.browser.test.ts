@@ -3,8 +3,9 @@ import $ from 'jquery';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, test, vi } from 'vitest';
 import { tell } from '../../../test/support/tell';
 import './enabling';
+import { readListsAhead } from '../fields/lists';
 import { page } from '../pages/helpers';
-import { readAhead } from '../server/lookups';
+import { readAhead, textsOf } from '../server/lookups';
 import { initLanguage, languageInitialized, sysmsg, sysmsgTable, textsReady } from '../texts';
 import { showFailedRead, showFailure } from '../texts/messages';
 import { nextNumber, type ValueRule, valuesOf } from '../values/named';
@@ -238,6 +239,24 @@ it('the texts that rows look up are read once each, at the same time, and are th
   expect(await sent('jqDataHandle')).toBe(3);
 });
 
+it('texts that stand in a list of a field need no request; what the list lacks, and what comes after its failure, gets one', async () => {
+  const source = { remoteName: 'sBasic.Region', tableName: 'Region' };
+  const lookup = { ...source, displayMember: 'RegionDescription', valueMember: 'RegionID' };
+  const grid = document.body.appendChild(document.createElement('table'));
+  const readAll = async (...values: number[]): Promise<number> => {
+    await tell('log', { clear: true });
+    readListsAhead([[{ ...source, whereString: '' }, grid]]);
+    const all = values.map((value) => ({ lookup, value }));
+    await new Promise<void>((done) => readAhead(grid, all, done));
+    expect(textsOf(grid).filter(([, text]) => text).length).toBe(2);
+    return sent('jqDataHandle');
+  };
+  expect(await readAll(1, 2)).toBe(1);
+  expect(await readAll(1, 2, 99)).toBe(2);
+  await tell('next', { match: 'jqDataHandle', status: 500 });
+  expect(await readAll(1, 2)).toBe(3);
+});
+
 // Last, since the texts stay as they were read.
 describe('texts', () => {
   it('of controls come in the stored language before a page is created, and the others stay', async () => {
@@ -251,6 +270,7 @@ describe('texts', () => {
     expect([languageInitialized(), defaults]).toEqual([false, { logonText: 'Logon', ownText: 'Own' }]);
     await textsReady();
     expect([languageInitialized(), defaults]).toEqual([true, { logonText: '登入', ownText: 'Own' }]);
+    expect(sessionStorage.getItem('sysmsg.mobile.xml')).toContain('登入'); // for the next page
     initLanguage('zh-CN');
     expect(defaults).toEqual({ logonText: '登录', ownText: 'Own' });
   });

@@ -11,7 +11,8 @@ import { defaults, type GridOptions, optionsOfGrid, stateOf } from './model';
 import { keepFocus } from './tools';
 
 const NARROW = 540;
-export const isNarrow = (): boolean => window.innerWidth <= NARROW;
+/** Asked without a look at the window's own width, for which the browser would lay out what has just been drawn. */
+export const isNarrow = (): boolean => window.matchMedia(`(max-width: ${NARROW}px)`).matches;
 
 /** What can be done with a row: its look, sign, text and operation, and the option that may forbid it. */
 const COMMANDS = [

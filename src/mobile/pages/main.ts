@@ -1,6 +1,7 @@
 // The menu page. The page's own script binds the buttons.
 import $ from 'jquery';
 import { isUnanswered } from '../../data/answers';
+import { fetchAhead } from '../../kit/ahead';
 import { local } from '../../platform/storage';
 import { kit } from '../control/kit';
 import { createControl } from '../control/registry';
@@ -58,6 +59,7 @@ function readMenu(list: HTMLElement): void {
       steps((items) => {
         fill(list, menuMarkup(items));
         keep(items);
+        void fetchAhead();
       }),
     );
 }

@@ -1,6 +1,7 @@
 // Texts that belong to stored values. A grid reads those of its rows ahead and at the same time; any other is asked for when it is needed.
 import { isText } from '../../data/conditions';
 import type { Row } from '../../data/records';
+import { findWholeList } from '../fields/lists';
 import { findRow } from '../offline/answers';
 import { isOffline, isOutOfReach } from '../offline/flag';
 import { readMatches, type Source } from './requests';
@@ -25,6 +26,11 @@ const keyOf = (sought: Sought): string => {
   return JSON.stringify([remoteName, tableName, displayMember, whereOf(sought)]);
 };
 
+const isMeantBy =
+  ({ lookup, value }: Sought) =>
+  (row: Row): boolean =>
+    `${row[lookup.valueMember] ?? ''}` === `${value ?? ''}`;
+
 /** The texts that each grid has read, until it reads again. */
 const known = new Map<Element, Map<string, string>>();
 
@@ -36,6 +42,18 @@ function read(sought: Sought, sync: boolean, done: (text: string) => void): void
   readMatches(sought.lookup, whereOf(sought), sync, { success, completion: () => done(text) });
 }
 
+/** A text that stands in a list that fields have read needs no request of its own. */
+function readOrFind(sought: Sought, done: (text: string) => void): void {
+  const { lookup, condition } = sought;
+  const end = (rows: readonly Row[] = []): void => {
+    const found = rows.find(isMeantBy(sought));
+    if (found) done(`${found[lookup.displayMember] ?? ''}`);
+    else read(sought, false, done);
+  };
+  if (condition) end();
+  else findWholeList(lookup, end);
+}
+
 /** Reads all that the grid's rows need, each different text once; `done` follows when all answers are there. */
 export function readAhead(grid: Element, all: readonly Sought[], done: () => void): void {
   for (const other of known.keys()) if (other === grid || !other.isConnected) known.delete(other);
@@ -45,7 +63,7 @@ export function readAhead(grid: Element, all: readonly Sought[], done: () => voi
   let missing = different.size;
   if (!missing) done();
   for (const [key, sought] of different)
-    read(sought, false, (text) => {
+    readOrFind(sought, (text) => {
       texts.set(key, text);
       missing--;
       if (!missing) done();
@@ -62,8 +80,7 @@ function knownText(sought: Sought, isApart: boolean): string | undefined {
   const found = [...known.values()].reverse().find((texts) => texts.has(key));
   if (found || !isApart) return found?.get(key);
   const { lookup, value } = sought;
-  const isMeant = (row: Row): boolean => `${row[lookup.valueMember] ?? ''}` === `${value ?? ''}`;
-  return `${findRow(lookup, isMeant)?.[lookup.displayMember] ?? value ?? ''}`;
+  return `${findRow(lookup, isMeantBy(sought))?.[lookup.displayMember] ?? value ?? ''}`;
 }
 
 /** Gives the text for a value when it is there: at once where it was read ahead. */

@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import { send } from '../../platform/requests';
 import { baseAddress } from '../../platform/settings';
-import { local } from '../../platform/storage';
+import { local, session } from '../../platform/storage';
 import { controlNamed, createTable } from '../control/registry';
 import { toJSONString } from '../server/json';
 import { controlLanguage, messageLanguage } from './languages';
@@ -44,31 +44,40 @@ function fillControls(): void {
 }
 
 function fill(answer: string, tag: string): void {
-  const table = readTable(answer);
+  const table = answer ? readTable(answer) : undefined;
   if (!table) return;
   controlTexts = { table, language: controlLanguage(tag) };
   filled.clear();
   fillControls();
 }
 
+const CONTROL_TEXTS = 'sysmsg.mobile.xml';
+
 /** Past all caches: a table may have changed with the last release. */
 const tableAddress = (file: string): string => `${baseAddress()}/${file}?_=${Date.now()}`;
 
 /** For page scripts: the texts are there when the call returns. */
 export function initLanguage(tag: string): void {
-  send<string>(tableAddress('sysmsg.mobile.xml'), {}, { method: 'GET', sync: true, success: (answer) => fill(answer, tag) });
+  send<string>(tableAddress(CONTROL_TEXTS), {}, { method: 'GET', sync: true, success: (answer) => fill(answer, tag) });
 }
 
-/** Before a page is created: its texts are on their way as long as this waits. Without a stored language they stay English. */
+/**
+ * Before a page is created: its texts are on their way as long as this waits. Without a stored language they stay English. The first page of a
+ * run of the app asks for them; the next ones find them.
+ */
 export function textsReady(): Promise<void> {
   const tag = local.get('language');
+  if (!controlTexts && tag) fill(session.get(CONTROL_TEXTS), tag);
   if (controlTexts || !tag) {
     fillControls();
     return Promise.resolve();
   }
   return new Promise((done) => {
-    const success = (answer: string): void => fill(answer, tag);
-    send<string>(tableAddress('sysmsg.mobile.xml'), {}, { method: 'GET', timeout: LONGEST_WAIT, success, completion: done });
+    const success = (answer: string): void => {
+      fill(answer, tag);
+      if (controlTexts) session.set(CONTROL_TEXTS, answer);
+    };
+    send<string>(tableAddress(CONTROL_TEXTS), {}, { method: 'GET', timeout: LONGEST_WAIT, success, completion: done });
   });
 }
 
