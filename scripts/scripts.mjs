@@ -51,9 +51,20 @@ function refuseDoubles(inputs, seen) {
   }
 }
 
+/** The element kit comes wrapped for all surroundings. Browsers read its whole text once more for each wrapper, so here it stands by itself. */
+const bareJQuery = {
+  name: 'bare-jquery',
+  setup({ onLoad }) {
+    onLoad({ filter: /[/\\]jquery[/\\]dist[/\\]jquery\.js$/ }, ({ path }) => {
+      const [, body] = /function\( window, noGlobal \) \{([\s\S]*)return jQuery;\s*\} \);\s*$/.exec(readFileSync(path, 'utf8')) ?? [];
+      return body && { contents: `const noGlobal = true;${body}export default jQuery;` };
+    });
+  },
+};
+
 async function writeLibraries(folder) {
   const [first, ...more] = libraries;
-  await esbuild.build({ ...common, format: 'iife', entryPoints: [bundle(first)], outdir: folder });
+  await esbuild.build({ ...common, format: 'iife', entryPoints: [bundle(first)], outdir: folder, plugins: [bareJQuery] });
   await esbuild.build({ ...common, format: 'iife', entryPoints: more.map(bundle), outdir: folder, plugins: [globalJQuery, secondScripts] });
 }
 

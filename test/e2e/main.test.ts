@@ -121,6 +121,31 @@ interface Asked {
   status?: number;
 }
 
+/** Waits until the page has fetched what the next one loads. */
+const fetchedAhead = (page: Page) =>
+  page.waitForFunction(() => {
+    const ahead = [...document.querySelectorAll<HTMLLinkElement>('[rel=prefetch]')];
+    return ahead.length > 3 && ahead.every(({ href }) => performance.getEntriesByName(href).length);
+  });
+
+/** The files of the release that a page had to ask the server for; "lazy" ones come when they are needed. */
+const loadedAnew = () => {
+  const files = performance.getEntriesByType('resource') as PerformanceResourceTiming[];
+  return files.filter(({ name, transferSize }) => /^(?!.*lazy).*\?v=/.test(name) && transferSize).map(({ name }) => name);
+};
+
+test('the main page finds its scripts and sheets there when the log-on page has rested', async () => {
+  const page = await app.newPage(desk);
+  await page.goto('/index.html?relogin');
+  await fetchedAhead(page);
+  await page.fill('#user', 'demo');
+  await page.fill('#password', 'demo');
+  await page.click('#ok');
+  await page.waitForURL('**/main.html?relogin');
+  await page.waitForSelector('.tile');
+  expect((await page.evaluate(loadedAnew)).filter((name) => /main|menu/.test(name))).toEqual([]);
+});
+
 test('a start asks for each thing once, without a database; the first framed page then finds its scripts and sheets there', async () => {
   const page = await openMain('en-us', desk);
   await page.waitForFunction(() => localStorage.lastUpdateTime);
@@ -132,19 +157,12 @@ test('a start asks for each thing once, without a database; the first framed pag
     const all = await asked();
     return parts.map((part) => all.filter((one) => one.includes(part)).length);
   };
-  await page.waitForFunction(() => {
-    const ahead = [...document.querySelectorAll<HTMLLinkElement>('[rel=prefetch]')];
-    return ahead.length > 3 && ahead.every(({ href }) => performance.getEntriesByName(href).length);
-  });
+  await fetchedAhead(page);
   await expect.poll(() => count('checkSession', 'MODULETYPE,PVQApp', 'MODULETYPE,PVQ', 'sCONTACT')).toEqual([1, 1, 2, 1]);
   expect(await page.evaluate(() => performance.getEntriesByType('resource').filter(({ name }) => name.includes('/lazy/')).length)).toBe(0);
 
   await page.click('text=Sales');
   await page.click('.tile >> text=/^Orders/');
   await page.frameLocator('#home > iframe').locator('tbody td').first().waitFor();
-  const loaded = await page.frames()[1].evaluate(() => {
-    const files = performance.getEntriesByType('resource') as PerformanceResourceTiming[];
-    return files.filter(({ name, transferSize }) => /^(?!.*lazy).*\?v=/.test(name) && transferSize).map(({ name }) => name);
-  });
-  expect(loaded).toEqual([]);
+  expect(await page.frames()[1].evaluate(loadedAnew)).toEqual([]);
 });

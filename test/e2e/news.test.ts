@@ -44,6 +44,7 @@ test('after one synchronisation a colleague is found without a network, ready to
   await (await firstRead).finished();
   const field = frame(page).locator('#dgMasterqueryObj_DISPLAYNAME');
   await field.waitFor();
+  await page.waitForFunction('db');
   await page.context().setOffline(true);
   await field.pressSequentially('mok');
   await rows(page).first().waitFor();
@@ -157,7 +158,7 @@ test('a push message opens its workflow item, whatever signs the item holds', as
   for (const more of [{}, { listID: 'L', additionalData: { foreground: false } }]) await push(page, more);
   await answer([{ ...item, WEBFORM_NAME: 'javascript:alert(1)//' }]);
   await push(page, { listID: 'L', flowpath: item.FLOWPATH });
-  await expect.poll(() => said.at(-1)).toContain('is no page');
+  await expect.poll(() => said.at(-1)).toContain('name no page of this site');
   expect(said.filter((line) => line.includes('approve'))).toEqual(Array(3).fill('Please approve'));
   await tell(page, 'next', { match: 'SystemHandle_Flow2', title: 'No list' });
   await push(page, { listID: 'L', flowpath: item.FLOWPATH });

@@ -25,8 +25,9 @@ function read(form: HTMLElement): TypedLogon {
 
 /** The server's session stands; the main page opens when its workflow side answers too. */
 async function finish(answer: ClientInfo, typed: TypedLogon): Promise<void> {
-  await keepLogon(answer, typed);
-  send(`${$.url_SystemHandle}?type=IsWorkflow`, {}, { success: openMain, failure: (request) => end(failureText(request)) });
+  const kept = keepLogon(answer, typed);
+  const success = (): void => void kept.then(openMain);
+  send(`${$.url_SystemHandle}?type=IsWorkflow`, {}, { success, failure: (request) => end(failureText(request)) });
 }
 
 function refuse(form: HTMLElement, answer: ClientInfo | null): void {

@@ -1,5 +1,6 @@
 // The log-on page: its functions as page scripts and markup know them, and its start.
 import $ from 'jquery';
+import { fetchAhead } from '../../kit/ahead';
 import { isOnline, phone } from '../../platform/phone';
 import { local } from '../../platform/storage';
 import { byId, fieldOf } from '../fields';
@@ -74,6 +75,7 @@ function startPage(): void {
   phone().lifecycle.ready(() => {
     presetPassword(form);
     window.onDeviceReady();
+    void fetchAhead();
   });
 }
 

@@ -79,6 +79,22 @@ test('later only what changed, on the day of the last synchronisation too; the f
   ]);
 });
 
+test('in a browser what was read waits until the address book is opened', async () => {
+  openContacts(); // as on a new page
+  checkContact();
+  await vi.waitFor(() => expect(localStorage.getItem('lastUpdateTime')).toBe(today));
+  const change = (values: string, id: number) =>
+    tell('query', { sql: `UPDATE CONTACTS SET ${values}, UPDATED_DATE = ? WHERE USER_ID = ${id}`, values: [`${today}T09:00:00`] });
+  await change("TELEPHONENUMBER = '999'", 2001);
+  await change('ENABLED = 0', 2002);
+  localStorage.setItem('lastUpdateTime', '2026-01-01');
+  checkContact();
+  await vi.waitFor(() => expect(localStorage.getItem('lastUpdateTime')).toBe(today));
+  expect(await rows('USER_ID IN (2001, 2002)')).toEqual([expect.objectContaining({ USER_ID: 2001, TELEPHONENUMBER: '999' })]);
+  openContacts();
+  expect(await rows('USER_ID = 2001')).toHaveLength(1);
+});
+
 test('a refused synchronisation is told in the place of the page; without an answer the page stays', async () => {
   const report = vi.spyOn(console, 'error').mockReturnValue();
   document.body.innerHTML = '<p>Menu</p>';

@@ -82,6 +82,7 @@ Object.assign(window, {
 });
 
 $(() => {
+  memberOf('parent', 'db'); // opens, unless it stands already, while the user types
   $('#dgMasterqueryObj_DISPLAYNAME').on('keyup', searchTyped);
   $('#button-update').on('click', update);
 });

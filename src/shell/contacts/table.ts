@@ -1,10 +1,12 @@
 // The phone's own copy of the firm's address book, and how rows of the server get into it.
 import { lowerCase, upperCase } from '../../data/letters';
 import type { DatasetResult } from '../../data/records';
-import { type Database, phone, type SqlValue } from '../../platform/phone';
+import { type Database, phone, type SqlStatement, type SqlValue } from '../../platform/phone';
 import { local } from '../../platform/storage';
 import { call } from '../page';
+import { COLUMNS, deletion, insertion, isColleague, TABLE, update, usersIn, writeAll } from './changes';
 import type { Contact } from './read';
+import { endWaiting } from './waiting';
 
 /** Members of the main page's window; framed pages read the counter there. */
 interface PageState {
@@ -15,18 +17,19 @@ interface PageState {
 const page = window as unknown as PageState;
 page.setRowCount = 0;
 
-const TABLE = 'APP_SQ_AD_USER_V';
-const COLUMNS = 'USER_ID, FULL_NAME, DISPLAYNAME, TELEPHONENUMBER, MAIL, COMPANY_NAME';
+const report = (error: unknown): void => console.error(`Address book: ${error instanceof Error ? error.message : error}`);
 
 async function open(): Promise<Database> {
   const database = await phone().databases.open('PVQApp.db');
   await database.run({ sql: `CREATE TABLE IF NOT EXISTS ${TABLE} (${COLUMNS})` });
+  if (phone().device.platform === 'browser') await endWaiting((rows) => writeAll(database, rows)).catch(report);
   return database;
 }
 
 /** The database is loaded when somebody first asks for it: most starts of the page do without. */
 export function openContacts(): void {
   let database: PageState['db'];
+  isTableOpen = () => database !== undefined;
   const get = (): PageState['db'] => {
     database ??= open();
     return database;
@@ -37,9 +40,9 @@ export function openContacts(): void {
   Object.defineProperty(page, 'db', { configurable: true, get, set });
 }
 
-const report = (error: unknown): void => console.error(`Address book: ${error instanceof Error ? error.message : error}`);
+export let isTableOpen = (): boolean => false;
 
-async function contactsTable(): Promise<Database> {
+export async function contactsTable(): Promise<Database> {
   const database = await page.db;
   if (!database) throw new Error('its database is not open on this page');
   return database;
@@ -59,17 +62,12 @@ interface Batch {
 let batch: Batch | undefined;
 
 const twoDigits = (part: number): string => `${part}`.padStart(2, '0');
-const today = (now = new Date()): string => [now.getFullYear(), now.getMonth() + 1, now.getDate()].map(twoDigits).join('-');
-
-async function knownUsers(): Promise<Set<SqlValue>> {
-  const rows = await (await contactsTable()).query(`SELECT USER_ID FROM ${TABLE}`);
-  return new Set(rows.map(({ USER_ID }) => USER_ID));
-}
+export const today = (now = new Date()): string => [now.getFullYear(), now.getMonth() + 1, now.getDate()].map(twoDigits).join('-');
 
 /** Takes one row of an answer with `size` rows. */
 function takeRow(size: number): Batch {
   if (!batch) {
-    batch = { size: 0, taken: 0, done: 0, failed: false, day: today(), known: knownUsers() };
+    batch = { size: 0, taken: 0, done: 0, failed: false, day: today(), known: contactsTable().then(usersIn) };
     batch.known.catch(report);
     page.setRowCount = 1;
   }
@@ -90,10 +88,10 @@ function finishRow(written: boolean): void {
   page.setRowCount = 0;
 }
 
-async function write(size: number, sql: string, values: unknown[]): Promise<void> {
+async function write(size: number, change: SqlStatement): Promise<void> {
   if (!batch) takeRow(size);
   try {
-    await (await contactsTable()).run({ sql, values: values.map((value) => (value ?? null) as SqlValue) });
+    await (await contactsTable()).run(change);
     finishRow(true);
   } catch (error) {
     report(error);
@@ -101,27 +99,14 @@ async function write(size: number, sql: string, values: unknown[]): Promise<void
   }
 }
 
-export function insertRecords(row: Contact, size: number): void {
-  const { USER_ID, FULL_NAME, DISPLAYNAME, TELEPHONENUMBER, EMAIL, COMPANY_NAME } = row;
-  const values = [USER_ID, FULL_NAME, DISPLAYNAME, TELEPHONENUMBER, EMAIL, COMPANY_NAME];
-  void write(size, `INSERT INTO ${TABLE} (${COLUMNS}) VALUES (?, ?, ?, ?, ?, ?)`, values);
-}
-
-/** The full name stays as it was when the contact came. */
-export function updateRecords(row: Contact, size: number): void {
-  const { USER_ID, DISPLAYNAME, TELEPHONENUMBER, EMAIL, COMPANY_NAME } = row;
-  const sql = `UPDATE ${TABLE} SET DISPLAYNAME = ?, TELEPHONENUMBER = ?, MAIL = ?, COMPANY_NAME = ? WHERE USER_ID = ?`;
-  void write(size, sql, [DISPLAYNAME, TELEPHONENUMBER, EMAIL, COMPANY_NAME, USER_ID]);
-}
-
-export function deleteRecords(userID: number, size: number): void {
-  void write(size, `DELETE FROM ${TABLE} WHERE USER_ID = ?`, [userID]);
-}
+export const insertRecords = (row: Contact, size: number): void => void write(size, insertion(row));
+export const updateRecords = (row: Contact, size: number): void => void write(size, update(row));
+export const deleteRecords = (userID: number, size: number): void => void write(size, deletion(userID));
 
 /** Brings one row of the server into the table; `size` is the number of rows that came with it. */
 export async function setRecords(row: Contact, size: number): Promise<void> {
   const { known } = takeRow(size);
-  if (row.ACCOUNT_TYPE !== 1 || row.ENABLED !== 1) {
+  if (!isColleague(row)) {
     call('deleteRecords', row.USER_ID, size);
     return;
   }

@@ -5,15 +5,16 @@ import { renewForRequests, renewSession } from '../../data/session';
 import { text } from '../../data/texts';
 import { hasUnsaved } from '../../data/unsaved';
 import { clientInfo } from '../../data/user';
+import { fetchAhead } from '../../kit/ahead';
 import { isEmulator, isOnline, phone } from '../../platform/phone';
 import { ask } from '../../platform/requests';
 import { local } from '../../platform/storage';
 import { memberOf } from '../../platform/windows';
+import { contactsTable } from '../contacts/table';
 import { framedAddress } from '../frame/home';
-import { fetchAhead } from '../frames/ahead';
-import { askMenu } from '../menu/request';
+import { askMenu, askMenuAhead } from '../menu/request';
 import { call, publish } from '../page';
-import { afterCheck, autoLogon2, checkNet2, checkSession, regainClientInfo } from '../session/check';
+import { afterCheck, askSessionAhead, autoLogon2, checkNet2, checkSession, regainClientInfo } from '../session/check';
 import { isLeaving, leaveFor, TIME_OUT } from '../session/pages';
 import { configAddress, currentVersion, isOlderThan, offerUpdate, openInstaller } from '../session/version';
 import { getNow, todayString } from './dates';
@@ -69,10 +70,8 @@ function onBackKeyDown(): void {
 
 /** Empties the address book kept on the phone. */
 function deleteAllRecords(): void {
-  const all = { sql: 'DELETE FROM APP_SQ_AD_USER_V' };
-  phone()
-    .databases.open('PVQApp.db')
-    .then((database) => database.run(all))
+  contactsTable()
+    .then((database) => database.run({ sql: 'DELETE FROM APP_SQ_AD_USER_V' }))
     .catch(console.log);
 }
 
@@ -107,13 +106,15 @@ function startOffline(): void {
   document.addEventListener('click', restart, true);
 }
 
-function onDeviceReady(): void {
+async function onDeviceReady(): Promise<void> {
   const { lifecycle } = phone();
   lifecycle.onResume(onResume);
   lifecycle.onBackButton(onBackKeyDown);
   if (!isEmulator()) call('openContacts');
-  if (isOnline()) startOnline();
-  else startOffline();
+  if (isOnline()) {
+    await askSessionAhead();
+    startOnline();
+  } else startOffline();
   call('onDeviceReady');
 }
 
@@ -131,5 +132,7 @@ export function startMainPage(): void {
   publish({ autoLogon2, checkSession, checkVersion, checkNet2, getNow, todayString, deleteAllRecords });
   // At once: its elements stand above the page's scripts, and the other scripts' start takes its texts from the table.
   window.setLocale(local.get('langCode'));
+  void askSessionAhead();
+  askMenuAhead();
   phone().lifecycle.ready(onDeviceReady);
 }

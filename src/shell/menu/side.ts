@@ -53,13 +53,17 @@ function createSideMenu(menu: MenuItem[]): JQuery[] {
   return [main, ...items, logoff.attr('name', 'logout-sidebar')];
 }
 
+function showSideMenu(menu: MenuItem[]): void {
+  for (const place of $('.sidebar-menu').get()) $(place).empty().append(createSideMenu(menu));
+  fold();
+  call('highlineMenuItem');
+}
+
 /** The favourites as this device keeps them, or else the server's, and the side menu, whose hearts add to them. */
 export function load_fav_menu(): void {
   const restored = restoreStrip();
   askMenu((menu) => {
     if (!restored) call('getFavMenu', menu);
-    for (const place of $('.sidebar-menu').get()) $(place).empty().append(createSideMenu(menu));
-    fold();
-    call('highlineMenuItem');
+    window.setTimeout(showSideMenu, 0, menu); // it is out of sight as yet: the tiles are painted first
   });
 }

@@ -4,16 +4,32 @@ import { text } from '../../data/texts';
 import { type ClientInfo, clientInfo, deviceFields, dropCredentials, isAccepted, keepClientInfo, knownUser } from '../../data/user';
 import { ifItStays } from '../../platform/leaving';
 import { isOnline, phone } from '../../platform/phone';
-import { ask } from '../../platform/requests';
+import { ask, send } from '../../platform/requests';
 import { handlerAddress } from '../../platform/settings';
 import { local } from '../../platform/storage';
 import { call } from '../page';
 import { isLeaving, LOGON_AGAIN, leaveFor, START } from './pages';
 import { configAddress } from './version';
 
+const QUESTION = { key: 'checkSession' };
+let asked: Promise<void> | undefined;
+let answerAhead: string | undefined;
+
+/** For the page's start: whose session it is gets asked while the page gets ready, and counts for the first check. */
+export function askSessionAhead(): Promise<void> {
+  asked ??= new Promise((done) => {
+    const success = (answer: string): void => {
+      answerAhead = answer;
+    };
+    send(configAddress(), QUESTION, { success, completion: done });
+  });
+  return asked;
+}
+
 /** True when the server's session is that user's, letter for letter. No answer counts as another user. */
 export function checkSession(userID: string): boolean {
-  const answer = ask(configAddress(), { key: 'checkSession' }, ({ status }) => console.log(`checkSession error: ${status}`));
+  const answer = answerAhead ?? ask(configAddress(), QUESTION, ({ status }) => console.log(`checkSession error: ${status}`));
+  answerAhead = undefined;
   return answer === userID;
 }
 

@@ -1,10 +1,15 @@
-// What framed pages load, fetched while the main page rests: the first one then opens without waiting for it.
-import { phone } from '../../platform/phone';
+// What the next page loads, fetched while this one rests: it then opens without waiting for its files.
+import { reachPhone } from '../platform/phone/reach';
 
 /** Safari knows no fetching for other pages, but what it loads for this one serves them too. */
 const fetchFile = (link: HTMLLinkElement): Promise<unknown> =>
   new Promise((done) => {
-    if (!link.relList.supports('prefetch')) link.rel = 'preload';
+    const isPage = link.getAttribute('as') === 'document';
+    if (isPage) link.href += window.location.search; // handed on to that page
+    if (!link.relList.supports('prefetch')) {
+      if (isPage) return done(undefined);
+      link.rel = 'preload';
+    }
     link.onload = done;
     link.onerror = done;
     document.head.append(link);
@@ -19,6 +24,7 @@ let fetched: Promise<void> | undefined;
 
 /** Ends when all is there. An installed app has its files already. */
 export function fetchAhead(): Promise<void> {
-  fetched ??= phone().device.platform === 'browser' ? fetchAll() : Promise.resolve();
+  const { platform = 'browser' } = reachPhone()?.device ?? {};
+  fetched ??= platform === 'browser' ? fetchAll() : Promise.resolve();
   return fetched;
 }
