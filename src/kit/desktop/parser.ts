@@ -7,7 +7,7 @@ import { marked } from './names';
 const ORDER = [
   ['layout', 'tabs', 'panel', 'dialog', 'menu', 'linkbutton', 'progressbar', 'pager'],
   ['textbox', 'numberbox', 'datebox', 'searchbox', 'filebox', 'combobox', 'combogrid', 'combotree', 'slider', 'form'],
-  ['tree', 'datagrid', 'propertygrid'],
+  ['tree', 'datagrid', 'propertygrid', 'draggable', 'droppable', 'resizable'],
 ].flat();
 
 /** Starts the controls within an element; a control that the page does not load leaves its elements as plain markup. */

@@ -76,6 +76,7 @@ function makeTree(own: Frame): JQuery {
       onClick?.call(this, node);
     },
   });
+  own.input.value = wording.write(own.value.value, source);
   return tree;
 }
 

@@ -75,7 +75,7 @@ function refresh(tree: Tree, node: TreeNode): void {
   const { text: caption = '', iconCls } = node;
   const open = isOpen(node);
   const sign = `tree-hit${hasMore(node) ? (open ? ' icon-down' : ' icon-right') : ''}`;
-  const usual = hasMore(node) ? (open ? 'icon-folder-open' : 'icon-folder') : 'icon-file';
+  const usual = hasMore(node) ? 'icon-folder' : 'icon-file';
   $(line)
     .empty()
     .append($('<span aria-hidden="true"></span>').addClass(sign))
