@@ -24,8 +24,9 @@ export function formatValue(this: GridColumn, value: unknown, row: Row): string 
 }
 
 /** The text that a look-up has for the value; equal look-ups share one request. */
-export function formatDisplay(this: LookupColumn, value: unknown): string {
-  const { relation, editor, target } = this;
+export function formatDisplay(this: LookupColumn, shown: unknown, row?: Row): string {
+  const { relation, editor, target, field } = this;
+  const value = row ? row[field] : shown; // the grid shows nothing as an empty text
   const own = typeof editor === 'object' ? (editor.options as LookupOptions | undefined) : undefined;
   const options = relation?.options?.remoteName ? relation.options : own;
   if (!options || value === null || value === undefined) return placeFor();

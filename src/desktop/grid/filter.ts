@@ -4,7 +4,6 @@ import type { WhereItem } from '../../data/records';
 import { call, start } from '../../kit/desktop/control';
 import { hasData } from '../../kit/desktop/grid/columns';
 import { type Grid, gridsOf } from './grid';
-import { leaveRows } from './leaving';
 
 /** What a press on the button before a field leads through. */
 const OPERATORS = ['%', '%%', '=', '>', '<'];
@@ -22,7 +21,7 @@ const itemsOf = (grid: Grid): WhereItem[] =>
       value,
     }));
 
-/** The conditions that the rows were last read with. */
+/** The conditions that each grid was last asked for. */
 const asked = new WeakMap<Grid, string>();
 
 function addField(grid: Grid, cell: HTMLElement, field: string, title: string): void {
@@ -48,7 +47,7 @@ export function enableFilter(set: JQuery, frozen = false): void {
   for (const grid of gridsOf(set)) {
     for (const { cell, column } of call('datagrid', grid.element, 'headerRow', 'filter')) {
       const isMeant = hasData(column) && !!column.frozen === frozen && !cell.childElementCount;
-      if (isMeant) addField(grid, cell, column.field, (column.title ?? column.field).trim());
+      if (isMeant) addField(grid, cell, column.field, (column.title || column.field).trim());
     }
   }
 }
@@ -56,10 +55,8 @@ export function enableFilter(set: JQuery, frozen = false): void {
 export function queryFilter(set: JQuery): void {
   for (const grid of gridsOf(set)) {
     const items = itemsOf(grid);
-    leaveRows(grid, () => {
-      asked.set(grid, JSON.stringify(items));
-      call('datagrid', grid.element, 'setWhere', items);
-    });
+    asked.set(grid, JSON.stringify(items));
+    call('datagrid', grid.element, 'setWhere', items);
   }
 }
 

@@ -11,7 +11,7 @@ import { redraw } from '../../kit/desktop/grid/reading';
 import { cover } from '../../kit/desktop/mask';
 import { progress } from '../../kit/desktop/progress';
 import { page } from '../page';
-import { appliesAtOnce, detailsOf, editedIn, type Grid, gridsOf, handle, isCollected, optionsFor, withDetails } from './grid';
+import { appliesAtOnce, detailsOf, editedIn, type Grid, gridsOf, handle, isCollected, masterOf, optionsFor, withDetails } from './grid';
 
 type Then = (this: JQuery) => void;
 
@@ -30,14 +30,20 @@ function attach(master: Row, below: DetailSet[]): void {
   attached.set(master, below);
 }
 
+/** New rows belong to the row of their master grid, whose keys may have come from the server since. */
+function relateToMaster(grid: Grid): void {
+  const { parentRow, relationKeys, insertedRows = [] } = grid.options;
+  if (parentRow && gridsOf(masterOf(grid)).length) relate(insertedRows, relationKeys, parentRow);
+}
+
 /** The grid's own changes, then those of its details. Below a new row these go with it: the server has yet to give the row its keys. */
 function changesOf(grid: Grid): ChangeSet[] {
+  relateToMaster(grid);
   const details = gridsOf(detailsOf(grid.element.id));
   const below = changesBelow(details);
   const master = details[0]?.options.parentRow;
   const isNew = !!master && grid.set.isNew(master);
   if (isNew) attach(master, below);
-  else for (const { inserted = [], relationKeys } of master ? below : []) relate(inserted, relationKeys, master as Row);
   const own = grid.set.changes();
   return [...(own ? [own, ...keptWith(own)] : []), ...(isNew ? [] : below)];
 }

@@ -57,9 +57,13 @@ export function alert(message: unknown, { title, icon = 'info' }: MessageOptions
   const key = `${icon} ${message}`;
   const standing = told.get(key);
   if (standing) return standing;
-  const closed = new Promise<void>((done) => ask(messageBody(message, icon), title, undefined, () => done()));
-  told.set(key, closed);
-  return closed.finally(() => told.delete(key));
+  let close = (): void => undefined;
+  const closed = new Promise<void>((done) => {
+    close = done;
+  }).finally(() => told.delete(key));
+  told.set(key, closed); // a field that is left because this opens may tell the same
+  ask(messageBody(message, icon), title, undefined, () => close());
+  return closed;
 }
 
 /** Whether the user agrees. */

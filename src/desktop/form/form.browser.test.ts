@@ -1,0 +1,303 @@
+// A record beside its list, with its lines below, and records that a form pages through alone: what users do, and what is stored then.
+import $ from 'jquery';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import {
+  cells,
+  choose,
+  formMarkup,
+  gridMarkup,
+  idle,
+  messages,
+  next,
+  press,
+  query,
+  reset,
+  saves,
+  sent,
+  show,
+  status,
+  textOf,
+  told,
+  type,
+  until,
+} from '../../../test/support/desk';
+import { answered, tell } from '../../../test/support/tell';
+import { page } from '../page';
+
+const CUSTOMER = "remoteName:'sBasic.Customers',valueField:'CustomerID',textField:'CompanyName',editable:true";
+const FIELDS = [['ORDER_NO'], ['REMARK'], ['CUSTOMER_ID', 'refval', CUSTOMER]] as const;
+const LINES = gridMarkup('lines', "remoteName:'sOrders.ORDER_LINES',parentObject:'order',editOnEnter:true", [
+  "'LINE_NO'",
+  "'PRODUCT_ID',editor:'textbox'",
+  "'QUANTITY',editor:'textbox'",
+]);
+
+/** Three orders; the first two have lines. */
+const open = (grid = 'autoApply:true', form = '', kind = 'panel', parameters?: object): Promise<void> =>
+  show(
+    gridMarkup('orders', `remoteName:'sOrders.ORDERS',editForm:'order',sort:'ORDER_NO',order:'asc'${grid && `,${grid}`}`, [
+      "'ORDER_NO'",
+      "'REMARK'",
+    ]) + formMarkup('order', kind, `remoteName:'sOrders.ORDERS'${form && `,${form}`}`, FIELDS, LINES),
+    parameters as never,
+  );
+
+const remarks = async (): Promise<string> =>
+  (await query('select REMARK from ORDERS order by ORDER_NO')).map(({ REMARK }) => REMARK).join(' ');
+const lines = async (order: number): Promise<string> =>
+  (await query(`select * from ORDER_LINES where ORDER_NO = ${order} order by LINE_NO`))
+    .map(({ LINE_NO, PRODUCT_ID, QUANTITY }) => `${LINE_NO}:${PRODUCT_ID}:${QUANTITY}`)
+    .join(' ');
+
+beforeEach(async () => {
+  await reset();
+  for (const sql of [
+    'delete from ORDER_LINES',
+    'delete from ORDERS',
+    "insert into ORDERS (ORDER_NO, REMARK, CUSTOMER_ID) values (1, 'a', 'ALDER'), (2, 'b', 'ANKER'), (3, 'c', 'ALDER')",
+    'insert into ORDER_LINES (ORDER_NO, LINE_NO, PRODUCT_ID, QUANTITY) values (1, 1, 1, 5), (2, 1, 2, 6), (2, 2, 3, 7)',
+  ])
+    await query(sql);
+});
+
+it('shows the record that was pressed last with its own lines, in whichever order the answers come', async () => {
+  await open();
+  for (const [i, delay] of [300, 150].entries()) await tell('next', { match: `parentRow={"ORDER_NO":${i + 1}`, delay });
+  for (const index of [0, 1, 2, 1, 0, 1]) choose('orders', index);
+  await idle();
+  await answered('ORDER_LINES', 2);
+  expect([textOf('order', 'REMARK'), textOf('order', 'CUSTOMER_ID'), cells('lines')]).toEqual([
+    'b',
+    'Anker Skibsudstyr A/S',
+    '1:2:6 2:3:7',
+  ]);
+});
+
+it('keeps what is being typed when its row is pressed again, and lets no other row take its place', async () => {
+  await open();
+  choose('orders', 0);
+  press('orders', 'edit_row');
+  await until(() => status('order') === 'updated');
+  type('order', 'REMARK', 'new');
+  choose('orders', 0);
+  expect([status('order'), textOf('order', 'REMARK')]).toEqual(['updated', 'new']);
+  choose('orders', 1);
+  await told('save data first');
+  expect([textOf('order', 'REMARK'), $('#orders .selected').index()]).toEqual(['new', 0]);
+  press('order', 'submit');
+  await until(() => status('order') === 'view');
+  choose('orders', 1);
+  expect([textOf('order', 'REMARK'), await remarks()]).toEqual(['b', 'new b c']);
+});
+
+it('stores a record and its new lines once, also when it is saved again', async () => {
+  await open();
+  choose('orders', 1);
+  press('orders', 'edit_row');
+  await until(() => status('order') === 'updated');
+  await idle();
+  for (const action of ['apply', 'submit']) {
+    press('lines', 'insert_row');
+    await userEvent.keyboard('4{Tab}1');
+    type('order', 'REMARK', action);
+    press('order', action);
+    await idle();
+  }
+  expect([await lines(2), await remarks(), status('order'), await saves()]).toEqual(['1:2:6 2:3:7 3:4:1 4:4:1', 'a submit c', 'view', 2]);
+});
+
+it('a save after a failed look-up leaves the code as it was stored; a typed code that nobody knows is not taken', async () => {
+  await open();
+  await tell('next', { match: 'command=Customers', title: 'Busy' });
+  choose('orders', 1);
+  press('orders', 'edit_row');
+  await until(() => status('order') === 'updated');
+  expect(textOf('order', 'CUSTOMER_ID')).toBe('ANKER');
+  type('order', 'REMARK', 'new');
+  press('order', 'submit');
+  await until(() => status('order') === 'view');
+  const customer = async (): Promise<unknown> => (await query('select CUSTOMER_ID from ORDERS where ORDER_NO = 2'))[0].CUSTOMER_ID;
+  expect([await remarks(), await customer()]).toEqual(['a new c', 'ANKER']);
+  press('orders', 'edit_row');
+  await until(() => status('order') === 'updated');
+  type('order', 'CUSTOMER_ID', 'nobody');
+  press('order', 'submit');
+  await until(() => status('order') === 'view');
+  expect(await customer()).toBe('');
+});
+
+/** The next save goes out only when the answer of this is called. */
+function holdSave(): () => void {
+  const { updateData } = page;
+  let go = (): void => undefined;
+  vi.spyOn(page, 'updateData').mockImplementationOnce((...given) => {
+    go = () => updateData(...given);
+  });
+  return () => go();
+}
+
+it('Escape, pressed again and again while a dialog saves, neither stops the save nor loses what is refused', async () => {
+  await open('autoApply:true,recordLock:true', "mode:'dialog',closed:true,modal:true", 'dialog');
+  const pressEscape = async (): Promise<void> => {
+    for (let i = 0; i < 5; i++) await userEvent.keyboard('{Escape}');
+  };
+  const isOpen = (): boolean => !!$('#order').closest('dialog[open]').length;
+  choose('orders', 0);
+  press('orders', 'edit_row');
+  await until(isOpen);
+  type('order', 'REMARK', 'new');
+  await next({ title: 'Not today' });
+  let go = holdSave();
+  press('order', 'submit');
+  await pressEscape();
+  go();
+  await told('Not today');
+  expect([isOpen(), textOf('order', 'REMARK'), await remarks()]).toEqual([true, 'new', 'a b c']);
+  go = holdSave();
+  press('order', 'submit');
+  await pressEscape();
+  go();
+  await until(() => !isOpen());
+  expect([await remarks(), cells('orders')]).toEqual(['new b c', '1:new 2:b 3:c']);
+  press('orders', 'edit_row');
+  await until(isOpen);
+  type('order', 'REMARK', 'dropped');
+  await pressEscape();
+  await until(() => !isOpen());
+  await until(async () => (await sent('removeLock')).length === 2);
+  expect([await remarks(), await saves()]).toEqual(['new b c', 2]);
+});
+
+it('tells a second user that the record is being edited, and gives back each lock once nobody needs it', async () => {
+  await open('autoApply:true,recordLock:true');
+  await tell('lock', { user: 'anna', remoteName: 'sOrders.ORDERS', row: { ORDER_NO: 2 } });
+  choose('orders', 1);
+  press('orders', 'edit_row');
+  await told('Data is editing by other');
+  expect(status('order')).toBe('select');
+  choose('orders', 0);
+  press('orders', 'edit_row');
+  await until(() => status('order') === 'updated');
+  choose('orders', 2); // nobody has touched the first one
+  await until(async () => (await sent('removeLock')).length === 1);
+  expect([status('order'), textOf('order', 'REMARK'), (await sent('removeLock'))[0].rows]).toEqual(['select', 'c', '[{"ORDER_NO":1}]']);
+});
+
+it('a list that collects changes keeps a record with its lines and its lock until it saves', async () => {
+  await open('autoApply:false,recordLock:true', "mode:'dialog',closed:true,modal:true", 'dialog');
+  const isOpen = (): boolean => !!$('#order').closest('dialog[open]').length;
+  const edit = async (remark?: string, end = 'submit'): Promise<void> => {
+    press('orders', 'edit_row');
+    await until(isOpen);
+    await idle();
+    if (remark) type('order', 'REMARK', remark);
+    press('order', end);
+    await until(() => !isOpen());
+  };
+  choose('orders', 1);
+  press('orders', 'edit_row');
+  await until(isOpen);
+  await idle();
+  press('lines', 'insert_row');
+  await userEvent.keyboard('4{Tab}1');
+  press('order', 'submit');
+  await until(() => !isOpen());
+  await edit('given up', 'close');
+  await edit('new');
+  expect([cells('orders'), await lines(2), await saves(), (await sent('removeLock')).length]).toEqual([
+    '1:a 2:new 3:c',
+    '1:2:6 2:3:7',
+    0,
+    0,
+  ]);
+  choose('orders', 0);
+  await edit(undefined, 'close');
+  await until(async () => (await sent('removeLock')).length === 1);
+  press('orders', 'submit');
+  await until(async () => (await lines(2)) === '1:2:6 2:3:7 3:4:1');
+  await until(async () => (await sent('removeLock')).length === 2);
+  expect([await remarks(), await saves()]).toEqual(['a new c', 1]);
+});
+
+it('a form in the place of its list shows one record, then the list again', async () => {
+  await open('autoApply:true', "mode:'switch'");
+  const shown = (): boolean[] => ['orders', 'order'].map((id) => $(`#${id}`).is(':visible'));
+  expect(shown()).toEqual([true, false]);
+  choose('orders', 1);
+  expect(shown()).toEqual([true, false]);
+  press('orders', 'edit_row');
+  await until(() => shown()[1]);
+  type('order', 'REMARK', 'new');
+  press('order', 'submit');
+  await until(() => shown()[0]);
+  press('orders', 'edit_row');
+  await until(() => shown()[1]);
+  type('order', 'REMARK', 'given up');
+  press('order', 'close');
+  expect([shown(), cells('orders'), await remarks()]).toEqual([[true, false], '1:a 2:new 3:c', 'a new c']);
+});
+
+const alone = (parameters?: object, more = ''): Promise<void> =>
+  show(
+    formMarkup('order', 'panel', `remoteName:'sOrders.ORDERS'${more}`, [
+      ['ORDER_NO'],
+      ['REMARK', 'textbox', '', "defaultValue:'constant[\\'new\\']'"],
+    ]),
+    parameters as never,
+  );
+const turn = async (step: string): Promise<void> => {
+  $(`[data-step=${step}]`).trigger('click');
+  await idle();
+};
+
+it('a form without a list pages through the records, and stays at one while that is edited', async () => {
+  await alone();
+  await turn('next');
+  expect([textOf('order', 'REMARK'), status('order'), $('.pager').is(':visible')]).toEqual(['b', 'view', true]);
+  press('order', 'edit_row');
+  expect($('.pager').is(':visible')).toBe(false);
+  type('order', 'REMARK', 'new');
+  press('order', 'submit');
+  await until(() => status('order') === 'view');
+  await turn('last');
+  press('order', 'delete_row');
+  await until(() => textOf('order', 'REMARK') === 'new');
+  await idle();
+  for (const left of ['a', '']) {
+    press('order', 'delete_row');
+    await until(() => textOf('order', 'REMARK') === left);
+    await idle();
+  }
+  press('order', 'edit_row');
+  expect([status('order'), messages(), await remarks()]).toEqual(['view', [], '']);
+});
+
+it.each<[string, object | undefined, string, string]>([
+  ['a record to look at', { FORM_PRESENTATION: "ORDER_NO='2'", NAVIGATOR_MODE: 0 }, 'view', 'b'],
+  ['a record of the past', { FORM_PRESENTATION: "ORDER_NO='2'", FLNAVIGATOR_MODE: '6' }, 'view', 'b'],
+  ['a record to work on', { FORM_PRESENTATION: "ORDER_NO='2';REMARK='b'", NAVIGATOR_MODE: '2' }, 'updated', 'b'],
+  ['a record that has gone', { FORM_PRESENTATION: "ORDER_NO='9'" }, 'view', ''],
+  ['a new record', { NAVIGATOR_MODE: 1 }, 'inserted', 'new'],
+  [
+    'what another page has led to',
+    { targetRemoteName: 'sOrders.ORDERS', whereItems: [{ field: 'REMARK', operator: '=', value: 'c' }], FORM_PRESENTATION: "ORDER_NO='1'" },
+    'updated',
+    'c',
+  ],
+  [
+    'the first record of all',
+    { targetRemoteName: 'sOrders.OTHERS', whereItems: [{ field: 'REMARK', operator: '=', value: 'c' }] },
+    'view',
+    'a',
+  ],
+])('a page that was opened for %s shows it', async (_what, parameters, expected, remark) => {
+  await alone(parameters);
+  expect([status('order'), textOf('order', 'REMARK')]).toEqual([expected, remark]);
+  await show(
+    gridMarkup('orders', "remoteName:'sOrders.ORDERS',editForm:'order',autoApply:true", ["'ORDER_NO'"]) +
+      formMarkup('order', 'panel', "remoteName:'sOrders.ORDERS'", [['ORDER_NO'], ['REMARK']]),
+    parameters as never,
+  );
+  expect(status('order')).toBe(expected);
+});

@@ -1,0 +1,230 @@
+// Lists of the office's pages: edited in place, with details under them, searched, totalled, exported.
+import $ from 'jquery';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import {
+  cells,
+  choose,
+  formMarkup,
+  gridMarkup,
+  idle,
+  next,
+  press,
+  query,
+  reset,
+  saves,
+  sent,
+  show,
+  told,
+  until,
+} from '../../../test/support/desk';
+import { tell } from '../../../test/support/tell';
+import { page } from '../page';
+
+const grid = (id = 'orders'): JQuery & { datagrid(operation: string, given?: unknown): unknown } => $(`#${id}`) as never;
+
+const ORDERS = "remoteName:'sOrders.ORDERS',sort:'ORDER_NO',order:'asc'";
+const COLUMNS = ["'ORDER_NO'", "'REMARK',editor:'textbox'"];
+const LINES = gridMarkup('lines', "remoteName:'sOrders.ORDER_LINES',parentObject:'orders',autoApply:true", [
+  "'LINE_NO'",
+  "'PRODUCT_ID',editor:'textbox'",
+]);
+const open = (options = '', more = '', columns = COLUMNS): Promise<void> =>
+  show(gridMarkup('orders', `${ORDERS}${options && `,${options}`}`, columns) + more);
+
+const remarks = async (): Promise<string> =>
+  (await query('select REMARK from ORDERS order by ORDER_NO')).map(({ REMARK }) => REMARK).join(' ');
+const lines = async (): Promise<string> =>
+  (await query('select * from ORDER_LINES order by ORDER_NO, LINE_NO'))
+    .map((row) => `${row.ORDER_NO}:${row.LINE_NO}:${row.PRODUCT_ID}`)
+    .join(' ');
+
+beforeEach(async () => {
+  await reset();
+  for (const sql of [
+    'delete from ORDER_LINES',
+    'delete from ORDERS',
+    "insert into ORDERS (ORDER_NO, REMARK) values (1, 'a'), (2, 'b'), (3, 'c')",
+    'insert into ORDER_LINES (ORDER_NO, LINE_NO, PRODUCT_ID) values (1, 1, 1), (2, 1, 2)',
+  ])
+    await query(sql);
+});
+
+it('new rows below a new row are stored with it, each below its own', async () => {
+  await open('', LINES);
+  for (const name of ['d', 'e']) {
+    press('orders', 'insert_row');
+    await userEvent.keyboard(`${name}{Enter}`);
+    await idle();
+    if (name === 'd') continue;
+    press('lines', 'insert_row');
+    await userEvent.keyboard('4{Enter}');
+    await idle();
+  }
+  expect([cells('lines'), await saves()]).toEqual([':4', 0]);
+  choose('orders', 0);
+  await told('save data first');
+  press('orders', 'submit');
+  await until(async () => (await saves()) === 2);
+  await idle();
+  expect([await remarks(), await lines(), cells('orders')]).toEqual(['a b c e d', '1:1:1 2:1:2 4:1:4', '1:a 2:b 3:c 5:d 4:e']);
+  choose('orders', 0);
+  await until(() => cells('lines') === '1:1');
+});
+
+it('what is entered below a row while that is on its way to the server follows it', async () => {
+  await open('autoApply:true', LINES);
+  await next({ delay: 400 });
+  press('orders', 'insert_row');
+  await userEvent.keyboard('d{Enter}');
+  press('lines', 'insert_row');
+  await userEvent.keyboard('4{Enter}');
+  await until(async () => (await lines()) === '1:1:1 2:1:2 4:1:4');
+  await idle();
+  expect([await remarks(), await saves(), cells('lines')]).toEqual(['a b c d', 2, '1:4']);
+});
+
+it('a row that was given up takes what stands below it along', async () => {
+  await open('autoApply:true', LINES);
+  press('orders', 'insert_row');
+  await until(() => !cells('lines'));
+  await userEvent.keyboard('d{Escape}');
+  await until(() => $('#orders .selected').index() === 2);
+  choose('orders', 1);
+  await until(() => cells('lines') === '1:2');
+  expect([cells('orders'), await saves()]).toEqual(['1:a 2:b 3:c', 0]);
+});
+
+it('locks each row in place as long as somebody needs it', async () => {
+  await open('recordLock:true,editOnEnter:true');
+  const unlocked = async (): Promise<string[]> => (await sent('removeLock')).map(({ rows }) => rows);
+  const isEdited = (index: number) => () => $('#orders > tbody > tr').eq(index).is('.in-edit');
+  choose('orders', 0);
+  await until(isEdited(0));
+  choose('orders', 1);
+  await until(isEdited(1));
+  await until(async () => `${await unlocked()}` === '[{"ORDER_NO":1}]');
+  await userEvent.keyboard('new{Enter}');
+  press('orders', 'submit');
+  await until(async () => (await unlocked()).length === 2);
+  choose('orders', 2);
+  await until(isEdited(2));
+  await userEvent.keyboard('{Escape}');
+  await until(async () => (await unlocked()).length === 3);
+  press('orders', 'delete_row');
+  await told('Confirm to');
+  await until(() => cells('orders') === '1:a 2:new');
+  grid().datagrid('reload');
+  await until(() => cells('orders') === '1:a 2:new 3:c');
+  await until(async () => (await unlocked()).length === 4);
+  expect([await remarks(), (await unlocked())[3]]).toEqual(['a new c', '[{"ORDER_NO":3}]']);
+});
+
+it('the filter row finds rows by Enter or when the user goes on, and leaves what waits alone', async () => {
+  await open('pagination:true,pageSize:2,rowToolItems:[],editCommandVisible:true,onInit:withFilter');
+  const reads = async (): Promise<(string | undefined)[]> => (await sent('getDataset')).map(({ whereItems }) => whereItems);
+  const field = $('.datagrid-filter input[name=REMARK]').get(0) as HTMLInputElement;
+  field.focus();
+  field.blur();
+  expect(await reads()).toHaveLength(1);
+  field.focus();
+  await userEvent.keyboard('b{Enter}');
+  await until(() => cells('orders').endsWith('2:b'));
+  await userEvent.keyboard('{Enter}');
+  await until(async () => (await reads()).length === 3);
+  field.value = '';
+  field.blur();
+  await until(async () => (await reads()).length === 4);
+  await idle();
+  const title = { title: 'REMARK', field: 'REMARK', operator: '%', value: 'b' };
+  expect(await reads()).toEqual(['', JSON.stringify([title]), JSON.stringify([title]), '[]']);
+  const button = $(field).prev();
+  const signs = Array.from({ length: 5 }, () => button.trigger('click').text());
+  expect(signs).toEqual(['%%', '=', '>', '<', '%']);
+  grid().datagrid('beginEdit', 0);
+  await userEvent.keyboard('new{Enter}');
+  field.focus();
+  await userEvent.keyboard('b{Enter}');
+  await told('save data first');
+  expect([cells('orders'), (await reads()).length]).toEqual([':1:new :2:b', 4]);
+});
+
+it('totals follow what is on the page, or come from the server for all rows', async () => {
+  await query('update ORDERS set TOTAL = ORDER_NO * 1.1');
+  const columns = [...COLUMNS, "'TOTAL',total:'sum',editor:'textbox'"];
+  const footer = (): string => $('#orders tfoot td').text();
+  await open("totalMode:'page',pagination:true,pageSize:2", '', columns);
+  expect(footer()).toBe('3.3');
+  grid().datagrid('beginEdit', { index: 0, field: 'TOTAL' });
+  await userEvent.keyboard('5{Enter}');
+  expect(footer()).toBe('7.2');
+  await open("totalMode:'all',pagination:true,pageSize:2", '', columns);
+  expect([footer(), (await sent('getDataset')).pop()?.totalColumns]).toEqual(['6.6', '{"TOTAL":"sum"}']);
+});
+
+it('equal values are looked up once, and stand as text', async () => {
+  await query("update ORDERS set CUSTOMER_ID = 'ALDER' where ORDER_NO < 3");
+  await query("update Customers set CompanyName = '<b>A' where CustomerID = 'ALDER'");
+  const lookup = "{remoteName:'sBasic.Customers',valueField:'CustomerID',textField:'CompanyName',onSelect:alert}";
+  await open('', '', ["'ORDER_NO'", `'CUSTOMER_ID',formatter:'formatDisplay',editor:{type:'refval',options:${lookup}}`]);
+  await until(() => cells('orders') === '1:<b>A 2:<b>A 3:');
+  expect((await sent('getDataset')).filter(({ command }) => command === 'Customers')).toHaveLength(1);
+});
+
+it('exports and reports carry what the list was read with, without its page', async () => {
+  await open("pagination:true,pageSize:2,reportName:'Orders',rowToolItems:[],editCommandVisible:true", '', [
+    ...COLUMNS,
+    "'TOTAL',hidden:true",
+  ]);
+  grid().datagrid('setWhere', [{ field: 'REMARK', operator: '=', value: 'b' }]);
+  await idle();
+  const showFile = vi.spyOn(page as never as { showProgressDialog(id: string): void }, 'showProgressDialog').mockReturnValue();
+  grid().datagrid('exportPdf');
+  await idle();
+  const [{ mode: _mode, columns, ...exported }] = await sent('exportDataset');
+  expect(exported).toEqual({
+    module: 'sOrders',
+    command: 'ORDERS',
+    whereStr: '',
+    whereItems: '[{"field":"REMARK","operator":"=","value":"b"}]',
+    parentTable: '',
+    parentRow: '',
+    totalColumns: '',
+    fileType: 'pdf',
+    sort: 'ORDER_NO',
+    order: 'asc',
+  });
+  expect(JSON.parse(columns).map(({ field }: { field: string }) => field)).toEqual(['ORDER_NO', 'REMARK']);
+  await tell('next', { match: 'exportReport', text: 'print:7' });
+  grid().datagrid('exportReport', { tables: [{ id: 'More', remoteName: 'sBasic.Region' }] });
+  await until(() => showFile.mock.calls.length);
+  const [{ id, param }] = await sent('exportReport');
+  const [master, more] = JSON.parse(param).tables;
+  expect([id, master, more.id]).toEqual([
+    'Orders',
+    expect.objectContaining({ id: 'Master', remoteName: 'sOrders.ORDERS', sort: 'ORDER_NO', whereItems: exported.whereItems }),
+    'More',
+  ]);
+  expect(master).not.toHaveProperty('page');
+  showFile.mockRestore();
+});
+
+it('a search form finds rows, by Enter too, and its default values come back', async () => {
+  const search = formMarkup('search', 'panel', '', [['REMARK', 'textbox', '', "defaultValue:'constant[\\'b\\']'"]]);
+  await open("queryObj:'search',queryMode:'panel'", search);
+  $('#search .field-text').trigger('focus');
+  await userEvent.keyboard('{Enter}');
+  await until(() => cells('orders') === '2:b');
+  await userEvent.keyboard('{Backspace}c');
+  $('#search .form-query').trigger('click');
+  await until(() => cells('orders') === '3:c');
+  $('#search .form-clear').trigger('click');
+  expect($('#search .field-text').val()).toBe('b');
+});
+
+Object.assign(window, {
+  withFilter(this: JQuery): boolean {
+    ($(this) as unknown as { datagrid(operation: string): void }).datagrid('enableFilter');
+    return true;
+  },
+});
