@@ -16,8 +16,11 @@ export function leavePage(then: () => void): void {
   asks = true;
   phone()
     .dialogs.confirm(text('leaveUnsaved'), [text('No'), text('Yes')])
-    .then((answer) => {
+    .finally(() => {
       asks = false;
+    })
+    .then((answer) => {
       if (answer === YES) then();
-    });
+    })
+    .catch(console.error);
 }

@@ -71,7 +71,7 @@ const confirmAll = `(async () => {
     await until(() => form.form('status') === 'updated' && (!form.is('.modal') || isOpen()) && idle());
     await until(() => !form.find('.signature-box:empty').length);
     form.form('submit');
-    await until(() => form.form('status') === 'view' && idle());
+    await until(() => (form.form('status') === 'view' || (form.is('.modal') && !isOpen())) && idle());
     if ($.getParameter?.('p')) form.form('close'); // the form of a work item stays for what comes next
     await until(() => !isOpen() && idle());
   };

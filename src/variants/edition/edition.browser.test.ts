@@ -202,3 +202,19 @@ it('a save tells its page of the master rows, by a status that stands; forms alo
     ['update', undefined, 'ORDERS'],
   ]);
 });
+
+it('a form that stays open after its save gives its lock back once, and shows the row', async () => {
+  document.body.innerHTML = `<div id="df" class="bootstrap-form" data-options="remoteName:'sBasic.Products',recordLock:true">
+    <div class="form-editor"><input class="form-control" name="ProductName"></div></div>`;
+  startControls(['form']);
+  const form = $('#df');
+  form.form('open', { row: { ProductID: 1, ProductName: 'Saw' }, status: 'updated', keys: 'ProductID' });
+  form.find('input').val('Axe');
+  form.form('submit');
+  await vi.waitFor(() => expect(form.form('status')).toBe('view'));
+  form.form('close');
+  const modes = async (): Promise<string[]> =>
+    (await tell<{ fields: [string, string][] }[]>('log')).map(({ fields }) => Object.fromEntries(fields).mode).filter(Boolean);
+  await expect.poll(modes).toEqual(['update', 'removerecordlock']);
+  expect(form.find('input').val()).toBe('Axe');
+});
