@@ -91,7 +91,7 @@ function fail(grid: HTMLElement, request: FailedRequest, query: QueryWord): void
   const [options, state] = [optionsOfGrid(grid), stateOf(grid)];
   const warn = (message: string): void => void (isLeft(grid) || call('datagrid', grid, 'warning', message));
   if (!hasNetwork()) setOnline(false);
-  if (isUnanswered(request)) noteSilence();
+  if (isUnanswered(request) && grid.isConnected) noteSilence();
   const kept = isUnanswered(request) ? keptAfterAll(grid, query) : undefined;
   if (kept) {
     showKept(grid, kept);

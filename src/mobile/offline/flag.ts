@@ -1,5 +1,6 @@
 // Whether these pages work without the server. Log-on, menu and reads store it.
 import { local } from '../../platform/storage';
+import { hasNetwork } from '../texts/messages';
 
 export const isOffline = (): boolean => local.get('onLineState') === 'false';
 /** An answer of the server has said so. */
@@ -9,7 +10,7 @@ export const setOnline = (isOnline: boolean): void => local.set('onLineState', `
 /** Requests get no answer, though the phone has a network. Only this page knows: others, and its own reads, go on trying. */
 let isUnheard = false;
 export const noteSilence = (): void => {
-  isUnheard = true;
+  isUnheard = hasNetwork();
 };
 /** Something could be read. */
 export function noteAnswer(): void {
