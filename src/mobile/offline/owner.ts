@@ -20,7 +20,9 @@ export const noteLogon = (): void => {
 
 /** Whether somebody else has logged on since, in another window or before a way back. The page then loads anew, and must keep and send nothing. */
 export function isForeign(): boolean {
-  const isLeft = !isSame(reader, logon());
+  const now = logon();
+  if (!reader[0]) noteLogon(); // the device did not know who it was
+  const isLeft = !!now[0] && !isSame(reader, now);
   if (isLeft) window.location.reload();
   return isLeft;
 }
