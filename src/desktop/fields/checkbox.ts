@@ -13,8 +13,6 @@ const optionsFor = (source: Element): BoxOptions => ($(source).data('checkbox') 
 const methods = {
   ...common<BoxOptions>('checkbox', (source) => {
     const { shown } = makeGroup(source, 'checkbox', 'checkbox');
-    const before = $(source).closest('td').prev('td, th');
-    if (before.length && !shown.attr('aria-label')) shown.attr('aria-label', before.text().trim());
     shown.on('click', (event) => {
       const { on, off, readonly } = optionsFor(source);
       if (readonly) {

@@ -1,7 +1,7 @@
 // A date as the page's users write it; what is stored has the page's one form for dates.
 import $ from 'jquery';
 import { formatDate } from '../../data/formats/dates';
-import { call, start } from '../../kit/desktop/control';
+import { call, controlNamed, start } from '../../kit/desktop/control';
 import type { DateOptions } from '../../kit/desktop/fields/datebox';
 import { readStored, writeStored } from '../../kit/desktop/fields/storedDates';
 import { tellChange } from '../../kit/typing';
@@ -31,6 +31,9 @@ const display = {
   },
 };
 
+/** A page may put another pair in its place. */
+const displayInForce = (): typeof display => controlNamed('datepicker')?.defaults as typeof display;
+
 const shownBy = (source: Element): JQuery | undefined => groupOf(source)?.shown;
 
 /** Always shows what is stored: a stored text that is no date as it stands. */
@@ -46,14 +49,15 @@ function show(source: Element): void {
 const shared = common<PickerOptions>('datepicker', (source, options) => {
   const { shown, value } = makeGroup(source, 'datepicker');
   const { width = source.style.width || undefined, format, rocYear, formatter, parser, ...others } = options;
-  const own = rocYear || format ? display : { ...(formatter && { formatter }), ...(parser && { parser }) };
+  const own = rocYear || format ? displayInForce() : { ...(formatter && { formatter }), ...(parser && { parser }) };
   const onChange = (typed: string): void => {
     const read = call('datebox', shown, 'options') as DateOptions;
     const date = typed ? (read.parser ?? readStored).call(read, typed) : undefined;
     if (date || !typed) value.value = date ? writeStored(date) : '';
     show(source);
   };
-  start('datebox', shown, { editable: false, ...others, format, rocYear, ...own, width, onSelect: undefined, onChange });
+  const stored = (): string => value.value;
+  start('datebox', shown, { editable: false, ...others, format, rocYear, ...own, width, onSelect: undefined, onChange, stored });
 });
 
 const methods = {
@@ -91,4 +95,4 @@ function each(set: JQuery, work: (shown: JQuery) => void): void {
 }
 
 install('datepicker', methods);
-Object.assign(($.fn as unknown as { datepicker: { defaults: object } }).datepicker.defaults, display);
+Object.assign(displayInForce(), display);

@@ -2,7 +2,7 @@
 // that carries the value.
 import $ from 'jquery';
 import { createObj, optionsOf, parseOptions } from '../../kit/control/registry';
-import { takeName } from '../../kit/desktop/fields/frame';
+import { nameInput, takeName } from '../../kit/desktop/fields/frame';
 
 export interface Group {
   /** What the user sees: the element that a control of the kit is made of. */
@@ -20,10 +20,9 @@ export function makeGroup(source: HTMLElement, name: string, type = 'text'): Gro
   const hidden = (words: string): HTMLInputElement =>
     $<HTMLInputElement>(`<input type="hidden" class="${words}">` as never).appendTo(group)[0];
   const made = { shown: group.children().first(), display: hidden('textbox-display'), value: hidden(`${name}-value textbox-value`) };
-  const label = source.getAttribute('aria-label') || source.title;
-  if (label) made.shown.attr('aria-label', label);
   takeName(source, made.value);
   $(source).css('display', 'none').after(group);
+  nameInput(source, made.shown[0]);
   groups.set(source, made);
   return made;
 }

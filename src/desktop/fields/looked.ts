@@ -3,7 +3,7 @@ import $ from 'jquery';
 import type { Row } from '../../data/records';
 import { contextOf, guard } from '../../kit/control/registry';
 import { call, start } from '../../kit/desktop/control';
-import { tellChange } from '../../kit/typing';
+import { tellChange, typingIn } from '../../kit/typing';
 import { type LookupOptions, valuesOf } from '../lookups';
 import { page } from '../page';
 import { asText, common, groupOf, isByUser, makeGroup, markUser } from './group';
@@ -12,9 +12,7 @@ export interface LookedOptions extends LookupOptions {
   width?: number | string;
   /** A typed code is taken when the user leaves the field. */
   editable?: boolean;
-  required?: boolean;
   readonly?: boolean;
-  validType?: string;
   panelTitle?: string;
   panelWidth?: number;
   panelHeight?: number;
@@ -72,15 +70,17 @@ export function lookedMethods<O extends LookedOptions>({ type, group, caption, o
       run(source, 'showValue');
       return;
     }
+    markUser(source, false); // another value may come before the answer
     const answer = new Promise<void>((done) => {
       page.getDisplayText.call(source, value, optionsFor(source), (found) => {
         if (newest.get(source) === asked) {
           const isKnown = Array.isArray(found) ? found.length > 0 : !!found;
           // What could not be looked up stays as it is; a code that the user has typed and that nobody knows does not.
-          if (byUser && found !== undefined) run(source, 'setRow', isKnown ? found : undefined);
-          else own.display.value = textsOf(source, value, found);
-          markUser(source, false);
-          run(source, 'showValue');
+          if (byUser && found !== undefined) {
+            markUser(source);
+            run(source, 'setRow', isKnown ? found : undefined);
+          } else own.display.value = textsOf(source, value, found);
+          if (!typingIn(own.shown.parent())) run(source, 'showValue');
         }
         done();
       });
@@ -93,14 +93,15 @@ export function lookedMethods<O extends LookedOptions>({ type, group, caption, o
   return {
     ...common<O>(type, (source, options) => {
       const { shown } = makeGroup(source, group);
-      const { width = source.style.width || undefined, editable = false, required, readonly, validType } = options;
+      const width = options.width ?? (source.style.width || undefined);
       const handler = (): void => void (optionsFor(source).readonly || openDialog(source, optionsFor(source)));
       const onChange = (typed: string): void => {
         markUser(source);
         run(source, 'setValue', typed);
       };
       const icons = [{ iconCls: 'icon-search', text: caption, handler }];
-      start('textbox', shown, { width, editable, required, readonly, validType, icons, onChange });
+      const stored = (): string => groupOf(source)?.value.value ?? '';
+      start('textbox', shown, { editable: false, ...options, width, icons, onChange, stored });
       call('textbox', shown, 'textbox').on('focus blur', () => run(source, 'showValue'));
     }),
 
@@ -109,15 +110,17 @@ export function lookedMethods<O extends LookedOptions>({ type, group, caption, o
       for (const source of set.get()) {
         const own = groupOf(source);
         if (!own) continue;
-        const input = call('textbox', own.shown, 'textbox');
-        const isEntered = !!optionsFor(source).editable && input.is(':focus');
-        call('textbox', own.shown, 'setText', (isEntered ? own.value : own.display).value);
+        const isEntered = !!optionsFor(source).editable && call('textbox', own.shown, 'textbox').is(':focus');
+        const { value } = isEntered ? own.value : own.display;
+        if (value !== call('textbox', own.shown, 'getText')) call('textbox', own.shown, 'setValue', value);
       }
     },
 
     setValue(set: JQuery, value?: unknown): void {
       for (const source of set.get()) {
-        if (asText(value) !== groupOf(source)?.value.value) follow(source, asText(value));
+        // An answer on its way to the user's own entry is not meant for the same value in another row.
+        const isOther = asText(value) !== groupOf(source)?.value.value || (!isByUser(source) && waiting.has(source));
+        if (isOther) follow(source, asText(value));
         else {
           markUser(source, false);
           run(source, 'showValue');
@@ -152,7 +155,7 @@ export function lookedMethods<O extends LookedOptions>({ type, group, caption, o
       for (const source of set.get()) optionsFor(source).readonly = readonly;
       call('textbox', shownIn(set), 'readonly', readonly);
     },
-    fault: (set: JQuery): string => (groupOf(set[0])?.value.value ? '' : call('textbox', shownIn(set), 'fault')),
+    fault: (set: JQuery): string => call('textbox', shownIn(set), 'fault'),
     validate: (set: JQuery): boolean => call('textbox', shownIn(set), 'validate'),
     enableValidation: (set: JQuery): void => call('textbox', shownIn(set), 'enableValidation'),
     disableValidation: (set: JQuery): void => call('textbox', shownIn(set), 'disableValidation'),

@@ -31,8 +31,7 @@ const columnsOf = ({ columns = [], valueField = '', textField = '', valueTitle, 
 
 function choose(source: HTMLElement, options: RefvalOptions): void {
   const grid = $('<table class="refval-grid"></table>').addClass(markerOf('datagrid'));
-  const take = (): void => {
-    const row = call('datagrid', grid, 'getSelected');
+  const take = (row?: Row): void => {
     if (!row) return;
     call('dialog', dialog, 'close');
     markUser(source);
@@ -41,8 +40,15 @@ function choose(source: HTMLElement, options: RefvalOptions): void {
     own.refval('showValue');
   };
   const { panelTitle = ' ', panelWidth: width = SIZE, panelHeight: height = SIZE, remoteName } = options;
-  const buttons = [{ text: text('ok').trim(), iconCls: 'icon-ok', main: true, width: 80, onclick: take }];
+  const buttons = [
+    { text: text('ok').trim(), iconCls: 'icon-ok', main: true, width: 80, onclick: () => take(call('datagrid', grid, 'getSelected')) },
+  ];
   const dialog = openDialog({ title: panelTitle, width, height, content: grid, buttons }).addClass('refval-dialog');
+  /** The keyboard goes to the rows when they are there; not from the pager, nor back to them. */
+  const enter = (): void => {
+    const box = grid.closest('.datagrid');
+    if (!box.is(':has(:focus)')) box.find('tbody [tabindex="0"]').first().trigger('focus');
+  };
   start('datagrid', grid, {
     remoteName,
     columns: columnsOf(options),
@@ -50,7 +56,9 @@ function choose(source: HTMLElement, options: RefvalOptions): void {
     border: false,
     pagination: true,
     pageSize: 10,
-    onDblClickRow: take,
+    fitColumns: !options.columns?.length,
+    onDblClickRow: (_index: number, row: Row) => take(row),
+    onLoad: enter,
   });
   call('datagrid', grid, 'init', { whereItems: whereItemsFor(source, options) });
 }

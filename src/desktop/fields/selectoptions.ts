@@ -18,15 +18,16 @@ type Choices = JQuery<HTMLInputElement>;
 
 /** The options with a box or button for each; those of the present value are ticked. */
 function tableOf(source: HTMLElement, rows: readonly Row[], options: ChoiceOptions): JQuery {
-  const { multiple, columnsCount = rows.length, valueField = '', textField = '' } = options;
-  const present = valuesOf(groupOf(source)?.value.value, options);
+  const { multiple, valueField = '', textField = '' } = options;
+  const columnsCount = Number(options.columnsCount) || rows.length;
+  const value = groupOf(source)?.value.value ?? '';
+  const present = multiple ? valuesOf(value, options) : [value];
   const cell = (row: Row, i: number): JQuery => {
     const id = `${source.id}_${i}`;
     const value = asText(row[valueField]);
     const type = multiple ? 'checkbox' : 'radio';
-    const box = $('<input>').attr({ type, id, name: multiple ? id : `${source.id}_0`, value });
-    box.prop('checked', present.includes(value));
-    return $('<td></td>').append(box, $('<label></label>').attr('for', id).text(asText(row[textField])));
+    const box = $('<input>').attr({ type, id, name: multiple ? id : `${source.id}_0`, value, checked: present.includes(value) });
+    return $('<td></td>').append($('<label></label>').attr('for', id).text(asText(row[textField])).prepend(box));
   };
   const table = $('<table class="choices"></table>');
   for (let at = 0; at < rows.length; at += columnsCount)
@@ -42,11 +43,11 @@ function choose(source: HTMLElement, options: ChoiceOptions): void {
   const boxes = (): Choices => content.find<HTMLInputElement>('input');
   const tick = (checked: boolean) => (): void => void boxes().prop('checked', checked);
   const take = (): void => {
-    const chosen = boxes()
-      .filter(':checked')
-      .get()
-      .map(({ value }) => value);
+    const all = boxes().get();
+    const chosen = all.filter(({ checked }) => checked).map(({ value }) => value);
     call('dialog', dialog, 'close');
+    // Nobody has changed anything, or the options have not come: the value stays, with its order and what no option has.
+    if (all.every(({ checked, defaultChecked }) => checked === defaultChecked)) return;
     markUser(source);
     ($(source) as unknown as { selectoptions(operation: string, value: string): void }).selectoptions('setValue', chosen.join(separator));
   };

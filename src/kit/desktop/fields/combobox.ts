@@ -3,6 +3,7 @@ import $ from 'jquery';
 import type { Row } from '../../../data/records';
 import { text } from '../../../data/texts';
 import { contextOf, guard } from '../../control/registry';
+import { tellChange } from '../../typing';
 import { defineControl, optionsOf } from '../control';
 import { openPopup, type Popup } from '../popup';
 import { type ListOptions, readEntries } from './entries';
@@ -42,6 +43,8 @@ interface State {
   active: number;
   /** Only the newest value's text is shown. */
   newest: number;
+  /** What was typed before the list was there. */
+  waiting?: Promise<void>;
 }
 
 const states = new WeakMap<Element, State>();
@@ -77,14 +80,41 @@ function define(type: 'combobox' | 'combogrid') {
       .join(optionsFor(source).separator ?? ',');
   };
 
+  /** The value that a typed text stands for among the entries, in whichever case it is typed. */
+  function codeFor(source: Element, typed: string): string | undefined {
+    const { rows = [] } = stateOf(source);
+    const { freeText, multiple } = optionsFor(source);
+    const isMeant = (words: string): boolean => words.toLowerCase() === typed.trim().toLowerCase();
+    const row = multiple ? undefined : rows.find((entry) => isMeant(nameOf(source, entry)) || isMeant(codeOf(source, entry)));
+    return row ? codeOf(source, row) : freeText ? typed : undefined;
+  }
+
+  /** Takes what was typed when the list has come, unless the field has another value by then. */
+  function readLater(own: Frame, typed: string): void {
+    const state = stateOf(own.source);
+    const number = state.newest;
+    const take = (): void => {
+      const former = own.value.value;
+      const entered = number === state.newest ? codeFor(own.source, typed) : undefined;
+      if (entered === undefined) return;
+      show(own, entered);
+      tellValue(own, type, former);
+    };
+    const waiting = load(own.source)
+      .then(take, take)
+      .finally(() => {
+        if (state.waiting === waiting) state.waiting = undefined;
+      });
+    state.waiting = waiting;
+  }
+
   const wording: Wording = {
     read(typed, source) {
-      const { rows = [] } = stateOf(source);
-      const { freeText, multiple } = optionsFor(source);
-      if (typed === '') return '';
-      const row = rows.find((entry) => [nameOf(source, entry), codeOf(source, entry)].includes(typed));
-      if (row && !multiple) return codeOf(source, row);
-      return freeText ? typed : undefined;
+      if (typed.trim() === '') return '';
+      const own = frameOf(source);
+      if (stateOf(source).rows || !own) return codeFor(source, typed);
+      readLater(own, typed);
+      return undefined;
     },
     write,
   };
@@ -138,12 +168,17 @@ function define(type: 'combobox' | 'combogrid') {
     });
   }
 
+  /** Whether the text is the user's, and not that of the value. */
+  const isTyped = ({ source, input, value }: Frame): boolean => input.value !== write(value.value, source);
+
   /** The rows that the list shows: those that hold what has been typed since it opened. */
-  const listed = ({ source, input, value }: Frame): Row[] => {
+  const listed = (own: Frame): Row[] => {
+    const { source, input } = own;
     const { rows = [] } = stateOf(source);
     const typed = input.value.trim().toLowerCase();
-    if (!typed || input.value === write(value.value, source)) return rows;
-    return rows.filter((row) => `${nameOf(source, row)} ${codeOf(source, row)}`.toLowerCase().includes(typed));
+    if (!typed || !isTyped(own)) return rows;
+    const shown = (row: Row): string[] => optionsFor(source).columns?.map(({ field }) => asText(row[field])) ?? [];
+    return rows.filter((row) => [nameOf(source, row), codeOf(source, row), ...shown(row)].join(' ').toLowerCase().includes(typed));
   };
 
   function fill(own: Frame): void {
@@ -152,7 +187,8 @@ function define(type: 'combobox' | 'combogrid') {
     const rows = listed(own);
     list.empty().append(rows.map((row, index) => entryOf(own, row, index)) as unknown as JQuery);
     if (!rows.length) list.append($('<li class="combo-none"></li>').text(text('noRows')));
-    const chosen = rows.findIndex((row) => valuesIn(own.source, own.value.value).includes(codeOf(own.source, row)));
+    const present = isTyped(own) ? [] : valuesIn(own.source, own.value.value);
+    const chosen = rows.findIndex((row) => present.includes(codeOf(own.source, row)));
     goTo(own, state.active >= 0 && state.active < rows.length ? state.active : chosen);
   }
 
@@ -160,7 +196,7 @@ function define(type: 'combobox' | 'combogrid') {
     const state = stateOf(source);
     const entries = $(state.popup?.element ?? []).find('[role=option]');
     state.active = Math.max(-1, Math.min(index, entries.length - 1));
-    const active = entries.removeClass('is-active').get(state.active);
+    const active = entries.removeClass('is-active').toArray()[state.active];
     $(active ?? []).addClass('is-active');
     active?.scrollIntoView({ block: 'nearest' });
     $(input).attr('aria-activedescendant', active?.id ?? null);
@@ -179,8 +215,8 @@ function define(type: 'combobox' | 'combogrid') {
     }
     const list = $('<ul class="combo-list" role="listbox"></ul>').css('max-height', panelHeight).attr('id', `${input.id}-list`);
     if (multiple) list.attr('aria-multiselectable', 'true');
-    list.append($('<li class="combo-none" role="status"></li>').text(text('loading'))).on('pointerdown', (event) => event.preventDefault());
-    content.append(list);
+    list.append($('<li class="combo-none" role="status"></li>').text(text('loading')));
+    content.append(list).on('mousedown', (event) => event.preventDefault()); // the keyboard stays in the text
     if (panelWidth) content.css('width', panelWidth);
     const closed = (): void => {
       state.popup = undefined;
@@ -194,19 +230,28 @@ function define(type: 'combobox' | 'combogrid') {
     load(source).then(() => fill(own), tellFailure);
   }
 
+  /** Whoever goes on after a few letters means the entry that they have led to. */
+  function leave(own: Frame): void {
+    const { active, popup } = stateOf(own.source);
+    const { multiple, freeText } = optionsFor(own.source);
+    const row = popup && !multiple && !freeText && own.input.value.trim() && isTyped(own) ? listed(own)[active] : undefined;
+    if (row) choose(own, row);
+    popup?.close();
+  }
+
   function bindKeys(own: Frame): void {
     const { input, source } = own;
     const state = stateOf(source);
     $(input).attr({ role: 'combobox', 'aria-expanded': 'false', 'aria-autocomplete': 'list' });
     input.addEventListener('click', () => open(own));
     input.addEventListener('input', () => {
-      state.active = 0;
+      state.active = input.value.trim() ? 0 : -1;
       if (state.popup) fill(own);
       else open(own);
     });
     input.addEventListener('keydown', (event) => {
       const steps: Record<string, number> = { ArrowDown: 1, ArrowUp: -1, PageDown: 10, PageUp: -10 };
-      if (event.altKey || event.isComposing) return;
+      if (event.altKey || event.isComposing || event.defaultPrevented) return;
       if (event.key in steps) {
         event.preventDefault();
         if (state.popup) goTo(own, Math.max(0, state.active + steps[event.key]));
@@ -215,7 +260,11 @@ function define(type: 'combobox' | 'combogrid') {
         event.preventDefault(); // the list takes the key, and a row in edit stays so
         event.stopPropagation();
         choose(own, listed(own)[state.active]);
-      } else if (event.key === 'Tab') state.popup?.close();
+      } else if (event.key === 'Escape' && state.popup) {
+        event.preventDefault(); // what lies below the list stays open
+        state.popup.close();
+        if (!optionsFor(source).freeText) input.value = write(own.value.value, source);
+      } else if (event.key === 'Enter' || event.key === 'Tab') leave(own);
     });
   }
 
@@ -226,8 +275,19 @@ function define(type: 'combobox' | 'combogrid') {
     dressFrame(own, { ...optionsFor(source), icons: [{ iconCls: 'icon-down', text: text('select'), handler }] });
   };
 
+  const shared = frameMethods(type, wording, dress);
   const methods = {
-    ...frameMethods(type, wording, dress),
+    ...shared,
+    /** Ends when the list has come in which something typed is looked for. */
+    pending(set: JQuery): Promise<void> | undefined {
+      const [own] = framesOf(set);
+      if (own) tellChange($(own.frame));
+      return own && stateOf(own.source).waiting;
+    },
+    destroy(set: JQuery): void {
+      for (const source of set.get()) stateOf(source).popup?.close();
+      shared.destroy(set);
+    },
     setValue(set: JQuery, value: unknown): void {
       for (const own of framesOf(set)) show(own, value);
     },

@@ -1,12 +1,24 @@
 // A date that is typed or picked. How it is written and read is the page's choice.
 import type { Options } from '../../../data/options';
+import { unanswered } from '../../../data/answers';
 import { text } from '../../../data/texts';
 import { contextOf, guard } from '../../control/registry';
 import { pickDate } from '../../datePicker';
+import { manners } from '../../late';
 import { controlNamed, optionsOf } from '../control';
+import { alert } from '../messages';
 import { frameOf, setValue, type TextOptions, tellValue, type Wording } from './frame';
 import { storedDates } from './storedDates';
 import { defineField } from './textbox';
+
+// The calendar loads at the first press.
+Object.assign(manners, {
+  wait(button: HTMLElement) {
+    button.setAttribute('aria-busy', 'true');
+    return () => button.removeAttribute('aria-busy');
+  },
+  unanswered: () => void alert(unanswered(), { icon: 'error' }),
+});
 
 export interface DateOptions extends TextOptions {
   formatter?(this: unknown, date: Date): string;

@@ -26,8 +26,20 @@ function dress(source: HTMLElement): void {
     });
 }
 
+const shared = frameMethods('filebox', names, dress);
+/** A name that a program sets stands for no file of the user's. */
+const forget = (set: JQuery): void => set.get().forEach((source) => void Object.assign(choosers.get(source) ?? {}, { value: '' }));
+
 const methods = {
-  ...frameMethods('filebox', names, dress),
+  ...shared,
+  setValue(set: JQuery, value: unknown): void {
+    forget(set);
+    shared.setValue(set, value);
+  },
+  clear(set: JQuery): void {
+    forget(set);
+    shared.clear(set);
+  },
   files: (set: JQuery): File[] => set.get().flatMap((source) => [...(choosers.get(source)?.files ?? [])]),
 };
 
@@ -45,7 +57,7 @@ defineControl<FileOptions>('filebox', {
       tellValue(own, 'filebox', former);
     });
     choosers.set(source, chooser[0]);
-    own.input.addEventListener('click', () => chooser.trigger('click'));
+    own.input.addEventListener('click', () => $(own.frame).children('.field-button').get(0)?.click());
   },
   methods,
 });

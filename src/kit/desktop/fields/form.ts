@@ -73,7 +73,7 @@ const methods = {
   /** Shows beside each field what is wrong with it, and leads to the first such one. */
   validate(set: JQuery): boolean {
     const wrong = fieldsOf(set).filter((field) => !field.validate());
-    const [first] = wrong.flatMap(({ element }) => $(element).nextAll().find('input:visible').addBack('input:visible').get());
+    const [first] = wrong.flatMap(({ element }) => $(element).nextAll().find('input, textarea').filter(':visible').get());
     first?.focus();
     return !wrong.length;
   },

@@ -27,6 +27,8 @@ export interface TextOptions {
   icons?: Tool[];
   /** Faults are not shown while this is set. */
   novalidate?: boolean;
+  /** For a field that shows another text than it stores: the value that is checked. */
+  stored?(): string;
   onChange?(this: JQuery, value: string, former: string): void;
 }
 
@@ -37,6 +39,8 @@ export interface Frame {
   input: HTMLInputElement;
   /** Carries the name and the value. */
   value: HTMLInputElement;
+  /** The value that the page knows; another one that the user enters is a change. */
+  told: string;
 }
 
 const frames = new WeakMap<Element, Frame>();
@@ -46,7 +50,7 @@ export const framesOf = (set: JQuery): Frame[] => set.get().flatMap((source) => 
 let made = 0;
 
 /** The label of the hidden element names the text that stands for it; in a form that is the cell before. */
-function nameInput(source: HTMLElement, input: HTMLInputElement): void {
+export function nameInput(source: HTMLElement, input: HTMLElement): void {
   made += 1;
   input.id = `text-${made}`;
   const [own] = source.id ? $(`label[for="${CSS.escape(source.id)}"]`).get() : [];
@@ -72,11 +76,11 @@ export function takeName(source: HTMLElement, value: HTMLInputElement): void {
 export function makeFrame(source: HTMLElement, type: string, { multiline }: TextOptions): Frame {
   const frame = $(`<span class="field"><${multiline ? 'textarea' : 'input'} class="field-text" autocomplete="off"></span>`);
   const value = $<HTMLInputElement>('<input type="hidden" class="textbox-value">' as never).appendTo(frame);
-  const made = { source, frame: frame[0], input: frame.children('.field-text')[0] as HTMLInputElement, value: value[0] };
+  const made = { source, frame: frame[0], input: frame.children('.field-text')[0] as HTMLInputElement, value: value[0], told: '' };
   takeName(source, made.value);
   nameInput(source, made.input);
   source.style.display = 'none';
-  frame.addClass(`field-${type}`).insertAfter(source);
+  frame.addClass(`field-${type}`).toggleClass('field-multiline', !!multiline).insertAfter(source);
   frames.set(source, made);
   return made;
 }
@@ -92,10 +96,16 @@ export function dressFrame({ frame, input }: Frame, options: TextOptions): void 
   Object.assign(input, { readOnly: !!readonly || !editable, disabled: !!disabled });
   $(input).attr({ maxlength: maxLength ?? null, placeholder: prompt ?? null, 'aria-required': required ? 'true' : null });
   $(frame).children('.field-button').remove();
+  // The keyboard stays in the text: what opens beside it brings it back there.
+  const keepFocus = (event: JQuery.Event): void => {
+    event.preventDefault();
+    input.focus();
+  };
   const buttons = icons.map((icon) =>
     signButton(icon)
       .attr({ class: 'field-button', tabindex: -1 })
-      .prop('disabled', !!readonly || !!disabled),
+      .prop('disabled', !!readonly || !!disabled)
+      .on('mousedown focus', keepFocus),
   );
   $(input).after(buttons as unknown as JQuery);
 }
@@ -111,8 +121,9 @@ function mark({ frame, input }: Frame, message: string): void {
 
 /** What is wrong with the value of a field; an empty text when nothing is. */
 export function faultOf({ source, value }: Frame, type: string): string {
-  const { required, validType, missingMessage = text('validateNull') } = optionsOf<TextOptions>(source, type) ?? {};
-  return required && value.value === '' ? missingMessage : check(validType, value.value);
+  const { required, validType, missingMessage = text('validateNull'), stored } = optionsOf<TextOptions>(source, type) ?? {};
+  const checked = stored?.() ?? value.value;
+  return required && checked === '' ? missingMessage : check(validType, checked);
 }
 
 /** Lets the page know that the user has changed the value. */
@@ -132,6 +143,7 @@ export const asTyped: Wording = { read: (typed) => typed, write: (value) => valu
 
 export function setValue(own: Frame, value: unknown, { write }: Wording = asTyped): void {
   own.value.value = asText(value);
+  own.told = own.value.value;
   own.input.value = write(own.value.value, own.source);
   mark(own, '');
 }
@@ -139,28 +151,30 @@ export function setValue(own: Frame, value: unknown, { write }: Wording = asType
 /** Follows what the user types. */
 export function watchTyping(own: Frame, type: string, wording: Wording): void {
   const { input, value, source } = own;
-  let former = value.value;
-  input.addEventListener('focus', () => {
-    former = value.value;
-  });
   // A plain text is the value at every moment; others are read when the entry is complete.
   if (wording === asTyped)
     input.addEventListener('input', () => {
       value.value = input.value;
     });
   input.addEventListener('change', () => {
-    const entered = wording.read(input.value, source);
-    if (entered !== undefined) value.value = entered;
-    input.value = wording.write(value.value, source);
-    if (own.frame.classList.contains('field-invalid')) mark(own, faultOf(own, type));
+    // A text that stands for the value already is no entry: several entries of a list may have it.
+    if (wording !== asTyped && input.value !== wording.write(value.value, source)) {
+      const entered = wording.read(input.value, source);
+      if (entered !== undefined) value.value = entered;
+      input.value = wording.write(value.value, source);
+    }
+    const former = own.told;
+    own.told = value.value;
     tellValue(own, type, former);
-    former = value.value;
+    if (own.frame.classList.contains('field-invalid')) mark(own, faultOf(own, type));
   });
   // The sign at the end of a field is reached by keyboard too.
   input.addEventListener('keydown', (event) => {
-    if (event.key !== 'F4' && !(event.altKey && event.key === 'ArrowDown')) return;
+    const { key, altKey } = event;
+    const [button] = $(own.frame).children<HTMLButtonElement>('.field-button').get();
+    if (!button || !(key === 'F4' || (altKey && key === 'ArrowDown') || (key === ' ' && input.readOnly))) return;
     event.preventDefault();
-    $(own.frame).children('.field-button').first().trigger('click');
+    button.click();
   });
 }
 

@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import { contextOf, guard } from '../../control/registry';
 import { defineControl, optionsOf } from '../control';
-import { takeName } from './frame';
+import { nameInput, takeName } from './frame';
 
 interface SliderOptions {
   min?: number;
@@ -27,6 +27,7 @@ function show(source: HTMLElement, options: SliderOptions, standing: boolean): v
     const [line] = box.children('[type=range]').get() as HTMLInputElement[];
     parts.set(source, { box, line, value });
     takeName(source, value);
+    nameInput(source, line);
     $(source).css('display', 'none').after(box);
     line.addEventListener('input', () => {
       methods.setValue($(source), line.value);
@@ -37,7 +38,7 @@ function show(source: HTMLElement, options: SliderOptions, standing: boolean): v
   if (!own) return;
   const { min = 0, max = 100, step = 1, value = min, rule = [], showTip, readonly, disabled, width } = options;
   $(own.line)
-    .attr({ min, max, step, 'aria-label': source.title || null })
+    .attr({ min, max, step })
     .prop('disabled', !!readonly || !!disabled);
   own.box
     .css('width', width ?? '')
@@ -57,7 +58,7 @@ const methods = {
       if (!own) continue;
       own.line.value = `${wanted ?? ''}`;
       own.value.value = `${wanted ?? ''}`;
-      own.box.children('output').text(own.line.value);
+      own.box.children('output').text(own.value.value);
     }
   },
   readonly(set: JQuery, readonly = true): void {
@@ -65,6 +66,11 @@ const methods = {
       Object.assign(optionsOf(source, 'slider') ?? {}, { readonly });
       $(parts.get(source)?.line ?? []).prop('disabled', readonly);
     }
+  },
+  resize: (set: JQuery, width: number | string): void => set.get().forEach((source) => void parts.get(source)?.box.css('width', width)),
+  destroy(set: JQuery): void {
+    for (const source of set.get()) parts.get(source)?.box.remove();
+    set.remove();
   },
 };
 

@@ -38,6 +38,10 @@ interface NumberOptions extends TextOptions {
   precision?: number;
 }
 
+const NUMBER = /^[-+]?(\d+\.?\d*|\.\d+)$/;
+/** So many digits survive as a number. */
+const EXACT = 15;
+
 /** A number within its bounds; what is none is not taken. */
 const numbers: Wording = {
   read(typed, source) {
@@ -46,13 +50,18 @@ const numbers: Wording = {
       max = Number.POSITIVE_INFINITY,
       precision,
     } = optionsOf<NumberOptions>(source, 'numberbox') ?? {};
-    const entry = typed.trim().replace(/,/g, '');
+    const entry = typed.normalize('NFKC').trim().replace(/,/g, ''); // wide digits are digits too
     if (entry === '') return '';
+    if (!NUMBER.test(entry)) return undefined;
     const number = Math.max(min, Math.min(Number(entry), max));
-    if (Number.isNaN(number)) return undefined;
-    return precision === undefined ? `${number}` : number.toFixed(precision);
+    if (precision !== undefined) return number.toFixed(precision);
+    const isExact = entry.replace(/\D/g, '').length <= EXACT;
+    return isExact || number !== Number(entry) ? `${number}` : entry;
   },
-  write: (value) => value,
+  write(value, source) {
+    const { precision } = optionsOf<NumberOptions>(source, 'numberbox') ?? {};
+    return precision !== undefined && NUMBER.test(value) ? Number(value).toFixed(precision) : value;
+  },
 };
 const numberbox = defineField<NumberOptions>('numberbox', numbers, (options, source) => {
   frameOf(source)?.input.setAttribute('inputmode', 'decimal');
