@@ -6,13 +6,15 @@ interface BoxOptions {
   on?: unknown;
   off?: unknown;
   readonly?: boolean;
+  disabled?: boolean;
 }
 
 const optionsFor = (source: Element): BoxOptions => ($(source).data('checkbox') as { options: BoxOptions } | undefined)?.options ?? {};
 
 const methods = {
-  ...common<BoxOptions>('checkbox', (source) => {
+  ...common<BoxOptions>('checkbox', (source, { disabled, readonly }) => {
     const { shown } = makeGroup(source, 'checkbox', 'checkbox');
+    shown.prop('disabled', !!disabled).attr('aria-readonly', readonly ? 'true' : null);
     shown.on('click', (event) => {
       const { on, off, readonly } = optionsFor(source);
       if (readonly) {

@@ -57,7 +57,16 @@ function choose(source: HTMLElement, options: ChoiceOptions): void {
   ];
   const ok = { text: text('ok').trim(), iconCls: 'icon-ok', main: true, width: 80, onclick: take };
   const dialog = openDialog({ title: panelTitle, width, height, content, buttons: multiple ? [...all, ok] : [ok] });
-  const fill = (rows: readonly Row[]): void => void content.empty().append(tableOf(source, rows, options));
+  const fill = (rows: readonly Row[]): void => {
+    content.empty().append(tableOf(source, rows, options));
+    const [first = boxes().get(0)] = boxes().filter(':checked').get();
+    first?.focus();
+  };
+  content.on('keydown', 'input', (event) => {
+    if (event.key !== 'Enter') return;
+    event.preventDefault();
+    take();
+  });
   if (remoteName) page.loadData<Row[]>(remoteName, { total: false }, fill, (request) => page.showError(request));
   else fill(items as unknown as Row[]);
 }

@@ -19,6 +19,7 @@ import {
   tellValue,
   type Wording,
   watchTyping,
+  writeText,
 } from './frame';
 
 export interface ComboOptions extends TextOptions, ListOptions {
@@ -135,7 +136,7 @@ function define(type: 'combobox' | 'combogrid') {
     const shown = own.input.value;
     void load(own.source).then(
       () => {
-        if (number === state.newest && own.input.value === shown) own.input.value = write(own.value.value, own.source);
+        if (number === state.newest && own.input.value === shown) writeText(own.input, write(own.value.value, own.source));
       },
       () => undefined, // the value stands for itself
     );

@@ -1,6 +1,7 @@
 // A date that is typed or picked. How it is written and read is the page's choice.
-import type { Options } from '../../../data/options';
+
 import { unanswered } from '../../../data/answers';
+import type { Options } from '../../../data/options';
 import { text } from '../../../data/texts';
 import { contextOf, guard } from '../../control/registry';
 import { pickDate } from '../../datePicker';

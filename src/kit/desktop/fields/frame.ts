@@ -141,10 +141,19 @@ export interface Wording {
 
 export const asTyped: Wording = { read: (typed) => typed, write: (value) => value };
 
+/** A text that comes late finds the former one selected, to be typed over: it is then selected too. */
+export function writeText(input: HTMLInputElement, words: string): void {
+  const { value, selectionStart, selectionEnd } = input;
+  const isSelected = input === document.activeElement && !!value && selectionStart === 0 && selectionEnd === value.length;
+  if (words === value) return;
+  input.value = words;
+  if (isSelected) input.select();
+}
+
 export function setValue(own: Frame, value: unknown, { write }: Wording = asTyped): void {
   own.value.value = asText(value);
   own.told = own.value.value;
-  own.input.value = write(own.value.value, own.source);
+  writeText(own.input, write(own.value.value, own.source));
   mark(own, '');
 }
 

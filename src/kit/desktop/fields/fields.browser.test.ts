@@ -1,0 +1,147 @@
+// The fields of the kit: what a typed text becomes, and what their lists do under the hands of somebody who types.
+import $ from 'jquery';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import '../../../../app/styles/desktop.css';
+import { call, start } from '../control';
+import '../dialog';
+import { parse } from '../parser';
+import './combobox';
+import './datebox';
+import './filebox';
+import './form';
+import './slider';
+import './textbox';
+
+const COUNTRIES = "data:[{value:'DE',text:'Germany'},{value:'SE',text:'Sweden'},{value:'GE',text:'Georgia'},{value:'GS',text:'Georgia'}]";
+
+const run = (type: string, operation: string, given?: unknown): unknown =>
+  ($('#field') as unknown as Record<string, (operation: string, given?: unknown) => unknown>)[type](operation, given);
+
+const shown = (): JQuery<HTMLInputElement> => $('#field').next().children('.field-text') as JQuery<HTMLInputElement>;
+const entries = (): string[] =>
+  $('.popup [role=option]')
+    .get()
+    .map((entry) => `${entry.textContent}`);
+
+function show(type: string, options = '', around = 'div'): void {
+  $(
+    `<${around} id="page"><input id="field" name="F" class="desktop-${type}" data-options="${options}"><button>Next</button></${around}>`,
+  ).appendTo(document.body);
+  parse($('#page'));
+}
+
+async function enter(text: string): Promise<void> {
+  shown().trigger('focus').trigger('select');
+  if (text) await userEvent.keyboard(text.replace(/[{[]/g, '$&$&'));
+  else await userEvent.keyboard('{Delete}');
+  $('#page button').trigger('focus');
+}
+
+beforeEach(() => {
+  $('dialog, .popup, #page').remove();
+});
+
+it.each([
+  ['numberbox', 'precision:2', 5, '1,250.5', '1250.50', '1250.50'],
+  ['numberbox', '', 5, '12 or so', '5', '5'],
+  ['numberbox', '', 5, 'Infinity', '5', '5'],
+  ['numberbox', 'min:0,max:10', 5, '11', '10', '10'],
+  ['numberbox', '', '', '12345678901234567.89', '12345678901234567.89', '12345678901234567.89'],
+  ['datebox', '', '2026-05-07', '2026/5/8', '2026-05-08', '2026-05-08'],
+  ['datebox', '', '2026-05-07', 'soon', '2026-05-07', '2026-05-07'],
+  ['datebox', '', 'in spring', 'soon', 'in spring', 'in spring'],
+  ['combobox', COUNTRIES, 'SE', 'GERMANY', 'DE', 'Germany'],
+  ['combobox', COUNTRIES, 'SE', 'Atlantis', 'SE', 'Sweden'],
+  ['combobox', `${COUNTRIES},freeText:true`, 'SE', 'Atlantis', 'Atlantis', 'Atlantis'],
+  ['combobox', COUNTRIES, 'SE', '', '', ''],
+])('%s {%s} with %j: typing %j stores %j', async (type, options, former, typed, value, text) => {
+  show(type, options);
+  const onChange = vi.fn();
+  start(type, $('#field'), { onChange });
+  run(type, 'setValue', former);
+  await enter(typed);
+  expect([run(type, 'getValue'), shown().val()]).toEqual([value, text]);
+  expect(onChange.mock.calls).toEqual(value === `${former}` ? [] : [[value, `${former}`]]);
+});
+
+it.each([
+  ['textbox', '', 'two\nlines, "quotes" & <b>'],
+  ['numberbox', 'precision:2', '5'],
+  ['numberbox', '', '0'],
+  ['datebox', '', '2026-05-07T10:30:00'],
+  ['combobox', COUNTRIES, 'GS'],
+  ['combobox', `${COUNTRIES},multiple:true`, 'SE,nowhere,DE'],
+  ['combogrid', `${COUNTRIES},idField:'value',columns:[{field:'text'}]`, 'GS'],
+])('%s {%s}: %j stays as it is when somebody types and takes it back', async (type, options, value) => {
+  show(type, options);
+  run(type, 'setValue', value);
+  shown().trigger('focus');
+  if (type !== 'textbox') await userEvent.keyboard('{End}x{Backspace}');
+  $('#page button').trigger('focus');
+  expect(run(type, 'getValue')).toBe(value);
+});
+
+it('a list is found by letters and taken by Tab; Escape closes it alone, and the text is again that of the value', async () => {
+  $('<div id="dialog"></div>').appendTo(document.body);
+  start('dialog', $('#dialog'), { modal: true, title: 'Customer' });
+  show('combobox', COUNTRIES);
+  $('#page').appendTo('#dialog');
+  shown().trigger('focus');
+  await userEvent.keyboard('ge');
+  expect(entries()).toEqual(['Germany', 'Georgia', 'Georgia']);
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}{Tab}');
+  expect([run('combobox', 'getValue'), shown().val(), entries(), document.activeElement?.textContent]).toEqual([
+    'GS',
+    'Georgia',
+    [],
+    'Next',
+  ]);
+  shown().trigger('focus').trigger('select');
+  await userEvent.keyboard('sw{Escape}');
+  expect([shown().val(), entries(), $('dialog').prop('open')]).toEqual(['Georgia', [], true]);
+  // What opens inside a modal dialog can be pressed.
+  await userEvent.click(shown()[0]);
+  await userEvent.click($('.popup [role=option]')[1]);
+  expect([run('combobox', 'getValue'), document.activeElement]).toEqual(['SE', shown()[0]]);
+});
+
+it('an emptied field stays empty when Enter is pressed over the open list', async () => {
+  show('combobox', COUNTRIES);
+  run('combobox', 'setValue', 'SE');
+  shown().trigger('focus').trigger('select');
+  await userEvent.keyboard('{Delete}{Enter}');
+  expect([run('combobox', 'getValue'), entries()]).toEqual(['', []]);
+});
+
+it('a wrong entry is told at the field, read out with it, and right again as soon as it is mended', async () => {
+  show('textbox', "required:true,validType:'length[2,5]'");
+  expect(call('form', $('#page'), 'validate')).toBe(false);
+  const message = (): string => $(`#${shown().attr('aria-describedby')}`).text();
+  expect([message(), shown().attr('aria-invalid'), document.activeElement]).toEqual(['This field is required.', 'true', shown()[0]]);
+  await enter('a');
+  expect(message()).toContain('2');
+  await enter('abc');
+  expect([$('.field-message').length, shown().attr('aria-invalid'), call('form', $('#page'), 'validate')]).toEqual([0, undefined, true]);
+});
+
+it('a locked field opens nothing, by key or by press', async () => {
+  show('combobox', COUNTRIES);
+  run('combobox', 'readonly', true);
+  shown().trigger('focus');
+  await userEvent.keyboard('{F4}{ArrowDown}');
+  shown()[0].click();
+  expect(entries()).toEqual([]);
+});
+
+it('a chosen file goes with its form, until another value takes its place', () => {
+  show('filebox');
+  const files = new DataTransfer();
+  files.items.add(new File(['x'], 'plan & "more".pdf'));
+  const [chooser] = $<HTMLInputElement>('#page input[type=file]' as never).get() as HTMLInputElement[];
+  chooser.files = files.files;
+  chooser.dispatchEvent(new Event('change'));
+  expect([run('filebox', 'getValue'), shown().val(), chooser.name]).toEqual(['plan & "more".pdf', 'plan & "more".pdf', 'F']);
+  run('filebox', 'setValue', '');
+  expect(call('filebox', $('#field'), 'files')).toEqual([]);
+});
