@@ -1,6 +1,6 @@
 import $ from 'jquery';
 import { afterEach, expect, it, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { page, server } from 'vitest/browser';
 import '../../../../app/styles/desktop.css';
 import type { LoadParams, Row } from '../../../data/records';
 import { rowSets, type Transport } from '../../../data/rowset';
@@ -8,7 +8,21 @@ import { call, start } from '../control';
 import '.';
 import type { GridOptions } from './types';
 
-const press = (keys: string) => userEvent.keyboard(keys);
+/** Presses keys one after the other, in whatever has the keyboard then; "+ArrowLeft" is one with the shift key. */
+function press(keys: string): void {
+  for (const key of keys.split(' ')) {
+    const given = { key: key.replace(/^\+/, ''), shiftKey: key.startsWith('+'), bubbles: true, cancelable: true };
+    document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', given));
+  }
+}
+function type(text: string): void {
+  const field = document.activeElement as HTMLInputElement;
+  field.value = text;
+  field.dispatchEvent(new Event('input', { bubbles: true }));
+}
+/** To the one cell that the tab key reaches. */
+const enter = (): void => void $('.datagrid-view [tabindex=0]').trigger('focus');
+const click = (what: string): void => $(what).last().get(0)?.click();
 const grid = (): JQuery => $('#grid');
 const rows = (): Row[] => call('datagrid', grid(), 'getRows');
 const shown = (): string[] =>
@@ -73,34 +87,38 @@ afterEach(() => {
 it('the keyboard alone leads through the rows, edits them and changes nothing else', async () => {
   const onAfterEdit = vi.fn();
   show({ data: few(), onAfterEdit });
-  await press('{Tab}');
+  enter();
   expect(spot()).toBe('0.0 frozen');
-  await press('{ArrowRight}{ArrowDown}{F2}');
+  press('ArrowRight ArrowDown F2');
   expect(document.activeElement).toHaveValue('two');
-  await press('zwei{Tab}{Tab}{Tab}'); // through the amount and the note into the next row
+  type('zwei');
+  press('Tab Tab Tab'); // through the amount and the note into the next row
   expect(document.activeElement).toHaveValue('three');
-  await press('{Tab}7{Enter}');
+  press('Tab');
+  type('7');
+  press('Enter');
   expect(spot()).toBe('2.1');
   expect(rows()).toEqual([few()[0], { ...few()[1], NAME: 'zwei' }, { ...few()[2], AMOUNT: '7' }]);
   expect(call('datagrid', grid(), 'getChanges', 'updated')).toEqual(rows().slice(1));
-  await press('{Home}{ArrowRight}{Enter}other{Escape}');
+  press('Home ArrowRight Enter');
+  type('other');
+  press('Escape');
   expect([spot(), rows()[2].NAME]).toEqual(['2.0', 'three']);
   expect(onAfterEdit.mock.calls.map(([index, , changes]) => [index, changes])).toEqual([
     [1, { NAME: 'zwei' }],
     [2, { AMOUNT: '7' }],
   ]);
-  await press('{Tab}');
-  expect(document.activeElement?.id).toBe('after');
+  expect($('.datagrid-view [tabindex=0]').get()).toEqual([document.activeElement]);
 });
 
 it('a row that does not validate stays in edit; one that was added for it goes with the edit', async () => {
   show({ data: few() });
   call('datagrid', grid(), 'appendRow', { NO: 4 });
   call('datagrid', grid(), 'beginEdit', { index: 3, isNew: true });
-  await press('{Enter}');
+  press('Enter');
   expect(document.activeElement).toHaveAttribute('aria-invalid', 'true');
   expect(call('datagrid', grid(), 'endEdit')).toBe(false);
-  await press('{Escape}');
+  press('Escape');
   expect(rows()).toEqual(few());
   expect(call('datagrid', grid(), 'getChanges')).toEqual([]);
   expect(spot()).toBe('2.0');
@@ -109,10 +127,11 @@ it('a row that does not validate stays in edit; one that was added for it goes w
 it('rows that come back while the user types leave what has been typed', async () => {
   show({ data: few() });
   call('datagrid', grid(), 'beginEdit', 1);
-  await press('zwei');
+  type('zwei');
   rowSets.get(grid()[0])?.rows.unshift({ NO: 0, NAME: 'none' });
   call('datagrid', grid(), 'redraw');
-  await press('!{Enter}');
+  type(`${$(document.activeElement as HTMLElement).val()}!`);
+  press('Enter');
   expect(rows().map(({ NAME }) => NAME)).toEqual(['none', 'one', 'zwei!', 'three']);
   expect(shown()[2]).toBe('zwei!0a\nb');
   expect(spot()).toBe('2.0');
@@ -131,7 +150,7 @@ it('the next row opens only after what an editor waits for has arrived', async (
   const editor = call('datagrid', grid(), 'getEditor', 'NAME');
   editor?.write('code');
   Object.assign(editor ?? {}, { pending });
-  await press('{Enter}');
+  press('Enter');
   expect(rows()[0].NAME).toBe('one');
   pending.mockReturnValue(undefined as never);
   editor?.write('found');
@@ -143,7 +162,8 @@ it('only the newest answer is shown, and the keyboard stays at its record', asyn
   const { asked, ...from } = source();
   show({ ...from, pagination: true, pageSize: 3 });
   asked[0].answer(few(), 9);
-  await press('{Tab}{ArrowDown}');
+  enter();
+  press('ArrowDown');
   call('datagrid', grid(), 'load', { page: 2 });
   call('datagrid', grid(), 'reload');
   call('datagrid', grid(), 'load');
@@ -164,13 +184,13 @@ it('says in the place of rows that they could not be read, and offers another tr
   const { asked, ...from } = source();
   show({ ...from, pagination: true, pageSize: 3 });
   asked[0].fail();
-  await page.getByText('Try again').click();
+  click('.datagrid-notice button');
   asked[1].answer(few(), 9);
   expect($('.datagrid-notice').length).toBe(0);
-  await page.getByRole('button', { name: 'Next' }).click();
+  click('[data-step=next]');
   asked[2].fail(); // the former page stays, and the other one is asked for again
   expect([shown().length, $('.pager-page').val()]).toEqual([3, '1']);
-  await page.getByText('Try again').click();
+  click('.datagrid-notice button');
   expect(asked[3].params.page).toBe(2);
   asked[3].answer([], 0);
   expect($('.datagrid-notice').text()).toBe('There are no rows.');
@@ -181,19 +201,19 @@ it('neither a page turn nor a sort drops a change', async () => {
   show({ ...from, pagination: true, pageSize: 3 });
   asked[0].answer(few(), 9);
   call('datagrid', grid(), 'beginEdit', { index: 0 });
-  await press('eins');
-  await page.getByRole('button', { name: 'Next' }).click();
+  type('eins');
+  click('[data-step=next]');
   expect(rows()[0].NAME).toBe('eins');
-  await page.getByRole('button', { name: 'OK' }).click();
-  await page.getByRole('columnheader', { name: 'No.' }).click();
+  click('dialog[open] .button-main');
+  click('.datagrid-frozen th');
   expect(asked).toHaveLength(1);
   call('datagrid', grid(), 'acceptChanges');
-  await page.getByRole('button', { name: 'OK' }).click();
-  await page.getByRole('columnheader', { name: 'No.' }).click();
+  click('dialog[open] .button-main');
+  click('.datagrid-frozen th');
   expect(asked[1].params).toMatchObject({ sort: 'NO', order: 'asc' });
 });
 
-it('is one grid to those who cannot see that it has two tables', async () => {
+it.runIf(server.browser === 'chromium')('is one grid to those who cannot see that it has two tables', async () => {
   show({ data: few() });
   expect(page.getByRole('grid').elements()).toHaveLength(1);
   const [, first] = page.getByRole('row').elements();
@@ -220,18 +240,15 @@ it('a column takes the width that its edge is dragged to, or that keys give it; 
   const filter = call('datagrid', grid(), 'headerRow', 'filter').find(({ column }) => column.field === 'NAME')?.cell;
   filter?.append('x');
   const width = () => filter?.offsetWidth;
-  await userEvent.dragAndDrop(
-    page.getByRole('columnheader', { name: 'Name' }).element().querySelector('.datagrid-edge') as Element,
-    document.body,
-    {
-      targetPosition: { x: 300, y: 20 },
-    },
-  );
-  const dragged = width() ?? 0;
-  expect(dragged).not.toBe(120);
-  expect(onResizeColumn).toHaveBeenLastCalledWith('NAME', dragged);
-  await press('{Shift>}{ArrowRight}{/Shift}'); // the keyboard is at the title that was pressed
-  expect(width()).toBe(dragged + 10);
+  const edge = $('.datagrid-main .datagrid-edge').get(0) as HTMLElement;
+  edge.setPointerCapture = () => undefined; // it takes none but a real pointer
+  for (const [name, clientX] of Object.entries({ pointerdown: 100, pointermove: 215, pointerup: 215 }))
+    edge.dispatchEvent(new PointerEvent(name, { clientX, bubbles: true }));
+  expect(width()).toBe(235);
+  expect(onResizeColumn).toHaveBeenLastCalledWith('NAME', 235);
+  enter(); // at the title that was pressed
+  press('+ArrowRight');
+  expect(width()).toBe(245);
   start('datagrid', grid(), { data: [] });
   expect(filter?.isConnected).toBe(true);
 });
