@@ -6,9 +6,7 @@ import { call } from '../control/registry';
 import { stateOf } from '../grid/model';
 import { keepAndSend } from '../offline/cache';
 import type { Mark } from '../offline/entries';
-import { noteAnswer } from '../offline/flag';
-import { type Edit, isCutOff, isTaken, mustWait } from '../offline/keeping';
-import { hasNetwork } from '../texts/messages';
+import { type Edit, isCutOff, isTaken, mustTry, mustWait } from '../offline/keeping';
 import { textOf } from './children';
 import { readAgain, showChanged } from './saved';
 import { formOptions, gridsOf, keysOf, openingFor, type Shown, shownIn } from './state';
@@ -28,7 +26,7 @@ function editOf(form: HTMLElement, shown: Shown, row: Row): Edit {
 
 export const isKept = (form: HTMLElement, shown: Shown, row: Row): boolean => mustWait(gridsOf(form)[0], editOf(form, shown, row));
 
-/** Answers whether the row is to be sent instead: the device can't keep it, and the phone reports a network. */
+/** Answers whether the row is to be sent instead. */
 export async function keepRow(form: HTMLElement, shown: Shown, row: Row): Promise<boolean> {
   const [grids, keys, opening, { rowIndex }] = [gridsOf(form), keysOf(form), openingFor(form), formOptions(form)];
   const edit = editOf(form, shown, row);
@@ -53,10 +51,7 @@ export async function keepRow(form: HTMLElement, shown: Shown, row: Row): Promis
   const stored = await keepAndSend(grids[0], { status: isNew ? 'insert' : 'edit', record, changeRow: row, mark }, close);
   if (stored) return false;
   uncover();
-  if (isCutOff(grids[0]) && hasNetwork()) {
-    noteAnswer();
-    return true;
-  }
+  if (mustTry(grids[0])) return true;
   call('form', form, 'warning', textOf('datagrid', 'notKeptMessage'));
   return false;
 }

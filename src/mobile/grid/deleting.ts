@@ -9,7 +9,7 @@ import { mastersOf, nearestMaster } from '../control/surroundings';
 import { noteSaved } from '../offline/answers';
 import { keepAndSend } from '../offline/cache';
 import { noteSilence } from '../offline/flag';
-import { mustWait } from '../offline/keeping';
+import { mustTry, mustWait } from '../offline/keeping';
 import { isForeign } from '../offline/owner';
 import { freshMasters } from '../server/currentRows';
 import { changesOf, type Source, saveChanges } from '../server/requests';
@@ -24,7 +24,8 @@ async function keep(grid: HTMLElement, record: Row): Promise<void> {
   const isKept = await keepAndSend(grid, { status: 'delete', record, changeRow: record }, () => removeRecord(grid, record));
   if (isKept) return;
   going.delete(record);
-  call('datagrid', grid, 'warning', defaults.notKeptMessage);
+  if (mustTry(grid)) void send(grid, record);
+  else call('datagrid', grid, 'warning', defaults.notKeptMessage);
 }
 
 async function send(grid: HTMLElement, record: Row): Promise<void> {

@@ -9,7 +9,7 @@ import type { Source } from '../server/requests';
 import { hasNetwork } from '../texts/messages';
 import { findRow, knownKeys, url } from './answers';
 import { type Above, type Change, type Entry, entryFor, isNew, isSameSource, join, type Kind, type Mark, recordId } from './entries';
-import { isOutOfReach, setOnline } from './flag';
+import { isOutOfReach, noteAnswer, setOnline } from './flag';
 import { owner } from './owner';
 import { changeWaiting, waiting } from './store';
 
@@ -30,6 +30,13 @@ const isKeeper = (grid?: HTMLElement): grid is HTMLElement => !!grid && keeps(op
 export function isCutOff(grid?: HTMLElement): boolean {
   if (!hasNetwork() && isKeeper(grid)) setOnline(false);
   return isKeeper(grid) && isOutOfReach();
+}
+
+/** Whether a change that the device can't keep is to be sent after all: the phone reports a network. */
+export function mustTry(grid?: HTMLElement): boolean {
+  const mayReach = isCutOff(grid) && hasNetwork();
+  if (mayReach) noteAnswer();
+  return mayReach;
 }
 
 /** Whether a change waits, also since its record has others that wait already: they go out together. */
