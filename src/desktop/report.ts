@@ -28,7 +28,7 @@ function start(viewer: HTMLElement, given?: ReportOptions): void {
   const options: ReportOptions = { ...(given ?? parseOptions(viewer)), queryParams: {} };
   $(viewer).data('reportviewer', { options });
   if (isWanted(viewer.id)) options.visible = true;
-  $(viewer).toggle(!!options.visible);
+  viewer.hidden = !options.visible;
   if (!options.visible) return;
   const form = $(document.getElementById(options.queryObj ?? '') ?? []);
   const forms = controlNamed('form');
