@@ -78,10 +78,22 @@ function fieldOf(cell: Element): string | undefined {
 
 export const getColumnFields = (set: JQuery): string[] => headCells(set.get(0)).map((cell) => fieldOf(cell) as string);
 
-/** A new record at every call, with the width of the header cell as it is on screen. */
+/**
+ * A new record at every call, with the width of the header cell as it is on screen. That is measured when somebody asks for it: the browser
+ * has to lay out the page.
+ */
 export function getColumnOption(set: JQuery, field: string): ColumnOptions | undefined {
   const cell = headCells(set.get(0)).find((one) => fieldOf(one) === field);
-  return cell && ({ ...read(cell), width: cell.offsetWidth } as ColumnOptions);
+  if (!cell) return undefined;
+  let width: number | undefined;
+  return Object.defineProperty({ ...read(cell) } as ColumnOptions, 'width', {
+    enumerable: true,
+    configurable: true,
+    get: () => (width ??= cell.offsetWidth),
+    set(given: number) {
+      width = given;
+    },
+  });
 }
 
 const sortButton = (title: string): string => family().skin.grid.signButton('sort-btn', 'sort', `${text('sort').trim()}: ${title.trim()}`);

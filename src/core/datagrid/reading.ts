@@ -65,7 +65,6 @@ export const tellLoaded: Step<DatasetResult> = (grid, answer) => {
 export function readRows(grid: Grid, params: LoadParams, then?: (answer: DatasetResult) => void): void {
   const { options, set, profile } = grid;
   if (!options.remoteName) return;
-  grid.readEnds ??= mask(grid);
   set.read(params, {
     success: (answer) => {
       const { changes, insertedRows: inserted, updatedRows: updated, deletedRows: deleted } = options;
@@ -90,6 +89,8 @@ export function readRows(grid: Grid, params: LoadParams, then?: (answer: Dataset
       grid.readEnds = undefined;
     },
   });
+  // It measures the page, so the request is on its way before.
+  if (set.reading) grid.readEnds ??= mask(grid);
 }
 
 export function load(set: JQuery, to?: { page?: number }): void {
@@ -105,7 +106,7 @@ export function load(set: JQuery, to?: { page?: number }): void {
 export function loadData(set: JQuery, answer: DatasetResult): void {
   for (const grid of gridsOf(set)) {
     const { options } = grid;
-    readColumns(grid); // while the former rows still stand and nothing needs a new layout
+    readColumns(grid);
     forgetLookups();
     removeNotice(grid);
     grid.edit = undefined;

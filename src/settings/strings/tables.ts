@@ -7,9 +7,10 @@ import { zhHant } from './zh-hant';
 /** The texts by key. A key taken from data (a server's message, a status code) may have none. */
 export type Texts = Record<TextKey | ExtraKey, string> & { [key: string]: string | undefined };
 
+/** All three are made on every page, so nothing is copied. */
 function table(texts: Record<string, string>, extras: Record<ExtraKey, string>): Texts {
-  const hidden = Object.entries(extras).map(([key, value]) => [key, { value, writable: true, configurable: true }]);
-  return Object.defineProperties({ ...texts }, Object.fromEntries(hidden)) as Texts;
+  for (const [key, value] of Object.entries(extras)) Object.defineProperty(texts, key, { value, writable: true, configurable: true });
+  return texts as Texts;
 }
 
 export const english = table(en, extra.en);
