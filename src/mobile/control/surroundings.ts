@@ -10,6 +10,9 @@ import { call, optionsOf } from './registry';
 export const pageAround = (element?: Element): HTMLElement | undefined =>
   element?.closest<HTMLElement>('[data-role="page"]') ?? element?.closest<HTMLElement>('[data-role="dialog"]') ?? undefined;
 
+/** The colour of messages that something is wrong. */
+export const ALERT = 'var(--bad, red)';
+
 /** Shows a message in the pop-up of the element's page. A page that has none, or has been left, uses that of all pages. */
 export function warnOn(element: Element | undefined, message: unknown, color = ''): void {
   const page = pageAround(element);

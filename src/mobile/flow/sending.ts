@@ -3,7 +3,7 @@ import type { FlowRow } from '../../data/workflow/item';
 import { type FailedRequest, type Fields, type RequestOptions, send } from '../../platform/requests';
 import { handlerAddress } from '../../platform/settings';
 import { kit } from '../control/kit';
-import { warnOn } from '../control/surroundings';
+import { ALERT, warnOn } from '../control/surroundings';
 import { textOf } from '../form/children';
 import { messageOf } from '../texts/messages';
 import { type Active, actionFields, type Entered } from './fields';
@@ -18,7 +18,7 @@ export const askList = <T>(type: string, fields: object, steps: RequestOptions<T
 export const failureOn =
   (element?: Element) =>
   (request: FailedRequest): void =>
-    warnOn(element, messageOf(request), '#FF0000');
+    warnOn(element, messageOf(request), ALERT);
 
 let isActing = false;
 // Who left meanwhile and comes back hears of no outcome any more.

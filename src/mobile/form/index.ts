@@ -3,7 +3,7 @@ import $ from 'jquery';
 import { isUnanswered } from '../../data/answers';
 import type { Row } from '../../data/records';
 import { call, createControl, keepOptions, optionsOf, readMarkup } from '../control/registry';
-import { pageAround, warnOn } from '../control/surroundings';
+import { ALERT, pageAround, warnOn } from '../control/surroundings';
 import { noteSilence } from '../offline/flag';
 import { type Changes, isDuplicate } from '../server/requests';
 import { messageOf } from '../texts/messages';
@@ -34,7 +34,7 @@ const each =
 
 const opens = (status: Status) => each((form: HTMLElement, row?: Row) => open(form, status, status === 'insert' ? undefined : (row ?? {})));
 
-const warn = (set: JQuery, message: unknown): void => warnOn(set[0], message, '#FF0000');
+const warn = (set: JQuery, message: unknown): void => warnOn(set[0], message, ALERT);
 
 /** The row, or false when it is to be checked and a field fails. */
 function getRow(set: JQuery, isChecked?: boolean): Row | false {
