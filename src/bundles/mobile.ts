@@ -21,8 +21,8 @@ setKit(pageKit);
 
 async function ready(page: HTMLElement): Promise<void> {
   await Promise.all([textsReady(), waitingReady(), extrasReady(page)]);
-  const { cancelText } = controlNamed('form')?.defaults ?? {};
-  if (cancelText) pageKit.words.close = `${cancelText}`;
+  const textOf = (control: string, name: string): string => `${controlNamed(control)?.defaults[name]}`;
+  Object.assign(pageKit.words, { close: textOf('form', 'cancelText'), noRows: textOf('datagrid', 'noRowsText') });
 }
 
 $(document).on('pagecreated', ({ target }) => startControls(target as unknown as Element));

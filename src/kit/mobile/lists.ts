@@ -1,5 +1,6 @@
 // Lists: entries with a second link at their end, and a field that filters them.
 import $ from 'jquery';
+import { words } from './words';
 
 /** The field that a page names for it, else the one that stands before the list. */
 function filterOf(list: HTMLElement): HTMLInputElement | null {
@@ -15,14 +16,16 @@ function filterOf(list: HTMLElement): HTMLInputElement | null {
 const isDivider = (item: Element): boolean => item.matches('[data-role="list-divider"]');
 
 /** A title goes with the last of its entries. */
-function filterItems(list: HTMLElement, words: string): void {
+function filterItems(list: HTMLElement, sought: string): void {
   let title: Element | undefined;
   for (const item of list.children) {
-    const isFound = !!item.textContent?.toLowerCase().includes(words);
+    const isFound = !!item.textContent?.toLowerCase().includes(sought);
     if (isDivider(item)) title = item;
     else if (isFound) title?.classList.remove('ui-filtered');
-    item.classList.toggle('ui-filtered', !!words && (isDivider(item) || !isFound));
+    item.classList.toggle('ui-filtered', !!sought && (isDivider(item) || !isFound));
   }
+  const note = $(list).next('.grid-note')[0] ?? $('<p class="grid-note" role="status"></p>').insertAfter(list)[0];
+  note.textContent = list.querySelector('li:not(.ui-filtered)') || !sought ? '' : words.noRows;
 }
 
 export function showItems(list: HTMLElement): void {

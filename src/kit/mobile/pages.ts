@@ -5,6 +5,7 @@ import { keepStill } from '../still';
 import { removeFetched } from './fetched';
 import { closePopupsIn } from './popups';
 import { enhance } from './widgets';
+import { words } from './words';
 
 export interface PageChange {
   transition?: string;
@@ -18,9 +19,6 @@ const focusIn = new WeakMap<Element, Element | null>();
 /** From which page each was opened: whoever goes back there finds the keyboard where it was. */
 const openers = new WeakMap<Element, Element>();
 const created = new WeakSet<Element>();
-
-/** What the kit itself says; a family may put its user's language here. */
-export const words = { close: 'Close' };
 
 export const activePage = (): HTMLElement | undefined => shown[shown.length - 1];
 export const pageBeneath = (): HTMLElement | undefined => shown[shown.length - 2];

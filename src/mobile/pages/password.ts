@@ -7,7 +7,7 @@ import { local } from '../../platform/storage';
 import { kit } from '../control/kit';
 import { setCaption } from '../control/markup';
 import { createControl } from '../control/registry';
-import { messageOf } from '../texts/messages';
+import { showFailure } from '../texts/messages';
 
 const defaults = {
   okText: 'OK',
@@ -55,7 +55,7 @@ function request(change: Change, changed: () => void): void {
       },
       failure(failed) {
         if (isUnanswered(failed)) unsure = change.NPassword;
-        window.alert(messageOf(failed));
+        showFailure(failed, (message) => window.alert(message));
       },
       completion() {
         underWay -= 1;

@@ -43,6 +43,10 @@ function entryFor(set: JQuery, message: PushMessage): JQuery {
   return entry.append(linkFor(set, message), button);
 }
 
+function noteNone(list: JQuery): void {
+  if (!list.find('.delete').length) $('<li></li>').text(textOf('datagrid', 'noRowsText')).appendTo(list);
+}
+
 /** Only the newest read of a list is shown. */
 const newest = new WeakMap<Element, object>();
 
@@ -59,6 +63,7 @@ function load(set: JQuery): void {
       title,
       messages.map((message) => entryFor(set, message)),
     );
+    noteNone(list);
     refresh(list);
   };
   getMessages(page.getSystemUrl(), show, {
@@ -79,6 +84,7 @@ createControl('msgPush', {
     delete(set, entry: JQuery) {
       const gone = (): void => {
         takeOut(entry, '.delete');
+        noteNone(listIn(set));
         refresh(listIn(set));
       };
       deleteMessages(page.getSystemUrl(), [entry.data(ITEM) as PushMessage], gone, {

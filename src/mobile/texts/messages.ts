@@ -38,7 +38,7 @@ export function openMessage(popup: HTMLElement, message: unknown, color?: string
 }
 
 /** Where something may have been typed. */
-const FORMS = '.tarn-form, .tarn-flowpage';
+const FORMS = '.tarn-form, .tarn-flowpage, .tarn-password';
 
 /**
  * Shows why a request has failed. Whose session has ended goes to the server's page for that, with all windows around, unless a form would
