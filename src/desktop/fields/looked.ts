@@ -71,6 +71,7 @@ export function lookedMethods<O extends LookedOptions>({ type, group, caption, o
       return;
     }
     markUser(source, false); // another value may come before the answer
+    run(source, 'showValue'); // the text of the former value says nothing of this one
     const answer = new Promise<void>((done) => {
       page.getDisplayText.call(source, value, optionsFor(source), (found) => {
         if (newest.get(source) === asked) {

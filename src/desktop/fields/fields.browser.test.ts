@@ -1,0 +1,186 @@
+// The fields of desktop data pages, in forms and in cells: what is stored whatever comes late, fails or is unknown.
+import $ from 'jquery';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { formMarkup, gridMarkup, idle, reset, show, textOf, type, until } from '../../../test/support/desk';
+import { answered, tell } from '../../../test/support/tell';
+import type { Row } from '../../data/records';
+import { call } from '../../kit/desktop/control';
+
+const CUSTOMERS = "remoteName:'sBasic.Customers',valueField:'CustomerID',textField:'CompanyName'";
+const MATCHED = `${CUSTOMERS},editable:true,columnMatchs:[{sourceField:'City',targetField:'CITY'}],onSelect:chosen`;
+const ITEMS = "items:[{value:'1',text:'One'},{value:'2',text:'Two <b>'},{value:'3',text:'Three'}]";
+
+const chosen = vi.fn();
+const form = (control: string, options: string): Promise<void> => show(formMarkup('df', 'panel', '', [['F', control, options], ['CITY']]));
+const field = (): JQuery => $('#df [textboxname=F]');
+const run = (control: string, operation: string, given?: unknown): unknown =>
+  (field() as unknown as Record<string, (operation: string, given?: unknown) => unknown>)[control](operation, given);
+const load = (row: Row): void => void call('form', $('#df'), 'load', row);
+const row = (): Row => call('form', $('#df'), 'getRow');
+const told = (control: string): Promise<void> => Promise.resolve(run(control, 'pending') as Promise<void> | undefined);
+const dialog = (): JQuery => $('dialog[open]');
+const ok = (): void => dialog().find('.panel-buttons .button-main').get(0)?.click();
+
+beforeEach(async () => {
+  await reset();
+  chosen.mockClear();
+  Object.assign(window, { chosen });
+});
+
+it.each([
+  ['refval', CUSTOMERS, ['ALDER', 'nobody', '', 'a "b" & c'], 'Alder & Sons Joinery'],
+  ['selectoptions', ITEMS, ['2', '9', ''], 'Two <b>'],
+  ['selectoptions', `${ITEMS},multiple:true`, ['3,1', '9,1', '1,,2'], 'Three,One'],
+  ['selectoptions', `${ITEMS},multiple:true,separator:';'`, ['2;1'], 'Two <b>;One'],
+  ['selectoptions', `multiple:true,${CUSTOMERS}`, ['ANKER,ALDER', 'ALDER,nobody'], undefined],
+  ['datepicker', "format:'yyyy.MM.dd'", ['2026-05-07', '2026-05-07T10:30:00', 'in spring', ''], '2026.05.07'],
+  ['datepicker', 'rocYear:true', ['2024-05-07', ''], '113-05-07'],
+  ['datepicker', '', ['2024-05-07'], '2024-05-07'],
+  ['checkbox', "on:'Y',off:'N'", ['Y', 'x', ''], undefined],
+  ['fileupload', '', ['a & "b".png', ''], 'a & "b".png'],
+  ['combobox', ITEMS, ['2', '9', ''], 'Two <b>'],
+])('%s {%s}: what a row holds stays as it is', async (control, options, values, text) => {
+  await form(control, options);
+  for (const [i, value] of values.entries()) {
+    load({ F: value });
+    expect(row().F).toBe(value);
+    if (!i && text) await until(() => textOf('df', 'F').startsWith(text.slice(0, 12)));
+    await idle();
+    expect(row().F).toBe(value);
+  }
+});
+
+it.each([
+  ['known', {}, 'ALDER', ['ALDER', 'Bristol'], 1],
+  ['unknown', {}, 'nobody', ['', ''], 1],
+  ['not looked up', { status: 500 }, 'ALDER', ['ALDER', 'Paris'], 0],
+])('a typed code that is %s', async (_, answer, code, stored, calls) => {
+  await form('refval', MATCHED);
+  load({ F: 'ANKER', CITY: 'Paris' });
+  await answered('ANKER');
+  await tell('next', { match: code, ...answer });
+  type('df', 'F', code);
+  await told('refval');
+  expect([row().F, row().CITY]).toEqual(stored);
+  expect(chosen).toHaveBeenCalledTimes(calls);
+});
+
+it('a late answer to a typed code never reaches the next record, even one with the same code', async () => {
+  await form('refval', MATCHED);
+  load({ F: 'ANKER', CITY: 'Paris' });
+  for (const next of ['BAUER', 'ALDER']) {
+    await tell('next', { match: 'ALDER', delay: 300 });
+    type('df', 'F', 'ALDER');
+    const answer = told('refval');
+    load({ F: next, CITY: 'Rome' });
+    await answer;
+    await answered(next);
+    expect([row().F, row().CITY, chosen.mock.calls]).toEqual([next, 'Rome', []]);
+    load({ F: 'ANKER', CITY: 'Paris' });
+  }
+});
+
+it('a chosen row counts as an entry of a required field, and the same code can be typed again for the next record', async () => {
+  await form('refval', `${MATCHED},required:true`);
+  expect(call('form', $('#df'), 'validate')).toBe(false);
+  load({ F: 'ALDER' });
+  expect(call('form', $('#df'), 'validate')).toBe(true);
+  for (const before of ['ANKER', 'BAUER']) {
+    load({ F: before });
+    type('df', 'F', 'CASAL');
+    await told('refval');
+    expect(row().F).toBe('CASAL');
+  }
+});
+
+it('a row is taken from the dialog by keyboard, and the keyboard is back in the field', async () => {
+  await form('refval', MATCHED);
+  const [input] = field().next().find('.field-text').get();
+  input.focus();
+  await userEvent.keyboard('{F4}');
+  await until(() => dialog().find('td:focus').length);
+  ok();
+  expect(dialog().length).toBe(1); // nothing is selected
+  dialog().find('td[tabindex="0"]').trigger('focus');
+  await userEvent.keyboard('{ArrowDown}{Enter}');
+  await until(() => !dialog().length);
+  expect([row().F, chosen.mock.calls[0][0].CustomerID, document.activeElement]).toEqual(['ANKER', 'ANKER', input]);
+});
+
+it.each([
+  ['nothing is ticked otherwise', '3,9,1', [], '3,9,1', 0],
+  ['one more is ticked', '3,1', [1], '1,2,3', 1],
+  ['all are taken away', '3,1', [0, 2], '', 1],
+])('options: when %s', async (_, value, ticks, stored, calls) => {
+  await form('selectoptions', `${ITEMS},multiple:true,columnsCount:2,onSelect:chosen`);
+  load({ F: value });
+  field().next().find('.field-button').get(0)?.click();
+  expect(
+    dialog()
+      .find('tr')
+      .get()
+      .map((line) => line.textContent),
+  ).toEqual(['OneTwo <b>', 'Three']);
+  for (const at of ticks) dialog().find('label').get(at)?.click();
+  ok();
+  expect([row().F, chosen.mock.calls.length]).toEqual([stored, calls]);
+});
+
+it('options whose list has not come take nothing away', async () => {
+  await form('selectoptions', `multiple:true,${CUSTOMERS}`);
+  load({ F: 'ALDER' });
+  await answered('ALDER');
+  await tell('next', { match: 'mode=getDataset', delay: 300 });
+  field().next().find('.field-button').get(0)?.click();
+  ok();
+  expect(row().F).toBe('ALDER');
+});
+
+it.each([
+  ["format:'yyyy.MM.dd',editable:true", '2026.05.08', '2026-05-08'],
+  ['rocYear:true,editable:true', '113-05-08', '2024-05-08'],
+  ['rocYear:true,editable:true', '113-13-01', '2025-01-01'],
+  ['editable:true', 'soon', '2026-05-07'],
+  ['editable:true', '', ''],
+])('a date typed under {%s}: %j', async (options, typed, stored) => {
+  await form('datepicker', options);
+  load({ F: '2026-05-07' });
+  type('df', 'F', typed);
+  expect([run('datepicker', 'getValue'), row().F]).toEqual([stored, stored]);
+});
+
+it('a locked box and a locked file take no press', async () => {
+  await form('checkbox', "on:'Y',off:'N'");
+  load({ F: 'Y' });
+  const box = field().next().children<HTMLInputElement>('[type=checkbox]');
+  run('checkbox', 'readonly', true);
+  box.get(0)?.click();
+  expect([row().F, box.prop('checked')]).toEqual(['Y', true]);
+  run('checkbox', 'readonly', false);
+  box.get(0)?.click();
+  expect([row().F, box.prop('checked')]).toEqual(['N', false]);
+  await form('fileupload', 'showDialog:true,readonly:true');
+  field().next().find('.field-button').get(0)?.click();
+  expect(dialog().length).toBe(0);
+});
+
+it('in a cell a typed name is looked for in a list that comes late, and a matched column follows a code', async () => {
+  const list = `editor:{type:'combobox',options:{${CUSTOMERS}}}`;
+  const code = `editor:{type:'refval',options:{${CUSTOMERS},editable:true,columnMatchs:[{sourceField:'City',targetField:'CITY'}]}}`;
+  Object.assign(window, { rows: [{ NAME: 'BAUER', CODE: 'BAUER', CITY: 'x', DAY: null }] });
+  await show(gridMarkup('dg', 'data:rows', [`'NAME',${list}`, `'CODE',${code}`, "'CITY',editor:'textbox'", "'DAY',editor:'datebox'"]));
+  const grid = $('#dg');
+  await tell('next', { match: 'getDataset', delay: 300 });
+  call('datagrid', grid, 'beginEdit', 0);
+  const inputs = (): HTMLInputElement[] => $('.is-edited .field-text').get() as HTMLInputElement[];
+  inputs()[0].focus();
+  inputs()[0].select();
+  await userEvent.keyboard('anker skibsudstyr a/s');
+  inputs()[1].focus();
+  inputs()[1].select();
+  await userEvent.keyboard('ALDER{Enter}');
+  await until(() => !$('.is-edited').length);
+  const [stored] = call('datagrid', grid, 'getRows');
+  expect(stored).toEqual({ NAME: 'ANKER', CODE: 'ALDER', CITY: 'Bristol', DAY: null });
+});
