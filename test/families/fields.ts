@@ -20,16 +20,21 @@ export interface Case {
 }
 
 /** Fields that show something for an empty value: a stored empty value stays, until somebody enters or sets what they show already. */
-export type Showing = [given: Pick<Case, 'type' | 'markup' | 'options'>, shown: unknown, enter: (field: JQuery) => void];
+export type Showing = [given: Given, shown: unknown, enter: (field: JQuery) => void];
 
 type AnyControl = (operation: string, argument?: unknown) => unknown;
 
-/** A form with one field, started as pages start it. */
-function start({ type, markup = '<input type="text">', options }: Pick<Case, 'type' | 'markup' | 'options'>): {
+type Given = Pick<Case, 'type' | 'markup' | 'options'>;
+
+/** A form with one field, in a part of the class "form-editor". */
+interface Started {
   form: JQuery;
   field: JQuery;
   run: AnyControl;
-} {
+}
+
+/** Started as pages start it. */
+function startHere({ type, markup = '<input type="text">', options }: Given): Started {
   const field = $(markup).addClass(`form-control bootstrap-${type}`).attr({ name: 'F', 'data-options': options });
   const form = $(
     '<div id="df" class="bootstrap-form"><div><label class="form-field" data-options="field:\'F\'">Field</label></div><div class="form-editor"></div></div>',
@@ -41,13 +46,14 @@ function start({ type, markup = '<input type="text">', options }: Pick<Case, 'ty
   return { form, field, run: control.bind(field) };
 }
 
-export function runFields(cases: Case[], showing: Showing[]): void {
+/** `start` is for pages of another kit than those that the responsive markup is written for. */
+export function runFields(cases: Case[], showing: Showing[], start: (given: Given) => Started = startHere): void {
   beforeEach(async () => {
     await tell('reset', { user: 'demo' });
   });
   afterEach(() => {
     vi.restoreAllMocks();
-    $('.modal').modal('hide');
+    $('.modal').modal?.('hide');
     document.body.textContent = '';
   });
 
@@ -59,7 +65,8 @@ export function runFields(cases: Case[], showing: Showing[]): void {
         form.form('loadRow', { F: value });
         expect(form.form('getRow')).toEqual({ F: read });
       }
-      const open = (): number => field.closest('.form-editor').find('input, select, button').filter(':visible:enabled').length;
+      const open = (): number =>
+        field.closest('.form-editor').find('input, select, button').filter(':visible:enabled:not([readonly], [aria-readonly])').length;
       const before = open();
       form.form('status', 'view');
       expect(open()).toBe(0);

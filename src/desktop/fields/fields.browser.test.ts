@@ -2,14 +2,16 @@
 import $ from 'jquery';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { type Case, CUSTOMERS, ITEMS, runFields } from '../../../test/families/fields';
 import { formMarkup, gridMarkup, idle, reset, show, textOf, type, until } from '../../../test/support/desk';
 import { answered, tell } from '../../../test/support/tell';
 import type { Row } from '../../data/records';
 import { call } from '../../kit/desktop/control';
+import { parse } from '../../kit/desktop/parser';
+import { startPage } from '../startup';
 
-const CUSTOMERS = "remoteName:'sBasic.Customers',valueField:'CustomerID',textField:'CompanyName'";
 const MATCHED = `${CUSTOMERS},editable:true,columnMatchs:[{sourceField:'City',targetField:'CITY'}],onSelect:chosen`;
-const ITEMS = "items:[{value:'1',text:'One'},{value:'2',text:'Two <b>'},{value:'3',text:'Three'}]";
+const THREE = "items:[{value:'1',text:'One'},{value:'2',text:'Two <b>'},{value:'3',text:'Three'}]";
 
 const chosen = vi.fn();
 const form = (control: string, options: string): Promise<void> => show(formMarkup('df', 'panel', '', [['F', control, options], ['CITY']]));
@@ -28,18 +30,42 @@ beforeEach(async () => {
   Object.assign(window, { chosen });
 });
 
+const SHARED: Case[] = [
+  { type: 'textbox', options: '', values: [['a "b" <c>'], [0, '0']], empty: '' },
+  { type: 'numberbox', options: '', values: [[0, '0'], ['1.50']], empty: '' },
+  { type: 'combobox', options: ITEMS, values: [['2'], [1, '1'], ['9']], empty: '' },
+  { type: 'datepicker', options: "format:'yyyy/MM/dd'", values: [['2024-05-03'], ['2024-05-03T00:00:00'], ['soon']], empty: '' },
+  { type: 'refval', options: CUSTOMERS, values: [['OAKHI'], ['nobody']], empty: '' },
+  { type: 'selectoptions', options: `multiple:true,separator:';',${ITEMS}`, values: [['1;2'], ['9;1']], empty: '' },
+  { type: 'checkbox', options: "on:'Y',off:'N'", values: [['Y'], ['x']], empty: '' },
+  { type: 'fileupload', options: "folder:'orders'", values: [['a b & c.png']], empty: '' },
+];
+
+runFields(SHARED, [], ({ type, options }) => {
+  const markup = `<div id="df" class="desktop-form"><div class="form-editor"><input class="desktop-${type}" name="F" data-options="${options}"></div></div>`;
+  const form = $(markup).appendTo(document.body);
+  parse(form);
+  startPage();
+  const field = form.find('[textboxname=F]');
+  return {
+    form,
+    field,
+    run: (operation, given) => (field as never as Record<string, (...all: unknown[]) => unknown>)[type](operation, given),
+  };
+});
+
 it.each([
   ['refval', CUSTOMERS, ['ALDER', 'nobody', '', 'a "b" & c'], 'Alder & Sons Joinery'],
-  ['selectoptions', ITEMS, ['2', '9', ''], 'Two <b>'],
-  ['selectoptions', `${ITEMS},multiple:true`, ['3,1', '9,1', '1,,2'], 'Three,One'],
-  ['selectoptions', `${ITEMS},multiple:true,separator:';'`, ['2;1'], 'Two <b>;One'],
+  ['selectoptions', THREE, ['2', '9', ''], 'Two <b>'],
+  ['selectoptions', `${THREE},multiple:true`, ['3,1', '9,1', '1,,2'], 'Three,One'],
+  ['selectoptions', `${THREE},multiple:true,separator:';'`, ['2;1'], 'Two <b>;One'],
   ['selectoptions', `multiple:true,${CUSTOMERS}`, ['ANKER,ALDER', 'ALDER,nobody'], undefined],
   ['datepicker', "format:'yyyy.MM.dd'", ['2026-05-07', '2026-05-07T10:30:00', 'in spring', ''], '2026.05.07'],
   ['datepicker', 'rocYear:true', ['2024-05-07', ''], '113-05-07'],
   ['datepicker', '', ['2024-05-07'], '2024-05-07'],
   ['checkbox', "on:'Y',off:'N'", ['Y', 'x', ''], undefined],
   ['fileupload', '', ['a & "b".png', ''], 'a & "b".png'],
-  ['combobox', ITEMS, ['2', '9', ''], 'Two <b>'],
+  ['combobox', THREE, ['2', '9', ''], 'Two <b>'],
 ])('%s {%s}: what a row holds stays as it is', async (control, options, values, text) => {
   await form(control, options);
   for (const [i, value] of values.entries()) {
@@ -113,7 +139,7 @@ it.each([
   ['one more is ticked', '3,1', [1], '1,2,3', 1],
   ['all are taken away', '3,1', [0, 2], '', 1],
 ])('options: when %s', async (_, value, ticks, stored, calls) => {
-  await form('selectoptions', `${ITEMS},multiple:true,columnsCount:2,onSelect:chosen`);
+  await form('selectoptions', `${THREE},multiple:true,columnsCount:2,onSelect:chosen`);
   load({ F: value });
   field().next().find('.field-button').get(0)?.click();
   expect(

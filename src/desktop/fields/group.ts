@@ -16,6 +16,11 @@ const groups = new WeakMap<Element, Group>();
 export const groupOf = (source: Element | undefined): Group | undefined => (source ? groups.get(source) : undefined);
 
 export function makeGroup(source: HTMLElement, name: string, type = 'text'): Group {
+  const former = groups.get(source);
+  if (former) source.setAttribute('name', former.value.name);
+  $(former?.value ?? [])
+    .parent()
+    .remove();
   const group = $(`<span class="${name}"><input type="${type}" class="${name}-text"></span>`);
   const hidden = (words: string): HTMLInputElement =>
     $<HTMLInputElement>(`<input type="hidden" class="${words}">` as never).appendTo(group)[0];
@@ -42,8 +47,11 @@ export const common = <O extends object>(type: string, build: (source: HTMLEleme
   init(set: JQuery, given?: O): void {
     for (const source of set.get()) {
       const options = given ?? (parseOptions(source) as O);
+      const former = groupOf(source)?.value.value;
       $(source).data(type, { options });
       build(source, options);
+      // Started anew with other options it keeps its value.
+      if (former) ($(source) as unknown as Record<string, (operation: string, value: string) => void>)[type]('setValue', former);
     }
   },
   getValue: (set: JQuery): string => groupOf(set[0])?.value.value ?? '',
