@@ -8,8 +8,9 @@ import { local, readRecord } from '../../platform/storage';
 import { kit } from '../control/kit';
 import { call } from '../control/registry';
 import { storeItem } from '../pages/itemPage';
+import { hasNetwork } from '../server/network';
 import { sysmsgTable } from '../texts';
-import { hasNetwork, tell } from '../texts/messages';
+import { tell } from '../texts/messages';
 import { formOptions, keysOf, setFlowButtons } from './state';
 
 /** Drafts, and items that were taken or sent back. */

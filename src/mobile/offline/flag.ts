@@ -1,6 +1,6 @@
 // Whether these pages work without the server. Log-on, menu and reads store it.
 import { local } from '../../platform/storage';
-import { hasNetwork } from '../texts/messages';
+import { hasNetwork } from '../server/network';
 
 export const isOffline = (): boolean => local.get('onLineState') === 'false';
 /** An answer of the server has said so. */

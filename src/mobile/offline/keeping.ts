@@ -5,8 +5,9 @@ import { baseAddress } from '../../platform/settings';
 import { optionsOf } from '../control/registry';
 import { mastersOf } from '../control/surroundings';
 import { getUrl } from '../server/address';
+import { hasNetwork } from '../server/network';
 import type { Source } from '../server/requests';
-import { hasNetwork } from '../texts/messages';
+
 import { findRow, knownKeys, url } from './answers';
 import { type Above, type Change, type Entry, entryFor, isNew, isSameSource, join, type Kind, type Mark, recordId } from './entries';
 import { isOutOfReach, noteAnswer, setOnline } from './flag';

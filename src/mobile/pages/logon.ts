@@ -8,9 +8,10 @@ import { setCaption } from '../control/markup';
 import { call, controlNamed, createControl } from '../control/registry';
 import { noteLogon } from '../offline/owner';
 import { developerID } from '../server/address';
+import { hasNetwork } from '../server/network';
 import * as system from '../server/system';
 import { sysmsgTable } from '../texts';
-import { hasNetwork, messageOf } from '../texts/messages';
+import { messageOf } from '../texts/messages';
 import { page } from './helpers';
 
 const defaults = {

@@ -9,6 +9,7 @@ import { local } from '../../platform/storage';
 import { openIn } from '../../platform/windows';
 import { kit } from '../control/kit';
 import { call, controlNamed, createTable } from '../control/registry';
+import { hasNetwork } from '../server/network';
 
 const defaults = { lostConnectionMessage: 'Lost Internet connection!', logonText: 'Log on' };
 
@@ -53,8 +54,6 @@ export function showFailure(
   else if (kit().activePage()?.querySelector(FORMS)) call('warning', $(), 'show', message);
   else openIn('parent', timeOutPage());
 }
-
-export const hasNetwork = (): boolean => navigator.onLine && reachPhone()?.network.type() !== 'none';
 
 /** The same for the rows of a grid: a phone that has no network is told nothing, and remembers it. */
 export function showFailedRead(request: FailedRequest, show?: (message: string) => void): void {

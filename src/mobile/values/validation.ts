@@ -6,8 +6,9 @@ import { guard } from '../../kit/control/faults';
 import type { FailedRequest } from '../../platform/requests';
 import { createControl } from '../control/registry';
 import { noteSilence } from '../offline/flag';
+import { hasNetwork } from '../server/network';
 import { askCheck } from '../server/requests';
-import { hasNetwork, messageOf } from '../texts/messages';
+import { messageOf } from '../texts/messages';
 import { CheckEmailFormat, CheckURLFormat, IDCheck } from './patterns';
 
 /** What a field's options say of its checks. */
