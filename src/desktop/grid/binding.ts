@@ -63,7 +63,11 @@ const stepsOf = (grid: Grid): DataOptions['steps'] => ({
     isLate = true;
     return isFree;
   },
-  chosen: (index) => call('datagrid', grid.element, 'select_row', index),
+  chosen(index, byPress) {
+    // Whoever goes through the rows by keys says when one is to be edited.
+    if (!byPress && optionsFor(grid).editOnEnter && !formOf(grid).length) bindDetails(grid, grid.set.rows[index]);
+    else call('datagrid', grid.element, 'select_row', index);
+  },
   edited: (...given) => saveEdited(grid, ...given),
   givenUp(row) {
     freeRows(grid);

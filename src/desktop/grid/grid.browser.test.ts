@@ -120,6 +120,18 @@ it('locks each row in place as long as somebody needs it', async () => {
   expect([await remarks(), (await unlocked())[3]]).toEqual(['a new c', '[{"ORDER_NO":3}]']);
 });
 
+it('keys lead through rows that a press edits, with their details, and Enter edits the cell that they have come to', async () => {
+  await open('editOnEnter:true', LINES);
+  choose('orders', 0);
+  await until(() => $('.in-edit').length);
+  await userEvent.keyboard('{Escape}{ArrowDown}');
+  await until(() => cells('lines') === '1:2');
+  expect($('.in-edit').length).toBe(0);
+  await userEvent.keyboard('{Enter}');
+  await until(() => $('.in-edit').length);
+  expect(document.activeElement).toHaveValue('b');
+});
+
 it('the filter row finds rows by Enter or when the user goes on, and leaves what waits alone', async () => {
   await open('pagination:true,pageSize:2,rowToolItems:[],editCommandVisible:true,onInit:withFilter');
   const reads = async (): Promise<(string | undefined)[]> => (await sent('getDataset')).map(({ whereItems }) => whereItems);

@@ -45,7 +45,7 @@ export function readColumns(table: HTMLTableElement, options: GridOptions): Colu
   const own = ((options.columns as GridColumn[])?.flat() ?? writtenColumns(table)) as GridColumn[];
   const added: GridColumn[] = options.view?.columns?.(options) ?? [];
   if (options.showCheckbox && !own.some(({ checkbox }) => checkbox)) added.unshift({ field: '_check', checkbox: true });
-  if (options.rownumbers) added.unshift({ field: NUMBER, width: 44, alignment: 'right' });
+  if (options.rownumbers) added.unshift({ field: NUMBER, width: 52, alignment: 'right' });
   const frozen = own.filter((column) => column.frozen);
   const others = own.filter((column) => !column.frozen);
   const parts = frozen.length ? [[...added, ...frozen], others] : [[...added, ...others]];

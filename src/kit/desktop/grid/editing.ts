@@ -7,8 +7,8 @@ import { controlNamed } from '../control';
 import { cover } from '../mask';
 import { shownWidth } from './columns';
 import { asChoice, editorNamed } from './editors';
-import { keepSpot } from './focus';
-import { type CellEditor, type Column, columnsOf, type Grid, handle, linesOf, tell } from './grid';
+import { keepSpot, tabCell } from './focus';
+import { type CellEditor, type Column, cellAt, columnsOf, type Grid, handle, linesOf, tell } from './grid';
 import { showNotice } from './notice';
 import { redrawRow, removeRow } from './rows';
 import type { EditorChoice, GridEditor, Place } from './types';
@@ -93,7 +93,7 @@ export function beginEdit(grid: Grid, { index, field, isNew = false }: Place & {
   // Until its checks have passed no save sends it, also when the edit is given up.
   if (isNew) set.faulty.add(row);
   const stops = stopsOf(grid);
-  const first = grid.edit.cells.find(({ column }) => column.field === field)?.cell;
+  const first = field ? cellAt(grid, index, field) : tabCell(grid);
   enter(stops.find((stop) => first?.contains(stop)) ?? stops[0]);
 }
 

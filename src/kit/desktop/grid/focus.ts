@@ -44,6 +44,9 @@ function reveal({ view, parts }: Grid, cell: HTMLTableCellElement): void {
 
 const places = new WeakMap<Grid, HTMLTableCellElement>();
 
+/** The cell that the tab key reaches. */
+export const tabCell = (grid: Grid): HTMLTableCellElement | undefined => places.get(grid);
+
 /** Makes a cell the one that the tab key reaches, with the buttons of its row behind it. */
 export function setSpot(grid: Grid, spot: Spot): HTMLTableCellElement | undefined {
   const cell = spotCell(grid, spot);
@@ -83,14 +86,15 @@ export function fieldFrom(grid: Grid, field: string, step: number): string {
  * One cell always takes the tab key.
  */
 export function keepSpot(grid: Grid, draw: () => void): void {
-  const spot = spotOf(grid);
+  const here = spotOf(grid);
+  const spot = here ?? spotOf(grid, tabCell(grid) ?? null);
   const row = spot && grid.shown[spot.index];
   draw();
   const { set } = grid;
   grid.shown = [...set.rows];
   const now = row ? set.indexOf(row) : -1;
-  const index = now >= 0 ? now : Math.min(spot?.index ?? 0, set.rows.length - 1);
+  const index = now >= 0 ? now : Math.min(here?.index ?? Math.max(spot?.index ?? 0, 0), set.rows.length - 1);
   const field = spot?.field ?? fieldFrom(grid, '', 1);
-  if (spot) focusCell(grid, { index, field });
+  if (here) focusCell(grid, { index, field });
   else setSpot(grid, { index, field });
 }

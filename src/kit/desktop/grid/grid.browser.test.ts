@@ -111,6 +111,19 @@ it('the keyboard alone leads through the rows, edits them and changes nothing el
   expect($('.datagrid-view [tabindex=0]').get()).toEqual([document.activeElement]);
 });
 
+it('an edit begins in the cell that was pressed', () => {
+  show({
+    data: few(),
+    onClickRow(index) {
+      call('datagrid', this, 'beginEdit', index);
+    },
+  });
+  const cell = grid().find('td').eq(4).get(0) as HTMLElement;
+  cell.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  cell.click();
+  expect(document.activeElement).toHaveValue(0);
+});
+
 it('a row that does not validate stays in edit; one that was added for it goes with the edit', async () => {
   show({ data: few() });
   call('datagrid', grid(), 'appendRow', { NO: 4 });

@@ -79,7 +79,11 @@ function goOn(grid: Grid, event: JQuery.KeyDownEvent): void {
   const index = grid.set.rows.indexOf(grid.edit?.row ?? {}) + step;
   const row = grid.set.rows[index];
   const cells = row ? editable(grid, row) : [];
-  endEdit(grid, () => void edit(grid, { index, field: cells[step > 0 ? 0 : cells.length - 1]?.column.field }));
+  endEdit(grid, () => {
+    if (!row || !choose(grid, index)) return;
+    tellChoice(grid, index, REST);
+    edit(grid, { index, field: cells[step > 0 ? 0 : cells.length - 1]?.column.field });
+  });
 }
 
 function editKey(grid: Grid, event: JQuery.KeyDownEvent): boolean {

@@ -26,7 +26,7 @@ export function tellChoice(grid: Grid, index: number, rest = 0): void {
   window.clearTimeout(timers.get(grid));
   const chosen = (): void => {
     if (!grid.selected.has(row)) return;
-    tell(grid, 'chosen', grid.set.rows.indexOf(row));
+    tell(grid, 'chosen', grid.set.rows.indexOf(row), !rest);
     handle(grid, 'onSelect', grid.set.rows.indexOf(row), row);
   };
   if (rest) timers.set(grid, window.setTimeout(chosen, rest));

@@ -3,6 +3,7 @@ import { text } from '../../../data/texts';
 import { contextOf } from '../../control/registry';
 import { alert } from '../messages';
 import { beginEdit, editable, endEdit } from './editing';
+import { setSpot } from './focus';
 import type { Grid } from './grid';
 import type { GridSteps, Place } from './types';
 
@@ -20,6 +21,7 @@ const usual = (grid: Grid): Pick<GridSteps, 'edit' | 'leave'> => ({
 export function edit(grid: Grid, place: Place): boolean {
   const row = grid.set.rows[place.index];
   if (!row || grid.set.reading || !editable(grid, row).length) return false;
+  if (place.field) setSpot(grid, { index: place.index, field: place.field }); // there the edit begins, however long a lock takes
   (grid.options.steps?.edit ?? usual(grid).edit).call(contextOf(grid.element), place);
   return true;
 }

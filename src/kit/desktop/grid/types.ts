@@ -81,8 +81,8 @@ export interface GridSteps {
   leave(this: JQuery, then: () => void): void;
   /** Whether the user may go to another row now; false keeps the selection where it is. */
   mayChoose(this: JQuery, index: number): boolean;
-  /** The user has chosen a row; the page hears of it next. */
-  chosen(this: JQuery, index: number): void;
+  /** The user has chosen a row, by a press or by keys that rest there; the page hears of it next. */
+  chosen(this: JQuery, index: number, byPress: boolean): void;
   /** The edit of a row has ended, with these changes; the user has given one up. */
   edited(this: JQuery, row: Row, changes: Row, isNew: boolean): void;
   givenUp(this: JQuery, row: Row): void;
