@@ -1,30 +1,14 @@
 // The rows that fields offer. Those of an edit page are asked for ahead, together with its grid's rows, and each different list once.
 // What a list is to keep for a time without a network is kept like the rows of grids.
 import { isUnanswered } from '../../data/answers';
-import type { Row } from '../../data/records';
 import type { FailedRequest } from '../../platform/requests';
 import { findAnswer } from '../offline/answers';
-import { answerFor, type CacheOptions, keepAnswerFor } from '../offline/cache';
+import { answerFor, keepAnswerFor } from '../offline/cache';
 import { keeps } from '../offline/keeping';
-import { type Page, type RowsAnswer, readList, type Source } from '../server/requests';
+import { type Asked, asked, type Done, keyOf, type Wanted } from '../server/askedLists';
+import { type RowsAnswer, readList } from '../server/requests';
 
-export interface Wanted extends Source, Page, Omit<CacheOptions, 'id' | 'remoteName' | 'tableName'> {
-  whereString: string;
-}
-
-type Done = (answer?: RowsAnswer, refusal?: FailedRequest) => void;
-
-interface Asked {
-  /** Whose page the answer was read ahead for: it is there as long as that. */
-  owner?: Element;
-  answer?: RowsAnswer;
-  waiting: Done[];
-}
-
-const asked = new Map<string, Asked>();
-
-const keyOf = ({ remoteName, tableName, whereString, page, rows }: Wanted): string =>
-  JSON.stringify([remoteName, tableName, whereString, page, rows]);
+export type { Wanted } from '../server/askedLists';
 
 function ask(wanted: Wanted, own: Asked, mustAsk = false): void {
   const key = keyOf(wanted);
@@ -57,13 +41,6 @@ export function findList(wanted: Wanted, mayBeKnown: boolean, done: Done): void 
   if (found && !found.answer) found.waiting.push(done);
   else if (mayBeKnown && found?.owner?.isConnected) done(found.answer);
   else ask(wanted, { owner: found?.owner, waiting: [done] });
-}
-
-/** Gives all rows of a source when a field's list of them has been read ahead, or is on its way; else nothing, at once. */
-export function findWholeList({ remoteName, tableName }: Source, done: (rows?: readonly Row[]) => void): void {
-  const found = asked.get(keyOf({ remoteName, tableName, whereString: '' }));
-  if (found && !found.answer) found.waiting.push((answer) => done(answer?.rows));
-  else done(found?.answer?.rows);
 }
 
 /** Asks for lists anew, each once; `owner` is the field that it is for, and `mustAsk` passes by what the device has kept. */

@@ -1,9 +1,9 @@
 // Texts that belong to stored values. A grid reads those of its rows ahead and at the same time; any other is asked for when it is needed.
 import { isText } from '../../data/conditions';
 import type { Row } from '../../data/records';
-import { findWholeList } from '../fields/lists';
 import { findRow } from '../offline/answers';
 import { isOffline, isOutOfReach } from '../offline/flag';
+import { findWholeList } from './askedLists';
 import { readMatches, type Source } from './requests';
 
 export interface Lookup extends Source {
