@@ -22,10 +22,28 @@ function translate(button: HTMLElement): void {
   if (own !== undefined) controlNamed('linkbutton')?.call($(button), 'updateText', escapeText(own));
 }
 
+const SAVES = 'is-saving';
+const isOffered = (button: HTMLElement): boolean => button.getClientRects().length > 0 && button.getAttribute('aria-disabled') !== 'true';
+
+/** Ctrl+S presses the nearest button that saves; behind an open dialog none is. */
+document.addEventListener('keydown', (event) => {
+  if (event.key.toLowerCase() !== 's' || !(event.ctrlKey || event.metaKey) || event.altKey || event.shiftKey) return;
+  event.preventDefault();
+  for (let part = document.activeElement; part; part = part.parentElement) {
+    const button = [...part.querySelectorAll<HTMLElement>(`.${SAVES}`)].find(isOffered);
+    button?.click();
+    if (button || part.tagName === 'DIALOG') return;
+  }
+});
+
+/** Marks a button as one that saves. */
+export const markSaving = (button: JQuery): void => void button.addClass(SAVES).attr({ title: 'Ctrl+S', 'aria-keyshortcuts': 'Control+S' });
+
 /** Binds the buttons of a bar to their control; those that it had before are forgotten. */
 export function bindToolbar(bar: JQuery, control: 'datagrid' | 'form', owner: JQuery): void {
   const buttons = bar.find(marked('linkbutton'));
   buttons.get().forEach(translate);
+  markSaving(buttons.filter((_, button) => optionsOf<ButtonOptions>(button, 'linkbutton')?.onclick === 'submit'));
   bar.off('click.toolbar').on('click.toolbar', marked('linkbutton'), ({ currentTarget }) => {
     const { onclick } = optionsOf<ButtonOptions>(currentTarget, 'linkbutton') ?? {};
     if (typeof onclick !== 'string') return;

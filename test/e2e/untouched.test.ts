@@ -172,3 +172,73 @@ test.each([
   },
   120_000,
 );
+
+/** The same at a desk: in the form of the page, with the rows below the record, or else in the list itself. */
+const confirmAtDesk = `(async () => {
+  const until = async (check) => {
+    for (const start = Date.now(); !check(); await new Promise((done) => setTimeout(done, 10)))
+      if (Date.now() - start > 20000) throw new Error(check + ': ' + $('.message-text, .field-message').text().trim() + $('.field-invalid').closest('td').html());
+  };
+  const idle = () => !$('.datagrid-mask, dialog.progress').length;
+  const editRows = async (grid) => {
+    const all = grid.datagrid('getRows').length;
+    for (let i = 0; i < all; i++) {
+      grid.datagrid('edit_row', i);
+      await until(() => idle() && grid.datagrid('options').editIndex === i);
+      let ended = false;
+      grid.datagrid('end_edit', () => (ended = true));
+      await until(() => ended && idle());
+    }
+    return all;
+  };
+  const form = $('.desktop-form').filter((_, one) => $(one).form('options').remoteName).first();
+  const grid = form.length ? form.form('getViewGrid') : $('.desktop-datagrid').first();
+  await until(idle);
+  if (!form.length) {
+    const all = await editRows(grid);
+    grid.datagrid('submit');
+    await until(idle);
+    return all;
+  }
+  const confirm = async () => {
+    await until(() => form.form('status') === 'updated' && idle());
+    for (const detail of form.form('getDetailGrid').get()) await editRows($(detail));
+    form.form('submit');
+    await until(() => form.form('status') === 'view' && idle());
+  };
+  const all = grid.length ? grid.datagrid('getRows').length : $('.pager').pager('options').total;
+  for (let i = 0; i < all; i++) {
+    if (!grid.length) form.form('reload', i + 1);
+    await until(idle);
+    if (grid.length) grid.datagrid('edit_row', i);
+    else form.form('edit_row');
+    await confirm();
+  }
+  return all;
+})()`;
+
+const CHECKED_AT_DESK = `
+  ...$('[textboxname]').get().filter((one) => [$.parseOptions(one)].some(({ required, validType, min }) => required || validType || min !== undefined))
+    .map((one) => ({ field: one.getAttribute('textboxname') })),
+  ...$('.desktop-datagrid').get().flatMap((grid) => $(grid).datagrid('getColumnFields').map((field) => $(grid).datagrid('getColumnOption', field)))
+    .filter(({ editor }) => editor?.options?.required)`;
+
+test.each([
+  ['PVQOrders', ['ORDERS', 'ORDER_LINES']],
+  ['customers', ['Customers']],
+  ['employee', ['Employees']],
+  ['products', ['Products']],
+  ['movements', ['MOVEMENTS']],
+])(
+  'at a desk: %s',
+  async (name, tables) => {
+    const page = await app.newPage({ user: 'demo' });
+    await page.goto(`/client/${name}.html`);
+    for (const command of tables) await makeStrange(page, command, CHECKED_AT_DESK);
+    const before = await everything(page);
+    await page.reload();
+    expect(await page.evaluate(confirmAtDesk)).toBeGreaterThan(3);
+    expect(await everything(page)).toEqual(before);
+  },
+  120_000,
+);

@@ -35,13 +35,13 @@ export const formMarkup = (
   fields: readonly (readonly [name: string, control?: string, options?: string, label?: string])[],
   more = '',
 ): string =>
-  `${toolbar(id, ACTIONS)}<div id="${id}" class="desktop-form desktop-${kind}" data-options="toolbar:'#${id}Tools',${options}"><table>${fields
+  `${toolbar(id, ACTIONS)}<div id="${id}" class="desktop-form desktop-${kind}" data-options="toolbar:'#${id}Tools',${kind === 'dialog' ? `buttons:'#${id}Buttons',` : ''}${options}"><table>${fields
     .map(
       ([name, control = 'textbox', own = '', label = '']) =>
         `<tr><td><span class="form-field" data-options="field:'${name}',title:'${name}',operator:'='${label && `,${label}`}">${name}</span></td>
         <td><input class="desktop-${control}" name="${name}" data-options="${own}"></td></tr>`,
     )
-    .join('')}</table>${more}<div class="form-buttons">${['submit', 'close', 'query', 'clear']
+    .join('')}</table>${more}<div class="form-buttons" id="${id}Buttons">${['submit', 'close', 'query', 'clear']
     .map((name) => `<button type="button" class="form-${name}"></button>`)
     .join('')}</div></div>`;
 
@@ -104,7 +104,7 @@ export const press = (bar: string, action: string): void => $(`#${bar}Tools [dat
 /** Waits for a message and closes it. */
 export async function told(message: string): Promise<void> {
   await until(() => messages().some((shown) => shown.includes(message)));
-  $('dialog[open] .panel-buttons button').get(0)?.click();
+  $('dialog[open][role=alertdialog] .panel-buttons button').get(0)?.click();
   await until(() => !messages().length);
 }
 

@@ -149,7 +149,7 @@ it('Escape, pressed again and again while a dialog saves, neither stops the save
   type('order', 'REMARK', 'new');
   await next({ title: 'Not today' });
   let go = holdSave();
-  press('order', 'submit');
+  $('.form-submit').trigger('click');
   await pressEscape();
   go();
   await told('Not today');

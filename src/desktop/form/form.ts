@@ -4,6 +4,7 @@ import type { FieldOptions, FormField } from '../../data/recordform/record';
 import type { RecordForm } from '../../data/recordform/submit';
 import type { Reads } from '../../data/rowset/reads';
 import { contextOf, guard, parseOptions } from '../../kit/control/registry';
+import { boxOf as boxAround } from '../../kit/desktop/box';
 import { call, optionsOf } from '../../kit/desktop/control';
 import { type Field, fieldsOf as kitFields } from '../../kit/desktop/fields/form';
 import { marked, markerOf } from '../../kit/desktop/names';
@@ -56,6 +57,15 @@ export const ownParts = <E extends HTMLElement>(set: JQuery, what: string): E[] 
     .find(what)
     .get()
     .filter((part) => !part.closest('.datagrid') && part.closest(marked('form')) === set[0]) as E[];
+
+/** The buttons of a form stand in it, or below it where its panel or dialog has taken them. */
+export const buttonsOf = ({ set, element }: Pick<Form, 'set' | 'element'>, name: string): JQuery =>
+  $([
+    ...ownParts(set, name),
+    ...$(boxAround(element)?.foot ?? [])
+      .find<HTMLElement>(name)
+      .get(),
+  ]);
 
 /** A search text counts for the fields in such cells too: they have no say of their own. */
 export const REPEATS = 'td.fuzzy';

@@ -13,9 +13,9 @@ import { found } from '../../kit/desktop/grid/grid';
 import { marked } from '../../kit/desktop/names';
 import { tellChange } from '../../kit/typing';
 import { page } from '../page';
-import { bindToolbar } from '../toolbar';
+import { bindToolbar, markSaving } from '../toolbar';
 import { cancel, editedIn, isUnsaved, leave, release, unlock } from './closing';
-import { type Form, fieldsOf, formsOf, isDialog, keepForm, linkedTo, ownParts, REPEATS, related } from './form';
+import { buttonsOf, type Form, fieldsOf, formsOf, isDialog, keepForm, linkedTo, ownParts, REPEATS, related } from './form';
 import { defaultsOf, loadForm, loadRow, open, setStatus } from './opening';
 import { pageOf, stepsOf } from './page';
 import { edit, endLoading, insert, openFlow, reload, remove, showLoading, startPaging } from './paging';
@@ -30,24 +30,25 @@ const each =
 /** The operations that a form's own buttons run, with the texts on them. */
 const BUTTONS = { submit: 'ok', close: 'cancel', query: 'query', clear: 'clear' } as const;
 
-function bindButtons({ set, element }: Form): void {
+function bindButtons(form: Form): void {
+  const { set } = form;
   for (const [name, key] of Object.entries(BUTTONS) as [keyof typeof BUTTONS, string][]) {
-    const buttons = set.find(`.form-${name}`);
+    const buttons = buttonsOf(form, `.form-${name}`);
     for (const button of buttons.get()) {
       if (optionsOf(button, 'linkbutton')) call('linkbutton', button, 'setText', text(key).trim());
       else $(button).text(text(key).trim());
     }
     buttons.off('click.form').on('click.form', (event) => {
-      if (event.currentTarget.closest(marked('form')) !== element) return;
       event.preventDefault();
       call('form', set, name);
       if (name === 'clear') call('form', set, 'load', call('form', set, 'getDefaultValues'));
     });
   }
+  markSaving(buttonsOf(form, '.form-submit'));
   // Whoever searches has both hands on the keyboard.
   set.on('keydown', 'input', (event) => {
     if (event.key !== 'Enter' || event.isDefaultPrevented() || event.originalEvent?.isComposing) return;
-    if (ownParts(set, '.form-query').length) call('form', set, 'query');
+    if (!form.options.remoteName && buttonsOf(form, '.form-query').length) call('form', set, 'query');
   });
 }
 

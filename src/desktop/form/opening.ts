@@ -8,10 +8,10 @@ import { call, optionsOf } from '../../kit/desktop/control';
 import { found } from '../../kit/desktop/grid/grid';
 import { notePlace } from '../../kit/desktop/layers';
 import { marked } from '../../kit/desktop/names';
-import { gridsOf } from '../grid/grid';
+import { gridsOf, withDetails } from '../grid/grid';
 import { page } from '../page';
 import { isEdited, release } from './closing';
-import { boxOf, type Form, fieldsOf, isDialog, ownParts, readMarkup, related, tell } from './form';
+import { boxOf, buttonsOf, type Form, fieldsOf, isDialog, ownParts, readMarkup, related, tell } from './form';
 import type { OpenRequest } from './types';
 
 /** Shows each row that is chosen, in a place of its own. */
@@ -68,15 +68,14 @@ export function setStatus(form: Form, status: Status): void {
   record.settle();
   lockFields(fieldsOf(form), status, options.keys);
   call('form', set, isShown || options.validateStyle === 'dialog' ? 'disableValidation' : 'enableValidation');
-  set.find('.form-close').toggle(!isShown);
+  buttonsOf(form, '.form-close').toggle(!isShown);
   for (const button of found(options.toolbar).find(marked('linkbutton')).get()) {
     const { onclick } = optionsOf<ButtonOptions>(button, 'linkbutton') ?? {};
     const isFree = ENDING.includes(`${onclick}`) !== isShown || (onclick === 'close' && !isBeside(form));
     call('linkbutton', button, isFree ? 'enable' : 'disable');
   }
   pager?.prop('hidden', !isShown); // another record would drop what is being typed
-  const details = related(form, 'getDetailGrid');
-  if (details.length) call('datagrid', details, 'readonly', isShown);
+  for (const { element } of gridsOf(related(form, 'getDetailGrid')).flatMap(withDetails)) call('datagrid', element, 'readonly', isShown);
 }
 
 export function defaultsOf(set: JQuery, values: Row = {}): Row {

@@ -9,9 +9,10 @@ import { redrawRow } from '../../kit/desktop/grid/rows';
 import { select } from '../../kit/desktop/grid/selection';
 import { progress } from '../../kit/desktop/progress';
 import { tellChange } from '../../kit/typing';
-import { bindDetails } from '../grid/binding';
+
 import { appliesAtOnce, detailsOf, type Grid, gridsOf, withDetails } from '../grid/grid';
 import { accepted } from '../grid/saving';
+import { bindDetails } from '../grid/showing';
 import { holdsUnsaved } from '../grid/unsaved';
 import { page } from '../page';
 import { closeForm, isLocking, release } from './closing';

@@ -8,7 +8,7 @@ import { call, start } from '../../kit/desktop/control';
 import { cover } from '../../kit/desktop/mask';
 import { progress } from '../../kit/desktop/progress';
 import { page } from '../page';
-import { boxOf, type Form } from './form';
+import { boxOf, buttonsOf, type Form } from './form';
 
 const covers = new WeakMap<Form, () => void>();
 
@@ -30,7 +30,7 @@ function takeCondition({ options }: Form): void {
 
 export function startPaging(form: Form): void {
   const { set, options } = form;
-  set.find('.form-buttons').hide();
+  buttonsOf(form, '.form-buttons').hide();
   start(boxOf(form), set, { closed: false });
   const onSelectPage = (wanted: number): void => call('form', set, 'reload', wanted);
   form.pager = $('<div class="form-pager"></div>').appendTo(call(boxOf(form), set, 'foot'));

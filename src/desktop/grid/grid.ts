@@ -21,6 +21,9 @@ export const tableOf = ({ options }: Grid): string => splitRemoteName(options.re
 export const detailsOf = (id: string | undefined): JQuery =>
   $(marked('datagrid')).filter((_, grid) => !!id && optionsOf<DataOptions>(grid, 'datagrid')?.parentObject === id);
 
+/** Neither a detail nor the list of a lookup: what the page was opened for is meant for such a grid. */
+export const isMain = (grid: Grid): boolean => !optionsFor(grid).parentObject && !grid.element.classList.contains('refval-grid');
+
 /** The position that an operation means: the one given, else that of the selected row. */
 export const meant = ({ element }: Grid, index?: number): number => index ?? call('datagrid', element, 'getSelectedIndex');
 

@@ -8,10 +8,10 @@ import { columnsOf } from '../../kit/desktop/grid/grid';
 import { select } from '../../kit/desktop/grid/selection';
 import { confirm } from '../../kit/desktop/messages';
 import { page } from '../page';
-import { bindDetails, openForm, showNext } from './binding';
 import { allows, appliesAtOnce, editedIn, formOf, type Grid, gridsOf, handle, isForm, masterOf, meant, optionsFor } from './grid';
 import { leaveForm, leaveShown } from './leaving';
 import { save } from './saving';
+import { bindDetails, openForm, showNext } from './showing';
 
 export function getDefaultValues(set: JQuery, values: Row = {}): Row {
   context().datagrid = set;

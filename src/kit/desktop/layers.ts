@@ -41,14 +41,21 @@ document.addEventListener('keydown', (event) => {
 /** Not on screen, as all that stands in a closed dialog. */
 const isGone = (place: Element): boolean => !place.getClientRects().length;
 
+/** Where the keyboard was before what is open now: that may close before what has opened over it. */
+let before: HTMLElement[] = [];
+
 /**
  * Notes where the keyboard is. What it answers brings it back there after something has closed; when that place was drawn anew, to the
  * nearest part around it that takes the keyboard.
  */
 export function notePlace(): () => void {
+  const former = before;
   const path: HTMLElement[] = [];
   for (let at = document.activeElement; at instanceof HTMLElement && at !== document.body; at = at.parentElement) path.push(at);
+  path.push(...former);
+  before = path;
   return () => {
+    before = layers.length ? former : [];
     for (const place of path) {
       const { activeElement } = document;
       if (activeElement && activeElement !== document.body && !isGone(activeElement)) return;

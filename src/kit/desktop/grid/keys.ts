@@ -95,6 +95,12 @@ function editKey(grid: Grid, event: JQuery.KeyDownEvent): boolean {
   return true;
 }
 
+/** From what a family has added under the titles. */
+function enterRows(grid: Grid, at: Element, event: JQuery.KeyDownEvent): boolean {
+  const { field } = at.closest<HTMLElement>('thead td')?.dataset ?? {};
+  return !!field && grid.set.rows.length > 0 && move(grid, { index: -1, field }, event);
+}
+
 export function bindKeys(grid: Grid): void {
   $(grid.view).on('keydown', (event) => {
     const at = event.target as unknown as Element;
@@ -104,6 +110,7 @@ export function bindKeys(grid: Grid): void {
     if (at.closest('.is-edited')) isDone = editKey(grid, event);
     else if (spot && at.matches('td, th')) isDone = (spot.index < 0 ? pressTitle : pressCell)(grid, spot, event) || move(grid, spot, event);
     else if (spot && at.matches('button, a')) isDone = move(grid, spot, event);
+    else if (event.key === 'ArrowDown') isDone = enterRows(grid, at, event);
     if (isDone) event.preventDefault();
   });
 }

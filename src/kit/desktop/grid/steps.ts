@@ -9,7 +9,11 @@ import type { GridSteps, Place } from './types';
 
 /** Before other rows take the place of these, the row in edit ends. While changes wait, nothing is read, and the user is told so. */
 const usual = (grid: Grid): Pick<GridSteps, 'edit' | 'leave'> => ({
-  edit: (place) => beginEdit(grid, place),
+  edit(place) {
+    const isEditable = editable(grid, grid.set.rows[place.index]).length > 0;
+    if (isEditable) beginEdit(grid, place);
+    return isEditable;
+  },
   leave: (then) =>
     void endEdit(grid, () => {
       if (grid.set.waits) void alert(text('saveData'), { icon: 'warning' });
@@ -17,13 +21,12 @@ const usual = (grid: Grid): Pick<GridSteps, 'edit' | 'leave'> => ({
     }),
 });
 
-/** Opens a row for editing, if any of its cells can be edited; rows that are being replaced can't. */
+/** Opens a row for editing, if it can be edited; rows that are being replaced can't. */
 export function edit(grid: Grid, place: Place): boolean {
-  const row = grid.set.rows[place.index];
-  if (!row || grid.set.reading || !editable(grid, row).length) return false;
-  if (place.field) setSpot(grid, { index: place.index, field: place.field }); // there the edit begins, however long a lock takes
-  (grid.options.steps?.edit ?? usual(grid).edit).call(contextOf(grid.element), place);
-  return true;
+  const { index, field } = place;
+  if (!grid.set.rows[index] || grid.set.reading) return false;
+  if (field) setSpot(grid, { index, field }); // there the edit begins, however long a lock takes
+  return (grid.options.steps?.edit ?? usual(grid).edit).call(contextOf(grid.element), place);
 }
 
 export const leave = (grid: Grid, then: () => void): void =>

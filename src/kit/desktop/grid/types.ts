@@ -75,8 +75,8 @@ export interface Place {
 
 /** What a family does in place of the kit, each at its moment. */
 export interface GridSteps {
-  /** The user wants to edit a row: it may have to be locked first. Then comes `beginEdit`. */
-  edit(this: JQuery, place: Place): void;
+  /** The user wants to edit a row: it may have to be locked first. Then comes `beginEdit`. False when there is nothing to edit. */
+  edit(this: JQuery, place: Place): boolean;
   /** The user turns the page, sorts or searches: `then` reads, and no change may be lost by it. */
   leave(this: JQuery, then: () => void): void;
   /** Whether the user may go to another row now; false keeps the selection where it is. */

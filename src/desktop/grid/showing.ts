@@ -1,0 +1,68 @@
+// What shows a row beside its list: the form that it opens in, and the details below it.
+import type { Row } from '../../data/records';
+import { call } from '../../kit/desktop/control';
+import { select } from '../../kit/desktop/grid/selection';
+import { page } from '../page';
+import { detailsOf, editedIn, formOf, type Grid, gridsOf, isMain, meant, optionsFor, tableOf } from './grid';
+import { leaveForm } from './leaving';
+
+/** The row that each grid shows beside itself. */
+const shown = new WeakMap<Grid, Row>();
+
+/** Each detail reads the rows that belong to this one. One in which the user is at work already shows them. */
+export function bindDetails(grid: Grid, row: Row): void {
+  shown.set(grid, row);
+  for (const detail of gridsOf(detailsOf(grid.element.id))) {
+    const { edit, set, options } = detail;
+    if (options.parentRow === row && (edit || set.waits || set.saves.busy)) continue;
+    call('datagrid', detail.element, 'init', { parentTable: tableOf(grid), parentRow: row });
+  }
+}
+
+export const openForm = (grid: Grid, row: Row, status: string, source = row): void =>
+  call('form', formOf(grid), 'open', { row, status, source, keys: grid.options.keys, index: grid.set.rows.indexOf(source) });
+
+export function selectRow(set: JQuery, index?: number): void {
+  for (const grid of gridsOf(set)) {
+    const at = meant(grid, index);
+    const row = grid.set.rows[at];
+    if (!row) continue;
+    if (formOf(grid).length) {
+      if (editedIn(grid) !== row) leaveForm(grid, () => openForm(grid, row, 'select'));
+    } else if (optionsFor(grid).editOnEnter) call('datagrid', grid.element, 'edit_row', at);
+    bindDetails(grid, row);
+  }
+}
+
+/** Whatever was shown before has gone. */
+function turnTo(grid: Grid, row: Row | undefined): void {
+  select(grid, row ? [row] : []);
+  if (formOf(grid).length) openForm(grid, row ?? {}, 'select');
+  bindDetails(grid, row ?? {});
+  if (!row) shown.delete(grid);
+}
+
+/** After a row has left the list, the one that took its place is shown. */
+export const showNext = (grid: Grid, index: number): void => turnTo(grid, grid.set.rows[Math.min(index, grid.set.rows.length - 1)]);
+
+/** Other rows have come: what is beside them must not show one that the user no longer sees. */
+export function clearShown(grid: Grid): void {
+  const row = shown.get(grid);
+  if (row && grid.set.indexOf(row) < 0 && !editedIn(grid)) turnTo(grid, undefined);
+}
+
+/** A page that was opened for a workflow item opens the item's row after its first read, or a new one. */
+export function openFlow(set: JQuery, { rows = [] }: { rows?: Row[] } = {}): void {
+  for (const grid of gridsOf(set)) {
+    const options = optionsFor(grid);
+    if (!isMain(grid) || options.flowOpened) continue;
+    options.flowOpened = true;
+    const { FORM_PRESENTATION: keys, NAVIGATOR_MODE: mode, FLNAVIGATOR_MODE: past } = page.getEncryptParameters() ?? {};
+    const own = set.filter(grid.element);
+    if (keys && rows.length) {
+      select(grid, [grid.set.rows[0]]);
+      bindDetails(grid, grid.set.rows[0]);
+      call('datagrid', own, `${mode}` === '0' || `${past}` === '6' ? 'viewRow' : 'edit_row', 0);
+    } else if (!keys && `${mode}` === '1') call('datagrid', own, 'insert_row');
+  }
+}

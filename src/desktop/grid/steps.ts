@@ -1,0 +1,58 @@
+// What data grids do at the moments that the kit tells them of.
+import { call } from '../../kit/desktop/control';
+import { editable } from '../../kit/desktop/grid/editing';
+import { select } from '../../kit/desktop/grid/selection';
+import { page } from '../page';
+import { formOf, type Grid, optionsFor } from './grid';
+import { leaveRows, leaveShown } from './leaving';
+import { freeRows, saveEdited } from './saving';
+import { bindDetails, clearShown, showNext } from './showing';
+import type { DataOptions } from './types';
+
+export const stepsOf = (grid: Grid): DataOptions['steps'] => ({
+  /** The keyboard may be in another row than the selected one. */
+  edit({ index }) {
+    const row = grid.set.rows[index];
+    if (formOf(grid).length ? grid.options.onDblClickRow : !editable(grid, row).length) return false;
+    const go = (): void => call('datagrid', grid.element, 'edit_row', grid.set.rows.indexOf(row));
+    if (grid.selected.has(row)) go();
+    else
+      leaveShown(grid, () => {
+        select(grid, [row]);
+        bindDetails(grid, row);
+        go();
+      });
+    return true;
+  },
+  leave: (then) => leaveRows(grid, then),
+  /** What the form and the details still hold ends first. Where that takes a while, the row is chosen later. */
+  mayChoose(index) {
+    const row = grid.set.rows[index];
+    let [isFree, isLate] = [false, false];
+    leaveShown(grid, () => {
+      isFree = true;
+      if (!isLate) return;
+      select(grid, [row]);
+      call('datagrid', grid.element, 'select_row', grid.set.rows.indexOf(row));
+    });
+    isLate = true;
+    return isFree;
+  },
+  chosen(index, byPress) {
+    // Whoever goes through the rows by keys says when one is to be edited.
+    if (!byPress && optionsFor(grid).editOnEnter && !formOf(grid).length) bindDetails(grid, grid.set.rows[index]);
+    else call('datagrid', grid.element, 'select_row', index);
+  },
+  edited: (...given) => saveEdited(grid, ...given),
+  givenUp(row) {
+    freeRows(grid);
+    if (!grid.set.rows.includes(row)) showNext(grid, grid.set.rows.length);
+  },
+  loaded(answer) {
+    freeRows(grid);
+    clearShown(grid);
+    call('datagrid', grid.element, 'createPageTotal', answer.rows);
+    call('datagrid', grid.element, 'openFlow', answer);
+  },
+  failed: (request) => page.showError(request),
+});
