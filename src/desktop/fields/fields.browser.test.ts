@@ -1,7 +1,7 @@
 // The fields of desktop data pages, in forms and in cells: what is stored whatever comes late, fails or is unknown.
 import $ from 'jquery';
 import { beforeEach, expect, it, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { server, userEvent } from 'vitest/browser';
 import { type Case, CUSTOMERS, ITEMS, runFields } from '../../../test/families/fields';
 import { formMarkup, gridMarkup, idle, reset, show, textOf, type, until } from '../../../test/support/desk';
 import { answered, tell } from '../../../test/support/tell';
@@ -23,6 +23,9 @@ const row = (): Row => call('form', $('#df'), 'getRow');
 const told = (control: string): Promise<void> => Promise.resolve(run(control, 'pending') as Promise<void> | undefined);
 const dialog = (): JQuery => $('dialog[open]');
 const ok = (): void => dialog().find('.panel-buttons .button-main').get(0)?.click();
+
+/** Real keys are there in one engine alone. */
+const withKeys = it.runIf(server.browser === 'chromium');
 
 beforeEach(async () => {
   await reset();
@@ -120,7 +123,7 @@ it('a chosen row counts as an entry of a required field, and the same code can b
   }
 });
 
-it('a row is taken from the dialog by keyboard, and the keyboard is back in the field', async () => {
+withKeys('a row is taken from the dialog by keyboard, and the keyboard is back in the field', async () => {
   await form('refval', MATCHED);
   const [input] = field().next().find('.field-text').get();
   input.focus();
@@ -191,7 +194,7 @@ it('a locked box and a locked file take no press', async () => {
   expect(dialog().length).toBe(0);
 });
 
-it('in a cell a typed name is looked for in a list that comes late, and a matched column follows a code', async () => {
+withKeys('in a cell a typed name is looked for in a list that comes late, and a matched column follows a code', async () => {
   const list = `editor:{type:'combobox',options:{${CUSTOMERS}}}`;
   const code = `editor:{type:'refval',options:{${CUSTOMERS},editable:true,columnMatchs:[{sourceField:'City',targetField:'CITY'}]}}`;
   Object.assign(window, { rows: [{ NAME: 'BAUER', CODE: 'BAUER', CITY: 'x', DAY: null }] });
@@ -209,4 +212,44 @@ it('in a cell a typed name is looked for in a list that comes late, and a matche
   await until(() => !$('.is-edited').length);
   const [stored] = call('datagrid', grid, 'getRows');
   expect(stored).toEqual({ NAME: 'ANKER', CODE: 'ALDER', CITY: 'Bristol', DAY: null });
+});
+
+/** Chooses a file, as the browser's own dialog would. */
+function chooseFile(name: string): void {
+  field().next().find('.field-button').get(0)?.click();
+  const [chooser] = field().siblings('form.upload').children().get() as HTMLInputElement[];
+  const files = new DataTransfer();
+  files.items.add(new File(['x'], name));
+  chooser.files = files.files;
+  chooser.dispatchEvent(new Event('change', { bubbles: true }));
+}
+
+it.each([
+  ['a stored file', {}, /^plan.*\.txt$/, 0],
+  ['a refusal', { text: '{"error":"Too <b>large"}' }, /^old\.txt$/, 1],
+  ['a page in place of an answer', { text: '<html>Gateway</html>' }, /^old\.txt$/, 1],
+  ['no answer', { status: 500 }, /^old\.txt$/, 1],
+])('an upload ends its waiting and leaves no form behind: %s', async (_, answer, stored, messages) => {
+  vi.spyOn(HTMLInputElement.prototype, 'click').mockReturnValue();
+  await form('fileupload', "folder:'orders'");
+  load({ F: 'old.txt' });
+  await tell('next', { match: '/file', ...answer });
+  chooseFile('plan.txt');
+  await told('fileupload');
+  await until(() => !$('form.upload, dialog.progress').length);
+  expect(row().F).toMatch(stored);
+  expect($('dialog[open] .message-text').length).toBe(messages);
+  vi.restoreAllMocks();
+});
+
+it('a file that comes late does not reach the next record', async () => {
+  vi.spyOn(HTMLInputElement.prototype, 'click').mockReturnValue();
+  await form('fileupload', "folder:'orders'");
+  await tell('next', { match: '/file', delay: 300 });
+  chooseFile('plan.txt');
+  const answer = told('fileupload');
+  load({ F: 'next.txt' });
+  await answer;
+  expect(row().F).toBe('next.txt');
+  vi.restoreAllMocks();
 });

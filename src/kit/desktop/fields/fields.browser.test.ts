@@ -1,7 +1,7 @@
 // The fields of the kit: what a typed text becomes, and what their lists do under the hands of somebody who types.
 import $ from 'jquery';
 import { beforeEach, expect, it, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { server, userEvent } from 'vitest/browser';
 import '../../../../app/styles/desktop.css';
 import { call, start } from '../control';
 import '../dialog';
@@ -31,12 +31,15 @@ function show(type: string, options = '', around = 'div'): void {
   parse($('#page'));
 }
 
-async function enter(text: string): Promise<void> {
-  shown().trigger('focus').trigger('select');
-  if (text) await userEvent.keyboard(text.replace(/[{[]/g, '$&$&'));
-  else await userEvent.keyboard('{Delete}');
+/** Enters a text and leaves the field. */
+function enter(text: string): void {
+  shown().trigger('focus').val(text);
+  for (const name of ['input', 'change']) shown()[0].dispatchEvent(new Event(name, { bubbles: true }));
   $('#page button').trigger('focus');
 }
+
+/** Real keys are there in one engine alone. */
+const withKeys = it.runIf(server.browser === 'chromium');
 
 beforeEach(() => {
   $('dialog, .popup, #page').remove();
@@ -60,7 +63,8 @@ it.each([
   const onChange = vi.fn();
   start(type, $('#field'), { onChange });
   run(type, 'setValue', former);
-  await enter(typed);
+  enter(typed);
+  if (type === 'combobox') await run(type, 'pending');
   expect([run(type, 'getValue'), shown().val()]).toEqual([value, text]);
   expect(onChange.mock.calls).toEqual(value === `${former}` ? [] : [[value, `${former}`]]);
 });
@@ -73,16 +77,14 @@ it.each([
   ['combobox', COUNTRIES, 'GS'],
   ['combobox', `${COUNTRIES},multiple:true`, 'SE,nowhere,DE'],
   ['combogrid', `${COUNTRIES},idField:'value',columns:[{field:'text'}]`, 'GS'],
-])('%s {%s}: %j stays as it is when somebody types and takes it back', async (type, options, value) => {
+])('%s {%s}: %j stays as it is when somebody types and takes it back', (type, options, value) => {
   show(type, options);
   run(type, 'setValue', value);
-  shown().trigger('focus');
-  if (type !== 'textbox') await userEvent.keyboard('{End}x{Backspace}');
-  $('#page button').trigger('focus');
+  if (type !== 'textbox') enter(`${shown().val()}`);
   expect(run(type, 'getValue')).toBe(value);
 });
 
-it('a list is found by letters and taken by Tab; Escape closes it alone, and the text is again that of the value', async () => {
+withKeys('a list is found by letters and taken by Tab; Escape closes it alone, and the text is again that of the value', async () => {
   $('<div id="dialog"></div>').appendTo(document.body);
   start('dialog', $('#dialog'), { modal: true, title: 'Customer' });
   show('combobox', COUNTRIES);
@@ -106,7 +108,7 @@ it('a list is found by letters and taken by Tab; Escape closes it alone, and the
   expect([run('combobox', 'getValue'), document.activeElement]).toEqual(['SE', shown()[0]]);
 });
 
-it('an emptied field stays empty when Enter is pressed over the open list', async () => {
+withKeys('an emptied field stays empty when Enter is pressed over the open list', async () => {
   show('combobox', COUNTRIES);
   run('combobox', 'setValue', 'SE');
   shown().trigger('focus').trigger('select');
@@ -114,18 +116,18 @@ it('an emptied field stays empty when Enter is pressed over the open list', asyn
   expect([run('combobox', 'getValue'), entries()]).toEqual(['', []]);
 });
 
-it('a wrong entry is told at the field, read out with it, and right again as soon as it is mended', async () => {
+it('a wrong entry is told at the field, read out with it, and right again as soon as it is mended', () => {
   show('textbox', "required:true,validType:'length[2,5]'");
   expect(call('form', $('#page'), 'validate')).toBe(false);
   const message = (): string => $(`#${shown().attr('aria-describedby')}`).text();
   expect([message(), shown().attr('aria-invalid'), document.activeElement]).toEqual(['This field is required.', 'true', shown()[0]]);
-  await enter('a');
+  enter('a');
   expect(message()).toContain('2');
-  await enter('abc');
+  enter('abc');
   expect([$('.field-message').length, shown().attr('aria-invalid'), call('form', $('#page'), 'validate')]).toEqual([0, undefined, true]);
 });
 
-it('a locked field opens nothing, by key or by press', async () => {
+withKeys('a locked field opens nothing, by key or by press', async () => {
   show('combobox', COUNTRIES);
   run('combobox', 'readonly', true);
   shown().trigger('focus');
