@@ -16,6 +16,7 @@ const fetchFile = (link: HTMLLinkElement): Promise<unknown> =>
   });
 
 async function fetchAll(): Promise<void> {
+  await new Promise((done) => window.setTimeout(done)); // what this page has just been given is painted first
   const list = document.querySelector<HTMLTemplateElement>('#ahead')?.content;
   if (list) await Promise.all([...document.importNode(list, true).querySelectorAll('link')].map(fetchFile));
 }
