@@ -1,0 +1,80 @@
+// Somebody at a desk corrects an order without touching the mouse, while a colleague wants to do the same.
+import type { Page } from 'playwright';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type App, startApp, tell } from '../support/app.ts';
+
+let app: App;
+beforeAll(async () => {
+  app = await startApp();
+});
+afterAll(() => app?.close());
+
+const ORDER = 24150;
+const orderOf = (page: Page) =>
+  tell<object[]>(page, 'query', { sql: `SELECT ORDER_DATE, CUSTOMER_ID FROM ORDERS WHERE ORDER_NO = ${ORDER}` });
+const linesOf = (page: Page) =>
+  tell<{ PRODUCT_ID: number; QUANTITY: number; PRICE: number }[]>(page, 'query', {
+    sql: `SELECT PRODUCT_ID, QUANTITY, PRICE FROM ORDER_LINES WHERE ORDER_NO = ${ORDER} ORDER BY LINE_NO`,
+  });
+
+/** Presses a key until the keyboard is where that leads to. */
+async function go(page: Page, key: string, to: string): Promise<void> {
+  for (let pressed = 0; pressed < 60; pressed += 1) {
+    if (await page.evaluate((selector) => !!document.activeElement?.matches(selector), to)) return;
+    await page.keyboard.press(key);
+  }
+  throw new Error(`${key} does not lead to ${to}`);
+}
+
+async function enter(page: Page, text: string): Promise<void> {
+  await page.keyboard.press('Control+a');
+  await page.keyboard.type(text);
+}
+
+const status = (page: Page) => page.evaluate("$('#order').form('status')");
+
+async function findOrder(page: Page): Promise<void> {
+  await page.goto('/client/PVQOrders.html');
+  await page.locator('#orders tbody tr').first().waitFor();
+  await go(page, 'Tab', '.datagrid-filter input[name=ORDER_NO]');
+  await page.keyboard.type(`${ORDER}`);
+  await page.keyboard.press('Enter');
+  await expect.poll(() => page.locator('#orders tbody tr').count()).toBe(1);
+  await page.keyboard.press('ArrowDown');
+  await page.keyboard.press('Enter');
+}
+
+test('an order is found, corrected with two of its lines and saved once by keyboard, and locked for others meanwhile', async () => {
+  const page = await app.newPage({ user: 'demo' });
+  const before = await linesOf(page);
+  await findOrder(page);
+  await expect.poll(() => status(page)).toBe('updated');
+  await expect.poll(() => page.locator('#lines tbody tr').count()).toBe(before.length);
+
+  const storageState = await page.context().storageState();
+  const other = await app.browser.newContext({ baseURL: app.url, reducedMotion: 'reduce', storageState });
+  await tell(other, 'user', { user: 'anna' });
+  const colleague = await other.newPage();
+  await findOrder(colleague);
+  await colleague.getByText('Data is editing by other').waitFor();
+  expect(await status(colleague)).not.toBe('updated');
+
+  await go(page, 'Tab', '.datepicker .field-text');
+  await enter(page, '2026-07-01');
+  await go(page, 'Tab', '#lines td');
+  await page.keyboard.press('Enter');
+  await enter(page, '5'); // a code, whose row brings its price along
+  await page.keyboard.press('Tab');
+  await enter(page, '3');
+  await page.keyboard.press('Enter');
+  await go(page, 'ArrowDown', '#lines tr:nth-child(2) td');
+  await page.keyboard.press('Enter'); // in the same column as before
+  await enter(page, '4');
+  await page.keyboard.press('Control+s');
+  await expect.poll(() => status(page)).toBe('view');
+
+  const [folding] = await tell<{ UnitPrice: number }[]>(page, 'query', { sql: 'SELECT UnitPrice FROM Products WHERE ProductID = 5' });
+  const [, second, ...others] = before;
+  expect(await linesOf(page)).toEqual([{ PRODUCT_ID: 5, QUANTITY: 3, PRICE: folding.UnitPrice }, { ...second, QUANTITY: 4 }, ...others]);
+  expect(await orderOf(page)).toEqual([expect.objectContaining({ ORDER_DATE: expect.stringMatching(/^2026-07-01/) })]);
+});
