@@ -1,46 +1,12 @@
-// What the console tells page authors: whose rows could not be read and, at a desk, what in the page's markup cannot be meant.
-import $ from 'jquery';
-import { getErrorMessage } from '../data/answers';
-import type { Row } from '../data/records';
+// At a desk the console tells page authors what in the page's markup cannot be meant.
 import { advise } from '../kit/advice';
-import { replace } from '../kit/control/registry';
-
-/** The first rows that each source has answered. */
-const seen = new Map<string, Row[]>();
-let check: ((source: string, rows: Row[]) => void) | undefined;
-
-const idsOf = (source: string): string =>
-  [...document.querySelectorAll(`[data-options*=${JSON.stringify(source)}]`)].map((user) => `#${user.closest('[id]')?.id}`).join(', ');
-
-/** Looks at every read of the page from now on. */
-export function watchReads(): void {
-  replace($, 'loadData', (read) => (source, params, success, failure, end) => {
-    read<{ rows?: Row[] } & Row[]>(
-      source,
-      params,
-      (answer) => {
-        const rows = answer?.rows ?? answer;
-        if (source && rows?.length && !seen.has(source)) {
-          seen.set(source, rows);
-          check?.(source, rows);
-        }
-        success?.(answer as never);
-      },
-      (request, ...more) => {
-        console.error(`${source}, named by ${idsOf(`${source}`)}, could not be read: ${getErrorMessage(request.responseText)}`);
-        failure?.(request, ...more);
-      },
-      end,
-    );
-  });
-}
+import { checkReads } from './watchedReads';
 
 export const adviseAuthor = (): void =>
   advise(
     () => import('../lazy/appAdvice'),
     ({ checkPage, checkFields }) => {
       checkPage();
-      for (const [source, rows] of seen) checkFields(source, rows);
-      check = checkFields;
+      checkReads(checkFields);
     },
   );

@@ -1,8 +1,9 @@
 // When the document is ready, every element with a marker class becomes its control, in a fixed order of types.
 import $ from 'jquery';
 import { report } from '../kit/control/registry';
-import { adviseAuthor, watchReads } from './advice';
+import { adviseAuthor } from './advice';
 import { family } from './family';
+import { watchReads } from './watchedReads';
 
 /** What starts before the controls, such as the cards in which they stand. */
 export const before: (() => void)[] = [];

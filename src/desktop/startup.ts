@@ -1,6 +1,7 @@
 // When the document is ready and the kit's controls stand, the family adds to each what its pages expect of it: fields first, then the forms
 // and grids that hold them.
 import $ from 'jquery';
+import { checkReads, watchReads } from '../core/watchedReads';
 import { advise } from '../kit/advice';
 import { guard } from '../kit/control/faults';
 import { controlNamed } from '../kit/desktop/control';
@@ -23,6 +24,7 @@ $(window).on('pagehide', () => {
 });
 
 export function startPage(): void {
+  watchReads();
   const types = controlNamed('form')?.defaults.fieldTypes as string[] | undefined;
   types?.push(...FIELDS.filter((name) => !types.includes(name)));
   for (const name of STARTED) {
@@ -32,6 +34,9 @@ export function startPage(): void {
   }
   advise(
     () => import('../lazy/desktopAdvice'),
-    ({ checkMarkup }) => checkMarkup(),
+    ({ checkMarkup, checkFields }) => {
+      checkMarkup();
+      checkReads(checkFields);
+    },
   );
 }

@@ -1,7 +1,12 @@
 // What desktop pages may say in their markup.
+import type { Options } from '../data/options';
+import type { Row } from '../data/records';
 import { parseOptions } from '../kit/control/registry';
-import { MARKER } from '../kit/desktop/names';
-import { checkMarkup as check } from './advice/markup';
+import { call, controlNamed } from '../kit/desktop/control';
+import { MARKER, marked } from '../kit/desktop/names';
+import { checkMarkup as check, checkOptions } from './advice/markup';
+import { checkRows } from './advice/rows';
+import { tell, whatExists } from './advice/tell';
 import { byId, type Part, type Vocabulary } from './advice/vocabulary';
 
 const CONTENT = 'content href frame onLoad onLoadError';
@@ -14,6 +19,13 @@ const LIST = 'valueField textField data url queryParams loadFilter onLoad onLoad
 const COMBO = `${TEXT} ${LIST} multiple separator freeText formatter panelWidth panelHeight onSelect`;
 const LOOKED = `${TEXT} remoteName valueField textField whereItems panelTitle panelWidth panelHeight onSelect`;
 const DATE = `${TEXT} formatter parser onSelect`;
+
+const GRID = `${PANEL} url queryParams loadFilter data pagination page pageSize pageList sort order columns view toolbar showHeader rownumbers showCheckbox multiple striped fitColumns rowHeight rowStyler loadingMessage`;
+const GRID_EVENTS =
+  'onBeforeLoad onLoad onLoadError onBeforeSelect onSelect onClickRow onClickCell onDblClickRow onCheck onUncheck onAfterEdit onCancelEdit onResizeColumn onResize';
+const COMMANDS = 'rowToolItems viewCommandVisible editCommandVisible deleteCommandVisible';
+const ROWS = `remoteName whereStr whereItems parentObject editForm editOnEnter readonly autoApply recordLock totalMode queryObj queryMode reportName ${COMMANDS}`;
+const ROW_EVENTS = 'onInit onInsert onInserted onUpdate onUpdated onDelete onDeleted onApplied';
 
 /** The options of each control. */
 const OPTIONS: Record<string, string> = {
@@ -37,6 +49,8 @@ const OPTIONS: Record<string, string> = {
   datepicker: `${DATE} format rocYear`,
   checkbox: 'on off readonly disabled',
   fileupload: `${TEXT} showDialog folder`,
+  datagrid: `${GRID} ${GRID_EVENTS} ${ROWS} ${ROW_EVENTS}`,
+  pager: 'total page pageSize pageList showRange onSelectPage',
   drilldown: 'page targetRemoteName columns pageTitle mode textField onFormat onClick',
 };
 
@@ -46,18 +60,54 @@ const PARTS: Record<string, Part> = {
   layout: part(`${PANEL} region split below`),
   tabs: part(`${CONTENT} title iconCls closable selected onClose`),
   menu: part('name text iconCls disabled onclick'),
+  datagrid: {
+    find: '.datagrid-main > thead th[data-options]',
+    called: 'column',
+    options:
+      'field title width hidden frozen sortable alignment formatter styler format editor checkbox expander command total defaultValue relation',
+  },
 };
+
+/** A grid's columns that show a field as it is, whether the markup or a script has them. One with a formatter of the page's own need not. */
+function plainColumns(grid: Element): Options[] {
+  const own: unknown[] = Object.values(controlNamed('datagrid')?.methods ?? {});
+  return call('datagrid', grid, 'getColumnFields').flatMap((field) => {
+    const { formatter, checkbox, expander, command } = call('datagrid', grid, 'getColumnOption', field) ?? {};
+    return checkbox || expander || command || (formatter && !own.includes(formatter)) ? [] : [{ field }];
+  });
+}
+
+function checkColumns(grid: Element, where: string): void {
+  const titles = grid.parentElement?.querySelectorAll('thead th[data-options]') ?? [];
+  const editors = Object.keys((controlNamed('datagrid')?.defaults.editors as object | undefined) ?? {});
+  for (const title of titles) {
+    const options = parseOptions(title);
+    const column = `${where} column "${options.field}"`;
+    if (title.closest('.datagrid-frozen')) checkOptions(words, title, column, PARTS.datagrid.options);
+    const { type = options.editor } = (options.editor ?? {}) as { type?: unknown };
+    const known = [...editors, ...Object.keys(OPTIONS)];
+    if (typeof type === 'string' && !known.includes(type)) tell(column, `there is no editor "${type}"${whatExists(type, known)}`);
+  }
+}
 
 const words: Vocabulary = {
   ...byId,
   marker: MARKER,
   attribute: 'data-options',
-  read: parseOptions,
+  read(element) {
+    const options = parseOptions(element);
+    return element.matches(marked('datagrid')) ? { ...options, columns: plainColumns(element) } : options;
+  },
   controls: OPTIONS,
   any: 'width height left top minWidth maxWidth minHeight maxHeight',
   parts: PARTS,
-  links: {},
+  links: { editForm: 'form', queryObj: 'form', parentObject: 'form datagrid' },
+  named: ['formatter'],
   fields: /Field$/,
+  checks: { datagrid: checkColumns },
 };
 
 export const checkMarkup = (): void => check(words);
+
+/** Whether the rows of a source hold the fields that are asked for. */
+export const checkFields = (source: string, rows: readonly Row[]): void => checkRows(words, source, rows);

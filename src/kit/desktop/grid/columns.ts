@@ -23,6 +23,7 @@ const written = new WeakMap<Element, GridColumn[]>();
 function writtenColumns(table: HTMLTableElement): GridColumn[] {
   const read = (cell: HTMLTableCellElement): GridColumn => ({
     title: cell.textContent?.trim(),
+    markup: cell.getAttribute('data-options'),
     ...(guard('datagrid column', cell, () => parseOptions(cell), {}) as unknown as GridColumn),
   });
   const columns = written.get(table) ?? [...(table.tHead?.rows[0]?.cells ?? [])].map(read);

@@ -9,6 +9,8 @@ import type { GridColumn, GridEditor, GridOptions, GridSteps } from './types';
 
 export interface Column extends GridColumn {
   width: number;
+  /** Its options as the page has written them: whoever looks at the page finds them at its title. */
+  markup?: string | null;
 }
 
 /** The editor inside one cell of the row in edit, behind the same port as a form's field. */

@@ -34,7 +34,8 @@ function makePart(table: HTMLTableElement, columns: Column[]): Part {
 }
 
 function fillTitle({ cell, column }: Cell): void {
-  const { title, field, checkbox, sortable, command, alignment } = column;
+  const { title, field, checkbox, sortable, command, alignment, markup } = column;
+  if (markup) cell.setAttribute('data-options', markup);
   if (isNumbers(column) || command) cell.className = 'datagrid-lead';
   else if (checkbox) {
     const all = text('selectAll').trim();
