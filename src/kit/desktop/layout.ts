@@ -1,5 +1,6 @@
 // Up to five regions around a centre. Each is a panel; the sheet gives them their places, and the centre the room that is left.
 import $ from 'jquery';
+import { text } from '../../data/texts';
 import { parseOptions, report } from '../control/registry';
 import { boxOf } from './box';
 import { call, defineControl, optionsOf, start } from './control';
@@ -42,13 +43,21 @@ function addSplitter(layout: HTMLElement, body: HTMLElement, region: Region): vo
   const splitter = $('<div class="splitter" role="separator" tabindex="0"></div>').appendTo(outer).get(0) as HTMLElement;
   const isSide = (): boolean => outer.classList.contains(SIDE);
   const sizeOf = (part?: HTMLElement): number => (isSide() ? part?.offsetWidth : part?.offsetHeight) ?? LEAST;
+  /** Readers of screens hear how much of the layout the region takes, in per cent. */
+  const tellSize = (): void => {
+    const share = Math.round((100 * sizeOf(outer)) / (sizeOf(layout) || 1));
+    $(splitter).attr({ 'aria-label': text('size').trim(), 'aria-valuenow': share });
+  };
   /** Its edge has moved right or down by that much. */
   const moveEdge = (way: number, from = sizeOf(outer)): void => {
     const free = sizeOf(outer) + sizeOf(boxOf(find(layout, 'center').get(0))?.outer) - LEAST;
     const wanted = region === 'north' || region === 'west' ? from + way : from - way;
     const size = Math.round(Math.max(LEAST, Math.min(wanted, free)));
     start('panel', body, isSide() ? { width: size } : { height: size });
+    tellSize();
   };
+  tellSize();
+  splitter.addEventListener('focus', tellSize);
   splitter.addEventListener('pointerdown', (press) => {
     const from = sizeOf(outer);
     followPointer(press, (x, y) => moveEdge(isSide() ? x : y, from));

@@ -1,5 +1,6 @@
 // How far something is, in per cent.
 import $ from 'jquery';
+import { text } from '../../data/texts';
 import { defineControl, optionsOf, start } from './control';
 
 interface BarOptions {
@@ -12,6 +13,7 @@ function show(element: HTMLElement, options: BarOptions): void {
   const bar = $(element)
     .addClass('progressbar')
     .attr({ role: 'progressbar', 'aria-valuenow': value, 'aria-valuemin': 0, 'aria-valuemax': 100 });
+  if (!bar.is('[aria-label], [aria-labelledby]')) bar.attr('aria-label', text('processing').trim());
   if (!bar.children().length) bar.append('<span class="progressbar-done"></span><span class="progressbar-text"></span>');
   bar.children('.progressbar-done').css('width', `${value}%`);
   bar.children('.progressbar-text').text(`${value}%`);

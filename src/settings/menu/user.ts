@@ -46,7 +46,7 @@ export function showUser(): void {
   const user = clientInfo();
   if (!user) return;
   const button = $('#btn-user');
-  button.find('.btn-text').text(user.UserName ?? '');
+  button.find('.btn-text').text(user.UserName || user.UserID || '');
   button.popover({
     placement: 'bottom',
     trigger: 'focus',

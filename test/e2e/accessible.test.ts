@@ -1,0 +1,122 @@
+// Every kind of page, with its forms, dialogs and menus open, as the rules for accessible pages (WCAG 2.1 AA) see it.
+import axe from 'axe-core';
+import type { BrowserContext, Locator, Page } from 'playwright';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type App, startApp } from '../support/app.ts';
+
+/** What is pressed, and what shows then. */
+type Step = readonly [press: string, shows: string];
+type Case = readonly [address: string, shows: string, ...steps: Step[]];
+
+const ROW = 'tbody tr:first-child';
+const ADD = '.datagrid-toolitem .btn:has(.glyphicon-plus)';
+
+/** A new kind of page is a row more. */
+const cases: Case[] = [
+  ['index.html', '#ok'],
+  ['timeout.html', '.button'],
+  ['changepassword.html', 'input'],
+  ['main.html', '.tile', ['.open-left-sidebar', '.active-sidebar-box']],
+  ['main.html', '.tile', ['#btn-user', '.user-menu']],
+  ['main.html', '.tile', ['.footer-menu-open', '.footer-menu-wrapper']],
+  ['VELDMARK/pvqCONTACT.html', '#button-update'],
+  ['VELDMARK/pvqANNOUNCEMENT.html', 'text=There are no rows.'],
+
+  ['PVQ/PVQOrders.html', ROW, ['[command=showCommand]', '.command-menu'], ['.command-menu >> text=Delete', '#alertModal.in']],
+  ['PVQ/PVQOrders.html', ROW, ['.glyphicon-search', '#dgMasterqueryObj.in']],
+  [
+    'PVQ/PVQOrders.html',
+    ROW,
+    [ADD, '#dfMaster.in'],
+    ['#dfMaster .glyphicon-calendar', '.flatpickr-calendar.open'],
+    ['#dfMaster .modal-header', '#dfMaster .modal-header'],
+    ['#dfMaster .glyphicon-plus', '#dgDetail:has(input)'],
+    ['#dfMaster .glyphicon-search', `.lookup-dialog:has(${ROW})`],
+  ],
+  ['PVQ/PVQGridOrders.html', ROW, ['.glyphicon-import', `.modal.in:has(${ROW})`]],
+  ['PVQ/PVQSingle1Customers.html', ROW, [ADD, '#dfMaster.in']],
+  ['PVQ/PVQSingle1Customers2.html', ROW],
+  ['PVQ/PVQSingle1Products.html', ROW, [ADD, '#dfMaster.in'], ['#dfMaster .form-submit', '#dfMaster [role=alert]']],
+  ['PVQ/PVQVisits.html', ROW, [ADD, '#dfMaster.in']],
+  ['PVQ/PVQFormEmployees.html', '[name=City]'],
+  ['PVQ/PVQDashboard.html', '.card-list li'],
+  [
+    'PVQ/PVQSchedule.html',
+    '.schedule-item',
+    ['[data-view=month]', '[data-view=month].active'],
+    ['.schedule-item', '#scAppointments_modal.in'],
+  ],
+  ['PVQ/PVQMovements.html', '.list-item', ['.list-item [command=showCommand]', '.command-menu']],
+  ['PVQ/PVQUnits.html', '.tree-line', ['.tree-text', '#unitFacts']],
+  ['PVQ/PVQNewProducts.html', '.carousel-inner .item'],
+  ['PVQ/PVQReport.html', '.report iframe'],
+
+  ['PVQ/PVQLeave.html', ROW, [ADD, '#dfMaster.in:has(.flow-submit)']],
+  ['worklist.html', `#dgTodo ${ROW}`, ['#ddToDoList button', '#ddToDoList .dropdown-menu']],
+  ['worklist.html', `#dgTodo ${ROW}`, ['.flow-check input', '#btnApproveAll'], ['#btnApproveAll', '#flowARAllModal.in']],
+
+  ['edition/orders.html', ROW, [ADD, '#dfMaster.in'], ['#dfMaster .glyphicon-search', `.lookup-dialog:has(${ROW})`]],
+  ['edition/visits.html', ROW, [ADD, '#dfMaster.in']],
+  ['alternate/products.html', ROW, ['text=Add', '#dfMaster'], ['#dfMaster .search.icon', `.lookup-dialog:has(${ROW})`]],
+  ['alternate/shop.html', '.item-title'],
+
+  ['mobile/main.html', '#menu li'],
+  ['mobile/customers.html', ROW, ['.grid-insert', '#customer'], ['#customer .form-ok', '.ui-popup-active']],
+  ['mobile/orders.html', ROW, ['.grid-view', '.ui-page-active:has(.form-cancel)']],
+  ['mobile/overview.html', 'canvas, svg'],
+  ['mobile/mainflow.html', 'ul.flow li a', ['ul.flow li a', '.ToDoListPopUp'], ['.ToDoListPopUp a.open', '.flowbuttons']],
+  ['mobile/password.html', '#opassword'],
+
+  ['client/kit.html', '.desktop-datagrid'],
+];
+
+const sizes = { desk: 1280, phone: 390 };
+const known = { langCode: 'en-us', userID: 'demo', uuid: 'device', database: 'DW_CRUD', solution: 'SOLUTION1' };
+
+let app: App;
+let context: BrowserContext;
+beforeAll(async () => {
+  app = await startApp();
+  context = (await app.newPage({ user: 'demo', locale: 'en-US' })).context();
+  await context.addInitScript((entries) => {
+    Object.assign(localStorage, entries);
+    sessionStorage.setItem('clientInfo', '{"LogonResult":1,"UserID":"demo","DatabaseType":"sqlite"}');
+  }, known);
+});
+afterAll(() => app?.close());
+
+/** A line for each element in this part of the page that breaks a rule at one of the sizes; a phone's is the last. */
+async function findings(page: Page, part: Locator): Promise<string[]> {
+  if (!(await page.evaluate(() => 'axe' in window))) await page.evaluate(axe.source);
+  const found: string[] = [];
+  for (const [size, width] of Object.entries(sizes)) {
+    await page.setViewportSize({ width, height: 844 });
+    const broken = await part.evaluate(async (element) => {
+      const runOnly = ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa'];
+      const { run } = (window as unknown as { axe: typeof axe }).axe;
+      const { violations } = await run(element, { iframes: false, resultTypes: ['violations'], runOnly });
+      return violations.flatMap(({ id, nodes }) => nodes.map(({ target, failureSummary }) => `${id}: ${target} ${failureSummary}`));
+    });
+    found.push(...broken.map((line) => `${size}, ${line}`));
+  }
+  return found;
+}
+
+/** Pages that have done with a case: a page that goes on is quicker than a new one. */
+const free: Page[] = [];
+
+test.concurrent.each(cases.map((one) => [`${one[0]} ${one.at(-1)}`, one] as const))('%s', async (_name, [address, first, ...steps]) => {
+  const page = free.pop() ?? (await context.newPage());
+  page.setDefaultTimeout(30000);
+  const shown = (selector: string): Locator => page.locator(selector).filter({ visible: true }).first();
+  await page.setViewportSize({ width: sizes.phone, height: 844 });
+  await page.goto(`/${address}`);
+  await shown(first).waitFor();
+  expect(await findings(page, page.locator('html'))).toEqual([]);
+  for (const [press, shows] of steps) {
+    await shown(press).click();
+    await shown(shows).waitFor();
+    expect(await findings(page, shown(shows)), shows).toEqual([]);
+  }
+  free.push(page);
+});
