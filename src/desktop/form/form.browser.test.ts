@@ -1,7 +1,7 @@
 // A record beside its list, with its lines below, and records that a form pages through alone: what users do, and what is stored then.
 import $ from 'jquery';
 import { beforeEach, expect, it, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { server, userEvent } from 'vitest/browser';
 import {
   cells,
   choose,
@@ -24,6 +24,9 @@ import {
 } from '../../../test/support/desk';
 import { answered, tell } from '../../../test/support/tell';
 import { page } from '../page';
+
+/** Only this engine has a driver that presses keys. */
+const withKeys = it.runIf(server.browser === 'chromium');
 
 const CUSTOMER = "remoteName:'sBasic.Customers',valueField:'CustomerID',textField:'CompanyName',editable:true";
 const FIELDS = [['ORDER_NO'], ['REMARK'], ['CUSTOMER_ID', 'refval', CUSTOMER]] as const;
@@ -91,7 +94,7 @@ it('keeps what is being typed when its row is pressed again, and lets no other r
   expect([textOf('order', 'REMARK'), await remarks()]).toEqual(['b', 'new b c']);
 });
 
-it('stores a record and its new lines once, also when it is saved again', async () => {
+withKeys('stores a record and its new lines once, also when it is saved again', async () => {
   await open();
   choose('orders', 1);
   press('orders', 'edit_row');
@@ -137,7 +140,7 @@ function holdSave(): () => void {
   return () => go();
 }
 
-it('Escape, pressed again and again while a dialog saves, neither stops the save nor loses what is refused', async () => {
+withKeys('Escape, pressed again and again while a dialog saves, neither stops the save nor loses what is refused', async () => {
   await open('autoApply:true,recordLock:true', "mode:'dialog',closed:true,modal:true", 'dialog');
   const pressEscape = async (): Promise<void> => {
     for (let i = 0; i < 5; i++) await userEvent.keyboard('{Escape}');
@@ -184,7 +187,7 @@ it('tells a second user that the record is being edited, and gives back each loc
   expect([status('order'), textOf('order', 'REMARK'), (await sent('removeLock'))[0].rows]).toEqual(['select', 'c', '[{"ORDER_NO":1}]']);
 });
 
-it('a list that collects changes keeps a record with its lines and its lock until it saves', async () => {
+withKeys('a list that collects changes keeps a record with its lines and its lock until it saves', async () => {
   await open('autoApply:false,recordLock:true', "mode:'dialog',closed:true,modal:true", 'dialog');
   const isOpen = (): boolean => !!$('#order').closest('dialog[open]').length;
   const edit = async (remark?: string, end = 'submit'): Promise<void> => {

@@ -1,7 +1,7 @@
 // Lists of the office's pages: edited in place, with details under them, searched, totalled, exported.
 import $ from 'jquery';
 import { beforeEach, expect, it, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { server, userEvent } from 'vitest/browser';
 import {
   cells,
   choose,
@@ -20,6 +20,9 @@ import {
 } from '../../../test/support/desk';
 import { tell } from '../../../test/support/tell';
 import { page } from '../page';
+
+/** Only this engine has a driver that presses keys. */
+const withKeys = it.runIf(server.browser === 'chromium');
 
 const grid = (id = 'orders'): JQuery & { datagrid(operation: string, given?: unknown): unknown } => $(`#${id}`) as never;
 
@@ -50,7 +53,7 @@ beforeEach(async () => {
     await query(sql);
 });
 
-it('new rows below a new row are stored with it, each below its own', async () => {
+withKeys('new rows below a new row are stored with it, each below its own', async () => {
   await open('', LINES);
   for (const name of ['d', 'e']) {
     press('orders', 'insert_row');
@@ -72,7 +75,7 @@ it('new rows below a new row are stored with it, each below its own', async () =
   await until(() => cells('lines') === '1:1');
 });
 
-it('what is entered below a row while that is on its way to the server follows it', async () => {
+withKeys('what is entered below a row while that is on its way to the server follows it', async () => {
   await open('autoApply:true', LINES);
   await next({ delay: 400 });
   press('orders', 'insert_row');
@@ -84,7 +87,7 @@ it('what is entered below a row while that is on its way to the server follows i
   expect([await remarks(), await saves(), cells('lines')]).toEqual(['a b c d', 2, '1:4']);
 });
 
-it('a row that was given up takes what stands below it along', async () => {
+withKeys('a row that was given up takes what stands below it along', async () => {
   await open('autoApply:true', LINES);
   press('orders', 'insert_row');
   await until(() => !cells('lines'));
@@ -95,7 +98,7 @@ it('a row that was given up takes what stands below it along', async () => {
   expect([cells('orders'), await saves()]).toEqual(['1:a 2:b 3:c', 0]);
 });
 
-it('locks each row in place as long as somebody needs it', async () => {
+withKeys('locks each row in place as long as somebody needs it', async () => {
   await open('recordLock:true,editOnEnter:true');
   const unlocked = async (): Promise<string[]> => (await sent('removeLock')).map(({ rows }) => rows);
   const isEdited = (index: number) => () => $('#orders > tbody > tr').eq(index).is('.in-edit');
@@ -120,7 +123,7 @@ it('locks each row in place as long as somebody needs it', async () => {
   expect([await remarks(), (await unlocked())[3]]).toEqual(['a new c', '[{"ORDER_NO":3}]']);
 });
 
-it('keys lead through rows that a press edits, with their details, and Enter edits the cell that they have come to', async () => {
+withKeys('keys lead through rows that a press edits, with their details, and Enter edits the cell that they have come to', async () => {
   await open('editOnEnter:true', LINES);
   choose('orders', 0);
   await until(() => $('.in-edit').length);
@@ -132,7 +135,7 @@ it('keys lead through rows that a press edits, with their details, and Enter edi
   expect(document.activeElement).toHaveValue('b');
 });
 
-it('the filter row finds rows by Enter or when the user goes on, and leaves what waits alone', async () => {
+withKeys('the filter row finds rows by Enter or when the user goes on, and leaves what waits alone', async () => {
   await open('pagination:true,pageSize:2,rowToolItems:[],editCommandVisible:true,onInit:withFilter');
   const reads = async (): Promise<(string | undefined)[]> => (await sent('getDataset')).map(({ whereItems }) => whereItems);
   const field = $('.datagrid-filter input[name=REMARK]').get(0) as HTMLInputElement;
@@ -161,7 +164,7 @@ it('the filter row finds rows by Enter or when the user goes on, and leaves what
   expect([cells('orders'), (await reads()).length]).toEqual([':1:new :2:b', 4]);
 });
 
-it('totals follow what is on the page, or come from the server for all rows', async () => {
+withKeys('totals follow what is on the page, or come from the server for all rows', async () => {
   await query('update ORDERS set TOTAL = ORDER_NO * 1.1');
   const columns = [...COLUMNS, "'TOTAL',total:'sum',editor:'textbox'"];
   const footer = (): string => $('#orders tfoot td').text();
@@ -221,7 +224,7 @@ it('exports and reports carry what the list was read with, without its page', as
   showFile.mockRestore();
 });
 
-it('a search form finds rows, by Enter too, and its default values come back', async () => {
+withKeys('a search form finds rows, by Enter too, and its default values come back', async () => {
   const search = formMarkup('search', 'panel', '', [['REMARK', 'textbox', '', "defaultValue:'constant[\\'b\\']'"]]);
   await open("queryObj:'search',queryMode:'panel'", search);
   $('#search .field-text').trigger('focus');

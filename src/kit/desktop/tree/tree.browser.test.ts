@@ -1,13 +1,16 @@
 // Trees, the field with one, and a grid of properties.
 import $ from 'jquery';
 import { afterEach, expect, it, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { server, userEvent } from 'vitest/browser';
 import '../../../bundles/desktopkit';
 import '../../../bundles/desktopmore';
 import '../../../bundles/desktoptree';
 import '../../../../app/styles/desktop.css';
 import { call, start } from '../control';
 import type { TreeNode } from '.';
+
+/** Only this engine has a driver that presses keys. */
+const withKeys = it.runIf(server.browser === 'chromium');
 
 afterEach(() => {
   document.body.textContent = '';
@@ -36,7 +39,7 @@ const shown = (tree: JQuery): string[] =>
     .get()
     .map((line) => line.textContent ?? '');
 
-it('is walked through, opened and closed by keyboard', async () => {
+withKeys('is walked through, opened and closed by keyboard', async () => {
   const chosen: unknown[] = [];
   const tree = show({ onSelect: ({ id }: TreeNode) => void chosen.push(id) });
   expect(shown(tree)).toEqual(['one', 'first', '<second>', 'two']);
@@ -80,7 +83,7 @@ it('takes nodes in and lets them go, with the selection where it can stay', () =
   expect([shown(tree), call('tree', tree, 'getSelected')]).toEqual([['two'], undefined]);
 });
 
-it('gives a field its value, and its text as soon as the tree is known', async () => {
+withKeys('gives a field its value, and its text as soon as the tree is known', async () => {
   const field = $('<input name="UNIT">').appendTo(document.body);
   start('combotree', field, { data: nodes(), value: 12 });
   expect([call('combotree', field, 'getValue'), call('combotree', field, 'getText')]).toEqual(['12', '<second>']);
@@ -89,7 +92,7 @@ it('gives a field its value, and its text as soon as the tree is known', async (
   expect([$('[name=UNIT]').val(), call('combotree', field, 'getText'), $('.popup').length]).toEqual(['11', 'first', 0]);
 });
 
-it('edits values alone, each with its own editor, until a press beside the grid', async () => {
+withKeys('edits values alone, each with its own editor, until a press beside the grid', async () => {
   const changed: unknown[] = [];
   const grid = $('<table>').appendTo(document.body);
   const data = [
