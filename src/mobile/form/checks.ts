@@ -2,8 +2,8 @@
 import $ from 'jquery';
 import { call, controlNamed } from '../control/registry';
 import { isCutOff } from '../offline/keeping';
+import type { ReadField } from './fields';
 import { type Field, readField } from './fields';
-import type { ReadField } from './rows';
 import { gridsOf } from './state';
 
 /** What the page calls a field: a group of choices has a legend, any other field a label. */

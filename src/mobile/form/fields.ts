@@ -116,3 +116,8 @@ export function clearFields(root: HTMLElement): void {
     if (['geomap', 'tarnqrcode', 'radiobuttons', 'checkboxes'].includes(`${field.control}`)) writeField(field, '');
   }
 }
+
+export interface ReadField {
+  field: Field;
+  value: unknown;
+}

@@ -5,7 +5,7 @@ import type { Row } from '../../data/records';
 import { optionsOf } from '../control/registry';
 import { type ValueRule, valuesOf } from '../values/named';
 import { getSeq } from '../values/sequence';
-import { type Field, fieldsIn, isChosen, readField, VALUES } from './fields';
+import { type Field, fieldsIn, isChosen, type ReadField, readField, VALUES } from './fields';
 import { gridsOf, keysOf, type Shown, shownIn } from './state';
 
 /** The row of default values for a form or a query panel. */
@@ -27,11 +27,6 @@ export function noteRow(form: HTMLElement, row: Row): void {
 
 /** A drawn code has nothing to say. */
 const isRead = ({ element, options }: Field): boolean => !!options.field && !element.classList.contains('tarn-qrcode');
-
-export interface ReadField {
-  field: Field;
-  value: unknown;
-}
 
 /**
  * What the fields say. In a stored row a field that nobody has changed keeps the very value that is stored, whatever the field can show of it;

@@ -11,17 +11,10 @@ import { type Entry, isBelow, type Mark } from './entries';
 import { isOffline, isOutOfReach } from './flag';
 import { isOfToday, isStillTrue, timeText } from './fresh';
 import { type Edit, keepChange, keeps } from './keeping';
+import type { CacheOptions } from './options';
 import { goOnline } from './run';
 
-export interface CacheOptions {
-  id: string;
-  cacheMode?: string;
-  cacheGlobal?: boolean;
-  cacheDateTimeField?: string;
-  isgrid?: boolean;
-  remoteName?: string;
-  tableName?: string;
-}
+export type { CacheOptions };
 
 const storedTime = ({ id, cacheGlobal }: CacheOptions): string => local.get(`${cacheGlobal ? '' : url}${id}selectedTime`);
 

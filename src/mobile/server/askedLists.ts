@@ -1,7 +1,7 @@
 // The lists that a page has asked for: those that are on their way, and those that were read ahead for its fields.
 import type { Row } from '../../data/records';
 import type { FailedRequest } from '../../platform/requests';
-import type { CacheOptions } from '../offline/cache';
+import type { CacheOptions } from '../offline/options';
 import type { Page, RowsAnswer, Source } from './requests';
 
 export interface Wanted extends Source, Page, Omit<CacheOptions, 'id' | 'remoteName' | 'tableName'> {
