@@ -67,6 +67,10 @@ const cases: Case[] = [
   ['mobile/mainflow.html', 'ul.flow li a', ['ul.flow li a', '.ToDoListPopUp'], ['.ToDoListPopUp a.open', '.flowbuttons']],
   ['mobile/password.html', '#opassword'],
 
+  ['client/PVQOrders.html', '#orders tbody tr', ['#orders tbody tr:nth-child(2) td:nth-child(3)', '#lines tbody tr']],
+  ['client/customers.html', '#customers tbody tr', ['#customersTools .icon-search', 'dialog[open]']],
+  ['client/products.html', '#products tbody tr', ['#products tbody tr:nth-child(2) td:nth-child(2)', '#products .in-edit']],
+  ['client/employee.html', '.form-pager'],
   ['client/kit.html', '.desktop-datagrid'],
 ];
 

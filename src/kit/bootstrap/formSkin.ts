@@ -33,7 +33,10 @@ $(window).on('resize', () => {
 
 /** Before the dialog's body, or under the toolbar of a form without one. */
 function showMessage(form: JQuery, lines: readonly string[]): void {
-  const message = $('<div class="alert alert-danger form-message" role="alert"></div>').html(lines.map(messageMarkup).join('<br>'));
+  // On a phone a long message scrolls, by keyboard too.
+  const message = $('<div class="alert alert-danger form-message" role="alert" tabindex="0"></div>').html(
+    lines.map(messageMarkup).join('<br>'),
+  );
   const body = form.find('.modal-body').first();
   const toolbar = form.children(TOOLBAR);
   if (body.length) message.insertBefore(body);

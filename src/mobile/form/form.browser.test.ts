@@ -77,7 +77,7 @@ afterEach(() => {
   vi.restoreAllMocks();
   localStorage.clear();
   document.body.textContent = '';
-  window.history.replaceState(null, '', here);
+  if (window.location.href !== here) window.history.replaceState(null, '', here); // WebKit takes only so many changes
 });
 
 describe('an edit', () => {

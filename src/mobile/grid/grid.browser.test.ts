@@ -90,7 +90,7 @@ afterEach(() => {
   vi.restoreAllMocks();
   document.body.textContent = '';
   localStorage.clear();
-  window.history.replaceState(null, '', here);
+  if (window.location.href !== here) window.history.replaceState(null, '', here); // WebKit takes only so many changes
 });
 
 describe('rows', () => {
