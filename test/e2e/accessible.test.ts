@@ -71,7 +71,7 @@ const cases: Case[] = [
   ['client/customers.html', '#customers tbody tr', ['#customersTools .icon-search', 'dialog[open]']],
   ['client/products.html', '#products tbody tr', ['#products tbody tr:nth-child(2) td:nth-child(2)', '#products .in-edit']],
   ['client/employee.html', '.form-pager'],
-  ['client/kit.html', '.desktop-datagrid'],
+  ['client/kit.html', 'body:has(.datagrid-notice button):has(.notice button)'],
 ];
 
 const sizes = { desk: 1280, phone: 390 };
