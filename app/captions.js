@@ -46,6 +46,7 @@
     'Date from': ['日期從', '日期从'],
     'Date to': ['日期到', '日期到'],
     Delete: ['刪除', '删除'],
+    Deliveries: ['出貨', '出货'],
     Direction: ['進出', '出入'],
     Discontinued: ['已停售', '已停售'],
     'Discount %': ['折扣 %', '折扣 %'],
