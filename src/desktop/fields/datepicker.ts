@@ -1,6 +1,6 @@
 // A date as the page's users write it; what is stored has the page's one form for dates.
 import $ from 'jquery';
-import { formatDate } from '../../data/formats/dates';
+import { ERA, formatDate } from '../../data/formats/dates';
 import { call, controlNamed, start } from '../../kit/desktop/control';
 import type { DateOptions } from '../../kit/desktop/fields/datebox';
 import { readStored, writeStored } from '../../kit/desktop/fields/storedDates';
@@ -14,7 +14,6 @@ interface PickerOptions extends DateOptions {
   rocYear?: boolean;
 }
 
-const ERA = 1911;
 const signOf = ({ format }: PickerOptions): string => (format === 'yyyy/MM/dd' ? '/' : format === 'yyyy.MM.dd' ? '.' : '-');
 
 /** How dates are shown and read under these options, which are the receiver. */
