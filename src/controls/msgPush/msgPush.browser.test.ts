@@ -58,7 +58,7 @@ test('a message leaves the list when the server has deleted it; without messages
   entries.last().find('button').trigger('focus').trigger('click');
   await vi.waitFor(() => expect($('#message').text()).toContain('One'));
   await vi.waitFor(() => expect($('#message').text()).not.toContain('Two'));
-  expect($('#messageModal').is(':focus-within')).toBe(true); // so that Escape still closes it
+  expect($('#messageModal').has(document.activeElement as Element).length).toBe(1); // so that Escape still closes it
   expect((await left()).map(({ MESSAGE }) => MESSAGE)).toEqual(['One']);
   entries.first().find('button').trigger('click');
   await vi.waitFor(() => expect($('#messageModal:visible').length).toBe(0));

@@ -134,7 +134,11 @@ it('pages, sorts and numbers its rows', async () => {
   $('.pagination [value=next] a').trigger('focus');
   click('.pagination [value=next] a');
   await until(() => onScreen() === '3:p3:30');
-  expect($('.pagination li:focus-within').attr('value')).toBe('2'); // there is no next page: the keyboard stays in the list
+  expect(
+    $(document.activeElement as Element)
+      .closest('.pagination li')
+      .attr('value'),
+  ).toBe('2'); // there is no next page: the keyboard stays in the list
   expect([pager().slice(-2), $('.datagrid-rownumber').first().text()]).toEqual([['next disabled', 'last disabled'], '3']);
   for (const [order, rows] of [
     ['ascending', '3:p3:30'],

@@ -77,7 +77,7 @@ it.each([
 it('a form that lacks a signature takes the user to the pad', () => {
   const form = formOf(`<div class="bootstrap-signature" name="S" data-options="format:'svg'"></div>`);
   form.find('.form-field').attr('data-options', 'required:true');
-  expect([form.form('validate'), form.find('.bootstrap-signature :focus').length]).toEqual([false, 1]);
+  expect([form.form('validate'), form.find('.bootstrap-signature').has(document.activeElement as Element).length]).toEqual([false, 1]);
 });
 
 it('a value that is set before its list arrives, or that the list lacks, stays', async () => {
