@@ -11,6 +11,7 @@ import { Fields, queryFields, readFields } from './fields.ts';
 import { Files } from './files.ts';
 import type { Call, Handler } from './handlers/call.ts';
 import { dataHandler } from './handlers/dataHandler.ts';
+import { desktopFlow } from './handlers/desktopFlow.ts';
 import { mainEndpoint } from './handlers/mainEndpoint.ts';
 import { mobileShell } from './handlers/mobileShell.ts';
 import {
@@ -175,6 +176,7 @@ function serve(app: Express, options: ServerOptions, data: Database, files: File
   app.post('/handler/file_upload.ashx', answer(upload));
   app.post('/handler/UploadHandler.ashx', answer(mobileUpload));
   app.post('/main', answer(mainEndpoint, true));
+  app.post('/flow', answer(desktopFlow, true));
   app.post('/file', answer(mainUpload, true));
   app.post('/logon', answer(logoff, true));
   app.get('/ReportViewerTemplate.aspx', answer(reportTemplate));

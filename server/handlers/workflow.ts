@@ -75,15 +75,18 @@ function read(call: Call, type: string): unknown {
   return { rows, total: world.data.all(`SELECT COUNT(*) AS N ${source}`, bound)[0].N };
 }
 
-/** The roles that a user may act as, and the steps that an item can go back to: the last one first. */
+/** The steps that an item can go back to, the last one first. Notices of the same flow stand at a step of their own. */
+export function stepsBefore(world: World, { LISTID }: Record<string, string>): string[] {
+  const [item] = world.data.all("SELECT D_STEP_ID, FLOW_DESC FROM WORK_ITEMS WHERE LISTID = ? AND FLNAVIGATOR_MODE <> '3'", [LISTID ?? '']);
+  const steps = flows.find(({ name }) => name === item?.FLOW_DESC)?.steps.map(({ name }) => name) ?? [];
+  return steps.slice(0, Math.max(steps.indexOf(String(item?.D_STEP_ID)), 0)).reverse();
+}
+
+/** The roles that a user may act as, and the steps that an item can go back to. */
 const choices: Record<string, Handler> = {
   ddlRoles: ({ world, session }) => world.data.all('SELECT GROUPID, GROUPNAME FROM ROLES WHERE GROUPID = ?', [session().role]),
-  ddlReturnStep({ fields, world }) {
-    const [item] = world.data.all('SELECT D_STEP_ID, FLOW_DESC FROM WORK_ITEMS WHERE LISTID = ?', [fields.get('LISTID')]);
-    const steps = flows.find(({ name }) => name === item?.FLOW_DESC)?.steps.map(({ name }) => name) ?? [];
-    const passed = steps.slice(0, Math.max(steps.indexOf(String(item?.D_STEP_ID)), 0)).reverse();
-    return passed.map((name) => ({ RERURNSTEPID: name, RERURNSTEPNAME: name }));
-  },
+  ddlReturnStep: ({ fields, world }) =>
+    stepsBefore(world, { LISTID: fields.get('LISTID') }).map((name) => ({ RERURNSTEPID: name, RERURNSTEPNAME: name })),
 };
 
 const operations = ['Submit', 'Approve', 'Return', 'PlusReturnToSender', 'ReturnToStep', 'Preview', 'Pause', 'Retake', 'Hasten'] as const;
@@ -169,10 +172,8 @@ export const phoneWorkflow: Handler = (call) => {
   return rows.filter((item) => !id || item.LISTID === id);
 };
 
-/** "WorkflowFiles/PreView/ID.svg": the flow with its present steps. */
-export const preview: Handler = ({ request, response, world, session }) => {
-  session();
-  const id = decodeURIComponent(request.path.split('/').pop() ?? '').replace(/\.svg$/, '');
+/** A flow with its present steps. It is named by its list, or by its definition where none has begun. */
+export function pictureOf(world: World, id: string): string {
   const [instance] = world.data.all('SELECT * FROM FLOWS WHERE LISTID = ?', [id]);
   const flow = flows.find(({ file }) => file === (instance?.FLOW ?? `${id}.xoml`));
   const items = world.data.all("SELECT D_STEP_ID, SENDTO_NAME FROM WORK_ITEMS WHERE LISTID = ? AND FLNAVIGATOR_MODE NOT IN ('3', '6')", [
@@ -185,8 +186,14 @@ export const preview: Handler = ({ request, response, world, session }) => {
   const end = ends[String(instance?.STATE)] ?? 'Finished';
   if (String(instance?.STATE) in ends) now.set(end, '');
   if (flow && !instance) now.set(flow.steps[0].name, '');
-  const picture = flowPicture(flow?.name ?? 'No such flow', flow?.steps.map(({ name }) => name) ?? [], now, end);
-  return response.type('svg').set('Cache-Control', 'no-store').send(picture);
+  return flowPicture(flow?.name ?? 'No such flow', flow?.steps.map(({ name }) => name) ?? [], now, end);
+}
+
+/** "WorkflowFiles/PreView/ID.svg" */
+export const preview: Handler = ({ request, response, world, session }) => {
+  session();
+  const id = decodeURIComponent(request.path.split('/').pop() ?? '').replace(/\.svg$/, '');
+  return response.type('svg').set('Cache-Control', 'no-store').send(pictureOf(world, id));
 };
 
 /** The marks of important and urgent items. */

@@ -1,0 +1,110 @@
+// "flow": work items for desktop pages, which name operations and fields in their own way. The items are those of the other clients.
+import { statSync } from 'node:fs';
+import type { Row } from '../database.ts';
+import { wrongRequest } from '../refusal.ts';
+import { FlowException, Machine } from '../workflow/machine.ts';
+import type { Call, Handler } from './call.ts';
+import { pictureOf, stepsBefore } from './workflow.ts';
+
+type Item = Record<string, string>;
+type Operation = Exclude<keyof Machine, 'FlowTransfer' | 'FlowUserGroups' | 'Hasten'>;
+
+/** By the word that the pages send. Those who are reminded get a notice. */
+const operations: Record<string, Operation> = {
+  Submit: 'Submit',
+  Approve: 'Approve',
+  PlusReturn: 'Approve',
+  Return: 'Return',
+  ReturnToStep: 'ReturnToStep',
+  PlusReturnToSender: 'PlusReturnToSender',
+  Retake: 'Retake',
+  Reject: 'Reject',
+  Pause: 'Pause',
+  PlusApprove: 'Plus',
+  Notify: 'Notify',
+  DeleteNotify: 'DeleteNotify',
+  Preview: 'Preview',
+};
+
+const each = (names: string | undefined): string[] => (names ?? '').split(';').filter(Boolean);
+
+function itemSent({ fields }: Call): Item {
+  const members = Object.entries(fields.json<Row>('parameters', {})).map(([name, value]) => [name, String(value ?? '')]);
+  const item: Item = Object.fromEntries(members);
+  // The other clients end each name with a ";".
+  const files = each(item.ATTACHMENTS).map((name) => `${name};`);
+  return { ...item, ATTACHMENTS: files.join('') };
+}
+
+/** What an operation answers beside its message. */
+const answers: Record<string, (call: Call, item: Item) => object> = {
+  Pause({ world, session }, { FORM_PRESENTATION }) {
+    const drafts = "SELECT * FROM WORK_ITEMS WHERE FORM_PRESENTATION = ? AND SENDTO_ID = ? AND STATUS = 'NP'";
+    return { Row: world.data.all(drafts, [FORM_PRESENTATION, session().user])[0] };
+  },
+  Preview({ world, files }, { LISTID, FLOWFILENAME = '' }) {
+    const id = LISTID || FLOWFILENAME.replace(/\.xoml$/, '');
+    return { Message: '', File: files.store(`${id}.svg`, pictureOf(world, id), 'Preview', true) };
+  },
+};
+
+function callMethod(call: Call): object {
+  call.fields.expect('callMethod', 'mode parameters');
+  const item = itemSent(call);
+  const { Operation = '' } = item;
+  if (!Object.hasOwn(operations, Operation))
+    throw wrongRequest(`There is no operation "${Operation}", only ${Object.keys(operations).join(', ')}.`);
+  const { data } = call.world;
+  try {
+    const result = data.transaction(() => new Machine(data, call.session())[operations[Operation]](item));
+    const answer = typeof result === 'string' ? { Status: 'Normal', Message: result } : result;
+    return { ...answer, ...answers[Operation]?.(call, item) };
+  } catch (error) {
+    if (error instanceof FlowException) return { Status: 'Exception', Message: error.message };
+    throw error;
+  }
+}
+
+/** Rows whose ID or name holds the text that was searched. */
+const search = (table: string, id: string, name: string) => (call: Call) =>
+  call.world.data.all(`SELECT ${id}, ${name} FROM ${table} WHERE instr(lower(${id} || ' ' || ${name}), lower(?)) > 0 ORDER BY ${id}`, [
+    call.fields.get('value'),
+  ]);
+
+const remarks = `SELECT S_STEP_ID, USERNAME, REMARK, substr(UPDATE_WHOLE_TIME, 1, 10) AS UPDATE_DATE, substr(UPDATE_WHOLE_TIME, 12) AS UPDATE_TIME,
+  CASE STATUS WHEN 'Plus' THEN 'A' WHEN 'Return' THEN 'NR' ELSE STATUS END AS STATUS FROM FLOW_REMARKS WHERE LISTID = ? ORDER BY UPDATE_WHOLE_TIME, rowid`;
+
+const lists: Record<string, Handler> = {
+  userRole: ({ world, session }) => world.data.all('SELECT GROUPID, GROUPNAME FROM ROLES WHERE GROUPID = ?', [session().role]),
+  role: search('ROLES', 'GROUPID', 'GROUPNAME'),
+  user: search('USERS', 'USERID', 'USERNAME'),
+  history: ({ world, fields }) => world.data.all(remarks, [fields.get('value')]),
+};
+
+const modes: Record<string, Handler> = {
+  callMethod,
+  getFlowData(call) {
+    call.fields.expect('getFlowData', 'mode dataType', 'value');
+    const type = call.fields.get('dataType');
+    if (!Object.hasOwn(lists, type)) throw wrongRequest(`There is no list "${type}", only ${Object.keys(lists).join(', ')}.`);
+    return lists[type](call);
+  },
+  getFlowPath(call) {
+    call.fields.expect('getFlowPath', 'mode parameters');
+    return stepsBefore(call.world, itemSent(call)).map((value) => ({ value }));
+  },
+  getAttachment({ fields, files }) {
+    fields.expect('getAttachment', 'mode value');
+    return each(fields.get('value')).map((name) => {
+      const path = files.find(name);
+      return { name, size: path ? statSync(path).size : 0 };
+    });
+  },
+};
+
+export const desktopFlow: Handler = (call) => {
+  call.session();
+  const mode = call.fields.get('mode');
+  if (!Object.hasOwn(modes, mode)) throw wrongRequest(`There is no mode "${mode}", only ${Object.keys(modes).join(', ')}.`);
+  return modes[mode](call);
+};
