@@ -11,6 +11,8 @@ export interface TabOptions extends ContentOptions {
   closable?: boolean;
   /** A new tab is shown at once, unless this is false. */
   selected?: boolean;
+  /** Runs when the user closes it; answers false when it stays, for now or for good. */
+  onBeforeClose?(this: HTMLElement): boolean | undefined;
   /** Runs with the panel before it is taken out of the page. */
   onClose?(this: HTMLElement): void;
 }
@@ -88,6 +90,12 @@ export function close(tabs: HTMLElement, closed: Tab): void {
   if (next && !current(tabs)) select(tabs, next);
   fitStrip(tabs);
   if (hadFocus) current(tabs)?.tab.focus();
+}
+
+/** As a user does. */
+export function dismiss(tabs: HTMLElement, closed: Tab): void {
+  const { panel, options } = closed;
+  if (guard('tabs', panel, () => options.onBeforeClose?.call(contextOf(panel)), undefined) !== false) close(tabs, closed);
 }
 
 /** Shows title and sign of a tab, and its way out. */

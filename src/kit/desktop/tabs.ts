@@ -10,6 +10,7 @@ import {
   add,
   close,
   current,
+  dismiss,
   draw,
   fitStrip,
   select,
@@ -41,7 +42,7 @@ function press(tabs: HTMLElement, event: JQuery.KeyDownEvent): void {
   if (next !== undefined) {
     select(tabs, all[next]);
     all[next].tab.focus();
-  } else if (event.key === 'Delete' && all[at].options.closable) close(tabs, all[at]);
+  } else if (event.key === 'Delete' && all[at].options.closable) dismiss(tabs, all[at]);
   else return;
   event.preventDefault();
 }
@@ -51,7 +52,7 @@ function bind(tabs: HTMLElement, list: HTMLElement): void {
   $(list)
     .on('click', ({ target }) => {
       const tab = tabAt(target);
-      if (tab && target.closest('.tab-close')) close(tabs, tab);
+      if (tab && target.closest('.tab-close')) dismiss(tabs, tab);
       else if (tab) select(tabs, tab);
     })
     .on('keydown', (event) => press(tabs, event))

@@ -1,0 +1,85 @@
+// The frame of the pages that work in tabs: a layout that fills the window, the user's label, themes, tabs, the change of the password, and
+// the way out.
+import $ from 'jquery';
+import { text } from '../../../data/texts';
+import { clientInfo, forgetUser } from '../../../data/user';
+import { send } from '../../../platform/requests';
+import { serverAddress } from '../../../platform/settings';
+import { session } from '../../../platform/storage';
+import { call } from '../control';
+import '../layout';
+import '../tabs';
+import { makeTabs, panels } from './tabs';
+import { chooseTheme } from './themes';
+import type { WorkspaceProfile } from './types';
+
+export type { TabEntry, WorkspaceProfile } from './types';
+
+/** What the page keeps free around its layout. */
+const MARGIN = 20;
+const PASSWORD = 'changeP';
+
+function resizeLayout(): void {
+  const size = { width: window.innerWidth - MARGIN, height: window.innerHeight - MARGIN };
+  call('layout', $('#layoutMain'), 'resize', size);
+}
+
+export function workspace(profile: WorkspaceProfile) {
+  const tabs = makeTabs(profile);
+  let isAgreed = false;
+
+  /** Leaves the page without the question about unsaved work: the user has answered it, or has nothing to say any more. */
+  function leave(way: () => void): void {
+    isAgreed = true;
+    way();
+  }
+
+  window.addEventListener('beforeunload', (event) => {
+    if (!isAgreed && panels().some(profile.holdsUnsaved)) event.preventDefault();
+  });
+
+  return {
+    ...tabs,
+    resizeLayout,
+    leave,
+
+    /** Keeps who the server says is logged on, and shows his name. */
+    showUser(): void {
+      const field = $('#_CLIENTINFO');
+      if (field.length) session.set('clientInfo', `${field.val()}`);
+      const info = clientInfo();
+      if (info) $('#labelUser').text(profile.userLabel(info));
+    },
+
+    chooseTheme: (theme: string): void => chooseTheme(profile.themeCookie, theme),
+
+    changePassword(): void {
+      const open = tabs.findTab(PASSWORD);
+      if (open.length) tabs.selectTab(open);
+      else
+        tabs.addTab({
+          id: PASSWORD,
+          title: `${text('change')}${text('password')}`,
+          iconCls: 'icon-key',
+          address: serverAddress('../account?type=changeP'),
+        });
+    },
+
+    /** For the page in that tab, once the server has taken the new password. */
+    async changePasswordCallback(message: string): Promise<void> {
+      await profile.tell(message);
+      tabs.closeTabs(tabs.findTab(PASSWORD));
+    },
+
+    /** Also forgets the stored log-on: the next person at this desk would get in with it. */
+    logoff(): void {
+      const success = (): void => {
+        forgetUser();
+        leave(profile.afterLogoff);
+      };
+      const end = (): void =>
+        send(serverAddress('../logon'), { mode: 'logoff' }, { success, failure: (request) => profile.logoffFailed?.(request) });
+      void tabs.mayLeave($(panels()), end);
+    },
+  };
+}

@@ -1,0 +1,63 @@
+// The tabs in which the pages and editors of a workspace stand, each with the marks by which it is found again.
+import $ from 'jquery';
+import { text } from '../../../data/texts';
+import { call } from '../control';
+import { confirm } from '../messages';
+import type { TabEntry, WorkspaceProfile } from './types';
+
+const all = (): JQuery => $('#tabMain');
+const titleOf = (panel: HTMLElement): string => $(`[role=tab][aria-controls="${panel.id}"] .tab-title`).text().trim();
+
+export const panels = (): HTMLElement[] => call('tabs', all(), 'panels').get();
+
+/** The panel of the tab with this ID; an empty set when none is open. */
+export const findTab = (id: string): JQuery => $(panels().filter((panel) => `${$(panel).data('id')}` === id)).first();
+
+export const selectTab = (panel: JQuery): void => call('tabs', all(), 'select', panel);
+
+/** Without a question, whatever they hold. */
+export function closeTabs(closed: JQuery): void {
+  for (const panel of closed.get()) call('tabs', all(), 'close', panel);
+}
+
+export function makeTabs({ holdsUnsaved }: WorkspaceProfile) {
+  let asks = false;
+
+  /** Goes on at once, or when the user gives up what nobody has saved in these tabs. */
+  async function mayLeave(left: JQuery, goOn: () => void): Promise<void> {
+    const unsaved = left.get().filter(holdsUnsaved);
+    if (unsaved.length) {
+      if (asks) return;
+      asks = true;
+      selectTab($(unsaved[0]));
+      const list = $('<ul></ul>').append(unsaved.map((panel) => $('<li></li>').text(titleOf(panel))));
+      const answers = { yes: text('Yes'), no: text('No') };
+      const agreed = await confirm(text('leaveUnsaved'), { content: list, answers, icon: 'warning' });
+      asks = false;
+      if (!agreed) return;
+    }
+    goOn();
+  }
+
+  /** As the user closes it. */
+  const closeTab = (panel: JQuery): void => void mayLeave(panel, () => closeTabs(panel));
+
+  /** Adds a tab, shows it and answers its panel. */
+  function addTab({ id, title, iconCls, address, element, marks, onDestroy }: TabEntry): JQuery {
+    const panel = call('tabs', all(), 'add', {
+      title,
+      iconCls,
+      closable: true,
+      frame: address,
+      content: element as JQuery,
+      onBeforeClose() {
+        closeTab(panel);
+        return false;
+      },
+      onClose: () => onDestroy?.(panel),
+    });
+    return panel.data({ id, ...marks });
+  }
+
+  return { findTab, addTab, selectTab, closeTab, closeTabs, mayLeave };
+}

@@ -1,0 +1,66 @@
+import $ from 'jquery';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import '../../../bundles/strings';
+import { parse } from '../parser';
+import { type WorkspaceProfile, workspace } from './index';
+
+const afterLogoff = vi.fn();
+const profile: WorkspaceProfile = {
+  themeCookie: 'testTheme',
+  userLabel: ({ userName }) => `User: ${userName}`,
+  holdsUnsaved: (panel) => !!$(panel).data('changed'),
+  tell: vi.fn(),
+  afterLogoff,
+};
+const place = workspace(profile);
+const dialog = () => $('dialog[open]');
+const answer = (word: string) =>
+  dialog()
+    .find('button')
+    .filter((_, button) => button.textContent === word)
+    .trigger('click');
+const titles = () =>
+  $('[role=tab]')
+    .get()
+    .map((tab) => tab.textContent);
+
+beforeEach(() => {
+  parse(
+    $(`<div id="page"><input type="hidden" id="_CLIENTINFO" value='{"user":"demo","userName":"<i>Ann</i>"}'><span id="labelUser"></span>
+    <div id="layoutMain" class="desktop-layout"><div data-options="region:'center'">
+    <div id="tabMain" class="desktop-tabs" data-options="fit:true"><div data-options="title:'Home'">Home</div></div></div></div></div>`).appendTo(
+      document.body,
+    ),
+  );
+});
+afterEach(() => {
+  $('#page, dialog').remove();
+  sessionStorage.clear();
+  vi.restoreAllMocks();
+});
+
+it('keeps who is logged on, and names him', () => {
+  place.showUser();
+  expect([JSON.parse(sessionStorage.clientInfo).user, $('#labelUser').text()]).toEqual(['demo', 'User: <i>Ann</i>']);
+});
+
+it('a tab with unsaved work is closed by hand only after a question, which names it; by the page at once', async () => {
+  const gone: unknown[] = [];
+  const onDestroy = (panel: JQuery) => void gone.push(panel.data('id'));
+  const [orders] = ['Orders', 'Lines', 'Parts'].map((title) =>
+    place.addTab({ id: title, title, element: $('<p>'), marks: { changed: title !== 'Lines' }, onDestroy }),
+  );
+  const cross = (title: string) => $(`[role=tab]:contains(${title}) .tab-close`).trigger('click');
+  cross('Lines');
+  expect([gone, dialog().length]).toEqual([['Lines'], 0]);
+  cross('Orders');
+  expect([place.findTab('Orders').is(':visible'), dialog().find('li').text()]).toEqual([true, 'Orders']);
+  answer('No');
+  await vi.waitFor(() => expect(dialog().length).toBe(0));
+  expect(titles()).toEqual(['Home', 'Orders', 'Parts']);
+  cross('Orders');
+  answer('Yes');
+  await vi.waitFor(() => expect(titles()).toEqual(['Home', 'Parts']));
+  place.closeTabs(place.findTab('Parts'));
+  expect([titles(), gone, orders.parent().length]).toEqual([['Home'], ['Lines', 'Orders', 'Parts'], 0]);
+});
