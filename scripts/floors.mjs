@@ -5,7 +5,8 @@ const FLOORS = [
   ['kit'],
   ['core'],
   ['controls'],
-  ['settings', 'shell', 'workflow', 'variants', 'mobile', 'desktop'],
+  ['designer'],
+  ['settings', 'shell', 'workflow', 'variants', 'mobile', 'desktop', 'console'],
   ['bundles'],
 ];
 

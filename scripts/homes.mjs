@@ -1,14 +1,16 @@
 // Which script of a page brings which module: the first one that needs it. The scripts after it read the module there.
-import { comeTogether } from './pages.mjs';
+import { comeTogether, fetchedBefore } from './pages.mjs';
 
 /**
- * The ways in which a page of a kind is put together: with none of its optional parts, with any one or two of them, or with all.
+ * The ways in which a page of a kind is put together: with none of its optional parts, with any one or two of them, or with all. A part
+ * that others must stand before comes with these.
  * @param {{ scripts: string[], parts?: string[] }} kind
  */
-export function combinations({ scripts, parts = [] }) {
+export function combinations({ scripts, parts = [] }, before = fetchedBefore) {
+  const withEarlier = (names) => parts.filter((one) => names.some((name) => name === one || before[name]?.includes(one)));
   const groups = parts.map((one) => parts.filter((other) => comeTogether(one, other))).filter(([first], i) => first === parts[i]);
   const pairs = groups.flatMap((one, i) => groups.slice(i + 1).map((other) => [...one, ...other]));
-  return [[], ...groups, ...pairs, parts].map((some) => ['base', ...scripts, ...some]);
+  return [[], ...groups, ...pairs, parts].map((some) => ['base', ...scripts, ...withEarlier(some)]);
 }
 
 const setsOf = (lists) => new Map(Object.entries(lists).map(([name, list]) => [name, new Set(list)]));

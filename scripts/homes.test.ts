@@ -22,6 +22,10 @@ const brought = ({ scripts }: Homes): string =>
     .join(' | ');
 
 const framed = combinations({ scripts: ['core', 'adapter'], parts: ['map', 'schedule'] });
+const fetched = combinations(
+  { scripts: ['kit', 'page'], parts: ['shell', 'report', 'designer'] },
+  { report: ['shell'], designer: ['shell'] },
+);
 const edition = combinations({ scripts: ['edition', 'workflow'] });
 const start = combinations({ scripts: ['start'] });
 
@@ -33,6 +37,12 @@ test.each([
     framed,
     'core: a | map: m | schedule: m s',
     'adapter: m | core: a | schedule: s',
+  ],
+  [
+    'what two parts need stands in the one that comes before both',
+    fetched,
+    'page: a | shell: s | report: m r | designer: m d',
+    'designer: d | page: a | report: r | shell: m s',
   ],
   [
     'what a script finds on one page and lacks on another is brought there by the script before it',

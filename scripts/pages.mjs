@@ -55,6 +55,12 @@ const desktopParts = {
   desktopmore: ['propertygrid', 'slider', 'draggable', 'droppable', 'resizable'],
 };
 
+/** Parts that the console fetches with `using` when their editor is opened first. */
+const consoleParts = { consolepages: [] };
+
+/** For each such part the others that must stand before it: what two parts share stands there, and not in the page's first scripts. */
+export const fetchedBefore = {};
+
 export const parts = {
   ...appParts,
   ...variantParts,
@@ -63,6 +69,7 @@ export const parts = {
   ...mobileParts,
   ...mobileFlowParts,
   ...desktopParts,
+  ...consoleParts,
 };
 
 /** Parts for the very same controls are always on a page together. */
@@ -102,6 +109,7 @@ export const kinds = {
     budget: 85,
   },
   desktop: { scripts: ['jquery', 'strings', 'desktopkit', 'desktop'], parts: Object.keys(desktopParts), budget: 115 },
+  console: { scripts: ['jquery', 'strings', 'desktopkit', 'desktoptree', 'console'], parts: Object.keys(consoleParts), budget: 125 },
   served: { scripts: data, parts: Object.keys(appParts), budget: 120 },
 };
 

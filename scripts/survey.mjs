@@ -4,7 +4,7 @@ import * as esbuild from 'esbuild';
 import { refuseClimbing } from './floors.mjs';
 import { fileOf, findImports, findUsers } from './handed.mjs';
 import { combinations, findHomes } from './homes.mjs';
-import { kinds } from './pages.mjs';
+import { fetchedBefore, kinds } from './pages.mjs';
 import { PART } from './shorten.mjs';
 
 const isOwn = (file) => file.startsWith('src/') && !file.startsWith('src/bundles/');
@@ -21,6 +21,7 @@ export const common = {
   // A name that its module does not hand on would only fail in use.
   logOverride: { 'import-is-undefined': 'error' },
   external: ['node:*'],
+  define: { FETCHED_BEFORE: JSON.stringify(fetchedBefore) },
 };
 
 export const globalJQuery = {

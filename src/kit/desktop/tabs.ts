@@ -143,8 +143,13 @@ defineControl<TabsOptions>('tabs', {
   methods,
 });
 
+type Methods = typeof methods;
+
+/** Who adds operations adds them here, too. */
+export interface TabsOperations extends Methods {}
+
 declare module './control' {
   interface Controls {
-    tabs: typeof methods;
+    tabs: TabsOperations;
   }
 }

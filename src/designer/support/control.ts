@@ -1,0 +1,62 @@
+// How editors are made: a plug-in on an element that marks it, keeps its options and starts, and then answers operations by their names.
+import $ from 'jquery';
+
+/** What the console gives an editor. The handlers run with the editor's element as their receiver. */
+export interface EditorOptions {
+  /** Names what is edited: a page's identifier, or the name of a table. */
+  id?: string;
+  /** The kind of what is edited: the type of its node in the menu tree. */
+  type?: string;
+  /** Runs after each edit that a save would store, and after each save that went well. */
+  onChange?(this: HTMLElement): void;
+  onSaveSuccess?(this: HTMLElement): void;
+}
+
+// biome-ignore lint/suspicious/noExplicitAny: operations take one argument of any type
+type Operation = (set: JQuery, given?: any) => unknown;
+
+interface Operations<Options> {
+  /** Shows the editor on its new, empty element; the options are the editor's own copy. */
+  initialize(set: JQuery, options: Options): void;
+  [name: string]: Operation;
+}
+
+interface Editor {
+  (this: JQuery, call: unknown, given?: unknown): unknown;
+  methods: Record<string, Operation | undefined>;
+}
+
+const installed = $.fn as unknown as Record<string, Editor | undefined>;
+
+export const editorMarker = (name: string): string => `tarn-${name}`;
+
+/** The options of an editor; an empty record where there is none. */
+export const editorOptions = <Options extends object = EditorOptions>(set: JQuery | Element, name: string): Options =>
+  (($(set as HTMLElement).data(name) as { options: Options } | undefined)?.options ?? {}) as Options;
+
+/** Makes an editor. Each has the operation `options`; one that it lacks does nothing. */
+export function defineEditor<Options extends object = EditorOptions>(name: string, operations: Operations<Options>): void {
+  function run(this: JQuery, call: unknown, given?: unknown): unknown {
+    if (typeof call === 'string')
+      return Object.prototype.hasOwnProperty.call(editor.methods, call) ? editor.methods[call]?.(this, given) : undefined;
+    for (const element of this.addClass(editorMarker(name)).get()) {
+      const options = { ...(call as object) };
+      $(element).data(name, { options });
+      editor.methods.initialize?.($(element), options);
+    }
+    return this;
+  }
+  const methods = { options: (set: JQuery) => editorOptions(set, name), ...operations };
+  const editor: Editor = Object.assign(run, { methods });
+  installed[name] = editor;
+}
+
+/** Runs an operation of an editor, or starts one with a record of options. */
+export const editor = (name: string, set: JQuery | Element, call: string | object, given?: unknown): unknown =>
+  installed[name]?.call($(set as HTMLElement), call, given);
+
+/** Tells the console what has happened in an editor. */
+export function tellConsole(set: JQuery | Element, name: string, event: 'onChange' | 'onSaveSuccess'): void {
+  const [element] = $(set as HTMLElement).get();
+  if (element) editorOptions(element, name)[event]?.call(element);
+}

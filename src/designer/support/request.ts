@@ -1,0 +1,73 @@
+// One way to ask the design endpoint.
+import { text } from '../../data/texts';
+import { progress } from '../../kit/desktop/progress';
+import { encodeFields, type FailedRequest, send } from '../../platform/requests';
+import { page } from './page';
+
+/** `type` is the area and `mode` the operation in it; the other fields depend on the two. */
+export interface DesignFields {
+  type?: string;
+  mode: string;
+  [field: string]: unknown;
+}
+
+export interface DesignSteps<Answer> {
+  /** The answer is JSON; else it is a text. */
+  json?: boolean;
+  /** The page waits, and the user reads this text of the string table meanwhile. */
+  progress?: string;
+  done?(answer: Answer): void;
+  /** In place of `showError`. */
+  failed?(request: FailedRequest): void;
+  /** Runs after either of them. */
+  ended?(): void;
+}
+
+/** Lists and records travel as JSON text, a missing value as an empty field. */
+const fieldText = (value: unknown): string =>
+  value === null || value === undefined ? '' : typeof value === 'object' ? JSON.stringify(value) : `${value}`;
+
+const isFile = (value: unknown): value is File => value instanceof File;
+
+function bodyOf(fields: DesignFields): FormData | Record<string, string> {
+  if (!Object.values(fields).some(isFile))
+    return Object.fromEntries(Object.entries(fields).map(([name, value]) => [name, fieldText(value)]));
+  const body = new FormData();
+  for (const [name, value] of Object.entries(fields)) body.append(name, isFile(value) ? value : fieldText(value));
+  return body;
+}
+
+/** Posts to the design endpoint. With a file among its fields the request is a multipart one. */
+export function design<Answer = string>(fields: DesignFields, steps: DesignSteps<Answer> = {}): void {
+  const box = steps.progress === undefined ? undefined : progress(text(steps.progress).trim());
+  const { json, done, failed = (request) => page.showError(request), ended } = steps;
+  send<Answer>('../design', bodyOf(fields), {
+    json,
+    // What is shown next gets the keyboard only when the box has gone.
+    success(answer) {
+      box?.close();
+      done?.(answer);
+    },
+    failure(request) {
+      box?.close();
+      failed(request);
+    },
+    completion: ended,
+  });
+}
+
+/** The same as the parameters of a list that loads by itself. */
+export const queryOf = (fields: DesignFields): Record<string, string> => bodyOf(fields) as Record<string, string>;
+
+/** The address under which the file endpoint has what an export has prepared. */
+export const fileAddress = (query: Record<string, string>): string => `../file?${encodeFields(query)}`;
+
+/** Fetches a prepared file; the page stays as it is. */
+export function download(name: string, kind: string): void {
+  const link = document.createElement('a');
+  link.href = fileAddress({ q: name, n: kind });
+  link.download = '';
+  document.body.append(link);
+  link.click();
+  link.remove();
+}
