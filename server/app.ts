@@ -6,7 +6,9 @@ import { tmpdir } from 'node:os';
 import { dirname, join, resolve } from 'node:path';
 import express, { type Express, type Request, type Response } from 'express';
 import { packAnswers, packFiles } from './compression.ts';
-import { Database } from './database.ts';
+import { openDatabases } from './database.ts';
+import { designEndpoint } from './design/endpoint.ts';
+import { consolePage, dialogPage } from './design/pages.ts';
 import { Fields, queryFields, readFields } from './fields.ts';
 import { Files } from './files.ts';
 import type { Call, Handler } from './handlers/call.ts';
@@ -19,9 +21,9 @@ import {
   deliveredPage,
   exportedFile,
   help,
-  logoff,
   messagePage,
   mobileTimeout,
+  officeLogon,
   pushService,
   storedFile,
   unknownAddress,
@@ -64,8 +66,7 @@ function errorPage(message: string): string {
   return `<!DOCTYPE html>\n<html><head><title>${text}</title></head><body><h1>${text}</h1></body></html>`;
 }
 
-function serve(app: Express, options: ServerOptions, data: Database, files: Files): void {
-  const shared = new World(data);
+function serve(app: Express, options: ServerOptions, shared: World, files: Files): void {
   const worlds = new Map<string, World>();
   const origins = new Set(options.origins ?? appOrigins);
   /** The world that was asked last is the last one to be dropped. */
@@ -132,7 +133,7 @@ function serve(app: Express, options: ServerOptions, data: Database, files: File
           },
         };
         const result = await handler(call);
-        world.data.save();
+        world.save();
         if (response.headersSent || result === response) return;
         response.type('text/plain').send(typeof result === 'string' ? result : JSON.stringify(result));
       } catch (error) {
@@ -150,14 +151,14 @@ function serve(app: Express, options: ServerOptions, data: Database, files: File
   if (options.testMode)
     testRoutes(app, {
       worldOf,
-      fresh: data.copy(),
+      fresh: shared.copy(),
       setSession: (request, response, id) => setCookie(request, response, sessionCookie(request), id),
       keep: (world, request, response) => {
         const id = randomUUID();
         worlds.set(id, world);
         const [oldest] = worlds.keys();
         if (worlds.size > 200) {
-          worlds.get(oldest)?.data.close();
+          worlds.get(oldest)?.close();
           worlds.delete(oldest);
         }
         setCookie(request, response, 'world', id);
@@ -178,7 +179,10 @@ function serve(app: Express, options: ServerOptions, data: Database, files: File
   app.post('/main', answer(mainEndpoint, true));
   app.post('/flow', answer(desktopFlow, true));
   app.post('/file', answer(mainUpload, true));
-  app.post('/logon', answer(logoff, true));
+  app.post('/logon', answer(officeLogon, true));
+  app.post('/design', answer(designEndpoint, true));
+  app.get('/design', answer(consolePage(options.www)));
+  app.get('/design/:page', answer(dialogPage));
   app.get('/ReportViewerTemplate.aspx', answer(reportTemplate));
   app.get('/file', answer(storedFile));
   app.get('/Files/*path', answer(storedFile));
@@ -216,10 +220,10 @@ function serve(app: Express, options: ServerOptions, data: Database, files: File
 }
 
 export async function startServer(options: ServerOptions): Promise<RunningServer> {
-  const data = await Database.open(options.dataFile);
+  const world = new World(await openDatabases(options.dataFile));
   const folder = options.dataFile ? join(dirname(options.dataFile), 'files') : mkdtempSync(join(tmpdir(), 'files-'));
   const app = express();
-  serve(app, options, data, new Files(resolve(folder)));
+  serve(app, options, world, new Files(resolve(folder)));
   const server = await new Promise<import('node:http').Server>((done, failed) => {
     const starting = app.listen(options.port, '127.0.0.1', (error?: Error) => (error ? failed(error) : done(starting)));
   });
@@ -228,7 +232,7 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
     close: async () => {
       server.closeAllConnections();
       await new Promise((done) => server.close(done));
-      data.close();
+      world.close();
       if (!options.dataFile) rmSync(folder, { recursive: true, force: true });
     },
   };

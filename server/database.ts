@@ -1,8 +1,9 @@
 // The embedded database: one engine in memory, written to its file after every change.
 import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
-import { dirname } from 'node:path';
+import { dirname, join } from 'node:path';
 import initSqlJs, { type Database as Engine, type SqlJsStatic, type SqlValue } from 'sql.js';
 import { commands, views } from './data/commands.ts';
+import { databases, hiddenTables, systemTables } from './data/places.ts';
 import { sampleTables } from './data/sample.ts';
 import { hashPassword } from './passwords.ts';
 
@@ -10,6 +11,13 @@ export type Row = Record<string, SqlValue>;
 export type ColumnType = 'text' | 'integer' | 'number' | 'datetime';
 
 const sqlTypes: Record<ColumnType, string> = { text: 'TEXT', integer: 'INTEGER', number: 'REAL', datetime: 'DATETIME_TEXT' };
+/** The type of a column that was declared in the usual words: "char(10)", "int", "decimal(10,2)", "datetime". */
+function columnType(declared: string): ColumnType {
+  if (/^(small)?date|^timestamp/i.test(declared)) return 'datetime';
+  if (/int|^bit|^bool/i.test(declared)) return 'integer';
+  return /^(real|float|double|dec|num|(small)?money)/i.test(declared) ? 'number' : 'text';
+}
+
 let sql: SqlJsStatic | undefined;
 
 export const quoted = (name: string): string => `"${name.replace(/"/g, '""')}"`;
@@ -28,6 +36,35 @@ export function storedDate(text: string): string | undefined {
   return Number.isNaN(Date.parse(`${stored}Z`)) || new Date(`${stored}Z`).getUTCDate() !== Number(day) ? undefined : stored;
 }
 
+interface SampleItem {
+  create: string;
+  fields?: [string, ColumnType][];
+  rows?: SqlValue[][];
+}
+type Sample = Map<string, SampleItem>;
+
+/** The sample tables and views, each with the statement that makes it. */
+function sampleItems(): Sample {
+  const tables = Object.entries(sampleTables()).map(([name, { columns, rows }]): [string, SampleItem] => {
+    const fields = columns.split(',').map((column) => column.trim().split(' ') as [string, ColumnType]);
+    const list = fields.map(([field, type]) => `${quoted(field)} ${sqlTypes[type]}`).join(', ');
+    return [name, { create: `CREATE TABLE ${quoted(name)} (${list})`, fields, rows }];
+  });
+  const more = Object.entries(views).map(([name, text]): [string, SampleItem] => [
+    name,
+    { create: `CREATE VIEW ${quoted(name)} AS ${text}` },
+  ]);
+  return new Map([...tables, ...more]);
+}
+
+/** The databases that users can choose: the first with the sample data, the others empty, each in a file of its own beside it. */
+export async function openDatabases(file?: string): Promise<Map<string, Database>> {
+  const [first, ...others] = databases.map(({ value }) => value);
+  const opened = new Map([[first, await Database.open(file)]]);
+  for (const name of others) opened.set(name, await Database.open(file && join(dirname(file), `${name}.db`), new Map()));
+  return opened;
+}
+
 export class Database {
   private types = new Map<string, Map<string, ColumnType>>();
   private changed = false;
@@ -40,12 +77,12 @@ export class Database {
     engine.create_function('upper', (value) => value && `${value}`.replace(/[^ß]+/g, (letters) => letters.toUpperCase()));
   }
 
-  /** Opens the file, or makes it with the sample data; without a file the data live in memory. */
-  static async open(file?: string): Promise<Database> {
+  /** Opens the file, or makes it with this sample; without a file the data live in memory. */
+  static async open(file?: string, sample = sampleItems()): Promise<Database> {
     sql ??= await initSqlJs();
     const found = file !== undefined && existsSync(file);
     const database = new Database(new sql.Database(found ? readFileSync(file) : undefined), file);
-    database.fill();
+    database.fill(sample);
     database.save();
     return database;
   }
@@ -56,44 +93,62 @@ export class Database {
     return new Database(new sql.Database(this.engine.export()));
   }
 
-  /** Makes the tables that are missing or have got other columns since; all others keep their rows. */
-  private fill(): void {
-    const present = (table: string): string[] => this.all('SELECT name FROM pragma_table_info(?)', [table]).map(({ name }) => String(name));
-    const missing = Object.entries(sampleTables()).flatMap(([table, { columns, rows }]) => {
-      const fields = columns.split(',').map((column) => column.trim().split(' ') as [string, ColumnType]);
-      return fields.map(([name]) => name).join() === present(table).join() ? [] : [{ table, fields, rows }];
-    });
-    if (missing.length) this.make(missing);
-    for (const [name, text] of Object.entries(views)) {
-      const sql = `CREATE VIEW ${quoted(name)} AS ${text}`;
-      if (this.all('SELECT 1 FROM sqlite_master WHERE sql = ?', [sql]).length) continue;
-      this.run(`DROP VIEW IF EXISTS ${quoted(name)}`);
-      this.run(sql);
-    }
+  /** The tables and views that are there, with their types and texts. */
+  private present(): Map<string, Row> {
+    const found = this.all("SELECT name, type, sql FROM sqlite_master WHERE type IN ('table', 'view')");
+    return new Map(found.map((one) => [String(one.name), one]));
   }
 
-  private make(missing: { table: string; fields: [string, ColumnType][]; rows: SqlValue[][] }[]): void {
-    this.transaction(() => {
-      for (const { table, fields, rows } of missing) {
-        this.run(`DROP TABLE IF EXISTS ${quoted(table)}`);
-        const password = fields.findIndex(([name]) => name === 'PASSWORD');
-        this.run(`CREATE TABLE ${quoted(table)} (${fields.map(([name, type]) => `${quoted(name)} ${sqlTypes[type]}`).join(', ')})`);
-        const statement = this.engine.prepare(`INSERT INTO ${quoted(table)} VALUES (${fields.map(() => '?').join(', ')})`);
-        for (const row of rows) {
-          if (row.length > fields.length)
-            throw new Error(`Sample data: a row of ${table} has ${row.length} values for ${fields.length} columns`);
-          const values = fields.map(([, type], i) =>
-            type === 'datetime' && row[i] ? (storedDate(String(row[i])) ?? null) : (row[i] ?? null),
-          );
-          if (password >= 0) values[password] = hashPassword(String(values[password]));
-          statement.run(values);
-        }
-        statement.free();
-      }
-      for (const { table, keys } of commands.filter(({ sums }) => !sums))
-        this.run(`CREATE UNIQUE INDEX IF NOT EXISTS ${quoted(`${table}_KEY`)} ON ${quoted(table)} (${keys.map(quoted).join(', ')})`);
+  /** Makes what is new in the sample, or has changed there since this file was made. What developers have changed or dropped stays so. */
+  private fill(sample: Sample): void {
+    const present = this.present();
+    const items = [...sample];
+    if (!present.has('SAMPLE')) {
+      this.run('CREATE TABLE SAMPLE (NAME TEXT PRIMARY KEY, CONTENT TEXT)');
       this.run('CREATE TABLE IF NOT EXISTS SERIES (NAME TEXT PRIMARY KEY, LAST INTEGER)');
+      // a file from before the sample was remembered
+      for (const [name] of items) if (present.has(name)) this.remember(name, present.get(name)?.sql);
+    }
+    const known = new Map(this.all('SELECT NAME, CONTENT FROM SAMPLE').map(({ NAME, CONTENT }) => [NAME, CONTENT]));
+    this.make(items.filter(([name, { create }]) => (known.has(name) ? known.get(name) !== create : !present.has(name))));
+  }
+
+  /** Brings back the sample tables and views that are missing; those of the system itself are never gone. */
+  addSample(): void {
+    const kept = [...this.present().keys(), ...systemTables, ...hiddenTables];
+    this.make([...sampleItems()].filter(([name]) => !kept.includes(name)));
+  }
+
+  private remember(name: string, text: SqlValue = null): void {
+    this.run('INSERT OR REPLACE INTO SAMPLE (NAME, CONTENT) VALUES (?, ?)', [name, text]);
+  }
+
+  private make(items: [string, SampleItem][]): void {
+    if (!items.length) return;
+    const present = this.present();
+    this.transaction(() => {
+      for (const [name, { create, fields = [], rows = [] }] of items) {
+        if (present.has(name)) this.run(`DROP ${present.get(name)?.type} ${quoted(name)}`);
+        this.run(create);
+        this.remember(name, create);
+        if (rows.length) this.addRows(name, fields, rows);
+        for (const { keys } of commands.filter(({ table, sums }) => table === name && !sums))
+          this.run(`CREATE UNIQUE INDEX IF NOT EXISTS ${quoted(`${name}_KEY`)} ON ${quoted(name)} (${keys.map(quoted).join(', ')})`);
+      }
     });
+  }
+
+  private addRows(table: string, fields: [string, ColumnType][], rows: SqlValue[][]): void {
+    const password = fields.findIndex(([name]) => name === 'PASSWORD');
+    const statement = this.engine.prepare(`INSERT INTO ${quoted(table)} VALUES (${fields.map(() => '?').join(', ')})`);
+    for (const row of rows) {
+      if (row.length > fields.length)
+        throw new Error(`Sample data: a row of ${table} has ${row.length} values for ${fields.length} columns`);
+      const values = fields.map(([, type], i) => (type === 'datetime' && row[i] ? (storedDate(String(row[i])) ?? null) : (row[i] ?? null)));
+      if (password >= 0) values[password] = hashPassword(String(values[password]));
+      statement.run(values);
+    }
+    statement.free();
   }
 
   all(text: string, values: SqlValue[] = []): Row[] {
@@ -116,6 +171,7 @@ export class Database {
   run(text: string, values: SqlValue[] = []): number {
     this.engine.run(text, values);
     this.changed = true;
+    if (/^\s*(create|alter|drop)\b/i.test(text)) this.types.clear();
     return this.engine.getRowsModified();
   }
 
@@ -127,17 +183,17 @@ export class Database {
       return result;
     } catch (error) {
       this.engine.run('ROLLBACK');
+      this.types.clear();
       throw error;
     }
   }
 
-  /** The columns of a table in their order, with the types that the sample data declare. */
+  /** The columns of a table or view in their order. */
   columns(table: string): Map<string, ColumnType> {
     let types = this.types.get(table);
     if (!types) {
-      const names = Object.entries(sqlTypes) as [ColumnType, string][];
-      const found = this.all(`SELECT name, type FROM pragma_table_info(?)`, [table]);
-      types = new Map(found.map(({ name, type }) => [String(name), names.find(([, sqlType]) => sqlType === type)?.[0] ?? 'text']));
+      const found = this.all('SELECT name, type FROM pragma_table_info(?)', [table]);
+      types = new Map(found.map(({ name, type }) => [String(name), columnType(String(type))]));
       this.types.set(table, types);
     }
     return types;

@@ -15,10 +15,9 @@
 // A request's line: "POST /handler/JqDataHandle.ashx mode=update&remoteName=sOrders.ORDERS&...", decoded.
 import express, { type Express, type Request, type Response } from 'express';
 import type { SqlValue } from 'sql.js';
-import type { Database } from './database.ts';
 import { commandOf } from './dataset.ts';
 import type { Fields } from './fields.ts';
-import { type LoggedRequest, type Surprise, World } from './world.ts';
+import type { LoggedRequest, Surprise, World } from './world.ts';
 
 const secret = /pass|_key$|^data$/i;
 
@@ -74,7 +73,7 @@ interface Host {
   /** Keeps a world for this cookie jar. */
   keep(world: World, request: Request, response: Response): void;
   setSession(request: Request, response: Response, id: string): void;
-  fresh: Database;
+  fresh: World;
 }
 
 export function testRoutes(app: Express, host: Host): void {
@@ -84,7 +83,7 @@ export function testRoutes(app: Express, host: Host): void {
     });
   };
   route('reset', ({ user }: { user?: string }, _old, request, response) => {
-    const world = new World(host.fresh.copy());
+    const world = host.fresh.copy();
     host.keep(world, request, response);
     host.setSession(request, response, user ? world.begin(user, 'DW_CRUD', 'SOLUTION1').id : 'none');
   });

@@ -12,6 +12,8 @@ export interface Session {
   role: string;
   database: string;
   solution: string;
+  /** What the user has chosen in the design console; the app's own choice is another. */
+  design?: { database: string; solution: string };
 }
 export interface LoggedRequest {
   method: string;
@@ -32,6 +34,7 @@ export interface Surprise {
 }
 
 export class World {
+  readonly data: Database;
   readonly locks = new Locks();
   readonly dataset: Dataset;
   readonly sessions = new Map<string, Session>();
@@ -43,8 +46,23 @@ export class World {
   readonly surprises: Surprise[] = [];
   log: LoggedRequest[] = [];
 
-  constructor(readonly data: Database) {
-    this.dataset = new Dataset(data, this.locks);
+  /** The app reads the first database; only the design console tells them apart. */
+  constructor(readonly databases: Map<string, Database>) {
+    [this.data] = databases.values();
+    this.dataset = new Dataset(this.data, this.locks);
+  }
+
+  /** Another world with the same data, kept in memory. */
+  copy(): World {
+    return new World(new Map([...this.databases].map(([name, data]) => [name, data.copy()])));
+  }
+
+  save(): void {
+    for (const data of this.databases.values()) data.save();
+  }
+
+  close(): void {
+    for (const data of this.databases.values()) data.close();
   }
 
   /** A living session of the same user goes on, with the records that it has locked: another window may work in it. */
@@ -52,7 +70,8 @@ export class World {
     const known = this.sessions.get(living ?? '');
     if (known?.user === user && known.database === database && known.solution === solution) return known;
     const [row] = this.data.all('SELECT * FROM USERS WHERE USERID = ?', [user]);
-    const session = { id: randomUUID(), user, name: String(row.USERNAME), role: String(row.ROLE), database, solution };
+    const design = known?.user === user ? known.design : undefined;
+    const session = { id: randomUUID(), user, name: String(row.USERNAME), role: String(row.ROLE), database, solution, design };
     this.sessions.set(session.id, session);
     return session;
   }

@@ -408,6 +408,7 @@ export function sampleTables(): Record<string, Table> {
       rows: leaves,
     },
     ...flowTables(leaves, (days) => dayFrom('today', -days)),
+    PAGES: { columns: 'ID text, SOLUTION text, KIND text, NAME text, CONTENT text, CHANGED text', rows: [] },
     // Passwords of the sample users are their user IDs; the server stores a hash when it fills the table.
     USERS: {
       columns: 'USERID text, USERNAME text, EMAIL text, ROLE text, PASSWORD text',

@@ -1,8 +1,9 @@
 // JQMobileHandler.ashx: log-on, devices and push messages of pages that the server delivers. They read a text, or the words of a refusal.
 import { phoneMenus } from '../data/menus.ts';
+import { databases, solutions } from '../data/places.ts';
 import { Refusal } from '../refusal.ts';
 import type { Handler } from './call.ts';
-import { byMode, databases, enter, type LogonData, languageOf, modes, ownCaption, solutions } from './shell.ts';
+import { byMode, enter, type LogonData, languageOf, modes, ownCaption } from './shell.ts';
 
 interface Entry {
   LogonResult?: number;

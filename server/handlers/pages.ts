@@ -9,7 +9,7 @@ import { tokens } from '../methods.ts';
 import { publicKey } from '../passwords.ts';
 import { Refusal, wrongRequest } from '../refusal.ts';
 import type { Handler } from './call.ts';
-import { languageOf } from './shell.ts';
+import { developerLogon, languageOf } from './shell.ts';
 import { openItems } from './workflow.ts';
 
 /** How the app's own pages name the release that is there. */
@@ -19,21 +19,25 @@ function releaseIn(www = ''): string {
 }
 
 /** Pages in formats of the server's own. Their one tag becomes the scripts that they need, of the release that is there. */
+export const finished = (markup: string, www?: string): string => fillTag(markup).replaceAll('?v=0"', `${releaseIn(www)}"`);
+
 export const deliveredPage =
   (www?: string): Handler =>
   ({ request, response }) => {
     const file = join(import.meta.dirname, '../pages', request.path);
     if (!existsSync(file)) throw new Refusal(`This server has no ${request.path}.`, 404);
-    return response.type('html').send(fillTag(readFileSync(file, 'utf8')).replaceAll('?v=0"', `${releaseIn(www)}"`));
+    return response.type('html').send(finished(readFileSync(file, 'utf8'), www));
   };
 
 export const unknownAddress: Handler = ({ request }) => {
   throw new Refusal(`This server has no ${request.path}.`, 404);
 };
 
-export const logoff: Handler = (call) => {
+/** Log-ons and log-offs of the pages for the office. */
+export const officeLogon: Handler = (call) => {
+  if (call.fields.get('mode') === 'logon') return developerLogon(call);
   call.fields.expect('logon', 'mode');
-  if (call.fields.get('mode') !== 'logoff') throw wrongRequest('logon: "mode" is "logoff".');
+  if (call.fields.get('mode') !== 'logoff') throw wrongRequest('logon: "mode" is "logon" or "logoff".');
   const session = call.world.sessions.get(call.sessionId ?? '');
   if (session) call.world.end(session);
   return '';

@@ -2,16 +2,12 @@
 import type { Request } from 'express';
 import type { SqlValue } from 'sql.js';
 import { type MenuItem, menus } from '../data/menus.ts';
+import { databases, isDeveloper, solutions } from '../data/places.ts';
+import { consoleInfo } from '../design/choices.ts';
 import { decrypt, isPassword } from '../passwords.ts';
 import { wrongRequest } from '../refusal.ts';
 import type { Session, World } from '../world.ts';
 import type { Call, Handler } from './call.ts';
-
-export const databases = [{ value: 'DW_CRUD' }, { value: 'DW_ARCHIVE' }];
-export const solutions = [
-  { ID: 'SOLUTION1', Name: 'Harbour & Pine' },
-  { ID: 'SOLUTION2', Name: 'Training' },
-];
 
 function clientInfo(world: World, session: Session): object {
   return {
@@ -72,16 +68,17 @@ export function enter(call: Call, data: LogonData, name: string, passwords: stri
   return clientInfo(world, call.begin(user, data.database ?? '', data.solution ?? ''));
 }
 
-/** The log-on of the design console, sent by the server's own log-on page. */
-function developerLogon(call: Call): object {
+/** The log-on of the design console, sent by the server's own log-on page and by the console itself. */
+export function developerLogon(call: Call): object {
   const { fields, world, request } = call;
   const known = world.captchas.get(request.ip ?? '');
   if (fields.has('captcha') && fields.get('captcha') !== known) return { message: 'captchaWrong' };
   const user = (decrypt(fields.get('user')) ?? fields.get('user')).toLowerCase();
   const fault = check(world, user, fields.all('password'));
   if (fault) return { message: fault };
+  if (!isDeveloper(user)) return { message: 'accessDenied' };
   const session = call.begin(user, fields.get('database') || databases[0].value, fields.get('solution') || solutions[0].ID);
-  return { message: 'LogonSuccess', clientInfo: clientInfo(world, session) };
+  return { message: 'LogonSuccess', clientInfo: { ...clientInfo(world, session), ...consoleInfo(session) } };
 }
 
 /** A device that its user has logged on from before goes in without a password. */

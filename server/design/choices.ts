@@ -1,0 +1,51 @@
+// What developers choose in the console's header: a solution, which owns the pages, and a database.
+import { databases, isDeveloper, solutions } from '../data/places.ts';
+import type { Database } from '../database.ts';
+import type { Call } from '../handlers/call.ts';
+import { Refusal } from '../refusal.ts';
+import type { Session, World } from '../world.ts';
+import type { Modes } from './endpoint.ts';
+
+export function developerOf({ world, sessionId }: Call): Session | undefined {
+  const session = world.sessions.get(sessionId ?? '');
+  return session && isDeveloper(session.user) ? session : undefined;
+}
+
+const chosen = ({ design, database, solution }: Session): { database: string; solution: string } => design ?? { database, solution };
+
+/** What the console reads of its user. */
+export const consoleInfo = (session: Session): object => ({ user: session.user, userName: session.name, ...chosen(session) });
+
+export function databaseNamed(world: World, name: string): Database {
+  const data = world.databases.get(name);
+  if (!data) throw new Refusal(`There is no database "${name}".`);
+  return data;
+}
+
+export function choice(world: World, session: Session): { data: Database; solution: string } {
+  const { database, solution } = chosen(session);
+  return { data: databaseNamed(world, database), solution };
+}
+
+export const solution: Modes = {
+  get: ({ solution }) => solutions.map(({ ID, Name }) => ({ ITEMTYPE: ID, ITEMNAME: Name, selected: ID === solution })),
+  set: ({ fields, developer }) => {
+    const value = fields.get('value');
+    if (!solutions.some(({ ID }) => ID === value)) throw new Refusal(`There is no solution "${value}".`);
+    developer.design = { ...chosen(developer), solution: value };
+  },
+};
+
+export const database: Modes = {
+  get: ({ developer }) => databases.map(({ value }) => ({ name: value, selected: value === chosen(developer).database })),
+  set: ({ fields, world, developer }) => {
+    databaseNamed(world, fields.get('value'));
+    developer.design = { ...chosen(developer), database: fields.get('value') };
+  },
+  getSystemDatabase: () => databases[0].value,
+};
+
+export const global: Modes = {
+  /** Run opens the main page with the chosen database and solution. */
+  load: () => ({ assignDatabase: 'true', assignSolution: 'true' }),
+};

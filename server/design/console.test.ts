@@ -1,0 +1,56 @@
+// The design console's requests, as a developer's browser sends them.
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { type RunningServer, startServer } from '../app.ts';
+import { Visitor } from '../testClient.ts';
+
+let server: RunningServer;
+let developer: Visitor;
+
+const design = (type: string, mode: string, fields: Record<string, unknown> = {}) => developer.post('/design', { type, mode, ...fields });
+const empty = { controls: [] };
+
+beforeAll(async () => {
+  server = await startServer({ port: 0, testMode: true });
+});
+afterAll(() => server.close());
+beforeEach(async () => {
+  developer = new Visitor(server.url);
+  await developer.test('reset', { user: 'demo' });
+});
+
+test('developers alone get in; all others read "Timeout", and their dialogs say so', async () => {
+  const ask = (visitor: Visitor) => visitor.post('/design', { type: 'solution', mode: 'get' });
+  const visitor = new Visitor(server.url);
+  await visitor.test('reset', { user: 'anna' });
+  expect(await ask(visitor)).toMatchObject({ status: 500, text: 'Timeout' });
+  expect((await visitor.get('/design')).text).toContain('id="_CLIENTINFO" value=""');
+  expect((await visitor.get('/design/swizard')).text).toContain('id="error" value="Timeout"');
+  const logon = async (user: string) =>
+    (await visitor.post('/logon', { mode: 'logon', dev: 'true', locale: 'en', user, password: user })).json();
+  expect(await logon('anna')).toEqual({ message: 'accessDenied' });
+  expect(await logon('demo')).toMatchObject({
+    message: 'LogonSuccess',
+    clientInfo: { user: 'demo', userName: 'Daniel Mok', solution: 'SOLUTION1' },
+  });
+  expect((await ask(visitor)).json()).toMatchObject([{ ITEMTYPE: 'SOLUTION1', selected: true }, { ITEMTYPE: 'SOLUTION2' }]);
+  await visitor.post('/logon', { mode: 'logoff' });
+  expect((await ask(visitor)).text).toBe('Timeout');
+});
+
+test('pages belong to their solution, and none is overwritten unasked', async () => {
+  const add = (text: string, more = {}) => design('menu', 'add', { text, menuType: 'client', datas: empty, overwrite: '', ...more });
+  const { text: id } = await add('Suppliers');
+  expect(await add('Suppliers')).toMatchObject({ status: 500, text: 'fileExist' });
+  expect((await add('Suppliers', { overwrite: 'true' })).text).not.toBe(id);
+  expect((await design('menu', 'save', { id, menuType: 'client', datas: empty })).text).toBe('This page no longer exists.');
+  for (const name of ['a/b', '../x', '', 'PVQOrders']) expect((await add(name)).status).toBe(500);
+  const [page] = (await design('menu', 'tree', { id: 'client' })).json<{ id: string; attributes: { id: string } }[]>();
+  expect(page).toMatchObject({ id: 'client_Suppliers', text: 'Suppliers', iconCls: 'icon-client', attributes: { type: 'client' } });
+  const copy = { id: page.attributes.id, menuType: 'client', text: 'Firms', overwrite: '' };
+  await design('menu', 'copy', copy);
+  expect((await design('menu', 'rename', copy)).text).toBe('fileExist');
+  await design('menu', 'rename', { ...copy, overwrite: 'true' });
+  expect((await design('menu', 'get', { id: 'client' })).json()).toMatchObject([{ text: 'Firms' }]);
+  await design('solution', 'set', { value: 'SOLUTION2' });
+  expect((await design('menu', 'tree', { id: 'client' })).json()).toEqual([]);
+});

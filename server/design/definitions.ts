@@ -1,0 +1,73 @@
+// Where the pages are kept that developers make: each belongs to a solution, and stands there once in the folder of its kind.
+import { randomUUID } from 'node:crypto';
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
+import { commands } from '../data/commands.ts';
+import { Refusal } from '../refusal.ts';
+import type { World } from '../world.ts';
+
+export const pageKinds = ['server', 'client', 'bootstrap', 'semantic', 'report'];
+
+export interface Page {
+  ID: string;
+  KIND: string;
+  NAME: string;
+  /** The page definition as JSON text. */
+  CONTENT: string;
+  CHANGED: string;
+}
+
+const select = 'SELECT ID, KIND, NAME, CONTENT, CHANGED FROM PAGES WHERE SOLUTION = ?';
+
+export const pagesOf = ({ data }: World, solution: string, kind: string): Page[] =>
+  data.all(`${select} AND KIND = ? ORDER BY NAME`, [solution, kind]) as unknown as Page[];
+
+export function pageNamed({ data }: World, solution: string, kind: string, name: string): Page | undefined {
+  return data.all(`${select} AND KIND = ? AND NAME = ?`, [solution, kind, name])[0] as unknown as Page | undefined;
+}
+
+export function pageWith({ data }: World, solution: string, id: string): Page {
+  const [page] = data.all(`${select} AND ID = ?`, [solution, id]) as unknown as Page[];
+  if (!page) throw new Refusal('This page no longer exists.');
+  return page;
+}
+
+/** A module is named in remote names, any other page in addresses; the sample's own can't be replaced. */
+function checkName(kind: string, name: string): void {
+  if (!pageKinds.includes(kind)) throw new Refusal(`There are no pages of the kind "${kind}".`);
+  if (!/^[\p{L}\p{M}\p{N}_][\p{L}\p{M}\p{N}_ -]*$/u.test(name) || name !== name.trim())
+    throw new Refusal(`"${name}" can't be a name: it takes letters, digits, "_", "-" and blanks.`);
+  const taken =
+    kind === 'server'
+      ? commands.some(({ module }) => module === name)
+      : existsSync(join(import.meta.dirname, `../pages/${kind}/${name}.html`));
+  if (taken) throw new Refusal(`"${name}" belongs to the system. Please choose another name.`);
+}
+
+/** Makes room for a page: one that has the name already goes only when the developer has agreed. */
+export function claimName(world: World, solution: string, kind: string, name: string, overwrite: boolean): void {
+  checkName(kind, name);
+  const other = pageNamed(world, solution, kind, name);
+  if (other && !overwrite) throw new Refusal('fileExist');
+  if (other) removePage(world, other.ID);
+}
+
+const now = (): string => {
+  const date = new Date();
+  return new Date(date.getTime() - date.getTimezoneOffset() * 60000).toISOString().slice(0, 16).replace('T', ' ');
+};
+
+export function addPage({ data }: World, solution: string, { KIND, NAME, CONTENT }: Pick<Page, 'KIND' | 'NAME' | 'CONTENT'>): string {
+  const id = randomUUID();
+  const values = [id, solution, KIND, NAME, CONTENT, now()];
+  data.run('INSERT INTO PAGES (ID, SOLUTION, KIND, NAME, CONTENT, CHANGED) VALUES (?, ?, ?, ?, ?, ?)', values);
+  return id;
+}
+
+export function changePage({ data }: World, { ID, NAME, CONTENT }: Page): void {
+  data.run('UPDATE PAGES SET NAME = ?, CONTENT = ?, CHANGED = ? WHERE ID = ?', [NAME, CONTENT, now(), ID]);
+}
+
+export function removePage({ data }: World, id: string): void {
+  data.run('DELETE FROM PAGES WHERE ID = ?', [id]);
+}

@@ -1,0 +1,35 @@
+// POST /design: what the design console asks. `type` names the area, `mode` the operation in it; each area is a file here.
+import type { Database } from '../database.ts';
+import type { Call, Handler } from '../handlers/call.ts';
+import { Refusal, wrongRequest } from '../refusal.ts';
+import type { Session } from '../world.ts';
+import { choice, database, developerOf, global, solution } from './choices.ts';
+import { menu } from './menu.ts';
+
+export interface DesignCall extends Call {
+  /** The session of the developer who asks. */
+  developer: Session;
+  /** The solution chosen in the console: pages belong to it. */
+  solution: string;
+  /** The database chosen in the console. */
+  data: Database;
+}
+/** The operations of an area; an error is answered as its text. */
+export type Modes = Record<string, (call: DesignCall) => unknown>;
+
+const types: Record<string, Modes> = { solution, database, menu, global };
+
+export const designEndpoint: Handler = async (call) => {
+  const developer = developerOf(call);
+  if (!developer) throw new Refusal('Timeout');
+  const [type, mode] = ['type', 'mode'].map((name) => call.fields.get(name));
+  const handler = types[type]?.[mode];
+  if (!handler) throw wrongRequest(`The console has no "${type}" "${mode}".`);
+  try {
+    return (await handler({ ...call, developer, ...choice(call.world, developer) })) ?? '';
+  } catch (error) {
+    // what the database says of a typed statement is for the developer
+    if (error instanceof Error && error.constructor === Error) throw new Refusal(error.message);
+    throw error;
+  }
+};

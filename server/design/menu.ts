@@ -1,0 +1,53 @@
+// What the console asks of its tree and of the pages in it.
+import { solutions } from '../data/places.ts';
+import { Refusal } from '../refusal.ts';
+import { databaseNamed } from './choices.ts';
+import { addPage, changePage, claimName, pageWith, removePage } from './definitions.ts';
+import type { DesignCall, Modes } from './endpoint.ts';
+import { treeNodes } from './tree.ts';
+
+const pageSent = ({ world, solution, fields }: DesignCall) => pageWith(world, solution, fields.get('id'));
+
+/** The definition that was sent, once it has proved to be one. */
+function definition({ fields }: DesignCall): string {
+  const { controls } = fields.json<{ controls?: unknown }>('datas', {}) ?? {};
+  if (!Array.isArray(controls)) throw new Refusal('A page definition has a list of controls.');
+  return fields.get('datas');
+}
+
+/** The name that a page is to get; the console asks before another page loses it. */
+function newName(call: DesignCall, kind: string): string {
+  const name = call.fields.get('text').trim();
+  claimName(call.world, call.solution, kind, name, call.fields.get('overwrite') === 'true');
+  return name;
+}
+
+export const menu: Modes = {
+  tree: (call) => treeNodes(call, call.fields.get('id')),
+  getBySolution: (call) => {
+    const solution = call.fields.get('solution');
+    if (!solutions.some(({ ID }) => ID === solution)) throw new Refusal(`There is no solution "${solution}".`);
+    return treeNodes({ ...call, solution }, call.fields.get('id'));
+  },
+  getByDatabase: (call) => treeNodes({ ...call, data: databaseNamed(call.world, call.fields.get('database')) }, call.fields.get('id')),
+  get: (call) => treeNodes(call, call.fields.get('id')).map(({ text, attributes: { id } }) => ({ id, text })),
+
+  add: (call) => {
+    const KIND = call.fields.get('menuType');
+    const CONTENT = definition(call);
+    return addPage(call.world, call.solution, { KIND, NAME: newName(call, KIND), CONTENT });
+  },
+  rename: (call) => {
+    const page = pageSent(call);
+    const same = call.fields.get('text').trim() === page.NAME;
+    if (!same) changePage(call.world, { ...page, NAME: newName(call, page.KIND) });
+  },
+  copy: (call) => {
+    const page = pageSent(call);
+    if (call.fields.get('text').trim() === page.NAME) throw new Refusal(`"${page.NAME}" is the page itself. Please choose another name.`);
+    return addPage(call.world, call.solution, { ...page, NAME: newName(call, page.KIND) });
+  },
+  remove: (call) => removePage(call.world, pageSent(call).ID),
+  load: (call) => ({ controls: [], ...JSON.parse(pageSent(call).CONTENT), types: {} }),
+  save: (call) => changePage(call.world, { ...pageSent(call), CONTENT: definition(call) }),
+};

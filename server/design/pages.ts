@@ -1,0 +1,37 @@
+// The console's own page and the pages of its dialogs, from server/pages/design.
+import { existsSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { markup } from '../documents/table.ts';
+import type { Handler } from '../handlers/call.ts';
+import { finished } from '../handlers/pages.ts';
+import { cookie } from '../handlers/shell.ts';
+import { publicKey } from '../passwords.ts';
+import { Refusal } from '../refusal.ts';
+import { consoleInfo, developerOf } from './choices.ts';
+
+const folder = join(import.meta.dirname, '../pages/design');
+
+/** "{clientInfo}", "{publicKey}" and "{theme}" in the markup; nobody is named whom the console does not let in. */
+export const consolePage =
+  (www?: string): Handler =>
+  (call) => {
+    const session = developerOf(call);
+    const values: Record<string, string> = {
+      clientInfo: session ? JSON.stringify(consoleInfo(session)) : '',
+      publicKey: publicKey().replace(/-----[A-Z ]+-----|\s/g, ''),
+      theme: /^\w+$/.exec(cookie(call.request.headers.cookie, 'theme') ?? '')?.[0] ?? 'default',
+    };
+    const page = readFileSync(join(folder, 'index.html'), 'utf8').replace(/\{(\w+)\}/g, (all, name) =>
+      values[name] === undefined ? all : markup(values[name]),
+    );
+    return call.response.type('html').set('Cache-Control', 'no-store').send(finished(page, www));
+  };
+
+/** A dialog page; one that can't be shown holds the reason in its element "error". */
+export const dialogPage: Handler = (call) => {
+  const file = join(folder, `${call.request.params.page}.html`);
+  if (!developerOf(call)) return call.response.type('html').send('<input type="hidden" id="error" value="Timeout">');
+  if (!/^\w+$/.test(String(call.request.params.page)) || !existsSync(file))
+    throw new Refusal(`This server has no ${call.request.path}.`, 404);
+  return call.response.type('html').send(readFileSync(file, 'utf8'));
+};

@@ -1,0 +1,60 @@
+// The console's tree: a folder for each kind of thing that a solution and its database hold.
+import { hiddenTables, systemTables } from '../data/places.ts';
+import type { Database } from '../database.ts';
+import type { World } from '../world.ts';
+import { pageKinds, pagesOf } from './definitions.ts';
+
+export interface Node {
+  id: string;
+  text: string;
+  iconCls: string;
+  state?: 'open' | 'closed';
+  attributes: { type: string; id: string; updateTime?: string };
+}
+interface Place {
+  world: World;
+  solution: string;
+  data: Database;
+}
+
+const names = (data: Database, text: string): string[] => data.all(text).map(({ name }) => String(name));
+
+/** The tables that developers work with. */
+export function ownTables(data: Database): string[] {
+  const hidden = [...systemTables, ...hiddenTables];
+  const all = names(data, "SELECT name FROM sqlite_master WHERE type = 'table' AND name NOT LIKE 'sqlite_%' ORDER BY UPPER(name)");
+  return all.filter((name) => !hidden.includes(name));
+}
+
+/** The tables that have column definitions. */
+function definedTables(data: Database): string[] {
+  return data.columns('COLDEF').size ? names(data, 'SELECT DISTINCT TABLE_NAME AS name FROM COLDEF ORDER BY UPPER(TABLE_NAME)') : [];
+}
+
+/** The console makes nodes with the same ids itself: by them it knows what is open. */
+const leaf = (type: string, text: string, id = text, more = {}): Node => ({
+  id: `${type}_${text}`,
+  text,
+  iconCls: `icon-${type}`,
+  attributes: { type, id, ...more },
+});
+
+// Others find the folders by their places, too.
+const folders: [id: string, text: string, icon?: string][] = [
+  ['table', 'Tables', 'icon-table-folder'],
+  ['coldef', 'Column definitions'],
+  ['server', 'Server modules'],
+  ['client', 'Desktop pages'],
+  ['bootstrap', 'Responsive pages'],
+  ['semantic', 'Alternate pages'],
+  ['report', 'Reports'],
+];
+
+/** The folders, or what is in one of them. */
+export function treeNodes({ world, solution, data }: Place, folder: string): Node[] {
+  if (folder === 'table') return ownTables(data).map((name) => leaf('table', name));
+  if (folder === 'coldef') return definedTables(data).map((name) => leaf('coldef', name));
+  if (pageKinds.includes(folder))
+    return pagesOf(world, solution, folder).map((page) => leaf(folder, page.NAME, page.ID, { updateTime: page.CHANGED }));
+  return folders.map(([id, text, iconCls = `icon-${id}`]) => ({ id, text, iconCls, state: 'closed', attributes: { type: 'folder', id } }));
+}
