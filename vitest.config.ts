@@ -41,7 +41,7 @@ const served = [
   '/ReportViewerTemplate.aspx',
   '/sysmsg',
   '^/mobile/[^/]+\\.aspx$',
-  '^/(main|file|logon)(\\?|$)',
+  '^/(main|file|flow|logon)(\\?|$)',
   '^/test/[a-z]+$',
 ];
 

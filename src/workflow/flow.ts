@@ -3,8 +3,10 @@ import $ from 'jquery';
 import { itemOpener } from '../core/workItems';
 import { text } from '../data/texts';
 import { clientInfo } from '../data/user';
-import { type FlowRow, itemFor, mayRetake, visibleActions } from '../data/workflow/item';
+import { batFlow } from '../data/workflow/batch';
+import { type FlowRow, visibleActions } from '../data/workflow/item';
 import { openingStatus } from '../data/workflow/opening';
+import { itemFor, mayRetake } from '../data/workflow/words';
 import { getRandomId } from '../platform/address';
 import { callWindow } from '../platform/windows';
 import { cells } from './cells';
@@ -20,27 +22,6 @@ const send =
     flow.callMethod(itemFor(action, item), then, takesBatch && !!inBatch);
 
 const reject: Action = (item, then) => $.confirm(text('confirm') + text('reject'), () => send('reject')(item, then));
-
-/**
- * Runs an action over a list of items, one after another. `onEnd` may stop the run with a false answer; a failure is an answer too.
- */
-function batFlow(
-  action: Action,
-  items: readonly FlowRow[],
-  index = 0,
-  onBegin?: (index: number) => void,
-  onEnd?: (index: number, result: FlowCallResult) => unknown,
-): void {
-  if (index >= items.length) return;
-  onBegin?.(index);
-  action(
-    items[index],
-    (result) => {
-      if (!onEnd || onEnd(index, result)) flow.batFlow(action, items, index + 1, onBegin, onEnd);
-    },
-    true,
-  );
-}
 
 /** Reads work lists again, those of the main page and of this one: "#dgTodo" names one. */
 function reloadGrid(grids: readonly string[]): void {

@@ -34,7 +34,7 @@ export interface FlowRow extends Row {
 
 export type Action = 'pause' | 'plus' | 'notify' | 'delete' | 'comment' | 'reject' | 'submit' | 'approve' | 'return';
 
-const asText = (value: unknown): string => `${value ?? ''}`;
+export const asText = (value: unknown): string => `${value ?? ''}`;
 export const isEmpty = (value: unknown): boolean => asText(value) === '';
 
 /** Whether the item waits for a user, not for a role. */
@@ -49,7 +49,7 @@ export const hasActions = ({ FLNAVIGATOR_MODE, FLNAVMODE }: FlowRow): boolean =>
 /** A draft, or an item that has come back: it is sent on as an approval. */
 export const isSentAgain = ({ STATUS }: FlowRow): boolean => ['NR', 'NF', 'NP'].includes(asText(STATUS));
 /** An added approval. */
-const isPlus = ({ STATUS }: FlowRow): boolean => ['A', 'AA'].includes(asText(STATUS));
+export const isPlus = ({ STATUS }: FlowRow): boolean => ['A', 'AA'].includes(asText(STATUS));
 
 /** What may be done with an item, by its mode; "other" stands for those that the table doesn't name. */
 export type ActionTable = Record<string, (item: FlowRow) => Action[]>;
@@ -78,56 +78,3 @@ export function visibleActions(item: FlowRow, table: ActionTable = flowActions):
   const mode = modeOf(item);
   return (Object.prototype.hasOwnProperty.call(table, mode) ? table[mode] : table.other)?.(item) ?? [];
 }
-
-/** The words of one workflow client for what it asks of the server. */
-export interface FlowWords {
-  /** For the actions whose word does not hang on the item. */
-  operations: Record<string, string>;
-  /** What a submit is called for a draft or an item that has come back. */
-  submitAgain: string;
-  /** What an approval is called that was added. */
-  approvePlus: string;
-  /** Statuses of sent items that can't be taken back. */
-  keeps: readonly string[];
-}
-
-export const flowWords: FlowWords = {
-  operations: {
-    submit: 'Submit',
-    approve: 'Approve',
-    return: 'Return',
-    preview: 'Preview',
-    pause: 'Pause',
-    retake: 'Retake',
-    hasten: 'Hasten',
-    reject: 'Reject',
-    delete: 'DeleteNotify',
-    notify: 'Notify',
-    plus: 'Plus',
-  },
-  submitAgain: 'Approve',
-  approvePlus: 'Approve',
-  keeps: ['NR', 'A', 'Return', 'Plus'],
-};
-
-/** The server's word for an action on an item. */
-export function operationFor(action: string, item: FlowRow, words: FlowWords = flowWords): string {
-  if (action === 'submit' && isSentAgain(item)) return words.submitAgain;
-  if (action === 'approve' && isPlus(item)) return words.approvePlus;
-  if (action === 'return' && isPlus(item)) return 'PlusReturnToSender';
-  if (action === 'return' && item.ReturnToStep) return 'ReturnToStep';
-  return words.operations[action];
-}
-
-/** An item as an action sends it: the operation, and what the action itself decides. */
-export function itemFor(action: string, item: FlowRow, words: FlowWords = flowWords): FlowRow {
-  const sent: FlowRow = { ...item, Operation: operationFor(action, item, words) };
-  // An approval that was added for a user is his own: no role goes with it.
-  if (action === 'approve' && isForUser(item) && (isPlus(item) || item.STATUS === 'Plus')) sent.roles = '';
-  if (action === 'delete') sent.SendToIDs = item.SENDTO_ID;
-  return sent;
-}
-
-/** Whether the user may take back an item of the history: only his own, while nobody has added approvers or sent it back. */
-export const mayRetake = (item: FlowRow, user: string, { keeps }: Pick<FlowWords, 'keeps'> = flowWords): boolean =>
-  !keeps.includes(asText(item.STATUS)) && isEmpty(item.PLUSROLES) && asText(item.S_USER_ID) === user;

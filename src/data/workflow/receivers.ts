@@ -1,4 +1,4 @@
-// Whom an action goes to, in the notations of the server.
+// Whom an action goes to, and the files that go with it.
 import type { Row } from '../records';
 import { type FlowRow, isForRole } from './item';
 
@@ -18,8 +18,6 @@ export function rolesFor(item: FlowRow, roles: readonly Row[]): Row[] {
   return isKnown ? [...roles] : [...roles, { GROUPID: own, GROUPNAME: item.SENDTO_NAME || own }];
 }
 
-const each = (ends: readonly string[]): string => ends.map((end) => `${end};`).join('');
-
 /** The chosen users and roles in one line, as the user sees them: "Ann(a1);Sales(s1)". */
 export function chosenText(users: readonly Person[], roles: readonly Role[]): string {
   const names = users.map(({ USERID, USERNAME }) => `${USERNAME ?? ''}(${USERID})`);
@@ -27,30 +25,7 @@ export function chosenText(users: readonly Person[], roles: readonly Role[]): st
   return `${names.join(';')}${names.length ? ';' : ''}${groups.join(';')}`;
 }
 
-/** What a notice or an added approval carries; nothing when nobody was chosen. */
-export function receiversOf(type: 'notify' | 'plus', item: FlowRow, users: readonly Person[], roles: readonly Role[]): FlowRow | undefined {
-  if (!users.length && !roles.length) return undefined;
-  const groups = roles.map(({ GROUPID }) => GROUPID);
-  const marked = users.map(({ USERID }) => `${USERID}:Userid`);
-  const people = type === 'notify' ? marked : users.map(({ USERID }) => `U:${USERID}`);
-  const list = (entries: readonly string[]): string => each(entries) || ';';
-  return {
-    RoleID: groups.join(';'),
-    SendToIDs: [...groups, ...people].join(';'),
-    users: list(people),
-    users1: list(marked),
-    roles: list(groups),
-    role: isForRole(item) ? item.SENDTO_ID : '',
-  };
-}
-
-/** Whom a reminder reaches: the present receiver. */
-export const hastened = (item: FlowRow): FlowRow => ({
-  SENDTO_ID: isForRole(item) ? item.SENDTO_ID : `${item.SENDTO_ID}:UserId`,
-  RoleID: item.SendToIDs ?? '',
-});
-
 export const fileNames = (attachments: unknown): string[] => `${attachments ?? ''}`.split(';').filter(Boolean);
 
-/** File names as an item holds them. */
-export const attachmentsText = (names: readonly string[]): string => each(names);
+/** A list in a text, in which each name is followed by a ";". */
+export const eachEnded = (names: readonly string[]): string => names.map((name) => `${name};`).join('');

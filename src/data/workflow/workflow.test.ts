@@ -1,9 +1,11 @@
 import { describe, expect, it } from 'vitest';
+import { desktopWords } from '../../desktop/workflow/words';
 import { flowCondition, presentationOf, presentationText } from '../conditions';
-import { type FlowRow, itemFor, mayRetake, visibleActions } from './item';
+import { type FlowRow, visibleActions } from './item';
 import { commandsFor, openedItem } from './lists';
 import { openingStatus } from './opening';
-import { attachmentsText, chosenText, fileNames, hastened, receiversOf, rolesFor } from './receivers';
+import { chosenText, fileNames, rolesFor } from './receivers';
+import { flowWords, itemFor, mayRetake, receiversOf } from './words';
 
 /** "mode 5, N, plus roles, may add": an item in few words. */
 const item = (text: string): FlowRow =>
@@ -45,34 +47,53 @@ describe('what may be done with an item on its form', () => {
   ])('%s: %s', (words, actions) => expect(visibleActions(item(words)).join(' ')).toBe(actions));
 });
 
-describe('the operation that an action sends', () => {
+describe('the operation that an action sends, on framed pages and on desktop pages', () => {
   it.each([
-    ['submit', 'NR', 'Approve'],
-    ['submit', 'NF', 'Approve'],
-    ['submit', 'NP', 'Approve'],
-    ['submit', 'N', 'Submit'],
-    ['approve', 'A', 'Approve'],
-    ['return', 'AA, to a step', 'PlusReturnToSender'],
-    ['return', 'N, to a step', 'ReturnToStep'],
-    ['return', 'N', 'Return'],
-    ['delete', 'F', 'DeleteNotify'],
-    ['hasten', 'N', 'Hasten'],
-  ])('%s on %s: %s', (action, words, operation) => expect(itemFor(action, item(words)).Operation).toBe(operation));
+    ['submit', 'NR', 'Approve', 'Approve'],
+    ['submit', 'NF', 'Approve', 'Approve'],
+    ['submit', 'NP', 'Approve', 'Approve'],
+    ['submit', 'N', 'Submit', 'Submit'],
+    ['approve', 'N', 'Approve', 'Approve'],
+    ['approve', 'A', 'Approve', 'PlusReturn'],
+    ['approve', 'AA', 'Approve', 'PlusReturn'],
+    ['return', 'AA, to a step', 'PlusReturnToSender', 'PlusReturnToSender'],
+    ['return', 'N, to a step', 'ReturnToStep', 'ReturnToStep'],
+    ['return', 'N', 'Return', 'Return'],
+    ['delete', 'F', 'DeleteNotify', 'DeleteNotify'],
+    ['hasten', 'N', 'Hasten', 'Notify'],
+    ['notify', 'N', 'Notify', 'Notify'],
+    ['plus', 'N', 'Plus', 'PlusApprove'],
+    ['reject', 'NR', 'Reject', 'Reject'],
+  ])('%s on %s: %s, %s', (action, words, framed, desktop) => {
+    const sent = [flowWords, desktopWords].map((own) => itemFor(action, item(words), own).Operation);
+    expect(sent).toEqual([framed, desktop]);
+  });
 
   it.each([
-    ['A, for a user', ''],
-    ['Plus, for a user', ''],
-    ['A, for a role', 'R2'],
-    ['N, for a user', 'R2'],
-  ])('an approval of %s goes with the role "%s"', (words, roles) =>
-    expect(itemFor('approve', { ...item(words), roles: 'R2' }).roles).toBe(roles),
-  );
+    ['A, for a user', '', 'R2'],
+    ['Plus, for a user', '', 'R2'],
+    ['A, for a role', 'R2', 'R2'],
+    ['N, for a user', 'R2', 'R2'],
+  ])('an approval of %s goes with the role "%s", "%s"', (words, framed, desktop) => {
+    const sent = [flowWords, desktopWords].map((own) => itemFor('approve', { ...item(words), roles: 'R2' }, own).roles);
+    expect(sent).toEqual([framed, desktop]);
+  });
 });
 
-it('only the sender takes an item back, and only while nobody else is at it', () => {
-  const sent = { S_USER_ID: 'ann', STATUS: 'N' };
-  expect([mayRetake(sent, 'ann'), mayRetake(sent, 'bob'), mayRetake({ ...sent, PLUSROLES: 'R' }, 'ann')]).toEqual([true, false, false]);
-  for (const STATUS of ['NR', 'A', 'Return', 'Plus']) expect(mayRetake({ ...sent, STATUS }, 'ann')).toBe(false);
+describe('only the sender takes an item back, and only while nobody else is at it', () => {
+  it.each([
+    ['N', 'ann', true, true],
+    ['N', 'bob', false, false],
+    ['N, waits', 'ann', false, false],
+    ['NR', 'ann', false, false],
+    ['A', 'ann', false, false],
+    ['AA', 'ann', true, false],
+    ['Return', 'ann', false, true],
+    ['Plus', 'ann', false, true],
+  ])('%s, sent by ann, taken back by %s: %s, %s', (words, user, framed, desktop) => {
+    const sent = { ...item(words), S_USER_ID: 'ann' };
+    expect([flowWords, desktopWords].map((own) => mayRetake(sent, user, own))).toEqual([framed, desktop]);
+  });
 });
 
 it.each([
@@ -128,6 +149,12 @@ describe('receivers', () => {
     });
     expect(receiversOf('plus', {}, [], [])).toBeUndefined();
   });
+  it('on desktop pages', () => {
+    const sent = (type: 'notify' | 'plus') => receiversOf(type, {}, [ann, bob], [sales], desktopWords);
+    expect(sent('notify')).toEqual({ RoleID: 's1', SendToIDs: 's1;a1:userid;b2:userid' });
+    expect(sent('plus')).toEqual(sent('notify'));
+    expect(receiversOf('notify', {}, [], [], desktopWords)).toBeUndefined();
+  });
   it('an item that waits for a role keeps it, also when the user has it no longer', () => {
     const named = (row: FlowRow) => rolesFor(row, [{ ...sales }]).map(({ GROUPNAME }) => GROUPNAME);
     const waiting = { SENDTO_KIND: '1', SENDTO_ID: 'b9', SENDTO_NAME: 'Board' };
@@ -146,14 +173,22 @@ describe('receivers', () => {
     ]);
   });
   it('of a reminder', () => {
-    expect(hastened({ SENDTO_KIND: '2', SENDTO_ID: 'u' })).toEqual({ SENDTO_ID: 'u:UserId', RoleID: '' });
-    expect(hastened({ SENDTO_KIND: 1, SENDTO_ID: 'r', SendToIDs: 'x' })).toEqual({ SENDTO_ID: 'r', RoleID: 'x' });
+    const toUser = { SENDTO_KIND: '2', SENDTO_ID: 'u' };
+    const toRole = { SENDTO_KIND: 1, SENDTO_ID: 'r', SendToIDs: 'x' };
+    expect([toUser, toRole].map(flowWords.reminded)).toEqual([
+      { SENDTO_ID: 'u:UserId', RoleID: '' },
+      { SENDTO_ID: 'r', RoleID: 'x' },
+    ]);
+    expect([toUser, toRole].map(desktopWords.reminded)).toEqual([
+      { SendToIDs: 'u:userid', RoleID: 'u:userid' },
+      { SendToIDs: 'r', RoleID: 'r' },
+    ]);
   });
   it('file names are a list in a text', () => {
-    expect([fileNames('a.pdf;;b.doc;'), attachmentsText(['a.pdf', 'b.doc']), attachmentsText([])]).toEqual([
-      ['a.pdf', 'b.doc'],
-      'a.pdf;b.doc;',
-      '',
+    expect(fileNames('a.pdf;;b.doc;')).toEqual(['a.pdf', 'b.doc']);
+    expect([flowWords, desktopWords].map(({ files }) => [files(['a.pdf', 'b.doc']), files([])])).toEqual([
+      ['a.pdf;b.doc;', ''],
+      ['a.pdf;b.doc', ''],
     ]);
   });
 });

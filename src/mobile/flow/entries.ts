@@ -1,6 +1,7 @@
 // The entries of a work list: what each shows, what may be done with it, and where it opens.
 import { type Piece, toMarkup } from '../../data/formats/pieces';
-import { type FlowRow, mayRetake } from '../../data/workflow/item';
+import type { FlowRow } from '../../data/workflow/item';
+import { mayRetake } from '../../data/workflow/words';
 
 export type ListType = 'ToDoList' | 'ToDoHis' | 'Notify' | 'Delay';
 

@@ -1,7 +1,7 @@
 // `flowpage`: the pages on which a workflow item is sent on. Each has the fields that its action needs.
 import $ from 'jquery';
 import type { FlowRow } from '../../data/workflow/item';
-import { attachmentsText } from '../../data/workflow/receivers';
+import { eachEnded } from '../../data/workflow/receivers';
 import { local, readRecord } from '../../platform/storage';
 import { setCaption } from '../control/markup';
 import { call, createControl } from '../control/registry';
@@ -32,12 +32,12 @@ function readPage(page: HTMLElement, active: Active): Entered {
   const users = ticked(page, 'user');
   const isForOthers = active === 'Plus' || active === 'Notify';
   return {
-    users: attachmentsText(users.map((id) => `U:${id}`)),
-    users1: attachmentsText(users.map((id) => `${id}:UserId`)),
-    roles: isForOthers ? attachmentsText(ticked(page, 'role')) : `${find('select.role').val() ?? ''}`,
+    users: eachEnded(users.map((id) => `U:${id}`)),
+    users1: eachEnded(users.map((id) => `${id}:UserId`)),
+    roles: isForOthers ? eachEnded(ticked(page, 'role')) : `${find('select.role').val() ?? ''}`,
     important: !!find('input.important').prop('checked'),
     urgent: !!find('input.urgent').prop('checked'),
-    ATTACHMENTS: attachmentsText(attachedIn(page)),
+    ATTACHMENTS: eachEnded(attachedIn(page)),
     returnstep: `${find('select.step').val() ?? ''}`,
     returnsteptext: find('select.step').find('option:selected').text(),
     suggest: `${find('textarea.suggest').val() ?? ''}`,

@@ -6,7 +6,8 @@ import { escapeText, messageMarkup } from '../../data/markup';
 import { text } from '../../data/texts';
 import { type FlowRow, isForRole } from '../../data/workflow/item';
 import { openingStatus } from '../../data/workflow/opening';
-import { attachmentsText, fileNames } from '../../data/workflow/receivers';
+import { fileNames } from '../../data/workflow/receivers';
+import { flowWords } from '../../data/workflow/words';
 import { flow } from '../flow';
 import { type FlowCallResult, isActing, isException, messageOf } from '../send';
 import { attachmentTab, listedFiles } from './attachments';
@@ -95,7 +96,7 @@ function send(dialog: JQuery): void {
   const { flowStatus: action, flowData } = openedIn(dialog);
   if (isActing()) return;
   void whenListed(listsOf(dialog, action), () => {
-    const item = { ...flowData, ...decided(dialog, action), ATTACHMENTS: attachmentsText(listedFiles(dialog)) };
+    const item = { ...flowData, ...decided(dialog, action), ATTACHMENTS: flowWords.files(listedFiles(dialog)) };
     flow[`${action}Flow`]?.(item, (result) => {
       if (!tell(dialog, result)) return;
       dialog.data('finished', true);
@@ -191,7 +192,7 @@ function sendAll(dialog: JQuery): void {
       ...decision,
       // An item that waits for a role goes out with that role.
       ...(isForRole(item) && { roles: item.SENDTO_ID, RoleID: item.SENDTO_ID }),
-      ATTACHMENTS: attachmentsText(fileNames(item.ATTACHMENTS)),
+      ATTACHMENTS: flowWords.files(fileNames(item.ATTACHMENTS)),
     }));
     const open = new Set(flowRows);
     flow.batFlow(flow[`${action}Flow`], items, 0, undefined, (index, result) => {

@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import { text } from '../../data/texts';
 import type { FlowRow } from '../../data/workflow/item';
-import { receiversOf } from '../../data/workflow/receivers';
+import { receiversOf } from '../../data/workflow/words';
 import { flow } from '../flow';
 import { isActing } from '../send';
 import { buildDialog, caption, closeButton, messageLine, okButton, tell, textArea } from './builder';

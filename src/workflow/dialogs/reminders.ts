@@ -1,7 +1,7 @@
 // Two small dialogs: a word to whoever has an item now, and what has been said about one.
 import $ from 'jquery';
 import type { FlowRow } from '../../data/workflow/item';
-import { hastened } from '../../data/workflow/receivers';
+import { flowWords } from '../../data/workflow/words';
 import { flow } from '../flow';
 import { isActing } from '../send';
 import { buildDialog, caption, clearMessage, closeButton, messageLine, okButton, onceBuilt, part, tell, textArea } from './builder';
@@ -14,7 +14,7 @@ function hasten(dialog: JQuery): void {
   if (isActing()) return;
   const item = itemOf(dialog);
   const suggest = `${part(dialog, 'taHasten').val() ?? ''}`;
-  flow.hastenFlow({ ...item, ...hastened(item), suggest }, (result) => void tell(dialog, result));
+  flow.hastenFlow({ ...item, ...flowWords.reminded(item), suggest }, (result) => void tell(dialog, result));
 }
 
 function createHastenForm(): void {
