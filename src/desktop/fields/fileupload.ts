@@ -4,10 +4,7 @@ import { text } from '../../data/texts';
 import { createObj, optionsOf, parseOptions } from '../../kit/control/registry';
 import { call, start } from '../../kit/desktop/control';
 import { openDialog } from '../../kit/desktop/dialog';
-import { progress } from '../../kit/desktop/progress';
-import { postFile } from '../../kit/filePost';
-import { serverAddress } from '../../platform/settings';
-import { page } from '../page';
+import { postFiles } from '../uploads';
 
 interface UploadOptions {
   /** Asks for the file in a dialog of its own. */
@@ -19,44 +16,16 @@ interface UploadOptions {
 }
 
 const optionsFor = (source: Element): UploadOptions => optionsOf<UploadOptions>($(source as HTMLElement), 'fileupload');
-const send = postFile((answer) => answer !== false);
 
 /** Of the files on their way to a field, the newest one counts; whoever saves waits for it. */
 const waiting = new WeakMap<Element, Promise<void>>();
 
-/** What the server has stored; an answer that says nothing of that is an error. */
-function storedName(answer: string): string | undefined {
-  let files: { error?: string; name?: string }[] | { error?: string };
-  try {
-    files = JSON.parse(answer);
-  } catch {
-    files = { error: answer };
-  }
-  const [stored] = Array.isArray(files) ? files : [];
-  if (stored?.name) return stored.name;
-  page.showError({ responseText: (Array.isArray(files) ? stored?.error : files.error) || text('uploadError') || answer });
-  return undefined;
-}
-
-/** Posts a form with a file. Every outcome ends the progress box; `done` hears whether there is a stored file. */
 function upload(source: HTMLElement, form: JQuery, done: (isStored: boolean) => void): void {
-  const { folder } = optionsFor(source);
-  const box = progress(text('uploading').trim());
-  let isStored = false;
   const answer = new Promise<void>((ended) => {
-    send(form, {
-      url: serverAddress('../file'),
-      onSubmit: (record) => void (folder && Object.assign(record, { folder })),
-      success(sent) {
-        const name = sent ? storedName(sent) : undefined; // a failed request has been told already
-        isStored = name !== undefined;
-        if (isStored && waiting.get(source) === answer) call('textbox', source, 'setValue', name);
-      },
-      completion() {
-        box.close();
-        ended();
-        done(isStored);
-      },
+    postFiles(form, optionsFor(source), ([file]) => {
+      if (file && waiting.get(source) === answer) call('textbox', source, 'setValue', file.name);
+      ended();
+      done(!!file);
     });
   });
   waiting.set(source, answer);

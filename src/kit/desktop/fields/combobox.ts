@@ -122,8 +122,13 @@ function define(type: 'combobox' | 'combogrid') {
 
   async function load(source: HTMLElement, anew = false): Promise<Row[]> {
     const state = stateOf(source);
-    if (anew || !state.rows) state.rows = await readEntries(source, optionsFor(source), anew);
-    return state.rows;
+    if (!anew && state.rows) return state.rows;
+    const options = optionsFor(source);
+    const rows = await readEntries(source, options, anew);
+    state.rows = rows;
+    // Now the page may choose from it.
+    if (options.url && !options.data) guard('list onLoad', source, () => options.onLoad?.call(contextOf(source), rows), undefined);
+    return rows;
   }
 
   /** The value is there at once; its text may come later. */

@@ -20,18 +20,14 @@ export interface ListOptions {
 const lists = new Map<string, Promise<unknown>>();
 
 export function readEntries(source: HTMLElement, options: ListOptions, anew = false): Promise<Row[]> {
-  const { data, url, queryParams = {}, loadFilter, onLoad, onLoadError } = options;
+  const { data, url, queryParams = {}, loadFilter, onLoadError } = options;
   if (data || !url) return Promise.resolve(data ?? []);
   const key = JSON.stringify([url, queryParams]);
   const read =
     (!anew && lists.get(key)) || new Promise<unknown>((success, failure) => send(url, queryParams, { json: true, success, failure }));
   lists.set(key, read);
   return read.then(
-    (answer) => {
-      const rows = loadFilter ? loadFilter.call(contextOf(source), answer) : (answer as Row[]);
-      guard('list onLoad', source, () => onLoad?.call(contextOf(source), rows), undefined);
-      return rows;
-    },
+    (answer) => (loadFilter ? loadFilter.call(contextOf(source), answer) : (answer as Row[])),
     (request: FailedRequest) => {
       lists.delete(key);
       guard('list onLoadError', source, () => onLoadError?.call(contextOf(source), request), undefined);

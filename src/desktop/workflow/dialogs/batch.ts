@@ -1,0 +1,81 @@
+// The dialog that approves or returns several items, one after another, and shows beside each what has come of it.
+import $ from 'jquery';
+import { isForRole } from '../../../data/workflow/item';
+import { call, start } from '../../../kit/desktop/control';
+import type { GridOptions } from '../../../kit/desktop/grid';
+import { rowToolView } from '../../../kit/desktop/grid/rowTools';
+import { type DialogMembers, flow } from '../members';
+import type { FlowItem } from '../types';
+import { buttonsIn, caption, close, closeButton, finish, openFlowDialog, region, remarkBox } from './builder';
+import { TITLES } from './decision';
+import { column, LOOK } from './grids';
+import { roleField, whenRead } from './lists';
+
+type Decision = Parameters<DialogMembers['showBatDialog']>[1];
+
+/** The items with their progress, which never goes to the server. */
+function itemGrid(items: readonly FlowItem[]): { part: JQuery; show(index: number, Progress: string, Exception: boolean): void } {
+  const grid = $('<table></table>').attr('aria-label', caption('flow'));
+  const part = region('items', grid);
+  start('datagrid', grid, {
+    ...LOOK,
+    view: rowToolView,
+    rowToolItems: [{ name: caption('comment'), iconCls: 'icon-flow-comment', onclick: 'commentFlow' }],
+    columns: [
+      column('FLOW_DESC', 80, 'flow'),
+      column('D_STEP_ID', 100, 'activity', 'name'),
+      column('FORM_PRESENT_CT', 180, 'presentation', 'id'),
+      { ...column('Progress', 300, 'status'), styler: (value, row, index) => flow.styleStatus(value, row, index) },
+    ],
+    data: items.map((item) => ({ ...item })),
+  } satisfies GridOptions);
+  call('datagrid', grid, 'getPanel').addClass('is-wrapped');
+  return {
+    part,
+    show: (index, Progress, Exception) => call('datagrid', grid, 'updateRow', { index, row: { Progress, Exception } }),
+  };
+}
+
+export function showBatDialog(items: readonly FlowItem[], action: Decision): void {
+  const { part, show } = itemGrid(items);
+  const { line, role } = roleField();
+  const remark = remarkBox();
+  let isRunning = false;
+
+  const run = (): void => {
+    const [Remark, RoleID] = [`${remark.val()}`, call('combobox', role, 'getValue')];
+    const sent = items.map((item, Index) => ({ ...item, Remark, RoleID: isForRole(item) ? item.SENDTO_ID : RoleID, Index }));
+    const [main, last] = buttonsIn(dialog).get();
+    isRunning = true;
+    call('linkbutton', last, 'disable');
+    $(main).hide();
+    flow.batFlow(
+      flow[`${action}Flow`],
+      sent,
+      0,
+      (index) => show(index, caption('processing'), false),
+      (index, { Status, Message = '' }) => {
+        show(index, Message, Status === 'Exception');
+        if (index < items.length - 1) return true;
+        isRunning = false;
+        call('linkbutton', last, 'enable');
+        finish(dialog, $(main));
+        return true;
+      },
+    );
+  };
+
+  const title = caption(TITLES[action]);
+  const dialog = openFlowDialog({
+    title,
+    width: 750,
+    height: 550,
+    regions: [part, region('remark-part', $('<h3></h3>').text(caption('remark')), remark), region('fields', line)],
+    buttons: [
+      { text: title, iconCls: `icon-flow-${action}`, main: true, onclick: () => void whenRead(dialog, role, run) },
+      closeButton(() => close(dialog)),
+    ],
+    onBeforeClose: () => !isRunning,
+    onClose: () => flow.reloadGrid(['#gridTodo', '#gridHistory']),
+  });
+}

@@ -1,0 +1,81 @@
+// What the dialogs of workflow items are made of: regions one below another, buttons, and a line for messages.
+import $ from 'jquery';
+import { messageMarkup } from '../../../data/markup';
+import { text } from '../../../data/texts';
+import { mayHoldUnsaved } from '../../../data/unsaved';
+import type { ButtonOptions } from '../../../kit/desktop/button';
+import { call } from '../../../kit/desktop/control';
+import { type DialogOptions, openDialog } from '../../../kit/desktop/dialog';
+import type { FlowCallResult } from '../types';
+
+/** Keys of texts, put together as one caption. */
+export const caption = (...keys: string[]): string => keys.map(text).join('').trim();
+
+export const region = (name: string, ...content: JQuery[]): JQuery => $('<div></div>').addClass(`flow-${name}`).append(content);
+
+/** A part of a region with its name before it. */
+export const labelled = (name: string, field: JQuery): JQuery =>
+  $('<div class="flow-field"></div>').append($('<span></span>').text(`${name}:`), field.attr('aria-label', name));
+
+export const remarkBox = (): JQuery =>
+  $('<textarea class="field flow-remark" autofocus></textarea>').attr({
+    'aria-label': caption('remark'),
+    placeholder: caption('inputContent'),
+  });
+
+/** One that has gone out can't be changed. */
+const UNSENT = 'textarea.flow-remark:not([readonly])';
+mayHoldUnsaved(() =>
+  $<HTMLTextAreaElement>(UNSENT)
+    .get()
+    .some(({ value }) => !!value.trim()),
+);
+
+const footOf = (dialog: JQuery): JQuery => call('dialog', dialog, 'foot');
+export const buttonsIn = (dialog: JQuery): JQuery => footOf(dialog).find('.button');
+export const closeButton = (press: () => void): ButtonOptions => ({ text: caption('close'), iconCls: 'icon-close', onclick: press });
+export const close = (dialog: JQuery): void => call('dialog', dialog, 'close');
+
+/** Hands on have the remark under them: these keys press the button that the dialog is there for. */
+function bindKeys(dialog: JQuery): void {
+  const [button] = footOf(dialog).find('.button-main').attr({ title: 'Ctrl+Enter', 'aria-keyshortcuts': 'Control+Enter' }).get();
+  dialog.closest('dialog')[0].addEventListener(
+    'keydown',
+    (event) => {
+      if (event.key !== 'Enter' || !(event.ctrlKey || event.metaKey) || event.isComposing || event.repeat) return;
+      event.preventDefault();
+      event.stopPropagation(); // a grid would open its row
+      if (button?.getClientRects().length) button.click();
+    },
+    true,
+  );
+}
+
+interface FlowDialogOptions extends DialogOptions {
+  title: string;
+  regions: JQuery[];
+  buttons: ButtonOptions[];
+}
+
+export function openFlowDialog({ regions, ...options }: FlowDialogOptions): JQuery {
+  const dialog = openDialog({ ...options, content: $(regions.flatMap((one) => one.get())) as unknown as JQuery });
+  dialog.addClass('flow-dialog');
+  footOf(dialog).addClass('flow-foot').append('<div class="flow-message" role="status"></div>');
+  bindKeys(dialog);
+  return dialog;
+}
+
+/** Shows what came of an action, in the server's words; true when it was done. */
+export function tell(dialog: JQuery, { Status, Message }: FlowCallResult): boolean {
+  const isDone = Status !== 'Exception';
+  footOf(dialog).find('.flow-message').toggleClass('is-failed', !isDone).html(messageMarkup(Message));
+  return isDone;
+}
+
+/** Nothing is left to do but to close the dialog. */
+export function finish(dialog: JQuery, done: JQuery): void {
+  done.hide();
+  dialog.find('.flow-remark').prop('readonly', true);
+  // The box over the page, which closes next, gives the keyboard back to a button that is gone.
+  void Promise.resolve().then(() => buttonsIn(dialog).last().trigger('focus'));
+}

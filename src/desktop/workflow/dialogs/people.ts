@@ -1,0 +1,80 @@
+// The dialog in which roles and users are chosen who are told of an item, or asked for their approval as well.
+import $ from 'jquery';
+import type { Row } from '../../../data/records';
+import { text } from '../../../data/texts';
+import { call, start } from '../../../kit/desktop/control';
+import { type DialogMembers, flow } from '../members';
+import type { FlowItem } from '../types';
+import { buttonsIn, caption, close, closeButton, finish, openFlowDialog, region, remarkBox, tell } from './builder';
+import { column, LOOK } from './grids';
+import { flowAddress } from './lists';
+
+type Purpose = Parameters<DialogMembers['showUserRoleDialog']>[1];
+
+interface Kind {
+  dataType: 'role' | 'user';
+  id: string;
+  name: string;
+}
+const ROLES: Kind = { dataType: 'role', id: 'GROUPID', name: 'GROUPNAME' };
+const USERS: Kind = { dataType: 'user', id: 'USERID', name: 'USERNAME' };
+
+/** A search keeps those who are ticked in the list, before what it has found. */
+const keepTicked = (grid: JQuery, id: string) => (found: Row[]) => {
+  const ticked = call('datagrid', grid, 'getChecked');
+  return [...ticked, ...found.filter((row) => !ticked.some((one) => one[id] === row[id]))];
+};
+
+function addSearch(grid: JQuery, { dataType }: Kind): void {
+  const field = $('<input>').attr('aria-label', caption('query', dataType));
+  const request = { mode: 'getFlowData', dataType };
+  const searcher = (value: string): void => call('datagrid', grid, 'load', { queryParams: value ? { ...request, value } : request });
+  call('panel', call('datagrid', grid, 'getPanel'), 'head').append($('<span></span>').append(field));
+  start('searchbox', field, { width: 120, prompt: caption('query', dataType), searcher });
+}
+
+function peopleGrid(kind: Kind): { part: JQuery; ids(): string[] } {
+  const { dataType, id, name } = kind;
+  const grid = $('<table></table>').attr('aria-label', caption(dataType));
+  const part = $('<div></div>').append(grid);
+  start('datagrid', grid, {
+    ...LOOK,
+    rownumbers: false,
+    title: caption(dataType),
+    showCheckbox: true,
+    url: flowAddress(),
+    queryParams: { mode: 'getFlowData', dataType },
+    loadFilter: keepTicked(grid, id),
+    columns: [column(id, 80, dataType, 'id'), column(name, 100, dataType, 'name')],
+  });
+  addSearch(grid, kind);
+  return { part, ids: () => call('datagrid', grid, 'getChecked').map((row) => `${row[id]}`) };
+}
+
+export function showUserRoleDialog(item: FlowItem, purpose: Purpose): void {
+  const [roles, users] = [peopleGrid(ROLES), peopleGrid(USERS)];
+  const remark = remarkBox();
+  const send = (): void => {
+    const groups = roles.ids();
+    const receivers = [...groups, ...users.ids().map((id) => `${id}:userid`)];
+    if (!receivers.length) {
+      tell(dialog, { Status: 'Exception', Message: text('selectRoleUser') });
+      return;
+    }
+    tell(dialog, { Status: 'Normal' });
+    const sent = { ...item, RoleID: groups.join(';'), SendToIDs: receivers.join(';'), Remark: `${remark.val()}` };
+    flow[`${purpose}Flow`](sent, (result) => {
+      if (!tell(dialog, result)) return;
+      finish(dialog, buttonsIn(dialog).first());
+      if (purpose === 'plus') flow.hideToolItems(['approve', 'return']);
+    });
+  };
+  const title = caption(purpose);
+  const dialog = openFlowDialog({
+    title,
+    width: 550,
+    height: 500,
+    regions: [region('people', roles.part, users.part), region('remark-part', $('<h3></h3>').text(caption('remark')), remark)],
+    buttons: [{ text: title, iconCls: `icon-flow-${purpose}`, main: true, onclick: send }, closeButton(() => close(dialog))],
+  });
+}
