@@ -122,5 +122,19 @@ export const fileBudgets = {
   'styles/desktop.css': 15,
 };
 
+/** The colours that a desktop page may have, each in a sheet of its own. */
+export const themes = ['standard', 'dark', 'contrast'];
+
 /** The sheets that pages load; the others in app/styles are imported by these. */
-export const pageStyles = ['app', 'logon', 'start', 'main', 'calendar', 'picker', 'second', 'mobile', 'desktop'];
+export const pageStyles = [
+  'app',
+  'logon',
+  'start',
+  'main',
+  'calendar',
+  'picker',
+  'second',
+  'mobile',
+  'desktop',
+  ...themes.map((name) => `themes/${name}`),
+];

@@ -3,8 +3,7 @@ import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { markup } from '../documents/table.ts';
 import type { Handler } from '../handlers/call.ts';
-import { finished } from '../handlers/pages.ts';
-import { cookie } from '../handlers/shell.ts';
+import { finished, themeOf } from '../handlers/pages.ts';
 import { publicKey } from '../passwords.ts';
 import { Refusal } from '../refusal.ts';
 import { consoleInfo, developerOf } from './choices.ts';
@@ -19,12 +18,15 @@ export const consolePage =
     const values: Record<string, string> = {
       clientInfo: session ? JSON.stringify(consoleInfo(session)) : '',
       publicKey: publicKey().replace(/-----[A-Z ]+-----|\s/g, ''),
-      theme: /^\w+$/.exec(cookie(call.request.headers.cookie, 'theme') ?? '')?.[0] ?? 'default',
+      theme: themeOf(call.request, 'theme'),
     };
     const page = readFileSync(join(folder, 'index.html'), 'utf8').replace(/\{(\w+)\}/g, (all, name) =>
       values[name] === undefined ? all : markup(values[name]),
     );
-    return call.response.type('html').set('Cache-Control', 'no-store').send(finished(page, www));
+    return call.response
+      .type('html')
+      .set('Cache-Control', 'no-store')
+      .send(finished(page, www, values.theme));
   };
 
 /** A dialog page; one that can't be shown holds the reason in its element "error". */

@@ -1,6 +1,8 @@
 // The pages, pictures and files that a browser fetches from the server itself.
 import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import type { Request } from 'express';
+import { themes } from '../../scripts/pages.mjs';
 import { fillTag } from '../../scripts/tag.mjs';
 import { captchaPicture, newCaptcha } from '../captcha.ts';
 import { markup } from '../documents/table.ts';
@@ -9,7 +11,7 @@ import { tokens } from '../methods.ts';
 import { publicKey } from '../passwords.ts';
 import { Refusal, wrongRequest } from '../refusal.ts';
 import type { Handler } from './call.ts';
-import { developerLogon, languageOf } from './shell.ts';
+import { cookie, developerLogon, languageOf } from './shell.ts';
 import { openItems } from './workflow.ts';
 
 /** How the app's own pages name the release that is there. */
@@ -18,15 +20,30 @@ function releaseIn(www = ''): string {
   return (existsSync(page) && /\?v=\w+/.exec(readFileSync(page, 'utf8'))?.[0]) || '';
 }
 
-/** Pages in formats of the server's own. Their one tag becomes the scripts that they need, of the release that is there. */
-export const finished = (markup: string, www?: string): string => fillTag(markup).replaceAll('?v=0"', `${releaseIn(www)}"`);
+/** The colours that the user has chosen, as this cookie keeps them. */
+export function themeOf(request: Request, name = 'mainTheme'): string {
+  const chosen = cookie(request.headers.cookie, name) ?? '';
+  return themes.includes(chosen) ? chosen : themes[0];
+}
 
+const DESKTOP_SHEET = /([ \t]*)<link [^>]*\bhref="([^"]*styles\/)desktop\.css[^>]*>/;
+
+/**
+ * Markup as it goes out: its one tag becomes the scripts that the page needs, of the release that is there, and the sheet of the theme
+ * follows that of desktop pages.
+ */
+export const finished = (markup: string, www?: string, theme = themes[0]): string =>
+  fillTag(markup)
+    .replace(DESKTOP_SHEET, `$&\n$1<link id="theme" rel="stylesheet" href="$2themes/${theme}.css?v=0">`)
+    .replaceAll('?v=0"', `${releaseIn(www)}"`);
+
+/** Pages in formats of the server's own. */
 export const deliveredPage =
   (www?: string): Handler =>
   ({ request, response }) => {
     const file = join(import.meta.dirname, '../pages', request.path);
     if (!existsSync(file)) throw new Refusal(`This server has no ${request.path}.`, 404);
-    return response.type('html').send(finished(readFileSync(file, 'utf8'), www));
+    return response.type('html').send(finished(readFileSync(file, 'utf8'), www, themeOf(request)));
   };
 
 export const unknownAddress: Handler = ({ request }) => {
