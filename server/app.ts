@@ -8,6 +8,7 @@ import express, { type Express, type Request, type Response } from 'express';
 import { packAnswers, packFiles } from './compression.ts';
 import { openDatabases } from './database.ts';
 import { designEndpoint } from './design/endpoint.ts';
+import { inSolution } from './design/modules.ts';
 import { consolePage, dialogPage } from './design/pages.ts';
 import { Fields, queryFields, readFields } from './fields.ts';
 import { Files } from './files.ts';
@@ -132,7 +133,8 @@ function serve(app: Express, options: ServerOptions, shared: World, files: Files
             return session;
           },
         };
-        const result = await handler(call);
+        const solution = world.sessions.get(sessionId ?? '')?.solution ?? '';
+        const result = await inSolution(world, solution, () => handler(call));
         world.save();
         if (response.headersSent || result === response) return;
         response.type('text/plain').send(typeof result === 'string' ? result : JSON.stringify(result));

@@ -1,4 +1,5 @@
 // The embedded database: one engine in memory, written to its file after every change.
+import { createHash } from 'node:crypto';
 import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import initSqlJs, { type Database as Engine, type SqlJsStatic, type SqlValue } from 'sql.js';
@@ -197,6 +198,14 @@ export class Database {
       this.types.set(table, types);
     }
     return types;
+  }
+
+  /** A view of a typed statement: its rows are read as those of a table are. */
+  view(text: string): string {
+    const name = `VIEW_${createHash('sha1').update(text).digest('hex')}`;
+    this.engine.run(`CREATE TEMP VIEW IF NOT EXISTS ${name} AS ${text}`);
+    this.columns(name); // only this finds a table that is missing
+    return name;
   }
 
   /** Writes the file when something changed: to a new name first, so that a broken write never costs the data. */

@@ -3,6 +3,7 @@ import type { SqlValue } from 'sql.js';
 import { type Columns, type Condition, readCondition } from './conditions.ts';
 import { type Command, commands, findCommand } from './data/commands.ts';
 import { type Database, quoted, type Row, storedDate } from './database.ts';
+import { knownCommands } from './design/modules.ts';
 import type { Holder, Locks } from './locks.ts';
 import { Refusal, wrongRequest } from './refusal.ts';
 
@@ -36,7 +37,10 @@ const totalKinds = ['sum', 'max', 'min', 'avg', 'count'];
 export function commandOf(module: string, name: string): Command {
   const command = findCommand(module, name);
   if (command) return command;
-  const near = commands.find((one) => `${one.module}.${one.command}`.toLowerCase() === `${module}.${name}`.toLowerCase());
+  const known = knownCommands();
+  const made = known.find((one) => one.module === module && one.command === name);
+  if (made) return made;
+  const near = known.find((one) => `${one.module}.${one.command}`.toLowerCase() === `${module}.${name}`.toLowerCase());
   throw new Refusal(`There is no command "${module}.${name}"${near ? `, but "${near.module}.${near.command}"` : ''}.`);
 }
 
@@ -69,7 +73,9 @@ export class Dataset {
 
   condition(command: Command, text: string): Condition[] {
     const condition = readCondition(text, this.columns(command), (name) => {
-      const found = commands.find((one) => [one.command, one.table].some((known) => known.toUpperCase() === name.toUpperCase()));
+      const isMeant = (known: string): boolean => known.toUpperCase() === name.toUpperCase();
+      const found =
+        commands.find((one) => isMeant(one.command) || isMeant(one.table)) ?? knownCommands().find((one) => isMeant(one.command));
       return found && { table: found.table, columns: this.columns(found) };
     });
     return condition ? [condition] : [];
@@ -99,7 +105,11 @@ export class Dataset {
     if (query.sort) order.unshift(`${quoted(this.column(command, query.sort))} ${query.order?.toLowerCase() === 'desc' ? 'DESC' : 'ASC'}`);
     const size = query.rows && query.rows > 0 ? Math.floor(query.rows) : -1;
     const from = size > 0 ? (Math.max(1, Math.floor(query.page ?? 1)) - 1) * size : 0;
-    const rows = this.data.all(`SELECT ${names} ${source} ORDER BY ${order.join(', ')} LIMIT ? OFFSET ?`, [...where.values, size, from]);
+    const rows = this.data.all(`SELECT ${names} ${source} ORDER BY ${order.join(', ') || 1} LIMIT ? OFFSET ?`, [
+      ...where.values,
+      size,
+      from,
+    ]);
     const { parent } = command;
     const relationKeys = parent ? `${parent.on.map(([field]) => field).join(',')};${parent.on.map(([, own]) => own).join(',')}` : '';
     const result: Result = { rows, total, keys: command.keys.join(','), relationKeys };
@@ -162,6 +172,7 @@ export class Dataset {
       const gone = new Set<string>();
       for (const set of sets) {
         const command = commandOf(module, set.table);
+        if (command.readOnly) throw new Refusal(`The rows of ${set.table} are for reading alone.`);
         for (const row of set.deleted) this.remove(command, row, holder, gone);
         const updated = set.updated.map((row) => this.update(command, row, holder));
         const inserted = set.inserted.map((row) => this.insert(command, this.withParent(command, row, done)));
@@ -270,7 +281,7 @@ export class Dataset {
     if (!this.one(command, keys)) throw new Refusal(`${command.command} ${keys.join(', ')} no longer exists.`);
     const isDetail = ({ module, parent }: Command): boolean =>
       module === command.module && parent?.command === command.command && !parent.stay;
-    for (const detail of commands.filter(isDetail))
+    for (const detail of knownCommands().filter(isDetail))
       for (const under of this.read(detail, { parent: { command: command.command, row } }).rows) this.remove(detail, under, holder, gone);
     const where = command.keys.map((key) => `${quoted(key)} = ?`).join(' AND ');
     this.data.run(`DELETE FROM ${quoted(command.table)} WHERE ${where}`, keys);

@@ -18,6 +18,7 @@ export interface Command {
   columns?: string[];
   /** Rows are for reading alone: one for each value of the keys, with the sums of these columns over all that the condition takes. */
   sums?: string[];
+  readOnly?: boolean;
 }
 
 /** Tables that are put together from others. */

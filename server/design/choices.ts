@@ -33,6 +33,7 @@ export const solution: Modes = {
     const value = fields.get('value');
     if (!solutions.some(({ ID }) => ID === value)) throw new Refusal(`There is no solution "${value}".`);
     developer.design = { ...chosen(developer), solution: value };
+    developer.solution = value; // for the pages that the console opens
   },
 };
 

@@ -54,3 +54,47 @@ test('pages belong to their solution, and none is overwritten unasked', async ()
   await design('solution', 'set', { value: 'SOLUTION2' });
   expect((await design('menu', 'tree', { id: 'client' })).json()).toEqual([]);
 });
+
+const control = (type: string, id: string, more = {}) => ({ id, type, ...more });
+const read = (remoteName: string, more = {}) => {
+  const fields = {
+    RemoteName: remoteName,
+    TableName: remoteName.split('.')[1],
+    includeRows: 'true',
+    queryWord: {},
+    page: '1',
+    sort: '',
+    order: '',
+    rows: '5',
+  };
+  return developer.post('/handler/JqDataHandle.ashx', { ...fields, totalColumn: {}, ...more });
+};
+const save = (remoteName: string, data: unknown) =>
+  developer.post('/handler/JqDataHandle.ashx', { mode: 'update', remoteName, tableName: remoteName.split('.')[1], data });
+
+test('a module reads and saves the columns of its tables, in its own solution alone', async () => {
+  const sql = (text: string) => developer.test('query', { sql: text });
+  await sql('CREATE TABLE FIRMS (NO int, NAME char(10), "IN TOWN" text, HIDDEN text)');
+  await sql('CREATE TABLE PARTS (FIRM int, PART int, PRICE decimal(10,2), SINCE datetime)');
+  const controls = [
+    control('tarncommand', 'FIRMS', { commandText: 'SELECT NO,NAME,[IN TOWN] FROM FIRMS', keys: 'NO' }),
+    control('tarncommand', 'PARTS', { commandText: 'SELECT PART,PRICE,SINCE FROM PARTS', keys: 'FIRM,PART' }),
+    control('tarndatasource', 'tdsPARTS', { masterCommand: 'FIRMS', detailCommand: 'PARTS', masterColumns: 'NO', detailColumns: 'FIRM' }),
+    control('tarncommand', 'COUNT', { commandText: 'SELECT COUNT(*) AS N FROM FIRMS', keys: '' }),
+    control('tarncommand', 'WRONG', { commandText: 'SELECT * FROM NOWHERE', keys: '' }),
+  ];
+  await design('menu', 'add', { text: 'sFirms', menuType: 'server', datas: { controls }, overwrite: '' });
+  const firm = { NAME: 'Kaj & Søn', 'IN TOWN': null };
+  const part = { PRICE: '12.5', SINCE: '2026/3/4' };
+  const saved = await save('sFirms.FIRMS', [
+    { tableName: 'FIRMS', inserted: [firm] },
+    { tableName: 'PARTS', inserted: [part] },
+  ]);
+  expect(saved.json()).toEqual([{ NO: 1, ...firm }]);
+  expect((await read('sFirms.PARTS')).json().rows).toEqual([{ FIRM: 1, PART: 1, PRICE: 12.5, SINCE: '2026-03-04T00:00:00' }]);
+  expect((await read('sFirms.COUNT')).json()).toMatchObject({ rows: [{ N: 1 }], total: 1 });
+  expect((await save('sFirms.COUNT', [{ tableName: 'COUNT', inserted: [{ N: 2 }] }])).message).toContain('for reading alone');
+  expect((await read('sFirms.WRONG')).message).toMatch(/^sFirms.WRONG: no such table/);
+  await design('solution', 'set', { value: 'SOLUTION2' });
+  expect((await read('sFirms.FIRMS')).message).toBe('There is no command "sFirms.FIRMS".');
+});

@@ -5,6 +5,7 @@ import { Refusal, wrongRequest } from '../refusal.ts';
 import type { Session } from '../world.ts';
 import { choice, database, developerOf, global, solution } from './choices.ts';
 import { menu } from './menu.ts';
+import { inSolution } from './modules.ts';
 
 export interface DesignCall extends Call {
   /** The session of the developer who asks. */
@@ -26,7 +27,8 @@ export const designEndpoint: Handler = async (call) => {
   const handler = types[type]?.[mode];
   if (!handler) throw wrongRequest(`The console has no "${type}" "${mode}".`);
   try {
-    return (await handler({ ...call, developer, ...choice(call.world, developer) })) ?? '';
+    const chosen = choice(call.world, developer);
+    return (await inSolution(call.world, chosen.solution, () => handler({ ...call, developer, ...chosen }))) ?? '';
   } catch (error) {
     // what the database says of a typed statement is for the developer
     if (error instanceof Error && error.constructor === Error) throw new Refusal(error.message);
