@@ -153,6 +153,21 @@ export class Database {
   }
 
   all(text: string, values: SqlValue[] = []): Row[] {
+    return this.query(text, values).rows;
+  }
+
+  /** What a typed query gives to look at, with the names of its columns: it changes nothing, and finds nobody's password. */
+  look(text: string, values: SqlValue[] = []): { names: string[]; rows: Row[] } {
+    this.engine.run('BEGIN');
+    try {
+      if (this.columns('USERS').has('PASSWORD')) this.engine.run('UPDATE USERS SET PASSWORD = NULL');
+      return this.query(text, values);
+    } finally {
+      this.engine.run('ROLLBACK');
+    }
+  }
+
+  private query(text: string, values: SqlValue[]): { names: string[]; rows: Row[] } {
     const statement = this.engine.prepare(text);
     try {
       statement.bind(values);
@@ -162,7 +177,7 @@ export class Database {
         const values = statement.get();
         rows.push(Object.fromEntries(names.map((name, i) => [name, values[i]])));
       }
-      return rows;
+      return { names, rows };
     } finally {
       statement.free();
     }

@@ -2,7 +2,7 @@
 import type { SqlValue } from 'sql.js';
 import { type Columns, type Condition, readCondition } from './conditions.ts';
 import { type Command, commands, findCommand } from './data/commands.ts';
-import { type Database, quoted, type Row, storedDate } from './database.ts';
+import { type ColumnType, type Database, quoted, type Row, storedDate } from './database.ts';
 import { knownCommands } from './design/modules.ts';
 import type { Holder, Locks } from './locks.ts';
 import { Refusal, wrongRequest } from './refusal.ts';
@@ -58,6 +58,21 @@ function summed({ table, keys }: Command, sums: readonly string[], where: Condit
       .join(', '),
   ];
   return `(SELECT ${groups}, ${totals} FROM ${quoted(table)} WHERE ${where.sql} GROUP BY ${groups})`;
+}
+
+/** A value that was sent, as a column of this type holds it; `place` names that in a refusal. */
+export function storedValue(value: unknown, type: ColumnType, place: string): SqlValue {
+  if (value !== null && typeof value === 'object') throw new Refusal(`${place} holds no plain value.`);
+  if (value === null || value === undefined) return null;
+  if (type === 'text') return String(value);
+  if (value === '') return null;
+  if (type === 'datetime') {
+    const date = storedDate(String(value));
+    if (!date) throw new Refusal(`${place} takes a date, not "${value}".`);
+    return date;
+  }
+  if (Number.isNaN(Number(value))) throw new Refusal(`${place} takes a number, not "${value}".`);
+  return Number(value);
 }
 
 export class Dataset {
@@ -190,18 +205,8 @@ export class Dataset {
   private values(command: Command, row: Row): [string, SqlValue][] {
     const columns = this.columns(command);
     return Object.entries(row).map(([name, value]) => {
-      const type = columns.get(this.column(command, name));
-      if (value !== null && typeof value === 'object') throw new Refusal(`"${name}" of ${command.command} holds no plain value.`);
-      if (value === null || value === undefined) return [name, null];
-      if (type === 'text') return [name, String(value)];
-      if (value === '') return [name, null];
-      if (type === 'datetime') {
-        const date = storedDate(String(value));
-        if (!date) throw new Refusal(`"${name}" of ${command.command} takes a date, not "${value}".`);
-        return [name, date];
-      }
-      if (Number.isNaN(Number(value))) throw new Refusal(`"${name}" of ${command.command} takes a number, not "${value}".`);
-      return [name, Number(value)];
+      const type = columns.get(this.column(command, name)) ?? 'text';
+      return [name, storedValue(value, type, `"${name}" of ${command.command}`)];
     });
   }
 

@@ -9,4 +9,4 @@ export const isDeveloper = (user: string): boolean => user === 'demo';
 /** Tables with which the system itself works: developers find them apart from their own. */
 export const systemTables = ['USERS', 'ROLES', 'DEVICES', 'MESSAGES', 'FAVOURITES', 'FLOWS', 'WORK_ITEMS', 'FLOW_REMARKS', 'COLDEF'];
 /** What no editor shows. */
-export const hiddenTables = ['PAGES', 'SAMPLE', 'SERIES'];
+export const hiddenTables = ['PAGES', 'PROCEDURES', 'SAMPLE', 'SERIES'];

@@ -4,8 +4,12 @@ import type { Call, Handler } from '../handlers/call.ts';
 import { Refusal, wrongRequest } from '../refusal.ts';
 import type { Session } from '../world.ts';
 import { choice, database, developerOf, global, solution } from './choices.ts';
+import { coldef } from './coldef.ts';
 import { menu } from './menu.ts';
 import { inSolution } from './modules.ts';
+import { schema } from './schema.ts';
+import { table } from './table.ts';
+import { views } from './views.ts';
 
 export interface DesignCall extends Call {
   /** The session of the developer who asks. */
@@ -18,7 +22,7 @@ export interface DesignCall extends Call {
 /** The operations of an area; an error is answered as its text. */
 export type Modes = Record<string, (call: DesignCall) => unknown>;
 
-const types: Record<string, Modes> = { solution, database, menu, global };
+const types: Record<string, Modes> = { solution, database: { ...database, ...views }, menu, table, coldef, schema, global };
 
 export const designEndpoint: Handler = async (call) => {
   const developer = developerOf(call);

@@ -1,0 +1,58 @@
+// The definitions of columns: captions, order, defaults and editors that pages made by the console begin with.
+import type { Database, Row } from '../database.ts';
+import { readChangeSets } from '../dataset.ts';
+import { columnsOf, isThere } from './columns.ts';
+import type { Modes } from './endpoint.ts';
+import { readRows, saveRows } from './rows.ts';
+
+const TABLE = 'COLDEF';
+
+const captions = [1, 2, 3, 4, 5, 6].map((language) => `CAPTION${language} TEXT`).join(', ');
+
+function ensure(data: Database): void {
+  if (isThere(data, TABLE)) return;
+  data.run(`CREATE TABLE ${TABLE} (TABLE_NAME TEXT, FIELD_NAME TEXT, IS_KEY TEXT, CAPTION TEXT, SEQ INTEGER, DEFAULT_VALUE TEXT,
+    CHECK_NULL TEXT, FIELD_LENGTH INTEGER, NEEDBOX TEXT, QUERYMODE TEXT, ${captions})`);
+  data.run(`CREATE UNIQUE INDEX ${TABLE}_KEY ON ${TABLE} (TABLE_NAME, FIELD_NAME)`);
+}
+
+/** The definitions of a table's columns in their order; none for a table that has none. */
+export const definitionsOf = (data: Database, table: string): Row[] =>
+  isThere(data, TABLE) ? readRows(data, TABLE, { where: ['TABLE_NAME', table], order: 'SEQ' }).rows : [];
+
+/** What a column's declaration tells of it. */
+function drafted(data: Database, table: string): Row[] {
+  const types = data.columns(table);
+  return columnsOf(data, table).map(({ name, type, required, isKey }, i) => ({
+    TABLE_NAME: table,
+    FIELD_NAME: name,
+    IS_KEY: isKey ? 'Y' : 'N',
+    CAPTION: name,
+    SEQ: i + 1,
+    CHECK_NULL: required || isKey ? 'Y' : 'N',
+    FIELD_LENGTH: /char\((\d+)\)/i.exec(type)?.[1] ?? null,
+    NEEDBOX: types.get(name) === 'datetime' ? 'DateBox' : 'TextBox',
+    QUERYMODE: isKey ? 'Normal' : 'None',
+  }));
+}
+
+export const coldef: Modes = {
+  load: ({ data, fields }) => definitionsOf(data, `${fields.json<Row>('parentRow', {}).TABLE_NAME ?? ''}`),
+  save({ data, fields }) {
+    ensure(data);
+    for (const changes of readChangeSets(fields.json('datas', []), 'table')) saveRows(data, { ...changes, table: TABLE });
+    return [];
+  },
+  /** Columns that are defined already stay as they are. */
+  add({ data, fields }) {
+    ensure(data);
+    const table = fields.get('table');
+    const known = definitionsOf(data, table).map(({ FIELD_NAME }) => FIELD_NAME);
+    const inserted = drafted(data, table).filter(({ FIELD_NAME }) => !known.includes(FIELD_NAME));
+    saveRows(data, { table: TABLE, inserted, updated: [], deleted: [] });
+  },
+  remove({ data, fields }) {
+    ensure(data);
+    data.run(`DELETE FROM ${TABLE} WHERE TABLE_NAME = ?`, [fields.get('table')]);
+  },
+};

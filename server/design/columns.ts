@@ -1,0 +1,36 @@
+// What the design console knows of a database's tables and their columns.
+import { type Database, quoted } from '../database.ts';
+import { Refusal } from '../refusal.ts';
+
+export interface TableColumn {
+  name: string;
+  /** As it was declared. */
+  type: string;
+  required: boolean;
+  isKey: boolean;
+}
+
+/** Keys are an index of their own: a whole number declared as the primary key would be the row's number itself. */
+export const keyIndex = (table: string): string => `${table}_KEY`;
+
+/** No editor shows passwords, not even as they are stored. */
+const isSecret = (table: string, column: string): boolean => `${table}.${column}`.toUpperCase() === 'USERS.PASSWORD';
+
+export function columnsOf(data: Database, table: string): TableColumn[] {
+  const keys = data.all('SELECT name FROM pragma_index_info(?)', [keyIndex(table)]).map(({ name }) => name);
+  const found = data.all('SELECT name, type, "notnull" AS required, pk FROM pragma_table_info(?)', [table]);
+  if (!found.length) throw new Refusal(`There is no table "${table}".`);
+  return found
+    .map(({ name, type, required, pk }) => ({
+      name: `${name}`,
+      type: `${type}`,
+      required: !!required,
+      isKey: !!pk || keys.includes(name),
+    }))
+    .filter(({ name }) => !isSecret(table, name));
+}
+
+export const isThere = (data: Database, name: string): boolean =>
+  data.all(`SELECT 1 FROM sqlite_master WHERE type IN ('table', 'view') AND name = ? COLLATE NOCASE`, [name]).length > 0;
+
+export const listed = (columns: readonly string[]): string => columns.map(quoted).join(', ');

@@ -1,0 +1,84 @@
+// Reads and saves the rows of any table. Each goes out with its number in the table, by which it is found again when its key has changed.
+import type { SqlValue } from 'sql.js';
+import { type Database, quoted, type Row } from '../database.ts';
+import { type ChangeSet, storedValue } from '../dataset.ts';
+import { Refusal } from '../refusal.ts';
+import { columnsOf, listed, type TableColumn } from './columns.ts';
+
+const NUMBER = 'ROW_NUMBER';
+
+const names = (columns: readonly TableColumn[]): string[] => columns.map(({ name }) => name);
+
+interface Wanted {
+  /** Counted from 1; all rows without a size. */
+  page?: number;
+  size?: number;
+  /** Only rows with this value. */
+  where?: [column: string, value: SqlValue];
+  order?: string;
+}
+
+export function readRows(
+  data: Database,
+  table: string,
+  { page = 1, size = -1, where, order }: Wanted = {},
+): { total: number; rows: Row[] } {
+  const source = `FROM ${quoted(table)}${where ? ` WHERE ${quoted(where[0])} = ?` : ''}`;
+  const values = where ? [where[1]] : [];
+  const [{ total }] = data.all(`SELECT COUNT(*) AS total ${source}`, values);
+  const shown = listed(names(columnsOf(data, table)));
+  const rows = data.all(
+    `SELECT rowid AS ${NUMBER}, ${shown} ${source} ORDER BY ${order ? `${quoted(order)}, ` : ''}rowid LIMIT ? OFFSET ?`,
+    [...values, size, Math.max(0, (page - 1) * size)],
+  );
+  return { total: Number(total), rows };
+}
+
+const isEmpty = (value: unknown): boolean => value === null || value === undefined || value === '';
+
+/** What a new row stores: its empty cells hold nothing, unless the column has to hold something. */
+function newValues(data: Database, table: string, row: Row, columns: readonly TableColumn[]): [string, SqlValue][] {
+  const types = data.columns(table);
+  const numbered = columns.filter(({ isKey }) => isKey).at(-1)?.name ?? '';
+  return columns.flatMap(({ name, required }): [string, SqlValue][] => {
+    const type = types.get(name) ?? 'text';
+    if (!isEmpty(row[name])) return [[name, storedValue(row[name], type, `"${name}" of ${table}`)]];
+    if (name === numbered && type === 'integer') return [[name, nextNumber(data, table, name)]];
+    return required && type === 'text' ? [[name, '']] : [];
+  });
+}
+
+const nextNumber = (data: Database, table: string, column: string): number =>
+  Number(data.all(`SELECT COALESCE(MAX(${quoted(column)}), 0) + 1 AS N FROM ${quoted(table)}`)[0].N);
+
+function insert(data: Database, table: string, row: Row, columns: readonly TableColumn[]): void {
+  const values = newValues(data, table, row, columns);
+  if (!values.length) throw new Refusal('A new row is empty.');
+  data.run(
+    `INSERT INTO ${quoted(table)} (${listed(values.map(([name]) => name))}) VALUES (${values.map(() => '?').join(', ')})`,
+    values.map(([, value]) => value),
+  );
+}
+
+/** Only what has changed is stored: the rest may be of a form that nobody could enter. */
+function update(data: Database, table: string, row: Row, columns: readonly TableColumn[]): void {
+  const [stored] = data.all(`SELECT ${listed(names(columns))} FROM ${quoted(table)} WHERE rowid = ?`, [row[NUMBER] ?? null]);
+  if (!stored) throw new Refusal(`A changed row of ${table} is no longer there.`);
+  const types = data.columns(table);
+  const changed = names(columns).filter((name) => name in row && row[name] !== stored[name]);
+  if (!changed.length) return;
+  data.run(`UPDATE ${quoted(table)} SET ${changed.map((name) => `${quoted(name)} = ?`).join(', ')} WHERE rowid = ?`, [
+    ...changed.map((name) => storedValue(row[name], types.get(name) ?? 'text', `"${name}" of ${table}`)),
+    row[NUMBER],
+  ]);
+}
+
+/** Stores all changes or none. */
+export function saveRows(data: Database, { table, inserted, updated, deleted }: ChangeSet): void {
+  const columns = columnsOf(data, table);
+  data.transaction(() => {
+    for (const row of deleted) data.run(`DELETE FROM ${quoted(table)} WHERE rowid = ?`, [row[NUMBER] ?? null]);
+    for (const row of updated) update(data, table, row, columns);
+    for (const row of inserted) insert(data, table, row, columns);
+  });
+}

@@ -1,0 +1,94 @@
+// What there is to choose from while pages are made: tables with their columns, commands with theirs, and the rows of a typed query.
+import type { Command } from '../data/commands.ts';
+import type { Database, Row } from '../database.ts';
+import { commandOf } from '../dataset.ts';
+import { definitionsOf } from './coldef.ts';
+import { columnsOf } from './columns.ts';
+import type { DesignCall, Modes } from './endpoint.ts';
+import { knownCommands } from './modules.ts';
+import { ownTables } from './tree.ts';
+
+/** A typed query, read as a table: it can only be looked at. It may end in a semicolon, and in comments. */
+const asTable = (text: string): string => `(${text.replace(/;\s*(--.*\s*)*$/, '')}\n)`;
+
+interface ColumnRecord {
+  value: string;
+  text: string;
+  seq: number;
+  default: string;
+  validate: boolean;
+  editor: string;
+  maxLength: string;
+  query: string;
+  dataType: string;
+}
+
+/** What is defined for a column of a table, and what its declaration tells where nothing is. */
+function columnRecords(data: Database, table: string, wanted: readonly string[]): ColumnRecord[] {
+  const types = data.columns(table);
+  const definitions = new Map(definitionsOf(data, table).map((row) => [row.FIELD_NAME, row]));
+  return wanted.map((value, i) => {
+    const defined: Row = definitions.get(value) ?? {};
+    const text = (name: string, otherwise = ''): string => `${defined[name] ?? otherwise}`;
+    const dataType = types.get(value) ?? 'text';
+    return {
+      value,
+      text: text('CAPTION') || value,
+      seq: Number(defined.SEQ ?? i + 1),
+      default: text('DEFAULT_VALUE'),
+      validate: defined.CHECK_NULL === 'Y',
+      editor: text('NEEDBOX', dataType === 'datetime' ? 'datebox' : 'textbox').toLowerCase(),
+      maxLength: text('FIELD_LENGTH'),
+      query: text('QUERYMODE').toLowerCase(),
+      dataType,
+    };
+  });
+}
+
+function getColumn({ data, fields, world }: DesignCall): object[] {
+  const [remoteName, commandText] = ['remoteName', 'commandText'].map((name) => fields.get(name).trim());
+  if (commandText) return data.look(`SELECT * FROM ${asTable(commandText)} LIMIT 0`).names.map((value) => ({ value, text: value }));
+  if (!remoteName) return [];
+  const [module, name = ''] = remoteName.split('.');
+  const command = commandOf(module, name);
+  return columnRecords(world.data, command.table, [...world.dataset.columns(command).keys()]);
+}
+
+/** The modules in the order of the alphabet, each with its commands. */
+function modules(all: readonly Command[]): object[] {
+  const names = [...new Set(all.map(({ module }) => module))].sort();
+  return names.map((module) => ({
+    id: module,
+    text: module,
+    iconCls: 'icon-server',
+    state: 'closed',
+    children: all
+      .filter((one) => one.module === module)
+      .map(({ command }) => ({ id: `${module}.${command}`, text: command, iconCls: 'icon-tarncommand' })),
+  }));
+}
+
+export const schema: Modes = {
+  /** The columns of one table, or the tables whose names hold a text. */
+  getTable({ data, fields }) {
+    const [id, filter] = ['id', 'filter'].map((name) => fields.get(name));
+    if (id) return columnsOf(data, id).map(({ name, isKey }) => ({ id: name, text: name, checked: true, key: isKey }));
+    return ownTables(data)
+      .filter((name) => name.toLowerCase().includes(filter.toLowerCase()))
+      .map((name) => ({ id: name, text: name, iconCls: 'icon-table', state: 'closed' }));
+  },
+  getColumn,
+  getCommand: () => modules(knownCommands()),
+  getDetailCommand({ fields }) {
+    const [module, master] = ['module', 'command'].map((name) => fields.get(name));
+    return knownCommands()
+      .filter((one) => one.module === module && one.parent?.command === master)
+      .map(({ command }) => ({ value: command }));
+  },
+  viewData({ data, fields }) {
+    const source = `FROM ${asTable(fields.get('commandText'))}`;
+    const [page, size] = ['page', 'rows'].map((name) => Number(fields.get(name) || (name === 'page' ? 1 : -1)));
+    const [{ total }] = data.look(`SELECT COUNT(*) AS total ${source}`).rows;
+    return { total, rows: data.look(`SELECT * ${source} LIMIT ? OFFSET ?`, [size, Math.max(0, (page - 1) * size)]).rows };
+  },
+};

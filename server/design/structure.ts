@@ -1,0 +1,97 @@
+// Makes and changes tables. A change makes the table anew and fills it with the former rows, since the engine changes little in place.
+import { type Database, quoted } from '../database.ts';
+import { Refusal } from '../refusal.ts';
+import { columnsOf, isThere, keyIndex, listed } from './columns.ts';
+
+export interface SchemaColumn {
+  key?: boolean;
+  name: string;
+  dataType: string;
+  allowNull: number | string;
+  /** What the column was called when it was read: it may have been renamed since. */
+  storedName?: string;
+}
+
+export interface SchemaChanges {
+  deleted?: SchemaColumn[];
+  updated?: SchemaColumn[];
+  inserted?: SchemaColumn[];
+}
+
+/** A column as its table is to declare it; `from` is where its values come from. */
+interface Declared {
+  name: string;
+  type: string;
+  required: boolean;
+  from?: string;
+}
+
+/** The type of the sample's dates is a word that nobody would type. */
+const SHOWN: Record<string, string | undefined> = { DATETIME_TEXT: 'datetime' };
+const shownType = (type: string): string => SHOWN[type] ?? type.toLowerCase();
+
+export const dataTypes = ['char(10)', 'varchar(50)', 'nvarchar(50)', 'text', 'int', 'decimal(10,2)', 'float', 'datetime', 'bit'];
+
+const TYPE = /^[a-z][a-z0-9_ ]*(\(\s*(\d+(\s*,\s*\d+)?|max)\s*\))?$/i;
+
+function declared({ name, dataType, allowNull, storedName }: SchemaColumn): Declared {
+  if (!`${name ?? ''}`.trim()) throw new Refusal('A column has no name.');
+  if (!TYPE.test(dataType)) throw new Refusal(`"${dataType}" is no data type, as "char(10)" or "int" are.`);
+  return { name, type: dataType, required: Number(allowNull) !== 1, from: storedName };
+}
+
+export const readSchema = (data: Database, table: string): SchemaColumn[] =>
+  columnsOf(data, table).map(({ name, type, required, isKey }) => ({
+    key: isKey,
+    name,
+    dataType: shownType(type),
+    allowNull: required ? 0 : 1,
+    storedName: name,
+  }));
+
+function make(data: Database, table: string, columns: readonly Declared[], keys: readonly string[]): void {
+  if (!columns.length) throw new Refusal(`${table} would have no columns.`);
+  const lines = columns.map(({ name, type, required }) => `${quoted(name)} ${type}${required ? ' NOT NULL' : ''}`);
+  data.run(`CREATE TABLE ${quoted(table)} (${lines.join(', ')})`);
+  if (keys.length) data.run(`CREATE UNIQUE INDEX ${quoted(keyIndex(table))} ON ${quoted(table)} (${listed(keys)})`);
+}
+
+export function createTable(data: Database, table: string, { inserted = [] }: SchemaChanges, keys: readonly string[]): void {
+  if (isThere(data, table)) throw new Refusal(`${table} exists already.`);
+  data.transaction(() => make(data, table, inserted.map(declared), keys));
+}
+
+/** Columns in their order after the changes; those that nobody has named stay as they are declared. */
+function changed(data: Database, table: string, { deleted = [], updated = [], inserted = [] }: SchemaChanges): Declared[] {
+  const stored = data.all('SELECT name, type, "notnull" AS required FROM pragma_table_info(?)', [table]);
+  const known = stored.map(({ name }) => name);
+  const strange = [...deleted, ...updated].find(({ storedName }) => !known.includes(storedName ?? ''));
+  if (strange) throw new Refusal(`${table} no longer has the column "${strange.storedName ?? strange.name}".`);
+  const columns = stored.flatMap(({ name, type, required }): Declared[] => {
+    if (deleted.some(({ storedName }) => storedName === name)) return [];
+    const former = { name: `${name}`, type: `${type}`, required: !!required, from: `${name}` };
+    const change = updated.find(({ storedName }) => storedName === name);
+    if (!change) return [former];
+    const next = declared(change);
+    return [{ ...next, type: next.type === shownType(former.type) ? former.type : next.type }];
+  });
+  return [...columns, ...inserted.map((column) => ({ ...declared(column), from: undefined }))];
+}
+
+export function alterTable(data: Database, table: string, changes: SchemaChanges, keys: readonly string[]): void {
+  const columns = changed(data, table, changes);
+  const kept = columns.filter(({ from }) => from);
+  data.transaction(() => {
+    data.run(`CREATE TEMP TABLE FORMER AS SELECT rowid AS ROW_NUMBER, * FROM ${quoted(table)}`);
+    data.run(`DROP TABLE ${quoted(table)}`);
+    make(data, table, columns, keys);
+    const [into, from] = [kept.map(({ name }) => name), kept.map((column) => `${column.from}`)];
+    if (kept.length) data.run(`INSERT INTO ${quoted(table)} (rowid, ${listed(into)}) SELECT ROW_NUMBER, ${listed(from)} FROM FORMER`);
+    data.run('DROP TABLE FORMER');
+  });
+}
+
+export function dropTable(data: Database, table: string): void {
+  columnsOf(data, table); // says so when there is none
+  data.run(`DROP TABLE ${quoted(table)}`);
+}

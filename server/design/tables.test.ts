@@ -1,0 +1,147 @@
+// Tables, their columns, views and queries, as the console's editors ask for them.
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { type RunningServer, startServer } from '../app.ts';
+import type { Row } from '../database.ts';
+import { Visitor } from '../testClient.ts';
+
+let server: RunningServer;
+let developer: Visitor;
+
+const design = (type: string, mode: string, fields: Record<string, unknown> = {}) => developer.post('/design', { type, mode, ...fields });
+const rowsOf = async (table: string) =>
+  (await design('table', 'load', { table, page: 1, rows: 50 })).json<{ total: number; rows: Row[] }>();
+const save = (table: string, changes: object) =>
+  design('table', 'save', { rows: { table, deleted: [], updated: [], inserted: [], ...changes } });
+const column = (name: string, dataType: string, allowNull = 1) => ({ name, dataType, allowNull });
+const change = (changeType: string, table: string, columns: object, keys = '') =>
+  design('table', 'changeSchema', { changeType, table, columns: { deleted: [], updated: [], inserted: [], ...columns }, keys });
+const makeSuppliers = () =>
+  change('create', 'SUPPLIERS', { inserted: [column('ID', 'int', 0), column('NAME', 'nvarchar(50)'), column('SINCE', 'datetime')] }, 'ID');
+
+beforeAll(async () => {
+  server = await startServer({ port: 0, testMode: true });
+});
+afterAll(() => server.close());
+beforeEach(async () => {
+  developer = new Visitor(server.url);
+  await developer.test('reset', { user: 'demo' });
+});
+
+test('a new table numbers its rows; one whose key was changed is found again, and nothing is no empty text', async () => {
+  expect((await makeSuppliers()).status).toBe(200);
+  expect((await makeSuppliers()).text).toBe('SUPPLIERS exists already.');
+  await save('SUPPLIERS', { inserted: [{ ID: '', NAME: 'Nordholz', SINCE: '2026/3/4' }, { NAME: '' }] });
+  const [first, second] = (await rowsOf('SUPPLIERS')).rows;
+  expect([first, second]).toMatchObject([
+    { ID: 1, NAME: 'Nordholz', SINCE: '2026-03-04T00:00:00' },
+    { ID: 2, NAME: null, SINCE: null },
+  ]);
+  await save('SUPPLIERS', {
+    updated: [
+      { ...first, ID: '7', NAME: '' },
+      { ...second, SINCE: '' },
+    ],
+  });
+  expect((await rowsOf('SUPPLIERS')).rows).toMatchObject([
+    { ID: 7, NAME: '' },
+    { ID: 2, NAME: null },
+  ]);
+  expect(await save('SUPPLIERS', { deleted: [second], updated: [{ ...first, ID: 'seven' }] })).toMatchObject({
+    status: 500,
+    text: '"ID" of SUPPLIERS takes a number, not "seven".',
+  });
+  expect((await rowsOf('SUPPLIERS')).total).toBe(2);
+});
+
+test('a renamed column keeps its values, also when the server starts again', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'tables-test-'));
+  const start = async () => {
+    const own = await startServer({ port: 0, dataFile: join(folder, 'data.db') });
+    const visitor = new Visitor(own.url);
+    await visitor.logon('demo');
+    developer = visitor;
+    return own;
+  };
+  const first = await start();
+  const columns = (await design('table', 'loadSchema', { table: 'Region' })).json<Row[]>();
+  expect(columns).toMatchObject([
+    { name: 'RegionID', key: true, allowNull: 1, dataType: 'integer' },
+    { name: 'RegionDescription', key: false },
+  ]);
+  const updated = [{ ...columns[1], name: 'Label', dataType: 'nvarchar(40)' }];
+  expect(await change('alter', 'Region', { updated, inserted: [column('NOTE', 'text')] }, 'RegionID')).toMatchObject({ status: 200 });
+  await first.close();
+  const second = await start();
+  expect((await rowsOf('Region')).rows[3]).toMatchObject({ RegionID: 4, Label: 'East Asia 東亞', NOTE: null });
+  expect((await save('Region', { inserted: [{ RegionID: 4 }] })).text).toContain('UNIQUE');
+  await second.close();
+  rmSync(folder, { recursive: true });
+});
+
+test('a change that the rows do not fit leaves the table as it was', async () => {
+  const columns = (await design('table', 'loadSchema', { table: 'Customers' })).json<Row[]>();
+  const remark = columns.find(({ name }) => name === 'Remark');
+  const before = await rowsOf('Customers');
+  expect((await change('alter', 'Customers', { updated: [{ ...remark, allowNull: 0 }] }, 'CustomerID')).text).toContain('NOT NULL');
+  expect((await change('alter', 'Customers', { inserted: [column('X', 'int); DROP TABLE ORDERS; --')] })).text).toContain(
+    'is no data type',
+  );
+  expect(await rowsOf('Customers')).toEqual(before);
+});
+
+test('what the console has chosen decides which database a save reaches', async () => {
+  await makeSuppliers();
+  await design('database', 'set', { value: 'DW_ARCHIVE' });
+  expect((await save('SUPPLIERS', { inserted: [{ NAME: 'Lost' }] })).text).toBe('There is no table "SUPPLIERS".');
+  await makeSuppliers();
+  await save('SUPPLIERS', { inserted: [{ NAME: 'Old' }] });
+  await design('database', 'set', { value: 'DW_CRUD' });
+  expect((await rowsOf('SUPPLIERS')).total).toBe(0);
+});
+
+test('definitions say how the columns of a command begin on a page', async () => {
+  await design('coldef', 'add', { table: 'ORDERS' });
+  const load = async () => (await design('coldef', 'load', { parentRow: { TABLE_NAME: 'ORDERS' } })).json<Row[]>();
+  const defined = (await load()).find(({ FIELD_NAME }) => FIELD_NAME === 'STATUS');
+  const updated = [{ ...defined, CAPTION: 'State', SEQ: '1', DEFAULT_VALUE: 'new', NEEDBOX: 'ComboBox', QUERYMODE: 'Range' }];
+  await design('coldef', 'save', { datas: [{ table: 'coldef', deleted: [], updated, inserted: [] }] });
+  await design('coldef', 'add', { table: 'ORDERS' });
+  expect(await load()).toHaveLength(12);
+  const columns = (await design('schema', 'getColumn', { remoteName: 'sOrders.ORDERS' })).json<Row[]>();
+  expect(columns.filter(({ value }) => ['STATUS', 'ORDER_DATE'].includes(`${value}`))).toMatchObject([
+    { value: 'ORDER_DATE', editor: 'datebox', query: 'none' },
+    { value: 'STATUS', text: 'State', seq: 1, default: 'new', editor: 'combobox', query: 'range' },
+  ]);
+  expect((await design('schema', 'getDetailCommand', { module: 'sOrders', command: 'ORDERS' })).json()).toEqual([{ value: 'ORDER_LINES' }]);
+  await design('coldef', 'remove', { table: 'ORDERS' });
+  expect(await load()).toEqual([]);
+});
+
+test('looking at a query changes nothing, and shows nobody’s password', async () => {
+  const look = (commandText: string) => design('schema', 'viewData', { commandText, page: 2, rows: 1 });
+  expect((await look('SELECT USERID, PASSWORD AS P FROM USERS; -- all')).json()).toEqual({ total: 3, rows: [{ USERID: 'anna', P: null }] });
+  expect((await look('DELETE FROM USERS')).text).toContain('syntax error');
+  expect((await look('SELECT 1); DROP TABLE USERS; --')).status).toBe(500);
+  const empty = await design('schema', 'getColumn', { commandText: 'SELECT City, Phone FROM Customers WHERE 1 = 0' });
+  expect(empty.json()).toMatchObject([{ value: 'City' }, { value: 'Phone' }]);
+  expect((await rowsOf('USERS')).rows[0]).not.toHaveProperty('PASSWORD');
+  expect(await new Visitor(server.url).logon('demo')).toMatchObject({ LogonResult: 1 });
+});
+
+test('views and procedures are made, changed and dropped', async () => {
+  const write = (mode: string, ctype: string, name: string, sql: string, param = '') =>
+    design('database', mode, { name, ctype, sql, param });
+  const text = async (name: string) => (await design('database', 'getView', { name })).text;
+  await write('createViewSP', 'view', 'PAID', "SELECT * FROM ORDERS WHERE STATUS = 'paid'");
+  expect((await write('createViewSP', 'sp', 'paid', 'SELECT 1')).text).toBe('paid exists already.');
+  expect((await write('saveViewSP', 'view', 'PAID', 'SELECT * FROM NOWHERE')).text).toContain('NOWHERE');
+  expect(await text('PAID')).toBe(`CREATE VIEW "PAID" AS SELECT * FROM ORDERS WHERE STATUS = 'paid'`);
+  await write('createViewSP', 'sp', 'Close', 'UPDATE ORDERS SET STATUS = @s', '@s char(8)');
+  expect(await text('Close')).toBe('CREATE PROCEDURE "Close" @s char(8) AS UPDATE ORDERS SET STATUS = @s');
+  expect((await design('database', 'sp')).json()).toMatchObject([{ id: 'node_view_Close', text: 'Close' }]);
+  await design('database', 'deleteViewSP', { name: 'PAID', ctype: 'view' });
+  expect((await design('database', 'view')).json()).toMatchObject([{ text: 'SALES' }]);
+});
