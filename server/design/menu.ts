@@ -4,6 +4,7 @@ import { Refusal } from '../refusal.ts';
 import { databaseNamed } from './choices.ts';
 import { addPage, changePage, claimName, pageWith, removePage } from './definitions.ts';
 import type { DesignCall, Modes } from './endpoint.ts';
+import { templateModes } from './templates.ts';
 import { treeNodes } from './tree.ts';
 
 const pageSent = ({ world, solution, fields }: DesignCall) => pageWith(world, solution, fields.get('id'));
@@ -23,6 +24,7 @@ function newName(call: DesignCall, kind: string): string {
 }
 
 export const menu: Modes = {
+  ...templateModes,
   tree: (call) => treeNodes(call, call.fields.get('id')),
   getBySolution: (call) => {
     const solution = call.fields.get('solution');

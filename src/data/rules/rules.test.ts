@@ -1,7 +1,7 @@
 import { afterEach, describe, expect, it, vi } from 'vitest';
 import { isEmail, isUrl } from './addresses';
 import { dayOf, defaultValue, nextNumber } from './defaults';
-import { findRule } from './text';
+import { findRule, ruleText } from './text';
 import { sharedValidation, validate } from './validation';
 
 describe('rule texts', () => {
@@ -14,6 +14,11 @@ describe('rule texts', () => {
     ['email', 'email', []],
     ['range[]', 'range', []],
   ])('%s', (text, name, args) => expect(findRule(table, text)).toMatchObject({ name, args }));
+
+  it('reads what it has written', () => {
+    const args = [`O'Neill`, '"a\\b"', '],[', ''];
+    expect(findRule(table, ruleText('constant', ...args))?.args).toEqual(args);
+  });
 
   it('is nothing without a name, and refuses what is no literal', () => {
     for (const text of ['', null, '[1]', 'other(x)']) expect(findRule(table, text)).toBeUndefined();

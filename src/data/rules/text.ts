@@ -36,3 +36,7 @@ export function findRule<Rule>(rules: Record<string, Rule | undefined>, text?: s
   const rest = text.slice(found.index + name.length);
   return rule && { name, rule, args: rest.trim() ? readArguments(rest) : [] };
 }
+
+/** The text of a rule that reads as these arguments. */
+export const ruleText = (name: string, ...args: string[]): string =>
+  `${name}[${args.map((arg) => `'${arg.replace(/['"\\]/g, '\\$&')}'`).join(',')}]`;

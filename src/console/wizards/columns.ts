@@ -1,0 +1,95 @@
+// The columns that the page wizard lists, as its user has set them, and what becomes of each on the page.
+import { ruleText } from '../../data/rules/text';
+
+/** What the server knows of a command's column. */
+export interface ColumnRecord {
+  value: string;
+  text?: string;
+  seq?: number;
+  default?: string;
+  validate?: boolean;
+  editor?: string;
+  maxLength?: number | string;
+  query?: string;
+  dataType?: string;
+}
+
+export interface PageColumn {
+  field: string;
+  title?: string;
+  default?: string;
+  /** It must not stay empty. */
+  validate?: boolean;
+  editor: string;
+  maxLength?: number | string;
+  /** How it is searched: by one value, between two, or not at all. */
+  query?: string;
+  /** Whether the grid and the form show it. */
+  grid: boolean;
+  form: boolean;
+  /** Where a lookup reads, what it stores and what it shows. */
+  remoteName?: string;
+  valueField?: string;
+  valueTitle?: string;
+  textField?: string;
+  textTitle?: string;
+}
+
+/** Editors that choose from other rows. */
+export const propertyEditors: readonly string[] = ['combobox', 'combogrid', 'refval'];
+
+export const isLookup = (editor: unknown): boolean => propertyEditors.includes(`${editor}`);
+
+/** A list's records in the order of their numbers; one without a number stays where it is. */
+export const inOrder = (records: readonly ColumnRecord[]): ColumnRecord[] =>
+  [...records].sort((a, b) => (a.seq && b.seq ? a.seq - b.seq : 0));
+
+/** Only a master's columns are searched. */
+export const pageColumn = ({ value, text, editor, query, ...record }: ColumnRecord, isMaster: boolean): PageColumn => ({
+  field: value,
+  title: text,
+  default: record.default,
+  validate: record.validate,
+  editor: editor || 'textbox',
+  maxLength: record.maxLength,
+  ...(isMaster && { query }),
+  grid: true,
+  form: true,
+});
+
+export function createEditor(column: PageColumn, width: number): object {
+  const { editor: type, remoteName, textField, textTitle, valueField, valueTitle, maxLength } = column;
+  const lookup = { type, width, remoteName, textField, textTitle };
+  if (type === 'combogrid') return { ...lookup, idField: valueField, idTitle: valueTitle };
+  if (isLookup(type)) return { ...lookup, valueField, valueTitle };
+  return { type, width, ...(type === 'textbox' && maxLength && { maxLength }) };
+}
+
+const WIDTHS = { grid: 80, form: 180, query: 120 };
+const OPERATORS: Record<string, string[] | undefined> = { normal: ['='], range: ['>=', '<='] };
+
+/** Pages of the responsive family edit in their forms alone: a grid only looks up what it shows. */
+export function gridColumn(column: PageColumn, kind: string): object {
+  const { field, title } = column;
+  const editor = createEditor(column, WIDTHS.grid);
+  const own = kind !== 'bootstrap' ? { editor } : isLookup(column.editor) ? { relation: editor } : {};
+  return { field, title, width: WIDTHS.grid, ...own };
+}
+
+export const formColumn = (column: PageColumn): object => {
+  const { field, title } = column;
+  return { field, title, editor: createEditor(column, WIDTHS.form) };
+};
+
+export const queryColumns = (column: PageColumn): object[] => {
+  const { field, title, query = '' } = column;
+  const editor = createEditor(column, WIDTHS.query);
+  return (OPERATORS[query] ?? []).map((operator) => ({ field, title, newRow: true, span: 1, operator, editor }));
+};
+
+export const defaultColumn = ({ field, default: value }: PageColumn): object => ({
+  field,
+  defaultValue: ruleText('constant', `${value}`),
+});
+
+export const validationColumn = ({ field }: PageColumn): object => ({ field, required: true, validType: '' });
