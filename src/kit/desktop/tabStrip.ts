@@ -9,6 +9,8 @@ export interface TabOptions extends ContentOptions {
   title?: string | Element | JQuery;
   iconCls?: string;
   closable?: boolean;
+  /** It is there, and can't be chosen now. */
+  disabled?: boolean;
   /** A new tab is shown at once, unless this is false. */
   selected?: boolean;
   /** Runs when the user closes it; answers false when it stays, for now or for good. */
@@ -67,7 +69,7 @@ export function fitStrip(tabs: HTMLElement): void {
 
 export function select(tabs: HTMLElement, chosen: Tab): void {
   const strip = strips.get(tabs) as Strip;
-  if (!chosen.panel.hidden) return;
+  if (!chosen.panel.hidden || chosen.options.disabled) return;
   for (const { tab, panel } of strip.tabs) {
     panel.hidden = panel !== chosen.panel;
     $(tab).attr({ 'aria-selected': `${!panel.hidden}`, tabindex: panel.hidden ? -1 : 0 });
@@ -100,7 +102,7 @@ export function dismiss(tabs: HTMLElement, closed: Tab): void {
 
 /** Shows title and sign of a tab, and its way out. */
 export function draw({ tab, options }: Tab): void {
-  const { title = '', iconCls, closable } = options;
+  const { title = '', iconCls, closable, disabled } = options;
   const shown = $('<span class="tab-title"></span>');
   if (typeof title === 'string') shown.text(title);
   else shown.append(title);
@@ -108,7 +110,10 @@ export function draw({ tab, options }: Tab): void {
   const end = closable
     ? $('<span class="tab-close" aria-hidden="true"><span class="icon-close"></span></span>').attr('title', text('close').trim())
     : [];
-  $(tab).empty().append(icon, shown, end).attr('title', shown.text());
+  $(tab)
+    .empty()
+    .append(icon, shown, end)
+    .attr({ title: shown.text(), 'aria-disabled': disabled ? 'true' : null });
 }
 
 let count = 0;

@@ -1,0 +1,2 @@
+// The wizards of the design console, which come with its first dialog.
+import '../console/wizards';

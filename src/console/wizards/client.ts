@@ -1,0 +1,58 @@
+// The wizard for data pages.
+import $ from 'jquery';
+import { escapeText } from '../../data/markup';
+import type { Row } from '../../data/records';
+import { queryOf } from '../../designer/support/request';
+import { call, start } from '../../kit/desktop/control';
+import { type Control, getItem, type Part } from '../definition';
+import { detailName, fitTemplate, forgetChoices, masterName } from './choices';
+import { keepEdits } from './columnForm';
+import { type PageColumn, pageColumn } from './columns';
+import { fillPart } from './dataPage';
+import { type WizardKind, wizardKinds, wizardType } from './kinds';
+import { forgetReads } from './reads';
+
+/** Fills one part of a page from its grid of columns. */
+export function createClientControl(controls: Control[], part: Part, remoteName: string): void {
+  const grid = $(`#grid${part}`);
+  keepEdits(grid);
+  const columns = call('datagrid', grid, 'getRows') as unknown as PageColumn[];
+  fillPart(controls, part, { kind: wizardType(), remoteName, columns });
+}
+
+const dataPages: WizardKind = {
+  row: (record, isMaster) => ({ ...pageColumn(record, isMaster) }),
+  fitTemplate,
+  create() {
+    const controls = JSON.parse(`${$('#contentTemplate').val()}`) as Control[];
+    createClientControl(controls, 'Master', masterName());
+    if (detailName() && getItem(controls, 'dgDetail')) createClientControl(controls, 'Detail', detailName());
+    return controls;
+  },
+};
+for (const kind of ['client', 'bootstrap', 'semantic']) wizardKinds[kind] = dataPages;
+
+const EDITORS = ['TextBox', 'DateBox', 'ComboBox', 'Refval', 'ComboGrid'].map((text) => ({ text, value: text.toLowerCase() }));
+
+/** The templates of a kind of page. */
+export function offerTemplates(id: string): void {
+  start('combobox', $('#comboboxTemplate'), {
+    url: '../design',
+    queryParams: queryOf({ type: 'menu', mode: 'getTemplate', id }),
+    formatter: ({ text, desc }: Row) => escapeText(desc ? `${text} (${desc})` : text),
+  });
+  call('combobox', $('#comboboxTemplate'), 'reload');
+}
+
+export function loadClientWizard(kind: string): void {
+  forgetReads();
+  forgetChoices();
+  $('#WIZARDTYPE').val(kind);
+  offerTemplates(kind);
+  call(
+    'combobox',
+    $('#tabClient .editor'),
+    'loadData',
+    EDITORS.filter(({ value }) => kind === 'client' || value !== 'combogrid'),
+  );
+}

@@ -1,0 +1,45 @@
+// The last step of every wizard: the page is written, stored and opened.
+import $ from 'jquery';
+import { text } from '../../data/texts';
+import { call } from '../../kit/desktop/control';
+import { alert } from '../../kit/desktop/messages';
+import { progress } from '../../kit/desktop/progress';
+import { storePage } from '../newPage';
+import { createControls, wizardKinds, wizardType } from './kinds';
+import { allRead, isReading } from './reads';
+
+const handlers = globalThis as unknown as { design: { closeDialog(): void } };
+
+/** Shows what is wrong in the form, on whichever page of the wizard it stands. */
+function isValid(form: JQuery): boolean {
+  if (call('form', form, 'validate')) return true;
+  const tab = form.closest('.tab-panel');
+  if (tab.length) call('tabs', tab.parent(), 'select', tab);
+  return call('form', form, 'validate');
+}
+
+async function whenRead(): Promise<boolean> {
+  if (!isReading()) return true;
+  const box = progress(text('loading').trim());
+  const came = await allRead();
+  box.close();
+  return came;
+}
+
+export async function save(formName: string): Promise<void> {
+  const [form, type] = [$(`#form${formName}`), wizardType()];
+  if (!isValid(form) || !(await whenRead()) || !isValid(form)) return;
+  const missing = wizardKinds[type]?.missing?.();
+  if (missing) {
+    await alert(missing, { icon: 'warning' });
+    return;
+  }
+  storePage({
+    name: call('textbox', $(`#input${formName}`), 'getValue').trim(),
+    kind: type,
+    definition: { controls: createControls(type) ?? [] },
+    progress: 'saving',
+    delay: 200,
+    opened: () => handlers.design.closeDialog(),
+  });
+}

@@ -1,0 +1,179 @@
+// The wizard for modules: tables picked from the database, their columns, and the ties between them.
+import $ from 'jquery';
+import { escapeText } from '../../data/markup';
+import type { Row } from '../../data/records';
+import { text } from '../../data/texts';
+import { page } from '../../designer/support/page';
+import { call } from '../../kit/desktop/control';
+import { alert, confirm } from '../../kit/desktop/messages';
+import { progress } from '../../kit/desktop/progress';
+import type { TreeNode } from '../../kit/desktop/tree';
+import type { Control } from '../definition';
+import { wizardKinds } from './kinds';
+import { ask } from './reads';
+import { moduleControls, type PickedTable, type TableColumn, tableControls, tableWithoutColumns } from './serverPage';
+
+interface TableNode extends TreeNode {
+  id: string;
+  text: string;
+  attributes: { columns: TableColumn[]; relation?: PickedTable['relation'] };
+  children?: TableNode[];
+}
+
+const tree = (): JQuery => $('#treeTable');
+const selectedTable = (): TableNode | undefined => call('tree', tree(), 'getSelected') as TableNode | undefined;
+const masterOf = (node: TableNode): TableNode | undefined => call('tree', tree(), 'getParent', node) as TableNode | undefined;
+
+const tableOf = ({ id, attributes, children = [] }: TableNode): PickedTable => ({ id, ...attributes, details: children.map(tableOf) });
+const picked = (): PickedTable[] => (call('tree', tree(), 'getRoots') as TableNode[]).map(tableOf);
+
+wizardKinds.server = {
+  create: () => moduleControls(picked()),
+  missing() {
+    const tables = picked();
+    const name = tableWithoutColumns(tables);
+    if (name !== undefined) return text('selectColumns').replace('{0}', () => name);
+    return tables.length ? undefined : text('selectTables');
+  },
+};
+
+export function createServerControl(node: TableNode): Control[] {
+  const master = masterOf(node);
+  return tableControls(tableOf(node), master && tableOf(master));
+}
+
+export function loadServerWizard(): void {
+  $('#toolbarColumn').hide();
+  $('#WIZARDTYPE').val('server');
+}
+
+// Picking tables
+
+export function addCommand(isDetail: boolean): void {
+  if (isDetail && !selectedTable()) return;
+  const grid = $('#gridTable');
+  $('#dialogTable').data('isDetail', isDetail);
+  call('dialog', $('#dialogTable'), 'open');
+  call('datagrid', grid, 'selectRow');
+  call('datagrid', grid, 'uncheckAll');
+  call('datagrid', grid, isDetail ? 'hideColumn' : 'showColumn', 'check');
+}
+
+export function search(filter: string): void {
+  const { queryParams } = call('datagrid', $('#gridTable'), 'options');
+  call('datagrid', $('#gridTable'), 'load', { queryParams: { ...queryParams, filter } });
+}
+
+/** Masters are ticked, several at once; a detail is the selected row, as is a master where nothing is ticked. */
+function pickedNames(isDetail: boolean): string[] {
+  const ticked = isDetail ? [] : call('datagrid', $('#gridTable'), 'getChecked');
+  const rows = ticked.length ? ticked : call('datagrid', $('#gridTable'), 'getSelectedRows');
+  return rows.map((row) => `${row.text}`);
+}
+
+const nodeNamed = (name: string): TableNode | undefined => call('tree', tree(), 'find', name) as TableNode | undefined;
+
+/** Reads the columns of one table after the other, and puts each table into the tree as soon as they are there. */
+async function addTables(names: string[], parent?: TableNode): Promise<void> {
+  for (const id of names) {
+    const columns = await ask<TableColumn[]>({ type: 'schema', mode: 'getTable', id });
+    const node = { id, text: id, iconCls: 'icon-tarncommand', attributes: { columns } };
+    call('tree', tree(), 'append', { parent, data: [node] });
+  }
+}
+
+/** A table stands in a module once: its name is that of its command. */
+export async function addTable(): Promise<void> {
+  const isDetail = !!$('#dialogTable').data('isDetail');
+  const names = pickedNames(isDetail);
+  const others = names.filter((name) => !nodeNamed(name));
+  if (!names.length) return;
+  if (!others.length) {
+    await alert(`${names.join(', ')}: ${text('exist').trim()}`, { icon: 'warning' });
+    return;
+  }
+  const box = progress(text('adding').trim());
+  const failure = await addTables(others, isDetail ? selectedTable() : undefined).then(
+    () => undefined,
+    (request) => request,
+  );
+  box.close();
+  if (failure) {
+    page.showError(failure);
+    return;
+  }
+  const last = nodeNamed(others[others.length - 1]);
+  call('dialog', $('#dialogTable'), 'close');
+  call('tree', tree(), 'select', last);
+  if (!isDetail || !last) return;
+  last.attributes.relation = {};
+  addRelation();
+}
+
+/** A double press takes the row, with those that are ticked. */
+export function pickTable(index: number): void {
+  if (!$('#dialogTable').data('isDetail')) call('datagrid', $('#gridTable'), 'checkRow', index);
+  void addTable();
+}
+
+export async function removeTable(): Promise<void> {
+  const node = selectedTable();
+  const title = text('remove');
+  if (!node || !(await confirm(`${text('confirm')}${title}${node.text} ?`, { title }))) return;
+  call('tree', tree(), 'remove', node);
+  call('datagrid', $('#gridColumn'), 'loadData', []);
+  $('#toolbarColumn').hide();
+}
+
+// The columns of the selected table
+
+export function onTableTreeSelect(node: TableNode): void {
+  $('#toolbarColumn').show();
+  $('#buttonRelation').toggle(!!masterOf(node));
+  call('datagrid', $('#gridColumn'), 'loadData', node.attributes.columns as unknown as Row[]);
+}
+
+/** The ticks are those of the rows' own marks. */
+export function onGridLoadSuccess(this: JQuery): void {
+  const rows = call('datagrid', $(this), 'getRows');
+  rows.forEach((row, index) => void call('datagrid', $(this), row.checked ? 'checkRow' : 'uncheckRow', index));
+  call('datagrid', $(this), 'selectRow', rows.length ? 0 : -1);
+}
+
+export const onGridCheck = (_index: number, row: Row): void => void Object.assign(row, { checked: true });
+export const onGridUncheck = (_index: number, row: Row): void => void Object.assign(row, { checked: false });
+
+export function setKey(): void {
+  const grid = $('#gridColumn');
+  for (const row of call('datagrid', grid, 'getSelectedRows'))
+    call('datagrid', grid, 'updateRow', { index: call('datagrid', grid, 'getRowIndex', row), row: { key: !row.key } });
+}
+
+export const formatKey = (value: unknown): string =>
+  value ? `<span class="icon-key" style="height:21px" role="img" aria-label="${escapeText(text('key').trim())}"></span>` : '';
+
+// What ties a detail to its master
+
+function offer(combo: string, columns: readonly TableColumn[], names?: string): void {
+  call('combobox', $(combo), 'loadData', columns as unknown as Row[]);
+  call('combobox', $(combo), 'setValues', names ? names.split(',') : columns.slice(0, 1).map(({ id }) => id));
+}
+
+export function addRelation(): void {
+  const node = selectedTable();
+  const master = node && masterOf(node);
+  if (!master) return;
+  const { columns, relation } = node.attributes;
+  $('#labelMaster').text(master.text);
+  $('#labelDetail').text(node.text);
+  offer('#comboMaster', master.attributes.columns, relation?.master);
+  offer('#comboDetail', columns, relation?.detail);
+  call('dialog', $('#dialogRelation'), 'open');
+}
+
+export function setRelation(): void {
+  const node = selectedTable();
+  const chosen = (combo: string): string => call('combobox', $(combo), 'getValues').join(',');
+  if (node) node.attributes.relation = { master: chosen('#comboMaster'), detail: chosen('#comboDetail') };
+  call('dialog', $('#dialogRelation'), 'close');
+}
