@@ -1,0 +1,45 @@
+// The console's frame: who works here, in which tabs and colours, and the ways out.
+import $ from 'jquery';
+import { text } from '../../data/texts';
+import { alert } from '../../kit/desktop/messages';
+import { workspace } from '../../kit/desktop/workspace';
+import { callFrames } from '../../platform/windows';
+import { page } from '../../designer/support/page';
+import { install } from './design';
+
+/** The tab that the page itself holds; it always stays. */
+export const HOME = 0;
+
+export const frame = workspace({
+  themeCookie: 'theme',
+  userLabel: ({ userName, designer }) => {
+    const type = designer === true ? `${text('cloud')}${text('user')}` : text('admin');
+    return `${text('user')}: ${userName}(${type})`;
+  },
+  holdsUnsaved: (panel) => !!$(panel).data('changed') || callFrames('hasUnsaved', panel).includes(true),
+  tell: (message) => alert(message),
+  afterLogoff: () => window.location.assign('../design'),
+  logoffFailed: (request) => page.showError(request),
+});
+
+export const tabs = (): JQuery => $('#tabMain');
+
+interface Theme {
+  value: string;
+}
+
+const handlers = {
+  onThemeComboboxSelect: ({ value }: Theme): void => frame.chooseTheme(value),
+  changePassword: (): void => frame.changePassword(),
+  logoff: (): void => frame.logoff(),
+};
+install(handlers);
+
+const { resizeLayout, changePasswordCallback } = frame;
+Object.assign(globalThis, { resizeLayout, changePasswordCallback });
+
+type Handlers = typeof handlers;
+
+declare module './design' {
+  interface Design extends Handlers {}
+}
