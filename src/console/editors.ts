@@ -10,29 +10,32 @@ export interface EditorEntry {
   types?: readonly string[];
   /** Its `save` with true stores, and shows what came of it. */
   previews?: boolean;
+  /** What it edits belongs to the chosen database, and is gone when another one is chosen. */
+  ofDatabase?: boolean;
 }
 
-/** In the order in which an element's marker is looked for. */
-export const EDITORS: readonly EditorEntry[] = [
-  { name: 'table', script: 'consoletables', types: ['table', 'coldef'] },
-  { name: 'schema', script: 'consoletables' },
-  { name: 'spview', script: 'consoleviews' },
-  { name: 'systable', script: 'consoleviews' },
+const EDITORS: readonly EditorEntry[] = [
+  { name: 'table', script: 'consoletables', types: ['table', 'coldef'], ofDatabase: true },
+  { name: 'schema', script: 'consoletables', ofDatabase: true },
+  { name: 'spview', script: 'consoleviews', ofDatabase: true },
+  { name: 'systable', script: 'consoleviews', ofDatabase: true },
 ];
 
-/** Opens every type that no other one names. */
-export const PAGES: EditorEntry = { name: 'definition', script: 'consolepages' };
+/** Opens the nodes of all other types. */
+const PAGES: EditorEntry = { name: 'definition', script: 'consolepages' };
 
-export const editorNamed = (name: string): EditorEntry | undefined => [...EDITORS, PAGES].find((entry) => entry.name === name);
-export const editorFor = (type: string): EditorEntry => EDITORS.find(({ types }) => types?.includes(type)) ?? PAGES;
+export type EditorName = 'table' | 'schema' | 'spview' | 'systable';
+export const editorNamed = (name: EditorName): EditorEntry => EDITORS.find((entry) => entry.name === name) as EditorEntry;
+export const editorFor = (type = ''): EditorEntry => EDITORS.find(({ types }) => types?.includes(type)) ?? PAGES;
 
-/** The editor that stands in a tab, with its element. */
+/** A tab keeps the entry of its editor from the moment that it stands; the editor itself may still be on its way. */
+export const entryOf = (panel: JQuery): EditorEntry | undefined => panel.data('entry') as EditorEntry | undefined;
+
 export function editorIn(panel: JQuery): { entry: EditorEntry; element: JQuery } | undefined {
-  for (const entry of [...EDITORS, PAGES]) {
-    const element = panel.children(`.${editorMarker(entry.name)}`).first();
-    if (element.length) return { entry, element };
-  }
-  return undefined;
+  const entry = entryOf(panel);
+  if (!entry) return undefined;
+  const element = panel.children(`.${editorMarker(entry.name)}`);
+  return element.length ? { entry, element } : undefined;
 }
 
-export const scriptAddress = ({ script }: EditorEntry): string => `scripts/${script}.js`;
+export const scriptAddress = (part: string): string => `scripts/${part}.js`;

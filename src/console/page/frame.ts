@@ -1,10 +1,10 @@
 // The console's frame: who works here, in which tabs and colours, and the ways out.
 import $ from 'jquery';
 import { text } from '../../data/texts';
+import { page } from '../../designer/support/page';
 import { alert } from '../../kit/desktop/messages';
 import { workspace } from '../../kit/desktop/workspace';
-import { callFrames } from '../../platform/windows';
-import { page } from '../../designer/support/page';
+import { pageHoldsUnsaved } from '../../kit/desktop/workspace/unsaved';
 import { install } from './design';
 
 /** The tab that the page itself holds; it always stays. */
@@ -16,7 +16,7 @@ export const frame = workspace({
     const type = designer === true ? `${text('cloud')}${text('user')}` : text('admin');
     return `${text('user')}: ${userName}(${type})`;
   },
-  holdsUnsaved: (panel) => !!$(panel).data('changed') || callFrames('hasUnsaved', panel).includes(true),
+  holdsUnsaved: (panel) => !!$(panel).data('changed') || pageHoldsUnsaved(panel),
   tell: (message) => alert(message),
   afterLogoff: () => window.location.assign('../design'),
   logoffFailed: (request) => page.showError(request),

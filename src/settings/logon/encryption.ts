@@ -1,22 +1,6 @@
-// The log-on fields that go encrypted when the page carries the server's public key, and plain when it has none.
-import { byId, fieldOf } from '../fields';
-
-type Encrypt = typeof import('../../lazy/rsa').encrypt;
-let encrypt: Encrypt | undefined;
-
-const publicKey = (): string => byId<HTMLInputElement>('_PUBLICKEY')?.value ?? '';
-
-/** Resolves when `encryptData` can do its work. */
-export async function encryptionReady(): Promise<void> {
-  if (publicKey()) encrypt ??= (await import('../../lazy/rsa')).encrypt;
-}
-
-function secret(text: string): string {
-  const key = publicKey();
-  if (!key) return text;
-  if (!encrypt) throw new Error('encryptData: wait for the encryption routine first');
-  return encrypt(key, text);
-}
+// The fields of a log-on form as they go to the server.
+import { secret } from '../../kit/encryption';
+import { fieldOf } from '../fields';
 
 /** Adds the fields `user`, `password` and `opassword` to the record, as the form has them. */
 export function encryptData<T extends object>(record: T, form: HTMLElement): T & Record<string, string> {

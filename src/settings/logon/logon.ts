@@ -3,11 +3,11 @@ import '../../platform/phone'; // whose store keeps the password
 import $ from 'jquery';
 import { findText } from '../../data/texts';
 import { type ClientInfo, deviceFields, isAccepted, keepClientInfo, keepLogon, knownUser, type TypedLogon } from '../../data/user';
+import { encryptionReady } from '../../kit/encryption';
 import { send } from '../../platform/requests';
 import { local } from '../../platform/storage';
 import { byId, fieldOf, readField } from '../fields';
 import { getParameter, openMain } from './address';
-import { encryptionReady } from './encryption';
 import { failureText, setBusy, showResult } from './result';
 
 let underWay = false;

@@ -3,11 +3,11 @@ import $ from 'jquery';
 import { findText } from '../../data/texts';
 import { keepClientInfo } from '../../data/user';
 import { drawQrCode } from '../../kit/codes';
+import { encryptionReady } from '../../kit/encryption';
 import { send } from '../../platform/requests';
 import { serverAddress } from '../../platform/settings';
 import { byId, fieldOf } from '../fields';
 import { getParameter } from './address';
-import { encryptionReady } from './encryption';
 import { failureText, showProgress, showResult } from './result';
 
 interface DeveloperAnswer {

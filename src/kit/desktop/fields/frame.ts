@@ -24,6 +24,8 @@ export interface TextOptions {
   /** What an empty field asks for. */
   prompt?: string;
   multiline?: boolean;
+  /** What is typed can't be read on the screen. */
+  hidden?: boolean;
   icons?: Tool[];
   /** Faults are not shown while this is set. */
   novalidate?: boolean;
@@ -89,11 +91,12 @@ const asText = (value: unknown): string => `${value ?? ''}`;
 
 /** Shows what has changed among the options. */
 export function dressFrame({ frame, input }: Frame, options: TextOptions): void {
-  const { width, height, required, readonly, disabled, editable = true, maxLength, prompt, icons = [] } = options;
+  const { width, height, required, readonly, disabled, editable = true, maxLength, prompt, hidden, icons = [] } = options;
   if (width !== undefined) $(frame).css('width', width);
   if (height !== undefined) $(frame).css('height', height);
   $(frame).toggleClass('field-readonly', !!readonly).toggleClass('field-disabled', !!disabled);
   Object.assign(input, { readOnly: !!readonly || !editable, disabled: !!disabled });
+  if (hidden) Object.assign(input, { type: 'password', autocomplete: 'current-password' });
   $(input).attr({ maxlength: maxLength ?? null, placeholder: prompt ?? null, 'aria-required': required ? 'true' : null });
   $(frame).children('.field-button').remove();
   // The keyboard stays in the text: what opens beside it brings it back there.

@@ -29,7 +29,8 @@ export interface TreeOptions {
   onBeforeSelect?: Handler<[node: TreeNode], unknown>;
   onSelect?: Handler<[node: TreeNode]>;
   onCheck?: Handler<[node: TreeNode, checked: boolean]>;
-  onContextMenu?: Handler<[event: MouseEvent, node: TreeNode]>;
+  /** Also by the menu key. The node becomes the selected one, unless this answers false. */
+  onContextMenu?: Handler<[event: MouseEvent, node: TreeNode], unknown>;
 }
 
 interface Tree {
@@ -253,7 +254,7 @@ function build(element: HTMLElement, options: TreeOptions): Tree {
     const node = nodeAt(event.target);
     if (!node || !options.onContextMenu) return;
     event.preventDefault();
-    if (select(tree, node, true)) tell(tree, 'onContextMenu', event, node);
+    if (tell(tree, 'onContextMenu', event, node) !== false) select(tree, node, true);
   });
   return tree;
 }

@@ -1,0 +1,19 @@
+// Giving a page a name that another one may have.
+import { text } from '../data/texts';
+import { page } from '../designer/support/page';
+import { type DesignFields, type DesignSteps, design } from '../designer/support/request';
+import { confirm } from '../kit/desktop/messages';
+
+/** Posts a request that stores a page under the name `text`; before another page loses it the user is asked. */
+export function claimName(fields: DesignFields & { text: string }, steps: Pick<DesignSteps<string>, 'progress' | 'done'>): void {
+  design(
+    { overwrite: '', ...fields },
+    {
+      ...steps,
+      async failed(request) {
+        if (request.responseText !== 'fileExist') page.showError(request);
+        else if (await confirm(`${fields.text} ${text('fileExist')}`)) claimName({ ...fields, overwrite: true }, steps);
+      },
+    },
+  );
+}

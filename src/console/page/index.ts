@@ -1,0 +1,26 @@
+// The design console's page: its start, and the keys that work everywhere in it.
+import $ from 'jquery';
+import './frame';
+import './tabs';
+import './tree';
+import './selectors';
+import './contextMenu';
+import './dialogs';
+import './logon';
+import './run';
+import { design } from './design';
+import { frame } from './frame';
+
+const fillWindow = (): void => (globalThis as unknown as typeof frame).resizeLayout();
+$(window).on('resize', fillWindow);
+
+$(document).on('keydown', (event) => {
+  if (event.key.toLowerCase() !== 's' || !(event.ctrlKey || event.metaKey) || event.altKey || event.shiftKey) return;
+  event.preventDefault();
+  if (!document.querySelector('dialog:modal')) design.onSaveClick();
+});
+
+export function startConsole(): void {
+  fillWindow();
+  frame.showUser();
+}

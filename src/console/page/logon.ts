@@ -1,0 +1,93 @@
+// The log-on without leaving the page: what is open and typed stays when the session has ended.
+import $ from 'jquery';
+import { unanswered } from '../../data/answers';
+import { findText, text } from '../../data/texts';
+import { clientInfo, keepClientInfo } from '../../data/user';
+import { call } from '../../kit/desktop/control';
+import { progress } from '../../kit/desktop/progress';
+import { encryptionReady, secret } from '../../kit/encryption';
+import { send } from '../../platform/requests';
+import { design, install } from './design';
+import { refreshFailed } from './dialogs';
+import { takeUp } from './selectors';
+import { readEmptyTree } from './tree';
+
+interface Answer {
+  /** "LogonSuccess", else the key of a text, or a text. */
+  message?: string;
+  clientInfo?: { userName?: string };
+}
+
+const dialog = (): JQuery => $('#dialogLogon');
+const form = (): JQuery<HTMLFormElement> => $('#devlogon');
+const field = (of: JQuery, name: string): JQuery => of.find(`#${name}`);
+const isOpen = (): boolean => call('dialog', dialog(), 'options').closed === false;
+
+const tell = (words: string): void => void $('#result').text(words);
+const forgetPassword = (): void => call('textbox', field(form(), 'password'), 'clear');
+
+function succeed({ clientInfo: info }: Answer): void {
+  keepClientInfo(info);
+  $('#labelUser').text(`${text('user')}: ${info?.userName}`);
+  forgetPassword();
+  call('dialog', dialog(), 'close');
+  takeUp(() => {
+    readEmptyTree();
+    refreshFailed();
+    design.refreshTab();
+  });
+}
+
+const handlers = {
+  openLogonDialog(): void {
+    if (isOpen()) return; // another request that came too late: what is being typed stays
+    const user = clientInfo()?.user;
+    if (user) {
+      call('textbox', field(form(), 'user'), 'setValue', user);
+      call('textbox', field(form(), 'user'), 'readonly');
+    }
+    forgetPassword();
+    tell('');
+    call('dialog', dialog(), 'open');
+  },
+
+  /** Adds user and password as they go to the server. */
+  encryptData<T extends object>(param: T, within: JQuery | Element): T {
+    const read = (name: string): string => secret(call('textbox', field($(within as HTMLElement), name), 'getValue'));
+    return Object.assign(param, { user: read('user'), password: read('password') });
+  },
+
+  async logon(): Promise<void> {
+    if (!['user', 'password'].every((name) => call('textbox', field(form(), name), 'validate'))) return;
+    const box = progress(text('logoning'));
+    const refuse = (message: string): void => {
+      box.close();
+      tell(message);
+    };
+    try {
+      await encryptionReady();
+      const own = Object.fromEntries(new FormData(form()[0]) as unknown as Iterable<[string, string]>);
+      const fields = { ...own, mode: 'logon', dev: 'true', locale: navigator.language };
+      send<Answer>('../logon', design.encryptData(fields, form()), {
+        json: true,
+        success(answer) {
+          const { message = '' } = answer;
+          if (message !== 'LogonSuccess') return refuse(findText(message) ?? message);
+          box.close();
+          succeed(answer);
+        },
+        failure: ({ responseText, status }) => refuse(responseText || unanswered(status)),
+      });
+    } catch (error) {
+      console.error(error);
+      refuse(text('keyWrong'));
+    }
+  },
+};
+install(handlers);
+
+type Handlers = typeof handlers;
+
+declare module './design' {
+  interface Design extends Handlers {}
+}

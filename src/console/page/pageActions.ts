@@ -1,0 +1,58 @@
+// What the context menus do with pages, and with whatever else stands in a folder of the tree.
+import { text } from '../../data/texts';
+import { type DesignFields, design } from '../../designer/support/request';
+import { confirm, prompt } from '../../kit/desktop/messages';
+import { emptyPage } from '../definition';
+import { claimName } from '../naming';
+import { storePage } from '../newPage';
+import { frame } from './frame';
+import { type MenuNode, parentOf, reloadFolder } from './nodes';
+
+/** The name that the user types for something in a folder; nothing when that is empty or cancelled. */
+const askName = (title: string, folder: MenuNode, value?: string): Promise<string | undefined> =>
+  prompt(`${text('input')}${folder.text}${text('name')}:`, { title: text(title), value });
+
+export async function addPage(folder: MenuNode): Promise<void> {
+  const name = await askName('add', folder);
+  if (name) storePage({ name, kind: folder.id, definition: emptyPage(), progress: 'adding', delay: 100 });
+}
+
+/** The tabs of a page that gets another name, and of one that has lost its name to it, show what is no longer there. */
+export async function renamePage(node: MenuNode, mode: 'rename' | 'copy'): Promise<void> {
+  const folder = parentOf(node);
+  const name = folder && (await askName(mode, folder, node.text));
+  if (!name) return;
+  const store = (): void =>
+    claimName(
+      { type: 'menu', mode, id: node.attributes?.id, text: name, menuType: folder.id },
+      {
+        progress: 'saving',
+        done() {
+          if (mode === 'rename') frame.closeTabs(frame.findTab(node.id));
+          frame.closeTabs(frame.findTab(`${folder.id}_${name}`));
+          reloadFolder(folder.id);
+        },
+      },
+    );
+  if (mode === 'rename') void frame.mayLeave(frame.findTab(node.id), store);
+  else store();
+}
+
+function removal({ attributes: { type = '', id = '' } = { type: '', id: '' } }: MenuNode): DesignFields {
+  if (type === 'table') return { type: 'table', mode: 'changeSchema', changeType: 'drop', table: id, columns: [] };
+  if (type === 'coldef') return { type: 'coldef', mode: 'remove', table: id };
+  return { type: 'menu', mode: 'remove', id, menuType: type };
+}
+
+export async function remove(node: MenuNode): Promise<void> {
+  const folder = parentOf(node);
+  const agrees = await confirm(`${text('confirm')}${text('remove')}${node.text} ?`, { title: text('remove') });
+  if (!agrees) return;
+  design(removal(node), {
+    progress: 'deleting',
+    done() {
+      frame.closeTabs(frame.findTab(node.id));
+      if (folder) reloadFolder(folder.id);
+    },
+  });
+}

@@ -1,0 +1,102 @@
+// The solution and the database that the console works with. A selector shows what the server has taken, and no choice before that.
+import $ from 'jquery';
+import { isUnanswered } from '../../data/answers';
+import type { Row } from '../../data/records';
+import { clientInfo } from '../../data/user';
+import { page } from '../../designer/support/page';
+import { design as ask, type DesignSteps } from '../../designer/support/request';
+import { call } from '../../kit/desktop/control';
+import { marked } from '../../kit/desktop/names';
+import { session } from '../../platform/storage';
+import { entryOf } from '../editors';
+import { install } from './design';
+import { frame, HOME, tabs } from './frame';
+import { reloadTree } from './tree';
+
+interface Options {
+  queryParams?: { type?: string };
+  valueField?: string;
+}
+
+const optionsOf = (selector: JQuery): Options => call('combobox', selector, 'options') as Options;
+const typeOf = (selector: JQuery): string => optionsOf(selector).queryParams?.type ?? '';
+
+/** Every selector keeps in its data what the server has taken. */
+function show(selector: JQuery, value: string): void {
+  selector.data('taken', value);
+  call('combobox', selector, 'setValue', value);
+}
+
+/** Run finds the choices in the client information. */
+function tellServer(selector: JQuery, value: string, { done, ...steps }: DesignSteps<string>): void {
+  const type = typeOf(selector);
+  const keep = (answer: string): void => {
+    session.set('clientInfo', JSON.stringify({ ...clientInfo(), [type]: value }));
+    done?.(answer);
+  };
+  ask({ type, mode: 'set', value }, { ...steps, done: keep });
+}
+
+/** What is open and belongs to the former choice: pages to a solution, tables and their like to a database. */
+function leftBehind(type: string): JQuery {
+  const open = call('tabs', tabs(), 'panels').slice(HOME + 1);
+  return type === 'solution' ? open : open.filter((_, panel) => !!entryOf($(panel))?.ofDatabase);
+}
+
+function choose(selector: JQuery, value: string, former: string): void {
+  tellServer(selector, value, {
+    progress: 'loading',
+    done() {
+      show(selector, value);
+      frame.closeTabs(leftBehind(typeOf(selector)));
+      reloadTree();
+    },
+    failed(request) {
+      page.showError(request);
+      // It may have been done: what is saved next must not go to another place than the selector shows.
+      if (isUnanswered(request)) tellServer(selector, former, { failed: () => undefined });
+    },
+  });
+}
+
+const handlers = {
+  onComboboxLoadSuccess(this: JQuery, rows: Row[]): void {
+    const chosen = rows.find(({ selected }) => selected === true);
+    if (chosen) show($(this), `${chosen[optionsOf($(this)).valueField ?? 'value']}`);
+  },
+
+  onComboboxSelect(this: JQuery, row: Row): void {
+    const selector = $(this);
+    const former = `${selector.data('taken') ?? ''}`;
+    const value = `${row[optionsOf(selector).valueField ?? 'value']}`;
+    show(selector, former);
+    if (value !== former) void frame.mayLeave(leftBehind(typeOf(selector)), () => choose(selector, value, former));
+  },
+};
+install(handlers);
+
+const selectors = (): JQuery[] =>
+  $(marked('combobox'))
+    .get()
+    .map((element) => $(element))
+    .filter((selector) => ['solution', 'database'].includes(typeOf(selector)));
+
+/** A new session may stand elsewhere than the selectors show: the server gets their choices. Those that are still empty read their lists. */
+export function takeUp(then: () => void): void {
+  const next = ([selector, ...others]: JQuery[]): void => {
+    const taken = selector?.data('taken') as string | undefined;
+    if (!selector) then();
+    else if (taken) tellServer(selector, taken, { done: () => next(others) });
+    else {
+      call('combobox', selector, 'reload');
+      next(others);
+    }
+  };
+  next(selectors());
+}
+
+type Handlers = typeof handlers;
+
+declare module './design' {
+  interface Design extends Handlers {}
+}

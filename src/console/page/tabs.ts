@@ -1,0 +1,109 @@
+// The tabs in which the console's editors stand. What an editor can do is in the list of editors.
+import $ from 'jquery';
+import { text } from '../../data/texts';
+import { editor } from '../../designer/support/control';
+import { page } from '../../designer/support/page';
+import { using } from '../../designer/support/using';
+import { call } from '../../kit/desktop/control';
+import { type EditorEntry, editorIn, editorNamed, scriptAddress } from '../editors';
+import { install } from './design';
+import { frame, tabs } from './frame';
+import { reloadFolder } from './nodes';
+
+export interface Opening {
+  /** By this the tab is found again. */
+  id: string;
+  title: string;
+  iconCls?: string;
+  entry: EditorEntry;
+  /** What the editor gets beside the two handlers. */
+  options?: object;
+  /** The title after a save; the editor may have got another name by then. */
+  titleNow?(element: HTMLElement): string;
+  onSaveSuccess?(panel: JQuery, element: HTMLElement): void;
+}
+
+const isOpen = (panel: JQuery): boolean => !!panel.get(0)?.isConnected;
+
+/** Whether the tab holds what nobody has saved, which its title shows. */
+function setChanged(panel: JQuery, changed: boolean, title = `${panel.data('text')}`): void {
+  if (!isOpen(panel) || (!!panel.data('changed') === changed && panel.data('text') === title)) return;
+  panel.data({ changed, text: title });
+  call('tabs', tabs(), 'update', { tab: panel, title: changed ? $('<span class="tab-unsaved"></span>').text(title) : title });
+}
+
+function startEditor(panel: JQuery, { entry, options, titleNow, onSaveSuccess }: Opening): void {
+  const element = $('<div class="editor"></div>').appendTo(panel);
+  editor(entry.name, element, {
+    ...options,
+    onChange: () => setChanged(panel, true),
+    onSaveSuccess(this: HTMLElement) {
+      setChanged(panel, false, titleNow?.(this));
+      onSaveSuccess?.(panel, this);
+    },
+  });
+}
+
+/** The tab stands at once, and shows that its editor is on its way. One that is open is only selected. */
+export function openTab(opening: Opening): void {
+  const { id, title, iconCls, entry } = opening;
+  const open = frame.findTab(id);
+  if (open.length) {
+    frame.selectTab(open);
+    return;
+  }
+  const onDestroy = (panel: JQuery): void => {
+    const found = editorIn(panel);
+    if (found) editor(found.entry.name, found.element, 'destroy');
+  };
+  const panel = frame.addTab({ id, title, iconCls, marks: { text: title, entry }, onDestroy });
+  page.loading(panel);
+  const start = (): void => {
+    page.loaded(panel);
+    if (isOpen(panel)) startEditor(panel, opening);
+  };
+  using(scriptAddress(entry.script), start, () => frame.closeTabs(panel));
+}
+
+/** Runs an operation of the editor in the selected tab. */
+function tell(operation: string, given?: unknown, isMeant: (entry: EditorEntry) => boolean = () => true): void {
+  const found = editorIn(call('tabs', tabs(), 'selected'));
+  if (found && isMeant(found.entry)) editor(found.entry.name, found.element, operation, given);
+}
+
+const tableIn = (element: HTMLElement): string => `${(editor('schema', element, 'options') as { id?: string }).id}`;
+
+/** Without a name it is a new table. */
+function editSchema(table = ''): void {
+  const titleOf = (name: string): string => `${name}(${text('design')})`;
+  openTab({
+    id: `schema_table_${table}`,
+    title: table ? titleOf(table) : 'New Table',
+    iconCls: 'icon-table',
+    entry: editorNamed('schema'),
+    options: { id: table },
+    titleNow: (element) => titleOf(tableIn(element)),
+    onSaveSuccess(panel, element) {
+      const id = `schema_table_${tableIn(element)}`;
+      if (panel.data('id') === id) return;
+      panel.data('id', id);
+      reloadFolder('table');
+    },
+  });
+}
+
+const handlers = {
+  editSchema,
+  onSaveClick: (): void => tell('save'),
+  onPreviewClick: (): void => tell('save', true, ({ previews }) => !!previews),
+  refreshTab(): void {
+    if (!call('tabs', tabs(), 'selected').data('changed')) tell('load');
+  },
+};
+install(handlers);
+
+type Handlers = typeof handlers;
+
+declare module './design' {
+  interface Design extends Handlers {}
+}
