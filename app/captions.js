@@ -176,6 +176,7 @@
     'Work done': ['維修項目', '维修项目'],
     Write: ['簡訊', '短信'],
     Yes: ['是', '是'],
+    ...window.pageWords,
   };
   let language = navigator.language.toLowerCase();
   try {
@@ -194,20 +195,24 @@
   };
   /** The same for a column's formatter, which gives markup. */
   window.wordFS = (value) => $('<i>').text(inOwnWords(value)).html();
-  if (edition < 0) return;
 
+  /** Part of a page gets its captions before its controls read it. */
+  window.inOwnLanguage = (part) => {
+    if (edition < 0) return;
+    const texts = document.createTreeWalker(part, NodeFilter.SHOW_TEXT);
+    while (texts.nextNode()) {
+      const node = texts.currentNode;
+      node.data = node.data.replace(/\S.*\S|\S/s, inOwnWords);
+    }
+    for (const name of ['placeholder', 'title', 'aria-label'])
+      for (const element of part.querySelectorAll(`[${name}]`)) element.setAttribute(name, inOwnWords(element.getAttribute(name)));
+    for (const element of part.querySelectorAll('[data-options]')) {
+      element.dataset.options = element.dataset.options.replace(
+        /\b(title|panelTitle|text|onText|offText):'([^']*)'/g,
+        (_, name, text) => `${name}:'${inOwnWords(text)}'`,
+      );
+    }
+  };
   document.title = inOwnWords(document.title);
-  const texts = document.createTreeWalker(document.querySelector('body'), NodeFilter.SHOW_TEXT);
-  while (texts.nextNode()) {
-    const node = texts.currentNode;
-    node.data = node.data.replace(/\S.*\S|\S/s, inOwnWords);
-  }
-  for (const name of ['placeholder', 'title', 'aria-label'])
-    for (const element of document.querySelectorAll(`[${name}]`)) element.setAttribute(name, inOwnWords(element.getAttribute(name)));
-  for (const element of document.querySelectorAll('[data-options]')) {
-    element.dataset.options = element.dataset.options.replace(
-      /\b(title|panelTitle|text|onText|offText):'([^']*)'/g,
-      (_, name, text) => `${name}:'${inOwnWords(text)}'`,
-    );
-  }
+  inOwnLanguage(document.querySelector('body'));
 })();

@@ -27,6 +27,8 @@ const SIGNS = {
   LogOut: 'logoff',
   Settings: 'settings menu-settings',
   WandSparkles: 'wizard',
+  Play: 'run',
+  Menu: 'menu',
   // what they tell
   Info: 'info',
   TriangleExclamationPoint: 'warning',

@@ -136,5 +136,6 @@ export const pageStyles = [
   'second',
   'mobile',
   'desktop',
+  'design',
   ...themes.map((name) => `themes/${name}`),
 ];

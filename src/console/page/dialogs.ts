@@ -18,6 +18,9 @@ export interface DialogPageOptions {
   onClose?(): void;
 }
 
+/** A page that has captions in several languages brings this. */
+const captions = globalThis as { inOwnLanguage?(part: Element): void };
+
 const ID = 'dialogDesign';
 const standing = (): JQuery => $(`#${ID}`);
 /** What the page says in place of itself. */
@@ -34,6 +37,7 @@ function openDialog(title: string, name: string, options: DialogPageOptions = {}
     iconCls,
     modal: true,
     content: $('<p class="notice" role="status"></p>').text(text('loading')),
+    onMarkup: () => captions.inOwnLanguage?.(dialog[0]),
     onLoad() {
       const error = errorIn(dialog);
       if (error === undefined) onLoad?.call(dialog);

@@ -14,7 +14,7 @@ export const frame = workspace({
   themeCookie: 'theme',
   userLabel: ({ userName, designer }) => {
     const type = designer === true ? `${text('cloud')}${text('user')}` : text('admin');
-    return `${text('user')}: ${userName}(${type})`;
+    return `${text('user').trim()}: ${userName} (${type.trim()})`;
   },
   holdsUnsaved: (panel) => !!$(panel).data('changed') || pageHoldsUnsaved(panel),
   tell: (message) => alert(message),

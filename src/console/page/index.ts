@@ -7,7 +7,9 @@ import './selectors';
 import './contextMenu';
 import './dialogs';
 import './logon';
+import './mainMenu';
 import './run';
+import './wizards';
 import { design } from './design';
 import { frame } from './frame';
 

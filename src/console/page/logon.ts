@@ -28,7 +28,7 @@ const forgetPassword = (): void => call('textbox', field(form(), 'password'), 'c
 
 function succeed({ clientInfo: info }: Answer): void {
   keepClientInfo(info);
-  $('#labelUser').text(`${text('user')}: ${info?.userName}`);
+  $('#labelUser').text(`${text('user').trim()}: ${info?.userName}`);
   forgetPassword();
   call('dialog', dialog(), 'close');
   takeUp(() => {

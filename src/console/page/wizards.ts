@@ -1,6 +1,6 @@
 // The wizards that write pages: one for each folder of pages.
 import { text } from '../../data/texts';
-import { design } from './design';
+import { design, install } from './design';
 
 interface Loaders {
   loadServerWizard(): void;
@@ -28,4 +28,19 @@ export function openWizard(kind: string): void {
     script: 'consolewizards',
     onLoad: () => load?.(kind),
   });
+}
+
+const handlers = {
+  /** The steps from a table to a running page; each button's value names its own. */
+  onStepClick(this: HTMLButtonElement): void {
+    if (this.value === 'table') design.editSchema();
+    else openWizard(this.value);
+  },
+};
+install(handlers);
+
+type Handlers = typeof handlers;
+
+declare module './design' {
+  interface Design extends Handlers {}
 }

@@ -13,7 +13,9 @@ export interface ContentOptions {
   href?: string;
   /** The address of a page of its own, shown in a frame. */
   frame?: string;
-  /** Runs when what `href` names stands there. */
+  /** Runs when the markup that `href` names stands there, before its controls start. */
+  onMarkup?(this: HTMLElement): void;
+  /** Runs when they have. */
   onLoad?(this: HTMLElement): void;
   /** Runs in place of the kit's own notice, with the failed request. */
   onLoadError?(this: HTMLElement, request: JQuery.jqXHR): void;
@@ -36,7 +38,7 @@ function isAwaited(body: HTMLElement): boolean {
 
 /** Only the newest of several reads is shown. */
 function fetchPart(body: HTMLElement, options: ContentOptions): void {
-  const { href: url, onLoad, onLoadError } = options;
+  const { href: url, onMarkup, onLoad, onLoadError } = options;
   const focus = isAwaited(body);
   const read = $.ajax({ url, cache: false, dataType: 'text' });
   newest.set(body, read);
@@ -46,6 +48,7 @@ function fetchPart(body: HTMLElement, options: ContentOptions): void {
     .append($('<p class="notice" role="status"></p>').text(text('loading')));
   const show = (): void => {
     $(body).html(read.responseText);
+    guard('panel', body, () => onMarkup?.call(contextOf(body)), undefined);
     parse($(body).children());
     guard('panel', body, () => onLoad?.call(contextOf(body)), undefined);
     if (focus && !document.activeElement?.closest('input, select, textarea, button')) firstPlace(body)?.focus();

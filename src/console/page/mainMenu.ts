@@ -1,0 +1,34 @@
+// The menu in the header: what nothing else opens.
+import $ from 'jquery';
+import { using } from '../../designer/support/using';
+import { call } from '../../kit/desktop/control';
+import type { MenuEntry } from '../../kit/desktop/menu';
+import { editorNamed, scriptAddress } from '../editors';
+import { design, install } from './design';
+import { openTab } from './tabs';
+
+/** Comes with the script that copies pages and tables elsewhere. */
+const commands = globalThis as unknown as { showMenu(name: string): void };
+
+const showSystemTables = (title: string): void =>
+  openTab({ id: 'systable', title, iconCls: 'icon-database', entry: editorNamed('systable') });
+
+const handlers = {
+  onMenuClick(this: HTMLElement): void {
+    const { left, bottom } = this.getBoundingClientRect();
+    call('menu', $('#menuMain'), 'show', { left: left + window.scrollX, top: bottom + window.scrollY });
+  },
+
+  onMenuEntryClick({ name = '', text = '' }: MenuEntry): void {
+    if (name === 'systable') showSystemTables(text);
+    else if (name === 'changePassword' || name === 'logoff') design[name]();
+    else using(scriptAddress('consoletransfer'), () => commands.showMenu(name));
+  },
+};
+install(handlers);
+
+type Handlers = typeof handlers;
+
+declare module './design' {
+  interface Design extends Handlers {}
+}
