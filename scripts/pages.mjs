@@ -110,6 +110,11 @@ export const kinds = {
   },
   desktop: { scripts: ['jquery', 'strings', 'desktopkit', 'desktop'], parts: Object.keys(desktopParts), budget: 115 },
   console: { scripts: ['jquery', 'strings', 'desktopkit', 'desktoptree', 'console'], parts: Object.keys(consoleParts), budget: 125 },
+  'desktop-main': {
+    scripts: ['jquery', 'strings', 'desktopkit', 'desktop', 'desktoptree', 'desktopmain'],
+    parts: ['desktopmore'],
+    budget: 135,
+  },
   served: { scripts: data, parts: Object.keys(appParts), budget: 120 },
 };
 

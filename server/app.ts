@@ -15,6 +15,7 @@ import { Files } from './files.ts';
 import type { Call, Handler } from './handlers/call.ts';
 import { dataHandler } from './handlers/dataHandler.ts';
 import { desktopFlow } from './handlers/desktopFlow.ts';
+import { desktopMain } from './handlers/desktopMain.ts';
 import { mainEndpoint } from './handlers/mainEndpoint.ts';
 import { mobileShell } from './handlers/mobileShell.ts';
 import {
@@ -211,6 +212,9 @@ function serve(app: Express, options: ServerOptions, shared: World, files: Files
   app.post(/^\/(mobile|sales)\/[^/]+\.aspx$/, answer(mobileEndpoint));
   app.post(/^\/[^/]+\/[^/]+\.aspx$/, answer(pageEndpoint));
   app.post(/.*/, answer(unknownAddress));
+  app.get('/main', answer(desktopMain(options.www)));
+  // The log-on page hands its query on.
+  app.get('/main.html', ({ query }, response, next) => (query.desktop ? response.redirect('/main') : next()));
   if (options.www) app.get('/logon', answer(webLogon(join(resolve(options.www), 'index.html'))));
   if (options.www) app.get('/', (_request, response) => response.redirect('/default.htm'));
   const setHeaders = (response: Response): void => {

@@ -40,6 +40,21 @@ function folder(id: string, captions: Captions, picture: string, children: MenuI
   return item(id, captions, { ITEMPARAM: icon(picture), IMAGEURL: 'folder.svg', MENUTABLE1 });
 }
 
+const deskPage = (name: string, captions: Captions, picture: string, parameters = ''): MenuItem => ({
+  ...page(`client/${name}`, captions, picture, parameters),
+  MENUID: `DESK${name.toUpperCase()}`,
+  MODULETYPE: 'J',
+});
+
+const deskPages = [
+  deskPage('PVQOrders', ['Orders', '訂單', '订单'], 'shopping-cart'),
+  deskPage('customers', ['Customers', '客戶', '客户'], 'user'),
+  deskPage('products', ['Products', '產品', '产品'], 'tags'),
+  deskPage('movements', ['Stock movements', '庫存異動', '库存异动'], 'transfer'),
+  deskPage('employee', ['Employees', '員工', '员工'], 'briefcase'),
+  deskPage('report', ['Report', '報表', '报表'], 'file'),
+];
+
 export const menus: MenuItem[] = [
   folder('SALES', ['Sales', '業務', '销售'], 'shopping-cart', [
     page('PVQ/PVQOrders', ['Orders', '訂單', '订单'], 'shopping-cart'),
@@ -98,25 +113,18 @@ export const menus: MenuItem[] = [
       FORM: '{server}/mobile/main.html?inappbrowser=true',
       ITEMPARAM: icon('phone'),
     }),
-    // Pages for the office, each in a window of its own.
-    ...(
-      [
-        ['PVQOrders', ['Orders at a desk', '桌面版訂單', '桌面版订单']],
-        ['customers', ['Customers at a desk', '桌面版客戶', '桌面版客户']],
-      ] as [string, Captions][]
-    ).map(([name, captions]) =>
-      item(`CLIENT${name.toUpperCase()}`, captions, {
-        FORM: `{server}/client/${name}.html?inappbrowser=true`,
-        ITEMPARAM: icon('blackboard'),
-      }),
-    ),
+    // The main page for people at a desk, too.
+    item('DESKMAIN', ['Main page at a desk', '桌面版主頁', '桌面版主页'], {
+      FORM: '{server}/main?inappbrowser=true',
+      ITEMPARAM: icon('blackboard'),
+    }),
     item('PUSH', ['Push messages', '推播訊息', '推送消息'], { FORM: '{server}/Help/push.aspx', ITEMPARAM: icon('bell') }),
     item('MAPS', ['Maps app', '地圖程式', '地图应用'], { FORM: 'app:com.android.maps;maps://', ITEMPARAM: icon('map-marker') }),
   ]),
   { ...page('PVQ/page', ['Window messages', '視窗訊息', '窗口消息'], 'comment'), MODULETYPE: 'A' },
   item('PLANNED', ['Planned page', '規劃中的頁面', '规划中的页面'], { ITEMPARAM: icon('wrench') }),
-  // Kinds that the tile menu leaves out: pages of the desktop and of reports.
-  item('DESKTOP', ['Desktop page', '桌面頁面', '桌面页面'], { PACKAGE: 'desktop', FORM: 'orders', MODULETYPE: 'J' }),
+  // What the tile menu leaves out: pages for people at a desk, from server/pages/client.
+  { ...folder('DESK', ['At the desk', '桌面作業', '桌面作业'], 'blackboard', deskPages), MODULETYPE: 'J' },
 ];
 
 /** A page made for phones, beside their menu page. */

@@ -4,6 +4,7 @@ import type { Row } from '../database.ts';
 import { wrongRequest } from '../refusal.ts';
 import { FlowException, Machine } from '../workflow/machine.ts';
 import type { Call, Handler } from './call.ts';
+import { desktopList } from './desktopLists.ts';
 import { pictureOf, stepsBefore } from './workflow.ts';
 
 type Item = Record<string, string>;
@@ -83,6 +84,7 @@ const lists: Record<string, Handler> = {
 
 const modes: Record<string, Handler> = {
   callMethod,
+  getFlowList: desktopList,
   getFlowData(call) {
     call.fields.expect('getFlowData', 'mode dataType', 'value');
     const type = call.fields.get('dataType');

@@ -9,7 +9,7 @@ import { wrongRequest } from '../refusal.ts';
 import type { Session, World } from '../world.ts';
 import type { Call, Handler } from './call.ts';
 
-function clientInfo(world: World, session: Session): object {
+export function clientInfo(world: World, session: Session): object {
   return {
     LogonResult: 1,
     UserID: session.user,

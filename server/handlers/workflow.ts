@@ -18,8 +18,8 @@ interface List {
 
 const mine = "((SENDTO_KIND = '2' AND SENDTO_ID = ?) OR (SENDTO_KIND = '1' AND SENDTO_ID = ?))";
 const tookPart = 'LISTID IN (SELECT LISTID FROM FLOW_REMARKS WHERE USER_ID = ?)';
-/** Items that wait for longer than three days. */
-const late = (): string => new Date(Date.now() - 3 * 86400000).toISOString().slice(0, 10);
+/** Items that have waited since before that time, for three days, are late. */
+export const late = (): number => Date.now() - 3 * 86400000;
 
 const lists: Record<string, (session: Session, call: Call) => List> = {
   ToDoList: ({ user, role }) => ({ table: 'WORK_ITEMS', where: `FLNAVIGATOR_MODE NOT IN ('3', '6') AND ${mine}`, values: [user, role] }),
@@ -33,7 +33,7 @@ const lists: Record<string, (session: Session, call: Call) => List> = {
   Delay: ({ user }) => ({
     table: 'WORK_ITEMS',
     where: `FLNAVIGATOR_MODE = '1' AND UPDATE_DATE < ? AND ${tookPart}`,
-    values: [late(), user],
+    values: [new Date(late()).toISOString().slice(0, 10), user],
   }),
   gdvHis: (_session, { fields }) => ({
     table: 'FLOW_REMARKS',
@@ -54,11 +54,16 @@ function conditionOf(call: Call, table: string): Condition[] {
 const hidden = ['PASSWORD', 'ROLE'];
 
 function read(call: Call, type: string): unknown {
+  const { table, where, values } = lists[type](call.session(), call);
+  if (!call.fields.has('distinct')) return readList(call, type, conditionOf(call, table));
+  return { rows: call.world.data.all(`SELECT DISTINCT FLOW_DESC FROM ${quoted(table)} WHERE ${where} ORDER BY FLOW_DESC`, values) };
+}
+
+/** One page of a list, by the fields `page`, `rows`, `sort` and `order`. */
+export function readList(call: Call, type: string, more: readonly Condition[]): { rows: Row[]; total: unknown } {
   const { fields, world } = call;
   const { table, where, values, order = 'UPDATE_WHOLE_TIME DESC' } = lists[type](call.session(), call);
-  if (fields.has('distinct'))
-    return { rows: world.data.all(`SELECT DISTINCT FLOW_DESC FROM ${quoted(table)} WHERE ${where} ORDER BY FLOW_DESC`, values) };
-  const all = [{ sql: where, values }, ...conditionOf(call, table)];
+  const all = [{ sql: where, values }, ...more];
   const source = `FROM ${quoted(table)} WHERE ${all.map(({ sql }) => `(${sql})`).join(' AND ')}`;
   const bound = all.flatMap((one) => one.values);
   const columns = [...world.data.columns(table).keys()].filter((name) => !hidden.includes(name));

@@ -8,3 +8,9 @@ export const findText = (key: string): string | undefined =>
 
 /** The text under that key, or the empty text. */
 export const text = (key: string): string => findText(key) ?? '';
+
+/** What some buttons are called stands under other keys. */
+const KEYS: Record<string, string> = { delete: 'remove', export: 'exports', return: 'back' };
+
+/** The user's word for what pages call a button in English; that itself when there is none. */
+export const wordFor = (name = ''): string => (findText(KEYS[name.toLowerCase()] ?? name.toLowerCase()) ?? name).trim();

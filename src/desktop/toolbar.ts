@@ -2,7 +2,7 @@
 
 import $ from 'jquery';
 import { escapeText } from '../data/markup';
-import { findText } from '../data/texts';
+import { wordFor } from '../data/texts';
 import type { ButtonOptions } from '../kit/desktop/button';
 import { controlNamed, extendControl, optionsOf } from '../kit/desktop/control';
 import { marked } from '../kit/desktop/names';
@@ -13,13 +13,11 @@ extendControl('linkbutton', {
   updateText: (set: JQuery, markup: string): void => void set.children('.button-text').html(markup),
 });
 
-const KEYS: Record<string, string> = { delete: 'remove', export: 'exports' };
-
 /** A button written in English shows the word in the user's language. */
 function translate(button: HTMLElement): void {
-  const word = (optionsOf<ButtonOptions>(button, 'linkbutton')?.text ?? button.textContent ?? '').trim().toLowerCase();
-  const own = findText(KEYS[word] ?? word);
-  if (own !== undefined) controlNamed('linkbutton')?.call($(button), 'updateText', escapeText(own));
+  const word = (optionsOf<ButtonOptions>(button, 'linkbutton')?.text ?? button.textContent ?? '').trim();
+  const own = wordFor(word);
+  if (own !== word) controlNamed('linkbutton')?.call($(button), 'updateText', escapeText(own));
 }
 
 const SAVES = 'is-saving';

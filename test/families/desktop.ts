@@ -52,7 +52,7 @@ export const desktop: Format = {
     startPage();
   },
   field: (form, name) => $(`#${form} [textboxname=${name}]`).next().find('.field-text'),
-  command: (row, name) => row.find(`.datagrid-tool[title=${ICONS[name]}]`),
+  command: (row, name) => row.find(`.datagrid-tool:has(.icon-${ICONS[name]})`),
   page: (sign) => (typeof sign === 'number' ? enterPage(sign) : $(`[data-step=${STEPS[sign] ?? sign}]`)),
   sorter: () => $('#dg th[aria-sort]'),
   notice: () => $('.datagrid-notice').text(),

@@ -52,8 +52,9 @@ export const hasCommands = (flowType: string): boolean => flowType in COMMANDS;
 export const commandsFor = (flowType: string, item: FlowRow, mayRetake: (item: FlowRow) => boolean): FlowCommand[] =>
   COMMANDS[flowType]?.(item, mayRetake) ?? [];
 
-/** What the page of an item gets to know: the item, the list it comes from, and its own parameters. */
-export function openedItem(row: FlowRow, flowType: string): FlowRow {
-  const past = ['history', 'end', 'delay'].includes(flowType);
-  return itemParameters({ ...row, openStatus: flowType, ...(past && { FLNAVIGATOR_MODE: '6' }) });
-}
+/** An item as its page gets it, with its own parameters: one of a list of the past is there to be read. */
+export const openedRecord = (row: FlowRow, flowType?: string): FlowRow =>
+  itemParameters({ ...row, ...(['history', 'end', 'delay'].includes(`${flowType}`) && { FLNAVIGATOR_MODE: '6' }) });
+
+/** The same for pages that also want to know which list it comes from. */
+export const openedItem = (row: FlowRow, flowType: string): FlowRow => openedRecord({ ...row, openStatus: flowType }, flowType);

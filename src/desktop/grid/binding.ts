@@ -5,7 +5,6 @@ import { relatedValues } from '../../data/rowset/figures';
 import { nameOf } from '../../kit/control/registry';
 import { call, start } from '../../kit/desktop/control';
 import { columnsOf, found } from '../../kit/desktop/grid/grid';
-import { rowToolView } from '../../kit/desktop/grid/rowTools';
 import { page } from '../page';
 import { bindToolbar } from '../toolbar';
 import { allows, byId, detailsOf, type Grid, gridsOf, isForm, isMain, masterOf, optionsFor } from './grid';
@@ -58,8 +57,7 @@ export function init(set: JQuery, given: Binding = {}): void {
     const binding: Binding = { ...given, ...conditions(grid, given), totalColumns };
     if (!allows(grid, 'onInit', binding)) continue;
     const rowToolItems = toolsOf(options);
-    const view = rowToolItems?.length ? rowToolView : options.view;
-    start('datagrid', element, { ...binding, page: 1, rowToolItems, view, steps: stepsOf(grid), source: page });
+    start('datagrid', element, { ...binding, page: 1, rowToolItems, steps: stepsOf(grid), source: page });
     if (options.queryMode === 'panel') fillQuery(byId(options.queryObj));
   }
 }

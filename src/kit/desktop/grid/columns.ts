@@ -3,6 +3,7 @@ import { pictureHeight } from '../../../data/formats/words';
 import { guard, parseOptions } from '../../control/registry';
 import { controlNamed } from '../control';
 import type { Column, Grid, Part } from './grid';
+import { rowToolView } from './rowTools';
 import type { GridColumn, GridOptions } from './types';
 
 const USUAL = 100;
@@ -44,7 +45,8 @@ const dress = (column: GridColumn): Column => ({
 /** The columns of each part, frozen ones first. What the grid adds leads them. */
 export function readColumns(table: HTMLTableElement, options: GridOptions): Column[][] {
   const own = ((options.columns as GridColumn[])?.flat() ?? writtenColumns(table)) as GridColumn[];
-  const added: GridColumn[] = options.view?.columns?.(options) ?? [];
+  const view = options.rowToolItems?.length ? rowToolView : options.view;
+  const added: GridColumn[] = view?.columns?.(options) ?? [];
   if (options.showCheckbox && !own.some(({ checkbox }) => checkbox)) added.unshift({ field: '_check', checkbox: true });
   if (options.rownumbers) added.unshift({ field: NUMBER, width: 52, alignment: 'right' });
   const frozen = own.filter((column) => column.frozen);
@@ -62,10 +64,16 @@ export const rowHeight = ({ options, parts }: Grid): number =>
 const sharing = ({ options, parts }: Grid): Column[] =>
   options.fitColumns ? parts[parts.length - 1].columns.filter((column) => !column.hidden && hasData(column)) : [];
 
+/** What each column has at least: those that share the grid's width may get less than they ask for. */
+export function leastWidths(grid: Grid): (column: Column) => number {
+  const shared = sharing(grid);
+  return (column) => (shared.includes(column) ? Math.min(column.width, LEAST) : column.width);
+}
+
 /** Lays out the columns by one text that all rows of a part share. */
 export function layOut(grid: Grid): void {
   const shared = sharing(grid);
-  const leastOf = (column: Column): number => (shared.includes(column) ? Math.min(column.width, LEAST) : column.width);
+  const leastOf = leastWidths(grid);
   let room = 0;
   for (const { table, columns } of grid.parts) {
     const shown = columns.filter(({ hidden }) => !hidden);

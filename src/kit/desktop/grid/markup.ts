@@ -3,7 +3,7 @@ import { escapeText } from '../../../data/markup';
 import type { Row } from '../../../data/records';
 import { text } from '../../../data/texts';
 import { report } from '../../control/registry';
-import { isNumbers } from './columns';
+import { isNumbers, leastWidths } from './columns';
 import type { Column, Grid, Part } from './grid';
 import type { GridColumn, GridOptions } from './types';
 
@@ -16,7 +16,7 @@ const PADDING = 16;
  * Whether a text is longer than its column. Only such cells cut it off with an ellipsis, since every cell that clips makes scrolling slower.
  * Where this errs, the next cell covers what hangs over.
  */
-export function isLong(shown: string, { width }: Column): boolean {
+export function isLong(shown: string, width: number): boolean {
   const room = (width - PADDING) / LETTER;
   const letters = shown.includes('<') ? shown.replace(/<[^>]*>/g, '') : shown;
   return letters.length > room || (letters.length * 2 > room && WIDE.test(letters)) || (letters === '' && shown !== '');
@@ -52,6 +52,7 @@ function contentOf(grid: Grid, column: Column, safely: ReturnType<typeof tellOnc
     return (row) => ({ words: 'datagrid-check', inside: box(grid.ticked.has(row) ? ' checked' : '') });
   }
   const side = alignment && alignment !== 'left' ? `at-${alignment}` : '';
+  const width = leastWidths(grid)(column);
   const asText = (value: unknown): string => escapeText(value);
   const show = formatter
     ? (value: unknown, row: Row, index: number): string =>
@@ -61,7 +62,7 @@ function contentOf(grid: Grid, column: Column, safely: ReturnType<typeof tellOnc
     const value = row[field];
     const inside = show(value ?? '', row, index);
     const style = styler && safely(`styler of "${field}"`, () => styler.call(column as GridColumn, value, row, index), undefined);
-    const words = command ? 'datagrid-command' : isLong(inside, column) ? `${side} is-long`.trim() : side;
+    const words = command ? 'datagrid-command' : isLong(inside, width) ? `${side} is-long`.trim() : side;
     return { words, style, inside };
   };
 }

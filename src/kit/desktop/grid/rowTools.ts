@@ -3,6 +3,7 @@ import $ from 'jquery';
 import { escapeText } from '../../../data/markup';
 import { readAction } from '../../../data/options';
 import type { Row } from '../../../data/records';
+import { wordFor } from '../../../data/texts';
 import { contextOf, guard } from '../../control/registry';
 import { controlNamed } from '../control';
 import type { GridColumn, GridView, RowTool } from './types';
@@ -21,7 +22,7 @@ function isOffered(tool: RowTool, index: number, row: Row): boolean {
 
 function buttonOf({ iconCls, text = '', name }: RowTool, at: number): string {
   const sign = iconCls ? `<span class="${escapeText(iconCls)}" aria-hidden="true"></span>` : '';
-  const title = escapeText(text || name || iconCls?.replace(/^icon-/, ''));
+  const title = escapeText(text || wordFor(name || iconCls?.replace(/^icon-/, '')));
   return `<button type="button" class="datagrid-tool" tabindex="-1" data-tool="${at}" title="${title}">${sign}${escapeText(text)}</button>`;
 }
 

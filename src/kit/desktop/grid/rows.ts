@@ -2,7 +2,7 @@
 import { escapeText } from '../../../data/markup';
 import type { Row } from '../../../data/records';
 import { inSlices } from '../../slices';
-import { isNumbers, partOf } from './columns';
+import { isNumbers, leastWidths, partOf } from './columns';
 import { type Column, type Grid, linesOf } from './grid';
 import { addLine } from './head';
 import { cellDrawer, isLong, rowMarkup, rowNumber } from './markup';
@@ -98,8 +98,9 @@ export function fitTexts(grid: Grid, column: Column): void {
   const part = partOf(grid, column);
   if (!part || column.command || column.checkbox) return;
   const at = part.columns.indexOf(column);
+  const width = leastWidths(grid)(column);
   for (const body of part.table.tBodies)
-    for (const { cells } of body.rows) cells[at].classList.toggle('is-long', isLong(cells[at].textContent ?? '', column));
+    for (const { cells } of body.rows) cells[at].classList.toggle('is-long', isLong(cells[at].textContent ?? '', width));
 }
 
 /** Shows or hides a column in every line. */

@@ -1,0 +1,43 @@
+// What is done with all ticked items of a list.
+import $ from 'jquery';
+import { text } from '../../data/texts';
+import type { FlowRow } from '../../data/workflow/item';
+import { call } from '../../kit/desktop/control';
+import { progress } from '../../kit/desktop/progress';
+import { page } from '../page';
+import { flow } from '../workflow/members';
+import { main } from './functions';
+
+const ticked = (grid: string): FlowRow[] => page.cloneObj(call('datagrid', $(grid), 'getChecked'));
+
+/** Only those items take part whose row offers the same. */
+function decideAll(name: 'approve' | 'return'): void {
+  const items = ticked('#gridTodo').filter((row, index) => main.onRenderRowToolItem({ name }, index, row));
+  if (items.length) flow.showBatDialog(items, name);
+}
+
+export const approveAllFlow = (): void => decideAll('approve');
+export const returnAllFlow = (): void => decideAll('return');
+
+/** One notice after another; the first that is refused ends the run. */
+export function deleteAllFlow(): void {
+  const items = ticked('#gridNotify');
+  if (!items.length) return;
+  const box = progress(text('processing'));
+  const end = (): void => {
+    box.close();
+    main.reloadGrid('#gridNotify');
+  };
+  flow.batFlow(
+    flow.deleteFlow,
+    items,
+    0,
+    (index) => box.tell(`${text('processing')} ${index + 1}/${items.length}`),
+    (index, { Status, Message }) => {
+      const goesOn = Status === 'Normal' && index + 1 < items.length;
+      if (!goesOn) end();
+      if (Status !== 'Normal') page.alert(Message, 'danger');
+      return goesOn;
+    },
+  );
+}

@@ -1,0 +1,62 @@
+// The main page of desktop pages: work lists, a menu, and a tab for each page that is open.
+import $ from 'jquery';
+import { getRandomId } from '../../platform/address';
+import { approveAllFlow, deleteAllFlow, returnAllFlow } from './batches';
+import {
+  approveFlow,
+  commentFlow,
+  deleteFlow,
+  hastenFlow,
+  onRenderRowToolItem,
+  reloadGrid,
+  retakeFlow,
+  returnFlow,
+  showHistory,
+} from './lists';
+import { onTreeNodeClick, startMenu } from './menu';
+import { addTab, closeCurrentTab, createFrame, openFlow, openForm } from './opening';
+import { place } from './place';
+import { closeForm, openQuery, queryForm } from './queries';
+
+const { resizeLayout, changePassword, changePasswordCallback, logoff } = place;
+
+const functions = {
+  resizeLayout,
+  onThemeComboboxSelect: ({ value }: { value: string }): void => place.chooseTheme(value),
+  onTreeNodeClick,
+  openForm,
+  createFrame,
+  addTab,
+  changePassword,
+  changePasswordCallback,
+  logoff,
+  getNewID: getRandomId,
+  onRenderRowToolItem,
+  openFlow,
+  approveFlow,
+  returnFlow,
+  approveAllFlow,
+  returnAllFlow,
+  deleteFlow,
+  deleteAllFlow,
+  retakeFlow,
+  hastenFlow,
+  commentFlow,
+  showHistory,
+  openQuery,
+  queryForm,
+  closeForm,
+  reloadGrid,
+  closeCurrentTab,
+};
+
+export function startMainPage(): void {
+  Object.assign(window, functions);
+  const fillWindow = (): void => (window as unknown as typeof functions).resizeLayout();
+  $(window).on('resize', fillWindow);
+  $(() => {
+    fillWindow();
+    startMenu();
+    place.showUser();
+  });
+}

@@ -1,0 +1,56 @@
+// Pages and work items open in tabs.
+import $ from 'jquery';
+import { openedRecord } from '../../data/workflow/lists';
+import { makeFrame } from '../../kit/desktop/content';
+import { call } from '../../kit/desktop/control';
+import { readPairs } from '../../platform/address';
+import { session } from '../../platform/storage';
+import { type Entry, main } from './functions';
+import { flowTypeOf, rowAt } from './lists';
+import { holdsUnsaved, place } from './place';
+
+/** Where the pages of the responsive family lie, from this page; a page may say otherwise. */
+const responsiveFolder = (): string => (window as { responsiveFolder?: string }).responsiveFolder ?? 'bootstrap/';
+
+const withKey = (address: string, key?: string): string => (key ? `${address}${address.includes('?') ? '&' : '?'}p=${key}` : address);
+
+function keep(parameters: object): string {
+  const key = main.getNewID();
+  session.set(key, JSON.stringify(parameters));
+  return key;
+}
+
+/** A page that is open already loads afresh, unless it holds unsaved work: then the user merely wants to go back to it. */
+export function openForm(id: string, title: string, iconCls: string, { form, type, param }: Entry): true | undefined {
+  if (!form) return undefined;
+  const address = `${type === 'B' ? responsiveFolder() : 'client/'}${form}`;
+  const open = place.findTab(id);
+  if (open.length) {
+    place.selectTab(open);
+    if (!holdsUnsaved(open[0])) call('tabs', $('#tabMain'), 'update', { tab: open, frame: withKey(address, open.data('p')) });
+    return true;
+  }
+  const p = param ? keep(readPairs(param)) : undefined;
+  place.addTab({ id, title, iconCls, address: withKey(address, p), marks: { p } });
+  return undefined;
+}
+
+export const createFrame = (address: string): string => makeFrame(address)[0].outerHTML;
+
+/** Such a tab is never found again. */
+export const addTab = (_id: string, title: string, address: string): void => void place.addTab({ title, address });
+
+/** "FORMS.Leave" is the page "Leave". */
+const pageOf = (name: string): string => (name.includes('.') ? name.split('.')[1] : name);
+
+export function openFlow(this: JQuery, index: number): void {
+  const row = rowAt(this, index);
+  const key = keep(openedRecord(row, flowTypeOf(this)));
+  main.openForm(key, `${row.FLOW_DESC ?? ''}`, '', { form: withKey(pageOf(`${row.WEBFORM_NAME ?? ''}`), key) });
+}
+
+/** For pages that are done. The work lists stay. */
+export function closeCurrentTab(): void {
+  const open = call('tabs', $('#tabMain'), 'selected');
+  if (call('tabs', $('#tabMain'), 'indexOf', open) > 0) place.closeTabs(open);
+}
