@@ -9,7 +9,7 @@ import { packAnswers, packFiles } from './compression.ts';
 import { openDatabases } from './database.ts';
 import { designEndpoint } from './design/endpoint.ts';
 import { inSolution } from './design/modules.ts';
-import { consolePage, dialogPage } from './design/pages.ts';
+import { consolePage, dataPage, dialogPage } from './design/pages.ts';
 import { Fields, queryFields, readFields } from './fields.ts';
 import { Files } from './files.ts';
 import type { Call, Handler } from './handlers/call.ts';
@@ -203,7 +203,8 @@ function serve(app: Express, options: ServerOptions, shared: World, files: Files
   app.get(/^\/WorkflowFiles\/(WorkFlow\/\/?)?[^/]+$/, answer(workflowFile));
   app.get('/Image/WorkflowIcon/:name', answer(workflowIcon));
   app.use('/Image/MenuTree', express.static(join(import.meta.dirname, 'data/images')));
-  const delivered = /^\/(edition|alternate|client|mobile(\/sales)?|InnerPages)\/[^/]+\.html$/;
+  const delivered = /^\/(edition|alternate|client|bootstrap|semantic|mobile(\/sales)?|InnerPages)\/[^/]+\.html$/;
+  app.get(/^\/(client|bootstrap|semantic)\/[^/]+\.html$/, answer(dataPage(options.www)));
   app.get(delivered, answer(deliveredPage(options.www)));
   app.post(delivered, answer(pageEndpoint));
   const pages = join(import.meta.dirname, 'pages');

@@ -1,12 +1,16 @@
 // The console's own page and the pages of its dialogs, from server/pages/design.
 import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { solutions } from '../data/places.ts';
 import { markup } from '../documents/table.ts';
 import type { Handler } from '../handlers/call.ts';
-import { finished, themeOf } from '../handlers/pages.ts';
+import { deliveredPage, finished, themeOf } from '../handlers/pages.ts';
 import { publicKey } from '../passwords.ts';
 import { Refusal } from '../refusal.ts';
 import { consoleInfo, developerOf } from './choices.ts';
+import { pageNamed } from './definitions.ts';
+import { inSolution } from './modules.ts';
+import { runningPage } from './running.ts';
 
 const folder = join(import.meta.dirname, '../pages/design');
 
@@ -37,3 +41,17 @@ export const dialogPage: Handler = (call) => {
     throw new Refusal(`This server has no ${call.request.path}.`, 404);
   return call.response.type('html').send(readFileSync(file, 'utf8'));
 };
+
+/** A page that developers have made, as it runs. It opens without a session, too: the page itself renews one that has ended. */
+export function dataPage(www?: string): Handler {
+  const own = deliveredPage(www);
+  return (call) => {
+    const { world, request, response, sessionId } = call;
+    const solution = world.sessions.get(sessionId ?? '')?.solution ?? solutions[0].ID;
+    const [, kind, name] = /^\/(\w+)\/(.+)\.html$/.exec(decodeURIComponent(request.path)) ?? [];
+    const page = pageNamed(world, solution, kind, name);
+    if (!page) return own(call);
+    const html = inSolution(world, solution, () => runningPage(world, name, JSON.parse(page.CONTENT).controls));
+    return response.type('html').set('Cache-Control', 'no-store').send(finished(html, www));
+  };
+}

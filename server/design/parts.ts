@@ -1,0 +1,82 @@
+// What running pages are made of: lookups, fields with their labels, buttons and dialogs, in the format of the app's own pages.
+import type { ColumnType } from '../database.ts';
+import { markup } from '../documents/table.ts';
+import { type Options, optionText } from './optionText.ts';
+
+interface Editor {
+  type?: string;
+  remoteName?: string;
+  [option: string]: string | number | undefined;
+}
+export interface Column {
+  field: string;
+  title?: string;
+  editor?: Editor;
+  relation?: Editor;
+  operator?: string;
+  [option: string]: unknown;
+}
+export interface Control {
+  id: string;
+  type: string;
+  remoteName?: string;
+  columns?: Column[];
+  queryColumns?: Column[];
+  childrens?: Control[];
+  toolItems?: { text: string; onclick: string }[];
+  [option: string]: unknown;
+}
+
+/** What a column's control needs to know of it: its type in the database, whether the server numbers it, and the rules for it. */
+export interface Source {
+  types: Map<string, ColumnType>;
+  numbered?: string;
+  keys: string[];
+  readOnly?: boolean;
+  rules: Map<string, Options>;
+}
+
+export const isLookup = ({ type, remoteName }: Editor): boolean => ['combobox', 'refval', 'combogrid'].includes(type ?? '') && !!remoteName;
+
+/** A lookup under the names of this family. */
+function lookup({ type, remoteName, textField, textTitle, ...editor }: Editor): Options {
+  const valueField = editor.valueField ?? editor.idField;
+  const list = { remoteName, valueField, textField: textField || valueField };
+  if (type === 'combobox') return list;
+  const columns = [
+    { field: valueField, title: editor.valueTitle || editor.idTitle || valueField },
+    { field: list.textField, title: textTitle || list.textField },
+  ];
+  return { ...list, panelTitle: textTitle, pageSize: 10, queryMode: 'fuzzy', columns };
+}
+
+/** What a value is edited with: as its column says, else as its type in the database asks. */
+export function editorOf({ editor, relation, field }: Column, { types }: Source): { type: string; options: Options } {
+  const given = editor ?? relation ?? {};
+  if (isLookup(given)) return { type: given.type === 'combobox' ? 'combobox' : 'refval', options: lookup(given) };
+  if (given.type === 'datebox' || types.get(field) === 'datetime') return { type: 'datebox', options: { format: 'yyyy-mm-dd' } };
+  if (/^(integer|number)$/.test(types.get(field) ?? '')) return { type: 'numberbox', options: {} };
+  return { type: 'textbox', options: { maxLength: given.maxLength } };
+}
+
+export function input(name: string, { type, options }: { type: string; options: Options }, hint = ''): string {
+  const named = `name="${markup(name)}" placeholder="${hint}"`;
+  const longest = Number(options.maxLength) ? ` maxlength="${Number(options.maxLength)}"` : '';
+  if (type === 'textbox') return `<input type="text" class="form-control" ${named}${longest}>`;
+  if (type === 'numberbox') return `<input type="number" step="any" inputmode="decimal" class="form-control" ${named}>`;
+  if (type === 'combobox') return `<select class="form-control bootstrap-combobox" ${named} ${optionText(options)}></select>`;
+  return `<input type="text" class="form-control bootstrap-${type}" ${named} ${optionText(options)}>`;
+}
+
+export const fieldRow = (title: string, options: Options, control: string, size = ''): string => `<div class="form-group ${size}">
+  <div class="col-sm-4"><label class="form-field" ${optionText(options)}>${markup(title)}</label></div>
+  <div class="col-sm-8 form-editor">${control}</div></div>`;
+
+export const button = (look: string, text: string, more = '', icon = ''): string =>
+  `<button type="button" class="btn btn-${look}" ${more}>${icon && `<i class="glyphicon glyphicon-${icon}" aria-hidden="true"></i> `}<span class="btn-text">${markup(text)}</span></button>`;
+
+export const dialog = (id: string, title: string, options: Options, body: string, buttons: string, size = ''): string => `
+  <div id="${markup(id)}" class="bootstrap-form modal fade" ${optionText(options)}><div class="modal-dialog ${size}"><div class="modal-content">
+    <div class="modal-header bg-primary"><a href="#" class="close" role="button" aria-label="Close">&times;</a>
+      <h4 class="modal-title">${markup(title)}</h4></div>
+    <div class="modal-body">${body}</div><div class="modal-footer form-buttons">${buttons}</div></div></div></div>`;

@@ -1,0 +1,132 @@
+// The running page of a definition, written in the format of the app's own pages, whatever its kind: one walk over the controls.
+import { commandOf } from '../dataset.ts';
+import { caption, markup } from '../documents/table.ts';
+import { split } from '../handlers/queries.ts';
+import type { World } from '../world.ts';
+import { type Options, optionText } from './optionText.ts';
+import { button, type Column, type Control, dialog, editorOf, fieldRow, input, isLookup, type Source } from './parts.ts';
+
+const icons: Record<string, string> = { insert_row: 'plus', openQuery: 'search' };
+const between: Record<string, string> = { '>=': ' from', '<=': ' to' };
+
+class Writer {
+  private rules = new Map<string, Map<string, Options>>();
+
+  constructor(
+    private world: World,
+    private title: string,
+    private controls: Control[],
+  ) {
+    for (const { type, bindingObject, columns = [] } of controls) {
+      if (type !== 'default' && type !== 'validate') continue;
+      const fields = this.rules.get(`${bindingObject}`) ?? new Map<string, Options>();
+      for (const { field, ...rule } of columns) fields.set(field, { ...fields.get(field), ...(rule as Options) });
+      this.rules.set(`${bindingObject}`, fields);
+    }
+  }
+
+  private source({ id, remoteName }: Control): Source {
+    const rules = this.rules.get(id) ?? new Map();
+    if (!remoteName) return { types: new Map(), keys: [], rules };
+    const command = commandOf(...split(remoteName));
+    const { keys, numbered, readOnly } = command;
+    return { types: this.world.dataset.columns(command), keys, numbered: numbered ? keys.at(-1) : undefined, readOnly, rules };
+  }
+
+  private fields(control: Control): string {
+    const source = this.source(control);
+    const rows = (control.columns ?? []).map((column) => {
+      const { field, title = field } = column;
+      const editor = editorOf(column, source);
+      const isGiven = field === source.numbered && editor.type === 'numberbox';
+      const required = source.keys.includes(field) && !isGiven ? true : undefined;
+      const control = input(field, editor, isGiven ? 'Given when saved' : '');
+      return fieldRow(title, { field, required, ...source.rules.get(field) }, control, 'col-sm-6');
+    });
+    return `<div class="form-horizontal"><div class="row">${rows.join('\n')}</div></div>`;
+  }
+
+  private column(column: Column, grid: Control, source: Source): string {
+    const { field, title = field } = column;
+    const type = source.types.get(field);
+    const editor = editorOf(column, source);
+    const options: Options = { field, title, sortable: !grid.parentObject, ...source.rules.get(field) };
+    if (/^(integer|number)$/.test(type ?? '')) options.alignment = 'right';
+    if (isLookup(column.editor ?? column.relation ?? {})) {
+      const { remoteName, valueField, textField } = editor.options;
+      Object.assign(options, { alignment: '', relation: { options: { remoteName, valueField, textField } } });
+      options.formatter = '$.fn.datagrid.methods.formatDisplay';
+    } else if (editor.type === 'datebox') {
+      Object.assign(options, { format: 'yyyy-MM-dd', formatter: '$.fn.datagrid.methods.formatValue' });
+    }
+    if (!grid.editForm) options.editor = field === source.numbered && editor.type === 'numberbox' ? { type: 'none' } : editor;
+    return `<th ${optionText(options)}>${markup(title)}</th>`;
+  }
+
+  private query(id: string, columns: Column[], source: Source): string {
+    const rows = columns.map((column, i) => {
+      const { field, operator = '=', title = field } = column;
+      const type = source.types.get(field);
+      const dataType = type === 'datetime' ? type : type === 'text' ? 'string' : 'number';
+      const name = `${field}_${i}`;
+      return fieldRow(
+        title + (between[operator] ?? ''),
+        { field, title, queryName: name, operator, dataType },
+        input(name, editorOf(column, source)),
+      );
+    });
+    const buttons = button('default form-clear', 'Clear') + button('primary form-query', 'Query');
+    return dialog(id, 'Query', {}, `<div class="form-horizontal">${rows.join('\n')}</div>`, buttons);
+  }
+
+  private datagrid(grid: Control): string {
+    const source = this.source(grid);
+    const { id, type, columns = [], queryColumns = [], childrens, toolItems = [], title, ...options } = grid;
+    const tools = toolItems.filter(({ onclick }) =>
+      onclick === 'insert_row' ? !source.readOnly : onclick !== 'openQuery' || queryColumns.length,
+    );
+    const queryObj = queryColumns.length ? `${id}queryObj` : undefined;
+    const fixed = source.readOnly ? { editCommandVisible: false, deleteCommandVisible: false, editOnEnter: false } : {};
+    const heading = grid.parentObject
+      ? `<h5 class="form-section">${markup(`${title ?? caption(split(`${grid.remoteName}`)[1])}`)}</h5>`
+      : '';
+    return `${heading}<div class="table-responsive"><div class="datagrid-toolitem">
+      ${tools.map(({ text, onclick }, i) => button(i ? 'default' : 'primary', text, optionText({ onclick: `${onclick}` }), icons[onclick])).join('\n')}</div>
+      <table id="${markup(id)}" class="bootstrap-datagrid table table-bordered table-hover table-striped table-condensed table-xsblock"
+        ${optionText({ ...(options as Options), ...fixed, queryObj })}>
+        <thead><tr>${columns.map((column) => this.column(column, grid, source)).join('\n')}</tr></thead><tbody></tbody></table></div>
+      <div class="text-right"><ul class="pagination"></ul></div>${queryObj ? this.query(queryObj, queryColumns, source) : ''}`;
+  }
+
+  private form(form: Control): string {
+    const { id, type, columns, childrens = [], title, ...options } = form;
+    const buttons = button('default form-close', 'Cancel') + button('primary form-submit', 'OK');
+    return dialog(id, `${title ?? this.title}`, options as Options, this.fields(form) + this.all(childrens), buttons, 'modal-lg');
+  }
+
+  all(controls = this.controls): string {
+    const writers: Record<string, (control: Control) => string> = {
+      datagrid: (control) => this.datagrid(control),
+      form: (control) => this.form(control),
+      panel: (control) => this.fields(control) + this.all(control.childrens ?? []),
+    };
+    return controls.map((control) => writers[control.type]?.(control) ?? '').join('\n');
+  }
+}
+
+export const runningPage = (world: World, title: string, controls: Control[]): string => `<!doctype html>
+<html lang="en">
+<head>
+  <meta charset="utf-8">
+  <meta name="viewport" content="width=device-width, initial-scale=1, viewport-fit=cover">
+  <title>${markup(title)}</title>
+  <link rel="stylesheet" href="../styles/app.css?v=0">
+</head>
+<body class="data-page">
+  <div class="container-fluid">${new Writer(world, title, controls).all()}</div>
+  <script src="../captions.js?v=0"></script>
+  <script src="../scripts/page.js"></script>
+  <script>setLocale(localStorage.langCode)</script>
+</body>
+</html>
+`;
