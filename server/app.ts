@@ -198,6 +198,7 @@ function serve(app: Express, options: ServerOptions, shared: World, files: Files
   app.get('/sysmsg.xml', answer(messageTable));
   app.get('/MobileTimeout.aspx', answer(mobileTimeout));
   app.get('/PVQTimeout.aspx', (_request, response) => response.redirect('/timeout.html'));
+  app.get('/account', answer(deliveredPage(options.www, 'account.html')));
   app.get('/favicon.ico', (_request, response) => response.redirect('/images/icon.svg'));
   app.get('/WorkflowFiles/PreView/:name', answer(preview));
   app.get(/^\/WorkflowFiles\/(WorkFlow\/\/?)?[^/]+$/, answer(workflowFile));

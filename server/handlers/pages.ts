@@ -39,9 +39,9 @@ export const finished = (markup: string, www?: string, theme = themes[0]): strin
 
 /** Pages in formats of the server's own. */
 export const deliveredPage =
-  (www?: string): Handler =>
+  (www?: string, page?: string): Handler =>
   ({ request, response }) => {
-    const file = join(import.meta.dirname, '../pages', request.path);
+    const file = join(import.meta.dirname, '../pages', page ?? request.path);
     if (!existsSync(file)) throw new Refusal(`This server has no ${request.path}.`, 404);
     return response.type('html').send(finished(readFileSync(file, 'utf8'), www, themeOf(request)));
   };

@@ -5,7 +5,7 @@ import { renewSession } from '../data/session';
 import { text } from '../data/texts';
 import { hasUnsaved } from '../data/unsaved';
 import type { FailedRequest } from '../platform/requests';
-import { callWindow, openIn } from '../platform/windows';
+import { callWindow, memberOf, openIn } from '../platform/windows';
 import { family } from './family';
 
 export { getErrorMessage } from '../data/answers';
@@ -41,7 +41,7 @@ export const errorDisplay =
     // A page's own requests come here without having tried.
     renewSession(Date.now(), false, (renewed) => {
       if (renewed) $.alert(text('loggedOnAgain'), 'warning');
-      else if (callWindow('parent', 'hasUnsaved') ?? hasUnsaved()) tellOnce(text('sessionOver'));
+      else if (memberOf('top', 'sessionEnded') || (callWindow('parent', 'hasUnsaved') ?? hasUnsaved())) tellOnce(text('sessionOver'));
       else openIn('parent', address());
     });
   };

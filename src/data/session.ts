@@ -2,6 +2,7 @@
 import { reachPhone } from '../platform/phone/reach';
 import { send, setRemedy } from '../platform/requests';
 import { handlerAddress } from '../platform/settings';
+import { memberOf } from '../platform/windows';
 import { type ClientInfo, isKnown, keepClientInfo, knownUser, lastLogon, logonFields } from './user';
 
 export interface LogonRefusal {
@@ -26,7 +27,15 @@ export function logOnAgain(sync: boolean, end: (refusal?: LogonRefusal) => void)
   });
 }
 
-let refused = false;
+/** What the page has that shows others in its tabs: the user logs on there, and then the refused requests may go out again. */
+export interface LogonInPlace {
+  (end: (renewed: boolean) => void): void;
+  /** Somebody is logging on; who it is shows at the end. */
+  isOpen?: boolean;
+}
+
+/** When the last silent log-on was refused. */
+let refused = 0;
 let waiting: ((renewed: boolean) => void)[] | undefined;
 
 /**
@@ -35,16 +44,22 @@ let waiting: ((renewed: boolean) => void)[] | undefined;
  */
 export function renewSession(sent: number, sync: boolean, end: (renewed: boolean) => void): void {
   const user = knownUser();
-  if (sent < lastLogon()) end(true);
-  else if (refused || !isKnown(user) || !user.uuid || !reachPhone()) end(false);
+  const inPlace = memberOf<LogonInPlace>('top', 'sessionEnded');
+  const giveUp = (ask: typeof end): void => (inPlace && !sync ? inPlace(ask) : ask(false));
+  if (inPlace?.isOpen) giveUp(end);
+  else if (sent < lastLogon()) end(true);
+  else if (refused > lastLogon() || !isKnown(user) || !user.uuid || !reachPhone()) giveUp(end);
   else if (waiting && !sync) waiting.push(end);
   else {
     const all = [end];
     if (!sync) waiting = all;
     logOnAgain(sync, (refusal) => {
       if (!sync) waiting = undefined;
-      refused = !!refusal?.answered;
-      for (const one of all) one(!refusal);
+      if (refusal?.answered) refused = Date.now();
+      for (const one of all) {
+        if (refusal?.answered) giveUp(one);
+        else one(!refusal);
+      }
     });
   }
 }

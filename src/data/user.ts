@@ -22,6 +22,8 @@ export interface ClientInfo {
 const NAMES = [
   ['UserID', 'user'],
   ['UserName', 'userName'],
+  ['Database', 'database'],
+  ['Solution', 'solution'],
 ];
 
 export function clientInfo(): ClientInfo | undefined {

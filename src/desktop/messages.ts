@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import { tableOf } from '../core/sameRecord';
 import { getErrorMessage, isSessionOver, unanswered } from '../data/answers';
-import { renewForRequests } from '../data/session';
+import { renewForRequests, renewSession } from '../data/session';
 import { text } from '../data/texts';
 import type { Resemblance } from '../data/unanswered';
 import * as messages from '../kit/desktop/messages';
@@ -20,8 +20,15 @@ function alert(message: unknown, type = 'warning', buttons?: { cancel?: boolean 
 
 const confirm = (message: unknown, callback?: (ok: true) => void): void => page.alert(message, 'warning', { cancel: true }, callback);
 
+const tellsTimeOut = (answer: string): boolean => isSessionOver(getErrorMessage(answer));
+
 /** Every failed request ends here. One that got no answer has nothing to say by itself. */
-const showError = ({ responseText, status }: FailedRequest): void => page.alert(responseText || unanswered(status), 'danger');
+function showError({ responseText, status }: FailedRequest): void {
+  const tell = (): void => page.alert(responseText || unanswered(status), 'danger');
+  // A page's own requests come here without having tried to log on again.
+  if (tellsTimeOut(responseText)) renewSession(Date.now(), false, (renewed) => (renewed ? page.alert(text('loggedOnAgain')) : tell()));
+  else tell();
+}
 
 const askIfSame = (resemblance: Resemblance, answer: (same: boolean) => void): void =>
   void messages
@@ -34,7 +41,7 @@ const askIfSame = (resemblance: Resemblance, answer: (same: boolean) => void): v
 
 const helpers = { alert, confirm, showError, askIfSame };
 install(helpers);
-renewForRequests((answer) => isSessionOver(getErrorMessage(answer)));
+renewForRequests(tellsTimeOut);
 
 type Helpers = typeof helpers;
 

@@ -17,16 +17,18 @@ export function callWindow(which: 'parent' | 'top', name: string, ...given: unkn
   return typeof member === 'function' ? member(...given) : undefined;
 }
 
-/** What the pages in this window's frames answer, each that has a function of that name. */
-export function callFrames(name: string, ...given: unknown[]): unknown[] {
-  return Array.from({ length: window.length }, (_, index) => {
-    try {
-      return (window[index] as unknown as Record<string, (...given: unknown[]) => unknown>)[name](...given);
-    } catch {
-      return undefined;
-    }
-  });
+/** What a page in a frame answers, when it has a function of that name. */
+export function callFrame(frame: Window | null, name: string, ...given: unknown[]): unknown {
+  try {
+    return (frame as unknown as Record<string, (...given: unknown[]) => unknown>)[name](...given);
+  } catch {
+    return undefined;
+  }
 }
+
+/** The same of all frames in this window. */
+export const callFrames = (name: string, ...given: unknown[]): unknown[] =>
+  Array.from({ length: window.length }, (_, index) => callFrame(window[index], name, ...given));
 
 /** Sends the parent or top window to another page; a foreign one can still be sent, though not read. */
 export function openIn(which: 'parent' | 'top', address: string): void {

@@ -1,12 +1,20 @@
-// The page on which a logged-on user changes the password. Whoever changed it logs on again with the new one.
+// The page on which a logged-on user changes the password. In the app he then logs on again with the new one; at a desk he goes on working.
 import $ from 'jquery';
+import { getErrorMessage, isSessionOver, SESSION_ENDED } from '../data/answers';
+import { renewForRequests } from '../data/session';
 import { clientInfo } from '../data/user';
+import { getParameter } from '../platform/address';
+import { phone } from '../platform/phone';
 import { send } from '../platform/requests';
+import { callWindow } from '../platform/windows';
 import { byId } from './fields';
 import { leaveForLogon, sendLogoff } from './logoff';
+import { failureText } from './logon/result';
 
 const TIME_TO_READ = 1000;
 const NOT_EQUAL = '两次密码输入不一致';
+
+const isAtDesk = (): boolean => getParameter('type') === 'changeP';
 
 let underWay = false;
 
@@ -24,9 +32,19 @@ function setBusy(busy: boolean): void {
   for (const button of document.querySelectorAll<HTMLButtonElement>('#formChangePWD [type=submit]')) button.disabled = busy;
 }
 
+/** The page around this one has other work open: it stays, and the silent log-on, if there is one, gets the new password. */
+async function stay(message: string): Promise<void> {
+  const { credentials } = phone();
+  if (await credentials.get('password')) await credentials.set('password', typed('password')).catch(console.error);
+  setBusy(false);
+  callWindow('top', 'changePasswordCallback', message);
+}
+
 function changed(): void {
-  show(locale.password + locale.change + locale.success, true);
-  setTimeout(() => sendLogoff({ success: leaveForLogon, failure: () => setBusy(false) }), TIME_TO_READ);
+  const message = locale.password + locale.change + locale.success;
+  show(message, true);
+  if (isAtDesk()) void stay(message);
+  else setTimeout(() => sendLogoff({ success: leaveForLogon, failure: () => setBusy(false) }), TIME_TO_READ);
 }
 
 /** Sends the old and the new password; one change at a time, up to the log-off that follows it. */
@@ -45,7 +63,10 @@ export function submitAccount(): void {
         setBusy(false);
         show(answer === 'e' || !answer ? 'ChangeError' : answer);
       },
-      failure: () => setBusy(false),
+      failure(request) {
+        setBusy(false);
+        show(failureText(request));
+      },
     },
   );
 }
@@ -76,6 +97,7 @@ export function startPasswordPage(): void {
   const form = byId('formChangePWD');
   if (!form) return;
   setLabels();
+  renewForRequests((answer) => isSessionOver(getErrorMessage(answer), SESSION_ENDED));
   form.addEventListener('submit', (event) => {
     event.preventDefault();
     if (isConfirmed()) window.submitAccount();

@@ -118,11 +118,15 @@ async function onDeviceReady(): Promise<void> {
   call('onDeviceReady');
 }
 
-/** A log-on in a frame, as after a change of the password, opens a main page inside the old one: the new one takes its place. */
+/**
+ * A log-on in a frame, as after a change of the password, opens a main page inside the old one: the new one takes its place. A page that logs
+ * on in place goes on by itself.
+ */
 function takeOuterPlace(): boolean {
-  const isInside = window.top !== window && memberOf('top', 'loadMainMenu') !== undefined;
+  if (window.top === window) return false;
+  const isInside = memberOf('top', 'loadMainMenu') !== undefined;
   if (isInside) window.top?.location.replace(window.location.href);
-  return isInside;
+  return isInside || memberOf('top', 'sessionEnded') !== undefined;
 }
 
 /** Called once by the main page's script, after the other parts have published their functions. */

@@ -1,6 +1,7 @@
 // The tabs in which the pages and editors of a workspace stand, each with the marks by which it is found again.
 import $ from 'jquery';
 import { text } from '../../../data/texts';
+import { callFrame } from '../../../platform/windows';
 import { call } from '../control';
 import { confirm } from '../messages';
 import type { TabEntry, WorkspaceProfile } from './types';
@@ -12,6 +13,10 @@ export const panels = (): HTMLElement[] => call('tabs', all(), 'panels').get();
 
 /** The panel of the tab with this ID; an empty set when none is open. */
 export const findTab = (id: string): JQuery => $(panels().filter((panel) => `${$(panel).data('id')}` === id)).first();
+
+/** Whether the page that a tab shows says that it holds unsaved work. */
+export const holdsUnsaved = (panel: HTMLElement): boolean =>
+  callFrame(panel.querySelector('iframe')?.contentWindow ?? null, 'hasUnsaved') === true;
 
 export const selectTab = (panel: JQuery): void => call('tabs', all(), 'select', panel);
 
