@@ -20,13 +20,13 @@ export interface MenuItem {
   MENUTABLE1?: MenuItem[];
 }
 
-function item(id: string, captions: Captions, members: Partial<MenuItem>): MenuItem {
+export function item(id: string, captions: Captions, members: Partial<MenuItem>): MenuItem {
   const [CAPTION0, CAPTION1, CAPTION2] = captions;
   const empty = { PACKAGE: '', FORM: '', ITEMPARAM: '', MODULETYPE: 'B', IMAGEURL: 'page.svg', PARENT: '' };
   return { MENUID: id, CAPTION: CAPTION0, CAPTION0, CAPTION1, CAPTION2, ...empty, ...members };
 }
 
-const icon = (name: string): string => (name ? `class=glyphicon glyphicon-${name}` : '');
+export const icon = (name: string): string => (name ? `class=glyphicon glyphicon-${name}` : '');
 
 /** A page of the app, as "folder/name"; `parameters` reach the page as "name=value&name=value". */
 function page(address: string, captions: Captions, picture = 'list-alt', parameters = ''): MenuItem {
@@ -35,7 +35,7 @@ function page(address: string, captions: Captions, picture = 'list-alt', paramet
   return item(FORM, captions, { PACKAGE, FORM, ITEMPARAM });
 }
 
-function folder(id: string, captions: Captions, picture: string, children: MenuItem[]): MenuItem {
+export function folder(id: string, captions: Captions, picture: string, children: MenuItem[]): MenuItem {
   const MENUTABLE1 = children.map((child) => ({ ...child, PARENT: id }));
   return item(id, captions, { ITEMPARAM: icon(picture), IMAGEURL: 'folder.svg', MENUTABLE1 });
 }

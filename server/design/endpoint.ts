@@ -7,6 +7,7 @@ import { choice, database, developerOf, global, solution } from './choices.ts';
 import { coldef } from './coldef.ts';
 import { menu } from './menu.ts';
 import { inSolution } from './modules.ts';
+import { sampleData } from './sampleData.ts';
 import { schema } from './schema.ts';
 import { table } from './table.ts';
 import { views } from './views.ts';
@@ -22,7 +23,15 @@ export interface DesignCall extends Call {
 /** The operations of an area; an error is answered as its text. */
 export type Modes = Record<string, (call: DesignCall) => unknown>;
 
-const types: Record<string, Modes> = { solution, database: { ...database, ...views }, menu, table, coldef, schema, global };
+const types: Record<string, Modes> = {
+  solution,
+  database: { ...database, ...views },
+  menu,
+  table: { ...table, ...sampleData },
+  coldef,
+  schema,
+  global,
+};
 
 export const designEndpoint: Handler = async (call) => {
   const developer = developerOf(call);

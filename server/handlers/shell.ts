@@ -1,9 +1,10 @@
 // handler/PVQHandler.ashx: log-on, menus, devices and push messages; handler/readConfig.ashx.
 import type { Request } from 'express';
 import type { SqlValue } from 'sql.js';
-import { type MenuItem, menus } from '../data/menus.ts';
+import type { MenuItem } from '../data/menus.ts';
 import { databases, isDeveloper, solutions } from '../data/places.ts';
 import { consoleInfo } from '../design/choices.ts';
+import { menusOf } from '../design/newPages.ts';
 import { decrypt, isPassword } from '../passwords.ts';
 import { wrongRequest } from '../refusal.ts';
 import type { Session, World } from '../world.ts';
@@ -109,7 +110,7 @@ function menu(call: Call): MenuItem[] {
       const children = item.MENUTABLE1 && { MENUTABLE1: filled(item.MENUTABLE1) };
       return { ...item, CAPTION: ownCaption(item, language), FORM: item.FORM.replace('{server}', server), ...children };
     });
-  return filled(menus);
+  return filled(menusOf(call.world, call.session().solution));
 }
 
 const dateTimes = (text: string): SqlValue[] => text.split(';').filter(Boolean);
