@@ -115,6 +115,11 @@ export const kinds = {
     parts: ['desktopmore'],
     budget: 135,
   },
+  'desktop-flow': {
+    scripts: ['jquery', 'strings', 'desktopkit', 'desktop', 'desktopflow'],
+    parts: Object.keys(desktopParts),
+    budget: 125,
+  },
   served: { scripts: data, parts: Object.keys(appParts), budget: 120 },
 };
 
@@ -124,6 +129,7 @@ export const fileBudgets = {
   'scripts/mobilecharts.js': 8,
   'styles/mobile.css': 10,
   'scripts/desktopkit.js': 45,
+  'scripts/desktopflow.js': 12,
   'styles/desktop.css': 15,
 };
 

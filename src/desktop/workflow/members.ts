@@ -19,16 +19,20 @@ export interface DialogMembers {
   initAttachmentGrid(grid: JQuery, item: FlowItem): void;
 }
 
-export interface Flow extends DialogMembers {
-  /** Adds the buttons of the page's item to a form's toolbar. */
-  showToolItems(toolbar: JQuery, form: JQuery): void;
-  hideToolItems(names: readonly Action[]): void;
-  getVisibleItems(): Action[];
-  /** Reads work lists of the main page again: "#gridTodo", "#gridHistory", "#gridNotify". */
-  reloadGrid(grids: readonly string[]): void;
-  /** Closes the page where it stands in a tab of the main page. */
-  closeCurrentTab(): void;
+/** For columns and rows of work lists. What a formatter answers is markup. */
+export interface CellMembers {
+  styleDelay(index: number, row: FlowRow): string;
+  formatDelay: Formatter;
+  formatStatus: Formatter;
+  styleStatus(value: unknown, row: FlowRow, index?: number): string;
+  formatImportant: Formatter;
+  formatUrgent: Formatter;
+  formatDatetime: Formatter;
+  formatAttachment: Formatter;
+  formatSize: Formatter;
+}
 
+export interface ActionMembers {
   submitFlow: FlowAction;
   /** One item after another. A false answer of `ended` stops the run. */
   batFlow(
@@ -50,18 +54,23 @@ export interface Flow extends DialogMembers {
   previewFlow: FlowAction;
   rejectFlow: FlowAction;
   callMethod: FlowAction;
-
-  /** For columns and rows of work lists; what a formatter answers is markup. */
-  styleDelay(index: number, row: FlowRow): string;
-  formatDelay: Formatter;
-  formatStatus: Formatter;
-  styleStatus(value: unknown, row: FlowRow, index?: number): string;
-  formatImportant: Formatter;
-  formatUrgent: Formatter;
-  formatDatetime: Formatter;
-  formatAttachment: Formatter;
-  formatSize: Formatter;
 }
+
+export interface ToolbarMembers {
+  /** Adds the buttons of the page's item to a form's toolbar. */
+  showToolItems(toolbar: JQuery, form: JQuery): void;
+  hideToolItems(names: readonly Action[]): void;
+  getVisibleItems(): Action[];
+}
+
+export interface LinkMembers {
+  /** Reads work lists of the main page again: "#gridTodo", "#gridHistory", "#gridNotify". */
+  reloadGrid(grids: readonly string[]): void;
+  /** Closes the page where it stands in a tab of the main page. */
+  closeCurrentTab(): void;
+}
+
+export interface Flow extends ToolbarMembers, LinkMembers, DialogMembers, ActionMembers, CellMembers {}
 
 export const flow = {} as Flow;
 Object.assign(window, { flow });
