@@ -204,6 +204,11 @@ function serve(app: Express, options: ServerOptions, shared: World, files: Files
   app.get(/^\/WorkflowFiles\/(WorkFlow\/\/?)?[^/]+$/, answer(workflowFile));
   app.get('/Image/WorkflowIcon/:name', answer(workflowIcon));
   app.use('/Image/MenuTree', express.static(join(import.meta.dirname, 'data/images')));
+  // Work lists name their pages without an ending.
+  app.all(/^\/client\/[^/.]+$/, (request, _response, next) => {
+    request.url = request.url.replace(/\?|$/, '.html$&');
+    next();
+  });
   const delivered = /^\/(edition|alternate|client|bootstrap|semantic|mobile(\/sales)?|InnerPages)\/[^/]+\.html$/;
   app.get(/^\/(client|bootstrap|semantic)\/[^/]+\.html$/, answer(dataPage(options.www)));
   app.get(delivered, answer(deliveredPage(options.www)));

@@ -1,8 +1,10 @@
 import $ from 'jquery';
-import { expect, it, vi } from 'vitest';
+import { afterEach, expect, it, vi } from 'vitest';
 import '../kit/desktop/grid';
 import { parse } from '../kit/desktop/parser';
 import { checkFields, checkMarkup } from './desktopAdvice';
+
+afterEach(() => void vi.restoreAllMocks());
 
 it('authors of desktop pages are told what a grid cannot mean, its frozen columns included', () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => undefined);

@@ -33,11 +33,15 @@ export function open(form: Form, { row, status, keys, source = row }: OpenReques
   call('form', set, 'loadForm', { row, status });
 }
 
+/** Whoever begins to edit has the keyboard in the first field. */
+export const goToFirst = ({ set }: Form): void =>
+  void set.find('.field-text:visible').not('[readonly], :disabled, .datagrid *').first().trigger('focus');
+
 export function loadForm(form: Form, { row, status }: Pick<OpenRequest, 'row' | 'status'>): void {
   call('form', form.set, 'loadRow', row);
   call('form', form.set, 'status', status);
   tell(form, 'onLoad', row);
-  if (isEdited(form)) form.set.find('.field-text:visible').not('[readonly], :disabled, .datagrid *').first().trigger('focus');
+  if (isEdited(form)) goToFirst(form);
 }
 
 /** A control's fault must not keep the other fields from the user. */

@@ -17,6 +17,7 @@ import { holdsUnsaved } from '../grid/unsaved';
 import { page } from '../page';
 import { closeForm, isLocking, release } from './closing';
 import { type Form, fieldsOf, isDialog, related, tell } from './form';
+import { noteStored } from './paging';
 
 const portOf = (grid: Grid): GridPort => {
   const { element, set, options } = grid;
@@ -138,6 +139,7 @@ export const stepsOf = (form: Form): Steps => ({
     if (stays) {
       const stored = saved[0]?.updated[0] ?? saved[0]?.inserted[0] ?? row;
       record.opened = sourceOf(form, stored);
+      noteStored(form, stored);
       record.page.show(stored, true);
       if (form.applies) editOn(form, stored);
       else record.page.setStatus('view');

@@ -1,14 +1,15 @@
 // A form that no grid opens: it reads its source itself, one record at a time.
 import $ from 'jquery';
 import { saveRow } from '../../core/saveRow';
-import { presentationText } from '../../data/conditions';
-import type { DatasetResult, WhereItem } from '../../data/records';
+import { presentationOf, presentationText } from '../../data/conditions';
+import { type DatasetResult, keyFields, type Row, type WhereItem } from '../../data/records';
 import { text } from '../../data/texts';
 import { call, start } from '../../kit/desktop/control';
 import { cover } from '../../kit/desktop/mask';
 import { progress } from '../../kit/desktop/progress';
 import { page } from '../page';
 import { boxOf, buttonsOf, type Form } from './form';
+import { goToFirst } from './opening';
 
 const covers = new WeakMap<Form, () => void>();
 
@@ -21,11 +22,25 @@ export function endLoading(form: Form): void {
   covers.delete(form);
 }
 
+/** A page that shows or begins one workflow item has its record alone: no other one comes under the item's buttons. */
+function isOfItem({ options }: Form): boolean {
+  const { FLNAVIGATOR_MODE: item, FORM_PRESENTATION: keys, NAVIGATOR_MODE: mode } = page.getEncryptParameters() ?? {};
+  return !!options.showFlowItems && !!item && (!!keys || `${mode}` === '1');
+}
+
 /** The page may have been opened for certain records. */
-function takeCondition({ options }: Form): void {
+function takeCondition(form: Form): void {
+  const { options } = form;
   const { targetRemoteName, whereItems, FORM_PRESENTATION: keys } = page.getEncryptParameters() ?? {};
   if (targetRemoteName && targetRemoteName === options.remoteName) options.whereItems = whereItems as WhereItem[];
   else if (keys) options.whereStr = presentationText(`${keys}`);
+  else if (isOfItem(form)) options.whereStr = '1=0'; // nothing is there before it has been saved
+}
+
+/** What the page has begun is there from now on, also when it reads anew. */
+export function noteStored(form: Form, row: Row): void {
+  const { options, pager } = form;
+  if (pager && isOfItem(form)) options.whereStr = presentationText(presentationOf(keyFields(options.keys), row));
 }
 
 export function startPaging(form: Form): void {
@@ -33,7 +48,8 @@ export function startPaging(form: Form): void {
   buttonsOf(form, '.form-buttons').hide();
   start(boxOf(form), set, { closed: false });
   const onSelectPage = (wanted: number): void => call('form', set, 'reload', wanted);
-  form.pager = $('<div class="form-pager"></div>').appendTo(call(boxOf(form), set, 'foot'));
+  form.pager = $('<div class="form-pager"></div>');
+  if (!isOfItem(form)) form.pager.appendTo(call(boxOf(form), set, 'foot'));
   start('pager', form.pager, { total: 0, page: 1, pageSize: 1, pageList: [1], showRange: false, onSelectPage });
   takeCondition(form);
   options.page = 1;
@@ -85,13 +101,16 @@ export function insert(form: Form): void {
   record.opened = row;
   call('form', set, 'loadRow', row);
   call('form', set, 'status', 'inserted');
+  goToFirst(form);
 }
 
 /** A source without any record has none to change or to delete. */
 const isEmpty = ({ pager, record }: Form): boolean => !!pager && !Object.keys(record.opened).length;
 
 export function edit(form: Form): void {
-  if (!isEmpty(form)) call('form', form.set, 'status', 'updated');
+  if (isEmpty(form)) return;
+  call('form', form.set, 'status', 'updated');
+  goToFirst(form);
 }
 
 export function remove(form: Form): void {

@@ -60,8 +60,7 @@ export function openFlow(set: JQuery, { rows = [] }: { rows?: Row[] } = {}): voi
     const { FORM_PRESENTATION: keys, NAVIGATOR_MODE: mode, FLNAVIGATOR_MODE: past } = page.getEncryptParameters() ?? {};
     const own = set.filter(grid.element);
     if (keys && rows.length) {
-      select(grid, [grid.set.rows[0]]);
-      bindDetails(grid, grid.set.rows[0]);
+      turnTo(grid, grid.set.rows[0]); // in sight also when somebody else is at it
       call('datagrid', own, `${mode}` === '0' || `${past}` === '6' ? 'viewRow' : 'edit_row', 0);
     } else if (!keys && `${mode}` === '1') call('datagrid', own, 'insert_row');
   }

@@ -72,7 +72,7 @@ function tellOutcome(form: Form, action: Action, result: FlowCallResult): void {
 }
 
 function act(form: Form, action: Action): void {
-  const item = { ...itemNow(), ...(['submit', 'pause'].includes(action) && describeRecord(form)) };
+  const item = { ...itemNow(), ...(DESCRIBING.includes(action) && describeRecord(form)) };
   const closed = (finished?: true): void => {
     if (!finished) return;
     endEdit(form);
@@ -83,9 +83,13 @@ function act(form: Form, action: Action): void {
   else flow[`${action}Flow`](item, (result) => tellOutcome(form, action, result));
 }
 
-/** Only what is stored goes on its way. An edit in which nothing has changed holds nobody up. */
+/** These need a stored record. */
+const DESCRIBING: readonly Action[] = ['submit', 'pause'];
+
+/** An edit in which nothing has changed holds nobody up. */
 function press(form: Form, action: Action): void {
-  if (form.options.status === 'inserted' || isUnsaved(form)) page.alert(text('saveData'), 'info');
+  const isMissing = DESCRIBING.includes(action) && !Object.keys(form.record.opened).length;
+  if (isMissing || form.options.status === 'inserted' || isUnsaved(form)) page.alert(text('saveData'), 'info');
   else act(form, action);
 }
 
@@ -98,7 +102,7 @@ export const toolbar: ToolbarMembers = {
       const onclick = (): void => press(form, action);
       start('linkbutton', button, { text: text(key).trim(), iconCls: `icon-flow-${action}`, plain: true, onclick });
     }
-    bar.append('<button type="button" class="button button-plain flow-end" disabled></button>');
+    bar.append('<button type="button" class="button button-plain flow-end" disabled></button>'); // keeps the bar's height
     bar.attr('tabindex', -1); // takes the keyboard from a button that goes away
   },
   hideToolItems: (names) => void $(names.map((name) => `.flow_${name}`).join()).hide(),
