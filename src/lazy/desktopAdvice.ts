@@ -27,6 +27,9 @@ const COMMANDS = 'rowToolItems viewCommandVisible editCommandVisible deleteComma
 const ROWS = `remoteName whereStr whereItems parentObject editForm editOnEnter readonly autoApply recordLock totalMode queryObj queryMode reportName ${COMMANDS}`;
 const ROW_EVENTS = 'onInit onInsert onInserted onUpdate onUpdated onDelete onDeleted onApplied';
 
+const FORM = 'remoteName toolbar showApplyButton showFlowItems mode whereStr whereItems validateStyle recordLock duplicateCheck';
+const FORM_EVENTS = 'autoPause autoSubmit autoPageClose onApply onApplied onCancel onLoad';
+
 /** The options of each control. */
 const OPTIONS: Record<string, string> = {
   linkbutton: 'text iconCls onclick plain main disabled toggle selected width',
@@ -50,6 +53,7 @@ const OPTIONS: Record<string, string> = {
   checkbox: 'on off readonly disabled',
   fileupload: `${TEXT} showDialog folder`,
   datagrid: `${GRID} ${GRID_EVENTS} ${ROWS} ${ROW_EVENTS}`,
+  form: `${FORM} ${FORM_EVENTS}`,
   pager: 'total page pageSize pageList showRange onSelectPage',
   drilldown: 'page targetRemoteName columns pageTitle mode textField onFormat onClick',
 };
@@ -90,6 +94,12 @@ function checkColumns(grid: Element, where: string): void {
   }
 }
 
+/** The buttons of work items come with a script of their own. */
+function checkFlowItems(_form: Element, where: string, { showFlowItems }: Options): void {
+  if (showFlowItems && !('flow' in window))
+    tell(where, 'showFlowItems needs a page of the kind "desktop-flow": the tag of its scripts says so');
+}
+
 const words: Vocabulary = {
   ...byId,
   marker: MARKER,
@@ -104,7 +114,7 @@ const words: Vocabulary = {
   links: { editForm: 'form', queryObj: 'form', parentObject: 'form datagrid' },
   named: ['formatter'],
   fields: /Field$/,
-  checks: { datagrid: checkColumns },
+  checks: { datagrid: checkColumns, form: checkFlowItems },
 };
 
 export const checkMarkup = (): void => check(words);
