@@ -32,3 +32,13 @@ it('authors of desktop pages are told what a grid cannot mean, its frozen column
     expect(told).toContain(part);
   expect(warn.mock.calls).toHaveLength(5);
 });
+
+it('a form says what it means, and what its page lacks', () => {
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => undefined);
+  document.body.innerHTML = `<form id="leave" class="desktop-form" data-options="showFlowItems:true,autosubmit:true"></form>`;
+  checkMarkup();
+  expect(warn.mock.calls.flat()).toEqual([
+    'form #leave: showFlowItems needs a page of the kind "desktop-flow": the tag of its scripts says so',
+    'form #leave: the option "autosubmit" is read by nothing; did you mean "autoSubmit"?',
+  ]);
+});
