@@ -111,7 +111,7 @@ export const kinds = {
   desktop: { scripts: ['jquery', 'strings', 'desktopkit', 'desktop'], parts: Object.keys(desktopParts), budget: 115 },
   console: { scripts: ['jquery', 'strings', 'desktopkit', 'desktoptree', 'console'], parts: Object.keys(consoleParts), budget: 125 },
   'desktop-main': {
-    scripts: ['jquery', 'strings', 'desktopkit', 'desktop', 'desktoptree', 'desktopmain'],
+    scripts: ['jquery', 'strings', 'desktopkit', 'desktop', 'desktoptree', 'desktopflow', 'desktopmain'],
     parts: ['desktopmore'],
     budget: 135,
   },
