@@ -98,3 +98,20 @@ test('a module reads and saves the columns of its tables, in its own solution al
   await design('solution', 'set', { value: 'SOLUTION2' });
   expect((await read('sFirms.FIRMS')).message).toBe('There is no command "sFirms.FIRMS".');
 });
+
+test('the second database is empty until sample data are asked for; a table goes out as a workbook', async () => {
+  const tables = async () => (await design('menu', 'tree', { id: 'table' })).json<{ text: string }[]>().map(({ text }) => text);
+  await design('table', 'changeSchema', { changeType: 'drop', table: 'Region', columns: '[]' });
+  const first = await tables();
+  expect(first).not.toContain('Region');
+  expect(first).not.toContain('USERS');
+  await design('database', 'set', { value: 'DW_ARCHIVE' });
+  expect(await tables()).toEqual([]);
+  expect((await design('table', 'testData')).json()).toEqual({});
+  expect(await tables()).toEqual([...first, 'Region'].sort((one, other) => (one.toUpperCase() < other.toUpperCase() ? -1 : 1)));
+  const { text: name } = await design('table', 'exportexcel', { table: 'Region' });
+  const file = await developer.fetch(`/file?q=${encodeURIComponent(name)}&n=Region`);
+  expect(file.headers.get('content-disposition')).toContain('Region.xlsx');
+  await design('database', 'set', { value: 'DW_CRUD' });
+  expect(await tables()).toEqual(first);
+});

@@ -1,7 +1,9 @@
 // The main page of desktop pages, with what the session's user may open.
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { type MenuItem, menus } from '../data/menus.ts';
+import type { MenuItem } from '../data/menus.ts';
+import { solutions } from '../data/places.ts';
+import { menusOf } from '../design/newPages.ts';
 import { markup } from '../documents/table.ts';
 import type { Handler } from './call.ts';
 import { finished, themeOf } from './pages.ts';
@@ -38,33 +40,37 @@ const formOf = ({ PACKAGE, FORM, MODULETYPE }: MenuItem): string => {
   return MODULETYPE === 'J' ? `${FORM}.html` : `../${PACKAGE}/${FORM}.html`;
 };
 
+/** Folders that come first, and open: pages for people at a desk, and those that have just been made. */
+const isFirst = ({ MENUID, MODULETYPE }: MenuItem): boolean => MODULETYPE === 'J' || MENUID === 'NEWPAGES';
+
 function nodeOf(item: MenuItem, language: string): MenuNode {
   const pairs = item.ITEMPARAM.split('&');
   const sign = /glyphicon-(\S+)/.exec(item.ITEMPARAM)?.[1] ?? '';
   const node = { id: item.MENUID, text: ownCaption(item, language) };
   // The app's own work lists stand on this page in another form.
   const children = item.MENUTABLE1?.filter(({ MENUID }) => MENUID !== 'WORKLIST').map((child) => nodeOf(child, language));
-  if (children) return { ...node, children, ...(item.MODULETYPE !== 'J' && { state: 'closed' }) };
+  if (children) return { ...node, children, ...(!isFirst(item) && { state: 'closed' }) };
   const param = pairs.filter((pair) => !pair.startsWith('class=')).join('&');
   return { ...node, iconCls: `icon-menu-${signs[sign] ?? 'page'}`, attributes: { form: formOf(item), type: item.MODULETYPE, param } };
 }
 
-/** Folders with pages for tabs, those for people at a desk first. The links lead out of the app. */
-function menuTree(language: string): MenuNode[] {
+/** Folders with pages for tabs. The links lead out of the app. */
+function menuTree(menus: MenuItem[], language: string): MenuNode[] {
   const folders = menus.filter(({ MENUID, MENUTABLE1 }) => MENUTABLE1 && MENUID !== 'LINKS');
-  const rank = ({ MODULETYPE }: MenuItem): number => (MODULETYPE === 'J' ? 0 : 1);
-  return folders.sort((one, other) => rank(one) - rank(other)).map((item) => nodeOf(item, language));
+  return folders.sort((one, other) => Number(isFirst(other)) - Number(isFirst(one))).map((item) => nodeOf(item, language));
 }
 
 export const desktopMain =
   (www?: string): Handler =>
-  ({ world, request, response, sessionId }) => {
+  ({ world, request, response, sessionId, query }) => {
     const session = world.sessions.get(sessionId ?? '');
     if (!session) return response.redirect('/logon?desktop=true');
+    const wanted = solutions.find(({ ID }) => ID === query.get('solution'));
+    if (wanted) session.solution = wanted.ID; // the design console names the one whose pages are to run
     const theme = themeOf(request);
     const values: Record<string, string> = {
       clientInfo: JSON.stringify({ ...clientInfo(world, session), user: session.user, userName: session.name }),
-      menu: JSON.stringify(menuTree(languageOf(request))),
+      menu: JSON.stringify(menuTree(menusOf(world, session.solution), languageOf(request))),
       theme,
     };
     const page = readFileSync(join(import.meta.dirname, '../pages/main.html'), 'utf8');

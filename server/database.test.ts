@@ -1,0 +1,41 @@
+// What a start does to the data that are there.
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { Database } from './database.ts';
+
+let folder: string;
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'data-'));
+});
+afterEach(() => rmSync(folder, { recursive: true, force: true }));
+
+const sample = (items: Record<string, string>) => new Map(Object.entries(items).map(([name, create]) => [name, { create }]));
+
+test('a start makes what is new in the sample or has changed there, and leaves alone what developers have changed or dropped', async () => {
+  const start = async (items: Record<string, string>, work: (data: Database) => void) => {
+    const data = await Database.open(join(folder, 'data.db'), sample(items));
+    work(data);
+    data.close();
+  };
+  const first = {
+    KEPT: 'CREATE TABLE KEPT (A TEXT)',
+    GONE: 'CREATE TABLE GONE (A TEXT)',
+    OTHER: 'CREATE TABLE OTHER (A TEXT)',
+    SEEN: 'CREATE VIEW SEEN AS SELECT A FROM OTHER',
+  };
+  await start(first, (data) => {
+    data.run("INSERT INTO KEPT VALUES ('mine')");
+    data.run('ALTER TABLE KEPT RENAME COLUMN A TO B');
+    data.run('DROP TABLE GONE');
+    data.run('DROP VIEW SEEN');
+    data.run("CREATE VIEW SEEN AS SELECT 'mine' AS A");
+    data.run("CREATE TABLE NEW AS SELECT 'mine' AS A");
+  });
+  const next = { ...first, OTHER: 'CREATE TABLE OTHER (C TEXT)', NEW: 'CREATE TABLE NEW (C TEXT)', ADDED: 'CREATE TABLE ADDED (A TEXT)' };
+  await start(next, (data) => {
+    expect(data.all('SELECT KEPT.B, SEEN.A, NEW.A AS N FROM KEPT, SEEN, NEW')).toEqual([{ B: 'mine', A: 'mine', N: 'mine' }]);
+    expect(['GONE', 'OTHER', 'ADDED'].map((name) => [...data.columns(name).keys()].join())).toEqual(['', 'C', 'A']);
+  });
+});
