@@ -41,7 +41,7 @@ const served = [
   '/ReportViewerTemplate.aspx',
   '/sysmsg',
   '^/mobile/[^/]+\\.aspx$',
-  '^/(main|file|flow|logon)(\\?|$)',
+  '^/(main|file|flow|logon|design)(\\?|$)',
   '^/test/[a-z]+$',
 ];
 

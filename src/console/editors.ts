@@ -18,7 +18,7 @@ const EDITORS: readonly EditorEntry[] = [
   { name: 'table', script: 'consoletables', types: ['table', 'coldef'], ofDatabase: true },
   { name: 'schema', script: 'consoletables', ofDatabase: true },
   { name: 'spview', script: 'consoleviews', ofDatabase: true },
-  { name: 'systable', script: 'consoleviews', ofDatabase: true },
+  { name: 'systable', script: 'consoletables', ofDatabase: true },
 ];
 
 /** Opens the nodes of all other types. */

@@ -1,0 +1,170 @@
+// What the editors of tables share: a grid whose rows are changed one at a time, its tools, and the way to a save.
+import $ from 'jquery';
+import { isUnanswered } from '../../data/answers';
+import type { Row } from '../../data/records';
+import { text } from '../../data/texts';
+import { editor, editorOptions, tellConsole } from '../../designer/support/control';
+import { editRows, endEditing, watchTyping } from '../../designer/support/editing';
+import { page } from '../../designer/support/page';
+import { type DesignFields, design } from '../../designer/support/request';
+import { call, start } from '../../kit/desktop/control';
+import type { GridOptions } from '../../kit/desktop/grid';
+import { alert, confirm } from '../../kit/desktop/messages';
+
+/** The plug-ins that edit rows so. */
+export type Name = 'table' | 'schema';
+
+export interface Tool {
+  iconCls: string;
+  /** The key of its text, which also says what a tool with a sign alone does. */
+  text: string;
+  isSign?: boolean;
+  run(set: JQuery): void;
+}
+
+export const gridOf = (set: JQuery): JQuery => set.find('.table-grid');
+const isShown = (set: JQuery): boolean => !!set.find('.datagrid').length;
+
+/** Appends the grid's element, which becomes a grid when there is something to show. */
+export function appendGrid(set: JQuery, tools: readonly Tool[]): void {
+  const buttons = tools.map(({ iconCls, text: key, isSign, run }) => {
+    const words = text(key).trim();
+    const button = $('<button type="button"></button>').attr(isSign ? { title: words, 'aria-label': words } : {});
+    start('linkbutton', button, { iconCls, text: isSign ? '' : words, plain: true, onclick: () => run(set) });
+    return button as unknown as JQuery;
+  });
+  const bar = $('<div class="datagrid-toolbar" role="toolbar"></div>').append(buttons);
+  set.append(bar, '<table class="table-grid"></table>');
+}
+
+/** The tab shows that there is something to save until nothing waits any more. */
+const unsaved = new WeakSet<Element>();
+
+export function noteChange(set: JQuery, name: Name): void {
+  unsaved.add(set[0]);
+  tellConsole(set, name, 'onChange');
+}
+
+export function noteSaved(set: JQuery, name: Name): void {
+  unsaved.delete(set[0]);
+  tellConsole(set, name, 'onSaveSuccess');
+}
+
+/** Changes have been dropped or taken back. A new table has no name yet by which its tab could go on. */
+function noteDropped(set: JQuery, name: Name): void {
+  if (unsaved.has(set[0]) && editorOptions(set, name).id && !waits(changesOf(set))) noteSaved(set, name);
+}
+
+/** Shows rows in place of those that are there; changes that nobody has saved go with them. */
+export function showRows(set: JQuery, name: Name, options: Partial<GridOptions>): void {
+  const grid = gridOf(set);
+  const isNew = !isShown(set);
+  const changed = (): void => noteChange(set, name);
+  start('datagrid', grid, {
+    fit: true,
+    border: false,
+    rownumbers: true,
+    striped: true,
+    toolbar: set.find('[role="toolbar"]'),
+    ...editRows(changed),
+    onCancelEdit: () => noteDropped(set, name),
+    onLoad: () => noteDropped(set, name),
+    onLoadError: page.showError,
+    ...options,
+  } satisfies GridOptions);
+  if (isNew) watchTyping(grid, changed);
+}
+
+// Tools
+
+export const addRow =
+  (name: Name, newRow: (set: JQuery) => Row) =>
+  (set: JQuery): void => {
+    const grid = gridOf(set);
+    if (!isShown(set)) return;
+    endEditing(grid, () => {
+      call('datagrid', grid, 'appendRow', newRow(set));
+      const index = call('datagrid', grid, 'getRows').length - 1;
+      call('datagrid', grid, 'selectRow', index);
+      call('datagrid', grid, 'beginEdit', { index, isNew: true });
+      noteChange(set, name);
+    });
+  };
+
+/** Takes away the row in edit, or the selected one: whoever works by keyboard has no row in edit when he comes to the tool. */
+export const removeRow =
+  (name: Name) =>
+  (set: JQuery): void => {
+    const grid = gridOf(set);
+    const index = call('datagrid', grid, 'options').editIndex ?? call('datagrid', grid, 'getSelectedIndex');
+    if (index < 0) return;
+    call('datagrid', grid, 'deleteRow', index);
+    noteChange(set, name);
+    noteDropped(set, name);
+  };
+
+export const readAgain = (set: JQuery): void => call('datagrid', gridOf(set), 'reload');
+
+/** Also tries again what could not be read at first. */
+export const refresh =
+  (name: Name) =>
+  (set: JQuery): void => {
+    if (isShown(set)) readAgain(set);
+    else editor(name, set, 'load');
+  };
+
+// Saving
+
+export interface Changes {
+  deleted: Row[];
+  updated: Row[];
+  inserted: Row[];
+}
+
+export function changesOf(set: JQuery): Changes {
+  const [deleted, updated, inserted] = (['deleted', 'updated', 'inserted'] as const).map((kind) =>
+    call('datagrid', gridOf(set), 'getChanges', kind),
+  );
+  return { deleted, updated, inserted };
+}
+
+export const waits = (changes: Changes): boolean => Object.values(changes).some((rows: Row[]) => rows.length > 0);
+
+/** New rows that went out without an answer: they may be stored. */
+const unsure = new WeakSet<Row>();
+
+const underWay = new WeakSet<Element>();
+
+/** Saves the changes in one request. While one is under way, or its question is open, no other begins. */
+export async function save(
+  set: JQuery,
+  changes: Changes,
+  request: () => DesignFields | undefined | Promise<DesignFields | undefined>,
+  saved: (request: DesignFields) => void,
+): Promise<void> {
+  const [element] = set.get();
+  if (!element || underWay.has(element)) return;
+  underWay.add(element);
+  const mayGo = !changes.inserted.some((row) => unsure.has(row)) || (await confirm(text('saveNewAgain'), { icon: 'warning' }));
+  const fields = mayGo ? await request() : undefined;
+  if (!fields) {
+    underWay.delete(element);
+    return;
+  }
+  design(fields, {
+    progress: 'saving',
+    done() {
+      call('datagrid', gridOf(set), 'acceptChanges');
+      saved(fields);
+    },
+    failed(refusal) {
+      if (!isUnanswered(refusal)) {
+        page.showError(refusal);
+        return;
+      }
+      for (const row of changes.inserted) unsure.add(row);
+      void alert(text('maybeSaved'), { icon: 'warning' });
+    },
+    ended: () => void underWay.delete(element),
+  });
+}

@@ -1,0 +1,75 @@
+// The columns of a table, and how a new table comes to be.
+import $ from 'jquery';
+import { beforeEach, expect, it } from 'vitest';
+import { answer, idle, openEditor, press, resetServer, rows, sent, typeInto, until } from '../../../test/support/console';
+import { tell } from '../../../test/support/tell';
+import { editor } from '../../designer/support/control';
+import './schema';
+
+const query = (sql: string): Promise<Record<string, unknown>[]> => tell('query', { sql });
+const save = (element: JQuery): void => void editor('schema', element, 'save');
+const changes = async (): Promise<Record<string, unknown>[]> => {
+  await idle();
+  return (await sent('changeSchema')).map(({ changeType, table, keys, columns }) => ({ changeType, table, keys, ...JSON.parse(columns) }));
+};
+const ticks = (element: JQuery): string =>
+  element
+    .find('tbody > tr')
+    .get()
+    .map((row) => `${$(row).find('.icon-key').length}${$(row).find('.icon-checked').length}`)
+    .join(' ');
+
+beforeEach(resetServer);
+
+it('a new table gets its name with the first save; what follows changes it', async () => {
+  const { element, told } = await openEditor('schema', { id: '' });
+  save(element);
+  press('Add', element);
+  save(element);
+  expect([await changes(), told()]).toEqual([[], '*']);
+  typeInto(element, 0, 1, 'ID');
+  press('Key', element);
+  expect(ticks(element)).toBe('10');
+  save(element);
+  await until(() => $('dialog[open] input').length);
+  save(element);
+  expect($('dialog[open]').text()).toContain('Input Table Name :');
+  press('Cancel', $('dialog[open]'));
+  await until(() => !$('dialog[open]').length);
+  save(element);
+  await until(() => $('dialog[open] input').length);
+  $('dialog[open] input').val('FIRMS');
+  press('OK', $('dialog[open]'));
+  await until(() => told() === '*.');
+  expect(await changes()).toMatchObject([
+    { changeType: 'create', table: 'FIRMS', keys: 'ID', inserted: [{ key: true, name: 'ID', dataType: 'char(10)', allowNull: 0 }] },
+  ]);
+  await query("insert into FIRMS values ('a')");
+  await idle();
+  typeInto(element, 0, 1, 'CODE');
+  save(element);
+  await until(() => told() === '*.*.');
+  expect([await changes(), await query('select * from FIRMS')]).toMatchObject([
+    [{}, { changeType: 'alter', keys: 'CODE' }],
+    [{ CODE: 'a' }],
+  ]);
+});
+
+it('a column without a name can not be left; one that is refused waits', async () => {
+  const { element, told } = await openEditor('schema', { id: 'Region' });
+  expect([rows(element), ticks(element)]).toEqual([[':RegionID:integer:', ':RegionDescription:text:'], '11 01']);
+  typeInto(element, 1, 1, '');
+  press('Key', element);
+  save(element);
+  expect([ticks(element), await changes()]).toEqual(['11 00', []]);
+  typeInto(element, 1, 1, 'RegionID');
+  save(element);
+  await answer('duplicate column name');
+  expect(told()).toBe('*');
+  element.find('tbody > tr').eq(1).find('td').last().trigger('click');
+  press('Delete', element);
+  save(element);
+  await until(() => told() === '*.');
+  await idle();
+  expect(rows(element)).toEqual([':RegionID:integer:']);
+});

@@ -1,0 +1,109 @@
+// Edits the columns of a table, and makes new tables.
+import type { Row } from '../../data/records';
+import { text } from '../../data/texts';
+import { defineEditor, editor, editorOptions } from '../../designer/support/control';
+import { endEditing } from '../../designer/support/editing';
+import { type DesignFields, queryOf } from '../../designer/support/request';
+import { call } from '../../kit/desktop/control';
+import type { GridColumn } from '../../kit/desktop/grid';
+import { gridsOf } from '../../kit/desktop/grid/grid';
+import { redraw } from '../../kit/desktop/grid/reading';
+import { prompt } from '../../kit/desktop/messages';
+import { keySign, tickedFor } from './cells';
+import { addRow, appendGrid, changesOf, gridOf, noteChange, noteSaved, refresh, removeRow, save, showRows, waits } from './editing';
+
+const NAME = 'schema';
+
+/** One list: a grid that gets it again keeps its rows on screen until the new ones are there. */
+const columns: GridColumn[] = [
+  { field: 'key', title: '', width: 32, formatter: keySign },
+  { field: 'name', title: 'Column Name', width: 200, editor: { type: 'validatebox', options: { required: true } } },
+  {
+    field: 'dataType',
+    title: 'Data Type',
+    width: 160,
+    editor: {
+      type: 'combobox',
+      options: { url: '../design', queryParams: queryOf({ type: 'table', mode: 'loadDataTypes' }), textField: 'value', freeText: true },
+    },
+  },
+  {
+    field: 'allowNull',
+    title: 'Allow Null',
+    width: 100,
+    alignment: 'center',
+    formatter: tickedFor(1),
+    editor: { type: 'checkbox', options: { on: 1, off: 0 } },
+  },
+];
+
+const tableOf = (set: JQuery): string => editorOptions(set, NAME).id ?? '';
+
+/** Makes the selected column part of the key, or takes it out. A key is never empty. */
+function turnKey(set: JQuery): void {
+  const grid = gridOf(set);
+  endEditing(grid, () => {
+    const row = call('datagrid', grid, 'getSelected');
+    if (!row) return;
+    for (const own of gridsOf(grid)) {
+      own.set.update(row, row.key ? { key: false } : { key: true, allowNull: 0 });
+      redraw(own);
+    }
+    noteChange(set, NAME);
+  });
+}
+
+/** Without a table's name there is nothing to read yet. */
+function loadData(set: JQuery, shown: { columns: GridColumn[] }): void {
+  const table = tableOf(set);
+  const queryParams = queryOf({ type: 'table', mode: 'loadSchema', table });
+  showRows(set, NAME, { ...shown, queryParams, ...(table ? { url: '../design', data: undefined } : { data: [] }) });
+}
+
+/** The name of a new table; nothing when the user gives none. */
+const askName = (): Promise<string | undefined> =>
+  prompt(['input', 'table', 'name'].map(text).join('').concat(':'), { title: text('add') });
+
+function saveColumns(set: JQuery): void {
+  endEditing(gridOf(set), () => {
+    const changes = changesOf(set);
+    if (!waits(changes)) {
+      if (tableOf(set)) noteSaved(set, NAME);
+      return;
+    }
+    const keys = call('datagrid', gridOf(set), 'getRows')
+      .filter(({ key }: Row) => key)
+      .map(({ name }: Row) => name)
+      .join(',');
+    const request = async (): Promise<DesignFields | undefined> => {
+      const known = tableOf(set);
+      const table = known || (await askName())?.trim();
+      if (!table) return undefined;
+      return { type: 'table', mode: 'changeSchema', changeType: known ? 'alter' : 'create', table, columns: changes, keys };
+    };
+    const saved = ({ table }: DesignFields): void => {
+      editorOptions(set, NAME).id = `${table}`;
+      editor(NAME, set, 'load');
+      noteSaved(set, NAME);
+    };
+    void save(set, changes, request, saved);
+  });
+}
+
+defineEditor(NAME, {
+  initialize(set) {
+    editor(NAME, set, 'createLayout');
+    editor(NAME, set, 'load');
+  },
+  createLayout: (set) =>
+    appendGrid(set, [
+      { iconCls: 'icon-key', text: 'key', isSign: true, run: turnKey },
+      { iconCls: 'icon-add', text: 'add', run: addRow(NAME, () => ({ allowNull: '1', dataType: 'char(10)', key: false })) },
+      { iconCls: 'icon-remove', text: 'remove', run: removeRow(NAME) },
+      { iconCls: 'icon-reload', text: 'refresh', run: refresh(NAME) },
+    ]),
+  loadData,
+  load: (set) => void editor(NAME, set, 'loadData', { columns }),
+  save: saveColumns,
+  change: (set) => noteChange(set, NAME),
+});

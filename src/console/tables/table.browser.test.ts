@@ -1,0 +1,100 @@
+// The rows of a table, edited in place and saved together.
+import { beforeEach, expect, it } from 'vitest';
+import { answer, idle, messages, openEditor, press, resetServer, rows, sent, typeInto, until } from '../../../test/support/console';
+import { tell } from '../../../test/support/tell';
+import { editor } from '../../designer/support/control';
+import './table';
+
+const query = (sql: string): Promise<Record<string, unknown>[]> => tell('query', { sql });
+const save = async (element: JQuery): Promise<void> => {
+  editor('table', element, 'save');
+  await Promise.resolve();
+  await idle();
+};
+const open = () => openEditor('table', { id: 'T', type: 'table' });
+
+beforeEach(async () => {
+  await resetServer();
+  for (const sql of [
+    'create table T (ID integer not null, NAME text, NOTE text)',
+    'create unique index T_KEY on T (ID)',
+    "insert into T values (1, 'a', null), (2, '', 'two\nlines'), (3, 'c', 0)",
+  ])
+    await query(sql);
+});
+
+it('a touched row is stored as it was typed, and all else stays what it was, to the letter', async () => {
+  const before = await query('select * from T');
+  const { element, told } = await open();
+  expect(rows(element)).toEqual(['1:a:NULL', '2::two\nlines', '3:c:0']);
+  element.find('tbody > tr').eq(1).children().last().trigger('click');
+  press('Add', element);
+  press('Delete', element);
+  expect(told()).toBe('*.');
+  await save(element);
+  expect([await query('select * from T'), await sent('save')]).toEqual([before, []]);
+  typeInto(element, 0, 0, '7');
+  typeInto(element, 1, 1, 'b');
+  await save(element);
+  expect(told()).toBe('*.*.');
+  expect(await query('select * from T order by rowid')).toEqual([{ ID: 7, NAME: 'a', NOTE: null }, { ...before[1], NAME: 'b' }, before[2]]);
+});
+
+it('after new rows the keys that the server gave them are there; one that it refuses waits with all others', async () => {
+  const { element } = await open();
+  press('Add', element);
+  typeInto(element, 3, 1, 'd');
+  await save(element);
+  await until(() => rows(element)[3] === '4:d:NULL');
+  typeInto(element, 3, 0, 'x');
+  typeInto(element, 0, 1, 'A');
+  editor('table', element, 'save');
+  await answer('takes a number');
+  typeInto(element, 3, 0, '40');
+  await save(element);
+  expect((await query('select ID, NAME from T')).map(({ ID, NAME }) => `${ID}${NAME}`).join(' ')).toBe('1A 2 3c 40d');
+});
+
+it('a save without an answer may have been done: new rows go out again only when the user wants that', async () => {
+  const { element, told } = await open();
+  press('Add', element);
+  typeInto(element, 3, 1, 'd');
+  await tell('next', { match: 'mode=save', lose: true });
+  editor('table', element, 'save');
+  editor('table', element, 'save');
+  await answer('may have been saved');
+  expect([(await sent('save')).length, told()]).toEqual([1, '*']);
+  editor('table', element, 'save');
+  await answer('Save them again all the same?', 'Cancel');
+  press('Refresh', element.find('[role=toolbar]'));
+  await until(() => rows(element)[3] === '4:d:NULL');
+  expect([(await sent('save')).length, told()]).toEqual([1, '*.']);
+});
+
+it('while changes wait, the page stays; Refresh drops them', async () => {
+  await query('with recursive n(i) as (select 10 union all select i + 1 from n where i < 90) insert into T select i, i, i from n');
+  const { element } = await open();
+  typeInto(element, 0, 1, 'A');
+  element.find<HTMLElement>('[data-step=next]')[0].click();
+  await answer('Please save data first');
+  press('Refresh', element.find('[role=toolbar]'));
+  await until(() => rows(element)[0] === '1:a:NULL');
+  element.find<HTMLElement>('[data-step=next]')[0].click();
+  await until(() => rows(element)[0] === '57:57:57');
+  expect(messages()).toBe('');
+});
+
+it('definitions are saved for their table, and need the name of a column', async () => {
+  await tell('reset', { user: 'demo' });
+  const { element } = await openEditor('table', { id: 'Region', type: 'coldef' });
+  press('Add', element);
+  editor('table', element, 'save');
+  expect(await sent('save')).toEqual([]);
+  element.find<HTMLInputElement>('.is-edited input').first().val('RegionID');
+  await save(element);
+  const [{ datas }] = await sent('save');
+  expect(JSON.parse(datas)[0]).toMatchObject({
+    table: 'coldef',
+    inserted: [{ TABLE_NAME: 'Region', IS_KEY: 'N', FIELD_NAME: 'RegionID' }],
+  });
+});

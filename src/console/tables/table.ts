@@ -1,0 +1,130 @@
+// Edits the rows of a table page by page, or the definitions of its columns.
+import type { Row } from '../../data/records';
+import { defineEditor, type EditorOptions, editor, editorOptions } from '../../designer/support/control';
+import { endEditing } from '../../designer/support/editing';
+import { page } from '../../designer/support/page';
+import { type DesignFields, design, queryOf } from '../../designer/support/request';
+import type { GridColumn, GridOptions } from '../../kit/desktop/grid';
+import { nullOr } from './cells';
+import { columns as definitionColumns, frozenColumns } from './definitions';
+import {
+  addRow,
+  appendGrid,
+  type Changes,
+  changesOf,
+  gridOf,
+  noteChange,
+  noteSaved,
+  readAgain,
+  refresh,
+  removeRow,
+  save,
+  showRows,
+  waits,
+} from './editing';
+
+const NAME = 'table';
+
+interface Columns {
+  columns: GridColumn[];
+  frozenColumns?: GridColumn[];
+}
+
+/** What differs between the two kinds of rows. */
+interface Kind {
+  columns(id: string, then: (columns: Columns) => void, ended: () => void): void;
+  query(id: string): DesignFields;
+  newRow(id: string): Row;
+  save(id: string, changes: Changes): DesignFields;
+  grid: Partial<GridOptions>;
+}
+
+/** Wide enough to read its name. */
+const widthFor = (name: string): number => Math.max(100, Math.min(name.length * 9 + 20, 220));
+
+const rowColumn = ({ id }: { id: string }): GridColumn => ({
+  field: id,
+  title: id,
+  width: widthFor(id),
+  editor: 'text',
+  formatter: nullOr,
+});
+
+const kinds: Record<string, Kind> = {
+  table: {
+    columns: (id, then, ended) =>
+      design<{ id: string }[]>(
+        { type: 'schema', mode: 'getTable', id },
+        { json: true, done: (fields) => then({ columns: fields.map(rowColumn) }), ended },
+      ),
+    query: (id) => ({ type: 'table', mode: 'load', table: id }),
+    newRow: () => ({}),
+    save: (id, changes) => ({ type: 'table', mode: 'save', rows: { table: id, ...changes } }),
+    grid: { pagination: true, pageSize: 50, pageList: [20, 50, 100, 500] },
+  },
+  coldef: {
+    columns(_id, then, ended) {
+      then({ columns: definitionColumns(), frozenColumns: frozenColumns() });
+      ended();
+    },
+    query: (id) => ({ type: 'coldef', command: 'coldef', mode: 'load', parentTable: 'coldefTable', parentRow: { TABLE_NAME: id } }),
+    newRow: (id) => ({ TABLE_NAME: id, IS_KEY: 'N' }),
+    save: (_id, changes) => ({ type: 'coldef', mode: 'save', datas: [{ table: 'coldef', ...changes }] }),
+    grid: { pagination: false },
+  },
+};
+
+function kindOf(set: JQuery): { id: string; kind: Kind } {
+  const { id = '', type = '' } = editorOptions<EditorOptions>(set, NAME);
+  return { id, kind: kinds[type] ?? kinds.table };
+}
+
+function loadData(set: JQuery, { columns, frozenColumns = [] }: Columns): void {
+  const { id, kind } = kindOf(set);
+  const frozen = frozenColumns.map((column) => ({ ...column, frozen: true }));
+  showRows(set, NAME, { ...kind.grid, columns: [...frozen, ...columns], url: '../design', queryParams: queryOf(kind.query(id)) });
+}
+
+function load(set: JQuery): void {
+  const { id, kind } = kindOf(set);
+  page.loading(set);
+  kind.columns(
+    id,
+    (columns) => void editor(NAME, set, 'loadData', columns),
+    () => page.loaded(set),
+  );
+}
+
+function saveRows(set: JQuery): void {
+  const { id, kind } = kindOf(set);
+  endEditing(gridOf(set), () => {
+    const changes = changesOf(set);
+    if (!waits(changes)) {
+      noteSaved(set, NAME);
+      return;
+    }
+    const saved = (): void => {
+      noteSaved(set, NAME);
+      // the server may have given them keys, without which they could not be changed
+      if (changes.inserted.length) readAgain(set);
+    };
+    void save(set, changes, () => kind.save(id, changes), saved);
+  });
+}
+
+defineEditor(NAME, {
+  initialize(set) {
+    editor(NAME, set, 'createLayout');
+    editor(NAME, set, 'load');
+  },
+  createLayout: (set) =>
+    appendGrid(set, [
+      { iconCls: 'icon-add', text: 'add', run: addRow(NAME, (own) => kindOf(own).kind.newRow(kindOf(own).id)) },
+      { iconCls: 'icon-remove', text: 'remove', run: removeRow(NAME) },
+      { iconCls: 'icon-reload', text: 'refresh', run: refresh(NAME) },
+    ]),
+  loadData,
+  load,
+  save: saveRows,
+  change: (set) => noteChange(set, NAME),
+});

@@ -1,0 +1,47 @@
+// The dialog in which a view or a stored procedure is made.
+import $ from 'jquery';
+import { text } from '../../data/texts';
+import { call, start } from '../../kit/desktop/control';
+import { openDialog } from '../../kit/desktop/dialog';
+
+export interface NewObject {
+  name: string;
+  param: string;
+  sql: string;
+}
+
+const FIELDS: [name: keyof NewObject, label: string, options: object][] = [
+  ['name', 'Name:', { required: true }],
+  ['param', 'Paramters:', { width: 450 }],
+  ['sql', 'Text:', { width: 450, height: 200, multiline: true, required: true }],
+];
+
+/** `create` gets what was entered, and what closes the dialog once the server has taken it. */
+export function askForObject(isView: boolean, create: (object: NewObject, close: () => void) => void): void {
+  const table = $('<table class="form-table"></table>');
+  const fields = FIELDS.filter(([name]) => name !== 'param' || !isView).map(([name, label, options]) => {
+    const input = $('<input>').attr('name', name);
+    const [before, place] = [$('<td class="form-field"></td>').text(label), $('<td></td>').append(input)];
+    table.append($('<tr></tr>').append(before, place));
+    start('textbox', input, options);
+    return [name, input] as const;
+  });
+  const form = $('<div></div>').append(table);
+  start('form', form);
+  const close = (): void => call('dialog', dialog, 'close');
+  const ok = (): void => {
+    if (!call('form', form, 'validate')) return;
+    const entered = Object.fromEntries(fields.map(([name, input]) => [name, `${call('textbox', input, 'getValue')}`]));
+    create({ name: '', param: '', sql: '', ...entered }, close);
+  };
+  const dialog = openDialog({
+    title: text('add'),
+    width: 600,
+    height: 350,
+    content: form,
+    buttons: [
+      { iconCls: 'icon-cancel', text: text('cancel').trim(), onclick: close },
+      { iconCls: 'icon-ok', text: text('ok').trim(), main: true, onclick: ok },
+    ],
+  });
+}

@@ -1,0 +1,53 @@
+// The places of the editor: the list of objects at the left, the text beside it, and for views what its query gives below.
+import $ from 'jquery';
+import { text } from '../../data/texts';
+import { editor } from '../../designer/support/control';
+import { call, start } from '../../kit/desktop/control';
+
+export const NAME = 'spview';
+
+const button = (iconCls: string, key: string, run: () => void): JQuery => {
+  const made = $('<button type="button"></button>') as unknown as JQuery;
+  start('linkbutton', made, { iconCls, text: text(key).trim(), plain: true, onclick: run });
+  return made;
+};
+
+const region = (options: string): JQuery => $('<div></div>').attr('data-options', options);
+const bar = (...buttons: JQuery[]): JQuery => $('<div class="datagrid-toolbar" role="toolbar"></div>').append(buttons);
+
+export interface Places {
+  list: JQuery;
+  textarea: JQuery<HTMLTextAreaElement>;
+  /** Only views have one. */
+  grid: JQuery;
+}
+
+export function buildLayout(set: JQuery, isView: boolean): Places {
+  const run = (operation: string) => (): void => void editor(NAME, set, operation);
+  const places: Places = {
+    list: $('<ul></ul>').attr('aria-label', text(isView ? 'views' : 'storeProcedure').trim()),
+    textarea: $<HTMLTextAreaElement>('<textarea class="sql-text" spellcheck="false" wrap="off"></textarea>' as never).attr(
+      'aria-label',
+      'SQL',
+    ),
+    grid: isView ? $('<table></table>') : $(),
+  };
+  const tools = [button('icon-add', 'add', run('add')), button('icon-remove', 'remove', run('delete'))];
+  const list = region("region:'west',width:200,split:true,title:'List:'").append(places.list);
+  const view = (): void => void editor(NAME, set, 'loadGrid', places.textarea.val());
+  const textTools = bar(...(isView ? [button('icon-search', 'view', view)] : []), button('icon-save', 'save', run('save')));
+  const words = $('<div class="sql-place"></div>').append(textTools, places.textarea);
+  const center = region("region:'center',border:false");
+  if (isView) {
+    const inner = $('<div></div>').append(
+      region("region:'north',height:240,split:true").append(words),
+      region("region:'center',border:false").append(places.grid),
+    );
+    center.append(inner);
+    start('layout', inner, { fit: true });
+  } else center.append(words);
+  set.append(list, center);
+  start('layout', set, { fit: true });
+  call('panel', list, 'foot').append(tools);
+  return places;
+}

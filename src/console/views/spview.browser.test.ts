@@ -1,0 +1,78 @@
+// Views and stored procedures: their texts, and what a view gives.
+import $ from 'jquery';
+import { beforeEach, expect, it } from 'vitest';
+import { answer, idle, openEditor, press, resetServer, rows, sent, until } from '../../../test/support/console';
+import { tell } from '../../../test/support/tell';
+import { editor } from '../../designer/support/control';
+import './spview';
+
+const query = (sql: string): Promise<Record<string, unknown>[]> => tell('query', { sql });
+const area = (element: JQuery): HTMLTextAreaElement => element.find('textarea')[0] as HTMLTextAreaElement;
+const choose = (element: JQuery, name: string): void =>
+  element
+    .find<HTMLElement>('.tree-node')
+    .get()
+    .find((node) => node.textContent === name)
+    ?.click();
+const enter = (field: HTMLInputElement | HTMLTextAreaElement, text: string): void => {
+  field.value = text;
+  for (const event of ['input', 'change']) field.dispatchEvent(new Event(event, { bubbles: true }));
+};
+const type = (element: JQuery, text: string): void => enter(area(element), text);
+
+beforeEach(async () => {
+  await resetServer();
+  await query('create view Cases (A, "as") as select 1, 2');
+  await query('create view Region2 as select RegionID from Region where RegionID < 3');
+});
+
+it('a view is read, tried as typed, and saved with the names of its columns', async () => {
+  const { element, told } = await openEditor('spview', { type: 'view' });
+  choose(element, 'Cases');
+  await until(() => rows(element)[0] === '1:2');
+  expect(area(element).value).toBe('select 1, 2');
+  type(element, 'select 3, null');
+  press('View', element);
+  await until(() => rows(element)[0] === '3:');
+  choose(element, 'Region2');
+  await answer('Leave this page all the same?', 'Cancel');
+  expect([area(element).value, told()]).toEqual(['select 3, null', '*']);
+  press('Save', element);
+  await until(() => told() === '*.');
+  expect(await query('select * from Cases')).toEqual([{ A: 3, as: null }]);
+});
+
+it('only the text of the view selected last is shown; one that could not be read is never saved', async () => {
+  const { element } = await openEditor('spview', { type: 'view' });
+  await tell('next', { match: 'name=Cases', delay: 300 });
+  choose(element, 'Cases');
+  choose(element, 'Region2');
+  await until(() => rows(element).length === 2);
+  await new Promise((done) => setTimeout(done, 350));
+  expect(area(element).value).toContain('RegionID < 3');
+  await tell('next', { match: 'name=Cases', status: 500, text: 'Not now' });
+  choose(element, 'Cases');
+  editor('spview', element, 'save');
+  await answer('Not now');
+  press('Save', element);
+  await idle();
+  expect([area(element).value, await sent('saveViewSP')]).toEqual(['', []]);
+});
+
+it('a procedure is made, keeps its parameters at a save, and goes', async () => {
+  const { element } = await openEditor('spview', { type: 'sp' });
+  press('Add', element);
+  press('OK');
+  const entries = ['Close', '@no int', 'UPDATE ORDERS SET STATUS = 1'];
+  for (const [i, field] of $<HTMLInputElement>('dialog .field-text').get().entries()) enter(field, entries[i]);
+  press('OK');
+  await until(() => area(element).value.startsWith('UPDATE'));
+  type(element, 'SELECT @no');
+  press('Save', element);
+  await until(async () => (await sent('saveViewSP')).length);
+  expect(await query('select DEFINITION from PROCEDURES')).toEqual([{ DEFINITION: 'CREATE PROCEDURE "Close" @no int AS SELECT @no' }]);
+  press('Delete', element);
+  await answer('Are you sure you want to delete the selected sp?');
+  await until(() => !element.find('.tree-node').length);
+  expect(area(element).value).toBe('');
+});
