@@ -5,6 +5,7 @@ import { copyFileSync, cpSync, existsSync, readdirSync, readFileSync, renameSync
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { runInNewContext } from 'node:vm';
+import { kinds } from './pages.mjs';
 import { APP, openProjects, projects } from './projects.mjs';
 import { installPackages } from './setup.mjs';
 
@@ -34,10 +35,29 @@ function earlierFiles(folder) {
   throw new Error(`${folder} holds files that are no earlier pack: name an empty folder or a new one.`);
 }
 
+const scriptsOfKind = ({ scripts, parts = [] }) => [...scripts, ...parts];
+
+/** The files that a script loads later. */
+const laterParts = (file) =>
+  [...readFileSync(join(BUILT, file), 'utf8').matchAll(/\bmodules\.load\([`'"](\w+)/g)].map(([, name]) => join('scripts/lazy', `${name}.js`));
+
+/** The design console is for desks: its sheet and scripts, and what only these load later, are no part of the app. */
+export function withoutConsole(files) {
+  const { console: desk, ...others } = kinds;
+  const kept = Object.values(others).flatMap(scriptsOfKind);
+  const own = scriptsOfKind(desk).filter((name) => !kept.includes(name));
+  const out = [join('styles', 'design.css'), ...own.map((name) => join('scripts', `${name}.js`))];
+  const scripts = files.filter((file) => /^scripts[/\\][^/\\]+\.js$/.test(file) && !out.includes(file));
+  const later = new Set(scripts.flatMap(laterParts));
+  for (const part of later) for (const more of laterParts(part)) later.add(more);
+  return files.filter((file) => !out.includes(file) && (later.has(file) || !/^scripts[/\\]lazy[/\\]/.test(file)));
+}
+
 /** The built pages, with the server's address in their settings. */
 export function packPages(address, folder) {
   for (const file of earlierFiles(folder)) rmSync(join(folder, file), { force: true });
-  const files = readdirSync(BUILT, { recursive: true }).filter((file) => !/\.map$/.test(file) && statSync(join(BUILT, file)).isFile());
+  const built = readdirSync(BUILT, { recursive: true }).filter((file) => !/\.map$/.test(file) && statSync(join(BUILT, file)).isFile());
+  const files = withoutConsole(built);
   for (const file of files) cpSync(join(BUILT, file), join(folder, file));
   writeFileSync(join(folder, LIST), [...files, START].join('\n'));
   renameSync(`${folder}/default.htm`, `${folder}/${START}`);

@@ -71,6 +71,7 @@ test('packing again replaces the earlier pages alone; a folder of somebody else 
   packPages('https://new.test', again);
   expect(readFileSync(join(again, 'settings.js'), 'utf8')).toContain('window.webSiteUrl = "https://new.test";');
   expect(existsSync(join(again, 'web.config'))).toBe(true);
+  expect(['core', 'console'].map((name) => existsSync(join(again, 'scripts', `${name}.js`)))).toEqual([true, false]);
   expect(() => packPages('https://new.test', root)).toThrow('no earlier pack');
   expect(existsSync(folder)).toBe(true);
 });
