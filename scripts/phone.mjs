@@ -39,7 +39,9 @@ const scriptsOfKind = ({ scripts, parts = [] }) => [...scripts, ...parts];
 
 /** The files that a script loads later. */
 const laterParts = (file) =>
-  [...readFileSync(join(BUILT, file), 'utf8').matchAll(/\bmodules\.load\([`'"](\w+)/g)].map(([, name]) => join('scripts/lazy', `${name}.js`));
+  [...readFileSync(join(BUILT, file), 'utf8').matchAll(/\bmodules\.load\([`'"](\w+)/g)].map(([, name]) =>
+    join('scripts/lazy', `${name}.js`),
+  );
 
 /** The design console is for desks: its sheet and scripts, and what only these load later, are no part of the app. */
 export function withoutConsole(files) {

@@ -3,7 +3,7 @@
 // opens app/PVQ/myPage.html; the last word is an icon of the page kit ("glyphicon-list").
 // Captions: English, Traditional Chinese, Simplified Chinese.
 
-type Captions = [english: string, traditional: string, simplified: string];
+export type Captions = [english: string, traditional: string, simplified: string];
 
 export interface MenuItem {
   MENUID: string;

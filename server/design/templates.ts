@@ -1,6 +1,6 @@
 // What new data pages begin with: a grid whose rows open in a form, alone or with the details of each row.
 
-import { languageOf } from '../handlers/shell.ts';
+import { inLanguage, languageOf } from '../handlers/shell.ts';
 import { Refusal } from '../refusal.ts';
 import type { DesignCall, Modes } from './endpoint.ts';
 
@@ -56,11 +56,10 @@ const templates: Record<string, { text: Words; desc: Words; controls: Control[] 
 
 const dataPages = ['client', 'bootstrap', 'semantic'];
 
-function wordsFor({ request }: DesignCall): (words: Words) => string {
-  const language = languageOf(request);
-  const at = /^zh-(tw|hk|hant)/i.test(language) ? 1 : /^zh/i.test(language) ? 2 : 0;
-  return (words) => words[at];
-}
+const wordsFor =
+  ({ request }: DesignCall) =>
+  (words: Words): string =>
+    inLanguage(words, languageOf(request));
 
 export const templateModes: Modes = {
   getTemplate(call) {

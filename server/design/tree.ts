@@ -1,6 +1,9 @@
 // The console's tree: a folder for each kind of thing that a solution and its database hold.
+import type { Request } from 'express';
+import type { Captions } from '../data/menus.ts';
 import { hiddenTables, systemTables } from '../data/places.ts';
 import type { Database } from '../database.ts';
+import { inLanguage, languageOf } from '../handlers/shell.ts';
 import type { World } from '../world.ts';
 import { pageKinds, pagesOf } from './definitions.ts';
 
@@ -15,6 +18,7 @@ interface Place {
   world: World;
   solution: string;
   data: Database;
+  request: Request;
 }
 
 const names = (data: Database, text: string): string[] => data.all(text).map(({ name }) => String(name));
@@ -40,21 +44,24 @@ const leaf = (type: string, text: string, id = text, more = {}): Node => ({
 });
 
 // Others find the folders by their places, too.
-const folders: [id: string, text: string, icon?: string][] = [
-  ['table', 'Tables', 'icon-table-folder'],
-  ['coldef', 'Column definitions'],
-  ['server', 'Server modules'],
-  ['client', 'Desktop pages'],
-  ['bootstrap', 'Responsive pages'],
-  ['semantic', 'Alternate pages'],
-  ['report', 'Reports'],
+const folders: [id: string, captions: Captions, icon?: string][] = [
+  ['table', ['Tables', '資料表', '数据表'], 'icon-table-folder'],
+  ['coldef', ['Column definitions', '資料字典', '数据字典']],
+  ['server', ['Server modules', '伺服器模組', '服务器模块']],
+  ['client', ['Desktop pages', '桌面頁面', '桌面页面']],
+  ['bootstrap', ['Responsive pages', '響應式頁面', '响应式页面']],
+  ['semantic', ['Alternate pages', '另一種樣式的頁面', '另一种样式的页面']],
+  ['report', ['Reports', '報表', '报表']],
 ];
 
 /** The folders, or what is in one of them. */
-export function treeNodes({ world, solution, data }: Place, folder: string): Node[] {
+export function treeNodes({ world, solution, data, request }: Place, folder: string): Node[] {
   if (folder === 'table') return ownTables(data).map((name) => leaf('table', name));
   if (folder === 'coldef') return definedTables(data).map((name) => leaf('coldef', name));
   if (pageKinds.includes(folder))
     return pagesOf(world, solution, folder).map((page) => leaf(folder, page.NAME, page.ID, { updateTime: page.CHANGED }));
-  return folders.map(([id, text, iconCls = `icon-${id}`]) => ({ id, text, iconCls, state: 'closed', attributes: { type: 'folder', id } }));
+  return folders.map(([id, captions, iconCls = `icon-${id}`]) => {
+    const text = inLanguage(captions, languageOf(request));
+    return { id, text, iconCls, state: 'closed', attributes: { type: 'folder', id } };
+  });
 }

@@ -1,7 +1,7 @@
 // handler/PVQHandler.ashx: log-on, menus, devices and push messages; handler/readConfig.ashx.
 import type { Request } from 'express';
 import type { SqlValue } from 'sql.js';
-import type { MenuItem } from '../data/menus.ts';
+import type { Captions, MenuItem } from '../data/menus.ts';
 import { databases, isDeveloper, solutions } from '../data/places.ts';
 import { consoleInfo } from '../design/choices.ts';
 import { menusOf } from '../design/newPages.ts';
@@ -95,11 +95,14 @@ function checkDevice(call: Call): object {
 /** What the user has chosen, where a page has said so, else the browser's first language. */
 export const languageOf = (request: Request): string => cookie(request.headers.cookie, 'language') || request.acceptsLanguages()[0] || '';
 
-/** The caption for clients that don't choose one of the three languages themselves. */
-export function ownCaption({ CAPTION0, CAPTION1, CAPTION2 }: MenuItem, language = ''): string {
-  if (/^zh-(tw|hk|hant)/i.test(language)) return CAPTION1;
-  return /^zh-(cn|hans)/i.test(language) ? CAPTION2 : CAPTION0;
+export function inLanguage([english, traditional, simplified]: Readonly<Captions>, language: string): string {
+  if (/^zh-(tw|hk|hant)/i.test(language)) return traditional;
+  return /^zh/i.test(language) ? simplified : english;
 }
+
+/** The caption for clients that don't choose one of the three languages themselves. */
+export const ownCaption = ({ CAPTION0, CAPTION1, CAPTION2 }: MenuItem, language = ''): string =>
+  inLanguage([CAPTION0, CAPTION1, CAPTION2], language);
 
 /** Captions in the browser's first language; addresses of this server stand in the menu as "{server}". */
 function menu(call: Call): MenuItem[] {

@@ -3,8 +3,7 @@ import $ from 'jquery';
 import { text } from '../../data/texts';
 import { page } from '../../designer/support/page';
 import { alert } from '../../kit/desktop/messages';
-import { workspace } from '../../kit/desktop/workspace';
-import { pageHoldsUnsaved } from '../../kit/desktop/workspace/unsaved';
+import { holdsUnsaved, workspace } from '../../kit/desktop/workspace';
 import { install } from './design';
 
 /** The tab that the page itself holds; it always stays. */
@@ -16,7 +15,7 @@ export const frame = workspace({
     const type = designer === true ? `${text('cloud')}${text('user')}` : text('admin');
     return `${text('user').trim()}: ${userName} (${type.trim()})`;
   },
-  holdsUnsaved: (panel) => !!$(panel).data('changed') || pageHoldsUnsaved(panel),
+  holdsUnsaved: (panel) => !!$(panel).data('changed') || holdsUnsaved(panel),
   tell: (message) => alert(message),
   afterLogoff: () => window.location.assign('../design'),
   logoffFailed: (request) => page.showError(request),
