@@ -112,25 +112,22 @@ export class Dataset {
 
   read(command: Command, query: Query): Result {
     const { sums } = command;
+    const rowsOf = (text: string, values: SqlValue[]): Row[] =>
+      command.readOnly ? this.data.look(text, values).rows : this.data.all(text, values);
     const names = (sums ? [...command.keys, ...sums] : [...this.columns(command).keys()]).map(quoted).join(', ');
     const where = all([...(query.where ?? []), ...this.relation(command, query.parent)]);
     const source = `FROM ${sums ? summed(command, sums, where) : `${quoted(command.table)} WHERE ${where.sql}`}`;
-    const total = Number(this.data.all(`SELECT COUNT(*) AS N ${source}`, where.values)[0].N);
+    const total = Number(rowsOf(`SELECT COUNT(*) AS N ${source}`, where.values)[0].N);
     const order = command.keys.map(quoted);
     if (query.sort) order.unshift(`${quoted(this.column(command, query.sort))} ${query.order?.toLowerCase() === 'desc' ? 'DESC' : 'ASC'}`);
     const size = query.rows && query.rows > 0 ? Math.floor(query.rows) : -1;
     const from = size > 0 ? (Math.max(1, Math.floor(query.page ?? 1)) - 1) * size : 0;
-    const rows = this.data.all(`SELECT ${names} ${source} ORDER BY ${order.join(', ') || 1} LIMIT ? OFFSET ?`, [
-      ...where.values,
-      size,
-      from,
-    ]);
+    const rows = rowsOf(`SELECT ${names} ${source} ORDER BY ${order.join(', ') || 1} LIMIT ? OFFSET ?`, [...where.values, size, from]);
     const { parent } = command;
     const relationKeys = parent ? `${parent.on.map(([field]) => field).join(',')};${parent.on.map(([, own]) => own).join(',')}` : '';
     const result: Result = { rows, total, keys: command.keys.join(','), relationKeys };
     const totals = Object.entries(query.totals ?? {});
-    if (totals.length)
-      result.footer = this.data.all(`SELECT ${totals.map((one) => this.total(command, one)).join(', ')} ${source}`, where.values);
+    if (totals.length) result.footer = rowsOf(`SELECT ${totals.map((one) => this.total(command, one)).join(', ')} ${source}`, where.values);
     return result;
   }
 

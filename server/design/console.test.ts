@@ -81,6 +81,7 @@ test('a module reads and saves the columns of its tables, in its own solution al
     control('tarncommand', 'PARTS', { commandText: 'SELECT PART,PRICE,SINCE FROM PARTS', keys: 'FIRM,PART' }),
     control('tarndatasource', 'tdsPARTS', { masterCommand: 'FIRMS', detailCommand: 'PARTS', masterColumns: 'NO', detailColumns: 'FIRM' }),
     control('tarncommand', 'COUNT', { commandText: 'SELECT COUNT(*) AS N FROM FIRMS', keys: '' }),
+    control('tarncommand', 'STAFF', { commandText: 'SELECT USERID, PASSWORD AS P FROM USERS', keys: 'USERID' }),
     control('tarncommand', 'WRONG', { commandText: 'SELECT * FROM NOWHERE', keys: '' }),
   ];
   await design('menu', 'add', { text: 'sFirms', menuType: 'server', datas: { controls }, overwrite: '' });
@@ -94,6 +95,7 @@ test('a module reads and saves the columns of its tables, in its own solution al
   expect((await read('sFirms.PARTS')).json().rows).toEqual([{ FIRM: 1, PART: 1, PRICE: 12.5, SINCE: '2026-03-04T00:00:00' }]);
   expect((await read('sFirms.COUNT')).json()).toMatchObject({ rows: [{ N: 1 }], total: 1 });
   expect((await save('sFirms.COUNT', [{ tableName: 'COUNT', inserted: [{ N: 2 }] }])).message).toContain('for reading alone');
+  expect((await read('sFirms.STAFF')).json()).toMatchObject({ rows: [{ USERID: 'anna', P: null }, {}, {}] });
   expect((await read('sFirms.WRONG')).message).toMatch(/^sFirms.WRONG: no such table/);
   await design('solution', 'set', { value: 'SOLUTION2' });
   expect((await read('sFirms.FIRMS')).message).toBe('There is no command "sFirms.FIRMS".');

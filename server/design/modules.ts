@@ -4,6 +4,7 @@ import { type Command, commands } from '../data/commands.ts';
 import type { Database } from '../database.ts';
 import { Refusal } from '../refusal.ts';
 import type { World } from '../world.ts';
+import { columnsOf } from './columns.ts';
 import { type Page, pagesOf } from './definitions.ts';
 
 const place = new AsyncLocalStorage<{ world: World; solution: string }>();
@@ -33,9 +34,9 @@ function tableRead(data: Database, text: string): { table: string; columns: stri
   const [, wanted, source] = /^\s*SELECT\s+([^()]+?)\s+FROM\s+(\[.+\]|[^\s,()]+)\s*$/i.exec(text) ?? [];
   const [table] = source ? data.all("SELECT name FROM sqlite_master WHERE type = 'table' AND name = ? COLLATE NOCASE", names(source)) : [];
   if (!table) return undefined;
-  const all = [...data.columns(String(table.name)).keys()];
+  const all = columnsOf(data, String(table.name)).map(({ name }) => name);
   const columns = wanted === '*' ? all : names(wanted).map((name) => all.find((one) => one.toUpperCase() === name.toUpperCase()) ?? '');
-  return columns.includes('') ? undefined : { table: String(table.name), columns: columns.filter((name) => name !== 'PASSWORD') };
+  return columns.includes('') ? undefined : { table: String(table.name), columns };
 }
 
 function commandMade(data: Database, module: string, controls: Control[], { id, commandText = '', keys }: Control): Command {
