@@ -48,6 +48,8 @@ export function loadClientWizard(kind: string): void {
   forgetReads();
   forgetChoices();
   $('#WIZARDTYPE').val(kind);
+  // What can't be typed is chosen, wherever in the field the press is.
+  $('#tabClient').on('click', '.field-textbox > [readonly]', ({ target }) => $(target).next('button').trigger('click'));
   offerTemplates(kind);
   call(
     'combobox',

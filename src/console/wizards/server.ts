@@ -33,7 +33,7 @@ wizardKinds.server = {
     const tables = picked();
     const name = tableWithoutColumns(tables);
     if (name !== undefined) return text('selectColumns').replace('{0}', () => name);
-    return tables.length ? undefined : text('selectTables');
+    return tables.length ? undefined : text('selectData');
   },
 };
 
@@ -42,8 +42,14 @@ export function createServerControl(node: TableNode): Control[] {
   return tableControls(tableOf(node), master && tableOf(master));
 }
 
+/** What can only be done with the selected table. */
+function setTools(isSelected: boolean): void {
+  $('#toolbarColumn').toggle(isSelected);
+  call('linkbutton', $('.wizard-selected'), isSelected ? 'enable' : 'disable');
+}
+
 export function loadServerWizard(): void {
-  $('#toolbarColumn').hide();
+  setTools(false);
   $('#WIZARDTYPE').val('server');
 }
 
@@ -122,13 +128,13 @@ export async function removeTable(): Promise<void> {
   if (!node || !(await confirm(`${text('confirm')}${title}${node.text} ?`, { title }))) return;
   call('tree', tree(), 'remove', node);
   call('datagrid', $('#gridColumn'), 'loadData', []);
-  $('#toolbarColumn').hide();
+  setTools(false);
 }
 
 // The columns of the selected table
 
 export function onTableTreeSelect(node: TableNode): void {
-  $('#toolbarColumn').show();
+  setTools(true);
   $('#buttonRelation').toggle(!!masterOf(node));
   call('datagrid', $('#gridColumn'), 'loadData', node.attributes.columns as unknown as Row[]);
 }

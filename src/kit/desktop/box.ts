@@ -4,6 +4,7 @@ import './button';
 import type { ButtonOptions } from './button';
 import { type ContentOptions, fill } from './content';
 import { optionsOf, start } from './control';
+import { parse } from './parser';
 
 /** A sign that can be pressed. */
 export interface Tool {
@@ -63,10 +64,16 @@ export const signButton = ({ iconCls, text, handler }: Tool): JQuery =>
     .addClass(iconCls)
     .end();
 
+/** A part of the page that moves into head or foot. What it holds starts here: whoever starts the rest may look for it where it was. */
+function adopt(bar: JQuery, found: string): void {
+  bar.append($(found));
+  parse(bar);
+}
+
 function showButtons(foot: HTMLElement, buttons: BoxOptions['buttons']): void {
   $(foot).children('.panel-buttons').remove();
   const bar = $('<div class="panel-buttons"></div>').appendTo(foot);
-  if (typeof buttons === 'string') bar.append($(buttons));
+  if (typeof buttons === 'string') adopt(bar, buttons);
   for (const button of Array.isArray(buttons) ? buttons : [])
     start('linkbutton', $('<button type="button"></button>').appendTo(bar), button);
 }
@@ -92,7 +99,9 @@ export function dress(box: Box, options: BoxOptions): void {
   if (isNew('iconCls')) setIcon(box, iconCls);
   if (isNew('tools')) {
     const bar = $(head).children('.panel-tools');
-    bar.empty().append(typeof tools === 'string' ? $(tools) : (tools ?? []).map(signButton));
+    bar.empty();
+    if (typeof tools === 'string') adopt(bar, tools);
+    else bar.append((tools ?? []).map(signButton));
   }
   if (isNew('buttons')) showButtons(foot, buttons);
   if (isNew('content', 'href', 'frame')) fill(body, options, heading.text());

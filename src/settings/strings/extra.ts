@@ -28,6 +28,7 @@ export const extra = {
     rejected: 'Rejected',
     return: 'Return ',
     saveNewAgain: 'The last save got no answer: your new rows may be in the table already. Save them again all the same?',
+    selectColumns: 'Tick at least one column of {0}.',
     sessionOver:
       'Your session has ended, and logging on again failed. What you entered is not saved: try again, or note it down before you leave this page.',
     tryAgain: 'Try again',
@@ -59,6 +60,7 @@ export const extra = {
     rejected: '已作廢',
     return: '退回',
     saveNewAgain: '上次保存沒有收到回應, 新增的資料可能已在表中。仍要再次保存嗎?',
+    selectColumns: '請至少勾選 {0} 的一個欄位。',
     sessionOver: '連線逾時, 且自動登入失敗。您輸入的資料尚未儲存: 請再試一次, 或在離開此頁前先記下。',
     tryAgain: '重試',
     unread: '無法讀取這些資料。讀取成功後才能修改，合計也會隨之更新。',
@@ -89,6 +91,7 @@ export const extra = {
     rejected: '已作废',
     return: '退回',
     saveNewAgain: '上次保存没有收到回应, 新增的数据可能已在表中。仍要再次保存吗?',
+    selectColumns: '请至少勾选 {0} 的一个栏位。',
     sessionOver: '连接超时, 且自动登录失败。您输入的数据尚未保存: 请再试一次, 或在离开此页前先记下。',
     tryAgain: '重试',
     unread: '无法读取这些数据。读取成功后才能修改，合计也会随之更新。',

@@ -71,7 +71,7 @@ function define(type: 'combobox' | 'combogrid') {
 
   /** The value with its entries' texts, as far as these are known; a value that no entry has stands for itself. */
   const write = (value: string, source: Element): string => {
-    const { rows = [] } = stateOf(source);
+    const { rows = optionsFor(source).data ?? [] } = stateOf(source);
     const shown = (one: string): string => {
       const row = rows.find((entry) => codeOf(source, entry) === one);
       return row ? nameOf(source, row) : one;

@@ -3,7 +3,7 @@ import $ from 'jquery';
 import { shownWidth } from './columns';
 import { editable, endEdit, giveUp, stopsOf } from './editing';
 import { fieldFrom, focusCell, type Spot, spotOf } from './focus';
-import { columnOf, type Grid } from './grid';
+import { columnOf, type Grid, handle } from './grid';
 import { open, sort, tellChoice } from './presses';
 import { resizeColumn } from './resizing';
 import { choose, tick } from './selection';
@@ -64,7 +64,10 @@ function pressCell(grid: Grid, { index, field }: Spot, event: JQuery.KeyDownEven
   else if (key === 'Enter') open(grid, index, field);
   else if (key !== ' ') return false;
   else if (grid.parts[0].columns.some(({ checkbox }) => checkbox)) tick(grid, index, !grid.ticked.has(grid.set.rows[index]));
-  else if (choose(grid, index, { adds: true })) tellChoice(grid, index);
+  else if (choose(grid, index, { adds: true })) {
+    tellChoice(grid, index);
+    handle(grid, 'onClickCell', index, field, grid.set.rows[index][field]);
+  }
   return true;
 }
 
