@@ -52,6 +52,7 @@ const deskPages = [
   deskPage('products', ['Products', '產品', '产品'], 'tags'),
   deskPage('movements', ['Stock movements', '庫存異動', '库存异动'], 'transfer'),
   deskPage('employee', ['Employees', '員工', '员工'], 'briefcase'),
+  deskPage('PVQLeave', ['Ask for leave', '請假申請', '请假申请'], 'plane', 'FLOWFILENAME=Leave.xoml&FLNAVIGATOR_MODE=0&NAVIGATOR_MODE=1'),
   deskPage('report', ['Report', '報表', '报表'], 'file'),
 ];
 

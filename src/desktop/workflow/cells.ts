@@ -33,9 +33,10 @@ function lasting(delay: number): string {
 
 const RED = 'color:var(--bad)';
 
+/** Reaches into the margins of its cell, so that a narrow column is enough. */
 const mark = (key: string) => (value: unknown) => {
   const title = text(key).trim();
-  const attributes = { class: `icon-flow-${key}`, style: 'height:21px', role: 'img', 'aria-label': title, title };
+  const attributes = { class: `icon-flow-${key}`, style: 'height:21px;margin:0 -4px', role: 'img', 'aria-label': title, title };
   return `${value}` === '1' ? toMarkup({ tag: 'span', attributes }) : '';
 };
 
