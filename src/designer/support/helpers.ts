@@ -27,7 +27,9 @@ const covers = new WeakMap<Element, () => void>();
 
 function loading(container: JQuery | Element): void {
   const [element] = $(container as HTMLElement).get();
-  if (element && !covers.has(element)) covers.set(element, cover(element));
+  if (!element || covers.has(element)) return;
+  if ($(element).css('position') === 'static') element.style.position = 'relative';
+  covers.set(element, cover(element));
 }
 
 function loaded(container: JQuery | Element): void {

@@ -1,0 +1,99 @@
+// A developer at work in the design console: what is open and typed survives an ended session, another database and another name.
+import type { Page } from 'playwright';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type App, startApp, tell } from '../support/app.ts';
+
+let app: App;
+beforeAll(async () => {
+  app = await startApp();
+});
+afterAll(() => app?.close());
+
+const node = (page: Page, name: string) => page.getByRole('treeitem', { name, exact: true });
+const tab = (page: Page, name: string) => page.locator('#tabMain').getByRole('tab', { name, exact: true });
+const regions = async (page: Page) =>
+  (await tell<{ RegionDescription: string }[]>(page, 'query', { sql: 'SELECT RegionDescription FROM Region' })).map(
+    (row) => row.RegionDescription,
+  );
+
+async function openConsole(): Promise<Page> {
+  const page = await app.newPage({ user: 'demo', locale: 'en-US' });
+  await page.goto('/design');
+  await node(page, 'Tables').waitFor();
+  return page;
+}
+
+async function editRegion(page: Page, text: string): Promise<void> {
+  await node(page, 'Tables').dblclick();
+  await node(page, 'Region').click();
+  await page.locator('#tabMain td', { hasText: 'Western Europe' }).click();
+  await page.keyboard.press('Control+a');
+  await page.keyboard.type(text);
+  await page.locator('.tab-unsaved').waitFor();
+}
+
+const choose = async (page: Page, selector: string, text: string): Promise<void> => {
+  await page.getByRole('combobox', { name: selector }).click();
+  await page.getByRole('option', { name: text }).click();
+};
+
+test('a session that ends while a table is edited costs nothing', async () => {
+  const page = await openConsole();
+  await choose(page, 'Solution', 'Training');
+  await expect.poll(() => page.getByRole('combobox', { name: 'Solution' }).inputValue()).toBe('Training');
+  await editRegion(page, 'West');
+  await tell(page, 'expire');
+  await page.keyboard.press('Control+s');
+  const dialog = page.getByRole('dialog', { name: 'Log on' });
+  await dialog.waitFor();
+  expect(await dialog.getByLabel('User').inputValue()).toBe('demo');
+  await page.keyboard.type('wrong');
+  await page.keyboard.press('Enter');
+  await dialog.getByText('User and password does not match').waitFor();
+  await dialog.getByLabel('Password').fill('demo');
+  await page.keyboard.press('Enter');
+  await dialog.waitFor({ state: 'hidden' });
+  await page.locator('.tab-unsaved').waitFor();
+  await page.keyboard.press('Control+s');
+  await page.locator('.tab-unsaved').waitFor({ state: 'detached' });
+  expect(await regions(page)).toContain('West');
+  // the new session stands where the console does
+  await page.reload();
+  await expect.poll(() => page.getByRole('combobox', { name: 'Solution' }).inputValue()).toBe('Training');
+});
+
+test('another database closes the tables of the former one, but not before the developer gives up what is typed there', async () => {
+  const page = await openConsole();
+  const database = page.getByRole('combobox', { name: 'Database' });
+  const question = page.getByRole('alertdialog');
+  await editRegion(page, 'lost');
+  await choose(page, 'Database', 'DW_ARCHIVE');
+  await question.getByRole('button', { name: 'No' }).click();
+  expect([await database.inputValue(), await tab(page, 'Region').count()]).toEqual(['DW_CRUD', 1]);
+  await choose(page, 'Database', 'DW_ARCHIVE');
+  await question.getByRole('button', { name: 'Yes' }).click();
+  await tab(page, 'Region').waitFor({ state: 'detached' });
+  await expect.poll(() => database.inputValue()).toBe('DW_ARCHIVE');
+  await node(page, 'Region').waitFor({ state: 'detached' });
+  expect(await regions(page)).toContain('Western Europe');
+});
+
+test('a page that takes the name of another closes the tab in which that was open', async () => {
+  const page = await openConsole();
+  const answer = async (text: string): Promise<void> => {
+    await page.getByRole('alertdialog').getByRole('textbox').fill(text);
+    await page.keyboard.press('Enter');
+  };
+  for (const name of ['first', 'second']) {
+    await node(page, 'Responsive pages').click({ button: 'right' });
+    await page.getByRole('menuitem', { name: 'New and empty' }).click();
+    await answer(name);
+    await tab(page, name).waitFor();
+  }
+  await node(page, 'first').click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Rename' }).click();
+  await answer('second');
+  await page.getByRole('alertdialog', { name: 'second Exists, Overwrite it' }).getByRole('button', { name: 'OK' }).click();
+  await node(page, 'first').waitFor({ state: 'detached' });
+  expect([await tab(page, 'first').count(), await tab(page, 'second').count(), await node(page, 'second').count()]).toEqual([0, 0, 1]);
+});
