@@ -6,7 +6,7 @@ import type { GridOptions } from '../../../kit/desktop/grid';
 import { rowToolView } from '../../../kit/desktop/grid/rowTools';
 import { type DialogMembers, flow } from '../members';
 import type { FlowItem } from '../types';
-import { buttonsIn, caption, close, closeButton, finish, openFlowDialog, region, remarkBox } from './builder';
+import { buttonsIn, caption, close, closeButton, finish, openFlowDialog, region, remarkBox, tabsOf } from './builder';
 import { TITLES } from './decision';
 import { column, LOOK } from './grids';
 import { roleField, whenRead } from './lists';
@@ -70,7 +70,7 @@ export function showBatDialog(items: readonly FlowItem[], action: Decision): voi
     title,
     width: 750,
     height: 550,
-    regions: [part, region('remark-part', $('<h3></h3>').text(caption('remark')), remark), region('fields', line)],
+    regions: [part, tabsOf([['remark', remark]]), region('fields', line)],
     buttons: [
       { text: title, iconCls: `icon-flow-${action}`, main: true, onclick: () => void whenRead(dialog, role, run) },
       closeButton(() => close(dialog)),

@@ -4,7 +4,7 @@ import { messageMarkup } from '../../../data/markup';
 import { text } from '../../../data/texts';
 import { mayHoldUnsaved } from '../../../data/unsaved';
 import type { ButtonOptions } from '../../../kit/desktop/button';
-import { call } from '../../../kit/desktop/control';
+import { call, start } from '../../../kit/desktop/control';
 import { type DialogOptions, openDialog } from '../../../kit/desktop/dialog';
 import type { FlowCallResult } from '../types';
 
@@ -16,6 +16,14 @@ export const region = (name: string, ...content: JQuery[]): JQuery => $('<div></
 /** A part of a region with its name before it. */
 export const labelled = (name: string, field: JQuery): JQuery =>
   $('<div class="flow-field"></div>').append($('<span></span>').text(`${name}:`), field.attr('aria-label', name));
+
+/** Tabs that take the room that is left, the first of them shown. */
+export function tabsOf(contents: readonly (readonly [key: string, content: JQuery])[]): JQuery {
+  const tabs = region('tabs');
+  start('tabs', tabs, { fit: true });
+  for (const [i, [key, content]] of contents.entries()) call('tabs', tabs, 'add', { title: caption(key), content, selected: !i });
+  return tabs;
+}
 
 export const remarkBox = (): JQuery =>
   $('<textarea class="field flow-remark" autofocus></textarea>').attr({
@@ -76,6 +84,5 @@ export function tell(dialog: JQuery, { Status, Message }: FlowCallResult): boole
 export function finish(dialog: JQuery, done: JQuery): void {
   done.hide();
   dialog.find('.flow-remark').prop('readonly', true);
-  // The box over the page, which closes next, gives the keyboard back to a button that is gone.
-  void Promise.resolve().then(() => buttonsIn(dialog).last().trigger('focus'));
+  buttonsIn(dialog).last().trigger('focus');
 }

@@ -1,11 +1,11 @@
 // The dialog that submits, approves or returns one item. Every press sends a copy of the item as it was given, with what is on screen now.
 import $ from 'jquery';
 import { isSentAgain } from '../../../data/workflow/item';
-import { call, start } from '../../../kit/desktop/control';
+import { call } from '../../../kit/desktop/control';
 import { openDialog } from '../../../kit/desktop/dialog';
 import { type DialogMembers, flow } from '../members';
 import type { FlowItem } from '../types';
-import { buttonsIn, caption, close, closeButton, finish, openFlowDialog, region, remarkBox, tell } from './builder';
+import { buttonsIn, caption, close, closeButton, finish, openFlowDialog, region, remarkBox, tabsOf, tell } from './builder';
 import { attachmentsIn, fileAddress } from './grids';
 import { roleField, stepField, whenRead } from './lists';
 
@@ -30,16 +30,9 @@ function buildParts(item: FlowItem, action: Decision) {
   const steps = action === 'return' ? stepField(item) : undefined;
   const remark = remarkBox();
   const [history, files] = [$('<table></table>'), $('<table></table>')];
-  const tabs = region('tabs');
-  start('tabs', tabs, { fit: true });
-  const addTab = (key: string, content: JQuery): void =>
-    void call('tabs', tabs, 'add', { title: caption(key), content, selected: key === 'remark' });
-  addTab('remark', remark);
-  if (action !== 'submit' || isSentAgain(item)) {
-    addTab('historyRemark', history);
-    flow.initCommentGrid(history, item);
-  }
-  addTab('attachment', files);
+  const hasHistory = action !== 'submit' || isSentAgain(item);
+  const tabs = tabsOf([['remark', remark], ...(hasHistory ? [['historyRemark', history] as const] : []), ['attachment', files]]);
+  if (hasHistory) flow.initCommentGrid(history, item);
   flow.initAttachmentGrid(files, item);
 
   const read = (): FlowItem => ({

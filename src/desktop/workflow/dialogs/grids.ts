@@ -7,6 +7,7 @@ import { serverAddress } from '../../../platform/settings';
 import type { StoredFile } from '../../uploads';
 import { type Flow, flow } from '../members';
 import type { FlowItem } from '../types';
+import { desktopWords } from '../words';
 import { caption } from './builder';
 import { startList } from './lists';
 
@@ -20,7 +21,7 @@ const shown = (name: Cells & keyof Flow): GridColumn['formatter'] =>
   };
 
 /** What all grids of these dialogs look like. */
-export const LOOK = { rownumbers: true, striped: true, fitColumns: true, fit: true, border: false } satisfies GridOptions;
+export const LOOK = { rownumbers: true, striped: true, fitColumns: true, fit: true } satisfies GridOptions;
 
 export function initCommentGrid(grid: JQuery, { LISTID }: FlowItem): void {
   const name = caption('historyRemark');
@@ -28,11 +29,11 @@ export function initCommentGrid(grid: JQuery, { LISTID }: FlowItem): void {
     ...LOOK,
     queryParams: { mode: 'getFlowData', dataType: 'history', value: LISTID },
     columns: [
-      column('S_STEP_ID', 80, 'activity', 'name'),
-      column('USERNAME', 80, 'user', 'name'),
-      { ...column('STATUS', 60, 'status'), formatter: shown('formatStatus') },
-      column('REMARK', 80, 'remark'),
-      { ...column('DATETIME', 150, 'datetime'), formatter: shown('formatDatetime') },
+      column('S_STEP_ID', 85, 'activity', 'name'),
+      column('USERNAME', 75, 'user', 'name'),
+      { ...column('STATUS', 70, 'status'), formatter: shown('formatStatus') },
+      column('REMARK', 140, 'remark'),
+      { ...column('DATETIME', 100, 'datetime'), formatter: shown('formatDatetime') },
     ],
   });
   call('datagrid', grid, 'getPanel').addClass('is-wrapped');
@@ -65,10 +66,7 @@ export function initAttachmentGrid(grid: JQuery, { ATTACHMENTS = '' }: FlowItem)
   call('datagrid', grid, 'getPanel').addClass('is-wrapped');
 }
 
-export const attachmentsIn = (grid: JQuery): string =>
-  call('datagrid', grid, 'getRows')
-    .map(({ name }) => name)
-    .join(';');
+export const attachmentsIn = (grid: JQuery): string => desktopWords.files(call('datagrid', grid, 'getRows').map(({ name }) => `${name}`));
 
 export const fileAddress = (name: unknown): string => serverAddress(`../file?q=${encodeURIComponent(`${name ?? ''}`)}`);
 

@@ -2,9 +2,12 @@
 import $ from 'jquery';
 import type { Row } from '../../../data/records';
 import { text } from '../../../data/texts';
+import type { Person, Role } from '../../../data/workflow/receivers';
+import { receiversOf } from '../../../data/workflow/words';
 import { call, start } from '../../../kit/desktop/control';
 import { type DialogMembers, flow } from '../members';
 import type { FlowItem } from '../types';
+import { desktopWords } from '../words';
 import { buttonsIn, caption, close, closeButton, finish, openFlowDialog, region, remarkBox, tell } from './builder';
 import { column, LOOK } from './grids';
 import { flowAddress } from './lists';
@@ -33,7 +36,7 @@ function addSearch(grid: JQuery, { dataType }: Kind): void {
   start('searchbox', field, { width: 120, prompt: caption('query', dataType), searcher });
 }
 
-function peopleGrid(kind: Kind): { part: JQuery; ids(): string[] } {
+function peopleGrid(kind: Kind): { part: JQuery; chosen(): Row[] } {
   const { dataType, id, name } = kind;
   const grid = $('<table></table>').attr('aria-label', caption(dataType));
   const part = $('<div></div>').append(grid);
@@ -48,22 +51,20 @@ function peopleGrid(kind: Kind): { part: JQuery; ids(): string[] } {
     columns: [column(id, 80, dataType, 'id'), column(name, 100, dataType, 'name')],
   });
   addSearch(grid, kind);
-  return { part, ids: () => call('datagrid', grid, 'getChecked').map((row) => `${row[id]}`) };
+  return { part, chosen: () => call('datagrid', grid, 'getChecked') };
 }
 
 export function showUserRoleDialog(item: FlowItem, purpose: Purpose): void {
   const [roles, users] = [peopleGrid(ROLES), peopleGrid(USERS)];
-  const remark = remarkBox();
+  const remark = remarkBox().removeAttr('autofocus'); // first the receivers
   const send = (): void => {
-    const groups = roles.ids();
-    const receivers = [...groups, ...users.ids().map((id) => `${id}:userid`)];
-    if (!receivers.length) {
+    const receivers = receiversOf(purpose, item, users.chosen() as unknown as Person[], roles.chosen() as unknown as Role[], desktopWords);
+    if (!receivers) {
       tell(dialog, { Status: 'Exception', Message: text('selectRoleUser') });
       return;
     }
     tell(dialog, { Status: 'Normal' });
-    const sent = { ...item, RoleID: groups.join(';'), SendToIDs: receivers.join(';'), Remark: `${remark.val()}` };
-    flow[`${purpose}Flow`](sent, (result) => {
+    flow[`${purpose}Flow`]({ ...item, ...receivers, Remark: `${remark.val()}` }, (result) => {
       if (!tell(dialog, result)) return;
       finish(dialog, buttonsIn(dialog).first());
       if (purpose === 'plus') flow.hideToolItems(['approve', 'return']);

@@ -1,15 +1,15 @@
 // Two small dialogs: what has been said of an item, and a word to whoever has it now.
 import $ from 'jquery';
 import { text } from '../../../data/texts';
-import { isForRole } from '../../../data/workflow/item';
 import { alert } from '../../../kit/desktop/messages';
 import { type DialogMembers, flow } from '../members';
 import type { FlowItem } from '../types';
+import { desktopWords } from '../words';
 import { caption, close, openFlowDialog, region, remarkBox } from './builder';
 
 export function showCommentDialog(item: FlowItem): void {
   const grid = $('<table></table>');
-  const part = region('tabs', grid);
+  const part = region('list', grid);
   flow.initCommentGrid(grid, item);
   const dialog = openFlowDialog({
     title: caption('comment'),
@@ -24,8 +24,7 @@ export function showRemarkDialog(item: FlowItem, action: Parameters<DialogMember
   const remark = remarkBox();
   const title = caption(action);
   const send = (): void => {
-    const receiver = isForRole(item) ? item.SENDTO_ID : `${item.SENDTO_ID}:userid`;
-    flow[`${action}Flow`]({ ...item, SendToIDs: receiver, RoleID: receiver, Remark: `${remark.val()}` }, ({ Status, Message }) => {
+    flow[`${action}Flow`]({ ...item, ...desktopWords.reminded(item), Remark: `${remark.val()}` }, ({ Status, Message }) => {
       if (Status === 'Exception') void alert(Message, { icon: 'error' });
       else void alert(text(action) + text('success'), { icon: 'info' });
       close(dialog);

@@ -9,7 +9,7 @@ import { addFiles } from './grids';
 export function showUploadDialog(): void {
   const owner = $('dialog[open] .flow-window').last();
   const fields = [0, 1, 2].map((i) => $(`<input name="file${i}">`).attr('aria-label', `${caption('attachment')} ${i + 1}`));
-  const form = $('<form></form>').append(fields);
+  const form = $('<form class="flow-uploads"></form>').append(fields);
   const upload = (): void => {
     if (!fields.some((field) => call('filebox', field, 'files').length)) {
       close(dialog);
