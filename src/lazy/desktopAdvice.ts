@@ -20,7 +20,7 @@ const COMBO = `${TEXT} ${LIST} multiple separator freeText formatter panelWidth 
 const LOOKED = `${TEXT} remoteName valueField textField whereItems panelTitle panelWidth panelHeight onSelect`;
 const DATE = `${TEXT} formatter parser onSelect`;
 
-const GRID = `${PANEL} url queryParams loadFilter data pagination page pageSize pageList sort order columns view toolbar showHeader rownumbers showCheckbox multiple striped fitColumns rowHeight rowStyler loadingMessage`;
+const GRID = `${PANEL} url queryParams loadFilter data pagination page pageSize pageList sort order columns view toolbar showHeader rownumbers showCheckbox multiple striped wrapped fitColumns rowHeight rowStyler loadingMessage`;
 const GRID_EVENTS =
   'onBeforeLoad onLoad onLoadError onBeforeSelect onSelect onClickRow onClickCell onDblClickRow onCheck onUncheck onAfterEdit onCancelEdit onResizeColumn onResize';
 const COMMANDS = 'rowToolItems viewCommandVisible editCommandVisible deleteCommandVisible';

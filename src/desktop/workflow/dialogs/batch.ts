@@ -29,7 +29,6 @@ function itemGrid(items: readonly FlowItem[]): { part: JQuery; show(index: numbe
     ],
     data: items.map((item) => ({ ...item })),
   } satisfies GridOptions);
-  call('datagrid', grid, 'getPanel').addClass('is-wrapped');
   return {
     part,
     show: (index, Progress, Exception) => call('datagrid', grid, 'updateRow', { index, row: { Progress, Exception } }),
@@ -40,15 +39,13 @@ export function showBatDialog(items: readonly FlowItem[], action: Decision): voi
   const { part, show } = itemGrid(items);
   const { line, role } = roleField();
   const remark = remarkBox();
-  let isRunning = false;
-
   const run = (): void => {
     const [Remark, RoleID] = [`${remark.val()}`, call('combobox', role, 'getValue')];
     const sent = items.map((item, Index) => ({ ...item, Remark, RoleID: isForRole(item) ? item.SENDTO_ID : RoleID, Index }));
-    const [main, last] = buttonsIn(dialog).get();
-    isRunning = true;
-    call('linkbutton', last, 'disable');
-    $(main).hide();
+    const buttons = buttonsIn(dialog);
+    finish(dialog, buttons.first());
+    call('linkbutton', buttons, 'disable');
+    dialog.attr('aria-busy', 'true');
     flow.batFlow(
       flow[`${action}Flow`],
       sent,
@@ -57,9 +54,8 @@ export function showBatDialog(items: readonly FlowItem[], action: Decision): voi
       (index, { Status, Message = '' }) => {
         show(index, Message, Status === 'Exception');
         if (index < items.length - 1) return true;
-        isRunning = false;
-        call('linkbutton', last, 'enable');
-        finish(dialog, $(main));
+        call('linkbutton', buttons, 'enable');
+        dialog.removeAttr('aria-busy');
         return true;
       },
     );
@@ -75,7 +71,7 @@ export function showBatDialog(items: readonly FlowItem[], action: Decision): voi
       { text: title, iconCls: `icon-flow-${action}`, main: true, onclick: () => void whenRead(dialog, role, run) },
       closeButton(() => close(dialog)),
     ],
-    onBeforeClose: () => !isRunning,
+    onBeforeClose: () => !dialog.is('[aria-busy]'), // until the last answer is there
     onClose: () => flow.reloadGrid(['#gridTodo', '#gridHistory']),
   });
 }

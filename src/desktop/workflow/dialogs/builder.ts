@@ -31,13 +31,11 @@ export const remarkBox = (): JQuery =>
     placeholder: caption('inputContent'),
   });
 
-/** One that has gone out can't be changed. */
-const UNSENT = 'textarea.flow-remark:not([readonly])';
-mayHoldUnsaved(() =>
-  $<HTMLTextAreaElement>(UNSENT)
-    .get()
-    .some(({ value }) => !!value.trim()),
-);
+/** Items that wait for their turn would stay unsent, and a remark that has not gone out would be lost. */
+mayHoldUnsaved(() => {
+  const remarks = $('.flow-remark:not([readonly])').get() as HTMLTextAreaElement[];
+  return remarks.some(({ value }) => !!value.trim()) || $('.flow-dialog[aria-busy]').length > 0;
+});
 
 const footOf = (dialog: JQuery): JQuery => call('dialog', dialog, 'foot');
 export const buttonsIn = (dialog: JQuery): JQuery => footOf(dialog).find('.button');
@@ -80,7 +78,7 @@ export function tell(dialog: JQuery, { Status, Message }: FlowCallResult): boole
   return isDone;
 }
 
-/** Nothing is left to do but to close the dialog. */
+/** What the dialog is there for has gone out: nothing is left to do but to close it. */
 export function finish(dialog: JQuery, done: JQuery): void {
   done.hide();
   dialog.find('.flow-remark').prop('readonly', true);

@@ -21,7 +21,7 @@ const shown = (name: Cells & keyof Flow): GridColumn['formatter'] =>
   };
 
 /** What all grids of these dialogs look like. */
-export const LOOK = { rownumbers: true, striped: true, fitColumns: true, fit: true } satisfies GridOptions;
+export const LOOK = { rownumbers: true, striped: true, wrapped: true, fitColumns: true, fit: true } satisfies GridOptions;
 
 export function initCommentGrid(grid: JQuery, { LISTID }: FlowItem): void {
   const name = caption('historyRemark');
@@ -36,7 +36,6 @@ export function initCommentGrid(grid: JQuery, { LISTID }: FlowItem): void {
       { ...column('DATETIME', 100, 'datetime'), formatter: shown('formatDatetime') },
     ],
   });
-  call('datagrid', grid, 'getPanel').addClass('is-wrapped');
 }
 
 /** Files that were uploaded here: they stay, whenever the item's own are read. */
@@ -63,7 +62,6 @@ export function initAttachmentGrid(grid: JQuery, { ATTACHMENTS = '' }: FlowItem)
     rowToolItems: [{ text: caption('download'), iconCls: 'icon-flow-select', onclick: 'downloadAttachment' }],
     columns: [column('name', 160, 'attachment', 'name'), { ...column('size', 80, 'size'), formatter: shown('formatSize') }],
   });
-  call('datagrid', grid, 'getPanel').addClass('is-wrapped');
 }
 
 export const attachmentsIn = (grid: JQuery): string => desktopWords.files(call('datagrid', grid, 'getRows').map(({ name }) => `${name}`));

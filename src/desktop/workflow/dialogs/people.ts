@@ -48,7 +48,7 @@ function peopleGrid(kind: Kind): { part: JQuery; chosen(): Row[] } {
     url: flowAddress(),
     queryParams: { mode: 'getFlowData', dataType },
     loadFilter: keepTicked(grid, id),
-    columns: [column(id, 80, dataType, 'id'), column(name, 100, dataType, 'name')],
+    columns: [column(id, 95, dataType, 'id'), column(name, 95, dataType, 'name')],
   });
   addSearch(grid, kind);
   return { part, chosen: () => call('datagrid', grid, 'getChecked') };

@@ -10,6 +10,7 @@ export function showUploadDialog(): void {
   const owner = $('dialog[open] .flow-window').last();
   const fields = [0, 1, 2].map((i) => $(`<input name="file${i}">`).attr('aria-label', `${caption('attachment')} ${i + 1}`));
   const form = $('<form class="flow-uploads"></form>').append(fields);
+  for (const field of fields) start('filebox', field, { width: 250, prompt: caption('select') });
   const upload = (): void => {
     if (!fields.some((field) => call('filebox', field, 'files').length)) {
       close(dialog);
@@ -28,5 +29,4 @@ export function showUploadDialog(): void {
     regions: [form.on('submit', (event) => event.preventDefault())],
     buttons: [{ text: caption('ok'), iconCls: 'icon-ok', main: true, onclick: upload }],
   });
-  for (const field of fields) start('filebox', field, { width: 250, prompt: caption('select') });
 }

@@ -85,7 +85,7 @@ function dressHead(grid: Grid): void {
 }
 
 function dress({ box, options }: Grid): void {
-  $(box).toggleClass('is-striped', !!options.striped);
+  $(box).toggleClass('is-striped', !!options.striped).toggleClass('is-wrapped', !!options.wrapped);
   const toolbar = found(options.toolbar);
   if (toolbar.length && !box.contains(toolbar[0])) toolbar.addClass('datagrid-toolbar').prependTo(box);
   start('panel', box, Object.fromEntries(OF_PANEL.filter((name) => name in options).map((name) => [name, options[name]])));

@@ -112,6 +112,8 @@ export interface GridOptions extends RowSetState {
   /** Several rows can be selected, with the keys for it. */
   multiple?: boolean;
   striped?: boolean;
+  /** Rows are as high as their texts, which are not cut off: for short lists. */
+  wrapped?: boolean;
   /** The columns share the width of the grid. */
   fitColumns?: boolean;
   /** Of every row, in pixels; without it as high as a line of text, or as the picture that a column's format names. */
