@@ -29,4 +29,5 @@ export function showUploadDialog(): void {
     regions: [form.on('submit', (event) => event.preventDefault())],
     buttons: [{ text: caption('ok'), iconCls: 'icon-ok', main: true, onclick: upload }],
   });
+  call('filebox', fields[0], 'textbox').trigger('focus'); // the blank opens the file chooser
 }

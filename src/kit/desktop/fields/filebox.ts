@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import { text } from '../../../data/texts';
 import { call, defineControl, optionsOf } from '../control';
-import { dressFrame, frameMethods, frameOf, makeFrame, setValue, type TextOptions, tellValue, type Wording } from './frame';
+import { dressFrame, frameMethods, frameOf, makeFrame, pressByKeys, setValue, type TextOptions, tellValue, type Wording } from './frame';
 
 interface FileOptions extends TextOptions {
   accept?: string;
@@ -57,6 +57,7 @@ defineControl<FileOptions>('filebox', {
       tellValue(own, 'filebox', former);
     });
     choosers.set(source, chooser[0]);
+    pressByKeys(own);
     own.input.addEventListener('click', () => $(own.frame).children('.field-button').get(0)?.click());
   },
   methods,

@@ -160,6 +160,17 @@ export function setValue(own: Frame, value: unknown, { write }: Wording = asType
   mark(own, '');
 }
 
+/** The sign at the end of a field is reached by keyboard too. */
+export function pressByKeys({ frame, input }: Frame): void {
+  input.addEventListener('keydown', (event) => {
+    const { key, altKey } = event;
+    const [button] = $(frame).children<HTMLButtonElement>('.field-button').get();
+    if (!button || !(key === 'F4' || (altKey && key === 'ArrowDown') || (key === ' ' && input.readOnly))) return;
+    event.preventDefault();
+    button.click();
+  });
+}
+
 /** Follows what the user types. */
 export function watchTyping(own: Frame, type: string, wording: Wording): void {
   const { input, value, source } = own;
@@ -180,14 +191,7 @@ export function watchTyping(own: Frame, type: string, wording: Wording): void {
     tellValue(own, type, former);
     if (own.frame.classList.contains('field-invalid')) mark(own, faultOf(own, type));
   });
-  // The sign at the end of a field is reached by keyboard too.
-  input.addEventListener('keydown', (event) => {
-    const { key, altKey } = event;
-    const [button] = $(own.frame).children<HTMLButtonElement>('.field-button').get();
-    if (!button || !(key === 'F4' || (altKey && key === 'ArrowDown') || (key === ' ' && input.readOnly))) return;
-    event.preventDefault();
-    button.click();
-  });
+  pressByKeys(own);
 }
 
 /** The operations that all these fields have. */
