@@ -1,6 +1,4 @@
-// The main page of desktop pages. Its tabs reach the phone's services through it.
-import '../kit/desktop/tree';
-import '../platform/phone';
+// The main page of desktop pages.
 import { startMainPage } from '../desktop/main';
 
 startMainPage();

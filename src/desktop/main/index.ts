@@ -14,8 +14,8 @@ import {
   showHistory,
 } from './lists';
 import { onTreeNodeClick, startMenu } from './menu';
-import { addTab, closeCurrentTab, createFrame, openFlow, openForm } from './opening';
-import { place } from './place';
+import { addTab, closeCurrentTab, createFrame, loadMainMenu, openFlow, openForm } from './opening';
+import { place, sessionEnded } from './place';
 import { closeForm, openQuery, queryForm } from './queries';
 
 const { resizeLayout, changePassword, changePasswordCallback, logoff } = place;
@@ -48,6 +48,8 @@ const functions = {
   closeForm,
   reloadGrid,
   closeCurrentTab,
+  loadMainMenu,
+  sessionEnded,
 };
 
 export function startMainPage(): void {

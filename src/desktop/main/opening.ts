@@ -3,11 +3,12 @@ import $ from 'jquery';
 import { openedRecord } from '../../data/workflow/lists';
 import { makeFrame } from '../../kit/desktop/content';
 import { call } from '../../kit/desktop/control';
+import { holdsUnsaved } from '../../kit/desktop/workspace';
 import { readPairs } from '../../platform/address';
 import { session } from '../../platform/storage';
 import { type Entry, main } from './functions';
 import { flowTypeOf, rowAt } from './lists';
-import { holdsUnsaved, place } from './place';
+import { place } from './place';
 
 /** Where the pages of the responsive family lie, from this page; a page may say otherwise. */
 const responsiveFolder = (): string => (window as { responsiveFolder?: string }).responsiveFolder ?? 'bootstrap/';
@@ -48,6 +49,9 @@ export function openFlow(this: JQuery, index: number): void {
   const key = keep(openedRecord(row, flowTypeOf(this)));
   main.openForm(key, `${row.FLOW_DESC ?? ''}`, '', { form: withKey(pageOf(`${row.WEBFORM_NAME ?? ''}`), key) });
 }
+
+/** The way home from the app's pages: what they know as the menu stands beside them here. */
+export const loadMainMenu = (): void => call('tabs', $('#tabMain'), 'select', 0);
 
 /** For pages that are done. The work lists stay. */
 export function closeCurrentTab(): void {

@@ -1,21 +1,17 @@
 // The page's frame: what makes this page out of the workspace that it has in common with others.
 import { text } from '../../data/texts';
-import { workspace } from '../../kit/desktop/workspace';
+import { holdsUnsaved, workspace } from '../../kit/desktop/workspace';
+import { logonInPlace } from '../../kit/desktop/workspace/logon';
 
-/** What the page in a tab says of itself; one of another site, or without an answer, holds nothing. */
-export function holdsUnsaved(panel: HTMLElement): boolean {
-  const [frame] = panel.getElementsByTagName('iframe');
-  try {
-    return (frame?.contentWindow as { hasUnsaved?(): boolean } | null)?.hasUnsaved?.() === true;
-  } catch {
-    return false;
-  }
-}
+const startAfresh = (): void => window.location.reload();
 
 export const place = workspace({
   themeCookie: 'mainTheme',
   userLabel: ({ userName }) => `${text('user').trim()}: ${userName ?? ''}`,
   holdsUnsaved,
   tell: (message) => window.alert(message),
-  afterLogoff: () => window.location.reload(),
+  afterLogoff: startAfresh,
 });
+
+/** What was typed in the tabs belongs to the former user. */
+export const sessionEnded = logonInPlace(() => place.leave(startAfresh));
