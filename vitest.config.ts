@@ -42,6 +42,7 @@ const served = [
   '/sysmsg',
   '^/mobile/[^/]+\\.aspx$',
   '^/(main|file|flow|logon|design)(\\?|$)',
+  '^/design/',
   '^/test/[a-z]+$',
 ];
 

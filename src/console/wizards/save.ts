@@ -1,14 +1,30 @@
 // The last step of every wizard: the page is written, stored and opened.
 import $ from 'jquery';
 import { text } from '../../data/texts';
+import { mayLose } from '../../designer/support/unsaved';
 import { call } from '../../kit/desktop/control';
 import { alert } from '../../kit/desktop/messages';
+import type { OpeningOptions } from '../../kit/desktop/panel';
 import { progress } from '../../kit/desktop/progress';
 import { storePage } from '../newPage';
+import { design } from '../page/design';
 import { createControls, wizardKinds, wizardType } from './kinds';
 import { allRead, isReading } from './reads';
 
-const handlers = globalThis as unknown as { design: { closeDialog(): void } };
+const dialogOptions = (): OpeningOptions => call('dialog', $('#dialogDesign'), 'options');
+
+function closeWizard(): void {
+  dialogOptions().onBeforeClose = undefined;
+  design.closeDialog();
+}
+
+/** Whoever closes the wizard is asked first while it holds something that took a while to enter. */
+export function askBeforeClosing(holdsEntries: () => boolean): void {
+  dialogOptions().onBeforeClose = () => {
+    mayLose(holdsEntries(), closeWizard);
+    return false;
+  };
+}
 
 /** Shows what is wrong in the form, on whichever page of the wizard it stands. */
 function isValid(form: JQuery): boolean {
@@ -40,6 +56,6 @@ export async function save(formName: string): Promise<void> {
     definition: { controls: createControls(type) ?? [] },
     progress: 'saving',
     delay: 200,
-    opened: () => handlers.design.closeDialog(),
+    opened: closeWizard,
   });
 }

@@ -11,6 +11,7 @@ import type { TreeNode } from '../../kit/desktop/tree';
 import type { Control } from '../definition';
 import { wizardKinds } from './kinds';
 import { ask } from './reads';
+import { askBeforeClosing } from './save';
 import { moduleControls, type PickedTable, type TableColumn, tableControls, tableWithoutColumns } from './serverPage';
 
 interface TableNode extends TreeNode {
@@ -51,6 +52,7 @@ function setTools(isSelected: boolean): void {
 export function loadServerWizard(): void {
   setTools(false);
   $('#WIZARDTYPE').val('server');
+  askBeforeClosing(() => picked().length > 0);
 }
 
 // Picking tables

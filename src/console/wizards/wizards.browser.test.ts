@@ -1,0 +1,204 @@
+// The wizards as their users see them: what is chosen, in whichever order the answers come, is what the page is written from.
+import $ from 'jquery';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { answer, idle, messages, resetServer, sent, until } from '../../../test/support/console';
+import { tell } from '../../../test/support/tell';
+import { call } from '../../kit/desktop/control';
+import type { Control, PageDefinition } from '../definition';
+import { design } from '../page/design';
+import '../page/dialogs';
+import { wizard } from '.';
+
+const place = $('<base href="/">');
+const opened = vi.fn();
+
+async function open(name: string, load: () => void): Promise<void> {
+  await resetServer();
+  place.prependTo(document.head);
+  $('dialog').remove();
+  Object.assign(globalThis, { design });
+  Object.assign(design, { onMenuTreeClick: opened.mockClear() });
+  await new Promise<void>((done) =>
+    design.openDialog('Wizard', name, {
+      onLoad() {
+        load();
+        done();
+      },
+    }),
+  );
+  await idle();
+}
+
+const press = (word: string, within: string): void => {
+  const [found] = $(within)
+    .find('.button:visible')
+    .get()
+    .filter((button) => button.textContent === word);
+  found.click();
+};
+const typed = (id: string, value: string): void => call('textbox', $(id), 'setValue', value);
+const cell = (grid: string, text: string, column = 1): HTMLElement => {
+  const [line] = $(`${grid} tbody > tr`)
+    .get()
+    .filter((row) => [...row.children].some((one) => one.textContent === text));
+  return line.children[column - 1] as HTMLElement;
+};
+const stored = async (): Promise<PageDefinition[]> => (await sent('add')).map(({ datas }) => JSON.parse(datas));
+const texts = (selector: string): string[] =>
+  $(selector)
+    .get()
+    .map((element) => element.textContent ?? '');
+
+describe('modules', () => {
+  beforeEach(() => open('swizard', wizard.loadServerWizard));
+
+  const select = (table: string): void => void $(`#treeTable .tree-node:contains(${table})`).trigger('click');
+  async function pickMasters(...tables: string[]): Promise<void> {
+    press('Table', '#dialogDesign');
+    await idle();
+    for (const table of tables) cell('#gridTable', table).click();
+    press('OK', '.dialog:has(#dialogTable)');
+  }
+
+  it('are written from picked tables, their details and the ticks of their columns', async () => {
+    typed('#inputserver', 'SHOP');
+    await pickMasters('ORDERS', 'Region');
+    await until(() => !$('#dialogTable:visible').length);
+    for (const name of ['RegionID', 'RegionDescription']) cell('#gridColumn', name).click();
+    select('ORDERS');
+    cell('#gridColumn', 'REMARK').click();
+    press('Detail', '#dialogDesign');
+    await idle();
+    cell('#gridTable', 'ORDER_LINES', 2).click();
+    press('OK', '.dialog:has(#dialogTable)');
+    await until(() => $('#dialogRelation:visible').length);
+    expect(texts('#labelMaster, #labelDetail')).toEqual(['ORDERS', 'ORDER_LINES']);
+    press('OK', '.dialog:has(#dialogRelation)');
+    press('Done', '#dialogDesign');
+    await answer('Tick at least one column of Region.');
+    expect(await stored()).toEqual([]);
+    select('Region');
+    cell('#gridColumn', 'RegionDescription').click();
+    press('Key', '#dialogDesign');
+    press('Done', '#dialogDesign');
+    await until(() => opened.mock.calls.length);
+    const [{ controls }] = await stored();
+    expect(controls.map(({ id }) => id).join()).toBe('ORDERS,ucORDERS,ORDER_LINES,ucORDER_LINES,tdsORDER_LINES,Region,ucRegion');
+    expect(controls[0].commandText).not.toContain('REMARK');
+    expect(controls[5]).toMatchObject({ commandText: 'SELECT RegionDescription FROM Region', keys: '' });
+    expect(controls[4]).toMatchObject({ masterCommand: 'ORDERS', masterColumns: 'ORDER_NO', detailColumns: 'ORDER_NO' });
+    expect(opened.mock.calls[0][0]).toMatchObject({ id: 'server_SHOP', attributes: { type: 'server' } });
+    expect($('#dialogDesign')).toHaveLength(0);
+  });
+
+  it('keep the picker open when a table can not be read, and are not closed by a slip', async () => {
+    await tell('next', { match: 'mode=getTable&id=Region', status: 500, text: 'no such table' });
+    await pickMasters('ORDERS', 'Region');
+    await answer('no such table');
+    expect([texts('#treeTable .tree-node'), $('#dialogTable:visible').length]).toEqual([['ORDERS'], 1]);
+    press('OK', '.dialog:has(#dialogTable)');
+    await until(() => texts('#treeTable .tree-node').join() === 'ORDERS,Region');
+    press('Cancel', '#dialogDesign');
+    await answer('not saved', 'Cancel');
+    expect($('#treeTable .tree-node')).toHaveLength(2);
+  });
+});
+
+describe('data pages', () => {
+  beforeEach(() => open('cwizard', () => wizard.loadClientWizard('bootstrap')));
+
+  const choose = (combo: string, value: string): void => {
+    call('combobox', $(combo), 'setValue', value);
+    const handler = { '#comboboxTemplate': wizard.onTemplateComboSelect, '#comboboxDetail': wizard.onDetailComboSelect }[combo];
+    handler?.({ id: value, value });
+  };
+  function pickCommand(remoteName: string): void {
+    $('#inputRemoteName').next('.field').find('button').trigger('click');
+    const node = call('tree', $('#treeRemoteName'), 'find', remoteName);
+    call('tree', $('#treeRemoteName'), 'select', node);
+    press('OK', '.dialog:has(#dialogRemoteName)');
+  }
+  const shownColumns = (grid: string): string => texts(`${grid} tbody td:first-child`).join();
+
+  it('take the newest choice; Done waits for its columns, and what could not be read is not chosen', async () => {
+    typed('#inputclient', 'Regions');
+    choose('#comboboxTemplate', 'bootstrap-details');
+    pickCommand('sBasic.Region');
+    await idle();
+    await tell('next', { match: 'getColumn&remoteName=sOrders.ORDERS', status: 500, text: 'gone' });
+    pickCommand('sOrders.ORDERS');
+    await answer('gone');
+    expect([call('textbox', $('#inputRemoteName'), 'getValue'), shownColumns('#gridMaster')]).toEqual([
+      'sBasic.Region',
+      'RegionID,RegionDescription',
+    ]);
+    await tell('next', { match: 'getColumn&remoteName=sOrders.ORDERS', delay: 300 });
+    pickCommand('sOrders.ORDERS');
+    pickCommand('sBasic.Region');
+    await tell('next', { match: 'getColumn&remoteName=sOrders.ORDER_LINES', delay: 300 });
+    pickCommand('sOrders.ORDERS');
+    await wizard.save('client');
+    await until(() => opened.mock.calls.length);
+    const [{ controls }] = await stored();
+    const form = controls.find(({ id }) => id === 'dfMaster') as Control;
+    const [details] = form.childrens ?? [];
+    expect([form.remoteName, details.remoteName]).toEqual(['sOrders.ORDERS', 'sOrders.ORDER_LINES']);
+    expect((details.columns as Control[]).map(({ field }) => field).join()).toContain('PRODUCT_ID');
+  });
+
+  it('have what was entered for each column, also for the last one', async () => {
+    typed('#inputclient', 'Orders');
+    choose('#comboboxTemplate', 'bootstrap-list');
+    pickCommand('sOrders.ORDERS');
+    await idle();
+    press('Next', '#dialogDesign');
+    const enter = (name: string, value: string): void => call('textbox', $(`#editMaster [textboxname=${name}]`).first(), 'setValue', value);
+    enter('title', 'Number');
+    cell('#gridMaster', 'CUSTOMER_ID').click();
+    expect(shownColumns('#gridMaster')).toContain('ORDER_NO');
+    call('combobox', $('#editMaster .editor'), 'setValue', 'refval');
+    for (const [name, value] of [
+      ['remoteName', 'sBasic.Customers'],
+      ['valueField', 'CustomerID'],
+    ])
+      enter(name, value);
+    cell('#gridMaster', 'REMARK', 3).click();
+    $('#gridMaster th button').last().trigger('click');
+    cell('#gridMaster', 'STATUS', 4).click();
+    enter('default', "it's");
+    $('#editMaster [name=validate]').trigger('click');
+    press('Done', '#dialogDesign');
+    await until(() => opened.mock.calls.length);
+    const [{ controls }] = await stored();
+    const [grid, form, defaults, checks] = controls as (Control & { columns: Control[] })[];
+    expect(grid.columns[0]).toMatchObject({ field: 'ORDER_NO', title: 'Number' });
+    expect(grid.columns[1].relation).toMatchObject({
+      type: 'refval',
+      remoteName: 'sBasic.Customers',
+      valueField: 'CustomerID',
+      textField: '',
+    });
+    expect(grid.columns.map(({ field }) => field)).not.toContain('REMARK');
+    expect(form.columns.map(({ field }) => field)).toEqual(['STATUS']);
+    expect([defaults.columns, checks.columns]).toEqual([
+      [{ field: 'STATUS', defaultValue: "constant['it\\'s']" }],
+      [{ field: 'STATUS', required: true, validType: '' }],
+    ]);
+  });
+
+  it('want a name, a template and a command, and ask before they take the name of another page', async () => {
+    press('Next', '#dialogDesign');
+    expect($('#formclient .field-message')).toHaveLength(3);
+    typed('#inputclient', 'Orders');
+    choose('#comboboxTemplate', 'bootstrap-list');
+    pickCommand('sOrders.ORDERS');
+    await idle();
+    await tell('next', { match: 'mode=add', status: 500, text: 'fileExist' });
+    await wizard.save('client');
+    await answer('Orders Exists, Overwrite it');
+    await until(() => opened.mock.calls.length);
+    const [first, second] = await sent('add');
+    expect([first.overwrite, second.overwrite, second.datas]).toEqual(['', 'true', first.datas]);
+    expect(messages()).toBe('');
+  });
+});
