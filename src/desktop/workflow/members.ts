@@ -58,7 +58,7 @@ export interface ActionMembers {
 
 export interface ToolbarMembers {
   /** Adds the buttons of the page's item to a form's toolbar. */
-  showToolItems(toolbar: JQuery, form: JQuery): void;
+  showToolItems(toolbar: JQuery | HTMLElement, form: JQuery | HTMLElement): void;
   hideToolItems(names: readonly Action[]): void;
   getVisibleItems(): Action[];
 }

@@ -94,8 +94,8 @@ function press(form: Form, action: Action): void {
 }
 
 export const toolbar: ToolbarMembers = {
-  showToolItems(bar, set) {
-    const [form] = formsOf(set);
+  showToolItems(place, element) {
+    const [bar, [form]] = [$(place), formsOf($(element))];
     const visible = flow.getVisibleItems();
     for (const [action, key] of Object.entries(BUTTONS) as [Action, string][]) {
       const button = $(`<button type="button" class="flow_${action}"></button>`).toggle(visible.includes(action)).appendTo(bar);
