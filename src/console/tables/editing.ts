@@ -56,7 +56,7 @@ function noteDropped(set: JQuery, name: Name): void {
 }
 
 /** Shows rows in place of those that are there; changes that nobody has saved go with them. */
-export function showRows(set: JQuery, name: Name, options: Partial<GridOptions>): void {
+export function showRows(set: JQuery, name: Name, options: Partial<GridOptions>, shown?: (grid: JQuery) => void): void {
   const grid = gridOf(set);
   const isNew = !isShown(set);
   const changed = (): void => noteChange(set, name);
@@ -68,7 +68,10 @@ export function showRows(set: JQuery, name: Name, options: Partial<GridOptions>)
     toolbar: set.find('[role="toolbar"]'),
     ...editRows(changed),
     onCancelEdit: () => noteDropped(set, name),
-    onLoad: () => noteDropped(set, name),
+    onLoad() {
+      shown?.(grid);
+      noteDropped(set, name);
+    },
     onLoadError: page.showError,
     ...options,
   } satisfies GridOptions);

@@ -19,6 +19,7 @@ const isChanged = (panel: Element): boolean => !!$(panel).data('changed');
 
 /** The tab of a table shows whether it holds something unsaved, and so does the browser's own. */
 function markTab(set: JQuery, panel: JQuery, changed: boolean): void {
+  if (isChanged(panel[0]) === changed) return;
   const { tabs } = optionsFor(set);
   const title = `${panel.data('text')}`;
   panel.data('changed', changed);
@@ -34,7 +35,7 @@ function loadTable(set: JQuery, name: string): void {
     call('tabs', tabs, 'select', open);
     return;
   }
-  const element = $('<div class="editor-place"></div>');
+  const element = $('<div class="editor"></div>');
   const panel = call('tabs', tabs, 'add', {
     title: name,
     closable: true,

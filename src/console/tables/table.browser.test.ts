@@ -35,9 +35,14 @@ it('a touched row is stored as it was typed, and all else stays what it was, to 
   expect([await query('select * from T'), await sent('save')]).toEqual([before, []]);
   typeInto(element, 0, 0, '7');
   typeInto(element, 1, 1, 'b');
+  typeInto(element, 1, 2, 'three\nlines');
   await save(element);
   expect(told()).toBe('*.*.');
-  expect(await query('select * from T order by rowid')).toEqual([{ ID: 7, NAME: 'a', NOTE: null }, { ...before[1], NAME: 'b' }, before[2]]);
+  expect(await query('select * from T order by rowid')).toEqual([
+    { ID: 7, NAME: 'a', NOTE: null },
+    { ...before[1], NAME: 'b', NOTE: 'three\nlines' },
+    before[2],
+  ]);
 });
 
 it('after new rows the keys that the server gave them are there; one that it refuses waits with all others', async () => {

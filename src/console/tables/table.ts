@@ -4,6 +4,7 @@ import { defineEditor, type EditorOptions, editor, editorOptions } from '../../d
 import { endEditing } from '../../designer/support/editing';
 import { page } from '../../designer/support/page';
 import { type DesignFields, design, queryOf } from '../../designer/support/request';
+import { fitWidths } from '../../designer/support/widths';
 import type { GridColumn, GridOptions } from '../../kit/desktop/grid';
 import { nullOr } from './cells';
 import { columns as definitionColumns, frozenColumns } from './definitions';
@@ -37,15 +38,14 @@ interface Kind {
   newRow(id: string): Row;
   save(id: string, changes: Changes): DesignFields;
   grid: Partial<GridOptions>;
+  /** Runs when rows have come. */
+  shown?(grid: JQuery): void;
 }
-
-/** Wide enough to read its name. */
-const widthFor = (name: string): number => Math.max(100, Math.min(name.length * 9 + 20, 220));
 
 const rowColumn = ({ id }: { id: string }): GridColumn => ({
   field: id,
   title: id,
-  width: widthFor(id),
+  width: 100,
   editor: 'text',
   formatter: nullOr,
 });
@@ -61,6 +61,7 @@ const kinds: Record<string, Kind> = {
     newRow: () => ({}),
     save: (id, changes) => ({ type: 'table', mode: 'save', rows: { table: id, ...changes } }),
     grid: { pagination: true, pageSize: 50, pageList: [20, 50, 100, 500] },
+    shown: fitWidths,
   },
   coldef: {
     columns(_id, then, ended) {
@@ -82,7 +83,8 @@ function kindOf(set: JQuery): { id: string; kind: Kind } {
 function loadData(set: JQuery, { columns, frozenColumns = [] }: Columns): void {
   const { id, kind } = kindOf(set);
   const frozen = frozenColumns.map((column) => ({ ...column, frozen: true }));
-  showRows(set, NAME, { ...kind.grid, columns: [...frozen, ...columns], url: '../design', queryParams: queryOf(kind.query(id)) });
+  const read = { url: '../design', queryParams: queryOf(kind.query(id)) };
+  showRows(set, NAME, { ...kind.grid, ...read, columns: [...frozen, ...columns] }, kind.shown);
 }
 
 function load(set: JQuery): void {

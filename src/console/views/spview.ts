@@ -4,6 +4,7 @@ import { defineEditor, type EditorOptions, editor, editorOptions, tellConsole } 
 import { page } from '../../designer/support/page';
 import { type DesignFields, type DesignSteps, design, queryOf } from '../../designer/support/request';
 import { mayLose } from '../../designer/support/unsaved';
+import { fitWidths } from '../../designer/support/widths';
 import { call, start } from '../../kit/desktop/control';
 import { confirm } from '../../kit/desktop/messages';
 import { progress } from '../../kit/desktop/progress';
@@ -91,6 +92,7 @@ function loadGrid(set: JQuery, commandText: string): void {
       pageList: [20, 50, 100, 500],
       url: '../design',
       queryParams: queryOf({ type: 'schema', mode: 'viewData', commandText }),
+      onLoad: () => fitWidths(grid),
       onLoadError: page.showError,
     });
   design({ mode: 'getColumn', type: 'schema', commandText }, { json: true, done: show });

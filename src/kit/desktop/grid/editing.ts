@@ -6,7 +6,7 @@ import { tellChange } from '../../typing';
 import { controlNamed } from '../control';
 import { cover } from '../mask';
 import { shownWidth } from './columns';
-import { asChoice, editorNamed } from './editors';
+import { choiceFor, editorNamed } from './editors';
 import { keepSpot, tabCell } from './focus';
 import { type CellEditor, type Column, cellAt, columnsOf, type Grid, handle, linesOf, tell } from './grid';
 import { showNotice } from './notice';
@@ -20,7 +20,7 @@ export function editable(grid: Grid, row: Row): { column: Column; choice: Editor
   const editorOf = options.view?.editor ?? ((column) => column.editor);
   return columnsOf(grid).flatMap((column) => {
     const editor = keys.includes(column.field) ? undefined : editorOf(column, row);
-    return editor ? [{ column, choice: asChoice(editor) }] : [];
+    return editor ? [{ column, choice: choiceFor(editor, row[column.field]) }] : [];
   });
 }
 

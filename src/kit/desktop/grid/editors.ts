@@ -12,10 +12,10 @@ export const CELL_INPUT = 'datagrid-input';
 
 const isEmpty = (value: unknown): boolean => `${value ?? ''}` === '';
 
-function plain(type: string, prepare?: (input: JQuery, options: Options) => void): GridEditor {
+function plain(markup: string, prepare?: (input: JQuery, options: Options) => void): GridEditor {
   return {
     init(cell, options) {
-      const input = $(`<input type="${type}" class="${CELL_INPUT}">`).appendTo(cell);
+      const input = $(markup).addClass(CELL_INPUT).appendTo(cell);
       input.prop({ readOnly: options.readonly === true, required: options.required === true });
       if (options.maxLength) input.attr('maxlength', Number(options.maxLength));
       prepare?.(input, options);
@@ -23,11 +23,16 @@ function plain(type: string, prepare?: (input: JQuery, options: Options) => void
     },
     getValue: (input) => input.val(),
     setValue: (input, value) => void input.val(`${value ?? ''}`),
-    check: (input) => (input.prop('required') && isEmpty(input.val()) ? text('validateNull') : undefined),
+    check(input) {
+      const field = input.get(0) as HTMLInputElement;
+      if (field.required && isEmpty(field.value)) return text('validateNull');
+      field.setCustomValidity('');
+      return field.validity.valid ? undefined : field.validationMessage; // such as letters in the place of a number
+    },
   };
 }
 
-const textbox = plain('text');
+const textbox = plain('<input>');
 
 const checkbox: GridEditor = {
   init: (cell, { on = true, off = false }) => $(`<input type="checkbox" class="${CELL_INPUT}">`).data({ on, off }).appendTo(cell),
@@ -60,11 +65,23 @@ function field(name: string): GridEditor | undefined {
 
 export const editors: Record<string, GridEditor> = {
   text: textbox,
-  numberbox: plain('number', (input, { min, max }) => void input.attr({ step: 'any', inputmode: 'decimal', min, max } as object)),
+  /** For a text that has several lines, from the first one on. Enter begins another one. */
+  lines: {
+    ...plain('<textarea></textarea>'),
+    setValue: (input, value) => (input.val(`${value ?? ''}`).get(0) as HTMLTextAreaElement).setSelectionRange(0, 0),
+  },
+  numberbox: plain('<input type="number">', (input, { min, max, precision }) => {
+    const step = precision === undefined ? 'any' : 10 ** -Number(precision);
+    input.attr({ step, inputmode: 'decimal', min, max } as object);
+  }),
   checkbox,
 };
 
-export const asChoice = (editor: string | EditorChoice): EditorChoice => (typeof editor === 'string' ? { type: editor } : editor);
+/** A text of several lines keeps them only in an editor that has room for them. */
+export function choiceFor(editor: string | EditorChoice, value: unknown): EditorChoice {
+  const choice = typeof editor === 'string' ? { type: editor } : editor;
+  return choice.type === 'text' && `${value}`.includes('\n') ? { ...choice, type: 'lines' } : choice;
+}
 
 /** The table's entry, else the field control of that name. */
 export const editorNamed = (type: string, table: Record<string, GridEditor>): GridEditor =>
