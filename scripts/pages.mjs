@@ -86,6 +86,7 @@ const data = ['jquery', 'bootstrap', 'strings', 'core'];
 export const kinds = {
   start: { scripts: ['strings', 'start'], budget: 19 },
   logon: { scripts: ['jquery', 'bootstrap', 'strings', 'logon'], budget: 62 },
+  weblogon: { scripts: ['jquery', 'bootstrap', 'strings', 'logon', 'weblogon'], budget: 66 },
   main: { scripts: ['jquery', 'bootstrap', 'strings', 'menu', 'main'], budget: 84 },
   timeout: { scripts: ['strings', 'timeout'], budget: 19 },
   framed: { scripts: [...data, 'adapter', 'workflow'], parts: Object.keys(appParts), budget: 130 },

@@ -14,6 +14,7 @@ const ADD = '.datagrid-toolitem .btn:has(.glyphicon-plus)';
 /** A new kind of page is a row more. */
 const cases: Case[] = [
   ['index.html', '#ok'],
+  ['account?type=changeP', 'input'],
   ['timeout.html', '.button'],
   ['changepassword.html', 'input'],
   ['main.html', '.tile', ['.open-left-sidebar', '.active-sidebar-box']],
