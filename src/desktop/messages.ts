@@ -1,7 +1,7 @@
 // What desktop pages tell their user, and ask. Shared code calls these as every family has them.
 import $ from 'jquery';
 import { tableOf } from '../core/sameRecord';
-import { getErrorMessage, isSessionOver, unanswered } from '../data/answers';
+import { getErrorMessage, isSessionOver, SESSION_ENDED, unanswered } from '../data/answers';
 import { renewForRequests, renewSession } from '../data/session';
 import { text } from '../data/texts';
 import type { Resemblance } from '../data/unanswered';
@@ -20,7 +20,7 @@ function alert(message: unknown, type = 'warning', buttons?: { cancel?: boolean 
 
 const confirm = (message: unknown, callback?: (ok: true) => void): void => page.alert(message, 'warning', { cancel: true }, callback);
 
-const tellsTimeOut = (answer: string): boolean => isSessionOver(getErrorMessage(answer));
+const tellsTimeOut = (answer: string): boolean => isSessionOver(getErrorMessage(answer), SESSION_ENDED);
 
 /** Every failed request ends here. One that got no answer has nothing to say by itself. */
 function showError({ responseText, status }: FailedRequest): void {

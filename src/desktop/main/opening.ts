@@ -28,7 +28,7 @@ export function openForm(id: string, title: string, iconCls: string, { form, typ
   const open = place.findTab(id);
   if (open.length) {
     place.selectTab(open);
-    if (!holdsUnsaved(open[0])) call('tabs', $('#tabMain'), 'update', { tab: open, frame: withKey(address, open.data('p')) });
+    if (!holdsUnsaved(open[0])) place.showPage(open, withKey(address, open.data('p')));
     return true;
   }
   const p = param ? keep(readPairs(param)) : undefined;

@@ -57,10 +57,17 @@ export function tellPage(tabs: HTMLElement, event: 'onSelect' | 'onContextMenu',
   guard('tabs', tabs, () => handler?.call(contextOf(tabs), ...given, titleOf(tab), tabsOf(tabs).indexOf(tab)), undefined);
 }
 
-/** Tabs that don't fit are reached by scrolling, and by the menu at the end of the strip; the one that shows is in sight. */
+/**
+ * Many tabs stand closer, with their titles alone. Those that don't fit even so are reached by scrolling, and by the menu at the end of the
+ * strip; the one that shows is in sight.
+ */
 export function fitStrip(tabs: HTMLElement): void {
   const { list, more } = strips.get(tabs) as Strip;
-  more.classList.toggle('tabs-all', list.scrollWidth > list.clientWidth);
+  const isTooLong = (): boolean => list.scrollWidth > list.clientWidth;
+  list.classList.remove('tabs-close');
+  more.classList.remove('tabs-all');
+  list.classList.toggle('tabs-close', isTooLong());
+  more.classList.toggle('tabs-all', isTooLong());
   const tab = current(tabs)?.tab;
   if (!tab) return;
   const { offsetLeft, offsetWidth } = tab;

@@ -18,11 +18,25 @@ export const findTab = (id: string): JQuery => $(panels().filter((panel) => `${$
 export const holdsUnsaved = (panel: HTMLElement): boolean =>
   callFrame(panel.querySelector('iframe')?.contentWindow ?? null, 'hasUnsaved') === true;
 
-export const selectTab = (panel: JQuery): void => call('tabs', all(), 'select', panel);
+/** Takes the keyboard into the page that a tab shows. */
+const enter = (panel: JQuery): void => void panel.children('iframe').trigger('focus');
 
-/** Without a question, whatever they hold. */
+export function selectTab(panel: JQuery): void {
+  call('tabs', all(), 'select', panel);
+  enter(panel);
+}
+
+/** Shows another page in a tab, or the same one afresh. */
+export function showPage(panel: JQuery, address: string): void {
+  call('tabs', all(), 'update', { tab: panel, frame: address });
+  enter(panel);
+}
+
+/** Without a question, whatever they hold. The keyboard goes on in the tab shown next, but stays in the strip for whoever uses it there. */
 export function closeTabs(closed: JQuery): void {
+  const isInStrip = !!document.activeElement?.matches('[role=tab]:focus-visible');
   for (const panel of closed.get()) call('tabs', all(), 'close', panel);
+  if (!isInStrip && document.activeElement?.matches('body, [role=tab]')) enter(call('tabs', all(), 'selected'));
 }
 
 export function makeTabs({ holdsUnsaved }: WorkspaceProfile) {
@@ -61,8 +75,9 @@ export function makeTabs({ holdsUnsaved }: WorkspaceProfile) {
       },
       onClose: () => onDestroy?.(panel),
     });
+    enter(panel);
     return panel.data({ id, ...marks });
   }
 
-  return { findTab, addTab, selectTab, closeTab, closeTabs, mayLeave };
+  return { findTab, addTab, selectTab, showPage, closeTab, closeTabs, mayLeave };
 }

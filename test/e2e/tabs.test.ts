@@ -1,0 +1,89 @@
+// Somebody works at a desk with several pages in tabs: whatever happens around them, what was typed there stays.
+import type { FrameLocator, Page } from 'playwright';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type App, startApp, tell } from '../support/app.ts';
+
+let app: App;
+beforeAll(async () => {
+  app = await startApp();
+});
+afterAll(() => app?.close());
+
+const REMARK = '#customer textarea.field-text';
+const remarks = (page: Page) =>
+  tell<{ Remark: string }[]>(page, 'query', { sql: "SELECT Remark FROM Customers WHERE Remark LIKE 'typed%'" }).then((rows) =>
+    rows.map(({ Remark }) => Remark),
+  );
+const tabs = (page: Page) => page.locator('#tabMain > .tabs-bar [role=tab]');
+
+async function openMain(): Promise<Page> {
+  const page = await app.newPage({ user: 'demo', locale: 'en-US' });
+  page.setDefaultTimeout(20000);
+  await page.goto('/main');
+  return page;
+}
+
+/** Opens the customers in a tab, the first one for an edit, and types a remark. */
+async function edit(page: Page, remark: string): Promise<FrameLocator> {
+  await page.locator('#menu').getByText('Customers', { exact: true }).first().click();
+  const frame = page.frameLocator('iframe[title=Customers]');
+  await frame.locator('#customers tbody tr').first().click();
+  await frame.locator('#customersTools').getByText('Edit').click();
+  await frame.locator(REMARK).fill(remark);
+  return frame;
+}
+
+/** Logs on in the dialog over the tabs. */
+async function logOn(page: Page, user: string): Promise<void> {
+  const frame = page.frameLocator('dialog[open] iframe');
+  await frame.getByRole('button', { name: 'Login again' }).click();
+  await frame.locator('#user').fill(user);
+  await frame.locator('#password').fill(user);
+  await frame.locator('#ok').click();
+}
+
+test('a form that is half filled when the session ends is saved after a log-on in place; no tab loads anew', async () => {
+  const page = await openMain();
+  const frame = await edit(page, 'typed before lunch');
+  await frame.locator('body').evaluate((body) => body.setAttribute('data-stays', ''));
+  await tell(page, 'expire');
+  await frame.getByRole('button', { name: 'OK' }).click();
+  await logOn(page, 'demo');
+  await page.locator('dialog[open]').waitFor({ state: 'detached' });
+  await frame.locator('#customer').waitFor({ state: 'hidden' });
+  expect([await remarks(page), await frame.locator('body[data-stays]').count()]).toEqual([['typed before lunch'], 1]);
+});
+
+test('what one user has typed is not sent in the name of the next', async () => {
+  const page = await openMain();
+  const frame = await edit(page, 'typed by Daniel');
+  await tell(page, 'expire');
+  await frame.getByRole('button', { name: 'OK' }).click();
+  await logOn(page, 'anna');
+  await expect.poll(() => page.textContent('#labelUser').catch(() => '')).toBe('User: Anna Lindqvist');
+  expect([await remarks(page), await tabs(page).count()]).toEqual([[], 1]);
+});
+
+test('unsaved work goes only after a question, and the lock of its record with it', async () => {
+  const page = await openMain();
+  await edit(page, 'typed');
+  const isFree = () =>
+    tell<{ row?: object }>(page, 'lock', { user: 'anna', remoteName: 'sBasic.Customers', row: { CustomerID: 'ALDER' } }).then(
+      ({ row }) => !!row,
+    );
+  expect(await isFree()).toBe(false);
+  const question = page.getByRole('alertdialog');
+  await page.getByRole('button', { name: 'Log off' }).click();
+  await question.getByRole('button', { name: 'No' }).click();
+  const leaving = page.waitForEvent('dialog');
+  await page.evaluate(() => setTimeout(() => window.location.reload()));
+  const browsers = await leaving;
+  expect(browsers.type()).toBe('beforeunload');
+  await browsers.dismiss();
+  await tabs(page).last().locator('.tab-close').click();
+  await question.getByRole('button', { name: 'Yes' }).click();
+  await expect.poll(() => tabs(page).count()).toBe(1);
+  await expect.poll(isFree).toBe(true);
+  await page.getByRole('button', { name: 'Log off' }).click();
+  await page.waitForURL('**/logon?desktop=true');
+});
