@@ -124,9 +124,10 @@ async function onDeviceReady(): Promise<void> {
  */
 function takeOuterPlace(): boolean {
   if (window.top === window) return false;
+  if (memberOf('top', 'sessionEnded')) return true;
   const isInside = memberOf('top', 'loadMainMenu') !== undefined;
   if (isInside) window.top?.location.replace(window.location.href);
-  return isInside || memberOf('top', 'sessionEnded') !== undefined;
+  return isInside;
 }
 
 /** Called once by the main page's script, after the other parts have published their functions. */
