@@ -96,6 +96,7 @@ test.each([
   const line = form.locator('#dgDetail tbody tr').first();
   await line.locator('select').selectOption({ label: 'Jigsaw 650 W' });
   await line.locator('input[type=number]').fill('12.5');
+  await tell(page, 'expire'); // the page renews the session by itself
   await form.getByRole('button', { name: 'OK' }).click();
   await form.waitFor({ state: 'hidden' });
   const sql =

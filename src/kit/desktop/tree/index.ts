@@ -67,9 +67,15 @@ function drawNode(tree: Tree, node: TreeNode): HTMLElement {
   return item;
 }
 
+/** Shows whether a node is selected. Its line stays as it is: two presses on signs that were drawn anew between them are no double press. */
+function mark({ items, selected }: Tree, node: TreeNode): void {
+  const line = $(lineOf(items.get(node)) ?? []);
+  line.toggleClass('selected', node === selected).attr('aria-selected', `${node === selected}`);
+}
+
 /** Shows what a node's record says now. */
 function refresh(tree: Tree, node: TreeNode): void {
-  const { items, options, selected } = tree;
+  const { items, options } = tree;
   const item = items.get(node);
   const line = lineOf(item);
   if (!item || !line) return;
@@ -81,12 +87,11 @@ function refresh(tree: Tree, node: TreeNode): void {
     .empty()
     .append($('<span aria-hidden="true"></span>').addClass(sign))
     .css('--level', tree.forest.pathTo(node).length - 1)
-    .toggleClass('selected', node === selected)
     .attr({
       'aria-level': tree.forest.pathTo(node).length,
       'aria-expanded': hasMore(node) ? `${open}` : null,
-      'aria-selected': `${node === selected}`,
     });
+  mark(tree, node);
   if (options.checkbox) {
     const tick = tickOf(node, options.cascadeCheck !== false);
     const box = $('<input type="checkbox" tabindex="-1" aria-hidden="true">').appendTo(line);
@@ -170,7 +175,7 @@ function select(tree: Tree, node: TreeNode | undefined, byUser = false): boolean
   const former = tree.selected;
   if (byUser && node !== former && tell(tree, 'onBeforeSelect', node) === false) return false;
   tree.selected = node;
-  for (const one of [former, node]) if (one) refresh(tree, one);
+  for (const one of [former, node]) if (one) mark(tree, one);
   if (node && node !== former) tell(tree, 'onSelect', node);
   return true;
 }

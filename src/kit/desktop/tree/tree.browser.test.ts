@@ -50,6 +50,16 @@ withKeys('is walked through, opened and closed by keyboard', async () => {
   expect([shown(tree).length, chosen]).toEqual([4, [12, 2]]);
 });
 
+withKeys('a double press selects a node and tells of it', async () => {
+  const told: unknown[] = [];
+  const tree = show({
+    onSelect: ({ id }: TreeNode) => void told.push(id),
+    onDblClick: ({ id }: TreeNode) => void told.push(`twice ${id}`),
+  });
+  await userEvent.dblClick(tree.find('span:contains(first)')[0]);
+  expect([told, tree.find('.selected').text()]).toEqual([[11, 'twice 11'], 'first']);
+});
+
 it('ticks what hangs below a node, and shows that only some are ticked', async () => {
   const tree = show({ checkbox: true });
   const [one] = call('tree', tree, 'getRoots');
