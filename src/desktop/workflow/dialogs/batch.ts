@@ -1,5 +1,6 @@
 // The dialog that approves or returns several items, one after another, and shows beside each what has come of it.
 import $ from 'jquery';
+import { messageMarkup } from '../../../data/markup';
 import { isForRole } from '../../../data/workflow/item';
 import { call, start } from '../../../kit/desktop/control';
 import type { GridOptions } from '../../../kit/desktop/grid';
@@ -25,7 +26,11 @@ function itemGrid(items: readonly FlowItem[]): { part: JQuery; show(index: numbe
       column('FLOW_DESC', 80, 'flow'),
       column('D_STEP_ID', 100, 'activity', 'name'),
       column('FORM_PRESENT_CT', 180, 'presentation', 'id'),
-      { ...column('Progress', 300, 'status'), styler: (value, row, index) => flow.styleStatus(value, row, index) },
+      {
+        ...column('Progress', 300, 'status'),
+        formatter: (message) => messageMarkup(message),
+        styler: (value, row, index) => flow.styleStatus(value, row, index),
+      },
     ],
     data: items.map((item) => ({ ...item })),
   } satisfies GridOptions);
@@ -53,9 +58,10 @@ export function showBatDialog(items: readonly FlowItem[], action: Decision): voi
       (index) => show(index, caption('processing'), false),
       (index, { Status, Message = '' }) => {
         show(index, Message, Status === 'Exception');
-        if (index < items.length - 1) return true;
-        call('linkbutton', buttons, 'enable');
-        dialog.removeAttr('aria-busy');
+        if (index === items.length - 1) {
+          call('linkbutton', buttons, 'enable');
+          dialog.removeAttr('aria-busy');
+        }
         return true;
       },
     );

@@ -31,10 +31,13 @@ export const remarkBox = (): JQuery =>
     placeholder: caption('inputContent'),
   });
 
-/** Items that wait for their turn would stay unsent, and a remark that has not gone out would be lost. */
+/** The class of a dialog with files that have not gone out yet. */
+export const HAS_FILES = 'has-files';
+
+/** What would be lost with the page: a remark and files that have not gone out, items of a batch that wait for their turn. */
 mayHoldUnsaved(() => {
   const remarks = $('.flow-remark:not([readonly])').get() as HTMLTextAreaElement[];
-  return remarks.some(({ value }) => !!value.trim()) || $('.flow-dialog[aria-busy]').length > 0;
+  return remarks.some(({ value }) => !!value.trim()) || $(`.flow-dialog:is([aria-busy], .${HAS_FILES})`).length > 0;
 });
 
 const footOf = (dialog: JQuery): JQuery => call('dialog', dialog, 'foot');
@@ -81,6 +84,6 @@ export function tell(dialog: JQuery, { Status, Message }: FlowCallResult): boole
 /** What the dialog is there for has gone out: nothing is left to do but to close it. */
 export function finish(dialog: JQuery, done: JQuery): void {
   done.hide();
-  dialog.find('.flow-remark').prop('readonly', true);
+  dialog.removeClass(HAS_FILES).find('.flow-remark').prop('readonly', true);
   buttonsIn(dialog).last().trigger('focus');
 }

@@ -8,7 +8,7 @@ import type { StoredFile } from '../../uploads';
 import { type Flow, flow } from '../members';
 import type { FlowItem } from '../types';
 import { desktopWords } from '../words';
-import { caption } from './builder';
+import { caption, HAS_FILES } from './builder';
 import { startList } from './lists';
 
 export const column = (field: string, width: number, ...keys: string[]): GridColumn => ({ field, width, title: caption(...keys) });
@@ -43,6 +43,7 @@ const added = new WeakMap<Element, StoredFile[]>();
 
 /** Adds files to the item whose dialog this is, and shows them there. */
 export function addFiles(dialog: JQuery, files: readonly StoredFile[]): void {
+  dialog.addClass(HAS_FILES);
   for (const grid of dialog.find('.flow-files').get()) {
     added.get(grid)?.push(...files);
     for (const file of files) call('datagrid', grid, 'appendRow', { ...file });

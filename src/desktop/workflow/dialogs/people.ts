@@ -67,7 +67,9 @@ export function showUserRoleDialog(item: FlowItem, purpose: Purpose): void {
     flow[`${purpose}Flow`]({ ...item, ...receivers, Remark: `${remark.val()}` }, (result) => {
       if (!tell(dialog, result)) return;
       finish(dialog, buttonsIn(dialog).first());
-      if (purpose === 'plus') flow.hideToolItems(['approve', 'return']);
+      if (purpose !== 'plus') return;
+      flow.hideToolItems(['approve', 'return']);
+      flow.reloadGrid(['#gridTodo']); // the item waits for others now
     });
   };
   const title = caption(purpose);

@@ -5,6 +5,7 @@ import '../../../../app/styles/desktop.css';
 import type { LoadParams, Row } from '../../../data/records';
 import { rowSets, type Transport } from '../../../data/rowset';
 import { call, start } from '../control';
+import { openDialog } from '../dialog';
 import '.';
 import type { GridOptions } from './types';
 
@@ -191,6 +192,15 @@ it('only the newest answer is shown, and the keyboard stays at its record', asyn
   expect(shown()).toHaveLength(3);
   expect(spot()).toBe('2.0 frozen');
   expect(call('datagrid', grid(), 'getSelected')).toBe(rows()[2]);
+});
+
+it('a dialog gives the keyboard back to the list when the row is gone from which it was opened', () => {
+  show({ data: few() });
+  enter();
+  const dialog = openDialog({ content: 'Approved' });
+  call('datagrid', grid(), 'loadData', few().slice(1));
+  call('dialog', dialog, 'close');
+  expect(document.activeElement?.matches('.datagrid-view :is(td, th)')).toBe(true);
 });
 
 it('says in the place of rows that they could not be read, and offers another try', async () => {

@@ -40,7 +40,7 @@ const OF_PANEL = ['title', 'iconCls', 'tools', 'width', 'height', 'fit', 'border
 
 function makeGrid(element: HTMLTableElement, options: GridOptions): Grid {
   const box = $(
-    '<div class="datagrid"><div class="datagrid-view"><div class="datagrid-parts"></div></div><div class="datagrid-pager"></div></div>',
+    '<div class="datagrid"><div class="datagrid-view" tabindex="-1"><div class="datagrid-parts"></div></div><div class="datagrid-pager"></div></div>',
   );
   const [view] = box.children('.datagrid-view').get();
   const grid: Grid = {

@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import { shownWidth } from './columns';
 import { editable, endEdit, giveUp, stopsOf } from './editing';
-import { fieldFrom, focusCell, type Spot, spotOf } from './focus';
+import { fieldFrom, focusCell, type Spot, spotOf, tabCell } from './focus';
 import { columnOf, type Grid, handle } from './grid';
 import { open, sort, tellChoice } from './presses';
 import { resizeColumn } from './resizing';
@@ -105,6 +105,8 @@ function enterRows(grid: Grid, at: Element, event: JQuery.KeyDownEvent): boolean
 }
 
 export function bindKeys(grid: Grid): void {
+  // A dialog that closes may find the row gone from which it was opened: then the list gets the keyboard back.
+  grid.view.addEventListener('focus', () => tabCell(grid)?.focus({ preventScroll: true }));
   $(grid.view).on('keydown', (event) => {
     const at = event.target as unknown as Element;
     if (event.isDefaultPrevented() || event.originalEvent?.isComposing) return;
