@@ -10,19 +10,23 @@ export interface EditorEntry {
   types?: readonly string[];
   /** Its `save` with true stores, and shows what came of it. */
   previews?: boolean;
+  readonly?: boolean;
   /** What it edits belongs to the chosen database, and is gone when another one is chosen. */
   ofDatabase?: boolean;
 }
+
+const TEXT = { name: 'definition', script: 'consolepages', readonly: true };
 
 const EDITORS: readonly EditorEntry[] = [
   { name: 'table', script: 'consoletables', types: ['table', 'coldef'], ofDatabase: true },
   { name: 'schema', script: 'consoletables', ofDatabase: true },
   { name: 'spview', script: 'consoleviews', ofDatabase: true },
   { name: 'systable', script: 'consoletables', ofDatabase: true },
+  { ...TEXT, types: ['server', 'report'] },
 ];
 
 /** Opens the nodes of all other types. */
-const PAGES: EditorEntry = { name: 'definition', script: 'consolepages' };
+const PAGES: EditorEntry = { ...TEXT, previews: true };
 
 export type EditorName = 'table' | 'schema' | 'spview' | 'systable';
 export const editorNamed = (name: EditorName): EditorEntry => EDITORS.find((entry) => entry.name === name) as EditorEntry;

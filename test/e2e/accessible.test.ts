@@ -72,6 +72,8 @@ const cases: Case[] = [
   ['client/customers.html', '#customers tbody tr', ['#customersTools .icon-search', 'dialog[open]']],
   ['client/products.html', '#products tbody tr', ['#products tbody tr:nth-child(2) td:nth-child(2)', '#products .in-edit']],
   ['client/employee.html', '.form-pager'],
+  ['design', '.tree-node', ['button[value=server]', '#dialogDesign input']],
+  ['design', '.tree-node', ['button[value=table]', '#tabMain .datagrid']],
   ['client/kit.html', 'body:has(.datagrid-notice button):has(.notice button)'],
 ];
 

@@ -13,7 +13,7 @@ export const frame = workspace({
   themeCookie: 'theme',
   userLabel: ({ userName, designer }) => {
     const type = designer === true ? `${text('cloud')}${text('user')}` : text('admin');
-    return `${text('user').trim()}: ${userName} (${type.trim()})`;
+    return `${text('user').trim()}: ${userName}(${type.trim()})`;
   },
   holdsUnsaved: (panel) => !!$(panel).data('changed') || holdsUnsaved(panel),
   tell: (message) => alert(message),

@@ -5,7 +5,7 @@ import { editor } from '../../designer/support/control';
 import { page } from '../../designer/support/page';
 import { using } from '../../designer/support/using';
 import { call } from '../../kit/desktop/control';
-import { type EditorEntry, editorIn, editorNamed, scriptAddress } from '../editors';
+import { type EditorEntry, editorIn, editorNamed, entryOf, scriptAddress } from '../editors';
 import { install } from './design';
 import { frame, tabs } from './frame';
 import { reloadFolder } from './nodes';
@@ -44,6 +44,13 @@ function startEditor(panel: JQuery, { entry, options, titleNow, onSaveSuccess }:
   });
 }
 
+/** The header's buttons tell whether they have something to do for the selected tab. */
+function showTools(): void {
+  const entry = entryOf(call('tabs', tabs(), 'selected'));
+  call('linkbutton', $('#buttonSave'), entry && !entry.readonly ? 'enable' : 'disable');
+  call('linkbutton', $('#buttonPreview'), entry?.previews ? 'enable' : 'disable');
+}
+
 /** The tab stands at once, and shows that its editor is on its way. One that is open is only selected. */
 export function openTab(opening: Opening): void {
   const { id, title, iconCls, entry } = opening;
@@ -57,6 +64,7 @@ export function openTab(opening: Opening): void {
     if (found) editor(found.entry.name, found.element, 'destroy');
   };
   const panel = frame.addTab({ id, title, iconCls, marks: { text: title, entry }, onDestroy });
+  showTools();
   page.loading(panel);
   const start = (): void => {
     page.loaded(panel);
@@ -75,7 +83,7 @@ const tableIn = (element: HTMLElement): string => `${(editor('schema', element, 
 
 /** Without a name it is a new table. */
 function editSchema(table = ''): void {
-  const titleOf = (name: string): string => `${name}(${text('design')})`;
+  const titleOf = (name: string): string => `${name}(${text('design').trim()})`;
   openTab({
     id: `schema_table_${table}`,
     title: table ? titleOf(table) : 'New Table',
@@ -94,6 +102,7 @@ function editSchema(table = ''): void {
 
 const handlers = {
   editSchema,
+  onTabSelect: showTools,
   onSaveClick: (): void => tell('save'),
   onPreviewClick: (): void => tell('save', true, ({ previews }) => !!previews),
   refreshTab(): void {

@@ -1,18 +1,19 @@
 // What a page's tab shows: the page's definition as text, and the way to the running page.
 import $ from 'jquery';
 import { text } from '../../data/texts';
-import { defineEditor, type EditorOptions, editorOptions } from '../../designer/support/control';
+import { defineEditor, editorOptions } from '../../designer/support/control';
 import { page } from '../../designer/support/page';
 import { design } from '../../designer/support/request';
 import type { PageDefinition } from '../definition';
 
 const NAME = 'definition';
-/** The kinds whose pages the server delivers under an address of their own. */
+/** The kinds whose pages the server delivers, each under its name. */
 const RUNNING = ['client', 'bootstrap', 'semantic'];
 
-function linkTo({ id, type = '' }: EditorOptions): JQuery {
-  const link = $('<a target="_blank" rel="noopener"></a>').text(text('openPage'));
-  return RUNNING.includes(type) ? link.attr('href', `${type}/${encodeURIComponent(id ?? '')}.html`) : $();
+function addressOf(set: JQuery): string | undefined {
+  const { type = '' } = editorOptions(set, NAME);
+  const name = set.parent().data('text');
+  return RUNNING.includes(type) ? `${type}/${encodeURIComponent(`${name}`)}.html` : undefined;
 }
 
 function load(set: JQuery): void {
@@ -30,9 +31,16 @@ function load(set: JQuery): void {
 }
 
 defineEditor(NAME, {
-  initialize(set, options) {
-    set.append($('<div class="definition-bar"></div>').append(linkTo(options)), $('<pre tabindex="0"></pre>'));
+  initialize(set) {
+    const href = addressOf(set);
+    const link = href ? $('<a target="_blank"></a>').attr('href', href).text(text('openPage')) : [];
+    set.append($('<div class="definition-bar"></div>').append(link), $('<pre tabindex="0"></pre>'));
     load(set);
   },
   load,
+  /** There is nothing to store; a preview is the running page. */
+  save(set, preview?: boolean) {
+    const address = addressOf(set);
+    if (preview && address) window.open(address);
+  },
 });
