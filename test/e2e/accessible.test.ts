@@ -74,6 +74,8 @@ const cases: Case[] = [
   ['client/employee.html', '.form-pager'],
   ['design', '.tree-node', ['button[value=server]', '#dialogDesign input']],
   ['design', '.tree-node', ['button[value=table]', '#tabMain .datagrid']],
+  ['client/PVQLeave?p=leave', '.flow_return', ['.flow_return', 'dialog[open]']],
+  ['client/PVQLeave?p=leave', '.flow_notify', ['.flow_notify', 'dialog[open]:has(td)']],
   ['client/kit.html', 'body:has(.datagrid-notice button):has(.notice button)'],
 ];
 
@@ -88,6 +90,7 @@ beforeAll(async () => {
   await context.addInitScript((entries) => {
     Object.assign(localStorage, entries);
     sessionStorage.setItem('clientInfo', '{"LogonResult":1,"UserID":"demo","DatabaseType":"sqlite"}');
+    sessionStorage.setItem('leave', `{"LISTID":"L1","FLNAVIGATOR_MODE":"1","FORM_PRESENTATION":"LEAVE_NO='1'"}`);
   }, known);
 });
 afterAll(() => app?.close());

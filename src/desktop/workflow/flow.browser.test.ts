@@ -2,7 +2,22 @@
 import $ from 'jquery';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import '../../bundles/desktopflow';
-import { formMarkup, idle, messages, next, press, query, reset, sent, show, status, told, type, until } from '../../../test/support/desk';
+import {
+  formMarkup,
+  idle,
+  messages,
+  next,
+  press,
+  query,
+  reset,
+  sent,
+  show,
+  status,
+  textOf,
+  told,
+  type,
+  until,
+} from '../../../test/support/desk';
 import type { Row } from '../../data/records';
 import { page } from '../page';
 import { flow } from './members';
@@ -83,6 +98,17 @@ test('a new request is saved, kept as a draft and goes on to its submission by i
   expect(closedTab).not.toHaveBeenCalled();
   $('dialog[open] .dialog-close').get(0)?.click();
   expect([closedTab.mock.calls.length, shown()]).toEqual([1, '']);
+});
+
+test('who gives up a new request has no other one before him', async () => {
+  await open(start);
+  await enterLeave();
+  press('leave', 'close');
+  await until(() => status('leave') === 'view');
+  await idle();
+  expect([textOf('leave', 'KIND'), $('.form-pager:visible').length]).toEqual(['', 0]);
+  act('submit');
+  await told('Please save data first');
 });
 
 test('after a refused or a lost pause the button stays, and nothing is submitted', async () => {

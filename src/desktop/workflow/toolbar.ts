@@ -102,7 +102,7 @@ export const toolbar: ToolbarMembers = {
       const onclick = (): void => press(form, action);
       start('linkbutton', button, { text: text(key).trim(), iconCls: `icon-flow-${action}`, plain: true, onclick });
     }
-    bar.append('<button type="button" class="button button-plain flow-end" disabled></button>'); // keeps the bar's height
+    bar.append('<button type="button" class="button button-plain flow-end" disabled></button>');
     bar.attr('tabindex', -1); // takes the keyboard from a button that goes away
   },
   hideToolItems: (names) => void $(names.map((name) => `.flow_${name}`).join()).hide(),
