@@ -20,7 +20,7 @@ function ensure(data: Database): void {
 export const definitionsOf = (data: Database, table: string): Row[] =>
   isThere(data, TABLE) ? readRows(data, TABLE, { where: ['TABLE_NAME', table], order: 'SEQ' }).rows : [];
 
-/** What a column's declaration tells of it. */
+/** What a column's declaration tells of it. The server numbers whole-number keys itself. */
 function drafted(data: Database, table: string): Row[] {
   const types = data.columns(table);
   return columnsOf(data, table).map(({ name, type, required, isKey }, i) => ({
@@ -29,7 +29,7 @@ function drafted(data: Database, table: string): Row[] {
     IS_KEY: isKey ? 'Y' : 'N',
     CAPTION: name,
     SEQ: i + 1,
-    CHECK_NULL: required || isKey ? 'Y' : 'N',
+    CHECK_NULL: (required || isKey) && !(isKey && types.get(name) === 'integer') ? 'Y' : 'N',
     FIELD_LENGTH: /char\((\d+)\)/i.exec(type)?.[1] ?? null,
     NEEDBOX: types.get(name) === 'datetime' ? 'DateBox' : 'TextBox',
     QUERYMODE: isKey ? 'Normal' : 'None',

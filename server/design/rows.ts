@@ -60,24 +60,33 @@ function insert(data: Database, table: string, row: Row, columns: readonly Table
   );
 }
 
+/** A row that was added and never read again has none. */
+function numberOf(row: Row): SqlValue {
+  if (!row[NUMBER]) throw new Refusal('A row has not been read from the table. Please refresh first.');
+  return row[NUMBER];
+}
+
 /** Only what has changed is stored: the rest may be of a form that nobody could enter. */
 function update(data: Database, table: string, row: Row, columns: readonly TableColumn[]): void {
-  const [stored] = data.all(`SELECT ${listed(names(columns))} FROM ${quoted(table)} WHERE rowid = ?`, [row[NUMBER] ?? null]);
+  const [stored] = data.all(`SELECT ${listed(names(columns))} FROM ${quoted(table)} WHERE rowid = ?`, [numberOf(row)]);
   if (!stored) throw new Refusal(`A changed row of ${table} is no longer there.`);
   const types = data.columns(table);
   const changed = names(columns).filter((name) => name in row && row[name] !== stored[name]);
   if (!changed.length) return;
   data.run(`UPDATE ${quoted(table)} SET ${changed.map((name) => `${quoted(name)} = ?`).join(', ')} WHERE rowid = ?`, [
     ...changed.map((name) => storedValue(row[name], types.get(name) ?? 'text', `"${name}" of ${table}`)),
-    row[NUMBER],
+    numberOf(row),
   ]);
 }
 
 /** Stores all changes or none. */
 export function saveRows(data: Database, { table, inserted, updated, deleted }: ChangeSet): void {
   const columns = columnsOf(data, table);
+  const known = [NUMBER, ...names(columns)];
+  const strange = [...updated, ...inserted].flatMap(Object.keys).find((name) => !known.includes(name));
+  if (strange) throw new Refusal(`${table} no longer has the column "${strange}".`);
   data.transaction(() => {
-    for (const row of deleted) data.run(`DELETE FROM ${quoted(table)} WHERE rowid = ?`, [row[NUMBER] ?? null]);
+    for (const row of deleted) data.run(`DELETE FROM ${quoted(table)} WHERE rowid = ?`, [numberOf(row)]);
     for (const row of updated) update(data, table, row, columns);
     for (const row of inserted) insert(data, table, row, columns);
   });

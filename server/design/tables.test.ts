@@ -77,6 +77,8 @@ test('a renamed column keeps its values, also when the server starts again', asy
   const second = await start();
   expect((await rowsOf('Region')).rows[3]).toMatchObject({ RegionID: 4, Label: 'East Asia 東亞', NOTE: null });
   expect((await save('Region', { inserted: [{ RegionID: 4 }] })).text).toContain('UNIQUE');
+  const late = { ...(await rowsOf('Region')).rows[0], RegionDescription: 'North' };
+  expect((await save('Region', { updated: [late] })).text).toBe('Region no longer has the column "RegionDescription".');
   await second.close();
   rmSync(folder, { recursive: true });
 });

@@ -7,7 +7,6 @@ import { type DesignFields, queryOf } from '../../designer/support/request';
 import { call } from '../../kit/desktop/control';
 import type { GridColumn } from '../../kit/desktop/grid';
 import { gridsOf } from '../../kit/desktop/grid/grid';
-import { redraw } from '../../kit/desktop/grid/reading';
 import { prompt } from '../../kit/desktop/messages';
 import { keySign, tickedFor } from './cells';
 import { addRow, appendGrid, changesOf, gridOf, noteChange, noteSaved, refresh, removeRow, save, showRows, waits } from './editing';
@@ -24,7 +23,13 @@ const columns: GridColumn[] = [
     width: 160,
     editor: {
       type: 'combobox',
-      options: { url: '../design', queryParams: queryOf({ type: 'table', mode: 'loadDataTypes' }), textField: 'value', freeText: true },
+      options: {
+        url: '../design',
+        queryParams: queryOf({ type: 'table', mode: 'loadDataTypes' }),
+        textField: 'value',
+        freeText: true,
+        panelHeight: 400,
+      },
     },
   },
   {
@@ -45,10 +50,8 @@ function turnKey(set: JQuery): void {
   endEditing(grid, () => {
     const row = call('datagrid', grid, 'getSelected');
     if (!row) return;
-    for (const own of gridsOf(grid)) {
-      own.set.update(row, row.key ? { key: false } : { key: true, allowNull: 0 });
-      redraw(own);
-    }
+    for (const own of gridsOf(grid)) own.set.update(row, row.key ? { key: false } : { key: true, allowNull: 0 });
+    call('datagrid', grid, 'updateRow', { index: call('datagrid', grid, 'getRowIndex', row) });
     noteChange(set, NAME);
   });
 }
