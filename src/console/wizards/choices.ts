@@ -89,7 +89,10 @@ export function fitTemplate(controls: readonly Control[]): void {
 }
 
 export function onTemplateComboSelect({ id }: Row): void {
-  fillPlace('template', ask<Control[]>({ type: 'menu', mode: 'loadTemplate', id }, 'loading'), {
+  // The page waits meanwhile, but the key that has chosen may still lead to the next field.
+  const moved = new Promise((done) => setTimeout(done));
+  const read = moved.then(() => ask<Control[]>({ type: 'menu', mode: 'loadTemplate', id }, 'loading'));
+  fillPlace('template', read, {
     fill(controls) {
       wizardKinds[wizardType()]?.fitTemplate?.(controls);
       $('#contentTemplate').val(JSON.stringify(controls));

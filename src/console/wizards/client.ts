@@ -12,6 +12,7 @@ import { fillPart } from './dataPage';
 import { type WizardKind, wizardKinds, wizardType } from './kinds';
 import { forgetReads } from './reads';
 import { askBeforeClosing } from './save';
+import { enableDetail } from './steps';
 
 /** Fills one part of a page from its grid of columns. */
 export function createClientControl(controls: Control[], part: Part, remoteName: string): void {
@@ -51,6 +52,7 @@ export function loadClientWizard(kind: string): void {
   $('#WIZARDTYPE').val(kind);
   // What can't be typed is chosen, wherever in the field the press is.
   $('#tabClient').on('click', '.field-textbox > [readonly]', ({ target }) => $(target).next('button').trigger('click'));
+  enableDetail(false);
   offerTemplates(kind);
   askBeforeClosing(() => !!masterName());
   call(
