@@ -1,9 +1,11 @@
 // The log-on without leaving the page: what is open and typed stays when the session has ended.
 import $ from 'jquery';
 import { unanswered } from '../../data/answers';
+import type { LogonInPlace } from '../../data/session';
 import { findText, text } from '../../data/texts';
 import { clientInfo, keepClientInfo } from '../../data/user';
-import { call } from '../../kit/desktop/control';
+import { guard } from '../../kit/control/registry';
+import { call, start } from '../../kit/desktop/control';
 import { progress } from '../../kit/desktop/progress';
 import { encryptionReady, secret } from '../../kit/encryption';
 import { send } from '../../platform/requests';
@@ -26,12 +28,25 @@ const isOpen = (): boolean => call('dialog', dialog(), 'options').closed === fal
 const tell = (words: string): void => void $('#result').text(words);
 const forgetPassword = (): void => call('textbox', field(form(), 'password'), 'clear');
 
+/** The pages in tabs ask here when their requests are refused; these go out again in the new session. */
+const waiting: ((renewed: boolean) => void)[] = [];
+const sessionEnded: LogonInPlace = (end) => {
+  waiting.push(end);
+  design.openLogonDialog();
+};
+const settle = (pages: typeof waiting, renewed: boolean): void => {
+  for (const end of pages) guard('sessionEnded', undefined, () => end(renewed), undefined);
+};
+Object.assign(globalThis, { sessionEnded });
+
 function succeed({ clientInfo: info }: Answer): void {
   keepClientInfo(info);
   $('#labelUser').text(`${text('user').trim()}: ${info?.userName}`);
   forgetPassword();
+  const pages = waiting.splice(0);
   call('dialog', dialog(), 'close');
   takeUp(() => {
+    settle(pages, true);
     readEmptyTree();
     refreshFailed();
     design.refreshTab();
@@ -48,7 +63,7 @@ const handlers = {
     }
     forgetPassword();
     tell('');
-    call('dialog', dialog(), 'open');
+    start('dialog', dialog(), { closed: false, onClose: () => settle(waiting.splice(0), false) });
   },
 
   /** Adds user and password as they go to the server. */
