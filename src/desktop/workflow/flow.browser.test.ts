@@ -100,7 +100,7 @@ test('a new request is saved, kept as a draft and goes on to its submission by i
   expect([closedTab.mock.calls.length, shown()]).toEqual([1, '']);
 });
 
-test('who gives up a new request has no other one before him', async () => {
+test('who gives up a new request, or a change to it, never has another one before him', async () => {
   await open(start);
   await enterLeave();
   press('leave', 'close');
@@ -109,6 +109,17 @@ test('who gives up a new request has no other one before him', async () => {
   expect([textOf('leave', 'KIND'), $('.form-pager:visible').length]).toEqual(['', 0]);
   act('submit');
   await told('Please save data first');
+
+  press('leave', 'insert_row');
+  await enterLeave();
+  press('leave', 'submit');
+  await until(() => status('leave') === 'view');
+  press('leave', 'edit_row');
+  type('leave', 'KIND', 'Training');
+  press('leave', 'close');
+  await idle();
+  await until(() => status('leave') === 'view');
+  expect([textOf('leave', 'KIND'), textOf('leave', 'FROM_DATE')]).toEqual(['Other', expect.stringContaining('2027-02-01')]);
 });
 
 test('after a refused or a lost pause the button stays, and nothing is submitted', async () => {
