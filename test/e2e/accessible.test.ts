@@ -112,6 +112,14 @@ async function findings(page: Page, part: Locator): Promise<string[]> {
   return found;
 }
 
+test.each(['dark', 'contrast'])('every control of desktop pages in the theme "%s"', async (value) => {
+  const page = await app.newPage({ user: 'demo' });
+  await page.context().addCookies([{ name: 'mainTheme', value, url: app.url }]);
+  await page.goto('/client/kit.html');
+  await page.locator('body:has(.datagrid-notice button):has(.notice button)').waitFor();
+  expect(await findings(page, page.locator('html'))).toEqual([]);
+});
+
 /** Pages that have done with a case: a page that goes on is quicker than a new one. */
 const free: Page[] = [];
 

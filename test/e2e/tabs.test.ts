@@ -1,5 +1,5 @@
 // Somebody works at a desk with several pages in tabs: whatever happens around them, what was typed there stays.
-import type { FrameLocator, Page } from 'playwright';
+import type { FrameLocator, Locator, Page } from 'playwright';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type App, startApp, tell } from '../support/app.ts';
 
@@ -86,4 +86,28 @@ test('unsaved work goes only after a question, and the lock of its record with i
   await expect.poll(isFree).toBe(true);
   await page.getByRole('button', { name: 'Log off' }).click();
   await page.waitForURL('**/logon?desktop=true');
+});
+
+test('a theme changes the page and those in its tabs, and is there again after the next log-on', async () => {
+  const page = await openMain();
+  const ground = (where: { locator(selector: string): Locator }) =>
+    where
+      .locator('#customers, #gridTodo')
+      .first()
+      .evaluate((grid) => getComputedStyle(grid.closest('body') as Element).color);
+  await page.locator('#menu').getByText('Customers', { exact: true }).first().click();
+  const frame = page.frameLocator('iframe[title=Customers]');
+  const before = await ground(frame);
+  await page.locator('.workspace-head .field-button').click();
+  await page.getByRole('option', { name: 'Dark' }).click();
+  await expect.poll(() => ground(frame)).not.toBe(before);
+  const after = await ground(frame);
+  expect(await ground(page)).toBe(after);
+  await page.getByRole('button', { name: 'Log off' }).click();
+  await page.waitForURL('**/logon?desktop=true');
+  await page.locator('#user').fill('anna');
+  await page.locator('#password').fill('anna');
+  await page.locator('#ok').click();
+  await page.waitForURL('**/main');
+  await expect.poll(() => ground(page)).toBe(after);
 });

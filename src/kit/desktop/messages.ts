@@ -45,9 +45,9 @@ function ask(content: JQuery, title = ' ', answers: Partial<Answers> | undefined
     if (key === 'Enter' && !originalEvent?.isComposing) answer(true)();
   });
   const { outer, head } = boxOf(dialog.get(0)) ?? {};
-  if (head && !title.trim()) head.hidden = true;
   $(outer ?? []).attr({ role: 'alertdialog', 'aria-label': content.text() });
   call('dialog', dialog, 'open');
+  if (head && !title.trim()) head.hidden = true;
 }
 
 const told = new Map<string, Promise<void>>();

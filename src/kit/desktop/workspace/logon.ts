@@ -61,7 +61,7 @@ export function logonInPlace(startAfresh: () => void): LogonInPlace {
     frame.on('load', () => {
       const path = pathIn(frame.get(0) as HTMLIFrameElement);
       if (path === undefined) close(false);
-      else if (!MAIN_PAGE.test(path)) return;
+      else if (!MAIN_PAGE.test(path)) frame.trigger('focus');
       else if (currentUser() !== user) startAfresh();
       else {
         session.set('clientInfo', record);

@@ -49,7 +49,7 @@ export function makeTabs({ holdsUnsaved }: WorkspaceProfile) {
       if (asks) return;
       asks = true;
       selectTab($(unsaved[0]));
-      const list = $('<ul></ul>').append(unsaved.map((panel) => $('<li></li>').text(titleOf(panel))));
+      const list = unsaved.length > 1 ? $('<ul></ul>').append(unsaved.map((panel) => $('<li></li>').text(titleOf(panel)))) : undefined;
       const answers = { yes: text('Yes'), no: text('No') };
       const agreed = await confirm(text('leaveUnsaved'), { content: list, answers, icon: 'warning' });
       asks = false;
