@@ -6,6 +6,7 @@ const columns = new Map<string, ColumnType>([
   ['NAME', 'text'],
   ['CODE', 'text'],
   ['RegionID', 'integer'],
+  ['NAME in town', 'text'],
   ['UPDATED_DATE', 'datetime'],
 ]);
 const find: TableFinder = (name) =>
@@ -29,6 +30,7 @@ test.each([
   ["NAME='O''Hara; DROP TABLE x --'", ['"NAME" = ?', "O'Hara; DROP TABLE x --"]],
   ["(regionid = 1 OR RegionID=-2.5) and m.NAME <> N'陳'", ['("RegionID" = ? OR "RegionID" = ?) AND "NAME" <> ?', 1, -2.5, '陳']],
   ["CODE in ('A','B') AND NOT NAME like '%a_%'", ['"CODE" IN (?, ?) AND NOT ("NAME" LIKE ?)', 'A', 'B', '%a_%']],
+  ["NAME IN ('A') AND name IN town='B'", ['"NAME" IN (?) AND "NAME in town" = ?', 'A', 'B']],
   ['NAME is null or CODE IS NOT NULL', ['"NAME" IS NULL OR "CODE" IS NOT NULL']],
   ["UPDATED_DATE>'2026-1-05'", ['"UPDATED_DATE" > ?', '2026-01-05T00:00:00']],
   ["UPDATED_DATE>=to_date('2026-01-05 10:20:30','yyyy-mm-dd HH24:Mi:SS')", ['"UPDATED_DATE" >= ?', '2026-01-05T10:20:30']],

@@ -185,15 +185,22 @@ class Reader {
     return { sql: `SELECT ${column.sql} FROM ${quoted(found.table)}${where ? ` WHERE ${where.sql}` : ''}`, values: where?.values ?? [] };
   }
 
+  /** The column whose name comes next; one with blanks is several words here. */
+  private named(): string | undefined {
+    const words = this.list.slice(this.next).map(({ kind, value }) => (kind === 'name' ? value.toUpperCase() : ''));
+    const isNext = (name: string): boolean => words.slice(0, name.split(' ').length).join(' ') === name.toUpperCase();
+    return [...this.columns.keys()].filter(isNext).sort((one, other) => other.length - one.length)[0];
+  }
+
   private column(): Operand {
     if (this.is('.', 1)) this.next += 2; // alias.column
     const token = this.list[this.next];
-    const name = [...this.columns.keys()].find((one) => one.toUpperCase() === token.value.toUpperCase());
-    if (token.kind !== 'name' || !name) {
+    const name = this.named();
+    if (!name) {
       if (token.kind !== 'name') throw this.fault();
       throw new Refusal(`There is no column "${token.value}" here, only ${[...this.columns.keys()].join(', ')}: ${this.text}`);
     }
-    this.next++;
+    this.next += name.split(' ').length;
     return { sql: quoted(name), values: [], type: this.columns.get(name) };
   }
 

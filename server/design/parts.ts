@@ -62,6 +62,7 @@ export function editorOf({ editor, relation, field }: Column, { types }: Source)
 export function input(name: string, { type, options }: { type: string; options: Options }, hint = ''): string {
   const named = `name="${markup(name)}" placeholder="${hint}"`;
   const longest = Number(options.maxLength) ? ` maxlength="${Number(options.maxLength)}"` : '';
+  if (Number(options.maxLength) > 200) return `<textarea rows="2" class="form-control" ${named}${longest}></textarea>`;
   if (type === 'textbox') return `<input type="text" class="form-control" ${named}${longest}>`;
   if (type === 'numberbox') return `<input type="number" step="any" inputmode="decimal" class="form-control" ${named}>`;
   if (type === 'combobox') return `<select class="form-control bootstrap-combobox" ${named} ${optionText(options)}></select>`;
