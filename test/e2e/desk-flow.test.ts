@@ -55,6 +55,10 @@ test('three orders are approved at once, one of them refused; a leave is returne
   await phone.locator('#dfMaster :focus').waitFor();
   await phone.locator('#dfMaster [name=REASON]').fill('House');
   await phone.locator('#dfMaster .flow-submit').click();
+  await expect.poll(() => phone.locator('#dgHistoryRemark tbody tr').count()).toBe(2);
+  const onPhone = await phone.locator('#dgHistoryRemark tbody').textContent();
+  for (const word of ['Ask for leave', 'Anna Lindqvist', 'Approve leave', 'Daniel Mok', 'A week later,\nplease'])
+    expect(onPhone).toContain(word);
   await phone.locator('#taRemark').fill('Moved');
   await phone.locator('#flowSARModal #btnOk').click();
   await phone.locator('.flow-message', { hasText: 'Sent to Daniel Mok' }).waitFor();

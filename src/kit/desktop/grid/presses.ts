@@ -96,7 +96,9 @@ export function bindPresses(grid: Grid): void {
 
 /** What Enter and a double press do: the page's own, else the cell is edited. */
 export function open(grid: Grid, index: number, field?: string): void {
-  if (!edit(grid, { index, field })) handle(grid, 'onDblClickRow', index, grid.set.rows[index]);
+  if (edit(grid, { index, field }) || !grid.options.onDblClickRow) return;
+  window.getSelection()?.removeAllRanges(); // the word that a double press selects
+  handle(grid, 'onDblClickRow', index, grid.set.rows[index]);
 }
 
 /** The line under the pointer shows in all parts, and a text that is cut off can be read whole. */

@@ -5,7 +5,7 @@ import { readAction } from '../../../data/options';
 import type { Row } from '../../../data/records';
 import { wordFor } from '../../../data/texts';
 import { contextOf, guard } from '../../control/registry';
-import { controlNamed } from '../control';
+import { controlNamed, optionsOf } from '../control';
 import type { GridColumn, GridView, RowTool } from './types';
 
 const SIGN = 28;
@@ -26,11 +26,15 @@ function buttonOf({ iconCls, text = '', name }: RowTool, at: number): string {
   return `<button type="button" class="datagrid-tool" tabindex="-1" data-tool="${at}" title="${title}">${sign}${escapeText(text)}</button>`;
 }
 
-/** An operation of the grid, else a function of the page: it gets the row's index, with the grid as its receiver. */
+/**
+ * An operation of the grid, else a function of the page: it gets the row's index, with the grid as its receiver. In a list with an address
+ * of its own the page's comes first, since what families add to grids is meant for their own rows.
+ */
 function runTool(grid: JQuery, { onclick }: RowTool, index: number): void {
-  const methods = controlNamed('datagrid')?.methods ?? {};
+  const { methods = {} } = controlNamed('datagrid') ?? {};
+  const isPages = !!optionsOf(grid, 'datagrid')?.url && typeof (window as unknown as Record<string, unknown>)[`${onclick}`] === 'function';
   if (typeof onclick === 'function') onclick.call(contextOf(grid[0]), index);
-  else if (onclick && Object.prototype.hasOwnProperty.call(methods, onclick)) methods[onclick](grid, index);
+  else if (onclick && !isPages && Object.prototype.hasOwnProperty.call(methods, onclick)) methods[onclick](grid, index);
   else if (onclick) readAction(onclick)(contextOf(grid[0]), index);
 }
 
