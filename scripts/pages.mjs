@@ -122,6 +122,8 @@ export const kinds = {
     budget: 125,
   },
   served: { scripts: data, parts: Object.keys(appParts), budget: 120 },
+  /** A server's pages that start in Traditional Chinese. */
+  'served-hant': { scripts: ['jquery', 'bootstrap', 'strings-hant', 'core'], parts: Object.keys(appParts), budget: 120 },
 };
 
 /** What single scripts and sheets may weigh, gzipped, where slow lines count most. */

@@ -1,5 +1,5 @@
 // Bundles the scripts that pages load. Each module stands once on a page, in the first script that needs it: scripts/homes.mjs.
-import { copyFileSync, existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { copyFileSync, existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import * as esbuild from 'esbuild';
 import { handOn, readThere } from './handed.mjs';
 import { combinations } from './homes.mjs';
@@ -84,6 +84,8 @@ export async function buildScripts(folder) {
   const names = [...new Set(Object.values(kinds).flatMap(combinations).flat())].filter(
     (name) => name !== 'base' && !libraries.includes(name),
   );
+  const forgotten = readdirSync('src/bundles').filter((file) => !['base', ...libraries, ...names].includes(file.replace('.ts', '')));
+  if (forgotten.length) throw new Error(`No kind of page in scripts/pages.mjs loads src/bundles/${forgotten.join(', ')}`);
   const planned = await planScripts(names);
   const written = await Promise.all(['base', ...names].map((name) => write(folder, name, planned)));
   refuseDoubles(Object.fromEntries(written), planned.seen);

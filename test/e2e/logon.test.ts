@@ -209,3 +209,16 @@ test('a changed password logs the user off; what went wrong is told, and a secon
   await logOn(page, 'demo', 'a&b=c+d %41');
   await page.waitForURL('**/main.html?relogin');
 });
+
+test('the log-on page that the server delivers ends the session that was open', async () => {
+  const page = await app.newPage();
+  await page.goto('/logon');
+  await logOn(page, 'demo', 'demo');
+  await page.waitForURL('**/main.html');
+  const ended = page.waitForResponse((response) => response.url().endsWith('/logon') && response.request().method() === 'POST');
+  await page.goto('/logon');
+  expect((await ended).status()).toBe(200);
+  await expect.poll(() => page.evaluate(() => sessionStorage.getItem('clientInfo'))).toBeNull();
+  await page.goto('/main');
+  expect(new URL(page.url()).pathname).toBe('/logon');
+});
