@@ -7,6 +7,7 @@ import { claimName } from '../naming';
 import { storePage } from '../newPage';
 import { frame } from './frame';
 import { type MenuNode, parentOf, reloadFolder } from './nodes';
+import { schemaTab } from './tabs';
 
 /** The name that the user types for something in a folder; nothing when that is empty or cancelled. */
 const askName = (title: string, folder: MenuNode, value?: string): Promise<string | undefined> =>
@@ -52,6 +53,7 @@ export async function remove(node: MenuNode): Promise<void> {
     progress: 'deleting',
     done() {
       frame.closeTabs(frame.findTab(node.id));
+      if (node.attributes?.type === 'table') frame.closeTabs(frame.findTab(schemaTab(node.text)));
       if (folder) reloadFolder(folder.id);
     },
   });

@@ -81,18 +81,20 @@ function tell(operation: string, given?: unknown, isMeant: (entry: EditorEntry) 
 
 const tableIn = (element: HTMLElement): string => `${(editor('schema', element, 'options') as { id?: string }).id}`;
 
+export const schemaTab = (table: string): string => `schema_table_${table}`;
+
 /** Without a name it is a new table. */
 function editSchema(table = ''): void {
   const titleOf = (name: string): string => `${name}(${text('design').trim()})`;
   openTab({
-    id: `schema_table_${table}`,
+    id: schemaTab(table),
     title: table ? titleOf(table) : 'New Table',
     iconCls: 'icon-table',
     entry: editorNamed('schema'),
     options: { id: table },
     titleNow: (element) => titleOf(tableIn(element)),
     onSaveSuccess(panel, element) {
-      const id = `schema_table_${tableIn(element)}`;
+      const id = schemaTab(tableIn(element));
       if (panel.data('id') === id) return;
       panel.data('id', id);
       reloadFolder('table');
