@@ -23,7 +23,7 @@ extendControl('tabs', tabs);
 extendControl('datagrid', { endEditing: (set: JQuery) => endEditing(set) });
 
 /** A text with a tag in it; one whose first ">" stands before its first "<" passes. */
-export const hasTag = (value: unknown): boolean => {
+const hasTag = (value: unknown): boolean => {
   const text = `${value || ''}`;
   return text.includes('<') && text.indexOf('>') > text.indexOf('<');
 };

@@ -59,13 +59,10 @@ export function design<Answer = string>(fields: DesignFields, steps: DesignSteps
 /** The same as the parameters of a list that loads by itself. */
 export const queryOf = (fields: DesignFields): Record<string, string> => bodyOf(fields) as Record<string, string>;
 
-/** The address under which the file endpoint has what an export has prepared. */
-export const fileAddress = (query: Record<string, string>): string => `../file?${encodeFields(query)}`;
-
-/** Fetches a prepared file; the page stays as it is. */
+/** Fetches the file that an export has prepared; the page stays as it is. */
 export function download(name: string, kind: string): void {
   const link = document.createElement('a');
-  link.href = fileAddress({ q: name, n: kind });
+  link.href = `../file?${encodeFields({ q: name, n: kind })}`;
   link.download = '';
   document.body.append(link);
   link.click();
