@@ -1,15 +1,13 @@
-// What the editors of tables share: a grid whose rows are changed one at a time, its tools, and the way to a save.
+// What the editors of tables share: a grid whose rows are changed one at a time, and its tools.
 import $ from 'jquery';
-import { isUnanswered } from '../../data/answers';
 import type { Row } from '../../data/records';
 import { text } from '../../data/texts';
 import { editor, editorOptions, tellConsole } from '../../designer/support/control';
 import { editRows, endEditing, watchTyping } from '../../designer/support/editing';
 import { page } from '../../designer/support/page';
-import { type DesignFields, design } from '../../designer/support/request';
 import { call, start } from '../../kit/desktop/control';
 import type { GridOptions } from '../../kit/desktop/grid';
-import { alert, confirm } from '../../kit/desktop/messages';
+import { changesOf, gridOf, waits } from './saving';
 
 /** The plug-ins that edit rows so. */
 export type Name = 'table' | 'schema';
@@ -22,7 +20,6 @@ export interface Tool {
   run(set: JQuery): void;
 }
 
-export const gridOf = (set: JQuery): JQuery => set.find('.table-grid');
 const isShown = (set: JQuery): boolean => !!set.find('.datagrid').length;
 
 /** Appends the grid's element, which becomes a grid when there is something to show. */
@@ -60,13 +57,18 @@ export function showRows(set: JQuery, name: Name, options: Partial<GridOptions>,
   const grid = gridOf(set);
   const isNew = !isShown(set);
   const changed = (): void => noteChange(set, name);
+  const edited = editRows(changed);
   start('datagrid', grid, {
     fit: true,
     border: false,
     rownumbers: true,
     striped: true,
     toolbar: set.find('[role="toolbar"]'),
-    ...editRows(changed),
+    ...edited,
+    onAfterEdit(...edit) {
+      edited.onAfterEdit?.apply(this, edit);
+      noteDropped(set, name); // what was typed may be what stood there
+    },
     onCancelEdit: () => noteDropped(set, name),
     onLoad() {
       shown?.(grid);
@@ -115,59 +117,3 @@ export const refresh =
     if (isShown(set)) readAgain(set);
     else editor(name, set, 'load');
   };
-
-// Saving
-
-export interface Changes {
-  deleted: Row[];
-  updated: Row[];
-  inserted: Row[];
-}
-
-export function changesOf(set: JQuery): Changes {
-  const [deleted, updated, inserted] = (['deleted', 'updated', 'inserted'] as const).map((kind) =>
-    call('datagrid', gridOf(set), 'getChanges', kind),
-  );
-  return { deleted, updated, inserted };
-}
-
-export const waits = (changes: Changes): boolean => Object.values(changes).some((rows: Row[]) => rows.length > 0);
-
-/** New rows that went out without an answer: they may be stored. */
-const unsure = new WeakSet<Row>();
-
-const underWay = new WeakSet<Element>();
-
-/** Saves the changes in one request. While one is under way, or its question is open, no other begins. */
-export async function save(
-  set: JQuery,
-  changes: Changes,
-  request: () => DesignFields | undefined | Promise<DesignFields | undefined>,
-  saved: (request: DesignFields) => void,
-): Promise<void> {
-  const [element] = set.get();
-  if (!element || underWay.has(element)) return;
-  underWay.add(element);
-  const mayGo = !changes.inserted.some((row) => unsure.has(row)) || (await confirm(text('saveNewAgain'), { icon: 'warning' }));
-  const fields = mayGo ? await request() : undefined;
-  if (!fields) {
-    underWay.delete(element);
-    return;
-  }
-  design(fields, {
-    progress: 'saving',
-    done() {
-      call('datagrid', gridOf(set), 'acceptChanges');
-      saved(fields);
-    },
-    failed(refusal) {
-      if (!isUnanswered(refusal)) {
-        page.showError(refusal);
-        return;
-      }
-      for (const row of changes.inserted) unsure.add(row);
-      void alert(text('maybeSaved'), { icon: 'warning' });
-    },
-    ended: () => void underWay.delete(element),
-  });
-}

@@ -9,7 +9,8 @@ import type { GridColumn } from '../../kit/desktop/grid';
 import { gridsOf } from '../../kit/desktop/grid/grid';
 import { prompt } from '../../kit/desktop/messages';
 import { keySign, tickedFor } from './cells';
-import { addRow, appendGrid, changesOf, gridOf, noteChange, noteSaved, refresh, removeRow, save, showRows, waits } from './editing';
+import { addRow, appendGrid, noteChange, noteSaved, refresh, removeRow, showRows } from './editing';
+import { changesOf, gridOf, save, waits } from './saving';
 
 const NAME = 'schema';
 

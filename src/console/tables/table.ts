@@ -8,21 +8,8 @@ import { fitWidths } from '../../designer/support/widths';
 import type { GridColumn, GridOptions } from '../../kit/desktop/grid';
 import { nullOr } from './cells';
 import { columns as definitionColumns, frozenColumns } from './definitions';
-import {
-  addRow,
-  appendGrid,
-  type Changes,
-  changesOf,
-  gridOf,
-  noteChange,
-  noteSaved,
-  readAgain,
-  refresh,
-  removeRow,
-  save,
-  showRows,
-  waits,
-} from './editing';
+import { addRow, appendGrid, noteChange, noteSaved, readAgain, refresh, removeRow, showRows } from './editing';
+import { type Changes, changesOf, gridOf, save, waits } from './saving';
 
 const NAME = 'table';
 

@@ -3,8 +3,7 @@ import $ from 'jquery';
 import { text } from '../../data/texts';
 import { editor } from '../../designer/support/control';
 import { call, start } from '../../kit/desktop/control';
-
-export const NAME = 'spview';
+import { NAME } from './state';
 
 const button = (iconCls: string, key: string, run: () => void): JQuery => {
   const made = $('<button type="button"></button>') as unknown as JQuery;

@@ -20,12 +20,12 @@ const longest = (texts: readonly string[]): string => texts.reduce((one, other) 
 
 const done = new WeakSet<object>();
 
-/** Runs after each read; once the user sees a list, its widths are his. */
+/** Runs after each read; once the user has seen rows, the widths are his. */
 export function fitWidths(grid: JQuery): void {
   const columns = (call('datagrid', grid, 'options').columns ?? []) as GridColumn[];
   const rows: Row[] = call('datagrid', grid, 'getRows');
-  if (done.has(columns) || !rows.length) return;
-  done.add(columns);
+  if (done.has(columns)) return;
+  if (rows.length) done.add(columns);
   const style = getComputedStyle(grid[0]);
   for (const { field, title = field } of columns) {
     const wanted = Math.max(widthOf(title, style, 600), widthOf(longest(rows.map((row) => firstLine(row[field]))), style, 400));

@@ -1,0 +1,72 @@
+// Makes, changes and drops views and procedures. One change at a time reaches the database.
+import { text } from '../../data/texts';
+import { editor } from '../../designer/support/control';
+import { page } from '../../designer/support/page';
+import { type DesignFields, design } from '../../designer/support/request';
+import { mayLose } from '../../designer/support/unsaved';
+import { call } from '../../kit/desktop/control';
+import { confirm } from '../../kit/desktop/messages';
+import { progress } from '../../kit/desktop/progress';
+import { askForObject, type NewObject } from './adding';
+import { mark, NAME, optionsFor, selected, showText } from './state';
+
+/** The page waits and shows these words. What follows gets the keyboard when they have gone. */
+function change(set: JQuery, fields: DesignFields, words: string, done: () => void): void {
+  const options = optionsFor(set);
+  if (options.isSaving) return;
+  options.isSaving = true;
+  const box = progress(words);
+  const thenGo =
+    <Given>(step: (given: Given) => void) =>
+    (given: Given): void => {
+      box.close();
+      step(given);
+    };
+  const ended = (): void => {
+    options.isSaving = false;
+  };
+  design(fields, { done: thenGo(done), failed: thenGo(page.showError), ended });
+}
+
+export function add(set: JQuery): void {
+  const options = optionsFor(set);
+  const { type, list } = options;
+  const create = ({ name, param, sql }: NewObject, close: () => void): void =>
+    change(set, { mode: 'createViewSP', name, ctype: type, sql, type: 'database', param }, text('adding').trim(), () => {
+      close();
+      options.curent = name;
+      call('tree', list, 'reload');
+    });
+  // the new one is shown in place of the text that is there
+  mayLose(options.isUnsaved, () => askForObject(type === 'view', create));
+}
+
+export async function remove(set: JQuery): Promise<void> {
+  const { type, list, grid } = optionsFor(set);
+  const node = selected(set);
+  if (!node || !(await confirm(`Are you sure you want to delete the selected ${type}?`, { title: 'Confirm' }))) return;
+  change(set, { mode: 'deleteViewSP', type: 'database', name: node.text, ctype: type }, 'delete data ...', () => {
+    call('tree', list, 'remove', node);
+    showText(set, '');
+    if (grid.hasClass('datagrid-main')) call('datagrid', grid, 'loadData', { rows: [], total: 0 });
+  });
+}
+
+/** An empty text would take the place of the object's own. */
+export function save(set: JQuery): void {
+  const options = optionsFor(set);
+  const { textarea, type, param, texts } = options;
+  const node = selected(set);
+  if (!node) return;
+  if (texts.reading) {
+    options.whenRead = () => save(set);
+    return;
+  }
+  const sql = `${textarea.val()}`;
+  textarea[0].setCustomValidity(sql.trim() ? '' : text('validateNull'));
+  if (!textarea[0].reportValidity()) return;
+  change(set, { mode: 'saveViewSP', type: 'database', sql, name: node.text, ctype: type, param }, text('saving').trim(), () => {
+    mark(set, false);
+    editor(NAME, set, 'loadGrid', sql);
+  });
+}

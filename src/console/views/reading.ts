@@ -1,0 +1,80 @@
+// Reads the list of objects, the text of one, and what its query gives. Of several reads under way only the newest one's answer is shown.
+import { editor } from '../../designer/support/control';
+import { page } from '../../designer/support/page';
+import { design, queryOf } from '../../designer/support/request';
+import { mayLose } from '../../designer/support/unsaved';
+import { fitWidths } from '../../designer/support/widths';
+import { call, start } from '../../kit/desktop/control';
+import type { TreeNode } from '../../kit/desktop/tree';
+import { mark, NAME, optionsFor, showText } from './state';
+import { readText } from './text';
+
+export function loadTree(set: JQuery): void {
+  const options = optionsFor(set);
+  const { list, type } = options;
+  start('tree', list, {
+    url: '../design',
+    queryParams: queryOf({ type: 'database', mode: type }),
+    onBeforeSelect(node: TreeNode) {
+      if (!options.isUnsaved) return true;
+      mayLose(true, () => {
+        mark(set, false);
+        call('tree', list, 'select', node);
+      });
+      return false;
+    },
+    onSelect: ({ text = '' }: TreeNode) => void editor(NAME, set, 'loadSQL', text),
+    onLoad() {
+      const node = options.curent === undefined ? undefined : call('tree', list, 'find', `node_view_${options.curent}`);
+      options.curent = undefined;
+      if (node) call('tree', list, 'select', node);
+    },
+    onLoadError: page.showError,
+  });
+}
+
+export function loadSQL(set: JQuery, name: string): void {
+  const options = optionsFor(set);
+  options.whenRead = undefined;
+  showText(set, '');
+  options.textarea.prop('readOnly', true);
+  const success = (definition: string): void => {
+    const found = readText(definition, name);
+    if (!found && definition) page.showError({ responseText: definition });
+    showText(set, found?.sql ?? '', found?.param);
+    if (found) editor(NAME, set, 'loadGrid', found.sql);
+  };
+  const completion = (): void => {
+    options.textarea.prop('readOnly', false);
+    options.whenRead?.();
+    options.whenRead = undefined;
+  };
+  options.texts.ask<string>({ success, failure: page.showError, completion }, (done, failed, ended) =>
+    design({ mode: 'getView', name, type: 'database' }, { done, failed, ended }),
+  );
+}
+
+/** Shows what a query gives, page by page. */
+export function loadGrid(set: JQuery, commandText: string): void {
+  const { grid, results } = optionsFor(set);
+  if (!grid.length) return;
+  const success = (found: { value: string }[]): void =>
+    start('datagrid', grid, {
+      columns: found.map(({ value }) => ({ field: value, title: value, width: 100 })),
+      fit: true,
+      border: false,
+      rownumbers: true,
+      striped: true,
+      pagination: true,
+      page: 1,
+      pageSize: 50,
+      pageList: [20, 50, 100, 500],
+      url: '../design',
+      queryParams: queryOf({ type: 'schema', mode: 'viewData', commandText }),
+      onLoad: () => fitWidths(grid),
+      onLoadError: page.showError,
+    });
+  results.ask<{ value: string }[]>({ success, failure: page.showError }, (done, failed, ended) =>
+    design({ mode: 'getColumn', type: 'schema', commandText }, { json: true, done, failed, ended }),
+  );
+}
