@@ -1,0 +1,166 @@
+// What the menu and the work lists do, against the development server.
+import $ from 'jquery';
+import { beforeEach, expect, test, vi } from 'vitest';
+import '../../bundles/desktopflow';
+import '../../bundles/desktopmain';
+import { idle, messages, next, query, reset, sent, show, textOf, type, until } from '../../../test/support/desk';
+import type { Row } from '../../data/records';
+import { call } from '../../kit/desktop/control';
+import { flow } from '../workflow/members';
+import type { Entry } from './functions';
+
+interface Functions {
+  openForm(id: string, title: string, iconCls: string, entry: Entry): unknown;
+  openFlow(this: JQuery, index: number): void;
+  onRenderRowToolItem(tool: { name: string }, index: number, row: Row): boolean;
+  approveAllFlow(): void;
+  deleteAllFlow(): void;
+  openQuery(dialog: string): void;
+  queryForm(dialog: string, grid: string): void;
+  closeCurrentTab(): void;
+}
+const main = window as unknown as Functions;
+
+const list = (id: string, flowType: string): string =>
+  `<table id="${id}" class="desktop-datagrid" data-options="url:'/flow',queryParams:{mode:'getFlowList',flowType:'${flowType}'},showCheckbox:true">
+    <thead><tr><th data-options="field:'FORM_PRESENT_CT'"></th></tr></thead></table>`;
+
+const open = (): Promise<void> =>
+  show(`<div id="tabMain" class="desktop-tabs"><div data-options="title:'Lists'">
+    ${list('gridTodo', 'todo')}${list('gridHistory', 'history')}${list('gridNotify', 'notify')}</div></div>
+    <form id="search" class="desktop-form desktop-dialog" data-options="closed:true"><input class="desktop-textbox" name="FLOW_DESC"><input class="desktop-textbox" name="USERNAME"></form>`);
+
+const rowsOf = (grid: string): Row[] => call('datagrid', $(grid), 'getRows');
+/** The addresses that the tabs show, each with the record that its page gets. */
+const tabs = (): [address: string, parameters: unknown][] =>
+  $('#tabMain iframe')
+    .get()
+    .map((frame) => {
+      const [address, key = ''] = `${frame.getAttribute('src')}`.split(/[?&]p=/);
+      return [address, JSON.parse(sessionStorage.getItem(key) ?? 'null')];
+    });
+
+beforeEach(async () => {
+  await reset();
+  sessionStorage.clear();
+  await open();
+});
+
+test('a page opens in one tab, with its parameters; pressed again it is read afresh with the same ones', () => {
+  const frames = (): HTMLElement[] => $('#tabMain iframe').get();
+  const sources = (): (string | null)[] => frames().map((frame) => frame.getAttribute('src'));
+  main.openForm('a', 'Orders', '', { form: 'orders.html?view=1', param: 'A=1&B&C=2=3' });
+  main.openForm('b', 'Old', '', { form: '../PVQ/old.html', type: 'B' });
+  main.openForm('c', 'Folder', '', {});
+  expect(tabs()).toEqual([
+    ['client/orders.html?view=1', { A: '1' }],
+    ['bootstrap/../PVQ/old.html', null],
+  ]);
+  const [before, addresses] = [frames(), sources()];
+  expect(main.openForm('a', 'Orders', '', { form: 'orders.html?view=1', param: 'A=1&B&C=2=3' })).toBe(true);
+  expect(sources()).toEqual(addresses);
+  expect(frames().map((frame) => before.includes(frame))).toEqual([false, true]);
+  expect($('.tab[aria-selected=true]').text()).toBe('Orders');
+  main.closeCurrentTab();
+  main.closeCurrentTab();
+  main.closeCurrentTab(); // the lists stay
+  expect($('.tab').text()).toBe('Lists');
+});
+
+test('an item opens in a tab of its own each time; one of the past is there to be read, and the list stays as it was', async () => {
+  await query("UPDATE WORK_ITEMS SET PARAMETERS = 'A=1&B' WHERE FORM_PRESENT_CT = 'Order 24155'");
+  await open();
+  const [item] = rowsOf('#gridTodo');
+  const before = { ...item };
+  main.openFlow.call($('#gridTodo'), 0);
+  main.openFlow.call($('#gridTodo'), 0);
+  main.openFlow.call($('#gridHistory'), 0);
+  const { PARAMETERS, ...others } = before;
+  const opened = { ...others, A: '1' };
+  expect(tabs()).toEqual([
+    ['client/PVQOrders', opened],
+    ['client/PVQOrders', opened],
+    ['client/PVQLeave', expect.objectContaining({ FLNAVIGATOR_MODE: '6' })],
+  ]);
+  expect([item, PARAMETERS]).toEqual([before, 'A=1&B']);
+});
+
+test.each([
+  ['1 N', 'approve return retake'],
+  ['0 N', 'approve retake'],
+  ['5 N', 'approve retake'],
+  ['5 NR', 'return'],
+  ['1 A', 'approve return'],
+  ['1 AA', 'approve return'],
+  ['1 N waits', ''],
+  ['1 N anna', 'approve return'],
+])('a row with %s has the tools "%s"', (words, tools) => {
+  const [FLNAVIGATOR_MODE, STATUS, more] = words.split(' ');
+  sessionStorage.setItem('clientInfo', '{"user":"demo"}');
+  const row = { FLNAVIGATOR_MODE, STATUS, PLUSROLES: more === 'waits' ? 'BOARD' : '', S_USER_ID: more === 'anna' ? 'anna' : 'demo' };
+  const offered = ['approve', 'return', 'retake', 'open'].filter((name) => main.onRenderRowToolItem({ name }, 0, row));
+  expect(offered.join(' ')).toBe(`${tools} open`.trim());
+});
+
+test('ticked items are decided together, but for those that wait for others', async () => {
+  await query("UPDATE WORK_ITEMS SET PLUSROLES = 'BOARD' WHERE FORM_PRESENT_CT = 'Order 24157'");
+  await open();
+  const show = vi.spyOn(flow, 'showBatDialog').mockReturnValue();
+  main.approveAllFlow();
+  expect(show).not.toHaveBeenCalled();
+  call('datagrid', $('#gridTodo'), 'checkAll');
+  main.approveAllFlow();
+  const [items] = show.mock.calls[0];
+  expect(items.map(({ FORM_PRESENT_CT }) => FORM_PRESENT_CT)).toEqual(['Order 24155', expect.stringContaining('Holiday'), 'Order 24158']);
+  expect(rowsOf('#gridTodo')).not.toContain(items[0]);
+  show.mockRestore();
+});
+
+test('notices are deleted one after another, until one is refused', async () => {
+  const copy = "INSERT INTO WORK_ITEMS SELECT * FROM WORK_ITEMS WHERE FLNAVIGATOR_MODE = '3' AND SENDTO_ID = 'demo' LIMIT 1";
+  for (const path of ['two', 'three']) {
+    await query(copy);
+    await query(`UPDATE WORK_ITEMS SET FLOWPATH = '${path}' WHERE rowid = (SELECT MAX(rowid) FROM WORK_ITEMS)`);
+  }
+  await open();
+  const told = new Set<string>();
+  const watch = new MutationObserver(() => void told.add($('dialog.progress p').text()));
+  watch.observe(document.body, { childList: true, subtree: true, characterData: true });
+  const deleteAll = (): void => {
+    call('datagrid', $('#gridNotify'), 'checkAll');
+    main.deleteAllFlow();
+  };
+  await next({ match: 'three', status: 500, text: 'Not now' });
+  const at = rowsOf('#gridNotify').findIndex(({ FLOWPATH }) => FLOWPATH === 'three');
+  deleteAll();
+  await until(() => messages().includes('Not now'));
+  expect(await sent('callMethod')).toHaveLength(at + 1);
+  await until(() => rowsOf('#gridNotify').length === 3 - at);
+  $('dialog[open] .panel-buttons button').trigger('click');
+  told.clear();
+  deleteAll();
+  await until(() => !rowsOf('#gridNotify').length);
+  await idle();
+  expect([...told].filter(Boolean)).toContain(`Processing...  1/${3 - at}`);
+  watch.disconnect();
+});
+
+test('a query asks for what its fields hold, and for everything when they are empty', async () => {
+  const search = async (words: string): Promise<number> => {
+    main.openQuery('#search');
+    expect(textOf('search', 'FLOW_DESC')).toBe('');
+    type('search', 'FLOW_DESC', words);
+    main.queryForm('#search', '#gridTodo');
+    await idle();
+    return rowsOf('#gridTodo').length;
+  };
+  const counts = [await search("order's"), await search('order'), await search('')];
+  const asked = (await sent('getFlowList')).slice(-3).map(({ whereItems }) => whereItems);
+  expect(asked).toEqual([
+    `[{"field":"FLOW_DESC","value":"order's","operator":"%%"}]`,
+    '[{"field":"FLOW_DESC","value":"order","operator":"%%"}]',
+    '',
+  ]);
+  expect(counts).toEqual([0, 3, 4]);
+  expect(call('datagrid', $('#gridTodo'), 'options').queryParams?.whereItems).toBeNull();
+});
