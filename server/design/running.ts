@@ -106,7 +106,8 @@ class Writer {
 
   all(controls = this.controls): string {
     const writers: Record<string, (control: Control) => string> = {
-      datagrid: (control) => this.datagrid(control),
+      // one that shows the rows of nothing yet would only look broken
+      datagrid: (control) => (control.remoteName ? this.datagrid(control) : ''),
       form: (control) => this.form(control),
       panel: (control) => this.fields(control) + this.all(control.childrens ?? []),
     };
