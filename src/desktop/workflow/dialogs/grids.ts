@@ -31,8 +31,8 @@ export function initCommentGrid(grid: JQuery, { LISTID }: FlowItem): void {
     columns: [
       column('S_STEP_ID', 85, 'activity', 'name'),
       column('USERNAME', 75, 'user', 'name'),
-      { ...column('STATUS', 70, 'status'), formatter: shown('formatStatus') },
-      column('REMARK', 140, 'remark'),
+      { ...column('STATUS', 80, 'status'), formatter: shown('formatStatus') },
+      column('REMARK', 130, 'remark'),
       { ...column('DATETIME', 100, 'datetime'), formatter: shown('formatDatetime') },
     ],
   });
