@@ -44,7 +44,7 @@ it('keeps who is logged on, and names him', () => {
   expect([JSON.parse(sessionStorage.clientInfo).user, $('#labelUser').text()]).toEqual(['demo', 'User: <i>Ann</i>']);
 });
 
-it('a tab with unsaved work is closed by hand only after a question, which names it; by the page at once', async () => {
+it('tabs with unsaved work are closed by hand only after a question, by the page at once', async () => {
   const gone: unknown[] = [];
   const onDestroy = (panel: JQuery) => void gone.push(panel.data('id'));
   const [orders] = ['Orders', 'Lines', 'Parts'].map((title) =>
@@ -54,10 +54,16 @@ it('a tab with unsaved work is closed by hand only after a question, which names
   cross('Lines');
   expect([gone, dialog().length]).toEqual([['Lines'], 0]);
   cross('Orders');
-  expect([place.findTab('Orders').is(':visible'), dialog().find('li').text()]).toEqual([true, 'Orders']);
+  expect([place.findTab('Orders').is(':visible'), dialog().find('li').length]).toEqual([true, 0]);
   answer('No');
   await vi.waitFor(() => expect(dialog().length).toBe(0));
   expect(titles()).toEqual(['Home', 'Orders', 'Parts']);
+  const goOn = vi.fn();
+  void place.mayLeave($('#tabMain > .tab-panel'), goOn);
+  expect(dialog().find('li').text()).toBe('OrdersParts');
+  answer('No');
+  await vi.waitFor(() => expect(dialog().length).toBe(0));
+  expect(goOn).not.toHaveBeenCalled();
   cross('Orders');
   answer('Yes');
   await vi.waitFor(() => expect(titles()).toEqual(['Home', 'Parts']));
