@@ -70,3 +70,19 @@ it('tabs with unsaved work are closed by hand only after a question, by the page
   place.closeTabs(place.findTab('Parts'));
   expect([titles(), gone, orders.parent().length]).toEqual([['Home'], ['Lines', 'Orders', 'Parts'], 0]);
 });
+
+it('the keyboard goes into the page that opens, and on to the one shown next, but stays in the strip for whoever uses it there', () => {
+  const at = () => document.activeElement?.getAttribute('title');
+  const [one, two] = ['One', 'Two', 'Three'].map((title) => place.addTab({ id: title, title, address: 'about:blank' }));
+  expect(at()).toBe('Three');
+  place.closeTabs(place.findTab('Three'));
+  expect(at()).toBe('Two');
+  place.selectTab(one);
+  expect(at()).toBe('One');
+  place.closeTabs(two); // behind the one in which the user is
+  expect(at()).toBe('One');
+  $('[role=tab]:contains(One)')
+    .trigger('focus')
+    .trigger($.Event('keydown', { key: 'Delete' }));
+  expect(at()).toBe('Home');
+});
