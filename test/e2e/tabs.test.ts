@@ -33,6 +33,15 @@ async function edit(page: Page, remark: string): Promise<FrameLocator> {
   return frame;
 }
 
+/** Comes to the main page by way of the log-on page. */
+async function start(page: Page, user: string): Promise<void> {
+  await page.waitForURL('**/logon?desktop=true');
+  await page.locator('#user').fill(user);
+  await page.locator('#password').fill(user);
+  await page.locator('#ok').click();
+  await page.waitForURL('**/main');
+}
+
 /** Logs on in the dialog over the tabs. */
 async function logOn(page: Page, user: string): Promise<void> {
   const frame = page.frameLocator('dialog[open] iframe');
@@ -104,10 +113,35 @@ test('a theme changes the page and those in its tabs, and is there again after t
   const after = await ground(frame);
   expect(await ground(page)).toBe(after);
   await page.getByRole('button', { name: 'Log off' }).click();
-  await page.waitForURL('**/logon?desktop=true');
-  await page.locator('#user').fill('anna');
-  await page.locator('#password').fill('anna');
-  await page.locator('#ok').click();
-  await page.waitForURL('**/main');
+  await start(page, 'anna');
   await expect.poll(() => ground(page)).toBe(after);
+});
+
+test('a stored log-on renews the session unseen, also with a password that was changed in a tab, and goes with the log-off', async () => {
+  const page = await app.newPage({ locale: 'en-US' });
+  page.setDefaultTimeout(20000);
+  await page.goto('/main');
+  await start(page, 'demo');
+  await page.getByRole('button', { name: 'Change password' }).click();
+  const account = page.frameLocator('iframe[title="Change Password"]');
+  await account.locator('#opassword').fill('demo');
+  await account.locator('#password').fill('another');
+  await account.locator('#cpassword').fill('another');
+  const changed = page.waitForEvent('dialog');
+  await account.getByRole('button').click();
+  const told = await changed;
+  expect(told.message()).toBe('Password Change Successfully ');
+  await told.accept();
+  await expect.poll(() => tabs(page).count()).toBe(1);
+
+  const frame = await edit(page, 'typed with a new password');
+  await tell(page, 'expire');
+  await frame.getByRole('button', { name: 'OK' }).click();
+  await frame.locator('#customer').waitFor({ state: 'hidden' });
+  expect(await remarks(page)).toEqual(['typed with a new password']);
+  const kept = () => page.evaluate(() => Object.keys(localStorage).filter((name) => /userID|password/.test(name)));
+  expect(await kept()).toHaveLength(2);
+  await page.getByRole('button', { name: 'Log off' }).click();
+  await page.waitForURL('**/logon?desktop=true');
+  expect(await kept()).toEqual([]);
 });
