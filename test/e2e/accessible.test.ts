@@ -75,6 +75,13 @@ const cases: Case[] = [
   ['client/employee.html', '.form-pager'],
   ['design', '.tree-node', ['button[value=server]', '#dialogDesign input']],
   ['design', '.tree-node', ['button[value=table]', '#tabMain .datagrid']],
+  [
+    'design',
+    '.tree-node',
+    ['.tree-hit', 'text=Region'],
+    ['text=Region', '.table-grid tbody tr'],
+    ['.table-grid td:nth-child(3)', '.in-edit'],
+  ],
   ['client/PVQLeave?p=leave', '.flow_return', ['.flow_return', 'dialog[open]']],
   ['client/PVQLeave?p=leave', '.flow_notify', ['.flow_notify', 'dialog[open]:has(td)']],
   ['client/kit.html', 'body:has(.datagrid-notice button):has(.notice button)'],
