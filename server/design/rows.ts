@@ -5,7 +5,8 @@ import { type ChangeSet, storedValue } from '../dataset.ts';
 import { Refusal } from '../refusal.ts';
 import { columnsOf, listed, type TableColumn } from './columns.ts';
 
-const NUMBER = 'ROW_NUMBER';
+/** The member that holds it; no column is called so. */
+export const NUMBER = '#';
 
 const names = (columns: readonly TableColumn[]): string[] => columns.map(({ name }) => name);
 
@@ -28,7 +29,7 @@ export function readRows(
   const [{ total }] = data.all(`SELECT COUNT(*) AS total ${source}`, values);
   const shown = listed(names(columnsOf(data, table)));
   const rows = data.all(
-    `SELECT rowid AS ${NUMBER}, ${shown} ${source} ORDER BY ${order ? `${quoted(order)}, ` : ''}rowid LIMIT ? OFFSET ?`,
+    `SELECT rowid AS ${quoted(NUMBER)}, ${shown} ${source} ORDER BY ${order ? `${quoted(order)}, ` : ''}rowid LIMIT ? OFFSET ?`,
     [...values, size, Math.max(0, (page - 1) * size)],
   );
   return { total: Number(total), rows };

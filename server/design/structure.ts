@@ -2,6 +2,7 @@
 import { type Database, quoted } from '../database.ts';
 import { Refusal } from '../refusal.ts';
 import { columnsOf, isThere, keyIndex, listed } from './columns.ts';
+import { NUMBER } from './rows.ts';
 
 export interface SchemaColumn {
   key?: boolean;
@@ -78,16 +79,20 @@ function changed(data: Database, table: string, { deleted = [], updated = [], in
   return [...columns, ...inserted.map((column) => ({ ...declared(column), from: undefined }))];
 }
 
+/** Where the rows wait meanwhile: no table is called so. */
+const FORMER = quoted('#former');
+
 export function alterTable(data: Database, table: string, changes: SchemaChanges, keys: readonly string[]): void {
   const columns = changed(data, table, changes);
   const kept = columns.filter(({ from }) => from);
   data.transaction(() => {
-    data.run(`CREATE TEMP TABLE FORMER AS SELECT rowid AS ROW_NUMBER, * FROM ${quoted(table)}`);
+    data.run(`CREATE TEMP TABLE ${FORMER} AS SELECT rowid AS ${quoted(NUMBER)}, * FROM ${quoted(table)}`);
     data.run(`DROP TABLE ${quoted(table)}`);
     make(data, table, columns, keys);
     const [into, from] = [kept.map(({ name }) => name), kept.map((column) => `${column.from}`)];
-    if (kept.length) data.run(`INSERT INTO ${quoted(table)} (rowid, ${listed(into)}) SELECT ROW_NUMBER, ${listed(from)} FROM FORMER`);
-    data.run('DROP TABLE FORMER');
+    if (kept.length)
+      data.run(`INSERT INTO ${quoted(table)} (rowid, ${listed(into)}) SELECT ${quoted(NUMBER)}, ${listed(from)} FROM ${FORMER}`);
+    data.run(`DROP TABLE ${FORMER}`);
   });
 }
 
