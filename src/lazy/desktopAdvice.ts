@@ -15,7 +15,7 @@ const OPENING = 'closed closable onOpen onBeforeClose onClose';
 const PANEL = `${BOX} ${OPENING} fit collapsible collapsed`;
 
 const TEXT = 'value required readonly disabled editable validType missingMessage maxLength prompt multiline icons novalidate onChange';
-const LIST = 'valueField textField data url queryParams loadFilter onLoad onLoadError remoteName items';
+const LIST = 'valueField textField data url queryParams fresh loadFilter onLoad onLoadError remoteName items';
 const COMBO = `${TEXT} ${LIST} multiple separator freeText formatter panelWidth panelHeight onSelect`;
 const LOOKED = `${TEXT} remoteName valueField textField whereItems panelTitle panelWidth panelHeight onSelect`;
 const DATE = `${TEXT} formatter parser onSelect`;

@@ -84,6 +84,22 @@ it('a refused return to a step leaves nothing behind for one to the last activit
   expect(item).toEqual(given);
 });
 
+it.each([
+  ['the only one that it waits for', [{ GROUPID: 'SALES', GROUPNAME: 'Sales' }], 'OFFICE', true],
+  ['none where the user has none', [], '', false],
+])('the role in which an item is submitted: %s', async (_, roles, chosen, isFixed) => {
+  await tell('next', { match: 'userRole', text: JSON.stringify(roles) });
+  flow.showDialog({ ...(await itemOf(24155)), SENDTO_KIND: '1', SENDTO_ID: 'OFFICE', FLOWURGENT: '1' }, 'submit');
+  await refuse('Preview', 'There is no picture');
+  button('view').click();
+  await until(() => message() === 'There is no picture');
+  expect(dialogs().length).toBe(1);
+  button('flow-submit').click();
+  await until(async () => (await actions()).length === 2);
+  const [, { RoleID, FLOWURGENT }] = await actions();
+  expect([RoleID, FLOWURGENT, field('Sender Role').next().find('input').prop('disabled')]).toEqual([chosen, '1', isFixed]);
+});
+
 it('a batch goes on after a refusal; an added approval keeps its own word, and the dialog can be closed when the last answer is there', async () => {
   const items = [
     await itemOf(24155),

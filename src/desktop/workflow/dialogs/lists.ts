@@ -67,7 +67,7 @@ export async function whenRead(dialog: JQuery, elements: JQuery, then: () => voi
 }
 
 const choice = (): JQuery => $('<input>');
-const LIST = { editable: false, panelHeight: 400 };
+const LIST = { editable: false, panelHeight: 400, fresh: true };
 
 /** The role in which the user acts; an item that waits for a role is acted on in that one alone. */
 export function roleField(item: FlowItem = {}): { line: JQuery; role: JQuery } {

@@ -124,7 +124,7 @@ function define(type: 'combobox' | 'combogrid') {
     const state = stateOf(source);
     if (!anew && state.rows) return state.rows;
     const options = optionsFor(source);
-    const rows = await readEntries(source, options, anew);
+    const rows = await readEntries(source, options, anew || options.fresh);
     state.rows = rows;
     // Now the page may choose from it.
     if (options.url && !options.data) guard('list onLoad', source, () => options.onLoad?.call(contextOf(source), rows), undefined);

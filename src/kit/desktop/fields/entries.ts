@@ -11,6 +11,8 @@ export interface ListOptions {
   /** Is asked for a plain list, with these fields and no others. */
   url?: string;
   queryParams?: Record<string, unknown>;
+  /** Read for this field alone: what another one has read may be old. */
+  fresh?: boolean;
   loadFilter?(this: JQuery, answer: unknown): Row[];
   onLoad?(this: JQuery, rows: Row[]): void;
   onLoadError?(this: JQuery, request: FailedRequest): void;
