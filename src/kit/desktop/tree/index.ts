@@ -280,6 +280,8 @@ const methods = {
   loadData: (set: JQuery, data: TreeNode[]): void => each(set, (tree) => showData(tree, data)),
   /** Reads the whole tree anew, or what hangs below a node. */
   reload: (set: JQuery, node?: TreeNode): void => each(set, (tree) => load(tree, node)),
+  /** Reads what hangs below a node; `done` runs when it stands there. */
+  readBelow: (set: JQuery, { node, done }: { node: TreeNode; done(): void }): void => each(set, (tree) => load(tree, node, done)),
   getRoots: (set: JQuery): TreeNode[] => treesOf(set).flatMap(({ forest }) => forest.roots),
   getChildren: (set: JQuery, node?: TreeNode): TreeNode[] => treesOf(set).flatMap(({ forest }) => forest.all(node)),
   getParent: (set: JQuery, node: TreeNode): TreeNode | undefined => treesOf(set)[0]?.forest.parentOf(node),

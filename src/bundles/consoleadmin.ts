@@ -1,0 +1,2 @@
+// The handlers of the console's administration pages, which come with the first of them.
+import '../console/admin';

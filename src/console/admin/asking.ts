@@ -1,0 +1,29 @@
+// Dialogs in which something can be entered ask before they close over it.
+import $ from 'jquery';
+import { mayLose } from '../../designer/support/unsaved';
+import { call } from '../../kit/desktop/control';
+import type { DialogOptions } from '../../kit/desktop/dialog';
+
+const answers = new WeakMap<Element, () => boolean>();
+const holdsUnsaved = (dialog: Element): boolean => !!answers.get(dialog)?.();
+
+/** Whatever closes the dialog, the user is asked first while `isUnsaved` says so. A second call replaces the answer of the first. */
+export function askBeforeClose(dialog: JQuery, isUnsaved: () => boolean): void {
+  const [body] = dialog.get();
+  if (!body) return;
+  answers.set(body, isUnsaved);
+  const close = (): void => {
+    answers.delete(body);
+    call('dialog', dialog, 'close');
+  };
+  const onBeforeClose = (): boolean => {
+    const asks = holdsUnsaved(body);
+    if (asks) mayLose(true, close);
+    return !asks;
+  };
+  Object.assign(call('dialog', dialog, 'options'), { onBeforeClose } satisfies DialogOptions);
+}
+
+window.addEventListener('beforeunload', (event) => {
+  if ($('dialog[open] > .panel-body').get().some(holdsUnsaved)) event.preventDefault();
+});

@@ -1,0 +1,86 @@
+// Lists in which ticks say who or what belongs to a record. A save replaces all links of that record, so it needs the whole list: read for this
+// record, and neither in pages nor filtered.
+import $ from 'jquery';
+import type { DatasetResult, Row } from '../../data/records';
+import { design } from '../../designer/support/request';
+import { call } from '../../kit/desktop/control';
+import { askBeforeClose } from './asking';
+import { loadWith, optionsFor } from './grid';
+
+/** One use of such a list. */
+export interface Membership {
+  /** The column that names the record in each link; rows that are not linked have it empty. */
+  key: string;
+  /** The selected record; without one there is nothing to open. */
+  master(): Row | undefined;
+  /** What else each link says. */
+  more?(): Row;
+  /** Runs after a save. */
+  saved?(): void;
+}
+
+interface Opened {
+  value: unknown;
+  /** The rows that were ticked when the list came; until then nobody knows them. */
+  linked?: Row[];
+}
+
+const opened = new WeakMap<Element, Opened>();
+
+const tickedIn = (list: JQuery): Row[] => call('datagrid', list, 'getChecked');
+
+function isChanged(list: JQuery): boolean {
+  const { linked } = opened.get(list[0]) ?? {};
+  const ticked = tickedIn(list);
+  return !!linked && (linked.length !== ticked.length || linked.some((row) => !ticked.includes(row)));
+}
+
+const letSave = (list: JQuery, mayGo: boolean): void =>
+  call('linkbutton', list.closest('dialog').find('.button-main'), mayGo ? 'enable' : 'disable');
+
+export function openMembers({ key, master }: Membership, dialog: JQuery, list: JQuery): void {
+  const value = master()?.[key];
+  if (value === undefined || !list.length) return;
+  opened.delete(list[0]);
+  call('datagrid', list, 'loadData', []);
+  opened.set(list[0], { value });
+  optionsFor(list).pagination = false;
+  loadWith(list, { whereStr: '', whereItems: JSON.stringify([{ field: key, operator: '=', value }]) });
+  askBeforeClose(dialog, () => isChanged(list));
+  call('dialog', dialog, 'open');
+  letSave(list, false);
+}
+
+/** The rows have come: those that are linked are ticked. */
+export function showMembers({ key }: Membership, list: JQuery, { rows, total }: DatasetResult): void {
+  const state = opened.get(list[0]);
+  call('datagrid', list, 'uncheckAll');
+  rows.forEach((row, index) => {
+    if (`${row[key] ?? ''}` !== '') call('datagrid', list, 'checkRow', index);
+  });
+  if (!state || total > rows.length) return;
+  state.linked = tickedIn(list);
+  letSave(list, true);
+}
+
+export function saveMembers({ key, more, saved }: Membership, dialog: JQuery, list: JQuery): void {
+  const { value, linked } = opened.get(list[0]) ?? {};
+  if (!linked) return;
+  const { queryParams: { command = '', type } = {} } = optionsFor(list);
+  const inserted = tickedIn(list).map((row) => ({ ...row, [key]: value, ...more?.() }));
+  design<unknown>(
+    { type, mode: 'save', command, datas: [{ table: command, inserted, updated: [], deleted: [{ [key]: value }] }] },
+    {
+      json: true,
+      progress: 'saving',
+      done() {
+        opened.delete(list[0]);
+        saved?.();
+        call('dialog', dialog, 'close');
+      },
+    },
+  );
+}
+
+/** The grid inside a dialog. */
+export const listIn = (dialog: JQuery): JQuery => $(dialog).find('table.datagrid-main');

@@ -1,0 +1,190 @@
+// Trees with the form of the selected record beside them, and perhaps a grid of what belongs to it.
+import $ from 'jquery';
+import { isUnanswered } from '../../data/answers';
+import type { ChangeSet, Row, SavedSet } from '../../data/records';
+import { text } from '../../data/texts';
+import { page } from '../../designer/support/page';
+import { saveOnce } from '../../designer/support/saving';
+import { mayLose } from '../../designer/support/unsaved';
+import { call } from '../../kit/desktop/control';
+import { alert } from '../../kit/desktop/messages';
+import type { TreeNode, TreeOptions } from '../../kit/desktop/tree';
+import { askBeforeClose } from './asking';
+import { checkForm, isTyped, setEditing, showRecord, stateOf } from './form';
+import { loadWith, mayDelete } from './grid';
+
+/** What the markup of such a tree says beside the kit's own options. */
+export interface AdminTreeOptions extends TreeOptions {
+  editForm?: string;
+  detailGrid?: string;
+  queryParams?: Record<string, unknown> & {
+    /** The server's command that reads and saves the records. */
+    command?: string;
+  };
+}
+
+/** The members of a record that make its node. */
+export interface NodeFields {
+  key: string;
+  text: string;
+  parent: string;
+  /** The icon's class, for a record that names no icon of its own. */
+  iconCls: string;
+}
+
+export const optionsFor = (tree: JQuery): AdminTreeOptions => call('tree', tree, 'options') as AdminTreeOptions;
+export const selectedIn = (tree: JQuery): TreeNode | undefined => call('tree', tree, 'getSelected');
+const formOf = (tree: JQuery): JQuery => $(optionsFor(tree).editForm ?? '');
+
+/** The dialog of the console in which the page stands. */
+export const dialog = (): JQuery => $('#dialogDesign');
+
+/** Shows or hides the part of the layout that holds an element. */
+function showPart(element: JQuery, isShown: boolean): void {
+  const part = element.closest('.region').children('.panel-body');
+  call('panel', part, isShown ? 'open' : 'close');
+}
+
+function showDetails(tree: JQuery, node?: TreeNode): void {
+  const grid = $(optionsFor(tree).detailGrid ?? '');
+  if (!grid.length) return;
+  showPart(grid, !!node);
+  call('datagrid', grid, 'loadData', []);
+  loadWith(grid, { parentRow: node ? JSON.stringify(node.attributes) : '' });
+}
+
+export function viewForm(form: JQuery): void {
+  setEditing(form, false);
+  stateOf(form).status = 'view';
+}
+
+/** Shows the record of a node to look at; without one there is nothing to show. */
+export function showNode(tree: JQuery, node?: TreeNode): void {
+  const form = formOf(tree);
+  showPart(form, !!node);
+  showRecord(form, node?.attributes);
+  viewForm(form);
+  showDetails(tree, node);
+}
+
+/** Goes on when nothing typed beside the tree would be lost, or the user agrees. */
+export function leaveForm(tree: JQuery, goOn: () => void, stay?: () => void): void {
+  const form = formOf(tree);
+  const leave = (): void => {
+    viewForm(form);
+    goOn();
+  };
+  if (form.length && isTyped(form)) mayLose(true, leave, stay);
+  else goOn();
+}
+
+function beginEdit(tree: JQuery, form: JQuery, status: 'inserted' | 'updated', record: Row): void {
+  Object.assign(stateOf(form), { status, record });
+  showRecord(form, record);
+  setEditing(form, true);
+  optionsFor(tree).onBeforeSelect = (node) => {
+    if (!isTyped(form)) return true;
+    leaveForm(tree, () => call('tree', tree, 'select', node));
+    return false;
+  };
+  askBeforeClose(dialog(), () => isTyped(form));
+  call('textbox', form.find('#Caption'), 'textbox').trigger('focus');
+}
+
+export function editNode(form: JQuery, tree: JQuery): void {
+  const node = selectedIn(tree);
+  if (node) beginEdit(tree, form, 'updated', node.attributes ?? {});
+}
+
+/** The new record goes below the selected one, or to the top. */
+export function addNode(form: JQuery, tree: JQuery, record: Row, parent: string): void {
+  const node = selectedIn(tree);
+  showPart(form, true);
+  showDetails(tree);
+  beginEdit(tree, form, 'inserted', { ...record, ...(node && { [parent]: node.id }) });
+}
+
+export function cancelNode(tree: JQuery): void {
+  showNode(tree, selectedIn(tree));
+}
+
+/** Saves changes of the tree's records; `done` gets them as they are saved. */
+export function saveTree(tree: JQuery, changes: ChangeSet, done: (saved: Partial<SavedSet>[]) => void): void {
+  const { queryParams: { command } = {} } = optionsFor(tree);
+  const { inserted = [], deleted = [] } = changes;
+  void saveOnce<Partial<SavedSet>[]>(tree[0], {
+    json: true,
+    inserted,
+    request: () => ({ type: 'security', mode: 'save', command, datas: [changes] }),
+    done,
+    failed: (request) => {
+      if (deleted.length && isUnanswered(request)) call('tree', tree, 'reload');
+    },
+  });
+}
+
+/** Puts a new node into the tree and selects it. A branch that was never opened is read, with whatever else is in it. */
+function showNew(tree: JQuery, node: TreeNode, parentId: unknown): void {
+  const parent = call('tree', tree, 'find', parentId);
+  const choose = (): void => call('tree', tree, 'select', call('tree', tree, 'find', node.id));
+  if (parent?.state === 'closed' && !parent.children?.length) {
+    cancelNode(tree);
+    call('tree', tree, 'readBelow', { node: parent, done: choose });
+    return;
+  }
+  call('tree', tree, 'append', { parent, data: [node] });
+  choose();
+}
+
+export function saveNode(form: JQuery, tree: JQuery, names: NodeFields): void {
+  if ((stateOf(form).status ?? 'view') === 'view') return;
+  checkForm(form, (entered) => {
+    const { status = 'view', record = {} } = stateOf(form);
+    const node = selectedIn(tree);
+    if (status === 'view') return;
+    const { [names.key]: key, [names.parent]: parent } = record;
+    const sent = status === 'inserted' ? Object.assign(record, entered) : { [names.parent]: parent, ...entered, [names.key]: key };
+    const changes = { table: optionsFor(tree).queryParams?.command ?? '', inserted: [] as Row[], updated: [] as Row[], deleted: [] };
+    changes[status as 'inserted' | 'updated'].push(sent);
+    const looks = { text: `${sent[names.text] ?? ''}`, iconCls: sent.IMAGEURL ? `icon-menu-${sent.IMAGEURL}` : names.iconCls };
+    saveTree(tree, changes, ([answer]) => {
+      if (status === 'inserted') {
+        const attributes = { ...sent, ...answer?.inserted?.[0] };
+        showNew(tree, { id: attributes[names.key], ...looks, attributes }, attributes[names.parent]);
+      } else if (node) {
+        call('tree', tree, 'update', { node, ...looks, attributes: { ...node.attributes, ...sent } });
+        showRecord(form, node.attributes);
+        viewForm(form);
+      }
+    });
+  });
+}
+
+/** A node goes only when nothing hangs below it; for a branch that was never opened the server knows. */
+export async function deleteNode(form: JQuery, tree: JQuery): Promise<void> {
+  const node = selectedIn(tree);
+  if (!node) return;
+  if (node.state === 'closed' && !node.children?.length) {
+    call('tree', tree, 'readBelow', { node, done: () => void deleteNode(form, tree) });
+    return;
+  }
+  if (node.children?.length) {
+    void alert(text('menuHasChildren'), { icon: 'error' });
+    return;
+  }
+  if (!(await mayDelete(node.text))) return;
+  const { queryParams: { command = '' } = {} } = optionsFor(tree);
+  saveTree(tree, { table: command, inserted: [], updated: [], deleted: [node.attributes ?? {}] }, () => {
+    call('tree', tree, 'remove', node);
+    showNode(tree);
+  });
+}
+
+/** After each read: reading a branch leaves selection and form alone. */
+export function showLoaded(tree: JQuery, branch?: TreeNode): void {
+  page.loaded(dialog());
+  if (branch) return;
+  const [first] = call('tree', tree, 'getRoots');
+  if (first) call('tree', tree, 'select', first);
+  else showNode(tree);
+}
