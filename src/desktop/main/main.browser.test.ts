@@ -22,7 +22,7 @@ interface Functions {
 const main = window as unknown as Functions;
 
 const list = (id: string, flowType: string): string =>
-  `<table id="${id}" class="desktop-datagrid" data-options="url:'/flow',queryParams:{mode:'getFlowList',flowType:'${flowType}'},showCheckbox:true">
+  `<table id="${id}" class="desktop-datagrid" data-options="url:'/flow',queryParams:{mode:'getFlowList',flowType:'${flowType}'},showCheckbox:true,rowToolItems:[{name:'open',onclick:'openFlow'}],onDblClickRow:openFlow">
     <thead><tr><th data-options="field:'FORM_PRESENT_CT'"></th></tr></thead></table>`;
 
 const open = (): Promise<void> =>
@@ -83,6 +83,20 @@ test('an item opens in a tab of its own each time; one of the past is there to b
     ['client/PVQLeave', expect.objectContaining({ FLNAVIGATOR_MODE: '6' })],
   ]);
   expect([item, PARAMETERS]).toEqual([before, 'A=1&B']);
+});
+
+test('a double press opens an item once, wherever it meets the row', () => {
+  const pressTwice = (part: string): void => {
+    const target = $(`#gridTodo tbody ${part}`).get(0);
+    for (const detail of [1, 2]) target?.dispatchEvent(new MouseEvent('click', { bubbles: true, detail }));
+    target?.dispatchEvent(new MouseEvent('dblclick', { bubbles: true, detail: 2 }));
+  };
+  pressTwice('button');
+  expect(tabs()).toHaveLength(1);
+  pressTwice('td:last-child');
+  expect(tabs()).toHaveLength(2);
+  pressTwice('input');
+  expect(tabs()).toHaveLength(2);
 });
 
 test.each([

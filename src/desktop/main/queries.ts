@@ -20,7 +20,8 @@ export function queryForm(dialog: string, grid: string): void {
     const value = read();
     return name && `${value ?? ''}` !== '' ? [{ field: name, value, operator: '%%' }] : [];
   });
-  const { queryParams } = call('datagrid', $(grid), 'options');
-  call('datagrid', $(grid), 'load', { queryParams: { ...queryParams, whereItems: items.length ? JSON.stringify(items) : null } });
+  const { queryParams = {} } = call('datagrid', $(grid), 'options');
+  queryParams.whereItems = items.length ? JSON.stringify(items) : null;
+  call('datagrid', $(grid), 'load', { queryParams });
   closeForm(dialog);
 }

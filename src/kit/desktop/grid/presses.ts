@@ -33,6 +33,9 @@ export function tellChoice(grid: Grid, index: number, rest = 0): void {
   else chosen();
 }
 
+/** The second half of a double press. */
+const isSecond = ({ originalEvent }: JQuery.ClickEvent): boolean => ((originalEvent as MouseEvent | undefined)?.detail ?? 0) > 1;
+
 function pressRow(grid: Grid, event: JQuery.ClickEvent, index: number): void {
   const target = event.target as Element;
   const row = grid.set.rows[index];
@@ -46,7 +49,8 @@ function pressRow(grid: Grid, event: JQuery.ClickEvent, index: number): void {
   const button = target.closest('button, a');
   if (!button || isOther) tellChoice(grid, index);
   if (button) {
-    column?.press?.call($(grid.element), index, row, button);
+    // A double press means it once; the second half may meet another row.
+    if (!isSecond(event)) column?.press?.call($(grid.element), index, row, button);
     return;
   }
   if (column) handle(grid, 'onClickCell', index, column.field, row[column.field]);
@@ -89,7 +93,11 @@ export function bindPresses(grid: Grid): void {
     )
     .on(
       'dblclick',
-      ifFree(({ target }, index) => open(grid, index, columnAt(grid, target as Element)?.field)),
+      ifFree((event, index) => {
+        const target = event.target as Element;
+        const column = columnAt(grid, target);
+        if (!column?.checkbox && !target.closest('button, a')) open(grid, index, column?.field);
+      }),
     );
   bindPointer(grid);
 }

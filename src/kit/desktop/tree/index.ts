@@ -202,7 +202,7 @@ function press(tree: Tree, event: JQuery.ClickEvent): void {
   focusNode(tree, node);
   if (target.matches('.tree-hit')) setOpen(tree, node, !isOpen(node));
   else if (target.matches('input')) tick(tree, node, tickOf(node, tree.options.cascadeCheck !== false) !== true);
-  else if (select(tree, node, true)) tell(tree, 'onClick', node);
+  else if (select(tree, node, true) && (event.detail ?? 0) < 2) tell(tree, 'onClick', node); // a double press means it once
 }
 
 /** The lines in sight, from top to bottom. */
