@@ -7,6 +7,7 @@ import type { Handler } from '../handlers/call.ts';
 import { deliveredPage, finished, themeOf } from '../handlers/pages.ts';
 import { publicKey } from '../passwords.ts';
 import { Refusal } from '../refusal.ts';
+import { administrationPage } from './admin/pages.ts';
 import { consoleInfo, developerOf } from './choices.ts';
 import { pageNamed } from './definitions.ts';
 import { inSolution } from './modules.ts';
@@ -35,10 +36,12 @@ export const consolePage =
 
 /** A dialog page; one that can't be shown holds the reason in its element "error". */
 export const dialogPage: Handler = (call) => {
-  const file = join(folder, `${call.request.params.page}.html`);
+  const name = String(call.request.params.page);
+  const file = join(folder, `${name}.html`);
   if (!developerOf(call)) return call.response.type('html').send('<input type="hidden" id="error" value="Timeout">');
-  if (!/^\w+$/.test(String(call.request.params.page)) || !existsSync(file))
-    throw new Refusal(`This server has no ${call.request.path}.`, 404);
+  const administration = administrationPage(call, name);
+  if (administration) return call.response.type('html').send(administration);
+  if (!/^\w+$/.test(name) || !existsSync(file)) throw new Refusal(`This server has no ${call.request.path}.`, 404);
   return call.response.type('html').send(readFileSync(file, 'utf8'));
 };
 

@@ -4,6 +4,7 @@ import { using } from '../../designer/support/using';
 import { call } from '../../kit/desktop/control';
 import type { MenuEntry } from '../../kit/desktop/menu';
 import { editorNamed, scriptAddress } from '../editors';
+import { openAdministration } from './administration';
 import { design, install } from './design';
 import { openTab } from './tabs';
 
@@ -19,10 +20,12 @@ const handlers = {
     call('menu', $('#menuMain'), 'show', { left: left + window.scrollX, top: bottom + window.scrollY });
   },
 
-  onMenuEntryClick({ name = '', text = '' }: MenuEntry): void {
+  onMenuEntryClick(entry: MenuEntry): void {
+    const { name = '', text = '' } = entry;
     if (name === 'systable') showSystemTables(text);
     else if (name === 'changePassword' || name === 'logoff') design[name]();
-    else using(scriptAddress('consoletransfer'), () => commands.showMenu(name));
+    else if (name.startsWith('deploy')) using(scriptAddress('consoletransfer'), () => commands.showMenu(name));
+    else openAdministration(entry);
   },
 };
 install(handlers);

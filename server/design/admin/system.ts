@@ -1,0 +1,255 @@
+// The administration pages for the system itself: databases, settings, column definitions, log, locks, messages and fonts.
+import { languages } from '../../data/texts.ts';
+import { markup } from '../../documents/table.ts';
+import { type Column, choices, dialog, type Field, form, formDialog, grid, page, search, steps, table, tools, tree } from './markup.ts';
+
+const BODY = "region:'center'";
+const foot = (save: string): string => `<div class="admin-foot">${steps(['Save', '', save], ['Cancel', '', 'design.closeDialog()'])}</div>`;
+const FOOT = "region:'south'";
+
+const connectionTypes = choices({ sql: 'SQL Server', oracle: 'Oracle', mysql: 'MySQL', odbc: 'ODBC' });
+const connection: Field[] = [
+  [
+    'conn_str',
+    'Connection',
+    'textbox',
+    "required:true,width:420,icons:[{iconCls:'icon-edit',text:'Edit',handler:database.onConnStrClickIcon}]",
+  ],
+  ['type', 'Type', 'combobox', connectionTypes],
+];
+
+const databases = page(
+  [
+    [
+      "region:'west',width:320,split:true",
+      `<div class="datagrid-toolbar"><span id="divAED">${tools(
+        ['Add', 'add', 'database.addDBNode()'],
+        ['Edit', 'edit', 'database.editDBNode()'],
+        ['Delete', 'delete', 'database.deleteDBNode()'],
+      )}</span></div>${tree('treeDB', 'Databases', "type:'database',mode:'load'", 'onSelect:database.onDBTreeSelect')}`,
+    ],
+    [
+      BODY,
+      `${form('formDB', [['name', 'Name', 'textbox', 'required:true'], ...connection, ['setting', '']])}<div class="admin-steps">${tools(
+        ['Test', 'ok', 'database.testConnection()'],
+        ['Create system tables', 'table', 'database.createSystemTable()'],
+      )}<span id="divSC">${steps(['Save', '', 'database.saveDBNode()'], ['Cancel', '', 'database.cancelDBNode()'])}</span></div>`,
+    ],
+  ],
+  formDialog(
+    'editConnStr',
+    'Connection',
+    [
+      ['server', 'Server'],
+      ['database', 'Database'],
+      ['uid', 'User'],
+      ['pwd', 'Password', 'textbox', 'hidden:true'],
+      ['#editConnStr_dbcb', 'Create this database, too', 'checkbox'],
+    ],
+    ['OK', '', "database.submitConnStr('#editConnStr')"],
+  ),
+);
+
+const cloud = page([
+  [
+    BODY,
+    `<div class="datagrid-toolbar">${tools(
+      ['Add', 'add', 'database.addCloudDBNode()'],
+      ['Delete', 'delete', 'database.deleteCloudDBNode()'],
+    )}</div>${tree('treeDB', 'Cloud databases', "type:'database',mode:'loadCloud'", '')}`,
+  ],
+]);
+
+/** The system's own database; the password of whoever saves it is the key. */
+export const system = (entry: Record<string, string>): string => {
+  const filled = form('formAdmin', connection).replace(/name="(\w+)"/g, (all, name) => `${all} value="${markup(entry[name] ?? '')}"`);
+  return page([
+    [BODY, `${filled}<div class="desktop-form">${table([['#key', 'Your password', 'textbox', 'required:true,hidden:true']])}</div>`],
+    [FOOT, foot('database.saveAdmin()')],
+  ]);
+};
+
+const yesNo = choices({ true: 'Yes', false: 'No' });
+
+/** Rows that are entered in place. */
+const rows = (id: string, title: string, names: Record<string, string>): string =>
+  grid({
+    ...{ id, title, options: `title:'${title}',onClickRow:global.onClickRow` },
+    tools: tools(['Add', 'add', `global.insertGrid('#${id}')`], ['Delete', 'delete', `global.deleteGrid('#${id}')`]),
+    columns: Object.entries(names).map(([field, name]) => [field, name, 140, "editor:'text'"]),
+  });
+
+const opens = (handler: string, icon = 'edit', text = 'Edit'): string =>
+  `editable:false,icons:[{iconCls:'icon-${icon}',text:'${text}',handler:global.${handler}}]`;
+
+const settings = page(
+  [
+    [
+      "region:'west',width:480,split:true",
+      form('formGlobal', [
+        ['assignDatabase', 'Run with the chosen database', 'combobox', yesNo],
+        ['assignSolution', 'Run with the chosen solution', 'combobox', yesNo],
+        ['publicKey#publicKey', 'Public key', 'textbox', opens('changeSecurityKey', 'reload', 'New key')],
+        ['logonKey#logonKey', 'Log-on key', 'textbox', opens('changeLogonKey', 'reload', 'New key')],
+        ['#email', 'Mail server', 'textbox', opens('onEmailClickButton')],
+        ['#map', 'Maps', 'textbox', opens('onMapClickButton')],
+      ]),
+    ],
+    [
+      BODY,
+      `<div class="admin-halves">${rows('gridRoute', 'Routes', { name: 'Name', url: 'Address' })}
+      ${rows('gridNonlogon', 'Open without log-on', { url: 'Address', database: 'Database', solution: 'Solution' })}</div>`,
+    ],
+    [FOOT, foot('global.saveGlobalConfig()')],
+  ],
+  formDialog(
+    'editEmail',
+    'Mail server',
+    [
+      ['host', 'Server'],
+      ['port', 'Port', 'numberbox', 'precision:0'],
+      ['user', 'User'],
+      ['password', 'Password', 'textbox', 'hidden:true'],
+      ['ssl', 'Encrypted', 'checkbox'],
+    ],
+    ['OK', '', "global.submitEmail('#editEmail')"],
+  ),
+  formDialog(
+    'editMap',
+    'Maps',
+    [
+      ['type#editMap_type', 'Service', 'combobox', choices({ google: 'Google Map', baidu: '百度地图', qq: '腾讯地图', amap: '高德地图' })],
+      ['key', 'Key'],
+    ],
+    ['OK', '', "global.submitMap('#editMap')"],
+    ['Get a key', 'link', 'global.registerMapKey()'],
+  ),
+);
+
+const coldefs = page(
+  [
+    [
+      "region:'west',width:280,split:true",
+      `<div class="datagrid-toolbar">${tools(
+        ['Add', 'add', 'coldef.addCDNode()'],
+        ['Delete', 'delete', 'coldef.deleteCDNode()'],
+      )}</div>${tree('treeColdef', 'Tables', "type:'coldef',mode:'tables'", 'loadFilter:coldef.coldefTreeFilter,onSelect:coldef.onColdefTreeSelect')}`,
+    ],
+    [
+      BODY,
+      grid({
+        ...{ id: 'gridColdef', title: 'Columns', asks: "type:'coldef',mode:'load'" },
+        options: 'data:[],fitColumns:false,onClickRow:coldef.onColdefGridClickRow',
+        columns: [
+          ['FIELD_NAME', 'Column', 140, 'frozen:true'],
+          ...Object.entries({ CAPTION: 'Caption', CAPTION1: 'English', CAPTION2: '繁體中文', CAPTION3: '简体中文' }).map(
+            ([field, title]): Column => [field, title, 130, "editor:'text'"],
+          ),
+          ['SEQ', 'Order', 80, "editor:{type:'numberbox',options:{precision:0}}"],
+          ['DEFAULT_VALUE', 'Default', 110, "editor:'text'"],
+          ['CHECK_NULL', 'Required', 90, "editor:{type:'checkbox',options:{on:'Y',off:'N'}}"],
+        ],
+      }),
+    ],
+    [FOOT, foot('coldef.saveColdef()')],
+  ],
+  dialog(
+    'dialogTable',
+    'Tables',
+    grid({ id: 'gridTable', title: 'Tables', asks: "type:'schema',mode:'getTable'", columns: [['text', 'Table', 240]] }),
+    steps(['OK', '', 'coldef.addColdef()'], ['Cancel', '', "design.closeForm('#dialogTable')"]),
+    'width:360,height:440',
+  ),
+);
+
+const log = page(
+  [
+    [
+      BODY,
+      grid({
+        ...{ id: 'gridLog', title: 'Log', asks: "type:'log',mode:'rows'", options: 'pagination:true,pageSize:50' },
+        tools: tools(['Search', 'search', "$('#queryLog').dialog('open')"], ['Refresh', 'reload', "$('#gridLog').datagrid('reload')"]),
+        columns: [
+          ['TYPE', 'Outcome', 80, "alignment:'center',formatter:log.formatLogType"],
+          ['LOGTIME', 'Time', 160, 'formatter:log.formatDatetime'],
+          ['USERID', 'User', 120],
+          ['STYLE', 'Kind', 120, 'formatter:log.formatLogStyle'],
+          ['TITLE', 'Request', 320],
+        ],
+      }),
+    ],
+    [
+      "region:'east',title:'Settings',width:320",
+      `${form('formLog', [['level', 'Keep', 'combobox', `width:180,${choices({ all: 'All requests', errors: 'Refused ones' })}`]])}
+      <div class="admin-steps">${steps(['Save', '', 'log.saveLogConfig()'])}</div>`,
+    ],
+  ],
+  formDialog(
+    'queryLog',
+    'Search',
+    [
+      ['USERID', 'User'],
+      ['TYPE', 'Outcome', 'combobox', choices({ '': 'All', 0: 'Answered', 1: 'Wrong request', 3: 'Refused' })],
+      ['STYLE', 'Kind', 'combobox', choices({ '': 'All', 0: 'System', 1: 'Provider', 2: 'CallMethod' })],
+    ],
+    ['Search', '', "log.queryForm('#queryLog', '#gridLog')"],
+  ),
+);
+
+const locks = page([
+  [
+    BODY,
+    grid({
+      ...{ id: 'gridRecordLock', title: 'Record locks', asks: "type:'recordlock',mode:'load'", ticks: true },
+      tools: tools(['Release', 'undo', 'recordLock.release()'], ['Refresh', 'reload', "recordLock.reloadGrid('#gridRecordLock')"]),
+      columns: [
+        ['TABLE_NAME', 'Table', 160],
+        ['KEYS', 'Record', 160],
+        ['USERID', 'User', 120],
+        ['LOCKTYPE', 'Kind', 120],
+        ['LOCKTIME', 'Since', 160, 'formatter:recordLock.formatDatetime'],
+      ],
+    }),
+  ],
+]);
+
+const messages = page([
+  [
+    BODY,
+    grid({
+      ...{ id: 'gridMessage', title: 'Messages', asks: "type:'message',mode:'load'", options: 'onClickRow:message.onGridClickRow' },
+      tools: search('message.search'),
+      columns: [['MESSAGEID', 'Message', 260], ...languages.map((name): Column => [name, name, 200, "editor:'text'"])],
+    }),
+  ],
+  [FOOT, foot('message.saveMessage()')],
+]);
+
+const fontColumns: Column[] = [
+  ['text', 'Font', 260, 'formatter:font.formatFont'],
+  ['src', 'From', 160, 'formatter:font.formatSrc'],
+];
+const fonts = page(
+  [
+    [
+      BODY,
+      grid({
+        ...{ id: 'gridFont', title: 'Fonts', asks: "type:'font',mode:'get'", ticks: true, columns: fontColumns },
+        tools: tools(
+          ['Add', 'add', 'font.openSystemFontDialog()'],
+          ['Delete', 'delete', 'font.removeFont()'],
+          ['Reset', 'undo', 'font.resetFont()'],
+        ),
+      }),
+    ],
+  ],
+  dialog(
+    'dialogSystemFont',
+    'Fonts',
+    grid({ id: 'gridSystemFont', title: 'Fonts', asks: "type:'font',mode:'getSystem'", ticks: true, columns: fontColumns }),
+    steps(['OK', '', 'font.addFont()'], ['Cancel', '', "design.closeForm('#dialogSystemFont')"]),
+    'width:520,height:480',
+  ),
+);
+
+export const systemPages = { databases, cloud, settings, coldefs, log, locks, messages, fonts };
