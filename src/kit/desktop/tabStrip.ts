@@ -64,9 +64,9 @@ export function tellPage(tabs: HTMLElement, event: 'onSelect' | 'onContextMenu',
 export function fitStrip(tabs: HTMLElement): void {
   const { list, more } = strips.get(tabs) as Strip;
   const isTooLong = (): boolean => list.scrollWidth > list.clientWidth;
-  list.classList.remove('tabs-close');
+  list.classList.remove('tabs-tight');
   more.classList.remove('tabs-all');
-  list.classList.toggle('tabs-close', isTooLong());
+  list.classList.toggle('tabs-tight', isTooLong());
   more.classList.toggle('tabs-all', isTooLong());
   const tab = current(tabs)?.tab;
   if (!tab) return;
