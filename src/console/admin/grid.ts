@@ -1,7 +1,7 @@
 // Grids whose rows are changed in a form of their own, and the grids that follow the selected row.
 import $ from 'jquery';
 import { isUnanswered } from '../../data/answers';
-import { keyFields, keysOf, type Row, type SavedSet } from '../../data/records';
+import { keyFields, keysOf, type Row, type SavedSet, type WhereItem } from '../../data/records';
 import { rowSets } from '../../data/rowset/rowset';
 import { text } from '../../data/texts';
 import { design } from '../../designer/support/request';
@@ -157,10 +157,10 @@ export function openQuery(form: JQuery): void {
   call('dialog', form, 'open');
 }
 
-/** Reads the rows that begin with what is entered. */
-export function runQuery(form: JQuery, grid: JQuery): void {
+/** Reads the rows that begin with what is entered, or have just that. */
+export function runQuery(form: JQuery, grid: JQuery, operator: WhereItem['operator'] = '%'): void {
   whenSettled(form, () => {
-    loadWith(grid, { whereItems: conditionsOf(form, '%') });
+    loadWith(grid, { whereItems: conditionsOf(form, operator) });
     call('dialog', form, 'close');
   });
 }

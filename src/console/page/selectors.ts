@@ -95,6 +95,11 @@ export function takeUp(then: () => void): void {
   next(selectors());
 }
 
+/** Databases have come or gone. */
+export function reloadDatabases(): void {
+  for (const selector of selectors()) if (typeOf(selector) === 'database') call('combobox', selector, 'reload');
+}
+
 type Handlers = typeof handlers;
 
 declare module './design' {

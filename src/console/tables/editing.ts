@@ -3,7 +3,7 @@ import $ from 'jquery';
 import type { Row } from '../../data/records';
 import { text } from '../../data/texts';
 import { editor, editorOptions, tellConsole } from '../../designer/support/control';
-import { editRows, endEditing, watchTyping } from '../../designer/support/editing';
+import { addRow as addTo, editRows, removeRow as removeFrom, watchTyping } from '../../designer/support/editing';
 import { page } from '../../designer/support/page';
 import { call, start } from '../../kit/desktop/control';
 import type { GridOptions } from '../../kit/desktop/grid';
@@ -85,25 +85,18 @@ export function showRows(set: JQuery, name: Name, options: Partial<GridOptions>,
 export const addRow =
   (name: Name, newRow: (set: JQuery) => Row) =>
   (set: JQuery): void => {
-    const grid = gridOf(set);
-    if (!isShown(set)) return;
-    endEditing(grid, () => {
-      call('datagrid', grid, 'appendRow', newRow(set));
-      const index = call('datagrid', grid, 'getRows').length - 1;
-      call('datagrid', grid, 'selectRow', index);
-      call('datagrid', grid, 'beginEdit', { index, isNew: true });
-      noteChange(set, name);
-    });
+    if (isShown(set))
+      addTo(
+        gridOf(set),
+        () => newRow(set),
+        () => noteChange(set, name),
+      );
   };
 
-/** Takes away the row in edit, or the selected one: whoever works by keyboard has no row in edit when he comes to the tool. */
 export const removeRow =
   (name: Name) =>
   (set: JQuery): void => {
-    const grid = gridOf(set);
-    const index = call('datagrid', grid, 'options').editIndex ?? call('datagrid', grid, 'getSelectedIndex');
-    if (index < 0) return;
-    call('datagrid', grid, 'deleteRow', index);
+    if (!removeFrom(gridOf(set))) return;
     noteChange(set, name);
     noteDropped(set, name);
   };

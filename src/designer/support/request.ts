@@ -1,5 +1,5 @@
 // One way to ask the design endpoint.
-import { text } from '../../data/texts';
+import { findText } from '../../data/texts';
 import { progress } from '../../kit/desktop/progress';
 import { encodeFields, type FailedRequest, send } from '../../platform/requests';
 import { page } from './page';
@@ -14,7 +14,7 @@ export interface DesignFields {
 export interface DesignSteps<Answer> {
   /** The answer is JSON; else it is a text. */
   json?: boolean;
-  /** The page waits, and the user reads this text of the string table meanwhile. */
+  /** The page waits, and the user reads this meanwhile: a text of the string table, or words. */
   progress?: string;
   done?(answer: Answer): void;
   /** In place of `showError`. */
@@ -39,7 +39,7 @@ function bodyOf(fields: DesignFields): FormData | Record<string, string> {
 
 /** Posts to the design endpoint. With a file among its fields the request is a multipart one. */
 export function design<Answer = string>(fields: DesignFields, steps: DesignSteps<Answer> = {}): void {
-  const box = steps.progress === undefined ? undefined : progress(text(steps.progress).trim());
+  const box = steps.progress === undefined ? undefined : progress((findText(steps.progress) ?? steps.progress).trim());
   const { json, done, failed = (request) => page.showError(request), ended } = steps;
   send<Answer>('../design', bodyOf(fields), {
     json,

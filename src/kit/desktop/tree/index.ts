@@ -39,6 +39,8 @@ interface Tree {
   forest: Forest;
   items: Map<TreeNode, HTMLElement>;
   selected?: TreeNode;
+  /** The topmost nodes are all that there are; while they are read anew, and after that has failed, nobody knows. */
+  isWhole: boolean;
   /** Only the newest answer for a level is shown. */
   reads: Map<TreeNode | undefined, object>;
 }
@@ -129,7 +131,10 @@ function load(tree: Tree, parent?: TreeNode, then?: () => void): void {
   reads.set(parent, read);
   const line = parent && lineOf(tree.items.get(parent));
   line?.setAttribute('aria-busy', 'true');
-  if (!parent) showNotice(tree, text('loading'));
+  if (!parent) {
+    tree.isWhole = false;
+    showNotice(tree, text('loading'));
+  }
   const ifNewest =
     <T>(step: (given: T) => void) =>
     (given: T): void => {
@@ -140,7 +145,10 @@ function load(tree: Tree, parent?: TreeNode, then?: () => void): void {
     success: ifNewest((answer: unknown) => {
       const nodes = loadFilter ? loadFilter.call(contextOf(tree.element), answer, parent) : (answer as TreeNode[]);
       if (parent) Object.assign(parent, { children: [], state: 'open' });
-      else forest.roots = [];
+      else {
+        forest.roots = [];
+        tree.isWhole = true;
+      }
       forest.add(nodes, parent);
       draw(tree, parent);
       tell(tree, 'onLoad', parent, nodes);
@@ -242,7 +250,7 @@ function takeKey(tree: Tree, event: JQuery.KeyDownEvent): void {
 }
 
 function build(element: HTMLElement, options: TreeOptions): Tree {
-  const tree: Tree = { element, options, forest: new Forest(), items: new Map(), reads: new Map() };
+  const tree: Tree = { element, options, forest: new Forest(), items: new Map(), reads: new Map(), isWhole: false };
   trees.set(element, tree);
   $(element)
     .addClass('tree')
@@ -265,6 +273,7 @@ function build(element: HTMLElement, options: TreeOptions): Tree {
 }
 
 function showData(tree: Tree, data: readonly TreeNode[]): void {
+  tree.isWhole = true;
   tree.forest.roots = [];
   tree.forest.add(data);
   tree.selected = undefined;
@@ -282,6 +291,8 @@ const methods = {
   reload: (set: JQuery, node?: TreeNode): void => each(set, (tree) => load(tree, node)),
   /** Reads what hangs below a node; `done` runs when it stands there. */
   readBelow: (set: JQuery, { node, done }: { node: TreeNode; done(): void }): void => each(set, (tree) => load(tree, node, done)),
+  /** Whether the topmost nodes are there, and all of them. */
+  isWhole: (set: JQuery): boolean => treesOf(set).some((tree) => tree.isWhole),
   getRoots: (set: JQuery): TreeNode[] => treesOf(set).flatMap(({ forest }) => forest.roots),
   getChildren: (set: JQuery, node?: TreeNode): TreeNode[] => treesOf(set).flatMap(({ forest }) => forest.all(node)),
   getParent: (set: JQuery, node: TreeNode): TreeNode | undefined => treesOf(set)[0]?.forest.parentOf(node),

@@ -1,0 +1,64 @@
+// The fonts that the designers offer.
+import $ from 'jquery';
+import { escapeText } from '../../data/markup';
+import type { Row } from '../../data/records';
+import { text } from '../../data/texts';
+import { design } from '../../designer/support/request';
+import { tellUnsaved } from '../../designer/support/saving';
+import { call } from '../../kit/desktop/control';
+import { confirm } from '../../kit/desktop/messages';
+import { questionOf } from './grid';
+import { ifRowsRead, readRows } from './whole';
+
+const grid = (): JQuery => $('#gridFont');
+const available = (): JQuery => $('#gridSystemFont');
+const chooser = (): JQuery => $('#dialogSystemFont');
+
+const listed = (): Row[] => call('datagrid', grid(), 'getRows');
+const isAmong = (fonts: readonly Row[], { value }: Row): boolean => fonts.some((font) => font.value === value);
+
+export const font = {
+  openSystemFontDialog(): void {
+    call('datagrid', available(), 'uncheckAll');
+    call('dialog', chooser(), 'open');
+  },
+
+  formatFont(shown: unknown, { value, text: title }: Row): string {
+    const sample = $('<span></span>')
+      .text(`${shown ?? ''}`)
+      .attr('title', `${title ?? ''}`);
+    return sample.css({ fontSize: 14, fontFamily: `${value ?? ''}` })[0].outerHTML;
+  },
+  formatSrc: (_shown: unknown, { src, family }: Row): string => escapeText(family ? `${src} (${family})` : src),
+
+  async resetFont(): Promise<void> {
+    const agrees = await confirm(`${questionOf('confirm', 'reset', 'all', 'font')}?`, { title: text('reset') });
+    const done = (): void => readRows(grid());
+    if (agrees) design({ type: 'font', mode: 'reset' }, { progress: 'processing', done, failed: tellUnsaved });
+  },
+
+  async removeFont(): Promise<void> {
+    const ticked = call('datagrid', grid(), 'getChecked');
+    if (!ticked.length) return;
+    const name = ticked.length === 1 ? `: ${ticked[0].text}` : '';
+    const agrees = await confirm(`${questionOf('confirm', 'remove', 'font')}${name} ?`, { title: text('remove') });
+    if (agrees) font.save(listed().filter((row) => !isAmong(ticked, row)));
+  },
+
+  addFont(): void {
+    ifRowsRead(grid(), () => {
+      const added = call('datagrid', available(), 'getChecked').filter((row) => !isAmong(listed(), row));
+      if (added.length) font.save([...listed(), ...added]);
+      else call('dialog', chooser(), 'close');
+    });
+  },
+
+  /** The list takes the place of the one that the server has. */
+  save(datas: Row[]): void {
+    const done = (): void => {
+      readRows(grid());
+      call('dialog', chooser(), 'close');
+    };
+    ifRowsRead(grid(), () => design({ type: 'font', mode: 'save', datas }, { progress: 'saving', done, failed: tellUnsaved }));
+  },
+};
