@@ -191,14 +191,16 @@ export class Database {
     return this.engine.getRowsModified();
   }
 
+  /** Does all of it or nothing, also as a part of another one. */
   transaction<T>(work: () => T): T {
-    this.engine.run('BEGIN');
+    this.engine.run('SAVEPOINT WORK');
     try {
       const result = work();
-      this.engine.run('COMMIT');
+      this.engine.run('RELEASE WORK');
       return result;
     } catch (error) {
-      this.engine.run('ROLLBACK');
+      this.engine.run('ROLLBACK TO WORK');
+      this.engine.run('RELEASE WORK');
       this.types.clear();
       throw error;
     }

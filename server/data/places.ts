@@ -1,5 +1,7 @@
 // Where users can log on, and who may use the design console.
 export const databases = [{ value: 'DW_CRUD' }, { value: 'DW_ARCHIVE' }];
+/** The one that holds the tables with which the system itself works. */
+export const systemDatabase = databases[0].value;
 export const solutions = [
   { ID: 'SOLUTION1', Name: 'Harbour & Pine' },
   { ID: 'SOLUTION2', Name: 'Training' },

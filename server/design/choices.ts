@@ -1,5 +1,5 @@
 // What developers choose in the console's header: a solution, which owns the pages, and a database.
-import { databases, isDeveloper, solutions } from '../data/places.ts';
+import { databases, isDeveloper, solutions, systemDatabase } from '../data/places.ts';
 import type { Database } from '../database.ts';
 import type { Call } from '../handlers/call.ts';
 import { Refusal } from '../refusal.ts';
@@ -43,7 +43,7 @@ export const database: Modes = {
     databaseNamed(world, fields.get('value'));
     developer.design = { ...chosen(developer), database: fields.get('value') };
   },
-  getSystemDatabase: () => databases[0].value,
+  getSystemDatabase: () => systemDatabase,
 };
 
 export const global: Modes = {

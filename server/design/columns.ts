@@ -16,19 +16,21 @@ export const keyIndex = (table: string): string => `${table}_KEY`;
 /** No editor shows passwords, not even as they are stored. */
 const isSecret = (table: string, column: string): boolean => `${table}.${column}`.toUpperCase() === 'USERS.PASSWORD';
 
-export function columnsOf(data: Database, table: string): TableColumn[] {
+/** All columns of a table, for copies of it. */
+export function storedColumns(data: Database, table: string): TableColumn[] {
   const keys = data.all('SELECT name FROM pragma_index_info(?)', [keyIndex(table)]).map(({ name }) => name);
   const found = data.all('SELECT name, type, "notnull" AS required, pk FROM pragma_table_info(?)', [table]);
   if (!found.length) throw new Refusal(`There is no table "${table}".`);
-  return found
-    .map(({ name, type, required, pk }) => ({
-      name: `${name}`,
-      type: `${type}`,
-      required: !!required,
-      isKey: !!pk || keys.includes(name),
-    }))
-    .filter(({ name }) => !isSecret(table, name));
+  return found.map(({ name, type, required, pk }) => ({
+    name: `${name}`,
+    type: `${type}`,
+    required: !!required,
+    isKey: !!pk || keys.includes(name),
+  }));
 }
+
+export const columnsOf = (data: Database, table: string): TableColumn[] =>
+  storedColumns(data, table).filter(({ name }) => !isSecret(table, name));
 
 export const isThere = (data: Database, name: string): boolean =>
   data.all(`SELECT 1 FROM sqlite_master WHERE type IN ('table', 'view') AND name = ? COLLATE NOCASE`, [name]).length > 0;

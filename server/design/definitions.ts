@@ -33,7 +33,7 @@ export function pageWith({ data }: World, solution: string, id: string): Page {
 }
 
 /** A module is named in remote names, any other page in addresses; the sample's own can't be replaced. */
-function checkName(kind: string, name: string): void {
+export function checkName(kind: string, name: string): void {
   if (!pageKinds.includes(kind)) throw new Refusal(`There are no pages of the kind "${kind}".`);
   if (!/^[\p{L}\p{M}\p{N}_][\p{L}\p{M}\p{N}_ -]*$/u.test(name) || name !== name.trim())
     throw new Refusal(`"${name}" can't be a name: it takes letters, digits, "_", "-" and blanks.`);

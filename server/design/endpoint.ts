@@ -10,6 +10,7 @@ import { inSolution } from './modules.ts';
 import { sampleData } from './sampleData.ts';
 import { schema } from './schema.ts';
 import { table } from './table.ts';
+import { deploy, exportPages, exportTables, imports } from './transfer.ts';
 import { views } from './views.ts';
 
 export interface DesignCall extends Call {
@@ -25,9 +26,10 @@ export type Modes = Record<string, (call: DesignCall) => unknown>;
 
 const types: Record<string, Modes> = {
   solution,
-  database: { ...database, ...views },
-  menu,
-  table: { ...table, ...sampleData },
+  database: { ...database, ...views, deploy },
+  menu: { ...menu, export: exportPages },
+  table: { ...table, ...sampleData, export: exportTables },
+  '': imports, // only these come without a type
   coldef,
   schema,
   global,

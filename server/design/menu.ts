@@ -1,11 +1,12 @@
 // What the console asks of its tree and of the pages in it.
-import { solutions } from '../data/places.ts';
+import { solutions, systemDatabase, systemTables } from '../data/places.ts';
 import { Refusal } from '../refusal.ts';
 import { databaseNamed } from './choices.ts';
+import { isThere } from './columns.ts';
 import { addPage, changePage, claimName, pageWith, removePage } from './definitions.ts';
 import type { DesignCall, Modes } from './endpoint.ts';
 import { templateModes } from './templates.ts';
-import { treeNodes } from './tree.ts';
+import { tableNodes, treeNodes } from './tree.ts';
 
 const pageSent = ({ world, solution, fields }: DesignCall) => pageWith(world, solution, fields.get('id'));
 
@@ -31,7 +32,13 @@ export const menu: Modes = {
     if (!solutions.some(({ ID }) => ID === solution)) throw new Refusal(`There is no solution "${solution}".`);
     return treeNodes({ ...call, solution }, call.fields.get('id'));
   },
-  getByDatabase: (call) => treeNodes({ ...call, data: databaseNamed(call.world, call.fields.get('database')) }, call.fields.get('id')),
+  /** The system's own tables stand beside the folders of the database that holds them. */
+  getByDatabase: (call) => {
+    const [database, id] = ['database', 'id'].map((name) => call.fields.get(name));
+    const data = databaseNamed(call.world, database);
+    const nodes = treeNodes({ ...call, data }, id);
+    return id || database !== systemDatabase ? nodes : [...nodes, ...tableNodes(systemTables.filter((name) => isThere(data, name)))];
+  },
   get: (call) => treeNodes(call, call.fields.get('id')).map(({ text, attributes: { id } }) => ({ id, text })),
 
   add: (call) => {

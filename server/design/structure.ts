@@ -20,7 +20,7 @@ export interface SchemaChanges {
 }
 
 /** A column as its table is to declare it; `from` is where its values come from. */
-interface Declared {
+export interface Declared {
   name: string;
   type: string;
   required: boolean;
@@ -50,7 +50,7 @@ export const readSchema = (data: Database, table: string): SchemaColumn[] =>
     storedName: name,
   }));
 
-function make(data: Database, table: string, columns: readonly Declared[], keys: readonly string[]): void {
+export function makeTable(data: Database, table: string, columns: readonly Declared[], keys: readonly string[]): void {
   if (!columns.length) throw new Refusal(`${table} would have no columns.`);
   const lines = columns.map(({ name, type, required }) => `${quoted(name)} ${type}${required ? ' NOT NULL' : ''}`);
   data.run(`CREATE TABLE ${quoted(table)} (${lines.join(', ')})`);
@@ -59,7 +59,7 @@ function make(data: Database, table: string, columns: readonly Declared[], keys:
 
 export function createTable(data: Database, table: string, { inserted = [] }: SchemaChanges, keys: readonly string[]): void {
   if (isThere(data, table)) throw new Refusal(`${table} exists already.`);
-  data.transaction(() => make(data, table, inserted.map(declared), keys));
+  data.transaction(() => makeTable(data, table, inserted.map(declared), keys));
 }
 
 /** Columns in their order after the changes; those that nobody has named stay as they are declared. */
@@ -82,19 +82,22 @@ function changed(data: Database, table: string, { deleted = [], updated = [], in
 /** Where the rows wait meanwhile: no table is called so. */
 const FORMER = quoted('#former');
 
-export function alterTable(data: Database, table: string, changes: SchemaChanges, keys: readonly string[]): void {
-  const columns = changed(data, table, changes);
+/** Puts a table in the place of the former one, whose rows go on in the columns that have a `from`. */
+export function remakeTable(data: Database, table: string, columns: readonly Declared[], keys: readonly string[]): void {
   const kept = columns.filter(({ from }) => from);
   data.transaction(() => {
     data.run(`CREATE TEMP TABLE ${FORMER} AS SELECT rowid AS ${quoted(NUMBER)}, * FROM ${quoted(table)}`);
     data.run(`DROP TABLE ${quoted(table)}`);
-    make(data, table, columns, keys);
+    makeTable(data, table, columns, keys);
     const [into, from] = [kept.map(({ name }) => name), kept.map((column) => `${column.from}`)];
     if (kept.length)
       data.run(`INSERT INTO ${quoted(table)} (rowid, ${listed(into)}) SELECT ${quoted(NUMBER)}, ${listed(from)} FROM ${FORMER}`);
     data.run(`DROP TABLE ${FORMER}`);
   });
 }
+
+export const alterTable = (data: Database, table: string, changes: SchemaChanges, keys: readonly string[]): void =>
+  remakeTable(data, table, changed(data, table, changes), keys);
 
 export function dropTable(data: Database, table: string): void {
   columnsOf(data, table); // says so when there is none

@@ -54,9 +54,11 @@ const folders: [id: string, captions: Captions, icon?: string][] = [
   ['report', ['Reports', '報表', '报表']],
 ];
 
+export const tableNodes = (names: readonly string[]): Node[] => names.map((name) => leaf('table', name));
+
 /** The folders, or what is in one of them. */
 export function treeNodes({ world, solution, data, request }: Place, folder: string): Node[] {
-  if (folder === 'table') return ownTables(data).map((name) => leaf('table', name));
+  if (folder === 'table') return tableNodes(ownTables(data));
   if (folder === 'coldef') return definedTables(data).map((name) => leaf('coldef', name));
   if (pageKinds.includes(folder))
     return pagesOf(world, solution, folder).map((page) => leaf(folder, page.NAME, page.ID, { updateTime: page.CHANGED }));

@@ -1,0 +1,90 @@
+// Rows from a spreadsheet: its first line names the table's columns.
+import { unzipSync } from 'fflate';
+import type { SqlValue } from 'sql.js';
+import type { Database, Row } from '../database.ts';
+import { storedValue } from '../dataset.ts';
+import type { SentFile } from '../fields.ts';
+import { Refusal } from '../refusal.ts';
+import { columnsOf } from './columns.ts';
+import { claim } from './copies.ts';
+import { readRows, saveRows } from './rows.ts';
+
+type Cell = string | number | boolean | Date | null;
+
+/** A small file can unfold to more than there is memory for. */
+const LARGEST = 256 * 1024 * 1024;
+
+async function cellsOf({ name, bytes }: SentFile): Promise<Cell[][]> {
+  let size = 0;
+  try {
+    unzipSync(bytes, {
+      filter({ originalSize }) {
+        size += originalSize;
+        return false;
+      },
+    });
+    if (size <= LARGEST) {
+      const { readSheet } = await import('read-excel-file/node');
+      return (await readSheet(bytes, { trim: false })) as Cell[][];
+    }
+  } catch {
+    throw new Refusal(`"${name}" is damaged, or no spreadsheet of the kind .xlsx.`);
+  }
+  throw new Refusal(`"${name}" is too large.`);
+}
+
+const isEmpty = (value: unknown): boolean => value === null || value === undefined || value === '';
+
+/** The columns that the first line names, in its order; "" where it names none. */
+function namedColumns(table: string, known: readonly string[], heads: readonly Cell[] = []): string[] {
+  const names = heads.map((head) => `${head ?? ''}`.trim());
+  const strange = names.find((name) => name && !known.includes(name));
+  if (strange) throw new Refusal(`The first line names "${strange}". ${table} has the columns ${known.join(', ')}.`);
+  const twice = names.find((name, i) => name && names.indexOf(name) !== i);
+  if (twice) throw new Refusal(`The first line names "${twice}" twice.`);
+  if (!names.some(Boolean)) throw new Refusal('The first line names no columns.');
+  return names;
+}
+
+/** Dates come as if their clock stood in Greenwich. */
+const plain = (cell: Cell): unknown =>
+  cell instanceof Date ? cell.toISOString().slice(0, 19) : typeof cell === 'boolean' ? Number(cell) : cell;
+
+/** The lines that hold something, as rows of the table. */
+function rowsIn(data: Database, table: string, [heads, ...lines]: Cell[][]): Row[] {
+  const types = data.columns(table);
+  const names = namedColumns(
+    table,
+    columnsOf(data, table).map(({ name }) => name),
+    heads,
+  );
+  return lines.flatMap((cells, at) => {
+    if (cells.every(isEmpty)) return [];
+    const entries = cells.flatMap((cell, i): [string, SqlValue][] => {
+      if (names[i]) return [[names[i], storedValue(plain(cell), types.get(names[i]) ?? 'text', `Line ${at + 2}: "${names[i]}"`)]];
+      if (isEmpty(cell)) return [];
+      throw new Refusal(`Line ${at + 2} has a value in a column without a name.`);
+    });
+    return [Object.fromEntries(entries)];
+  });
+}
+
+/** Adds the rows of a spreadsheet to a table. One whose key is there already is changed, once the user has agreed. */
+export async function importSheet(data: Database, table: string, file: SentFile, overwrite: boolean): Promise<void> {
+  const rows = rowsIn(data, table, await cellsOf(file));
+  const keys = columnsOf(data, table).flatMap(({ name, isKey }) => (isKey ? [name] : []));
+  const keyOf = (row: Row): string => JSON.stringify(keys.map((key) => row[key] ?? null));
+  const stored = new Map(keys.length ? readRows(data, table).rows.map((row) => [keyOf(row), row]) : []);
+  const inserted = rows.filter((row) => !stored.has(keyOf(row)));
+  const updated = rows.flatMap((row) => {
+    const former = stored.get(keyOf(row));
+    const changes = Object.entries(row).filter(([name, value]) => former?.[name] !== value && !(isEmpty(former?.[name]) && isEmpty(value)));
+    return former && changes.length ? [{ ...Object.fromEntries(changes), ROW_NUMBER: former.ROW_NUMBER }] : [];
+  });
+  const numbers = new Map([...stored.values()].map((row) => [row.ROW_NUMBER, keys.map((key) => row[key]).join(' ')]));
+  claim(
+    updated.map(({ ROW_NUMBER }) => `${table} ${numbers.get(ROW_NUMBER)}`),
+    overwrite,
+  );
+  saveRows(data, { table, inserted, updated, deleted: [] });
+}

@@ -1,0 +1,161 @@
+// Pages, tables and spreadsheets as they leave a solution or database and come to another.
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { type RunningServer, startServer } from '../app.ts';
+import type { Row } from '../database.ts';
+import { workbook } from '../documents/workbook.ts';
+import { Visitor } from '../testClient.ts';
+
+let server: RunningServer;
+let developer: Visitor;
+
+const design = (type: string, mode: string, fields: Record<string, unknown> = {}) => developer.post('/design', { type, mode, ...fields });
+const sql = async (text: string): Promise<Row[]> => (await developer.test('query', { sql: text })).json();
+const names = async (id: string): Promise<string[]> =>
+  (await design('menu', 'get', { id })).json<{ text: string }[]>().map(({ text }) => text);
+const rowsOf = async (table: string): Promise<Row[]> =>
+  (await design('table', 'load', { table, page: 1, rows: 50 })).json<{ rows: Row[] }>().rows;
+
+async function exported(type: string, fields: Record<string, unknown>): Promise<Uint8Array> {
+  const { text } = await design(type, 'export', fields);
+  return new Uint8Array(await (await developer.fetch(`/file?q=${encodeURIComponent(text)}&n=table`)).arrayBuffer());
+}
+
+async function imported(content: Uint8Array | string | object, menuType: string, more: Record<string, string> = {}): Promise<string> {
+  const form = new FormData();
+  const bytes = content instanceof Uint8Array || typeof content === 'string' ? content : JSON.stringify(content);
+  form.append('file', new Blob([bytes as BlobPart]), 'sent.json');
+  for (const [name, value] of Object.entries({ mode: 'import', menuType, table: '', ...more })) form.append(name, value);
+  return (await developer.post('/design', form)).json<{ error?: string }>().error ?? 'done';
+}
+const sheet = (table: string, rows: Row[], more = {}) => {
+  const columns = Object.keys(rows[0]).map((field) => ({ field, title: field, width: 80 }));
+  return imported(workbook({ title: table, columns, rows }), 'table', { mode: 'importexcel', table, ...more });
+};
+
+const page = (text: string, menuType = 'client') =>
+  design('menu', 'add', { text, menuType, datas: { controls: [{ id: text, type: 'label' }] }, overwrite: '' });
+
+beforeAll(async () => {
+  server = await startServer({ port: 0, testMode: true });
+});
+afterAll(() => server.close());
+beforeEach(async () => {
+  developer = new Visitor(server.url);
+  await developer.test('reset', { user: 'demo' });
+});
+
+test('pages go out and come in again, all or none, and replace others only when that was agreed', async () => {
+  for (const name of ['One', 'Two']) await page(name);
+  const file = await exported('menu', { values: ['One', 'Two'], menuType: 'client' });
+  await design('menu', 'remove', { id: (await page('Two', 'semantic')).text, menuType: 'semantic' });
+  expect(await imported(file, 'client')).toBe('fileExist\nOne\nTwo');
+  expect(await imported(file, 'semantic')).toContain('pages of the kind "client"');
+  await design('solution', 'set', { value: 'SOLUTION2' });
+  await page('Two');
+  expect([await imported(file, 'client'), await names('client')]).toEqual(['fileExist\nTwo', ['Two']]);
+  expect([await imported(file, 'client', { overwrite: 'true' }), await names('client')]).toEqual(['done', ['One', 'Two']]);
+  expect(await sql("SELECT DISTINCT SOLUTION, CONTENT FROM PAGES WHERE NAME = 'One'")).toHaveLength(2);
+});
+
+test('tables keep every value on their way, and their rows stay when only columns come', async () => {
+  const strange = `("A" int NOT NULL, "B 2" char(10), C decimal(10,2), D datetime)`;
+  await sql(`CREATE TABLE ODD ${strange}`);
+  await sql('CREATE UNIQUE INDEX ODD_KEY ON ODD (A)');
+  await sql(`INSERT INTO ODD VALUES (1, '', 0, NULL), (2, 'x"\r\n東 ', -1.5, '2026-03-04T00:00:00'), (3, NULL, NULL, '')`);
+  const before = await sql('SELECT * FROM ODD');
+  const [whole, bare] = [
+    await exported('table', { values: ['ODD', 'Region'], includeData: 'true' }),
+    await exported('table', { values: ['ODD'], includeData: 'false' }),
+  ];
+  await sql('ALTER TABLE ODD ADD COLUMN E text');
+  expect(await imported(bare, 'table', { includeData: 'true' })).toBe('fileExist\nODD');
+  expect(await imported(bare, 'table', { includeData: 'true', overwrite: 'true' })).toBe('done');
+  expect(await sql('SELECT * FROM ODD')).toEqual(before);
+  await design('table', 'changeSchema', { changeType: 'drop', table: 'ODD', columns: '[]' });
+  expect(await imported(whole, 'table', { includeData: 'true' })).toBe('fileExist\nRegion');
+  expect(await names('table')).not.toContain('ODD');
+  expect(await imported(whole, 'table', { includeData: 'true', overwrite: 'true' })).toBe('done');
+  expect(await sql('SELECT * FROM ODD')).toEqual(before);
+  expect((await design('table', 'loadSchema', { table: 'ODD' })).json()).toMatchObject([
+    { key: true, allowNull: 0 },
+    { name: 'B 2' },
+    {},
+    {},
+  ]);
+  await design('database', 'set', { value: 'DW_ARCHIVE' });
+  expect([await imported(whole, 'table', { includeData: 'false' }), await rowsOf('ODD')]).toEqual(['done', []]);
+});
+
+const column = (name: string, type = 'int') => ({ name, type, required: false });
+const table = (more: object) => ({ content: 'tables', tables: [{ name: 'NEW', columns: [column('A')], keys: [], rows: [[1]], ...more }] });
+const pages = (definition: unknown, name = 'New') => ({ content: 'pages', kind: 'server', pages: [{ name, definition }] });
+test.each([
+  ['nothing', '', 'table', 'empty'],
+  ['half a file', JSON.stringify(table({})).slice(0, -9), 'table', 'damaged'],
+  ['bytes', new Uint8Array([0xff, 0x50]), 'server', 'damaged'],
+  ['something else', { tables: [] }, 'table', 'no tables'],
+  ['pages for tables', pages({ controls: [] }), 'table', 'no tables'],
+  ['a row too long', table({ rows: [[1], [1, 2]] }), 'table', 'damaged'],
+  ['a value that is none', table({ rows: [[{}]] }), 'table', 'damaged'],
+  ['a key without a column', table({ keys: ['B'] }), 'table', 'damaged'],
+  ['a type that does more', table({ columns: [column('A', 'int); DROP TABLE Region; --')] }), 'table', 'damaged'],
+  ['a table of the system', table({ name: 'users' }), 'table', 'belongs to the system'],
+  [
+    'a second table that fails',
+    { content: 'tables', tables: [...table({}).tables, ...table({ name: 'sqlite_x' }).tables] },
+    'table',
+    'reserved',
+  ],
+  ['a control that is none', pages({ controls: [null] }), 'server', 'damaged'],
+  ['a command without a text', pages({ controls: [{ type: 'tarncommand', id: 'A', keys: 5 }] }), 'server', 'damaged'],
+  ['a name that leaves its folder', pages({ controls: [] }, '../x'), 'server', "can't be a name"],
+])('a file with %s changes nothing and says why', async (_what, content, menuType, reason) => {
+  const before = await sql('SELECT name FROM sqlite_master');
+  expect(await imported(content, menuType, { includeData: 'true' })).toContain(reason);
+  expect([await sql('SELECT name FROM sqlite_master'), await names('server')]).toEqual([before, []]);
+});
+
+test('a spreadsheet adds rows to a table, and changes those that are there only when that was agreed', async () => {
+  await sql('CREATE TABLE FIRMS (ID int, NAME varchar(20), SINCE datetime, PAID bit)');
+  await sql('CREATE UNIQUE INDEX FIRMS_KEY ON FIRMS (ID)');
+  const [first, second] = [
+    { ID: 1, NAME: ' 007', SINCE: '2026-03-04T00:00:00', PAID: null },
+    { ID: 2, NAME: '', SINCE: '2026-03-04T23:30:00', PAID: 1 },
+  ];
+  expect(await sheet('FIRMS', [first, second])).toBe('done');
+  const stored = await sql('SELECT * FROM FIRMS');
+  expect(stored).toEqual([first, { ...second, NAME: null }]);
+  const next = [{ ...first, NAME: 'Kaj' }, second, { ...second, ID: 3 }];
+  expect([await sheet('FIRMS', next), await sql('SELECT * FROM FIRMS')]).toEqual(['fileExist\nFIRMS 1', stored]);
+  expect(await sheet('FIRMS', next, { overwrite: 'true' })).toBe('done');
+  expect(await sql('SELECT NAME FROM FIRMS')).toEqual([{ NAME: 'Kaj' }, { NAME: null }, { NAME: null }]);
+  expect(await sheet('FIRMS', [{ ID: 4 }, { ID: 'five' }])).toBe('Line 3: "ID" takes a number, not "five".');
+  expect(await sheet('FIRMS', [{ ID: 4, TOWN: 'Riga' }])).toContain('names "TOWN"');
+  expect(await imported('ID;NAME', 'table', { mode: 'importexcel', table: 'FIRMS' })).toContain('no spreadsheet');
+  expect(await sql('SELECT COUNT(*) AS N FROM FIRMS')).toEqual([{ N: 3 }]);
+});
+
+test('ticked pages and tables are copied elsewhere', async () => {
+  const { text: id } = await page('One');
+  await page('Two');
+  const deploy = (deployType: string, from: string, to: string, list: object[], more = {}) =>
+    design('database', 'deploy', { deployType, from, to, pages: list, ...more });
+  expect(
+    (
+      await deploy('menu', 'SOLUTION1', 'SOLUTION2', [
+        { id, type: 'client' },
+        { id: 'client', type: 'folder' },
+      ])
+    ).status,
+  ).toBe(200);
+  expect((await deploy('menu', 'SOLUTION1', 'SOLUTION2', [{ id: 'client', type: 'folder' }])).text).toBe('fileExist\nOne');
+  expect((await deploy('menu', 'SOLUTION1', 'SOLUTION2', [{ id: 'gone', type: 'client' }])).text).toContain('no longer there');
+  const region = [{ id: 'Region', type: 'table' }];
+  expect((await deploy('table', 'DW_CRUD', 'DW_ARCHIVE', region, { includeData: 'true' })).status).toBe(200);
+  expect((await deploy('table', 'DW_CRUD', 'DW_ARCHIVE', [{ id: 'USERS', type: 'table' }], { includeData: 'true' })).status).toBe(200);
+  const expected = await rowsOf('Region');
+  await design('solution', 'set', { value: 'SOLUTION2' });
+  await design('database', 'set', { value: 'DW_ARCHIVE' });
+  expect([await names('client'), await names('table'), await rowsOf('Region')]).toEqual([['One'], ['Region'], expected]);
+  expect(await rowsOf('USERS')).toHaveLength(3);
+});

@@ -1,0 +1,101 @@
+// Moves pages and tables: out into files, in from them, and from one solution or database to another.
+import { solutions, systemDatabase, systemTables } from '../data/places.ts';
+import type { SentFile } from '../fields.ts';
+import { Refusal } from '../refusal.ts';
+import { databaseNamed } from './choices.ts';
+import { copyOf, type PageCopy, putPages, putTables } from './copies.ts';
+import { pageKinds, pageNamed, pagesOf } from './definitions.ts';
+import type { DesignCall, Modes } from './endpoint.ts';
+import { importSheet } from './spreadsheet.ts';
+import { pagesFile, readPages, readTables, tablesFile } from './transferFiles.ts';
+import { ownTables } from './tree.ts';
+
+const isAsked = ({ fields }: DesignCall, name: string): boolean => fields.get(name) === 'true';
+const chosenNames = ({ fields }: DesignCall): string[] => fields.json<string[]>('values', []);
+
+const gone = (name: string): Refusal => new Refusal(`"${name}" is no longer there.`);
+
+export function exportPages(call: DesignCall): string {
+  const kind = call.fields.get('menuType');
+  const pages = chosenNames(call).map((name): PageCopy => {
+    const page = pageNamed(call.world, call.solution, kind, name);
+    if (!page) throw gone(name);
+    return page;
+  });
+  return call.files.store(`${kind}.json`, pagesFile(kind, pages));
+}
+
+export function exportTables(call: DesignCall): string {
+  const known = ownTables(call.data);
+  const tables = chosenNames(call).map((name) => {
+    if (!known.includes(name)) throw gone(name);
+    return copyOf(call.data, name, isAsked(call, 'includeData'));
+  });
+  return call.files.store('tables.json', tablesFile(tables));
+}
+
+function importFile(call: DesignCall, file: SentFile): void {
+  const overwrite = isAsked(call, 'overwrite');
+  const kind = call.fields.get('menuType');
+  if (kind !== 'table') putPages(call.world, call.solution, readPages(file, kind), overwrite);
+  else {
+    const tables = readTables(file);
+    putTables(call.data, isAsked(call, 'includeData') ? tables : tables.map((table) => ({ ...table, rows: undefined })), overwrite);
+  }
+}
+
+/** What went wrong is told inside a good answer. */
+const importing =
+  (work: (call: DesignCall, file: SentFile) => unknown) =>
+  async (call: DesignCall): Promise<{ error?: string }> => {
+    const [file] = call.fields.files;
+    if (!file?.bytes.length) return { error: 'The file is empty.' };
+    try {
+      await work(call, file);
+      return {};
+    } catch (error) {
+      if (error instanceof Error && [Error, Refusal].includes(error.constructor as typeof Refusal)) return { error: error.message };
+      throw error;
+    }
+  };
+
+export const imports: Modes = {
+  import: importing(importFile),
+  importexcel: importing((call, file) => importSheet(call.data, call.fields.get('table'), file, isAsked(call, 'overwrite'))),
+};
+
+interface Entry {
+  id: string;
+  type: string;
+}
+
+/** What is ticked in a folder; a folder whose content nobody has seen stands for all of it. */
+function ticked<T>(entries: readonly Entry[], folder: string, content: readonly T[], idOf: (one: T) => string): T[] {
+  const ids = entries.filter(({ type }) => type === folder).map(({ id }) => id);
+  const isWhole = !ids.length && entries.some(({ type, id }) => type === 'folder' && id === folder);
+  const missing = ids.find((id) => !content.some((one) => idOf(one) === id));
+  if (missing) throw new Refusal('Some of it is no longer there. Please read the list again.');
+  return isWhole ? [...content] : content.filter((one) => ids.includes(idOf(one)));
+}
+
+/** Copies pages into another solution, or tables into another database. */
+export function deploy(call: DesignCall): void {
+  const { world, fields } = call;
+  const [kind, from, to] = ['deployType', 'from', 'to'].map((name) => fields.get(name));
+  const entries = fields.json<Entry[]>('pages', []);
+  const overwrite = isAsked(call, 'overwrite');
+  if (from === to) throw new Refusal('Source and target are the same.');
+  if (kind === 'table') {
+    const [source, target] = [from, to].map((name) => databaseNamed(world, name));
+    const ofSystem = from === systemDatabase && entries.some(({ id }) => systemTables.includes(id));
+    const known = ofSystem ? systemTables : ownTables(source);
+    const names = ticked(entries, 'table', known, (name) => name);
+    const copies = names.map((name) => copyOf(source, name, isAsked(call, 'includeData')));
+    putTables(target, copies, overwrite);
+  } else {
+    const strange = [from, to].find((id) => !solutions.some(({ ID }) => ID === id));
+    if (strange !== undefined) throw new Refusal(`There is no solution "${strange}".`);
+    const pages = pageKinds.flatMap((one) => ticked(entries, one, pagesOf(world, from, one), ({ ID }) => ID));
+    putPages(world, to, pages, overwrite);
+  }
+}
