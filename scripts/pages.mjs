@@ -56,7 +56,7 @@ const desktopParts = {
 };
 
 /** Parts that the console fetches with `using` when their editor is opened first. */
-const consoleParts = { consolepages: [], consoletables: [], consoleviews: [], consolewizards: [], consoleadmin: [] };
+const consoleParts = { consolepages: [], consoletables: [], consoleviews: [], consolewizards: [], consoleadmin: [], consoletransfer: [] };
 
 /** For each such part the others that must stand before it: what two parts share stands there, and not in the page's first scripts. */
 export const fetchedBefore = {};

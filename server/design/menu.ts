@@ -32,12 +32,14 @@ export const menu: Modes = {
     if (!solutions.some(({ ID }) => ID === solution)) throw new Refusal(`There is no solution "${solution}".`);
     return treeNodes({ ...call, solution }, call.fields.get('id'));
   },
-  /** The system's own tables stand beside the folders of the database that holds them. */
+  /** Only what belongs to a database. The system's own tables stand beside the folders of the one that holds them. */
   getByDatabase: (call) => {
     const [database, id] = ['database', 'id'].map((name) => call.fields.get(name));
     const data = databaseNamed(call.world, database);
     const nodes = treeNodes({ ...call, data }, id);
-    return id || database !== systemDatabase ? nodes : [...nodes, ...tableNodes(systemTables.filter((name) => isThere(data, name)))];
+    if (id) return nodes;
+    const own = database === systemDatabase ? systemTables.filter((name) => isThere(data, name)) : [];
+    return [...nodes.filter((node) => ['table', 'coldef'].includes(node.id)), ...tableNodes(own)];
   },
   get: (call) => treeNodes(call, call.fields.get('id')).map(({ text, attributes: { id } }) => ({ id, text })),
 

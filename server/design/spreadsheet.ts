@@ -7,7 +7,7 @@ import type { SentFile } from '../fields.ts';
 import { Refusal } from '../refusal.ts';
 import { columnsOf } from './columns.ts';
 import { claim } from './copies.ts';
-import { readRows, saveRows } from './rows.ts';
+import { NUMBER, readRows, saveRows } from './rows.ts';
 
 type Cell = string | number | boolean | Date | null;
 
@@ -79,11 +79,11 @@ export async function importSheet(data: Database, table: string, file: SentFile,
   const updated = rows.flatMap((row) => {
     const former = stored.get(keyOf(row));
     const changes = Object.entries(row).filter(([name, value]) => former?.[name] !== value && !(isEmpty(former?.[name]) && isEmpty(value)));
-    return former && changes.length ? [{ ...Object.fromEntries(changes), ROW_NUMBER: former.ROW_NUMBER }] : [];
+    return former && changes.length ? [{ ...Object.fromEntries(changes), [NUMBER]: former[NUMBER] }] : [];
   });
-  const numbers = new Map([...stored.values()].map((row) => [row.ROW_NUMBER, keys.map((key) => row[key]).join(' ')]));
+  const numbers = new Map([...stored.values()].map((row) => [row[NUMBER], keys.map((key) => row[key]).join(' ')]));
   claim(
-    updated.map(({ ROW_NUMBER }) => `${table} ${numbers.get(ROW_NUMBER)}`),
+    updated.map((row) => `${table} ${numbers.get(row[NUMBER])}`),
     overwrite,
   );
   saveRows(data, { table, inserted, updated, deleted: [] });

@@ -14,6 +14,8 @@ export interface DesignFields {
 export interface DesignSteps<Answer> {
   /** The answer is JSON; else it is a text. */
   json?: boolean;
+  /** In place of the console's own endpoint. */
+  address?: string;
   /** The page waits, and the user reads this meanwhile: a text of the string table, or words. */
   progress?: string;
   done?(answer: Answer): void;
@@ -40,8 +42,8 @@ function bodyOf(fields: DesignFields): FormData | Record<string, string> {
 /** Posts to the design endpoint. With a file among its fields the request is a multipart one. */
 export function design<Answer = string>(fields: DesignFields, steps: DesignSteps<Answer> = {}): void {
   const box = steps.progress === undefined ? undefined : progress((findText(steps.progress) ?? steps.progress).trim());
-  const { json, done, failed = (request) => page.showError(request), ended } = steps;
-  send<Answer>('../design', bodyOf(fields), {
+  const { address = '../design', json, done, failed = (request) => page.showError(request), ended } = steps;
+  send<Answer>(address, bodyOf(fields), {
     json,
     // What is shown next gets the keyboard only when the box has gone.
     success(answer) {

@@ -6,7 +6,7 @@ import { fieldFrom, focusCell, type Spot, spotOf, tabCell } from './focus';
 import { columnOf, type Grid, handle } from './grid';
 import { open, sort, tellChoice } from './presses';
 import { resizeColumn } from './resizing';
-import { choose, tick } from './selection';
+import { choose, tick, tickAll } from './selection';
 import { edit } from './steps';
 
 /** How long arrow keys rest on a row before the page hears of it: whoever runs through a list means none of its rows. */
@@ -54,6 +54,7 @@ function pressTitle(grid: Grid, { field }: Spot, { key, shiftKey }: JQuery.KeyDo
   const steps: Record<string, number> = { ArrowRight: STEP, ArrowLeft: -STEP };
   if (shiftKey && key in steps && column) resizeColumn(grid, column, shownWidth(grid, column) + steps[key]);
   else if ((key === 'Enter' || key === ' ') && column?.sortable) sort(grid, field);
+  else if (key === ' ' && column?.checkbox) tickAll(grid, grid.ticked.size < grid.set.rows.length);
   else return false;
   return true;
 }

@@ -81,7 +81,7 @@ function refresh(tree: Tree, node: TreeNode): void {
   const item = items.get(node);
   const line = lineOf(item);
   if (!item || !line) return;
-  const { text: caption = '', iconCls } = node;
+  const { text: caption = '', iconCls, note } = node;
   const open = isOpen(node);
   const sign = `tree-hit${hasMore(node) ? (open ? ' icon-down' : ' icon-right') : ''}`;
   const usual = hasMore(node) ? 'icon-folder' : 'icon-file';
@@ -101,6 +101,7 @@ function refresh(tree: Tree, node: TreeNode): void {
     line.setAttribute('aria-checked', tick === 'some' ? 'mixed' : `${tick}`);
   }
   $(line).append($('<span class="tree-icon" aria-hidden="true"></span>').addClass(iconCls ?? usual), $('<span></span>').text(caption));
+  if (note) $('<span class="tree-note"></span>').text(note).appendTo(line);
   item.classList.toggle('tree-closed', !open);
 }
 
@@ -220,6 +221,17 @@ const shownNodes = ({ forest }: Tree): TreeNode[] => {
   return walk(forest.roots);
 };
 
+/** Letters that follow each other at once are the beginning of one word. */
+const PAUSE = 700;
+const typed = { text: '', at: 0 };
+
+function typeOn(key: string): string {
+  const now = Date.now();
+  typed.text = now - typed.at < PAUSE && typed.text !== key ? typed.text + key : key;
+  typed.at = now;
+  return typed.text;
+}
+
 /** Where a key leads to from a node, as in any tree. */
 function goTo(tree: Tree, node: TreeNode, key: string): TreeNode | undefined {
   const shown = shownNodes(tree);
@@ -230,8 +242,10 @@ function goTo(tree: Tree, node: TreeNode, key: string): TreeNode | undefined {
   if (key === 'End') return shown[shown.length - 1];
   if (key === 'ArrowRight') return isOpen(node) ? node.children?.[0] : undefined;
   if (key === 'ArrowLeft') return isOpen(node) ? undefined : tree.forest.parentOf(node);
-  const after = [...shown.slice(at + 1), ...shown.slice(0, at)];
-  return key.length === 1 ? after.find(({ text: caption = '' }) => caption.toLowerCase().startsWith(key.toLowerCase())) : undefined;
+  if (key.length !== 1) return undefined;
+  const word = typeOn(key.toLowerCase());
+  const next = word.length > 1 ? at : at + 1; // one letter, also again, goes on to the next node
+  return [...shown.slice(next), ...shown.slice(0, next)].find(({ text: caption = '' }) => caption.toLowerCase().startsWith(word));
 }
 
 function takeKey(tree: Tree, event: JQuery.KeyDownEvent): void {

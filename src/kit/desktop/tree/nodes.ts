@@ -4,6 +4,8 @@ export interface TreeNode {
   id?: unknown;
   text?: string;
   iconCls?: string;
+  /** Stands at the end of its line. */
+  note?: string;
   /** A closed node without children reads them when it opens. */
   state?: 'open' | 'closed';
   checked?: boolean;

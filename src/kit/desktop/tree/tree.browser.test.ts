@@ -50,6 +50,17 @@ withKeys('is walked through, opened and closed by keyboard', async () => {
   expect([shown(tree).length, chosen]).toEqual([4, [12, 2]]);
 });
 
+withKeys('typed letters lead to the node that begins with them', async () => {
+  const tree = show({ data: ['ORDERS', 'ORDER_LINES', 'Region', 'Other'].map((text) => ({ id: text, text })) });
+  tree.find<HTMLElement>('[tabindex="0"]')[0].focus();
+  const at = (): unknown => document.activeElement?.textContent;
+  await userEvent.keyboard('order_');
+  expect(at()).toBe('ORDER_LINES');
+  await new Promise((done) => setTimeout(done, 750));
+  await userEvent.keyboard('oo');
+  expect(at()).toBe('ORDERS');
+});
+
 withKeys('a double press selects a node and tells of it', async () => {
   const told: unknown[] = [];
   const tree = show({

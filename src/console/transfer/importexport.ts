@@ -1,0 +1,176 @@
+// The dialogs that take pages and tables out into a file, and bring them in from one.
+import $ from 'jquery';
+import { isUnanswered } from '../../data/answers';
+import type { Row } from '../../data/records';
+import { text } from '../../data/texts';
+import { defineEditor, editor, editorOptions } from '../../designer/support/control';
+import { page } from '../../designer/support/page';
+import { type DesignFields, design, download, queryOf } from '../../designer/support/request';
+import { call, start } from '../../kit/desktop/control';
+import { alert } from '../../kit/desktop/messages';
+import { editorIn } from '../editors';
+import { frame } from '../page/frame';
+import { mayOverwrite, namesTaken } from './overwriting';
+
+const NAME = 'importexport';
+
+interface Options {
+  type: 'export' | 'import' | 'importexcel';
+  /** The folder of the menu tree whose content goes out, or where the file's content goes. */
+  menuType: string;
+  /** The table that gets the rows of a spreadsheet. */
+  id: string;
+  onImportSuccess?(this: HTMLElement): void;
+}
+
+const optionsFor = (set: JQuery): Options => editorOptions<Options>(set, NAME);
+const listIn = (set: JQuery): JQuery => set.find('table.datagrid-main');
+const isTicked = (set: JQuery): boolean => call('dialog', set, 'foot').find('#includeData').is(':checked');
+
+/** The folder of the system's tables does not go out. */
+const entriesOf = (answer: unknown): Row[] => (answer as Row[]).filter(({ id }) => id !== 'systemTable');
+
+/** Narrows the list to what holds a text. What is ticked stays in sight. */
+function narrow(grid: JQuery, all: readonly Row[], typed: string): void {
+  const ticked = call('datagrid', grid, 'getChecked');
+  const isMeant = (row: Row): boolean => `${row.text}`.toLowerCase().includes(typed.trim().toLowerCase());
+  call(
+    'datagrid',
+    grid,
+    'loadData',
+    all.filter((row) => ticked.includes(row) || isMeant(row)),
+  );
+}
+
+function addList(set: JQuery, menuType: string): void {
+  const grid = $('<table class="table-grid"></table>').appendTo(set) as unknown as JQuery;
+  const search = $('<input>').attr('aria-label', text('query').trim());
+  const title = `${text(['bootstrap', 'semantic'].includes(menuType) ? 'client' : menuType)}${text('name')}`;
+  let all: Row[] = [];
+  start('datagrid', grid, {
+    columns: [
+      { field: 'check', checkbox: true },
+      { field: 'text', width: 180, title: title.trim() },
+    ],
+    toolbar: $('<div></div>').append(search),
+    fit: true,
+    border: false,
+    fitColumns: true,
+    url: '../design',
+    queryParams: queryOf({ type: 'menu', mode: 'get', id: menuType }),
+    loadFilter(answer: unknown) {
+      all = entriesOf(answer);
+      return all;
+    },
+    onLoadError: page.showError,
+  });
+  start('searchbox', search, { searcher: (typed: string) => narrow(grid, all, typed) });
+  call('searchbox', search, 'textbox').on('input', ({ target }) => narrow(grid, all, (target as HTMLInputElement).value));
+}
+
+function addFile(set: JQuery, { type, id }: Options): void {
+  const field = $('<input name="file" class="upload">').attr('aria-label', text('file').trim());
+  const form = $('<form id="ff" method="post" enctype="multipart/form-data"></form>').append(field).appendTo(set);
+  if (id) $('<p></p>').text(id).prependTo(form);
+  start('filebox', field, {
+    width: 220,
+    prompt: `${text('select')}${text('file')}`.trim(),
+    accept: type === 'importexcel' ? '.xlsx' : undefined,
+  });
+}
+
+function createLayout(set: JQuery): void {
+  const options = optionsFor(set);
+  const { type, menuType } = options;
+  const isExport = type === 'export';
+  const close = (): void => call('dialog', set, 'close');
+  start('dialog', set, {
+    title: text(isExport ? 'exports' : 'imports').trim(),
+    width: 250,
+    height: isExport ? 400 : undefined,
+    modal: true,
+    closed: true,
+    buttons: [
+      { text: text('ok').trim(), iconCls: 'icon-ok', width: 80, main: true, onclick: () => void editor(NAME, set, type) },
+      { text: text('cancel').trim(), iconCls: 'icon-cancel', width: 80, onclick: close },
+    ],
+    onClose: () => call('dialog', set, 'destroy'),
+  });
+  if (isExport) addList(set, menuType);
+  else addFile(set, options);
+  if (menuType === 'table') {
+    const box = $('<input type="checkbox" id="includeData" checked>').prop('disabled', type === 'importexcel'); // it holds nothing else
+    const words = `${text('include')}${text('data')}`.trim();
+    call('dialog', set, 'foot').prepend($('<label class="transfer-data"></label>').append(box, document.createTextNode(words)));
+  }
+  call('dialog', set, 'open');
+}
+
+/** Fetches a file with what is ticked. */
+function exportTicked(set: JQuery): void {
+  const { menuType } = optionsFor(set);
+  const values = call('datagrid', listIn(set), 'getChecked').map((row) => row.text);
+  if (!values.length) return;
+  const kind = menuType === 'table' ? { type: 'table', includeData: isTicked(set) } : { type: 'menu', menuType };
+  design(
+    { mode: 'export', values, ...kind },
+    {
+      progress: 'exporting',
+      done(file) {
+        call('dialog', set, 'close');
+        download(file, menuType);
+      },
+    },
+  );
+}
+
+/** A table that is open shows its new rows. */
+function showRows(table: string): void {
+  const found = editorIn(frame.findTab(`table_${table}`));
+  if (found) editor(found.entry.name, found.element, 'load');
+}
+
+function sendFile(set: JQuery, fields: DesignFields, closeTabs?: () => void): void {
+  const { menuType, id, onImportSuccess } = optionsFor(set);
+  const end = (error?: string): void => {
+    const names = namesTaken(error);
+    const nodes = id ? [] : (names ?? []).map((name) => `${menuType}_${name}`);
+    if (names) void mayOverwrite(names, nodes, (close) => sendFile(set, { ...fields, overwrite: true }, close));
+    else if (error) page.showError({ responseText: error });
+    else {
+      closeTabs?.();
+      if (id) showRows(id);
+      void alert(`${text('imports')}${text('success')}`.trim());
+      onImportSuccess?.call(set[0]);
+    }
+  };
+  design<{ error?: string }>(fields, {
+    json: true,
+    progress: 'uploading',
+    done({ error }) {
+      call('dialog', set, 'close');
+      end(error);
+    },
+    failed(request) {
+      if (!isUnanswered(request)) call('dialog', set, 'close');
+      page.showError(request);
+    },
+  });
+}
+
+function importFile(set: JQuery): void {
+  const { type, menuType, id } = optionsFor(set);
+  const [file] = call('filebox', set.find('input.upload'), 'files');
+  if (!file) return;
+  const fields = { file, mode: type, menuType, table: id, ...(menuType === 'table' && { includeData: isTicked(set) }) };
+  const open = id ? frame.findTab(`table_${id}`) : $();
+  void frame.mayLeave(open, () => sendFile(set, fields));
+}
+
+defineEditor<Options>(NAME, {
+  initialize: (set) => void editor(NAME, set, 'createLayout'),
+  createLayout,
+  import: importFile,
+  importexcel: (set) => void editor(NAME, set, 'import'),
+  export: exportTicked,
+});
