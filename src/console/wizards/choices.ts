@@ -4,7 +4,7 @@ import type { Row } from '../../data/records';
 import { call } from '../../kit/desktop/control';
 import { marked } from '../../kit/desktop/names';
 import { type Control, getItem } from '../definition';
-import { offerColumns } from './columnForm';
+import { onLookupChosen } from './columnForm';
 import { loadGrid } from './columnGrid';
 import { wizardKinds, wizardType } from './kinds';
 import { ask, fillPlace } from './reads';
@@ -70,10 +70,11 @@ export function setRemoteName(): void {
   if (!module) return;
   const box = $('#dialogRemoteName').data('box') as JQuery;
   const remoteName = `${module.text}.${node.text}`;
+  const isOther = call('textbox', box, 'getValue') !== remoteName;
   call('textbox', box, 'setValue', remoteName);
   call('dialog', $('#dialogRemoteName'), 'close');
   if (box.is('#inputRemoteName')) loadMaster(remoteName);
-  else offerColumns(box.closest(marked('form')), remoteName);
+  else if (isOther) onLookupChosen(box.closest(marked('form')), remoteName);
 }
 
 const setColumn = (grid: string, field: string, isShown: boolean): void =>

@@ -10,8 +10,7 @@ import { keepEdits } from './columnForm';
 import { type PageColumn, pageColumn } from './columns';
 import { fillPart } from './dataPage';
 import { type WizardKind, wizardKinds, wizardType } from './kinds';
-import { forgetReads } from './reads';
-import { askBeforeClosing } from './save';
+import { begin } from './save';
 import { enableDetail } from './steps';
 
 /** Fills one part of a page from its grid of columns. */
@@ -47,14 +46,12 @@ export function offerTemplates(id: string): void {
 }
 
 export function loadClientWizard(kind: string): void {
-  forgetReads();
+  begin(kind, () => !!masterName());
   forgetChoices();
-  $('#WIZARDTYPE').val(kind);
   // What can't be typed is chosen, wherever in the field the press is.
   $('#tabClient').on('click', '.field-textbox > [readonly]', ({ target }) => $(target).next('button').trigger('click'));
   enableDetail(false);
   offerTemplates(kind);
-  askBeforeClosing(() => !!masterName());
   call(
     'combobox',
     $('#tabClient .editor'),

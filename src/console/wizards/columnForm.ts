@@ -17,7 +17,7 @@ const boxesIn = (form: JQuery): HTMLInputElement[] => form.find<HTMLInputElement
 const showLookup = (form: JQuery, editor: unknown): void => void form.find('table.property').prop('hidden', !isLookup(editor));
 
 /** Lets a lookup's columns be chosen among those that it reads. */
-export function offerColumns(form: JQuery, remoteName: unknown): void {
+function offerColumns(form: JQuery, remoteName: unknown): void {
   const fields = form.find('.property [textboxname=valueField], .property [textboxname=textField]');
   for (const field of fields.get()) {
     if (!remoteName) call('combobox', field, 'loadData', []);
@@ -28,6 +28,13 @@ export function offerColumns(form: JQuery, remoteName: unknown): void {
         queryParams: queryOf({ type: 'schema', mode: 'getColumn', remoteName }),
       });
   }
+}
+
+/** A lookup reads from another command: the columns of the former one are nothing to it. */
+export function onLookupChosen(form: JQuery, remoteName: string): void {
+  call('form', form, 'load', { valueField: '', valueTitle: '', textField: '', textTitle: '' });
+  offerColumns(form, remoteName);
+  call('combobox', form.find('.property [textboxname=valueField]'), 'reload');
 }
 
 /** Writes what the form holds into its column, and draws that anew. A value that nobody has changed stays as it came. */

@@ -9,7 +9,7 @@ import { progress } from '../../kit/desktop/progress';
 import { storePage } from '../newPage';
 import { design } from '../page/design';
 import { createControls, wizardKinds, wizardType } from './kinds';
-import { allRead, isReading } from './reads';
+import { allRead, forgetReads, isReading } from './reads';
 
 const dialogOptions = (): OpeningOptions => call('dialog', $('#dialogDesign'), 'options');
 
@@ -18,8 +18,10 @@ function closeWizard(): void {
   design.closeDialog();
 }
 
-/** Whoever closes the wizard is asked first while it holds something that took a while to enter. */
-export function askBeforeClosing(holdsEntries: () => boolean): void {
+/** A wizard opens. Whoever closes it is asked first while it holds something that took a while to enter. */
+export function begin(type: string, holdsEntries: () => boolean): void {
+  forgetReads();
+  $('#WIZARDTYPE').val(type);
   dialogOptions().onBeforeClose = () => {
     mayLose(holdsEntries(), closeWizard);
     return false;

@@ -11,7 +11,7 @@ import type { TreeNode } from '../../kit/desktop/tree';
 import type { Control } from '../definition';
 import { wizardKinds } from './kinds';
 import { ask } from './reads';
-import { askBeforeClosing } from './save';
+import { begin } from './save';
 import { moduleControls, type PickedTable, type TableColumn, tableControls, tableWithoutColumns } from './serverPage';
 
 interface TableNode extends TreeNode {
@@ -51,8 +51,7 @@ function setTools(isSelected: boolean): void {
 
 export function loadServerWizard(): void {
   setTools(false);
-  $('#WIZARDTYPE').val('server');
-  askBeforeClosing(() => picked().length > 0);
+  begin('server', () => picked().length > 0);
 }
 
 // Picking tables

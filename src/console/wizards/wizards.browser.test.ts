@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { answer, idle, messages, resetServer, sent, until } from '../../../test/support/console';
-import { tell } from '../../../test/support/tell';
+import { answered, tell } from '../../../test/support/tell';
 import { call } from '../../kit/desktop/control';
 import type { Control, PageDefinition } from '../definition';
 import { design } from '../page/design';
@@ -112,8 +112,8 @@ describe('data pages', () => {
     const handler = { '#comboboxTemplate': wizard.onTemplateComboSelect, '#comboboxDetail': wizard.onDetailComboSelect }[combo];
     handler?.({ id: value, value });
   };
-  function pickCommand(remoteName: string): void {
-    $('#inputRemoteName').next('.field').find('button').trigger('click');
+  function pickCommand(remoteName: string, box = '#inputRemoteName'): void {
+    $(box).next('.field').find('button').trigger('click');
     const node = call('tree', $('#treeRemoteName'), 'find', remoteName);
     call('tree', $('#treeRemoteName'), 'select', node);
     press('OK', '.dialog:has(#dialogRemoteName)');
@@ -184,6 +184,29 @@ describe('data pages', () => {
       [{ field: 'STATUS', defaultValue: "constant['it\\'s']" }],
       [{ field: 'STATUS', required: true, validType: '' }],
     ]);
+  });
+
+  it('let a lookup choose among the columns that it reads now', async () => {
+    pickCommand('sOrders.ORDERS');
+    await idle();
+    press('Next', '#dialogDesign'); // stays: there is no name yet
+    call('tabs', $('#tabClient'), 'select', 1);
+    call('combobox', $('#editMaster .editor'), 'setValue', 'refval');
+    wizard.onEditorComboSelect.call($('#editMaster .editor'), { value: 'refval' });
+    const stored = $('#editMaster [textboxname=valueField]');
+    const lookUp = (remoteName: string): void => pickCommand(remoteName, '#editMaster [textboxname=remoteName]');
+    lookUp('sBasic.Employees');
+    call('combobox', stored, 'setValue', 'LastName');
+    await tell('next', { match: 'getColumn&remoteName=sBasic.Customers', delay: 300 });
+    lookUp('sBasic.Customers');
+    lookUp('sBasic.Region');
+    await answered('getColumn&remoteName=sBasic.Customers');
+    expect(call('combobox', stored, 'getValue')).toBe('');
+    stored.next().find('input')[0].click();
+    await until(() => $('.popup [role=option]').length);
+    expect(texts('.popup [role=option]')).toEqual(['RegionID', 'RegionDescription']);
+    $('.popup [role=option]').first().trigger('click');
+    expect(call('textbox', $('#editMaster [textboxname=valueTitle]'), 'getValue')).toBe('RegionID');
   });
 
   it('want a name, a template and a command, and ask before they take the name of another page', async () => {

@@ -39,6 +39,8 @@ export interface ComboOptions extends TextOptions, ListOptions {
 
 interface State {
   rows?: Row[];
+  /** Only the newest list counts. */
+  read?: Promise<Row[]>;
   popup?: Popup;
   /** The entry that the arrow keys are at. */
   active: number;
@@ -97,9 +99,12 @@ function define(type: 'combobox' | 'combogrid') {
     const take = (): void => {
       const former = own.value.value;
       const entered = number === state.newest ? codeFor(own.source, typed) : undefined;
-      if (entered === undefined) return;
-      show(own, entered);
-      tellValue(own, type, former);
+      const row = state.rows?.find((entry) => codeOf(own.source, entry) === entered);
+      if (row) choose(own, row);
+      else if (entered !== undefined) {
+        show(own, entered);
+        tellValue(own, type, former);
+      }
     };
     const waiting = load(own.source)
       .then(take, take)
@@ -124,7 +129,13 @@ function define(type: 'combobox' | 'combogrid') {
     const state = stateOf(source);
     if (!anew && state.rows) return state.rows;
     const options = optionsFor(source);
-    const rows = await readEntries(source, options, anew || options.fresh);
+    const read = (!anew && state.read) || readEntries(source, options, anew || options.fresh);
+    state.read = read;
+    const rows = await read.catch((request) => {
+      if (state.read === read) state.read = undefined;
+      throw request;
+    });
+    if (state.read !== read) return load(source); // another list has been asked for meanwhile
     state.rows = rows;
     // Now the page may choose from it.
     if (options.url && !options.data) guard('list onLoad', source, () => options.onLoad?.call(contextOf(source), rows), undefined);
@@ -306,7 +317,7 @@ function define(type: 'combobox' | 'combogrid') {
     loadData(set: JQuery, data: Row[]): void {
       for (const own of framesOf(set)) {
         Object.assign(optionsFor(own.source), { data });
-        stateOf(own.source).rows = data;
+        Object.assign(stateOf(own.source), { rows: data, read: undefined });
         show(own, own.value.value);
       }
     },
@@ -335,7 +346,8 @@ function define(type: 'combobox' | 'combogrid') {
         watchTyping(own, type, wording);
         bindKeys(own);
       }
-      if (['data', 'url', 'queryParams'].some((name) => name in given)) stateOf(source).rows = undefined;
+      if (['data', 'url', 'queryParams'].some((name) => name in given))
+        Object.assign(stateOf(source), { rows: undefined, read: undefined });
       if (!standing || stateOf(source).rows === undefined)
         show(own, standing ? own.value.value : (options.value ?? (source as HTMLInputElement).value));
       if (options.url && (options.onLoad || options.onLoadError)) void load(source).catch(() => undefined);
