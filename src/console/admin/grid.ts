@@ -41,6 +41,13 @@ export function showDetails(grid: JQuery, row?: Row): void {
   if (row) loadWith($(detailGrid), { parentRow: JSON.stringify(row) });
 }
 
+/** Rows have come: the first one is selected. A double press on one edits it. */
+export function showLoaded(grid: JQuery): void {
+  const options = optionsFor(grid);
+  if (options.editForm) options.onDblClickRow ??= () => editRow(grid);
+  selectRow(grid, 0);
+}
+
 /** Selects a row as the user would. */
 export function selectRow(grid: JQuery, index: number): void {
   const row = call('datagrid', grid, 'getRows')[index];

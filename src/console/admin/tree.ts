@@ -181,7 +181,7 @@ export async function deleteNode(form: JQuery, tree: JQuery): Promise<void> {
 }
 
 /** After each read: reading a branch leaves selection and form alone. */
-export function showLoaded(tree: JQuery, branch?: TreeNode): void {
+export function showTree(tree: JQuery, branch?: TreeNode): void {
   page.loaded(dialog());
   if (branch) return;
   const [first] = call('tree', tree, 'getRoots');

@@ -7,8 +7,8 @@ import { call } from '../../../kit/desktop/control';
 import type { ComboOptions } from '../../../kit/desktop/fields/combobox';
 import { alert, confirm } from '../../../kit/desktop/messages';
 import type { TreeNode } from '../../../kit/desktop/tree';
-import { deleteRow, editRow, insertRow, openQuery, questionOf, runQuery, selectRow, showDetails, submitForm } from '../grid';
-import { addNode, cancelNode, deleteNode, editNode, saveNode, saveTree, showLoaded, showNode, viewForm } from '../tree';
+import { deleteRow, editRow, insertRow, openQuery, questionOf, runQuery, showDetails, showLoaded, submitForm } from '../grid';
+import { addNode, cancelNode, deleteNode, editNode, saveNode, saveTree, showNode, showTree, viewForm } from '../tree';
 import { cells } from './cells';
 import { members } from './members';
 import { menus } from './menus';
@@ -26,7 +26,7 @@ const grids = {
   submitForm: (form: string): void => submitForm($(form)),
   queryForm: (form: string, grid: string): void => runQuery($(form), $(grid)),
   onDataGridLoadSuccess(this: JQuery): void {
-    selectRow($(this), 0);
+    showLoaded($(this));
   },
   /** Entries that the page gives itself stand before those of the server. */
   loadComboFilter(this: JQuery, { rows }: DatasetResult): Row[] {
@@ -37,7 +37,7 @@ const grids = {
 
 const trees = {
   onTreeLoadSuccess(this: JQuery, branch?: TreeNode): void {
-    showLoaded($(this), branch);
+    showTree($(this), branch);
   },
   onTreeSelect(this: JQuery, node?: TreeNode): void {
     showNode($(this), node);
