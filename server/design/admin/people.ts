@@ -101,7 +101,7 @@ const editGroup = editForm('editGroup', 'Group', [
 
 /** The groups at the left, and at the right what belongs to the selected one. */
 const groupList = (id: string, title: string, detail: string, more: { options?: string; tools?: string } = {}): [string, string] => [
-  "region:'west',width:480,split:true",
+  "region:'west',width:540,split:true",
   grid({
     ...{ id, title, asks: asks('GROUPS'), columns: groupColumns },
     options: `editForm:'#editGroup',detailGrid:'#${detail}',onLoad:security.onDataGridLoadSuccess,onSelect:security.onSelectGrid${more.options ?? ''}`,
@@ -174,6 +174,7 @@ interface TreePage {
   iconCls: string;
   fields: Field[];
   searches?: string;
+  /** What else can be done with the selected record. */
   more?: Button[];
 }
 
@@ -193,21 +194,24 @@ function treeRegions({
   const both = `'#formNode', '#${id}'`;
   const names = [...links, iconCls].map((name) => `'${name}'`).join(', ');
   const node = `editForm:'#formNode',onLoad:security.onTreeLoadSuccess,onSelect:security.onTreeSelect,${options}`;
+  const add = `security.addTreeNode(${both}, ${record}, '${links[2]}')`;
   return [
     [
-      "region:'west',width:380,split:true",
+      "region:'west',width:460,split:true",
       `<div class="datagrid-toolbar"><span id="divAED">${tools(
-        ['Add', 'add', `security.addTreeNode(${both}, ${record}, '${links[2]}')`],
+        ['Add', 'add', `$('#${id}').tree('select');${add}`],
+        ['Add below', 'add', add],
         ['Edit', 'edit', `security.editTreeNode(${both})`],
         ['Delete', 'delete', `security.deleteTreeNode(${both})`],
-      )}</span>${searches}</div>${tree(id, title, `type:'security',mode:'load',command:'${command}'`, node)}`,
+        ...more,
+      )}</span></div>${searches && `<div class="datagrid-toolbar">${searches}</div>`}${tree(id, title, `type:'security',mode:'load',command:'${command}'`, node)}`,
     ],
     [
       "region:'center'",
-      `${form('formNode', fields)}<div class="admin-steps">${tools(...more)}<span id="divSC">${steps(
+      `${form('formNode', fields)}<div id="divSC" class="admin-steps">${steps(
         ['Save', '', `security.saveTreeNode(${both}, ${names})`],
         ['Cancel', '', `security.cancelTreeNode('#${id}')`],
-      )}</span></div>`,
+      )}</div>`,
     ],
   ];
 }

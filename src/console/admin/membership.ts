@@ -13,6 +13,8 @@ export interface Membership {
   key: string;
   /** The selected record; without one there is nothing to open. */
   master(): Row | undefined;
+  /** By what its user knows it. */
+  name(): unknown;
   /** What else each link says. */
   more?(): Row;
   /** Runs after a save. */
@@ -35,10 +37,16 @@ function isChanged(list: JQuery): boolean {
   return !!linked && (linked.length !== ticked.length || linked.some((row) => !ticked.includes(row)));
 }
 
+/** Whose links these are stands over them. */
+function nameDialog(dialog: JQuery, name: unknown): void {
+  const title = dialog.data('title') ?? call('dialog', dialog, 'options').title;
+  call('dialog', dialog.data('title', title), 'setTitle', `${title}: ${name}`);
+}
+
 const letSave = (list: JQuery, mayGo: boolean): void =>
   call('linkbutton', list.closest('dialog').find('.button-main'), mayGo ? 'enable' : 'disable');
 
-export function openMembers({ key, master }: Membership, dialog: JQuery, list: JQuery): void {
+export function openMembers({ key, master, name }: Membership, dialog: JQuery, list: JQuery): void {
   const value = master()?.[key];
   if (value === undefined || !list.length) return;
   opened.delete(list[0]);
@@ -46,6 +54,7 @@ export function openMembers({ key, master }: Membership, dialog: JQuery, list: J
   opened.set(list[0], { value });
   optionsFor(list).pagination = false;
   loadWith(list, { whereStr: '', whereItems: JSON.stringify([{ field: key, operator: '=', value }]) });
+  nameDialog(dialog, name());
   askBeforeClose(dialog, () => isChanged(list));
   call('dialog', dialog, 'open');
   letSave(list, false);

@@ -1,6 +1,6 @@
 // Who is in a group, who finds an entry in the menu, and which roles belong to a part of the organisation.
 import $ from 'jquery';
-import type { DatasetResult } from '../../../data/records';
+import type { DatasetResult, Row } from '../../../data/records';
 import { call } from '../../../kit/desktop/control';
 import { listIn, type Membership, openMembers, saveMembers, showMembers } from '../membership';
 import { selectedIn } from '../tree';
@@ -9,20 +9,25 @@ type Part = JQuery | Element | string;
 const found = (part: Part): JQuery => $(part as string);
 const reload = (grid: string) => (): void => call('datagrid', $(grid), 'reload');
 
+const group = (): Row | undefined => call('datagrid', $('#gridGroup'), 'getSelected');
+
 const groupUsers: Membership = {
   key: 'GROUPID',
-  master: () => call('datagrid', $('#gridGroup'), 'getSelected'),
+  master: group,
+  name: () => group()?.GROUPNAME,
   saved: reload('#gridGroupUser'),
 };
 
 const menuGroups: Membership = {
   key: 'MENUID',
   master: () => selectedIn($('#treeMN'))?.attributes,
+  name: () => selectedIn($('#treeMN'))?.text,
 };
 
 const orgRoles: Membership = {
   key: 'ORG_NO',
   master: () => selectedIn($('#treeOrg'))?.attributes,
+  name: () => selectedIn($('#treeOrg'))?.text,
   more: () => ({ ORG_KIND: call('combobox', $('#comboOrgKind'), 'getValue') }),
   saved: reload('#gridOrgRole'),
 };
