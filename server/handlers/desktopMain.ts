@@ -72,9 +72,10 @@ export const desktopMain =
       clientInfo: JSON.stringify({ ...clientInfo(world, session), user: session.user, userName: session.name }),
       menu: JSON.stringify(menuTree(menusOf(world, session.solution), languageOf(request))),
       theme,
+      solution: solutions.find(({ ID }) => ID === session.solution)?.Name ?? '',
     };
     const page = readFileSync(join(import.meta.dirname, '../pages/main.html'), 'utf8');
-    const filled = page.replace(/\{(clientInfo|menu|theme)\}/g, (_, name: string) => markup(values[name]));
+    const filled = page.replace(/\{(clientInfo|menu|theme|solution)\}/g, (_, name: string) => markup(values[name]));
     return response
       .type('html')
       .set('Cache-Control', 'no-store')
