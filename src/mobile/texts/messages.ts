@@ -6,7 +6,7 @@ import { reachPhone } from '../../platform/phone/reach';
 import type { FailedRequest } from '../../platform/requests';
 import { baseAddress } from '../../platform/settings';
 import { local } from '../../platform/storage';
-import { openIn } from '../../platform/windows';
+import { memberOf, openIn } from '../../platform/windows';
 import { kit } from '../control/kit';
 import { call, controlNamed, createTable } from '../control/registry';
 import { hasNetwork } from '../server/network';
@@ -43,7 +43,7 @@ const FORMS = '.tarn-form, .tarn-flowpage, .tarn-password';
 
 /**
  * Shows why a request has failed. Whose session has ended goes to the server's page for that, with all windows around, unless a form would
- * be lost.
+ * be lost, or the other pages in the tabs of a desk.
  */
 export function showFailure(
   request: FailedRequest,
@@ -51,7 +51,7 @@ export function showFailure(
 ): void {
   const message = messageOf(request);
   if (!tellsTimeOut(message)) show(message);
-  else if (kit().activePage()?.querySelector(FORMS)) call('warning', $(), 'show', message);
+  else if (kit().activePage()?.querySelector(FORMS) || memberOf('top', 'sessionEnded')) call('warning', $(), 'show', message);
   else openIn('parent', timeOutPage());
 }
 

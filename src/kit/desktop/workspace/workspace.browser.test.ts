@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import '../../../bundles/strings';
 import { parse } from '../parser';
 import { type WorkspaceProfile, workspace } from './index';
+import { logonInPlace } from './logon';
 
 const afterLogoff = vi.fn();
 const profile: WorkspaceProfile = {
@@ -85,4 +86,22 @@ it('the keyboard goes into the page that opens, and on to the one shown next, bu
     .trigger('focus')
     .trigger($.Event('keydown', { key: 'Delete' }));
   expect(at()).toBe('Home');
+});
+
+it.each(['demo', 'anna'])('refused requests wait for one log-on, and go out again for their own user: %s', async (user) => {
+  const startAfresh = vi.fn();
+  const ask = logonInPlace(startAfresh);
+  const ends = [vi.fn(), vi.fn()];
+  place.showUser();
+  for (const end of ends) ask(end);
+  expect(dialog().length).toBe(1);
+  sessionStorage.clientInfo = JSON.stringify({ UserID: user.toUpperCase() });
+  dialog().find('iframe').attr('src', '/server/pages/main.html');
+  if (user === 'demo') {
+    await vi.waitFor(() => expect(ends.map((end) => end.mock.calls)).toEqual([[[true]], [[true]]]));
+    expect([dialog().length, JSON.parse(sessionStorage.clientInfo).user]).toEqual([0, 'demo']);
+  } else {
+    await vi.waitFor(() => expect(startAfresh).toHaveBeenCalledOnce());
+    expect(ends.flatMap((end) => end.mock.calls)).toEqual([]);
+  }
 });
