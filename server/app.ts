@@ -37,6 +37,7 @@ import { mainUpload, mobileEndpoint, mobileUpload, pageEndpoint, pushHandler, sy
 import { controlTable, messageTable } from './handlers/texts.ts';
 import { phoneWorkflow, preview, workflow, workflowFile, workflowIcon } from './handlers/workflow.ts';
 import { Refusal } from './refusal.ts';
+import { noteRequest } from './requestLog.ts';
 import { logged, surprise, testRoutes } from './testMode.ts';
 import { World } from './world.ts';
 
@@ -110,6 +111,7 @@ function serve(app: Express, options: ServerOptions, shared: World, files: Files
       const world = worldOf(request);
       const path = decodeURI(request.originalUrl);
       let fields = new Fields([]);
+      const user = world.sessions.get(cookie(request.headers.cookie, sessionCookie(request)) ?? '')?.user;
       let entry: ReturnType<typeof logged> | undefined;
       try {
         fields = await readFields(request);
@@ -147,6 +149,7 @@ function serve(app: Express, options: ServerOptions, shared: World, files: Files
         response.send(plain ? refusal.message : errorPage(refusal.message));
       } finally {
         if (entry) entry.status = response.statusCode;
+        noteRequest(world, request, response, fields.get('mode'), user);
       }
     };
   };

@@ -3,8 +3,9 @@ import { createHash } from 'node:crypto';
 import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import initSqlJs, { type Database as Engine, type SqlJsStatic, type SqlValue } from 'sql.js';
+import { localTime } from './clock.ts';
 import { commands, views } from './data/commands.ts';
-import { databases, hiddenTables, systemTables } from './data/places.ts';
+import { hiddenTables, systemTables } from './data/places.ts';
 import { sampleTables } from './data/sample.ts';
 import { hashPassword } from './passwords.ts';
 
@@ -25,10 +26,7 @@ export const quoted = (name: string): string => `"${name.replace(/"/g, '""')}"`;
 
 /** "2026/3/4", "20260304" or "2026-03-04T10:00:00.000Z" as the text that datetime columns hold; undefined when it is no date. */
 export function storedDate(text: string): string | undefined {
-  if (/Z$|[+-]\d\d:\d\d$/.test(text) && !Number.isNaN(Date.parse(text))) {
-    const date = new Date(text);
-    return new Date(date.getTime() - date.getTimezoneOffset() * 60000).toISOString().slice(0, 19);
-  }
+  if (/Z$|[+-]\d\d:\d\d$/.test(text) && !Number.isNaN(Date.parse(text))) return localTime(new Date(text));
   const parts =
     /^(\d{4})([-/])(\d\d?)\2(\d\d?)(?:[T ](\d\d?):(\d\d)(?::(\d\d)(?:\.\d+)?)?)?$/.exec(text) ?? /^(\d{4})()(\d\d)(\d\d)$/.exec(text);
   if (!parts) return undefined;
@@ -58,11 +56,12 @@ function sampleItems(): Sample {
   return new Map([...tables, ...more]);
 }
 
-/** The databases that users can choose: the first with the sample data, the others empty, each in a file of its own beside it. */
+/** The databases that the console offers: the first is the system's own, with the sample data. */
 export async function openDatabases(file?: string): Promise<Map<string, Database>> {
-  const [first, ...others] = databases.map(({ value }) => value);
-  const opened = new Map([[first, await Database.open(file)]]);
-  for (const name of others) opened.set(name, await Database.open(file && join(dirname(file), `${name}.db`), new Map()));
+  const system = await Database.open(file);
+  const opened = new Map<string, Database>();
+  for (const { NAME, FILE } of system.all("SELECT NAME, FILE FROM CONNECTIONS ORDER BY SETTING = 'system' DESC"))
+    opened.set(`${NAME}`, FILE ? await system.another(`${FILE}`) : system);
   return opened;
 }
 
@@ -86,6 +85,11 @@ export class Database {
     database.fill(sample);
     database.save();
     return database;
+  }
+
+  /** An empty one in a file beside this one, or what that file holds already. */
+  another(name: string): Promise<Database> {
+    return Database.open(this.file && join(dirname(this.file), `${name}.db`), new Map());
   }
 
   /** Another database in memory with the same content. */

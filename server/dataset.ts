@@ -79,7 +79,12 @@ export class Dataset {
   constructor(
     readonly data: Database,
     readonly locks: Locks,
+    /** In place of those that pages can name. */
+    private readonly own?: readonly Command[],
   ) {}
+
+  private commandNamed = (module: string, name: string): Command =>
+    this.own?.find(({ command }) => command === name) ?? commandOf(module, name);
 
   columns(command: Command): Columns {
     const types = this.data.columns(command.table);
@@ -169,7 +174,7 @@ export class Dataset {
   /** The keys of the first new row that is stored already. */
   duplicate(module: string, sets: ChangeSet[]): string | undefined {
     if (!sets.length) return undefined;
-    const command = commandOf(module, sets[0].table);
+    const command = this.commandNamed(module, sets[0].table);
     for (const row of sets[0].inserted) {
       const keys = command.keys.map((key) => row[key] ?? '');
       if (!keys.includes('') && this.one(command, keys)) return keys.join(',');
@@ -183,7 +188,7 @@ export class Dataset {
       const done: ChangeSet[] = [];
       const gone = new Set<string>();
       for (const set of sets) {
-        const command = commandOf(module, set.table);
+        const command = this.commandNamed(module, set.table);
         if (command.readOnly) throw new Refusal(`The rows of ${set.table} are for reading alone.`);
         for (const row of set.deleted) this.remove(command, row, holder, gone);
         const updated = set.updated.map((row) => this.update(command, row, holder));
@@ -193,7 +198,7 @@ export class Dataset {
       return done;
     });
     for (const set of saved) {
-      const command = commandOf(module, set.table);
+      const command = this.commandNamed(module, set.table);
       for (const row of [...set.updated, ...set.deleted]) this.locks.release(command.table, this.keysOf(command, row), holder);
     }
     return saved;
@@ -283,7 +288,7 @@ export class Dataset {
     if (!this.one(command, keys)) throw new Refusal(`${command.command} ${keys.join(', ')} no longer exists.`);
     const isDetail = ({ module, parent }: Command): boolean =>
       module === command.module && parent?.command === command.command && !parent.stay;
-    for (const detail of knownCommands().filter(isDetail))
+    for (const detail of (this.own ?? knownCommands()).filter(isDetail))
       for (const under of this.read(detail, { parent: { command: command.command, row } }).rows) this.remove(detail, under, holder, gone);
     const where = command.keys.map((key) => `${quoted(key)} = ?`).join(' AND ');
     this.data.run(`DELETE FROM ${quoted(command.table)} WHERE ${where}`, keys);

@@ -1,13 +1,23 @@
 // Record locks: a row that one session edits can't be opened for editing by another.
 import type { SqlValue } from 'sql.js';
+import { localTime } from './clock.ts';
 
 export interface Holder {
   id: string;
   user: string;
 }
 
+interface LockRow {
+  LOCKID: string;
+  TABLE_NAME: string;
+  KEYS: string;
+  USERID: string;
+  LOCKTYPE: string;
+  LOCKTIME: string;
+}
+
 export class Locks {
-  private held = new Map<string, Holder & { kind: string }>();
+  private held = new Map<string, Holder & { kind: string; time: string }>();
 
   private name = (table: string, keys: SqlValue[]): string => JSON.stringify([table, ...keys.map(String)]);
 
@@ -18,11 +28,27 @@ export class Locks {
   }
 
   take(table: string, keys: SqlValue[], holder: Holder, kind: string): void {
-    this.held.set(this.name(table, keys), { ...holder, kind });
+    this.held.set(this.name(table, keys), { id: holder.id, user: holder.user, kind, time: localTime() });
   }
 
   release(table: string, keys: SqlValue[], holder: Holder): void {
     if (!this.other(table, keys, holder)) this.held.delete(this.name(table, keys));
+  }
+
+  /** As administrators see them. */
+  all(): LockRow[] {
+    return [...this.held].map(([LOCKID, { user, kind, time }]) => {
+      const [TABLE_NAME, ...keys] = JSON.parse(LOCKID) as string[];
+      return { LOCKID, TABLE_NAME, KEYS: keys.join(', '), USERID: user, LOCKTYPE: kind, LOCKTIME: time };
+    });
+  }
+
+  /** Ends these very locks: by now somebody else may hold one of the rows. */
+  free(rows: LockRow[]): void {
+    for (const { LOCKID, USERID, LOCKTIME } of rows) {
+      const lock = this.held.get(LOCKID);
+      if (lock?.user === USERID && lock.time === LOCKTIME) this.held.delete(LOCKID);
+    }
   }
 
   releaseAll(holderId: string): void {

@@ -1,5 +1,6 @@
 // The methods that pages can call on the server: of modules (`callMethod`), and of page endpoints (rule "remote").
 import { randomBytes } from 'node:crypto';
+import { today } from './clock.ts';
 import { findCommand } from './data/commands.ts';
 import { Refusal } from './refusal.ts';
 import type { Session, World } from './world.ts';
@@ -39,11 +40,6 @@ export function makeToken(session: Session): string {
   setTimeout(() => tokens.delete(token), 300_000).unref();
   return token;
 }
-
-const today = (): string => {
-  const now = new Date();
-  return [now.getFullYear(), now.getMonth() + 1, now.getDate()].map((part) => String(part).padStart(2, '0')).join('-');
-};
 
 export const clientInfo: Record<string, (session: Session) => string> = {
   _USERCODE: (session) => session.user,

@@ -5,30 +5,44 @@ export function hashPassword(password: string, salt = randomBytes(16).toString('
   return `${salt}:${scryptSync(password, salt, 32, { N: 1024 }).toString('hex')}`;
 }
 
+/** A user who has been given none can't be meant by any. */
 export function isPassword(password: string, hash: string): boolean {
-  return timingSafeEqual(Buffer.from(hashPassword(password, hash.split(':')[0])), Buffer.from(hash));
+  return hash.includes(':') && timingSafeEqual(Buffer.from(hashPassword(password, hash.split(':')[0])), Buffer.from(hash));
 }
 
-let keys: { publicKey: string; privateKey: string } | undefined;
-
-function keyPair(): { publicKey: string; privateKey: string } {
-  keys ??= generateKeyPairSync('rsa', {
-    modulusLength: 2048,
+export interface Keys {
+  publicKey: string;
+  privateKey: string;
+  /** The length of an encrypted text. */
+  size: number;
+}
+export function newKeys(bits: number): Keys {
+  const pair = generateKeyPairSync('rsa', {
+    modulusLength: bits,
     publicKeyEncoding: { type: 'spki', format: 'pem' },
     privateKeyEncoding: { type: 'pkcs8', format: 'pem' },
   });
-  return keys;
+  return { ...pair, size: bits / 8 };
 }
 
-export const publicKey = (): string => keyPair().publicKey;
+/** Until an administrator asks for others. */
+let first: Keys | undefined;
+function keysOf({ keys }: { keys?: Keys }): Keys {
+  first ??= newKeys(2048);
+  return keys ?? first;
+}
+
+/** As pages need it to encrypt what is typed. */
+export const publicKey = (world: { keys?: Keys }): string => keysOf(world).publicKey.replace(/-----[A-Z ]+-----|\s/g, '');
 
 /** The text behind an encrypted field; undefined when it was not encrypted with our key. */
-export function decrypt(text: string): string | undefined {
+export function decrypt(world: { keys?: Keys }, text: string): string | undefined {
+  const { privateKey, size } = keysOf(world);
   const bytes = Buffer.from(text, 'base64');
-  if (bytes.length !== 256) return undefined;
+  if (bytes.length !== size) return undefined;
   try {
     // The padding is read here: this version of the library refuses to do it.
-    const raw = privateDecrypt({ key: keyPair().privateKey, padding: constants.RSA_NO_PADDING }, bytes);
+    const raw = privateDecrypt({ key: privateKey, padding: constants.RSA_NO_PADDING }, bytes);
     const end = raw.indexOf(0, 2);
     return raw[0] === 0 && raw[1] === 2 && end > 9 ? raw.subarray(end + 1).toString('utf8') : undefined;
   } catch {

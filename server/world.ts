@@ -1,8 +1,10 @@
 // Everything the server remembers: data, who is logged on, record locks. Each test file can have a world of its own.
 import { randomUUID } from 'node:crypto';
-import type { Database } from './database.ts';
+import { localTime } from './clock.ts';
+import type { Database, Row } from './database.ts';
 import { Dataset } from './dataset.ts';
 import { Locks } from './locks.ts';
+import type { Keys } from './passwords.ts';
 import { Refusal } from './refusal.ts';
 
 export interface Session {
@@ -20,6 +22,13 @@ export interface LoggedRequest {
   path: string;
   fields: [string, string][];
   status?: number;
+}
+export interface NotedRequest {
+  LOGTIME: string;
+  USERID: string;
+  TYPE: string;
+  STYLE: string;
+  TITLE: string;
 }
 /** What a test has ordered for a coming request. */
 export interface Surprise {
@@ -42,9 +51,13 @@ export class World {
   readonly ended = new Map<string, string>();
   readonly printJobs = new Map<string, number>();
   readonly captchas = new Map<string, string>();
+  /** Those of the log-on, once an administrator has asked for new ones. */
+  keys?: Keys;
   readonly settings = { databaseType: 'sqlite', minVersion: '1.0.0' };
   readonly surprises: Surprise[] = [];
   log: LoggedRequest[] = [];
+  /** The last requests for administrators, the oldest first. */
+  readonly requests: NotedRequest[] = [];
 
   /** The app reads the first database; only the design console tells them apart. */
   constructor(readonly databases: Map<string, Database>) {
@@ -55,6 +68,11 @@ export class World {
   /** Another world with the same data, kept in memory. */
   copy(): World {
     return new World(new Map([...this.databases].map(([name, data]) => [name, data.copy()])));
+  }
+
+  /** The record of a user, password and all. */
+  user(id: string): Row | undefined {
+    return this.data.all('SELECT * FROM USERS WHERE USERID = ?', [id])[0];
   }
 
   save(): void {
@@ -69,9 +87,15 @@ export class World {
   begin(user: string, database: string, solution: string, living?: string): Session {
     const known = this.sessions.get(living ?? '');
     if (known?.user === user && known.database === database && known.solution === solution) return known;
-    const [row] = this.data.all('SELECT * FROM USERS WHERE USERID = ?', [user]);
+    const row = this.user(user) ?? {};
+    const [day, time] = localTime().split('T');
+    this.data.run('UPDATE USERS SET LASTDATE = ?, LASTTIME = ? WHERE USERID = ?', [
+      day.replaceAll('-', ''),
+      time.replaceAll(':', ''),
+      user,
+    ]);
     const design = known?.user === user ? known.design : undefined;
-    const session = { id: randomUUID(), user, name: String(row.USERNAME), role: String(row.ROLE), database, solution, design };
+    const session = { id: randomUUID(), user, name: String(row.USERNAME), role: String(row.ROLE ?? ''), database, solution, design };
     this.sessions.set(session.id, session);
     return session;
   }

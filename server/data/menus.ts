@@ -26,6 +26,27 @@ export function item(id: string, captions: Captions, members: Partial<MenuItem>)
   return { MENUID: id, CAPTION: CAPTION0, CAPTION0, CAPTION1, CAPTION2, ...empty, ...members };
 }
 
+/** The signs that the console offers for entries, each with the icon that fits it in the app. */
+export const signs: Record<string, string> = {
+  page: 'file',
+  home: 'home',
+  user: 'user',
+  users: 'briefcase',
+  cart: 'shopping-cart',
+  package: 'tags',
+  truck: 'transfer',
+  calendar: 'calendar',
+  time: 'time',
+  chart: 'dashboard',
+  report: 'file',
+  table: 'list-alt',
+  search: 'search',
+  link: 'link',
+  flow: 'random',
+  settings: 'cog',
+  folder: 'folder-open',
+};
+
 export const icon = (name: string): string => (name ? `class=glyphicon glyphicon-${name}` : '');
 
 /** A page of the app, as "folder/name"; `parameters` reach the page as "name=value&name=value". */

@@ -3,6 +3,7 @@
 // Types: text, integer, number, datetime (stored as 2026-03-04T00:00:00). Change rows here, then run `npm run reset`.
 
 import { flowTables } from './flows.ts';
+import { peopleTables } from './people.ts';
 import type { Table, Value } from './table.ts';
 
 /** Numbers that look random and are the same at every start. */
@@ -409,14 +410,6 @@ export function sampleTables(): Record<string, Table> {
     },
     ...flowTables(leaves, (days) => dayFrom('today', -days)),
     PAGES: { columns: 'ID text, SOLUTION text, KIND text, NAME text, CONTENT text, CHANGED text', rows: [] },
-    // Passwords of the sample users are their user IDs; the server stores a hash when it fills the table.
-    USERS: {
-      columns: 'USERID text, USERNAME text, EMAIL text, ROLE text, PASSWORD text',
-      rows: [
-        ['demo', 'Daniel Mok', 'daniel@harbourpine.example', 'SALES', 'demo'],
-        ['anna', 'Anna Lindqvist', 'anna@harbourpine.example', 'WAREHOUSE', 'anna'],
-        ['emi', 'Emi Sato', 'emi@harbourpine.example', 'OFFICE', 'emi'],
-      ],
-    },
+    ...peopleTables(),
   };
 }

@@ -1,5 +1,6 @@
 // What developers choose in the console's header: a solution, which owns the pages, and a database.
-import { databases, isDeveloper, solutions, systemDatabase } from '../data/places.ts';
+import { isDeveloper } from '../accounts.ts';
+import { solutions, systemDatabase } from '../data/places.ts';
 import type { Database } from '../database.ts';
 import type { Call } from '../handlers/call.ts';
 import { Refusal } from '../refusal.ts';
@@ -8,10 +9,10 @@ import type { Modes } from './endpoint.ts';
 
 export function developerOf({ world, sessionId }: Call): Session | undefined {
   const session = world.sessions.get(sessionId ?? '');
-  return session && isDeveloper(session.user) ? session : undefined;
+  return session && isDeveloper(world.user(session.user)) ? session : undefined;
 }
 
-const chosen = ({ design, database, solution }: Session): { database: string; solution: string } => design ?? { database, solution };
+export const chosen = ({ design, database, solution }: Session): { database: string; solution: string } => design ?? { database, solution };
 
 /** What the console reads of its user. */
 export const consoleInfo = (session: Session): object => ({ user: session.user, userName: session.name, ...chosen(session) });
@@ -38,15 +39,10 @@ export const solution: Modes = {
 };
 
 export const database: Modes = {
-  get: ({ developer }) => databases.map(({ value }) => ({ name: value, selected: value === chosen(developer).database })),
+  get: ({ developer, world }) => [...world.databases.keys()].map((name) => ({ name, selected: name === chosen(developer).database })),
   set: ({ fields, world, developer }) => {
     databaseNamed(world, fields.get('value'));
     developer.design = { ...chosen(developer), database: fields.get('value') };
   },
   getSystemDatabase: () => systemDatabase,
-};
-
-export const global: Modes = {
-  /** Run opens the main page with the chosen database and solution. */
-  load: () => ({ assignDatabase: 'true', assignSolution: 'true' }),
 };

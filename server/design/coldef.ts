@@ -4,12 +4,13 @@ import { readChangeSets } from '../dataset.ts';
 import { columnsOf, isThere } from './columns.ts';
 import type { Modes } from './endpoint.ts';
 import { readRows, saveRows } from './rows.ts';
+import { definedTables } from './tree.ts';
 
 const TABLE = 'COLDEF';
 
 const captions = [1, 2, 3, 4, 5, 6].map((language) => `CAPTION${language} TEXT`).join(', ');
 
-function ensure(data: Database): void {
+export function ensureDefinitions(data: Database): void {
   if (isThere(data, TABLE)) return;
   data.run(`CREATE TABLE ${TABLE} (TABLE_NAME TEXT, FIELD_NAME TEXT, IS_KEY TEXT, CAPTION TEXT, SEQ INTEGER, DEFAULT_VALUE TEXT,
     CHECK_NULL TEXT, FIELD_LENGTH INTEGER, NEEDBOX TEXT, QUERYMODE TEXT, ${captions})`);
@@ -38,21 +39,23 @@ function drafted(data: Database, table: string): Row[] {
 
 export const coldef: Modes = {
   load: ({ data, fields }) => definitionsOf(data, `${fields.json<Row>('parentRow', {}).TABLE_NAME ?? ''}`),
+  /** The tables that have some. */
+  tables: ({ data }) => definedTables(data).map((TABLE_NAME) => ({ TABLE_NAME })),
   save({ data, fields }) {
-    ensure(data);
+    ensureDefinitions(data);
     for (const changes of readChangeSets(fields.json('datas', []), 'table')) saveRows(data, { ...changes, table: TABLE });
     return [];
   },
   /** Columns that are defined already stay as they are. */
   add({ data, fields }) {
-    ensure(data);
+    ensureDefinitions(data);
     const table = fields.get('table');
     const known = definitionsOf(data, table).map(({ FIELD_NAME }) => FIELD_NAME);
     const inserted = drafted(data, table).filter(({ FIELD_NAME }) => !known.includes(FIELD_NAME));
     saveRows(data, { table: TABLE, inserted, updated: [], deleted: [] });
   },
   remove({ data, fields }) {
-    ensure(data);
+    ensureDefinitions(data);
     data.run(`DELETE FROM ${TABLE} WHERE TABLE_NAME = ?`, [fields.get('table')]);
   },
 };

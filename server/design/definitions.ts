@@ -2,6 +2,7 @@
 import { randomUUID } from 'node:crypto';
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
+import { localTime } from '../clock.ts';
 import { commands } from '../data/commands.ts';
 import { Refusal } from '../refusal.ts';
 import type { World } from '../world.ts';
@@ -52,10 +53,7 @@ export function claimName(world: World, solution: string, kind: string, name: st
   if (other) removePage(world, other.ID);
 }
 
-const now = (): string => {
-  const date = new Date();
-  return new Date(date.getTime() - date.getTimezoneOffset() * 60000).toISOString().slice(0, 16).replace('T', ' ');
-};
+const now = (): string => localTime().slice(0, 16).replace('T', ' ');
 
 export function addPage({ data }: World, solution: string, { KIND, NAME, CONTENT }: Pick<Page, 'KIND' | 'NAME' | 'CONTENT'>): string {
   const id = randomUUID();

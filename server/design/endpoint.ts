@@ -3,12 +3,15 @@ import type { Database } from '../database.ts';
 import type { Call, Handler } from '../handlers/call.ts';
 import { Refusal, wrongRequest } from '../refusal.ts';
 import type { Session } from '../world.ts';
-import { choice, database, developerOf, global, solution } from './choices.ts';
+import { choice, database, developerOf, solution } from './choices.ts';
 import { coldef } from './coldef.ts';
+import { connections } from './connections.ts';
 import { menu } from './menu.ts';
 import { inSolution } from './modules.ts';
 import { sampleData } from './sampleData.ts';
 import { schema } from './schema.ts';
+import { security } from './security.ts';
+import { font, global, log, message, recordlock } from './settings.ts';
 import { table } from './table.ts';
 import { deploy, exportPages, exportTables, imports } from './transfer.ts';
 import { views } from './views.ts';
@@ -26,13 +29,18 @@ export type Modes = Record<string, (call: DesignCall) => unknown>;
 
 const types: Record<string, Modes> = {
   solution,
-  database: { ...database, ...views, deploy },
+  database: { ...database, ...views, ...connections, deploy },
   menu: { ...menu, export: exportPages },
   table: { ...table, ...sampleData, export: exportTables },
   '': imports, // only these come without a type
   coldef,
+  security,
   schema,
   global,
+  log,
+  recordlock,
+  message,
+  font,
 };
 
 export const designEndpoint: Handler = async (call) => {

@@ -22,7 +22,7 @@ export const consolePage =
     const session = developerOf(call);
     const values: Record<string, string> = {
       clientInfo: session ? JSON.stringify(consoleInfo(session)) : '',
-      publicKey: publicKey().replace(/-----[A-Z ]+-----|\s/g, ''),
+      publicKey: publicKey(call.world),
       theme: themeOf(call.request, 'theme'),
     };
     const page = readFileSync(join(folder, 'index.html'), 'utf8').replace(/\{(\w+)\}/g, (all, name) =>

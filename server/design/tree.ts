@@ -31,7 +31,7 @@ export function ownTables(data: Database): string[] {
 }
 
 /** The tables that have column definitions. */
-function definedTables(data: Database): string[] {
+export function definedTables(data: Database): string[] {
   return data.columns('COLDEF').size ? names(data, 'SELECT DISTINCT TABLE_NAME AS name FROM COLDEF ORDER BY UPPER(TABLE_NAME)') : [];
 }
 

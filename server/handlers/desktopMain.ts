@@ -1,7 +1,7 @@
 // The main page of desktop pages, with what the session's user may open.
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import type { MenuItem } from '../data/menus.ts';
+import { type MenuItem, signs } from '../data/menus.ts';
 import { solutions } from '../data/places.ts';
 import { menusOf } from '../design/newPages.ts';
 import { markup } from '../documents/table.ts';
@@ -18,19 +18,10 @@ interface MenuNode {
   children?: MenuNode[];
 }
 
-/** Signs of the app's menu that desktop pages have under other names. */
-const signs: Record<string, string> = {
-  'shopping-cart': 'cart',
-  user: 'user',
-  briefcase: 'users',
-  tags: 'package',
-  transfer: 'truck',
-  search: 'search',
+/** The signs of desktop pages by the icons of the app. */
+const signOf: Record<string, string> = {
+  ...Object.fromEntries(Object.entries(signs).map(([sign, icon]) => [icon, sign])),
   plane: 'calendar',
-  calendar: 'calendar',
-  dashboard: 'chart',
-  file: 'report',
-  'list-alt': 'table',
   'th-list': 'table',
 };
 
@@ -45,18 +36,18 @@ const isFirst = ({ MENUID, MODULETYPE }: MenuItem): boolean => MODULETYPE === 'J
 
 function nodeOf(item: MenuItem, language: string): MenuNode {
   const pairs = item.ITEMPARAM.split('&');
-  const sign = /glyphicon-(\S+)/.exec(item.ITEMPARAM)?.[1] ?? '';
+  const sign = item.IMAGEURL || signOf[/glyphicon-(\S+)/.exec(item.ITEMPARAM)?.[1] ?? ''] || 'page';
   const node = { id: item.MENUID, text: ownCaption(item, language) };
   // The app's own work lists stand on this page in another form.
   const children = item.MENUTABLE1?.filter(({ MENUID }) => MENUID !== 'WORKLIST').map((child) => nodeOf(child, language));
   if (children) return { ...node, children, ...(!isFirst(item) && { state: 'closed' }) };
   const param = pairs.filter((pair) => !pair.startsWith('class=')).join('&');
-  return { ...node, iconCls: `icon-menu-${signs[sign] ?? 'page'}`, attributes: { form: formOf(item), type: item.MODULETYPE, param } };
+  return { ...node, iconCls: `icon-menu-${sign}`, attributes: { form: formOf(item), type: item.MODULETYPE, param } };
 }
 
-/** Folders with pages for tabs. The links lead out of the app. */
+/** Folders with pages for tabs, and entries beside them that lead to pages of this server. The links lead out of the app. */
 function menuTree(menus: MenuItem[], language: string): MenuNode[] {
-  const folders = menus.filter(({ MENUID, MENUTABLE1 }) => MENUTABLE1 && MENUID !== 'LINKS');
+  const folders = menus.filter(({ MENUID, MENUTABLE1, FORM }) => (MENUTABLE1 && MENUID !== 'LINKS') || FORM.startsWith('{server}/'));
   return folders.sort((one, other) => Number(isFirst(other)) - Number(isFirst(one))).map((item) => nodeOf(item, language));
 }
 
@@ -70,7 +61,7 @@ export const desktopMain =
     const theme = themeOf(request);
     const values: Record<string, string> = {
       clientInfo: JSON.stringify({ ...clientInfo(world, session), user: session.user, userName: session.name }),
-      menu: JSON.stringify(menuTree(menusOf(world, session.solution), languageOf(request))),
+      menu: JSON.stringify(menuTree(menusOf(world, session), languageOf(request))),
       theme,
       solution: solutions.find(({ ID }) => ID === session.solution)?.Name ?? '',
     };

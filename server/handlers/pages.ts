@@ -152,9 +152,8 @@ export const messagePage: Handler = ({ response }) =>
 /** The log-on page of the web edition: the app's own one, with the server's key for the typed fields; opening it logs off. */
 export const webLogon =
   (page: string): Handler =>
-  ({ response }) => {
-    const key = publicKey().replace(/-----[A-Z ]+-----|\s/g, '');
-    const hidden = `<input type="hidden" id="_PUBLICKEY" name="_PUBLICKEY" value="${key}">`;
+  ({ world, response }) => {
+    const hidden = `<input type="hidden" id="_PUBLICKEY" name="_PUBLICKEY" value="${publicKey(world)}">`;
     const html = readFileSync(page, 'utf8').replace('</form>', `${hidden}</form><div id="qrcode"></div>`);
     return response.type('html').send(html.replace(/(<script src="scripts\/)logon(\.js[^>]*><\/script>)/, '$&$1weblogon$2'));
   };

@@ -1,8 +1,9 @@
 // handler/PVQHandler.ashx: log-on, menus, devices and push messages; handler/readConfig.ashx.
 import type { Request } from 'express';
 import type { SqlValue } from 'sql.js';
+import { type Barred, barred, isDeveloper } from '../accounts.ts';
 import type { Captions, MenuItem } from '../data/menus.ts';
-import { databases, isDeveloper, solutions } from '../data/places.ts';
+import { databases, solutions } from '../data/places.ts';
 import { consoleInfo } from '../design/choices.ts';
 import { menusOf } from '../design/newPages.ts';
 import { decrypt, isPassword } from '../passwords.ts';
@@ -26,14 +27,20 @@ export function clientInfo(world: World, session: Session): object {
 const refused = (message: string, text: string): object => ({ LogonResult: 0, message, UserPara1: text });
 
 /** The user when one of the sent passwords is right: plain in the record, plain or encrypted in the field. */
-function check(world: World, user: string, passwords: string[]): 'userNotFound' | 'passwordWrong' | undefined {
-  const [row] = world.data.all('SELECT PASSWORD FROM USERS WHERE USERID = ?', [user]);
+function check(world: World, user: string, passwords: string[]): Fault | undefined {
+  const row = world.user(user);
   if (!row) return 'userNotFound';
-  const right = passwords.some((text) => isPassword(decrypt(text) ?? text, String(row.PASSWORD)));
-  return right ? undefined : 'passwordWrong';
+  const right = passwords.some((text) => isPassword(decrypt(world, text) ?? text, String(row.PASSWORD)));
+  return right ? barred(row) : 'passwordWrong';
 }
 
-const texts = { userNotFound: 'User not found', passwordWrong: 'User and password does not match' };
+type Fault = 'passwordWrong' | Barred;
+const texts: Record<Fault, string> = {
+  userNotFound: 'User not found',
+  passwordWrong: 'User and password does not match',
+  userInactive: 'User is not active',
+  userDisabled: 'User is disabled',
+};
 
 export interface LogonData {
   userID?: string;
@@ -48,7 +55,7 @@ function logon(call: Call): unknown {
   if (fields.get('dev') === 'true') return developerLogon(call);
   fields.expect('logon', 'data mode locale user password designer');
   const data = fields.json<LogonData>('data', {});
-  const user = data.userID || decrypt(fields.get('user')) || fields.get('user');
+  const user = data.userID || decrypt(call.world, fields.get('user')) || fields.get('user');
   return enter(call, data, user, [data.password ?? '', fields.get('password')]);
 }
 
@@ -74,10 +81,10 @@ export function developerLogon(call: Call): object {
   const { fields, world, request } = call;
   const known = world.captchas.get(request.ip ?? '');
   if (fields.has('captcha') && fields.get('captcha') !== known) return { message: 'captchaWrong' };
-  const user = (decrypt(fields.get('user')) ?? fields.get('user')).toLowerCase();
+  const user = (decrypt(world, fields.get('user')) ?? fields.get('user')).toLowerCase();
   const fault = check(world, user, fields.all('password'));
   if (fault) return { message: fault };
-  if (!isDeveloper(user)) return { message: 'accessDenied' };
+  if (!isDeveloper(world.user(user))) return { message: 'accessDenied' };
   const session = call.begin(user, fields.get('database') || databases[0].value, fields.get('solution') || solutions[0].ID);
   return { message: 'LogonSuccess', clientInfo: { ...clientInfo(world, session), ...consoleInfo(session) } };
 }
@@ -89,6 +96,8 @@ function checkDevice(call: Call): object {
   const [user, device] = [fields.get('userID').toLowerCase(), fields.get('deviceID')];
   const known = device && world.data.all('SELECT 1 FROM DEVICES WHERE USERID = ? AND DEVICEID = ?', [user, device]).length;
   if (!known) return refused('', 'This device is not known. Please log on.');
+  const fault = barred(world.user(user));
+  if (fault) return refused(fault, texts[fault]);
   return clientInfo(world, call.begin(user, fields.get('database'), fields.get('solution')));
 }
 
@@ -111,9 +120,10 @@ function menu(call: Call): MenuItem[] {
   const filled = (items: MenuItem[]): MenuItem[] =>
     items.map((item) => {
       const children = item.MENUTABLE1 && { MENUTABLE1: filled(item.MENUTABLE1) };
-      return { ...item, CAPTION: ownCaption(item, language), FORM: item.FORM.replace('{server}', server), ...children };
+      const IMAGEURL = item.MENUTABLE1 ? 'folder.svg' : 'page.svg';
+      return { ...item, IMAGEURL, CAPTION: ownCaption(item, language), FORM: item.FORM.replace('{server}', server), ...children };
     });
-  return filled(menusOf(call.world, call.session().solution));
+  return filled(menusOf(call.world, call.session()));
 }
 
 const dateTimes = (text: string): SqlValue[] => text.split(';').filter(Boolean);

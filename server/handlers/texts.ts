@@ -22,6 +22,22 @@ const controls: Tree = Object.fromEntries(
   ]),
 );
 
+function messageIn(message: (typeof messages)[string], language: number): string {
+  if (!('joint' in message)) return textOf(message, language);
+  const captions: string[] = [];
+  for (const [at, text] of Object.entries(message.at)) captions[Number(at)] = textOf(text, language);
+  return Array.from(captions, (caption) => caption ?? '').join(message.joint);
+}
+
+/** All of them by their names, each in every language. */
+export const allTexts = (): [name: string, texts: string[]][] =>
+  [
+    ...Object.entries(messages),
+    ...Object.entries(controlTexts).flatMap(([marker, texts]) =>
+      Object.entries(texts).map(([key, text]): [string, Translated] => [`${marker}/${key}`, text]),
+    ),
+  ].map(([name, text]) => [name, languages.map((_, i) => messageIn(text, i))]);
+
 function messageTree(): Tree {
   const tree: Tree = {};
   for (const [path, message] of Object.entries(messages)) {
@@ -32,12 +48,7 @@ function messageTree(): Tree {
       place[name] ??= {};
       place = place[name] as Tree;
     }
-    place[last] = inLanguages((language) => {
-      if (!('joint' in message)) return textOf(message, language);
-      const captions: string[] = [];
-      for (const [at, text] of Object.entries(message.at)) captions[Number(at)] = textOf(text, language);
-      return Array.from(captions, (caption) => caption ?? '').join(message.joint);
-    });
+    place[last] = inLanguages((language) => messageIn(message, language));
   }
   return tree;
 }

@@ -1,5 +1,7 @@
 // Moves workflow items: who has to act next, what has been said so far, and what is refused because the item has moved on.
+
 import { randomUUID } from 'node:crypto';
+import { localTime } from '../clock.ts';
 import { type Database, quoted, type Row } from '../database.ts';
 import { type Flow, flows, type Step } from './flows.ts';
 
@@ -19,8 +21,7 @@ interface Receiver {
   SENDTO_NAME: string;
 }
 
-const stamp = (date = new Date()): string =>
-  new Date(date.getTime() - date.getTimezoneOffset() * 60000).toISOString().slice(0, 19).replace('T', ' ').replace(/-/g, '/');
+const stamp = (date = new Date()): string => localTime(date).replace('T', ' ').replace(/-/g, '/');
 const mark = (value: string | undefined): string => (value === 'checked' || value === '1' ? '1' : '0');
 const text = (value: unknown): string => String(value ?? '');
 

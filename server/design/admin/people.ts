@@ -1,4 +1,5 @@
 // The administration pages for people: users, groups, roles, and what they find in the menu.
+import { signs } from '../../data/menus.ts';
 import {
   type Button,
   type Column,
@@ -121,7 +122,7 @@ const groups = page(
     ],
   ],
   editGroup,
-  membership('dialogUserGroup', 'gridUserGroup', 'Members', 'USERGROUPS', ['onUserGridLoadSuccess', 'saveUserForm'], userColumns),
+  membership('dialogUserGroup', 'gridUserGroup', 'Members', 'GROUPUSERS', ['onUserGridLoadSuccess', 'saveUserForm'], userColumns),
 );
 
 const roles = page(
@@ -216,38 +217,17 @@ function treeRegions({
   ];
 }
 
-const signs = [
-  'page',
-  'home',
-  'user',
-  'users',
-  'cart',
-  'package',
-  'truck',
-  'calendar',
-  'time',
-  'chart',
-  'report',
-  'table',
-  'search',
-  'link',
-  'flow',
-  'settings',
-  'folder',
-];
-
 /** An entry has a caption in each language, the administrator's own first. */
-export const menus = (own: number): string => {
+export const menus = (own: string): string => {
   const captions = ['English', '繁體中文', '简体中文'].map((language, i): Field => [`CAPTION${i}`, language]);
-  const [[caption]] = captions.splice(own, 1);
   return page(
     treeRegions({
       ...{ id: 'treeMN', title: 'Menu', command: 'MENUS', options: '', iconCls: 'icon-menu-page' },
       record: "{ MODULETYPE: 'B' }",
-      links: ['MENUID', caption, 'PARENT'],
+      links: ['MENUID', own, 'PARENT'],
       fields: [
-        [`${caption}#Caption`, 'Caption', 'textbox', 'required:true'],
-        ...captions,
+        [`${own}#Caption`, 'Caption', 'textbox', 'required:true'],
+        ...captions.filter(([name]) => name !== own),
         [
           'FORM',
           'Page',
@@ -255,7 +235,12 @@ export const menus = (own: number): string => {
           `${"url:'../design',queryParams:{type:'menu',mode:'tree'}"},loadFilter:security.loadFormFilter,onClick:security.onFormClick`,
         ],
         ['MODULETYPE', 'Kind', 'combobox', choices({ B: 'Responsive page', J: 'Desktop page', R: 'Report' })],
-        ['IMAGEURL', 'Icon', 'combobox', `${choices(Object.fromEntries(signs.map((sign) => [sign, sign])))},formatter:security.formatIcon`],
+        [
+          'IMAGEURL',
+          'Icon',
+          'combobox',
+          `${choices(Object.fromEntries(Object.keys(signs).map((sign) => [sign, sign])))},formatter:security.formatIcon`,
+        ],
         ['ITEMPARAM', 'Parameters', 'textbox', "icons:[{iconCls:'icon-edit',text:'Edit',handler:security.onParamClickIcon}]"],
       ],
       more: [['Access', 'key', "security.openAccessForm('#dialogAccess')"]],
@@ -270,7 +255,7 @@ export const menus = (own: number): string => {
       ],
       ['OK', '', "security.submitParam('#editParam')"],
     ),
-    membership('dialogAccess', 'gridAccess', 'Access', 'GROUPMENUS', ['onAccessGridLoadSuccess', 'saveAccessForm'], groupColumns),
+    membership('dialogAccess', 'gridAccess', 'Access', 'MENUGROUPS', ['onAccessGridLoadSuccess', 'saveAccessForm'], groupColumns),
   );
 };
 
@@ -295,7 +280,7 @@ const organisation = page(
       }),
     ],
   ],
-  membership('dialogRoleOrg', 'gridRoleOrg', 'Roles', 'ROLEORGS', ['onRoleGridLoadSuccess', 'saveRoleForm'], groupColumns),
+  membership('dialogRoleOrg', 'gridRoleOrg', 'Roles', 'ORGROLES', ['onRoleGridLoadSuccess', 'saveRoleForm'], groupColumns),
 );
 
 export const peoplePages = { users, groups, roles, organisation };

@@ -18,6 +18,19 @@ const connection: Field[] = [
   ['type', 'Type', 'combobox', connectionTypes],
 ];
 
+const connectionParts = formDialog(
+  'editConnStr',
+  'Connection',
+  [
+    ['server', 'Server'],
+    ['database', 'Database'],
+    ['uid', 'User'],
+    ['pwd', 'Password', 'textbox', 'hidden:true'],
+    ['#editConnStr_dbcb', 'Create this database, too', 'checkbox'],
+  ],
+  ['OK', '', "database.submitConnStr('#editConnStr')"],
+);
+
 const databases = page(
   [
     [
@@ -36,18 +49,7 @@ const databases = page(
       )}<span id="divSC">${steps(['Save', '', 'database.saveDBNode()'], ['Cancel', '', 'database.cancelDBNode()'])}</span></div>`,
     ],
   ],
-  formDialog(
-    'editConnStr',
-    'Connection',
-    [
-      ['server', 'Server'],
-      ['database', 'Database'],
-      ['uid', 'User'],
-      ['pwd', 'Password', 'textbox', 'hidden:true'],
-      ['#editConnStr_dbcb', 'Create this database, too', 'checkbox'],
-    ],
-    ['OK', '', "database.submitConnStr('#editConnStr')"],
-  ),
+  connectionParts,
 );
 
 const cloud = page([
@@ -63,10 +65,14 @@ const cloud = page([
 /** The system's own database; the password of whoever saves it is the key. */
 export const system = (entry: Record<string, string>): string => {
   const filled = form('formAdmin', connection).replace(/name="(\w+)"/g, (all, name) => `${all} value="${markup(entry[name] ?? '')}"`);
-  return page([
-    [BODY, `${filled}<div class="desktop-form">${table([['#key', 'Your password', 'textbox', 'required:true,hidden:true']])}</div>`],
-    [FOOT, foot('database.saveAdmin()')],
-  ]);
+  const key = table([['#key', 'Your password', 'textbox', 'required:true,hidden:true']]);
+  return page(
+    [
+      [BODY, `${filled}<div class="desktop-form">${key}</div>`],
+      [FOOT, foot('database.saveAdmin()')],
+    ],
+    connectionParts,
+  );
 };
 
 const yesNo = choices({ true: 'Yes', false: 'No' });

@@ -1,0 +1,111 @@
+// The databases that the console offers. Each is a file of the server's own: connection strings are kept, and never opened.
+import type { Row } from '../database.ts';
+import { isPassword } from '../passwords.ts';
+import { Refusal } from '../refusal.ts';
+import type { World } from '../world.ts';
+import { chosen } from './choices.ts';
+import { ensureDefinitions } from './coldef.ts';
+import type { DesignCall, Modes } from './endpoint.ts';
+
+interface Connection {
+  name: string;
+  conn_str: string;
+  type: string;
+  setting: string;
+}
+
+const stored = ({ data }: World): Connection[] =>
+  data.all('SELECT NAME AS name, CONN_STR AS conn_str, TYPE AS type, SETTING AS setting FROM CONNECTIONS') as unknown as Connection[];
+const isCloud = ({ setting }: Connection): boolean => setting === 'cloud';
+const nodes = (connections: Connection[]): object[] =>
+  connections.map(({ name, ...attributes }) => ({ id: name, text: name, iconCls: 'icon-database', attributes }));
+
+/** A new database is empty. */
+async function add({ world }: DesignCall, { name, conn_str, type, setting }: Connection): Promise<void> {
+  const file = `database-${Date.now()}`;
+  world.databases.set(name, await world.data.another(file));
+  world.data.run('INSERT INTO CONNECTIONS VALUES (?, ?, ?, ?, ?)', [name, conn_str, type, setting, file]);
+}
+
+const isUsed = (world: World, name: string): boolean => [...world.sessions.values()].some((session) => chosen(session).database === name);
+
+/** Its file stays: whoever deletes a connection does not mean the data. */
+function remove({ world }: DesignCall, { name, setting }: Connection): void {
+  if (setting === 'system') throw new Refusal(`The system itself works in "${name}".`);
+  if (isUsed(world, name)) throw new Refusal(`Somebody works in "${name}" now.`);
+  world.data.run('DELETE FROM CONNECTIONS WHERE NAME = ?', [name]);
+  world.databases.get(name)?.close();
+  world.databases.delete(name);
+}
+
+function rename({ world }: DesignCall, former: Connection, name: string): void {
+  const database = world.databases.get(former.name);
+  if (former.setting === 'system' || isUsed(world, former.name)) throw new Refusal(`Somebody works in "${former.name}" now.`);
+  if (database) world.databases.set(name, database);
+  world.databases.delete(former.name);
+  world.data.run('UPDATE CONNECTIONS SET NAME = ? WHERE NAME = ?', [name, former.name]);
+}
+
+/** Takes the whole list. One name gone and another one come in its place is a change of name. */
+async function save(call: DesignCall): Promise<void> {
+  const list = call.fields.json<Connection[]>('datas', []);
+  const known = stored(call.world);
+  const names = list.map(({ name }) => name.trim());
+  const twice = names.find((name, i) => !name || names.indexOf(name) < i || known.some((one) => isCloud(one) && one.name === name));
+  if (twice !== undefined) throw new Refusal(twice ? `There is a database "${twice}" already.` : 'A database needs a name.');
+  const gone = known.filter((one) => !isCloud(one) && !names.includes(one.name));
+  const fresh = list.filter(({ name }) => !known.some((one) => one.name === name));
+  if (gone.length === 1 && fresh.length === 1) rename(call, gone[0], fresh[0].name);
+  else {
+    for (const one of gone) remove(call, one);
+    for (const one of fresh) await add(call, one);
+  }
+  for (const { name, conn_str, type } of list)
+    call.world.data.run('UPDATE CONNECTIONS SET CONN_STR = ?, TYPE = ? WHERE NAME = ?', [conn_str, type, name]);
+}
+
+/** A connection that names no database leads nowhere. */
+function test({ fields }: DesignCall): void {
+  if (!/(^|;)\s*(database|initial catalog)\s*=\s*[^;\s]/i.test(fields.get('conn_str')))
+    throw new Refusal('The connection names no database.');
+}
+
+const named = ({ world, fields }: DesignCall): Connection | undefined => stored(world).find(({ name }) => name === fields.get('name'));
+
+export const connections: Modes = {
+  load: ({ world }) => nodes(stored(world).filter((one) => !isCloud(one))),
+  loadCloud: ({ world }) => nodes(stored(world).filter(isCloud)),
+  save,
+  test,
+  create(call) {
+    test(call);
+    const connection = stored(call.world).find(({ conn_str }) => conn_str === call.fields.get('conn_str'));
+    const database = call.world.databases.get(connection?.name ?? '');
+    if (database) ensureDefinitions(database);
+  },
+  /** It is there as soon as the connection is saved. */
+  createDB({ fields }) {
+    if (!fields.get('dbName').trim()) throw new Refusal('The connection names no database.');
+  },
+  /** The key is the password of whoever asks. What is answered is shown. */
+  saveAdmin({ world, developer, fields }) {
+    if (!isPassword(fields.get('key'), `${world.user(developer.user)?.PASSWORD}`)) return 'The password is wrong.';
+    const [{ conn_str = '', type = '' } = {}] = fields.json<Row[]>('datas', []);
+    world.data.run("UPDATE CONNECTIONS SET CONN_STR = ?, TYPE = ? WHERE SETTING = 'system'", [conn_str, type]);
+    return '';
+  },
+  async addCloud(call) {
+    const name = call.fields.get('name').trim();
+    if (!name || named(call)) throw new Refusal('databaseExist');
+    await add(call, { name, conn_str: '', type: '', setting: 'cloud' });
+  },
+  removeCloud(call) {
+    const connection = named(call);
+    if (!connection) return;
+    if (!isCloud(connection) || isUsed(call.world, connection.name)) throw new Refusal('currentDatabase');
+    remove(call, connection);
+  },
+};
+
+/** For the page of the system's own database. */
+export const systemConnection = (world: World): Connection | undefined => stored(world).find(({ setting }) => setting === 'system');

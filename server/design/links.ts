@@ -1,0 +1,64 @@
+// Who or what belongs together: groups and their users, menu entries and the groups that find them, parts of the organisation and their roles.
+import type { SqlValue } from 'sql.js';
+import type { Row } from '../database.ts';
+import type { ChangeSet } from '../dataset.ts';
+import { wrongRequest } from '../refusal.ts';
+import type { DesignCall } from './endpoint.ts';
+import { accessKey, accessOf } from './menuEntries.ts';
+
+interface Links {
+  table: string;
+  /** The column of the record that has members, and that of its members. */
+  key: string;
+  member: string;
+  /** All who can be members. */
+  from: string;
+}
+const USERS = { member: 'USERID', from: 'SELECT USERID, USERNAME FROM USERS ORDER BY USERID' };
+const GROUPS = { member: 'GROUPID', from: 'SELECT GROUPID, GROUPNAME FROM ROLES ORDER BY GROUPID' };
+
+const links: Record<string, Links> = {
+  GROUPUSERS: { table: 'GROUP_USERS', key: 'GROUPID', ...USERS },
+  MENUGROUPS: { table: 'MENU_GROUPS', key: 'MENUID', ...GROUPS },
+  ORGROLES: { table: 'ORG_ROLES', key: 'ORG_NO', ...GROUPS },
+};
+export const linksNamed = (command: string): Links | undefined => links[command];
+
+/** Entries of two solutions may have the same name. */
+const keyIn = ({ solution }: DesignCall, { key }: Links, id: unknown): string => (key === 'MENUID' ? accessKey(solution, id) : `${id}`);
+
+/**
+ * A list to tick has all candidates, and the record's key in those that belong to it: `whereItems` names the record. As the details of a
+ * master, named by `parentRow`, there are its members alone.
+ */
+export function readMembers(call: DesignCall, own: Links): { rows: Row[]; total: number } {
+  const { fields, world } = call;
+  const [asked] = fields.json<{ value?: string }[]>('whereItems', []);
+  const master = fields.json<Row>('parentRow', {})[own.key];
+  const id = asked?.value ?? master ?? '';
+  const key = keyIn(call, own, id);
+  const linked = world.data.all(`SELECT ${own.member} AS ID FROM ${own.table} WHERE ${own.key} = ?`, [key]).map(({ ID }) => ID);
+  const isOpen = own.key === 'MENUID' && !accessOf(world).has(key);
+  const all = world.data.all(own.from).map((row) => ({ ...row, [own.key]: isOpen || linked.includes(row[own.member]) ? id : '' }));
+  const rows = asked ? all : all.filter((row) => row[own.key] !== '');
+  return { rows, total: rows.length };
+}
+
+/** Replaces all members of the record that the one deleted link names. */
+export function saveMembers(call: DesignCall, own: Links, { inserted, deleted: [master] }: ChangeSet): void {
+  const { data } = call.world;
+  if (!master?.[own.key]) throw wrongRequest(`The list of members does not say whose they are: "${own.key}" is missing.`);
+  const key = keyIn(call, own, master[own.key]);
+  const members = inserted.map((row) => row[own.member]);
+  if (own.key === 'MENUID') members.push(''); // from now on the entry is open to these alone
+  data.transaction(() => {
+    data.run(`DELETE FROM ${own.table} WHERE ${own.key} = ?`, [key]);
+    for (const member of members) data.run(`INSERT INTO ${own.table} (${own.key}, ${own.member}) VALUES (?, ?)`, [key, member]);
+  });
+}
+
+/** What is gone belongs to nothing any more: somebody who gets the same name later begins without it. */
+export function forgetMember({ world }: DesignCall, column: string, value: SqlValue): void {
+  const tables = Object.values(links).filter(({ key, member }) => [key, member].includes(column));
+  for (const { table } of tables) world.data.run(`DELETE FROM ${table} WHERE ${column} = ?`, [value]);
+}

@@ -1,0 +1,131 @@
+// Users, groups and the menu, as the administration pages change them and the app finds them.
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { type RunningServer, startServer } from '../app.ts';
+import type { MenuItem } from '../data/menus.ts';
+import { Visitor } from '../testClient.ts';
+
+let server: RunningServer;
+let developer: Visitor;
+
+beforeAll(async () => {
+  server = await startServer({ port: 0, testMode: true });
+});
+afterAll(() => server.close());
+beforeEach(async () => {
+  developer = new Visitor(server.url);
+  await developer.test('reset', { user: 'demo' });
+});
+
+type Row = Record<string, unknown>;
+interface Node {
+  id: string;
+  text: string;
+  attributes: Row;
+  children?: Node[];
+}
+const load = async <T = { rows: Row[]; total: number; keys: string }>(command: string, fields: Row = {}): Promise<T> =>
+  (await developer.post('/design', { type: 'security', mode: 'load', command, ...fields })).json<T>();
+const save = (table: string, changes: Row) =>
+  developer.post('/design', { type: 'security', mode: 'save', command: table, datas: [{ table, ...changes }] });
+const of = (field: string, value: unknown) => ({ whereItems: [{ field, operator: '=', value }] });
+
+const mia = { USERID: 'Mia', USERNAME: 'Mia Berg', EMAIL: '', ROLE: '', PASSWORD: 'secret', USERTYPE: '', EXPIRYDATE: '' };
+/** Another browser with the same data. */
+const other = () => developer.copy();
+const menuOf = async (user: string, password = user): Promise<string[]> => {
+  const visitor = other();
+  await visitor.logon(user, password);
+  const items = (await visitor.post('/handler/PVQHandler.ashx', { mode: 'getMenus', MODULETYPE: 'PVQ' })).json<MenuItem[]>();
+  return items.flatMap((item) => [item, ...(item.MENUTABLE1 ?? [])]).map(({ CAPTION }) => CAPTION);
+};
+
+test('a password is stored as a hash, goes nowhere, and stays when none is typed', async () => {
+  expect((await save('USERS', { inserted: [{ ...mia, PASSWORD: '' }] })).text).toBe('A new user needs a password.');
+  const saved = await save('USERS', { inserted: [mia] });
+  expect(saved.json<{ inserted: Row[] }[]>()[0].inserted[0]).toMatchObject({ USERID: 'mia', USERNAME: 'Mia Berg' });
+  expect(saved.text + JSON.stringify(await load('USERS'))).not.toMatch(/PASSWORD|secret/);
+  await save('USERS', { updated: [{ USERID: 'mia', USERNAME: 'Mia', PASSWORD: '' }] });
+  expect(await other().logon('mia', 'secret')).toMatchObject({ LogonResult: 1, UserName: 'Mia' });
+  await save('USERS', { updated: [{ USERID: 'mia', PASSWORD: 'another' }] });
+  expect(await other().logon('mia', 'secret')).toMatchObject({ message: 'passwordWrong' });
+  expect((await load('USERS', of('USERID', 'mia'))).rows[0].LASTDATE).toMatch(/^\d{8}$/);
+});
+
+test.each([
+  [{ USERTYPE: 'V' }, 'userInactive'],
+  [{ USERTYPE: 'X' }, 'userDisabled'],
+  [{ EXPIRYDATE: '2026-01-01' }, 'userDisabled'],
+])('a user with %o stays outside', async (changes, message) => {
+  const anna = other();
+  await anna.logon('anna', 'anna', { deviceID: 'phone' });
+  await save('USERS', { updated: [{ USERID: 'anna', ...changes }] });
+  const device = { userID: 'anna', deviceID: 'phone', database: 'DW_CRUD', solution: 'SOLUTION1', developerID: '' };
+  expect((await anna.post('/handler/PVQHandler.ashx', { mode: 'checkDevice', ...device })).json()).toMatchObject({
+    LogonResult: 0,
+    message,
+  });
+  expect(await anna.logon('anna')).toMatchObject({ LogonResult: 0, message });
+  expect(await anna.logon('anna', 'wrong')).toMatchObject({ message: 'passwordWrong' });
+});
+
+test('developers are those of two types, and nobody shuts himself out', async () => {
+  const logon = async (user: string) =>
+    (await other().post('/logon', { mode: 'logon', dev: 'true', locale: 'en', user, password: user })).json().message;
+  await save('USERS', { updated: [{ USERID: 'anna', USERTYPE: 'C' }] });
+  expect(await logon('anna')).toBe('LogonSuccess');
+  for (const changes of [{ deleted: [{ USERID: 'demo' }] }, { updated: [{ USERID: 'demo', USERTYPE: '' }] }])
+    expect((await save('USERS', changes)).text).toMatch('shut yourself out');
+  expect(await logon('demo')).toBe('LogonSuccess');
+});
+
+test('who is in a group finds what is open to it; a group that comes again begins without members', async () => {
+  await save('GROUPS', { inserted: [{ GROUPID: 'NIGHT', GROUPNAME: 'Night shift' }] });
+  const members = (...users: string[]) =>
+    save('GROUPUSERS', {
+      inserted: users.map((USERID) => ({ USERID, USERNAME: 'any', GROUPID: 'NIGHT' })),
+      deleted: [{ GROUPID: 'NIGHT' }],
+    });
+  await members('anna', 'emi');
+  await members('anna');
+  const list = await load('GROUPUSERS', of('GROUPID', 'NIGHT'));
+  expect(list.rows.map(({ USERID, GROUPID }) => `${USERID}:${GROUPID}`)).toEqual(['anna:NIGHT', 'demo:', 'emi:']);
+  expect((await load('GROUPUSERS', { parentRow: { GROUPID: 'NIGHT' } })).rows).toHaveLength(1);
+
+  const groups = await load('MENUGROUPS', of('MENUID', 'STAFF'));
+  expect(groups.rows.every(({ MENUID }) => MENUID === 'STAFF')).toBe(true);
+  expect(await menuOf('emi')).toContain('Staff');
+  await save('MENUGROUPS', { inserted: [{ GROUPID: 'NIGHT', MENUID: 'STAFF' }], deleted: [{ MENUID: 'STAFF' }] });
+  expect(await menuOf('emi')).not.toContain('Address book');
+  expect(await menuOf('anna')).toContain('Address book');
+
+  await save('GROUPS', { deleted: [{ GROUPID: 'NIGHT', GROUPNAME: 'Night shift' }] });
+  await save('GROUPS', { inserted: [{ GROUPID: 'NIGHT', GROUPNAME: 'Night shift' }] });
+  expect(await menuOf('anna')).not.toContain('Staff');
+});
+
+test('an entry for a page made in the console leads there with the chosen sign, and takes it out of the new pages', async () => {
+  await developer.post('/design', {
+    type: 'menu',
+    mode: 'add',
+    text: 'Suppliers',
+    menuType: 'bootstrap',
+    overwrite: '',
+    datas: { controls: [] },
+  });
+  expect(await menuOf('anna')).toContain('New pages');
+  const entry = { CAPTION0: 'Who delivers', FORM: 'Suppliers', MODULETYPE: 'B', IMAGEURL: 'truck', ITEMPARAM: 'a=1', PARENT: 'SALES' };
+  const [{ inserted }] = (await save('MENUS', { inserted: [entry] })).json<{ inserted: Row[] }[]>();
+  expect(inserted[0].MENUID).toBeTruthy();
+  const items = async () => (await developer.post('/handler/PVQHandler.ashx', { mode: 'getMenus', MODULETYPE: 'PVQ' })).json<MenuItem[]>();
+  const [sales, ...others] = await items();
+  expect(others.map(({ MENUID }) => MENUID)).not.toContain('NEWPAGES');
+  expect(sales.MENUTABLE1?.at(-1)).toMatchObject({
+    ...{ CAPTION: 'Who delivers', CAPTION1: 'Who delivers', FORM: `${server.url}/bootstrap/Suppliers.html` },
+    ITEMPARAM: 'a=1&class=glyphicon glyphicon-transfer',
+  });
+  await save('MENUS', { updated: [{ MENUID: 'SALES', CAPTION0: 'Trade' }], deleted: inserted });
+  expect((await items())[0]).toMatchObject({ CAPTION: 'Trade', CAPTION1: '業務' });
+  expect(await menuOf('anna')).toContain('New pages');
+  await developer.post('/design', { type: 'solution', mode: 'set', value: 'SOLUTION2' });
+  expect((await load<Node[]>('MENUS'))[0]).toMatchObject({ id: 'SALES', text: 'Sales', attributes: { MENUID: 'SALES' } });
+});

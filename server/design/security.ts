@@ -1,0 +1,139 @@
+// People and what they may do: the rows behind the administration's grids, trees and lists of members.
+import { randomUUID } from 'node:crypto';
+import { barred, isDeveloper } from '../accounts.ts';
+import type { Command } from '../data/commands.ts';
+import { item } from '../data/menus.ts';
+import type { Row } from '../database.ts';
+import { type ChangeSet, Dataset, readChangeSets } from '../dataset.ts';
+import { numberOf } from '../handlers/call.ts';
+import { itemsCondition } from '../handlers/mainEndpoint.ts';
+import { hashPassword } from '../passwords.ts';
+import { Refusal, wrongRequest } from '../refusal.ts';
+import type { DesignCall, Modes } from './endpoint.ts';
+import { forgetMember, linksNamed, readMembers, saveMembers } from './links.ts';
+import { captionColumn, type Entry, entriesOf, keepEntry } from './menuEntries.ts';
+
+const MODULE = 'Administration';
+
+/** For developers alone, so they stand apart from those that pages can name. */
+const commands: Command[] = [
+  {
+    ...{ module: MODULE, command: 'USERS', table: 'USERS', keys: ['USERID'] },
+    columns: ['USERID', 'USERNAME', 'EMAIL', 'ROLE', 'USERTYPE', 'EXPIRYDATE', 'LASTDATE', 'LASTTIME'],
+  },
+  { module: MODULE, command: 'GROUPS', table: 'ROLES', keys: ['GROUPID'] },
+  {
+    ...{ module: MODULE, command: 'AGENTS', table: 'ROLE_AGENTS', keys: ['ROLE_ID', 'AGENT', 'FLOW_DESC'] },
+    parent: { command: 'GROUPS', on: [['GROUPID', 'ROLE_ID']] },
+  },
+  { module: MODULE, command: 'ORGANISATION', table: 'ORGANISATION', keys: ['ORG_NO'], numbered: true },
+];
+
+const datasetOf = ({ world }: DesignCall): Dataset => new Dataset(world.data, world.locks, commands);
+
+function commandSent({ fields }: DesignCall): Command {
+  const command = commands.find((one) => one.command === fields.get('command'));
+  if (!command) throw wrongRequest(`The administration has no command "${fields.get('command')}".`);
+  return command;
+}
+
+interface TreeNode {
+  id: unknown;
+  text: string;
+  iconCls: string;
+  state?: 'closed';
+  attributes: object;
+  children?: TreeNode[];
+}
+
+/** Records as a tree. One whose parent is gone stands at the top, where it can be found. */
+function treeOf<T extends object>(all: readonly T[], key: keyof T, parent: keyof T, looks: (one: T) => Partial<TreeNode>): TreeNode[] {
+  const below = (records: readonly T[]): TreeNode[] =>
+    records.map((attributes) => {
+      const children = below(all.filter((one) => `${one[parent] ?? ''}` === `${attributes[key]}`));
+      return { id: attributes[key], text: '', iconCls: '', ...looks(attributes), attributes, ...(children.length && { children }) };
+    });
+  return below(all.filter((one) => !all.some((other) => `${other[key]}` === `${one[parent] ?? ''}`)));
+}
+
+function menuNodes({ world, solution, request }: DesignCall): TreeNode[] {
+  const own = captionColumn(request);
+  return treeOf(entriesOf(world, solution), 'MENUID', 'PARENT', (entry) => ({
+    text: entry[own] || entry.CAPTION,
+    iconCls: `icon-menu-${entry.IMAGEURL || (entry.FORM ? 'page' : 'folder')}`,
+    state: 'closed',
+  }));
+}
+
+function load(call: DesignCall): unknown {
+  const { fields } = call;
+  const links = linksNamed(fields.get('command'));
+  if (links) return readMembers(call, links);
+  if (fields.get('command') === 'MENUS') return menuNodes(call);
+  const command = commandSent(call);
+  const result = datasetOf(call).read(command, {
+    where: itemsCondition(call, command, fields.json('whereItems', []) ?? []),
+    parent: command.parent && { command: command.parent.command, row: fields.json<Row>('parentRow', {}) },
+    page: numberOf(fields.get('page')),
+    rows: numberOf(fields.get('rows')),
+  });
+  if (command.command !== 'ORGANISATION') return result;
+  return treeOf(result.rows, 'ORG_NO', 'UPPER_ORG', ({ ORG_DESC }) => ({ text: `${ORG_DESC}`, iconCls: 'icon-menu-users' }));
+}
+
+const columns = Object.keys(item('', ['', '', ''], {})) as (keyof Entry)[];
+
+/** Changes entries of the menu. One that gets another page leads to a page of the console. */
+function saveMenus({ world, solution }: DesignCall, set: ChangeSet): ChangeSet {
+  const entries = entriesOf(world, solution);
+  const keep = (row: Row): Row => {
+    const former = entries.find(({ MENUID }) => MENUID === row.MENUID);
+    if (row.MENUID && !former) throw new Refusal('This entry of the menu no longer exists.');
+    const merged = { PACKAGE: '', ...former, ...row, MENUID: former?.MENUID ?? randomUUID(), MODULETYPE: row.MODULETYPE || 'B' };
+    const entry = Object.fromEntries(columns.map((name) => [name, `${(merged as Row)[name] ?? ''}`])) as unknown as Entry;
+    if (entry.FORM !== (former?.FORM ?? '')) entry.PACKAGE = '';
+    keepEntry(world, solution, entry.MENUID, entry);
+    return { ...entry };
+  };
+  for (const { MENUID } of set.deleted) keepEntry(world, solution, `${MENUID}`);
+  return { ...set, inserted: set.inserted.map(keep), updated: set.updated.map(keep) };
+}
+
+/** Passwords come apart from the rest: they are stored as hashes, and an empty one changes nothing. */
+function saveUsers(call: DesignCall, set: ChangeSet): ChangeSet {
+  const { world, developer } = call;
+  const passwords = new Map<string, string>();
+  const without = ({ PASSWORD, ...row }: Row): Row => {
+    const user = { ...row, USERID: `${row.USERID ?? ''}`.trim().toLowerCase() }; // as it is looked for at the log-on
+    if (PASSWORD) passwords.set(user.USERID, `${PASSWORD}`);
+    return user;
+  };
+  const [inserted, updated] = [set.inserted.map(without), set.updated.map(without)];
+  if (inserted.some(({ USERID }) => !passwords.has(USERID as string))) throw new Refusal('A new user needs a password.');
+  const isOwn = ({ USERID }: Row): boolean => USERID === developer.user;
+  if (set.deleted.some(isOwn) || updated.some((row) => isOwn(row) && !isDeveloper({ ...world.user(developer.user), ...row })))
+    throw new Refusal('You would shut yourself out. Please let another administrator do this.');
+  const [saved] = datasetOf(call).save(MODULE, [{ ...set, inserted, updated }], developer);
+  for (const [user, password] of passwords)
+    world.data.run('UPDATE USERS SET PASSWORD = ? WHERE USERID = ?', [hashPassword(password), user]);
+  for (const { USERID } of saved.deleted) world.data.run('DELETE FROM DEVICES WHERE USERID = ?', [USERID]);
+  for (const session of world.sessions.values()) if (barred(world.user(session.user))) world.end(session);
+  return saved;
+}
+
+function saveSet(call: DesignCall, set: ChangeSet): ChangeSet {
+  const links = linksNamed(set.table);
+  if (links) saveMembers(call, links, set);
+  if (links) return set;
+  if (set.table === 'MENUS') return saveMenus(call, set);
+  const saved = set.table === 'USERS' ? saveUsers(call, set) : datasetOf(call).save(MODULE, [set], call.developer)[0];
+  const [key] = commandSent(call).keys;
+  for (const row of saved.deleted) forgetMember(call, key, row[key]);
+  return saved;
+}
+
+export const security: Modes = {
+  load,
+  save: (call) => readChangeSets(call.fields.json('datas', []), 'table').map((set) => saveSet(call, set)),
+  activateCloudUsers: ({ world }) => void world.data.run("UPDATE USERS SET USERTYPE = '' WHERE USERTYPE = 'V'"),
+};

@@ -1,0 +1,148 @@
+// What administrators do with databases, keys, locks, fonts, messages and the log.
+import { constants, publicEncrypt } from 'node:crypto';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { type RunningServer, startServer } from '../app.ts';
+import { Visitor } from '../testClient.ts';
+
+let server: RunningServer;
+let developer: Visitor;
+
+beforeAll(async () => {
+  server = await startServer({ port: 0, testMode: true });
+});
+afterAll(() => server.close());
+beforeEach(async () => {
+  developer = new Visitor(server.url);
+  await developer.test('reset', { user: 'demo' });
+});
+
+type Row = Record<string, unknown>;
+const ask = (type: string, mode: string, fields: Row = {}, who = developer) => who.post('/design', { type, mode, ...fields });
+const normal = { type: 'sql', setting: 'normal' };
+const connection = (name: string, more: Row = {}) => ({ name, conn_str: `database=${name}`, ...normal, ...more });
+
+async function listed(who = developer): Promise<Row[]> {
+  const nodes = (await ask('database', 'load', {}, who)).json<{ text: string; attributes: Row }[]>();
+  return nodes.map(({ text, attributes }) => ({ name: text, ...attributes }));
+}
+const offered = async () => (await ask('database', 'get')).json<Row[]>().map(({ name }) => name);
+
+test('the list of databases is saved whole: none in use goes, and a change of name keeps the data', async () => {
+  const [system, archive] = await listed();
+  const save = async (...datas: Row[]) => (await ask('database', 'save', { datas })).text;
+  expect(await save(system, archive, connection('DW_TEST'))).toBe('');
+  expect(await offered()).toEqual(['DW_CRUD', 'DW_ARCHIVE', 'DW_TEST']);
+  await ask('database', 'set', { value: 'DW_TEST' });
+  const columns = { inserted: [{ name: 'NO', dataType: 'int', allowNull: true }], updated: [], deleted: [] };
+  await ask('table', 'changeSchema', { changeType: 'create', table: 'NOTES', columns, keys: 'NO' });
+  expect(await save(system, archive)).toBe('Somebody works in "DW_TEST" now.');
+  expect(await save(archive, connection('DW_TEST'))).toBe('The system itself works in "DW_CRUD".');
+  expect(await save(system, archive, connection('DW_ARCHIVE'))).toBe('There is a database "DW_ARCHIVE" already.');
+  await ask('database', 'set', { value: 'DW_CRUD' });
+  await save(system, archive, connection('DW_NOTES'));
+  await ask('database', 'set', { value: 'DW_NOTES' });
+  expect((await ask('menu', 'tree', { id: 'table' })).json()).toMatchObject([{ text: 'NOTES' }]);
+  await ask('database', 'set', { value: 'DW_CRUD' });
+  await save(system, archive);
+  expect(await offered()).toEqual(['DW_CRUD', 'DW_ARCHIVE']);
+  expect((await ask('database', 'test', { conn_str: 'server=a;uid=b' })).status).toBe(500);
+  expect((await ask('database', 'test', { conn_str: 'server=a;Database="b c"' })).text).toBe('');
+});
+
+test('a database of the cloud is made and dropped by its name', async () => {
+  expect((await ask('database', 'addCloud', { name: 'DW_CRUD' })).text).toBe('databaseExist');
+  await ask('database', 'addCloud', { name: 'CLOUD' });
+  await ask('database', 'set', { value: 'CLOUD' });
+  expect((await ask('database', 'removeCloud', { name: 'CLOUD' })).text).toBe('currentDatabase');
+  await ask('database', 'save', { datas: await listed() });
+  await ask('database', 'set', { value: 'DW_CRUD' });
+  expect(await offered()).toContain('CLOUD');
+  await ask('database', 'removeCloud', { name: 'CLOUD' });
+  expect(await offered()).not.toContain('CLOUD');
+});
+
+test('databases are there again after a new start', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'databases-'));
+  const start = () => startServer({ port: 0, dataFile: join(folder, 'server.db') });
+  const logon = async (url: string) => {
+    const visitor = new Visitor(url);
+    await visitor.post('/logon', { mode: 'logon', dev: 'true', locale: 'en', user: 'demo', password: 'demo' });
+    return visitor;
+  };
+  let running = await start();
+  let visitor = await logon(running.url);
+  await ask('database', 'save', { datas: [...(await listed(visitor)), connection('DW_TEST')] }, visitor);
+  await running.close();
+  running = await start();
+  visitor = await logon(running.url);
+  expect((await listed(visitor)).map(({ name }) => name)).toEqual(['DW_CRUD', 'DW_ARCHIVE', 'DW_TEST']);
+  await running.close();
+  rmSync(folder, { recursive: true });
+});
+
+test('the system database changes with the password of whoever is logged on', async () => {
+  const save = async (key: string) =>
+    (await ask('database', 'saveAdmin', { key, datas: [{ setting: 'system', conn_str: 'server=b;database=x', type: 'sql' }] })).text;
+  expect(await save('anna')).toBe('The password is wrong.');
+  expect((await developer.get('/design/system')).text).toContain('value="server=localhost;database=DW_CRUD"');
+  expect(await save('demo')).toBe('');
+  expect((await developer.get('/design/system')).text).toContain('value="server=b;database=x"');
+});
+
+test('a new key pair is the one that log-ons are encrypted with', async () => {
+  const { text } = await ask('global', 'changeKey', { bit: 1024 });
+  expect((await developer.get('/design')).text).toContain(`value="${text}"`);
+  const key = `-----BEGIN PUBLIC KEY-----\n${text}\n-----END PUBLIC KEY-----`;
+  const secret = (typed: string) => publicEncrypt({ key, padding: constants.RSA_PKCS1_PADDING }, Buffer.from(typed)).toString('base64');
+  const fields = { mode: 'logon', dev: 'true', locale: 'en', user: secret('demo'), password: secret('demo') };
+  expect((await developer.post('/logon', fields)).json()).toMatchObject({ message: 'LogonSuccess' });
+});
+
+test('a released lock lets somebody else edit, and one that is shown no more stays', async () => {
+  const lock = (who: Visitor) =>
+    who.post('/main', { mode: 'addLock', module: 'sOrders', command: 'ORDERS', row: { ORDER_NO: 24001 }, lockType: 'edit' });
+  const anna = developer.copy();
+  await anna.test('user', { user: 'anna' });
+  await lock(anna);
+  const locks = async () => (await ask('recordlock', 'load')).json<{ rows: Row[] }>().rows;
+  const [held] = await locks();
+  expect(held).toMatchObject({ TABLE_NAME: 'ORDERS', KEYS: '24001', USERID: 'anna', LOCKTYPE: 'updating' });
+  expect((await lock(developer)).text).toBe('lockEdit');
+  await ask('recordlock', 'release', { datas: [held] });
+  expect((await lock(developer)).json()).toMatchObject([{ ORDER_NO: 24001 }]);
+  await ask('recordlock', 'release', { datas: [held] });
+  expect(await locks()).toMatchObject([{ USERID: 'demo' }]);
+});
+
+test('settings, fonts and messages are kept as they were saved', async () => {
+  expect((await ask('global', 'load')).json()).toMatchObject({ assignDatabase: 'true' });
+  await ask('global', 'save', { data: { assignDatabase: 'false', email: null } });
+  expect((await ask('global', 'load')).json()).toEqual({ assignDatabase: 'false', assignSolution: 'true', email: null });
+  const fonts = (await ask('font', 'get')).json<Row[]>();
+  await ask('font', 'save', { datas: fonts.slice(1) });
+  expect((await ask('font', 'get')).json()).toEqual(fonts.slice(1));
+  await ask('font', 'reset');
+  expect((await ask('font', 'get')).json()).toEqual(fonts);
+  const found = async (value: string) => (await ask('message', 'load', { value })).json<Row[]>();
+  const [paused] = await found('item is PAUSED');
+  await ask('message', 'save', { datas: [{ ...paused, ENG: 'It rests.' }] });
+  expect(await found('it rests')).toEqual([{ ...paused, ENG: 'It rests.' }]);
+});
+
+test('the log names time, user, kind and outcome of each request, and none of its fields', async () => {
+  await developer.post('/main', { mode: 'callMethod', module: 'secret', method: 'secret', parameters: {} });
+  const rows = async (fields: Row = {}) => (await ask('log', 'rows', fields)).json<{ rows: Row[]; total: number }>();
+  const [call] = (await rows()).rows;
+  expect(call).toMatchObject({ USERID: 'demo', TYPE: '3', STYLE: '2', TITLE: 'POST /main' });
+  expect(JSON.stringify((await rows()).rows)).not.toContain('secret');
+  await ask('log', 'save', { data: { level: 'errors' } });
+  const { total } = await rows();
+  expect((await rows()).total).toBe(total);
+  expect(await rows({ page: 1, rows: 1, whereItems: [{ field: 'TYPE', value: '3', operator: '=' }] })).toMatchObject({
+    rows: [call],
+    total: 1,
+  });
+});
