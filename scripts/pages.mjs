@@ -55,8 +55,16 @@ const desktopParts = {
   desktopmore: ['propertygrid', 'slider', 'draggable', 'droppable', 'resizable'],
 };
 
-/** Parts that the console fetches with `using` when their editor is opened first. */
-const consoleParts = { consolepages: [], consoletables: [], consoleviews: [], consolewizards: [], consoleadmin: [], consoletransfer: [] };
+/** Parts that the console fetches with `using` when their editor is opened first. What all designers share is `consoledesigner`. */
+const consoleParts = {
+  consolepages: [],
+  consoletables: [],
+  consoleviews: [],
+  consolewizards: [],
+  consoleadmin: [],
+  consoletransfer: [],
+  consoledesigner: [],
+};
 
 /** For each such part the others that must stand before it: what two parts share stands there, and not in the page's first scripts. */
 export const fetchedBefore = {};

@@ -5,6 +5,7 @@ export const extra = {
     asEntered: 'You entered:',
     changedMeanwhile:
       'Your session had ended, and somebody else has changed this record since. Press OK again to save yours, or close the form and open the record anew.',
+    dropChanges: 'Close this window without your changes?',
     first: 'First ',
     isMine: 'Yes, it is mine',
     isSame: 'You have saved this before, but no answer came. Now the server has a record like it. Is it yours?',
@@ -41,6 +42,7 @@ export const extra = {
     approving: '簽核中',
     asEntered: '您輸入的是:',
     changedMeanwhile: '您的連線曾逾時, 其間他人已更改此資料。再按一次確定即儲存您的內容, 或關閉表單後重新開啟此資料。',
+    dropChanges: '要關閉此視窗並放棄您的變更嗎?',
     first: '最前',
     isMine: '是, 這是我的',
     isSame: '您曾保存過這筆資料, 但沒有收到回應。現在伺服器上有一筆相似的資料, 是您輸入的那一筆嗎?',
@@ -75,6 +77,7 @@ export const extra = {
     approving: '签核中',
     asEntered: '您输入的是:',
     changedMeanwhile: '您的连接曾超时, 其间他人已更改此数据。再按一次确定即保存您的内容, 或关闭表单后重新打开此数据。',
+    dropChanges: '要关闭此窗口并放弃您的更改吗?',
     first: '最前',
     isMine: '是, 这是我的',
     isSame: '您曾保存过这条数据, 但没有收到回应。现在服务器上有一条相似的数据, 是您输入的那一条吗?',

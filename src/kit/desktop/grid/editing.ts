@@ -30,10 +30,13 @@ function fill(editor: CellEditor, value: unknown): void {
   noteFilled(editor.element[0], editor, value);
 }
 
-function openEditor(row: Row, column: Column, { type: name, options }: EditorChoice, cell: HTMLTableCellElement): CellEditor {
-  const type = editorNamed(name, controlNamed('datagrid')?.defaults.editors as Record<string, GridEditor>);
+export const typeOf = ({ type }: EditorChoice): GridEditor =>
+  editorNamed(type, controlNamed('datagrid')?.defaults.editors as Record<string, GridEditor>);
+
+function openEditor(row: Row, column: Column, choice: EditorChoice, cell: HTMLTableCellElement): CellEditor {
+  const type = typeOf(choice);
   $(cell).empty().removeAttr('style').removeClass('is-long').addClass('is-edited');
-  const element = type.init($(cell), { ...options });
+  const element = type.init($(cell), { ...choice.options });
   element.add($(cell).find('.field-text')).attr('aria-label', (column.title ?? column.field).trim());
   const editor: CellEditor = {
     column,

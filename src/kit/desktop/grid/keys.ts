@@ -1,7 +1,7 @@
 // What keys do in a grid: arrows go from cell to cell, Enter or F2 edits one, Tab goes to the next, Escape gives the edit up.
 import $ from 'jquery';
 import { shownWidth } from './columns';
-import { editable, endEdit, giveUp, stopsOf } from './editing';
+import { editable, endEdit, giveUp, stopsOf, typeOf } from './editing';
 import { fieldFrom, focusCell, type Spot, spotOf, tabCell } from './focus';
 import { columnOf, type Grid, handle } from './grid';
 import { open, sort, tellChoice } from './presses';
@@ -72,22 +72,45 @@ function pressCell(grid: Grid, { index, field }: Spot, event: JQuery.KeyDownEven
   return true;
 }
 
-/** Tab goes through the editors in the order of the columns, and on to the next row. */
-function goOn(grid: Grid, event: JQuery.KeyDownEvent): void {
+/** Cells that the tab key has passed over: from there it goes on. */
+const passed = new WeakMap<Grid, Spot>();
+
+/** The next row with something to edit, and which cell that is. */
+function nextEditor(grid: Grid, from: number, step: number): (Spot & { opens: boolean }) | undefined {
+  for (let index = from + step; grid.set.rows[index]; index += step) {
+    const cells = editable(grid, grid.set.rows[index]);
+    const cell = cells[step > 0 ? 0 : cells.length - 1];
+    if (cell) return { index, field: cell.column.field, opens: !!typeOf(cell.choice).opens };
+  }
+  return undefined;
+}
+
+/** Tab goes through the editors in the order of the columns, and on to the next row. What has a window of its own is passed over. */
+function goOn(grid: Grid, event: JQuery.KeyDownEvent, from = grid.set.rows.indexOf(grid.edit?.row ?? {})): void {
   const step = event.shiftKey ? -1 : 1;
   const stops = stopsOf(grid);
   const next = stops[stops.indexOf(event.target as unknown as HTMLElement) + step];
   if (next) next.focus();
   if (next instanceof HTMLInputElement) next.select();
   if (next) return;
-  const index = grid.set.rows.indexOf(grid.edit?.row ?? {}) + step;
-  const row = grid.set.rows[index];
-  const cells = row ? editable(grid, row) : [];
+  const to = nextEditor(grid, from, step);
   endEdit(grid, () => {
-    if (!row || !choose(grid, index)) return;
-    tellChoice(grid, index, REST);
-    edit(grid, { index, field: cells[step > 0 ? 0 : cells.length - 1]?.column.field });
+    if (!to || !choose(grid, to.index)) return;
+    tellChoice(grid, to.index, REST);
+    if (to.opens) {
+      passed.set(grid, to);
+      focusCell(grid, to);
+    } else edit(grid, to);
   });
+}
+
+/** Whether the tab key goes on from a cell that it has passed over; behind the last one it leaves the grid. */
+function goesOn(grid: Grid, { index, field }: Spot, event: JQuery.KeyDownEvent): boolean {
+  const at = passed.get(grid);
+  passed.delete(grid);
+  if (event.key !== 'Tab' || at?.index !== index || at.field !== field || !nextEditor(grid, index, event.shiftKey ? -1 : 1)) return false;
+  goOn(grid, event, index);
+  return true;
 }
 
 function editKey(grid: Grid, event: JQuery.KeyDownEvent): boolean {
@@ -114,6 +137,7 @@ export function bindKeys(grid: Grid): void {
     const spot = spotOf(grid, at);
     let isDone = false;
     if (at.closest('.is-edited')) isDone = editKey(grid, event);
+    else if (spot && goesOn(grid, spot, event)) isDone = true;
     else if (spot && at.matches('td, th')) isDone = (spot.index < 0 ? pressTitle : pressCell)(grid, spot, event) || move(grid, spot, event);
     else if (spot && at.matches('button, a')) isDone = move(grid, spot, event);
     else if (event.key === 'ArrowDown') isDone = enterRows(grid, at, event);

@@ -21,6 +21,8 @@ export interface GridEditor {
   check?(element: JQuery): string | undefined;
   /** Ends when the editor has what it still waits for; nothing when its value is there. */
   pending?(element: JQuery): Promise<void> | undefined;
+  /** It works in a window of its own: the tab key passes over its cell. */
+  opens?: boolean;
 }
 
 export interface GridColumn {

@@ -1,17 +1,9 @@
 // Names and values in groups, each value with an editor of its own: a grid whose rows say how they are edited.
 import $ from 'jquery';
-import type { Row } from '../../../data/records';
+import type { PropertyRow } from '../../../data/properties/rows';
 import { call, controlNamed, defineControl, optionsOf, start } from '../control';
-import type { EditorChoice, GridColumn, GridOptions, GridView } from '../grid';
+import type { Answer, GridColumn, GridOptions, GridView, Place } from '../grid';
 import '../grid';
-
-/** One property. */
-export interface Property extends Row {
-  name?: string;
-  value?: unknown;
-  group?: string;
-  editor?: string | EditorChoice;
-}
 
 export interface PropertyOptions extends GridOptions {
   /** In place of the kit's own two columns, `name` and `value`. */
@@ -24,11 +16,28 @@ const COLUMNS: GridColumn[] = [
   { field: 'value', title: 'Value', width: 160 },
 ];
 
+const groupOf = ({ group }: { group?: unknown }): string => `${group ?? ''}`;
+
 /** Only values are edited, each as its row says. */
 const viewOf = ({ showGroup = true }: PropertyOptions): GridView => ({
-  ...(showGroup && { group: (row) => `${(row as Property).group ?? ''}` }),
-  editor: ({ field }, row) => (field === 'value' ? (row as Property).editor : undefined),
+  ...(showGroup && { group: groupOf }),
+  editor: ({ field }, row) => (field === 'value' ? (row as PropertyRow).editor : undefined),
 });
+
+/** Rows of a group stand together, and find their names again: the next rows are shown where the same properties of the former ones were. */
+function asAnswer(given: Answer): Answer {
+  const { rows = [], ...others } = Array.isArray(given) ? { rows: given } : given;
+  const groups = [...new Set(rows.map(groupOf))];
+  return { ...others, rows: groups.flatMap((group) => rows.filter((row) => groupOf(row) === group)), keys: 'name' };
+}
+
+/** Opens the value of a row. An editor with a window of its own leaves the row as soon as that is open. */
+function edit(grid: JQuery | Element, { index }: Place): boolean {
+  if (!(call('datagrid', grid, 'getRows')[index] as PropertyRow | undefined)?.editor) return false;
+  call('datagrid', grid, 'beginEdit', { index, field: 'value' });
+  if (call('datagrid', grid, 'getEditor', 'value')?.type.opens) call('datagrid', grid, 'endEdit');
+  return true;
+}
 
 const own = new WeakSet<Element>();
 
@@ -46,22 +55,36 @@ $(document).on('pointerdown', ({ target }) => {
 
 const methods = {
   options: (set: JQuery): PropertyOptions => optionsOf<PropertyOptions>(set, 'propertygrid') ?? {},
-  /** The groups by name; folding one hides its rows. */
-  groups: (set: JQuery): string[] => [...new Set(call('datagrid', set, 'getRows').map((row) => `${(row as Property).group ?? ''}`))],
+  /** Shows other properties; whoever calls this has ended the edit of the former ones. */
+  loadData: (set: JQuery, rows: Answer): void => call('datagrid', set, 'loadData', asAnswer(rows)),
 };
 
 defineControl<PropertyOptions>('propertygrid', {
   show(element, options) {
     own.add(element);
     element.classList.add('propertygrid');
-    const { columns = COLUMNS, fitColumns = true, showHeader = false } = options;
-    start('datagrid', element, { ...options, columns, fitColumns, showHeader, view: viewOf(options) });
+    const { fitColumns = true, showHeader = false, data } = options;
+    start('datagrid', element, {
+      onClickCell: (index: number, field: string) => void (field === 'value' && edit(element, { index })),
+      ...options,
+      fitColumns,
+      showHeader,
+      view: viewOf(options),
+      steps: { edit: (place: Place) => edit(element, place), ...options.steps },
+      ...(data && { data: asAnswer(data) }),
+    });
   },
   methods: { ...controlNamed('datagrid')?.methods, ...methods }, // it is a grid
+  defaults: { columns: COLUMNS },
 });
+
+type Methods = typeof methods;
+
+/** A family adds its own operations here. */
+export interface PropertyOperations extends Methods {}
 
 declare module '../control' {
   interface Controls {
-    propertygrid: typeof methods & Controls['datagrid'];
+    propertygrid: PropertyOperations & Omit<Controls['datagrid'], keyof PropertyOperations>;
   }
 }

@@ -1,0 +1,2 @@
+// What the console's designers share: the property grid with its editors.
+import '../designer/properties/table';

@@ -1,0 +1,22 @@
+// A list of whole numbers, as one text.
+import $ from 'jquery';
+import { call, start } from '../../kit/desktop/control';
+import '../../kit/desktop/fields/textbox';
+import type { GridEditor } from '../../kit/desktop/grid';
+
+export const array: GridEditor = {
+  init(container) {
+    const field = $('<input>').appendTo(container);
+    start('textbox', field, { validType: 'crossSiteScript', tipPosition: 'left' });
+    return field;
+  },
+  setValue: (field, value) => call('textbox', field, 'setValue', Array.isArray(value) ? value.join(',') : value),
+  getValue: (field) =>
+    call('textbox', field, 'getValue')
+      .split(',')
+      .map((piece) => Number.parseInt(piece, 10))
+      .filter((number) => !Number.isNaN(number)),
+  destroy: (field) => call('textbox', field, 'destroy'),
+  resize: (field, width) => call('textbox', field, 'resize', width),
+  check: (field) => call('textbox', field, 'fault'),
+};

@@ -1,0 +1,205 @@
+// Editors that work in a window of their own. The cell keeps the value as it is; nothing reaches the row but through OK.
+import $ from 'jquery';
+import type { PropertyRow } from '../../data/properties/rows';
+import { text } from '../../data/texts';
+import type { ButtonOptions } from '../../kit/desktop/button';
+import { call, start } from '../../kit/desktop/control';
+import type { FailedRequest } from '../../platform/requests';
+import '../../kit/desktop/dialog';
+import type { GridEditor } from '../../kit/desktop/grid';
+import { confirm } from '../../kit/desktop/messages';
+import { page } from '../support/page';
+import { type DesignFields, design } from '../support/request';
+import { gridOf, WINDOW } from './grid';
+
+export type EditorOptions = Record<string, unknown>;
+
+export interface Question<Answer> {
+  done(answer: Answer): void;
+  /** Without its answer the window does not have all of the value: OK waits for it, and stays off when it fails, which is told. */
+  needed?: boolean;
+  /** Puts right what the failure has left; then OK goes on again. */
+  failed?(request: FailedRequest): void;
+  /** Covered until the answer is there, in place of the window. */
+  covers?: JQuery;
+}
+
+/** What an editor works with in its window. */
+export interface EditorWindow {
+  /** The dialog's body. */
+  element: JQuery;
+  /** The grid from which the window was opened. */
+  grid: JQuery;
+  options: EditorOptions;
+  /** Asks the design endpoint for JSON. Of several questions with the same `mode` only the newest is answered, and none in a closed window. */
+  ask<Answer>(fields: DesignFields, question: Question<Answer>): void;
+  /** As a press on OK. */
+  accept(): void;
+}
+
+/** What an editor makes of its window. */
+export interface WindowContent<Value> {
+  /** Shows a value; the window has just opened. */
+  write(value: Value): void;
+  /** The value as the window shows it now; also asked to find out whether there is something to lose. */
+  read(): Value;
+  /** Runs `then` when the value may be taken, and tells otherwise what is wrong with it. */
+  check?(then: () => void): void;
+}
+
+export interface WindowButton extends ButtonOptions {
+  /** It works on the whole value: off as long as OK is. */
+  waits?: boolean;
+}
+
+export interface WindowOptions<Value> {
+  title: string;
+  width: number;
+  height: number;
+  /** What the cell says, where that is not the value itself. */
+  label?(value: Value, options: EditorOptions): string;
+  /** For the windows in which a field editor or a rule is defined. */
+  editor?: boolean;
+  /** The window's own buttons, at the left of its foot. */
+  buttons?(window: EditorWindow): WindowButton[];
+  build(window: EditorWindow): WindowContent<Value>;
+}
+
+/** Failures that are not told still lead to the log-on when the session has ended. */
+export const tellTimeout = (request: FailedRequest): void => {
+  if (request.responseText === 'Timeout') page.showError(request);
+};
+
+const windows = new WeakMap<Element, EditorWindow>();
+/** The editor's window that a grid or a cell stands in. */
+export const windowAround = (part: JQuery): EditorWindow | undefined => windows.get(part.closest(`.${WINDOW}`).get(0) ?? document.body);
+
+/** While a designer has such a window open, nothing may take the place of its rows: what is typed there would belong to none. */
+export const hasWindow = (designer: JQuery): boolean =>
+  $(`.${WINDOW}`)
+    .get()
+    .some((one) => call('propertygrid', $(one).data('propertygrid') as JQuery, 'designer').is(designer));
+
+/** Asks the endpoint for a window, and tells when all that it needs has come. */
+function questions(element: JQuery, settled: (isWhole: boolean) => void): EditorWindow['ask'] {
+  const newest = new Map<string, object>();
+  const lacking = new Set<string>();
+  return (fields, { done, needed, failed, covers = element }) => {
+    const { mode } = fields;
+    const question = {};
+    const ifNewest = (work: () => void): void => {
+      if (element.get(0)?.isConnected && newest.get(mode) === question) work();
+    };
+    const answered = (work: () => void): void =>
+      ifNewest(() => {
+        lacking.delete(mode);
+        work();
+      });
+    newest.set(mode, question);
+    if (needed) lacking.add(mode);
+    settled(!lacking.size);
+    page.loading(covers);
+    design(fields, {
+      json: true,
+      done: (answer) => answered(() => done(answer as never)),
+      failed(request) {
+        if (failed) answered(() => failed(request));
+        else if (needed) ifNewest(() => page.showError(request));
+        else tellTimeout(request);
+      },
+      ended: () =>
+        ifNewest(() => {
+          page.loaded(covers);
+          settled(!lacking.size);
+        }),
+    });
+  };
+}
+
+type Open = (value: unknown) => void;
+const opening = new WeakMap<Element, Open>();
+
+function build<Value>(given: WindowOptions<Value>, editor: GridEditor, grid: JQuery, options: EditorOptions): JQuery {
+  const element = $('<div></div>').addClass(WINDOW).data({ propertygrid: grid, options, editor: given.editor });
+  let isWhole = true;
+  let isShown = false;
+  let row: PropertyRow | undefined;
+  /** How the value read when all of it was there: what reads otherwise is the user's. */
+  let filled: string | undefined;
+  const reading = (): string => JSON.stringify(content.read()) ?? '';
+  const settle = (whole = isWhole): void => {
+    isWhole = whole;
+    for (const button of waiting) call('linkbutton', button, isWhole ? 'enable' : 'disable');
+    if (isWhole && isShown) filled ??= reading();
+  };
+  const close = (): void => {
+    isShown = false;
+    call('dialog', element, 'close');
+  };
+  const take = (): void => {
+    if (!isShown) return;
+    call('propertygrid', grid, 'setValue', { editor, value: content.read(), row });
+    close();
+  };
+  const accept = (): void => {
+    if (!isWhole) return;
+    if (content.check) content.check(take);
+    else take();
+  };
+  const window: EditorWindow = { element, grid, options, ask: questions(element, (whole) => settle(whole)), accept };
+  const own = given.buttons?.(window) ?? [];
+  const buttons: WindowButton[] = [
+    ...own,
+    { text: text('ok').trim(), iconCls: 'icon-ok', main: true, onclick: accept, waits: true },
+    { text: text('cancel').trim(), iconCls: 'icon-cancel', onclick: close },
+  ];
+  const { title, width, height } = given;
+  start('dialog', element, {
+    title,
+    width,
+    height,
+    modal: true,
+    closed: true,
+    buttons,
+    onBeforeClose() {
+      const isKept = isShown && filled !== undefined && filled !== reading();
+      if (isKept) void confirm(text('dropChanges'), { icon: 'warning' }).then((agrees) => agrees && close());
+      return !isKept;
+    },
+    onClose: () => call('dialog', element, 'destroy'),
+  });
+  const bar = call('dialog', element, 'foot').find('.button');
+  const waiting = bar.get().filter((_button, i) => buttons[i].waits);
+  $(bar.get(own.length) ?? []).addClass('property-window-end');
+  const content = given.build(window);
+  windows.set(element[0], window);
+  opening.set(element[0], (value) => {
+    row = call('datagrid', grid, 'getRows')[call('datagrid', grid, 'options').editIndex ?? -1] as PropertyRow | undefined;
+    call('dialog', element, 'open');
+    isShown = true;
+    content.write(value as Value);
+    settle();
+  });
+  return element;
+}
+
+/** Makes an editor for the table of property grids. */
+export function propertyWindow<Value = string>(given: WindowOptions<Value>): GridEditor {
+  const labelOf = given.label ?? ((value: Value) => `${value ?? ''}`);
+  const editor: GridEditor = {
+    opens: true,
+    init(container, { window, ...options }) {
+      const cell = $('<div class="datagrid-cell"><span></span></div>').appendTo(container).data('options', options);
+      if (window !== false) cell.data('window', build(given, editor, gridOf(container), options));
+      return cell;
+    },
+    getValue: (cell) => cell.data('value'),
+    setValue(cell, value) {
+      cell.data({ value });
+      cell.children('span').text(labelOf(value as Value, cell.data('options') as EditorOptions));
+      const [window] = (cell.data('window') as JQuery | undefined)?.get() ?? [];
+      if (window) opening.get(window)?.(value);
+    },
+  };
+  return editor;
+}
