@@ -106,7 +106,7 @@ test('whoever has typed something into an order or a work item is asked before t
   await page.click('.header-icon-1');
   await page.click('.header-icon-1');
 
-  await page.click('text=Workflow');
+  await page.click('.tile >> text=Workflow');
   await page.click('.tile >> text=Work items');
   await frame.locator('#dgTodo tbody tr', { hasText: 'Order' }).first().locator('[command=open]').click();
   await remark.fill('Half');
