@@ -1,7 +1,7 @@
 // The administration pages for the system itself: databases, settings, column definitions, log, locks, messages and fonts.
 import { languages } from '../../data/texts.ts';
 import { markup } from '../../documents/table.ts';
-import { type Column, choices, dialog, type Field, form, formDialog, grid, page, search, steps, table, tools, tree } from './markup.ts';
+import { type Column, choices, dialog, type Field, form, formDialog, grid, page, search, steps, tools, tree } from './markup.ts';
 
 const BODY = "region:'center'";
 const foot = (save: string): string => `<div class="admin-foot">${steps(['Save', '', save], ['Cancel', '', 'design.closeDialog()'])}</div>`;
@@ -18,6 +18,7 @@ const connection: Field[] = [
   ['type', 'Type', 'combobox', connectionTypes],
 ];
 
+/** Puts a connection string together. */
 const connectionParts = formDialog(
   'editConnStr',
   'Connection',
@@ -31,6 +32,9 @@ const connectionParts = formDialog(
   ['OK', '', "database.submitConnStr('#editConnStr')"],
 );
 
+/** A tree begins with its first node. */
+const FIRST = 'onLoad:design.onTreeLoadSuccess';
+
 const databases = page(
   [
     [
@@ -39,7 +43,7 @@ const databases = page(
         ['Add', 'add', 'database.addDBNode()'],
         ['Edit', 'edit', 'database.editDBNode()'],
         ['Delete', 'delete', 'database.deleteDBNode()'],
-      )}</span></div>${tree('treeDB', 'Databases', "type:'database',mode:'load'", 'onSelect:database.onDBTreeSelect')}`,
+      )}</span></div>${tree('treeDB', 'Databases', "type:'database',mode:'load'", `${FIRST},onSelect:database.onDBTreeSelect`)}`,
     ],
     [
       BODY,
@@ -64,11 +68,11 @@ const cloud = page([
 
 /** The system's own database; the password of whoever saves it is the key. */
 export const system = (entry: Record<string, string>): string => {
-  const filled = form('formAdmin', connection).replace(/name="(\w+)"/g, (all, name) => `${all} value="${markup(entry[name] ?? '')}"`);
-  const key = table([['#key', 'Your password', 'textbox', 'required:true,hidden:true']]);
+  const fields: Field[] = [...connection, ['#key', 'Your password', 'textbox', 'required:true,hidden:true']];
+  const filled = form('formAdmin', fields).replace(/name="(\w+)"/g, (all, name) => `${all} value="${markup(entry[name] ?? '')}"`);
   return page(
     [
-      [BODY, `${filled}<div class="desktop-form">${key}</div>`],
+      [BODY, filled],
       [FOOT, foot('database.saveAdmin()')],
     ],
     connectionParts,
@@ -79,11 +83,11 @@ const yesNo = choices({ true: 'Yes', false: 'No' });
 
 /** Rows that are entered in place. */
 const rows = (id: string, title: string, names: Record<string, string>): string =>
-  grid({
+  `<section>${grid({
     ...{ id, title, options: `title:'${title}',onClickRow:global.onClickRow` },
     tools: tools(['Add', 'add', `global.insertGrid('#${id}')`], ['Delete', 'delete', `global.deleteGrid('#${id}')`]),
     columns: Object.entries(names).map(([field, name]) => [field, name, 140, "editor:'text'"]),
-  });
+  })}</section>`;
 
 const opens = (handler: string, icon = 'edit', text = 'Edit'): string =>
   `editable:false,icons:[{iconCls:'icon-${icon}',text:'${text}',handler:global.${handler}}]`;
@@ -91,7 +95,7 @@ const opens = (handler: string, icon = 'edit', text = 'Edit'): string =>
 const settings = page(
   [
     [
-      "region:'west',width:480,split:true",
+      "region:'west',width:560,split:true",
       form('formGlobal', [
         ['assignDatabase', 'Run with the chosen database', 'combobox', yesNo],
         ['assignSolution', 'Run with the chosen solution', 'combobox', yesNo],
@@ -139,7 +143,7 @@ const coldefs = page(
       `<div class="datagrid-toolbar">${tools(
         ['Add', 'add', 'coldef.addCDNode()'],
         ['Delete', 'delete', 'coldef.deleteCDNode()'],
-      )}</div>${tree('treeColdef', 'Tables', "type:'coldef',mode:'tables'", 'loadFilter:coldef.coldefTreeFilter,onSelect:coldef.onColdefTreeSelect')}`,
+      )}</div>${tree('treeColdef', 'Tables', "type:'coldef',mode:'tables'", `${FIRST},loadFilter:coldef.coldefTreeFilter,onSelect:coldef.onColdefTreeSelect`)}`,
     ],
     [
       BODY,

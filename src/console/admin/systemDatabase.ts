@@ -7,8 +7,7 @@ import { askBeforeClose } from './asking';
 import { checkForm } from './form';
 import { dialog } from './tree';
 
-const FIELDS = '#formAdmin input, #key + * input';
-$(document).on('input change', FIELDS, () => askBeforeClose(dialog(), () => true));
+$(document).on('input change', '#formAdmin input', () => askBeforeClose(dialog(), () => true));
 
 export function saveAdmin(): void {
   checkForm($('#formAdmin'), (fields) => {

@@ -3,6 +3,7 @@ import type { MenuEntry } from '../../kit/desktop/menu';
 import { design } from './design';
 
 interface Handlers {
+  database: { viewDBNode(): void };
   global: { loadGlobalConfig(): void };
   log: { loadLogConfig(): void };
 }
@@ -10,6 +11,7 @@ const handlers = globalThis as unknown as Handlers;
 
 /** What runs once such a page stands. */
 const onLoad: Record<string, (() => void) | undefined> = {
+  databases: () => handlers.database.viewDBNode(),
   settings: () => handlers.global.loadGlobalConfig(),
   log: () => handlers.log.loadLogConfig(),
 };
