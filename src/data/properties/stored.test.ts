@@ -1,0 +1,21 @@
+import { expect, it, test } from 'vitest';
+import { storedProperties } from './stored';
+
+const definitions = [
+  { name: 'id', editor: 'text' },
+  { name: 'size', value: 10, editor: { type: 'numberbox' } },
+  { name: 'paged', value: 'true', editor: { type: 'checkbox', options: { on: true, off: false } } },
+];
+
+test.each([[{}], [{ id: '', size: 0, paged: null, other: [{ a: 1 }] }], [{ id: 'a', size: '12.5', paged: 'true' }]])(
+  '%j comes back untouched',
+  (stored) => expect(storedProperties(definitions, stored).values()).toEqual(stored),
+);
+
+it('takes changes alone, and starts a new record with what its kind needs', () => {
+  const { rows, values } = storedProperties(definitions, { id: 'a', size: 5, other: 1 });
+  rows[0].value = '';
+  rows[2].value = 'false';
+  expect(values()).toEqual({ id: '', size: 5, paged: false, other: 1 });
+  expect(storedProperties(definitions).values()).toEqual({ size: 10, paged: true });
+});

@@ -1,0 +1,20 @@
+// A stored record whose members stand in a property grid, as far as the grid has rows for them. What nobody changes stays as it is stored.
+import { getPropertyValues, type PropertyRow, type PropertyValues, setPropertyValues } from './rows';
+
+export interface StoredProperties {
+  /** For the grid, which changes them in place. */
+  rows: PropertyRow[];
+  /** The record as it is to be stored now. */
+  values(): PropertyValues;
+}
+
+const isSame = (one: unknown, other: unknown): boolean => JSON.stringify(one ?? '') === JSON.stringify(other ?? '');
+
+/** `definitions` are the rows that its kind has. A new record, which has no `stored` one yet, is stored with their defaults. */
+export function storedProperties(definitions: readonly PropertyRow[], stored?: PropertyValues): StoredProperties {
+  const rows = setPropertyValues(definitions, stored);
+  const former = getPropertyValues(stored ? rows : definitions.map((row) => ({ ...row, value: undefined })));
+  const changes = (): [string, unknown][] =>
+    Object.entries(getPropertyValues(rows)).filter(([name, value]) => !isSame(value, former[name]));
+  return { rows, values: () => ({ ...stored, ...Object.fromEntries(changes()) }) };
+}
