@@ -1,5 +1,9 @@
 // A script, or markup, that is typed. The text is there before the library that colours it has come, and stays when that can't be had.
 import $ from 'jquery';
+import { linesAsGiven, plainLines } from '../../data/lines';
+import type { CodeLanguage, CodeView, Fault } from '../../lazy/codeEditor';
+
+export type { Fault };
 
 /** The data `editor` of the text area that it stands in. */
 export interface CodeText {
@@ -8,12 +12,14 @@ export interface CodeText {
   setValue(text: string): void;
   /** The cursor goes there, and comes into sight. */
   goTo(position: number): void;
-  /** What it stands in has been shown or got another size. */
+  /** What it stands in has been shown or got another size. The first time the library is fetched. */
   refresh(): void;
+  /** The lines in which the language's parser can't read on; fails when the library can't be had. */
+  faults(): Promise<Fault[]>;
 }
 
 export interface CodeOptions {
-  language: 'script' | 'markup';
+  language: CodeLanguage;
   /** Runs when the text has changed, but not when `fill` has shown another one. */
   onChange?(): void;
 }
@@ -23,29 +29,61 @@ export interface OwnedCodeText extends CodeText {
   fill(text: string): void;
 }
 
+const load = (): Promise<typeof import('../../lazy/codeEditor')> => import('../../lazy/codeEditor');
+
+/** The text area by itself. */
+const plainView = (field: HTMLTextAreaElement, changed: () => void): CodeView => ({
+  read: () => field.value,
+  write(text) {
+    field.value = text;
+    changed();
+  },
+  fill(text) {
+    field.value = text;
+  },
+  goTo(position) {
+    field.focus();
+    field.setSelectionRange(position, position);
+  },
+  refit: () => undefined,
+});
+
 /** Makes a text area one for code. */
-export function codeText(area: JQuery, { onChange }: CodeOptions): OwnedCodeText {
+export function codeText(area: JQuery, { language, onChange }: CodeOptions): OwnedCodeText {
   const field = area.get(0) as HTMLTextAreaElement;
+  const changed = (): void => onChange?.();
+  let view = plainView(field, changed);
+  let given = field.value;
+  let isFetched = false;
+  async function fetchView(): Promise<void> {
+    isFetched = true;
+    try {
+      const { startCode } = await load();
+      if (field.isConnected) view = startCode(field, language, changed);
+    } catch (error) {
+      isFetched = false;
+      console.error('The code editor could not be loaded; the text can be edited all the same.', error);
+    }
+  }
+  const getValue = (): string => linesAsGiven(given, view.read());
   const editor: OwnedCodeText = {
-    getValue: () => field.value,
+    getValue,
     setValue(text) {
-      if (text === field.value) return;
-      field.value = text;
-      onChange?.();
+      if (text === getValue()) return;
+      given = text;
+      view.write(plainLines(text));
     },
     fill(text) {
-      field.value = text;
+      given = text;
+      view.fill(plainLines(text));
     },
-    goTo(position) {
-      field.focus();
-      field.setSelectionRange(position, position);
+    goTo: (position) => view.goTo(plainLines(getValue().slice(0, position)).length),
+    refresh() {
+      if (isFetched) view.refit();
+      else void fetchView();
     },
-    refresh: () => undefined,
+    faults: async () => (await load()).faultsIn(view.read(), language),
   };
-  $(field)
-    .addClass('code-text')
-    .attr('spellcheck', 'false')
-    .on('input', () => onChange?.())
-    .data('editor', editor);
+  $(field).addClass('code-text').attr('spellcheck', 'false').on('input', changed).data('editor', editor);
   return editor;
 }
