@@ -84,7 +84,12 @@ test('a page is exported, deleted and imported again; one that is there is overw
   };
   await bring();
   await question(page, 'Visits Exists, Overwrite it').getByRole('button', { name: 'Cancel' }).click();
-  await page.locator('#tabMain').getByRole('tab', { name: 'Visits' }).waitFor();
+  const tab = page.locator('#tabMain').getByRole('tab', { name: 'Visits' });
+  await tab.waitFor();
+  await bring();
+  await question(page, 'Visits Exists, Overwrite it').getByRole('button', { name: 'OK' }).click();
+  await question(page, 'Import Successfully').getByRole('button', { name: 'OK' }).click();
+  await tab.waitFor({ state: 'detached' });
   await fromMenu(page, 'Visits', 'Delete');
   await page.getByRole('alertdialog').getByRole('button', { name: 'OK' }).click();
   await node(page, 'Visits').waitFor({ state: 'detached' });

@@ -7,6 +7,7 @@ import { clientInfo } from '../../data/user';
 import { defineEditor, editor, editorOptions } from '../../designer/support/control';
 import { page } from '../../designer/support/page';
 import { type DesignFields, type DesignSteps, design, queryOf } from '../../designer/support/request';
+import { tellUnsaved } from '../../designer/support/saving';
 import { call, start } from '../../kit/desktop/control';
 import { alert } from '../../kit/desktop/messages';
 import type { TreeNode } from '../../kit/desktop/tree';
@@ -144,7 +145,7 @@ function copy(options: Options, fields: DesignFields, closeTabs?: () => void): v
     failed(request) {
       const names = namesTaken(request.responseText);
       if (!names) {
-        page.showError(request);
+        tellUnsaved(request);
         return;
       }
       const lost = (call('tree', treeIn(options.from), 'getChecked') as DeployNode[]).filter(({ text: name = '' }) => names.includes(name));

@@ -6,6 +6,7 @@ import { text } from '../../data/texts';
 import { defineEditor, editor, editorOptions } from '../../designer/support/control';
 import { page } from '../../designer/support/page';
 import { type DesignFields, design, download, queryOf } from '../../designer/support/request';
+import { tellUnsaved } from '../../designer/support/saving';
 import { call, start } from '../../kit/desktop/control';
 import { alert } from '../../kit/desktop/messages';
 import { editorIn } from '../editors';
@@ -153,7 +154,7 @@ function sendFile(set: JQuery, fields: DesignFields, closeTabs?: () => void): vo
     },
     failed(request) {
       if (!isUnanswered(request)) call('dialog', set, 'close');
-      page.showError(request);
+      tellUnsaved(request);
     },
   });
 }

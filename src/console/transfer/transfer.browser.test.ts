@@ -61,7 +61,7 @@ it.each([
   ['a refusal', { text: '{"error":"Not today"}' }, 'Not today', false],
   ['an answer that is none', { text: 'Gone home' }, 'Gone home', false],
   ['a request too large', { status: 413, text: 'Too large' }, 'Too large', false],
-  ['no answer', { lose: true }, 'Lost Internet connection!', true],
+  ['no answer', { lose: true }, 'may have been saved', true],
 ])('an import tells of %s', async (_what, order, message, stays) => {
   await openFiles('import', 'client');
   press('OK');
