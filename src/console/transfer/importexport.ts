@@ -1,21 +1,16 @@
 // The dialogs that take pages and tables out into a file, and bring them in from one.
 import $ from 'jquery';
-import { isUnanswered } from '../../data/answers';
 import type { Row } from '../../data/records';
 import { text } from '../../data/texts';
 import { defineEditor, editor, editorOptions } from '../../designer/support/control';
 import { page } from '../../designer/support/page';
-import { type DesignFields, design, download, queryOf } from '../../designer/support/request';
-import { tellUnsaved } from '../../designer/support/saving';
+import { design, download, queryOf } from '../../designer/support/request';
 import { call, start } from '../../kit/desktop/control';
-import { alert } from '../../kit/desktop/messages';
-import { editorIn } from '../editors';
-import { frame } from '../page/frame';
-import { mayOverwrite, namesTaken } from './overwriting';
+import { importFile } from './importing';
 
 const NAME = 'importexport';
 
-interface Options {
+export interface Options {
   type: 'export' | 'import' | 'importexcel';
   /** The folder of the menu tree whose content goes out, or where the file's content goes. */
   menuType: string;
@@ -125,53 +120,10 @@ function exportTicked(set: JQuery): void {
   );
 }
 
-/** A table that is open shows its new rows. */
-function showRows(table: string): void {
-  const found = editorIn(frame.findTab(`table_${table}`));
-  if (found) editor(found.entry.name, found.element, 'load');
-}
-
-function sendFile(set: JQuery, fields: DesignFields, closeTabs?: () => void): void {
-  const { menuType, id, onImportSuccess } = optionsFor(set);
-  const end = (error?: string): void => {
-    const names = namesTaken(error);
-    const nodes = id ? [] : (names ?? []).map((name) => `${menuType}_${name}`);
-    if (names) void mayOverwrite(names, nodes, (close) => sendFile(set, { ...fields, overwrite: true }, close));
-    else if (error) page.showError({ responseText: error });
-    else {
-      closeTabs?.();
-      if (id) showRows(id);
-      void alert(`${text('imports')}${text('success')}`.trim());
-      onImportSuccess?.call(set[0]);
-    }
-  };
-  design<{ error?: string }>(fields, {
-    json: true,
-    progress: 'uploading',
-    done({ error }) {
-      call('dialog', set, 'close');
-      end(error);
-    },
-    failed(request) {
-      if (!isUnanswered(request)) call('dialog', set, 'close');
-      tellUnsaved(request);
-    },
-  });
-}
-
-function importFile(set: JQuery): void {
-  const { type, menuType, id } = optionsFor(set);
-  const [file] = call('filebox', set.find('input.upload'), 'files');
-  if (!file) return;
-  const fields = { file, mode: type, menuType, table: id, ...(menuType === 'table' && { includeData: isTicked(set) }) };
-  const open = id ? frame.findTab(`table_${id}`) : $();
-  void frame.mayLeave(open, () => sendFile(set, fields));
-}
-
 defineEditor<Options>(NAME, {
   initialize: (set) => void editor(NAME, set, 'createLayout'),
   createLayout,
-  import: importFile,
+  import: (set) => importFile(set, optionsFor(set), isTicked(set)),
   importexcel: (set) => void editor(NAME, set, 'import'),
   export: exportTicked,
 });

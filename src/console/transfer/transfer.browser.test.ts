@@ -24,7 +24,7 @@ async function openFiles(type: string, menuType: string, id = ''): Promise<JQuer
 }
 
 const isOpen = (): boolean => $('.tarn-importexport').length > 0;
-const tickRow = (element: JQuery, name: string): void => element.find(`tr:contains(${name}) .datagrid-check`).trigger('click');
+const tickRow = (element: JQuery, name: string): void => void element.find(`tr:contains(${name}) .datagrid-check`).trigger('click');
 
 function chooseFile(content: string): void {
   const chosen = new DataTransfer();

@@ -1,0 +1,58 @@
+// A file on its way into the solution or its database.
+import $ from 'jquery';
+import { isUnanswered } from '../../data/answers';
+import { text } from '../../data/texts';
+import { editor } from '../../designer/support/control';
+import { page } from '../../designer/support/page';
+import { type DesignFields, design } from '../../designer/support/request';
+import { tellUnsaved } from '../../designer/support/saving';
+import { call } from '../../kit/desktop/control';
+import { alert } from '../../kit/desktop/messages';
+import { editorIn } from '../editors';
+import { frame } from '../page/frame';
+import type { Options } from './importexport';
+import { mayOverwrite, namesTaken } from './overwriting';
+
+/** A table that is open shows its new rows. */
+function showRows(table: string): void {
+  const found = editorIn(frame.findTab(`table_${table}`));
+  if (found) editor(found.entry.name, found.element, 'load');
+}
+
+function sendFile(set: JQuery, options: Options, fields: DesignFields, closeTabs?: () => void): void {
+  const { menuType, id, onImportSuccess } = options;
+  const end = (error?: string): void => {
+    const names = namesTaken(error);
+    const nodes = id ? [] : (names ?? []).map((name) => `${menuType}_${name}`);
+    if (names) void mayOverwrite(names, nodes, (close) => sendFile(set, options, { ...fields, overwrite: true }, close));
+    else if (error) page.showError({ responseText: error });
+    else {
+      closeTabs?.();
+      if (id) showRows(id);
+      void alert(`${text('imports')}${text('success')}`.trim());
+      onImportSuccess?.call(set[0]);
+    }
+  };
+  design<{ error?: string }>(fields, {
+    json: true,
+    progress: 'uploading',
+    done({ error }) {
+      call('dialog', set, 'close');
+      end(error);
+    },
+    failed(request) {
+      if (!isUnanswered(request)) call('dialog', set, 'close');
+      tellUnsaved(request);
+    },
+  });
+}
+
+/** Brings in the file that was chosen in the dialog. What nobody has saved in its table would be gone. */
+export function importFile(set: JQuery, options: Options, includeData: boolean): void {
+  const { type, menuType, id } = options;
+  const [file] = call('filebox', set.find('input.upload'), 'files');
+  if (!file) return;
+  const fields = { file, mode: type, menuType, table: id, ...(menuType === 'table' && { includeData }) };
+  const open = id ? frame.findTab(`table_${id}`) : $();
+  void frame.mayLeave(open, () => sendFile(set, options, fields));
+}
