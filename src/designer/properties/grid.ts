@@ -22,6 +22,8 @@ export function showProperties(place: JQuery, options: PropertyOptions): JQuery 
 /** The grid that a cell belongs to. */
 export const gridOf = (cell: JQuery): JQuery => cell.closest('.datagrid-view').find(`.${MARKER}`).first();
 
+const isSame = (one: unknown, other: unknown): boolean => JSON.stringify(one ?? '') === JSON.stringify(other ?? '');
+
 interface Writing {
   /** From the table of editors; it says how the value is kept. */
   editor: GridEditor;
@@ -56,7 +58,7 @@ const methods = {
       editor.setValue(cell, value);
       const entered = editor.getValue(cell);
       editor.destroy?.(cell);
-      const changes = JSON.stringify(entered) === JSON.stringify(row.value) ? {} : { value: entered };
+      const changes = isSame(entered, row.value) ? {} : { value: entered };
       call('datagrid', grid, 'updateRow', { index, row: changes });
       call('datagrid', grid, 'options').onAfterEdit?.call($(grid), index, row, changes);
     }

@@ -37,6 +37,11 @@ export interface EditorWindow {
   accept(): void;
 }
 
+export interface WindowButton extends ButtonOptions {
+  /** It works on the whole value: off as long as OK is. */
+  waits?: boolean;
+}
+
 /** What an editor makes of its window. */
 export interface WindowContent<Value> {
   /** Shows a value; the window has just opened. */
@@ -45,11 +50,8 @@ export interface WindowContent<Value> {
   read(): Value;
   /** Runs `then` when the value may be taken, and tells otherwise what is wrong with it. */
   check?(then: () => void): void;
-}
-
-export interface WindowButton extends ButtonOptions {
-  /** It works on the whole value: off as long as OK is. */
-  waits?: boolean;
+  /** Stand at the left of the window's foot. */
+  buttons?: WindowButton[];
 }
 
 export interface WindowOptions<Value> {
@@ -60,8 +62,6 @@ export interface WindowOptions<Value> {
   label?(value: Value, options: EditorOptions): string;
   /** For the windows in which a field editor or a rule is defined. */
   editor?: boolean;
-  /** The window's own buttons, at the left of its foot. */
-  buttons?(window: EditorWindow): WindowButton[];
   build(window: EditorWindow): WindowContent<Value>;
 }
 
@@ -121,6 +121,7 @@ const opening = new WeakMap<Element, Open>();
 
 function build<Value>(given: WindowOptions<Value>, editor: GridEditor, grid: JQuery, options: EditorOptions): JQuery {
   const element = $('<div></div>').addClass(WINDOW).data({ propertygrid: grid, options, editor: given.editor });
+  let waiting: JQuery = $();
   let isWhole = true;
   let isShown = false;
   let row: PropertyRow | undefined;
@@ -129,7 +130,7 @@ function build<Value>(given: WindowOptions<Value>, editor: GridEditor, grid: JQu
   const reading = (): string => JSON.stringify(content.read()) ?? '';
   const settle = (whole = isWhole): void => {
     isWhole = whole;
-    for (const button of waiting) call('linkbutton', button, isWhole ? 'enable' : 'disable');
+    call('linkbutton', waiting, isWhole ? 'enable' : 'disable');
     if (isWhole && isShown) filled ??= reading();
   };
   const close = (): void => {
@@ -137,22 +138,14 @@ function build<Value>(given: WindowOptions<Value>, editor: GridEditor, grid: JQu
     call('dialog', element, 'close');
   };
   const take = (): void => {
-    if (!isShown) return;
+    if (!isShown || !isWhole) return;
     call('propertygrid', grid, 'setValue', { editor, value: content.read(), row });
     close();
   };
   const accept = (): void => {
-    if (!isWhole) return;
-    if (content.check) content.check(take);
+    if (isWhole && content.check) content.check(take);
     else take();
   };
-  const window: EditorWindow = { element, grid, options, ask: questions(element, (whole) => settle(whole)), accept };
-  const own = given.buttons?.(window) ?? [];
-  const buttons: WindowButton[] = [
-    ...own,
-    { text: text('ok').trim(), iconCls: 'icon-ok', main: true, onclick: accept, waits: true },
-    { text: text('cancel').trim(), iconCls: 'icon-cancel', onclick: close },
-  ];
   const { title, width, height } = given;
   start('dialog', element, {
     title,
@@ -160,7 +153,6 @@ function build<Value>(given: WindowOptions<Value>, editor: GridEditor, grid: JQu
     height,
     modal: true,
     closed: true,
-    buttons,
     onBeforeClose() {
       const isKept = isShown && filled !== undefined && filled !== reading();
       if (isKept) void confirm(text('dropChanges'), { icon: 'warning' }).then((agrees) => agrees && close());
@@ -168,11 +160,20 @@ function build<Value>(given: WindowOptions<Value>, editor: GridEditor, grid: JQu
     },
     onClose: () => call('dialog', element, 'destroy'),
   });
-  const bar = call('dialog', element, 'foot').find('.button');
-  const waiting = bar.get().filter((_button, i) => buttons[i].waits);
-  $(bar.get(own.length) ?? []).addClass('property-window-end');
-  const content = given.build(window);
+  const window: EditorWindow = { element, grid, options, ask: questions(element, settle), accept };
   windows.set(element[0], window);
+  const content = given.build(window);
+  const own = content.buttons ?? [];
+  const buttons: WindowButton[] = [
+    ...own,
+    { text: text('ok').trim(), iconCls: 'icon-ok', main: true, onclick: accept, waits: true },
+    { text: text('cancel').trim(), iconCls: 'icon-cancel', onclick: close },
+  ];
+  start('dialog', element, { buttons });
+  const bar = call('dialog', element, 'foot').addClass('property-foot').find('.button');
+  waiting = bar.filter((i) => !!buttons[i].waits);
+  bar.eq(own.length).addClass('property-end');
+  settle();
   opening.set(element[0], (value) => {
     row = call('datagrid', grid, 'getRows')[call('datagrid', grid, 'options').editIndex ?? -1] as PropertyRow | undefined;
     call('dialog', element, 'open');

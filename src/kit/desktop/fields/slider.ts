@@ -11,7 +11,9 @@ interface SliderOptions {
   value?: number;
   /** Marks below the line, from its beginning to its end; "|" is a mark without a text. */
   rule?: readonly unknown[];
+  /** Beside the line stands the value, or what `tip` makes of it. */
   showTip?: boolean;
+  tip?(value: number): string;
   readonly?: boolean;
   disabled?: boolean;
   width?: number | string;
@@ -58,7 +60,10 @@ const methods = {
       if (!own) continue;
       own.line.value = `${wanted ?? ''}`;
       own.value.value = `${wanted ?? ''}`;
-      own.box.children('output').text(own.value.value);
+      const { tip } = optionsOf<SliderOptions>(source, 'slider') ?? {};
+      const words = tip ? tip(Number(own.line.value)) : own.value.value;
+      own.box.children('output').text(words);
+      if (tip) own.line.setAttribute('aria-valuetext', words || own.value.value);
     }
   },
   readonly(set: JQuery, readonly = true): void {

@@ -1,0 +1,124 @@
+// A list of records, such as the columns of a grid: its members at the left, the properties of one of them at the right.
+import $ from 'jquery';
+import { getPropertyValues, type PropertyRow, type PropertyValues, setPropertyValues } from '../../data/properties/rows';
+import { text } from '../../data/texts';
+import { call, start } from '../../kit/desktop/control';
+import '../../kit/desktop/panel';
+import type { TreeNode } from '../../kit/desktop/tree';
+import '../../kit/desktop/tree';
+import { endEditing } from '../support/editing';
+import { showProperties } from './grid';
+import { type EditorWindow, propertyWindow, type WindowContent } from './window';
+
+interface Member extends TreeNode {
+  /** As it was stored. What no property names stays in it. */
+  record: PropertyValues;
+  rows: PropertyRow[];
+}
+
+function build({ element, options, ask }: EditorWindow): WindowContent<unknown> {
+  const { category, controlType, propertyType } = options;
+  let definitions: PropertyRow[] = [];
+  const members = (): Member[] => call('tree', list, 'getRoots') as Member[];
+  const selected = (): Member | undefined => call('tree', list, 'getSelected') as Member | undefined;
+  const memberOf = (record: PropertyValues): Member => ({
+    text: `${record.field || record.text || propertyType || ''}`,
+    iconCls: 'icon-column',
+    record,
+    rows: setPropertyValues(definitions, record),
+  });
+  const show = (all: Member[], chosen?: Member): void => {
+    call('tree', list, 'loadData', all);
+    call('tree', list, 'select', chosen);
+    if (!chosen) call('propertygrid', grid, 'loadData', []);
+  };
+  /** The member whose properties are shown keeps them until its edit has ended well. */
+  const choose = (member: Member): void => {
+    if (member !== selected()) endEditing(grid, () => call('tree', list, 'select', member));
+  };
+  const move = (step: number): void =>
+    void endEditing(grid, () => {
+      const all = members();
+      const at = all.indexOf(selected() as Member);
+      if (at < 0 || !all[at + step]) return;
+      const [member] = all.splice(at, 1);
+      all.splice(at + step, 0, member);
+      show(all, member);
+    });
+
+  const side = $('<div></div>').appendTo(element.addClass('property-parts'));
+  start('panel', side, {
+    title: text('member').trim(),
+    border: false,
+    fit: true,
+    tools: [
+      { iconCls: 'icon-up', text: text('moveUp'), handler: () => move(-1) },
+      { iconCls: 'icon-down', text: text('moveDown'), handler: () => move(1) },
+    ],
+  });
+  const list = $('<ul></ul>').attr('aria-label', text('member').trim()).appendTo(side);
+  start('tree', list, {
+    data: [],
+    onBeforeSelect(node: Member) {
+      choose(node);
+      return false;
+    },
+    onSelect: ({ rows }: Member) => call('propertygrid', grid, 'loadData', rows),
+  });
+  // Whoever goes through the members sees the properties of each.
+  list.on('focusin', '.tree-node', ({ currentTarget }) => choose($(currentTarget).parent().data('node')));
+
+  const properties = $('<div></div>').appendTo(element);
+  start('panel', properties, { title: text('property').trim(), border: false, fit: true });
+  const grid = showProperties(properties, {
+    data: [],
+    onAfterEdit(_index, { name }, { value }) {
+      const node = selected();
+      if (node && value && (name === 'field' || name === 'text')) call('tree', list, 'update', { node, text: `${value}` });
+    },
+  });
+
+  const add = (): void =>
+    void endEditing(grid, () => {
+      const member = { ...memberOf({}), text: `${propertyType ?? ''}` };
+      call('tree', list, 'append', { data: [member] });
+      call('tree', list, 'select', member);
+    });
+  const remove = (): void => {
+    const member = selected();
+    const at = members().indexOf(member as Member);
+    if (!member) return;
+    const others = members().filter((other) => other !== member);
+    call('propertygrid', grid, 'cancelEdit');
+    show(others, others[at] ?? others[at - 1]);
+  };
+  return {
+    write: (value) =>
+      ask<PropertyRow[]>(
+        { type: 'control', mode: 'getProperty', category, controlType, propertyType },
+        {
+          needed: true,
+          done(answer) {
+            definitions = answer;
+            const all = (Array.isArray(value) ? (value as PropertyValues[]) : []).map(memberOf);
+            show(all, all[0]);
+            list.find('[tabindex="0"]').trigger('focus');
+          },
+        },
+      ),
+    read: () => members().map(({ record, rows }) => ({ ...record, ...getPropertyValues(rows) })),
+    check: (then) => void endEditing(grid, then),
+    buttons: [
+      { text: text('add').trim(), iconCls: 'icon-add', waits: true, onclick: add },
+      { text: text('remove').trim(), iconCls: 'icon-remove', onclick: remove },
+    ],
+  };
+}
+
+export const collection = propertyWindow<unknown>({
+  title: 'Collection Editor',
+  width: 450,
+  height: 500,
+  label: () => '(Collection)',
+  build,
+});
