@@ -51,7 +51,8 @@ function treeOf<T extends object>(all: readonly T[], key: keyof T, parent: keyof
   const below = (records: readonly T[]): TreeNode[] =>
     records.map((attributes) => {
       const children = below(all.filter((one) => `${one[parent] ?? ''}` === `${attributes[key]}`));
-      return { id: attributes[key], text: '', iconCls: '', ...looks(attributes), attributes, ...(children.length && { children }) };
+      const branch = children.length ? { children } : { state: undefined }; // nothing is left to be read
+      return { id: attributes[key], text: '', iconCls: '', ...looks(attributes), attributes, ...branch };
     });
   return below(all.filter((one) => !all.some((other) => `${other[key]}` === `${one[parent] ?? ''}`)));
 }
