@@ -1,0 +1,227 @@
+// The pages for users, groups and the menu, as administrators in a hurry use them: what is not on screen yet is not lost.
+import $ from 'jquery';
+import { describe, expect, it } from 'vitest';
+import { answer, idle, messages, press, resetServer, sent, until } from '../../../../test/support/console';
+import { tell } from '../../../../test/support/tell';
+import { design } from '../../page/design';
+import '../../page/dialogs';
+import '..';
+import { security } from '.';
+
+const query = (sql: string): Promise<Record<string, unknown>[]> => tell('query', { sql });
+const next = (match: string, order: object): Promise<unknown> => tell('next', { match, ...order });
+const column = async (sql: string): Promise<string> => (await query(sql)).map((row) => Object.values(row)[0]).join();
+const changes = async () => (await sent('save')).map(({ datas }) => JSON.parse(datas)[0]);
+
+async function open(name: string, prepare?: () => Promise<unknown>): Promise<void> {
+  await resetServer();
+  await prepare?.();
+  $('<base href="/">').prependTo(document.head);
+  $('dialog').remove();
+  Object.assign(globalThis, { design });
+  design.openDialog('Administration', name, { width: 1000, height: 600 });
+  await until(() => $('#dialogDesign .admin').length);
+  await idle();
+}
+
+const top = (): JQuery => $('dialog[open]').last();
+const tool = (word: string, region = 0): void => press(word, $('#dialogDesign .region').eq(region));
+const choose = (text: string): void => void top().find('td, .tree-node').filter(`:contains(${text})`).first().trigger('click');
+const field = (name: string): HTMLInputElement =>
+  $(`dialog[open] [textboxname="${name}"]`).last().next().children<HTMLInputElement>('.field-text')[0];
+function type(name: string, value: string): void {
+  field(name).focus();
+  field(name).value = value;
+  field(name).dispatchEvent(new Event('input', { bubbles: true }));
+}
+const hit = (key: string): unknown =>
+  document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
+
+describe('members of a group', () => {
+  const members = (): Promise<string> => column("SELECT USERID FROM GROUP_USERS WHERE GROUPID = 'SALES' ORDER BY USERID");
+  const ticked = (): string =>
+    $('#gridUserGroup tr:has(:checked) td:nth-child(2)')
+      .get()
+      .map((cell) => cell.textContent)
+      .join();
+  const asked = async (): Promise<number> => (await sent('load')).filter(({ whereItems }) => whereItems).length;
+
+  it('can be saved only when their whole list has come', async () => {
+    await open('groups', async () => {
+      await query('DELETE FROM GROUP_USERS');
+      await query("INSERT INTO GROUP_USERS (GROUPID, USERID) VALUES ('SALES', 'anna'), ('SALES', 'emi')");
+    });
+    choose('SALES');
+    await idle();
+    await next('whereItems', { delay: 300, status: 500, text: 'Out of order' });
+    tool('Members', 1);
+    press('Save', top());
+    security.saveUserForm();
+    await answer('Out of order');
+    press('Save', top());
+    security.saveUserForm();
+    expect([await changes(), await members()]).toEqual([[], 'anna,emi']);
+    press('Try again', top());
+    await until(() => ticked() === 'anna,emi');
+    $('#gridUserGroup tr:contains(demo) input').trigger('click');
+    hit('Escape');
+    await answer('not saved', 'Cancel');
+    press('Save', top());
+    await until(() => !$('#dialogUserGroup:visible').length);
+    expect([await members(), await asked()]).toEqual(['anna,demo,emi', 2]);
+  });
+
+  it('are never those of the group before', async () => {
+    await open('groups');
+    choose('OFFICE');
+    await idle();
+    await next('parentRow', { status: 500, text: 'Out of order' });
+    choose('SALES');
+    await answer('Out of order');
+    expect($('#gridGroupUser tbody').text()).toBe('');
+  });
+});
+
+describe('users', () => {
+  const users = (): string =>
+    $('#gridUser tbody tr')
+      .get()
+      .map((line) => line.firstChild?.textContent)
+      .join();
+
+  it('one whose deletion is refused comes back, and does not go with the next one', async () => {
+    await open('users');
+    for (const [user, outcome] of Object.entries({ demo: 'shut yourself out', emi: '' })) {
+      choose(user);
+      tool('Delete');
+      await answer(`Confirm to Delete ${user} ?`);
+      if (outcome) await answer(outcome);
+      if (outcome) expect([users(), $('#gridUser .selected td').first().text()]).toEqual(['anna,demo,emi', 'demo']);
+    }
+    await until(async () => (await column('SELECT USERID FROM USERS ORDER BY USERID')) === 'anna,demo');
+    expect((await changes()).map(({ deleted }) => deleted.map((row: Record<string, unknown>) => row.USERID))).toEqual([['demo'], ['emi']]);
+  });
+
+  it('an untouched record is saved as it was, a new one once, and nothing typed goes unasked', async () => {
+    await open('users', () => query("UPDATE USERS SET EMAIL = NULL, EXPIRYDATE = NULL, USERNAME = ' Emi ' WHERE USERID = 'emi'"));
+    const before = await query('SELECT * FROM USERS');
+    choose('emi');
+    tool('Edit');
+    expect([field('USERID').readOnly, document.activeElement]).toEqual([true, field('USERNAME')]);
+    hit('Enter');
+    await until(() => !$('#editUser:visible').length);
+    expect(await query('SELECT * FROM USERS')).toEqual(before);
+    tool('Add');
+    type('USERID', 'mia');
+    hit('Escape');
+    await answer('not saved', 'Cancel');
+    type('USERNAME', 'Mia');
+    type('PASSWORD', 'secret');
+    await next('mode=save', { lose: true });
+    hit('Enter');
+    await answer('may have been saved');
+    hit('Enter');
+    await answer('in the table already', 'Cancel');
+    expect([(await changes()).length, await column("SELECT USERNAME FROM USERS WHERE USERID = 'mia'")]).toEqual([2, 'Mia']);
+  });
+});
+
+describe('the menu', () => {
+  const node = (id: string, more: object = {}): object => ({
+    id,
+    text: id,
+    attributes: { MENUID: id, CAPTION0: id, OTHER: 'kept' },
+    ...more,
+  });
+  const answers = (...nodes: object[]) => ({ text: JSON.stringify(nodes) });
+  const nodes = (): string =>
+    $('#treeMN .tree-node')
+      .get()
+      .map((line) => line.textContent)
+      .join();
+  const openTree = () => open('menus', () => next('command=MENUS', answers(node('one'), node('two', { state: 'closed' }))));
+
+  it('a branch that opens while a form is being filled in leaves it alone; another entry is chosen only after a question', async () => {
+    await openTree();
+    tool('Edit');
+    type('CAPTION0', 'first');
+    await next('command=MENUS', answers(node('below')));
+    $('#treeMN .icon-right').trigger('click');
+    await until(() => nodes() === 'one,two,below');
+    expect([field('CAPTION0').value, field('CAPTION0').disabled, $('#treeMN .selected').text()]).toEqual(['first', false, 'one']);
+    choose('two');
+    await answer('not saved', 'Cancel');
+    expect([field('CAPTION0').value, $('#treeMN .selected').text()]).toEqual(['first', 'one']);
+    await next('mode=save', answers({}));
+    press('Save', '#dialogDesign');
+    await until(() => nodes() === 'first,two,below');
+    expect((await changes())[0].updated).toEqual([expect.objectContaining({ MENUID: 'one', CAPTION0: 'first' })]);
+    choose('below');
+    choose('first');
+    expect(field('CAPTION0').value).toBe('first');
+  });
+
+  it('a branch that was never opened is read before it gets a new entry, and before it goes', async () => {
+    await openTree();
+    choose('two');
+    await next('command=MENUS', { ...answers(node('below')), times: 2 });
+    tool('Delete');
+    await answer('Can not delete menu with childrens.');
+    await openTree();
+    choose('two');
+    tool('Add below');
+    type('CAPTION0', 'new');
+    await next('mode=save', answers({ inserted: [{ MENUID: 'id' }] }));
+    await next('id=two', answers(node('below'), node('id', { text: 'new' })));
+    hit('Enter');
+    await until(() => nodes() === 'one,two,below,new' && $('#treeMN .selected').text() === 'new');
+    expect((await changes())[0].inserted).toEqual([expect.objectContaining({ CAPTION0: 'new', PARENT: 'two', MODULETYPE: 'B' })]);
+    expect(messages()).toBe('');
+  });
+});
+
+describe('organisation and roles', () => {
+  it('a search goes round; another kind of units is shown only when nothing typed is lost', async () => {
+    await open('organisation');
+    const selected = (): string => $('#treeOrg .selected').text();
+    const found = ['a', 'a', 'a', 'Office', 'office'].map((name) => {
+      security.searchOrg(name);
+      return selected();
+    });
+    expect(found).toEqual(['Sales', 'Warehouse', 'Harbour & Pine', 'Office', 'Office']);
+    await idle();
+    tool('Edit');
+    type('ORG_DESC', 'Back office');
+    const kind = (): string => $('#comboOrgKind').next().find<HTMLInputElement>('.field-text')[0].value;
+    const chooseKind = async (): Promise<void> => {
+      $('#comboOrgKind').next().find('.field-text').trigger('click');
+      await until(() => $('[role=option]').length);
+      $('[role=option]').last().trigger('click');
+    };
+    await chooseKind();
+    await answer('not saved', 'Cancel');
+    expect([kind(), selected(), field('ORG_DESC').value]).toEqual(['Company', 'Office', 'Back office']);
+    await chooseKind();
+    await answer('not saved');
+    await until(() => !$('#treeOrg .tree-node').length);
+    await idle();
+    expect([kind(), $('#formNode:visible').length]).toEqual(['Projects', 0]);
+  });
+
+  it('agents are offered for the selected role alone, and a saved one reads as the others', async () => {
+    await open('roles');
+    tool('Add', 1);
+    type('AGENT', 'Anna Lindqvist');
+    press('Save', top());
+    await until(() => !$('#editAgent:visible').length);
+    const [{ inserted }] = await changes();
+    const dated = { START_TIME: '00:00:00', FLOW_DESC: '*', PAR_AGENT: 'Y' };
+    expect(inserted).toEqual([expect.objectContaining({ ROLE_ID: 'OFFICE', AGENT: 'anna', ...dated })]);
+    expect($('#gridAgent tbody').text()).toContain(`${inserted[0].END_DATE} 00:00:00`);
+    const search = $('#searchRole').next().find<HTMLInputElement>('.field-text').val('Wa').trigger('focus');
+    search[0].dispatchEvent(new Event('input'));
+    hit('Enter');
+    await until(() => $('#gridRole tbody').text() === 'WAREHOUSEWarehouse');
+    await until(() => !$('#gridAgent tbody').text());
+  });
+});
