@@ -24,7 +24,8 @@ function tile(entry: Entry, pages: Page[]): MenuItem {
   const captions = [entry.CAPTION0, entry.CAPTION1, entry.CAPTION2];
   const [CAPTION0, CAPTION1, CAPTION2] = captions.map((caption) => caption || captions.find(Boolean) || '') as Captions;
   const hasIcon = /(^|&)class=/i.test(entry.ITEMPARAM);
-  const ITEMPARAM = hasIcon ? entry.ITEMPARAM : [entry.ITEMPARAM, icon(signs[entry.IMAGEURL] ?? '')].filter(Boolean).join('&');
+  const sign = signs[entry.IMAGEURL];
+  const ITEMPARAM = [entry.ITEMPARAM, !hasIcon && sign && `class=fa fa-${sign}`].filter(Boolean).join('&');
   return { ...entry, CAPTION: CAPTION0, CAPTION0, CAPTION1, CAPTION2, ITEMPARAM, FORM: page ? addressOf(page) : entry.FORM };
 }
 

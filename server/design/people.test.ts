@@ -121,7 +121,7 @@ test('an entry for a page made in the console leads there with the chosen sign, 
   expect(others.map(({ MENUID }) => MENUID)).not.toContain('NEWPAGES');
   expect(sales.MENUTABLE1?.at(-1)).toMatchObject({
     ...{ CAPTION: 'Who delivers', CAPTION1: 'Who delivers', FORM: `${server.url}/bootstrap/Suppliers.html` },
-    ITEMPARAM: 'a=1&class=glyphicon glyphicon-transfer',
+    ITEMPARAM: 'a=1&class=fa fa-truck',
   });
   await save('MENUS', { updated: [{ MENUID: 'SALES', CAPTION0: 'Trade' }], deleted: inserted });
   expect((await items())[0]).toMatchObject({ CAPTION: 'Trade', CAPTION1: '業務' });

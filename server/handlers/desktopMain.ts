@@ -1,7 +1,7 @@
 // The main page of desktop pages, with what the session's user may open.
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { type MenuItem, signs } from '../data/menus.ts';
+import type { MenuItem } from '../data/menus.ts';
 import { solutions } from '../data/places.ts';
 import { menusOf } from '../design/newPages.ts';
 import { markup } from '../documents/table.ts';
@@ -18,10 +18,19 @@ interface MenuNode {
   children?: MenuNode[];
 }
 
-/** The signs of desktop pages by the icons of the app. */
-const signOf: Record<string, string> = {
-  ...Object.fromEntries(Object.entries(signs).map(([sign, icon]) => [icon, sign])),
+/** Signs of the app's menu that desktop pages have under other names. */
+const signs: Record<string, string> = {
+  'shopping-cart': 'cart',
+  user: 'user',
+  briefcase: 'users',
+  tags: 'package',
+  transfer: 'truck',
+  search: 'search',
   plane: 'calendar',
+  calendar: 'calendar',
+  dashboard: 'chart',
+  file: 'report',
+  'list-alt': 'table',
   'th-list': 'table',
 };
 
@@ -36,7 +45,7 @@ const isFirst = ({ MENUID, MODULETYPE }: MenuItem): boolean => MODULETYPE === 'J
 
 function nodeOf(item: MenuItem, language: string): MenuNode {
   const pairs = item.ITEMPARAM.split('&');
-  const sign = item.IMAGEURL || signOf[/glyphicon-(\S+)/.exec(item.ITEMPARAM)?.[1] ?? ''] || 'page';
+  const sign = item.IMAGEURL || signs[/glyphicon-(\S+)/.exec(item.ITEMPARAM)?.[1] ?? ''] || 'page';
   const node = { id: item.MENUID, text: ownCaption(item, language) };
   // The app's own work lists stand on this page in another form.
   const children = item.MENUTABLE1?.filter(({ MENUID }) => MENUID !== 'WORKLIST').map((child) => nodeOf(child, language));

@@ -232,14 +232,14 @@ export const menus = (own: string): string => {
           'FORM',
           'Page',
           'combotree',
-          `${"url:'../design',queryParams:{type:'menu',mode:'tree'}"},loadFilter:security.loadFormFilter,onClick:security.onFormClick`,
+          `url:'../design',queryParams:{type:'menu',mode:'tree'},loadFilter:security.loadFormFilter,onLoad:showPages,onClick:security.onFormClick`,
         ],
         ['MODULETYPE', 'Kind', 'combobox', choices({ B: 'Responsive page', J: 'Desktop page', R: 'Report' })],
         [
           'IMAGEURL',
           'Icon',
           'combobox',
-          `${choices(Object.fromEntries(Object.keys(signs).map((sign) => [sign, sign])))},formatter:security.formatIcon`,
+          `editable:false,textField:'value',data:[${Object.keys(signs).map((sign) => `{value:'${sign}'}`)}],formatter:security.formatIcon`,
         ],
         ['ITEMPARAM', 'Parameters', 'textbox', "icons:[{iconCls:'icon-edit',text:'Edit',handler:security.onParamClickIcon}]"],
       ],
@@ -256,6 +256,9 @@ export const menus = (own: string): string => {
       ['OK', '', "security.submitParam('#editParam')"],
     ),
     membership('dialogAccess', 'gridAccess', 'Access', 'MENUGROUPS', ['onAccessGridLoadSuccess', 'saveAccessForm'], groupColumns),
+    `<script>var showPages = function (node, folders) {
+      if (!node) folders.forEach(function (folder) { $(this).tree('expand', folder); }, this);
+    };</script>`,
   );
 };
 
