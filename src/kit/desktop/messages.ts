@@ -41,8 +41,10 @@ function ask(content: JQuery, title = ' ', answers: Partial<Answers> | undefined
   const buttons = [{ text: yes, main: true, onclick: answer(true) }];
   if (answers) buttons.push({ text: no, main: false, onclick: answer(false) });
   const dialog = openDialog({ title, content, buttons, closed: true, onClose: () => answered(ok) });
-  content.on('keydown', 'input', ({ key, originalEvent }) => {
-    if (key === 'Enter' && !originalEvent?.isComposing) answer(true)();
+  content.on('keydown', 'input', (event) => {
+    if (event.key !== 'Enter' || event.originalEvent?.isComposing) return;
+    event.preventDefault(); // or the key would press the button of the message that the answer leads to
+    answer(true)();
   });
   const { outer, head } = boxOf(dialog.get(0)) ?? {};
   $(outer ?? []).attr({ role: 'alertdialog', 'aria-label': content.text() });
