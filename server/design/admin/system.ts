@@ -47,10 +47,12 @@ const databases = page(
     ],
     [
       BODY,
-      `${form('formDB', [['name', 'Name', 'textbox', 'required:true'], ...connection, ['setting', '']])}<div class="admin-steps">${tools(
+      `${form('formDB', [['name', 'Name', 'textbox', 'required:true'], ...connection, ['setting', '']])}
+      <div id="divSC" class="admin-steps">${steps(['Save', '', 'database.saveDBNode()'], ['Cancel', '', 'database.cancelDBNode()'])}</div>
+      <div class="admin-steps">${tools(
         ['Test', 'ok', 'database.testConnection()'],
         ['Create system tables', 'table', 'database.createSystemTable()'],
-      )}<span id="divSC">${steps(['Save', '', 'database.saveDBNode()'], ['Cancel', '', 'database.cancelDBNode()'])}</span></div>`,
+      )}</div>`,
     ],
   ],
   connectionParts,
@@ -86,7 +88,7 @@ const rows = (id: string, title: string, names: Record<string, string>): string 
   `<section>${grid({
     ...{ id, title, options: `title:'${title}',onClickRow:global.onClickRow` },
     tools: tools(['Add', 'add', `global.insertGrid('#${id}')`], ['Delete', 'delete', `global.deleteGrid('#${id}')`]),
-    columns: Object.entries(names).map(([field, name]) => [field, name, 140, "editor:'text'"]),
+    columns: Object.entries(names).map(([field, name]) => [field, name, 140, "editor:{type:'text',options:{required:true}}"]),
   })}</section>`;
 
 const opens = (handler: string, icon = 'edit', text = 'Edit'): string =>
@@ -132,7 +134,7 @@ const settings = page(
       ['key', 'Key'],
     ],
     ['OK', '', "global.submitMap('#editMap')"],
-    ['Get a key', 'link', 'global.registerMapKey()'],
+    ['Get a key', 'menu-link', 'global.registerMapKey()'],
   ),
 );
 
