@@ -61,5 +61,5 @@ export const ifTreeRead = (tree: JQuery, save: () => void): void => ifKnown(call
 /** Reads the rows anew, with these parameters in place of former ones. Until they have come nobody knows what there is. */
 export function readRows(grid: JQuery, params: Record<string, unknown> = {}): void {
   const { url, queryParams } = call('datagrid', grid, 'options');
-  start('datagrid', grid, { url, queryParams: { ...queryParams, ...params }, page: 1 });
+  start('datagrid', grid, { url, queryParams: { ...queryParams, ...params }, page: 1, data: undefined });
 }

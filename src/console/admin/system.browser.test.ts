@@ -1,0 +1,255 @@
+// The pages for databases, settings, column definitions, fonts, locks and messages: nothing typed gets lost, and what is saved whole is whole.
+import $ from 'jquery';
+import { describe, expect, it } from 'vitest';
+import { answer, idle, messages, press, resetServer, sent, typeInto, until } from '../../../test/support/console';
+import { tell } from '../../../test/support/tell';
+import { call } from '../../kit/desktop/control';
+import { design } from '../page/design';
+import '../page/dialogs';
+import '../page/tree';
+import { database } from './database';
+import { global } from './global';
+import '.';
+
+const place = $('<base href="/">');
+const PAGE = '#dialogDesign';
+
+async function open(name: string, onLoad?: () => void): Promise<void> {
+  await resetServer();
+  place.prependTo(document.head);
+  $('dialog').remove();
+  Object.assign(globalThis, { design });
+  await new Promise<void>((done) => {
+    design.openDialog(name, name, {
+      onLoad() {
+        onLoad?.();
+        done();
+      },
+    });
+  });
+  await idle();
+}
+
+const refuse = (mode: string, text = 'refused'): Promise<unknown> => tell('next', { match: `mode=${mode}`, status: 500, text });
+const type = (name: string, value: string, form = PAGE): void => call('textbox', $(form).find(`[textboxname=${name}]`), 'setValue', value);
+const datas = async (mode: string): Promise<Record<string, unknown>[]> => {
+  await idle();
+  return JSON.parse((await sent(mode)).at(-1)?.datas ?? '[]');
+};
+const toolbar = (): JQuery => $(`${PAGE} #divAED`);
+const nodes = (): string[] =>
+  $(`${PAGE} .tree-node`)
+    .get()
+    .map((node) => `${node.textContent}`);
+const choose = (text: string): void => void $(`${PAGE} .tree-node:contains(${text})`).trigger('click');
+
+describe('databases', () => {
+  const openPage = (): Promise<void> => open('databases', database.viewDBNode);
+  async function add(name: string): Promise<void> {
+    press('Add', toolbar());
+    await until(() => messages().includes('Input Database Name'));
+    $('dialog[open] .message input').val(name);
+    press('OK', $('dialog[open]').last());
+  }
+
+  it('a new one that is cancelled or left behind is never stored', async () => {
+    await openPage();
+    const before = nodes();
+    await add('DW_CRUD');
+    await answer("Database:'DW_CRUD'  is already exist.");
+    await add('ONE');
+    await until(() => nodes().includes('ONE'));
+    press('Cancel', '#divSC');
+    expect(nodes()).toEqual(before);
+    await add('TWO');
+    await until(() => nodes().includes('TWO'));
+    choose('DW_CRUD');
+    await answer('is not saved', 'Cancel');
+    expect(nodes()).toContain('TWO');
+    choose('DW_ARCHIVE');
+    await answer('is not saved');
+    expect([nodes(), $('[name=name]').val()]).toEqual([before, 'DW_ARCHIVE']);
+    database.saveDBConfig();
+    expect((await datas('save')).map(({ name }) => name)).toEqual(before);
+  });
+
+  it('a failed save is told, and what was typed stays; so does one whose deletion is refused', async () => {
+    await openPage();
+    choose('DW_ARCHIVE');
+    press('Edit', toolbar());
+    type('name', 'DW_CRUD');
+    press('Save', '#divSC');
+    await answer("Database:'DW_CRUD'  is already exist.");
+    type('name', 'DW_OLD');
+    await refuse('save');
+    press('Save', '#divSC');
+    await answer('refused');
+    expect([nodes(), $('[name=name]').val(), $('#divSC').prop('hidden')]).toEqual([['DW_CRUD', 'DW_ARCHIVE'], 'DW_OLD', false]);
+    press('Save', '#divSC');
+    await until(() => nodes().includes('DW_OLD'));
+    choose('DW_CRUD');
+    press('Delete', toolbar());
+    await answer('Confirm to Delete DW_CRUD ?');
+    await answer('The system itself works in');
+    choose('DW_OLD');
+    press('Delete', toolbar());
+    await answer('Confirm to Delete DW_OLD ?');
+    expect((await datas('save')).map(({ name }) => name)).toEqual(['DW_CRUD']);
+    await until(() => nodes().join() === 'DW_CRUD');
+  });
+
+  it('no list goes out that was not read', async () => {
+    await openPage();
+    await refuse('load');
+    call('tree', $('#treeDB'), 'reload');
+    await answer('refused');
+    expect($('#treeDB').text()).toContain('could not be read');
+    press('Add', toolbar());
+    await answer('first everything that is stored has to be read');
+    expect(await sent('save')).toEqual([]);
+  });
+
+  it('a connection is put together from its parts, and keeps what no field shows', async () => {
+    await openPage();
+    press('Edit', toolbar());
+    type('conn_str', 'Encrypt=yes;server=a;pwd="x;y=z"');
+    database.onConnStrClickIcon();
+    type('server', 'b', '#editConnStr');
+    type('database', 'SHOP', '#editConnStr');
+    $('#editConnStr_dbcb').prop('checked', true);
+    press('OK', $('dialog[open]').last());
+    const rest = 'uid=;pwd="x;y=z";Encrypt=yes;driver=SQL Server Native Client 11.0';
+    await answer('Create Database Successfully');
+    expect($('[name=conn_str]').val()).toBe(`server=b;database=SHOP;${rest}`);
+    expect(await sent('createDB')).toMatchObject([{ conn_str: `server=b;${rest}`, dbName: 'SHOP', connType: 'sql' }]);
+  });
+});
+
+describe('settings', () => {
+  const rows = (id: string): JQuery => call('datagrid', $(id), 'getPanel');
+  const data = async (): Promise<Record<string, unknown>> => JSON.parse((await sent('save')).at(-1)?.data ?? '{}');
+
+  it('an invalid row holds the save back; later all goes out together', async () => {
+    await open('settings', global.loadGlobalConfig);
+    press('Add', rows('#gridRoute'));
+    typeInto(rows('#gridRoute'), 0, 0, 'shop');
+    press('Save', PAGE);
+    expect([await sent('save'), rows('#gridRoute').find('.is-wrong').length]).toEqual([[], 1]);
+    typeInto(rows('#gridRoute'), 0, 1, '/shop');
+    global.onEmailClickButton();
+    type('host', 'mail', '#editEmail');
+    press('OK', $('dialog[open]').last());
+    press('Save', PAGE);
+    await until(() => !$(PAGE).length);
+    expect(await data()).toMatchObject({
+      assignDatabase: 'true',
+      routes: [{ name: 'shop', url: '/shop' }],
+      email: { host: 'mail', port: 25, ssl: false },
+    });
+    expect(Object.keys(await data())).not.toContain('map');
+  });
+
+  it('can be saved only after they were read; cleared mail is sent as none', async () => {
+    await open('settings');
+    await refuse('load', 'no settings');
+    global.loadGlobalConfig();
+    await answer('no settings');
+    global.saveGlobalConfig();
+    await answer('first everything that is stored has to be read');
+    press('Try again', PAGE);
+    await idle();
+    global.changeLogonKey();
+    expect($('[name=logonKey]').val()).toMatch(/^[\w+=]{16}$/);
+    for (const host of ['mail', '']) {
+      global.onEmailClickButton();
+      type('host', host, '#editEmail');
+      press('OK', $('dialog[open]').last());
+    }
+    call('dialog', $(PAGE), 'close');
+    await answer('is not saved', 'Cancel');
+    press('Save', PAGE);
+    await until(() => !$(PAGE).length);
+    expect(await data()).toMatchObject({ email: null });
+  });
+});
+
+describe('column definitions', () => {
+  const grid = (): JQuery => call('datagrid', $('#gridColdef'), 'getPanel');
+  async function define(table: string): Promise<void> {
+    press('Add', $(`${PAGE} .datagrid-toolbar`).first());
+    await idle();
+    const cells = $('#gridTable td').get();
+    cells.find((cell) => cell.textContent === table)?.click();
+    press('OK', $('dialog[open]').last());
+    await until(() => grid().find('tbody tr').length > 1);
+    await idle();
+  }
+
+  it('a table that is listed is selected again; typed captions go only after a question', async () => {
+    await open('coldefs');
+    await define('Region');
+    await define('ORDERS');
+    await define('Region');
+    expect(nodes().sort()).toEqual(['ORDERS', 'Region']);
+    typeInto(grid().find('table').last(), 0, 0, 'Where');
+    choose('ORDERS');
+    await answer('is not saved', 'Cancel');
+    press('Save', PAGE);
+    expect(await datas('save')).toMatchObject([{ table: 'coldef', inserted: [], updated: [{ CAPTION: 'Where' }], deleted: [] }]);
+    press('Save', PAGE);
+    choose('ORDERS');
+    await idle();
+    expect([(await sent('save')).length, messages()]).toEqual([1, '']);
+    press('Delete', $(`${PAGE} .datagrid-toolbar`).first());
+    await until(() => nodes().join() === 'Region' && !grid().find('tbody tr').length);
+  });
+});
+
+describe('fonts', () => {
+  const fonts = (id: string): string[] => call('datagrid', $(id), 'getRows').map(({ text }) => `${text}`);
+  const tick = (id: string, name: string): void => call('datagrid', $(id), 'checkRow', fonts(id).indexOf(name));
+
+  it('the list changes by what is ticked, and only when it is known', async () => {
+    await open('fonts');
+    const all = fonts('#gridFont');
+    tick('#gridFont', all[0]);
+    press('Delete', PAGE);
+    await answer(`Confirm to Delete Font : ${all[0]} ?`);
+    await until(() => fonts('#gridFont').length === all.length - 1);
+    press('Add', PAGE);
+    for (const name of all.slice(0, 2)) tick('#gridSystemFont', name);
+    await refuse('get', 'no fonts');
+    press('OK', $('dialog[open]').last());
+    await answer('no fonts');
+    expect((await datas('save')).map(({ text }) => text)).toEqual([...all.slice(1), all[0]]);
+    press('Add', PAGE);
+    tick('#gridSystemFont', fonts('#gridSystemFont').at(-1) ?? '');
+    press('OK', $('dialog[open]').last());
+    await answer('first everything that is stored has to be read');
+    expect((await sent('save')).length).toBe(2);
+  });
+});
+
+it('a refused release of locks is told, and messages are searched only after a question', async () => {
+  await open('locks');
+  await tell('lock', { user: 'anna', remoteName: 'sOrders.ORDERS', row: { ORDER_NO: 24001 } });
+  press('Refresh', $(`${PAGE} .datagrid-toolbar`));
+  await until(() => call('datagrid', $('#gridRecordLock'), 'getRows').length === 1);
+  call('datagrid', $('#gridRecordLock'), 'checkAll');
+  await refuse('release');
+  press('Release', PAGE);
+  await answer('refused');
+  press('Release', PAGE);
+  await until(() => !call('datagrid', $('#gridRecordLock'), 'getRows').length);
+
+  await open('messages');
+  const grid = call('datagrid', $('#gridMessage'), 'getPanel');
+  typeInto(grid, 0, 1, 'Other words');
+  const search = grid.find<HTMLInputElement>('.field-searchbox input')[0];
+  search.value = 'paused';
+  search.dispatchEvent(new Event('input', { bubbles: true }));
+  search.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
+  await answer('is not saved', 'Cancel');
+  press('Save', PAGE);
+  expect(await datas('save')).toMatchObject([{ ENG: 'Other words' }]);
+});
