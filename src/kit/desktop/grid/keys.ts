@@ -3,7 +3,7 @@ import $ from 'jquery';
 import { shownWidth } from './columns';
 import { editable, endEdit, giveUp, stopsOf, typeOf } from './editing';
 import { fieldFrom, focusCell, type Spot, spotOf, tabCell } from './focus';
-import { columnOf, type Grid, handle } from './grid';
+import { columnOf, type Grid, handle, linesOf } from './grid';
 import { open, sort, tellChoice } from './presses';
 import { resizeColumn } from './resizing';
 import { choose, tick, tickAll } from './selection';
@@ -78,7 +78,8 @@ const passed = new WeakMap<Grid, Spot>();
 /** The next row with something to edit, and which cell that is. */
 function nextEditor(grid: Grid, from: number, step: number): (Spot & { opens: boolean }) | undefined {
   for (let index = from + step; grid.set.rows[index]; index += step) {
-    const cells = editable(grid, grid.set.rows[index]);
+    const isHidden = linesOf(grid, index)[0]?.closest('.is-folded');
+    const cells = isHidden ? [] : editable(grid, grid.set.rows[index]);
     const cell = cells[step > 0 ? 0 : cells.length - 1];
     if (cell) return { index, field: cell.column.field, opens: !!typeOf(cell.choice).opens };
   }

@@ -26,6 +26,11 @@ function blocksOf({ options, set }: Grid, from: number, to: number): { from: num
   return blocks;
 }
 
+function groupMarkup({ options }: Grid, name: string): string {
+  const folded = options.view?.isFolded?.(name) ? ' class="is-folded" tabindex="0"' : '';
+  return ` data-group="${escapeText(name)}" aria-label="${escapeText(name)}"${folded}`;
+}
+
 /** Draws every row of the set. */
 export function drawRows(grid: Grid): void {
   const { parts, set, options } = grid;
@@ -35,7 +40,7 @@ export function drawRows(grid: Grid): void {
   const add = (from: number, to: number): void => {
     const texts = parts.map(() => '');
     for (const block of blocksOf(grid, from, to)) {
-      const name = block.name === undefined ? '' : ` data-group="${escapeText(block.name)}" aria-label="${escapeText(block.name)}"`;
+      const name = block.name === undefined ? '' : groupMarkup(grid, block.name);
       markup(block.from, block.to).forEach((rows, i) => {
         texts[i] += `<tbody style="--rows:${block.to - block.from}"${name}>${rows}</tbody>`;
       });

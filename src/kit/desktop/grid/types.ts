@@ -57,6 +57,8 @@ export interface GridView {
   columns?(options: GridOptions): GridColumn[];
   /** The name over the rows that follow each other and share it. */
   group?(row: Row): string;
+  /** Whether the rows below such a name are hidden. */
+  isFolded?(group: string): boolean;
   /** Chooses the editor of a cell; nothing for a cell that is not edited. */
   editor?(column: GridColumn, row: Row): GridColumn['editor'];
 }

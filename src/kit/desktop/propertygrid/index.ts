@@ -4,6 +4,7 @@ import type { PropertyRow } from '../../../data/properties/rows';
 import { call, controlNamed, defineControl, optionsOf, start } from '../control';
 import type { Answer, GridColumn, GridOptions, GridView, Place } from '../grid';
 import '../grid';
+import { isFolded, letFold } from './folding';
 
 export interface PropertyOptions extends GridOptions {
   /** In place of the kit's own two columns, `name` and `value`. */
@@ -19,8 +20,8 @@ const COLUMNS: GridColumn[] = [
 const groupOf = ({ group }: { group?: unknown }): string => `${group ?? ''}`;
 
 /** Only values are edited, each as its row says. */
-const viewOf = ({ showGroup = true }: PropertyOptions): GridView => ({
-  ...(showGroup && { group: groupOf }),
+const viewOf = (element: HTMLElement, { showGroup = true }: PropertyOptions): GridView => ({
+  ...(showGroup && { group: groupOf, isFolded: (group) => isFolded(element, group) }),
   editor: ({ field }, row) => (field === 'value' ? (row as PropertyRow).editor : undefined),
 });
 
@@ -37,6 +38,15 @@ function edit(grid: JQuery | Element, { index }: Place): boolean {
   call('datagrid', grid, 'beginEdit', { index, field: 'value' });
   if (call('datagrid', grid, 'getEditor', 'value')?.type.opens) call('datagrid', grid, 'endEdit');
   return true;
+}
+
+/** A press on a value. A box is ticked by it. */
+function press(grid: Element, index: number): void {
+  if (!edit(grid, { index })) return;
+  const box = call('datagrid', grid, 'getEditor', 'value')?.element.filter(':checkbox');
+  if (!box?.length) return;
+  box.trigger('click');
+  call('datagrid', grid, 'endEdit');
 }
 
 const own = new WeakSet<Element>();
@@ -61,15 +71,16 @@ const methods = {
 
 defineControl<PropertyOptions>('propertygrid', {
   show(element, options) {
+    if (!own.has(element)) letFold(element);
     own.add(element);
     element.classList.add('propertygrid');
     const { fitColumns = true, showHeader = false, data } = options;
     start('datagrid', element, {
-      onClickCell: (index: number, field: string) => void (field === 'value' && edit(element, { index })),
+      onClickCell: (index: number, field: string) => void (field === 'value' && press(element, index)),
       ...options,
       fitColumns,
       showHeader,
-      view: viewOf(options),
+      view: viewOf(element, options),
       steps: { edit: (place: Place) => edit(element, place), ...options.steps },
       ...(data && { data: asAnswer(data) }),
     });
