@@ -22,6 +22,9 @@ export type PropertyValues = Record<string, unknown>;
 export const editorOf = ({ editor }: PropertyRow): Partial<PropertyEditor> =>
   typeof editor === 'string' ? { type: editor } : (editor ?? {});
 
+/** Whether two values are the same, however deep they are; an empty text is no value. */
+export const isSame = (one: unknown, other: unknown): boolean => JSON.stringify(one ?? '') === JSON.stringify(other ?? '');
+
 const wholeNumber = (value: unknown): number | '' => {
   const number = Number.parseInt(`${value || ''}`, 10);
   return Number.isNaN(number) ? '' : number;

@@ -1,5 +1,5 @@
 // A stored record whose members stand in a property grid, as far as the grid has rows for them. What nobody changes stays as it is stored.
-import { getPropertyValues, type PropertyRow, type PropertyValues, setPropertyValues } from './rows';
+import { getPropertyValues, isSame, type PropertyRow, type PropertyValues, setPropertyValues } from './rows';
 
 export interface StoredProperties {
   /** For the grid, which changes them in place. */
@@ -7,8 +7,6 @@ export interface StoredProperties {
   /** The record as it is to be stored now. */
   values(): PropertyValues;
 }
-
-const isSame = (one: unknown, other: unknown): boolean => JSON.stringify(one ?? '') === JSON.stringify(other ?? '');
 
 /** `definitions` are the rows that its kind has. A new record, which has no `stored` one yet, is stored with their defaults. */
 export function storedProperties(definitions: readonly PropertyRow[], stored?: PropertyValues): StoredProperties {

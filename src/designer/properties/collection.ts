@@ -1,6 +1,7 @@
 // A list of records, such as the columns of a grid: its members at the left, the properties of one of them at the right.
 import $ from 'jquery';
-import { getPropertyValues, type PropertyRow, type PropertyValues, setPropertyValues } from '../../data/properties/rows';
+import type { PropertyRow, PropertyValues } from '../../data/properties/rows';
+import { type StoredProperties, storedProperties } from '../../data/properties/stored';
 import { text } from '../../data/texts';
 import { call, start } from '../../kit/desktop/control';
 import '../../kit/desktop/panel';
@@ -11,9 +12,7 @@ import { showProperties } from './grid';
 import { type EditorWindow, propertyWindow, type WindowContent } from './window';
 
 interface Member extends TreeNode {
-  /** As it was stored. What no property names stays in it. */
-  record: PropertyValues;
-  rows: PropertyRow[];
+  properties: StoredProperties;
 }
 
 function build({ element, options, ask }: EditorWindow): WindowContent<unknown> {
@@ -21,11 +20,10 @@ function build({ element, options, ask }: EditorWindow): WindowContent<unknown> 
   let definitions: PropertyRow[] = [];
   const members = (): Member[] => call('tree', list, 'getRoots') as Member[];
   const selected = (): Member | undefined => call('tree', list, 'getSelected') as Member | undefined;
-  const memberOf = (record: PropertyValues): Member => ({
-    text: `${record.field || record.text || propertyType || ''}`,
+  const memberOf = (record?: PropertyValues): Member => ({
+    text: `${record?.field || record?.text || propertyType || ''}`,
     iconCls: 'icon-column',
-    record,
-    rows: setPropertyValues(definitions, record),
+    properties: storedProperties(definitions, record),
   });
   const show = (all: Member[], chosen?: Member): void => {
     call('tree', list, 'loadData', all);
@@ -63,7 +61,7 @@ function build({ element, options, ask }: EditorWindow): WindowContent<unknown> 
       choose(node);
       return false;
     },
-    onSelect: ({ rows }: Member) => call('propertygrid', grid, 'loadData', rows),
+    onSelect: ({ properties: { rows } }: Member) => call('propertygrid', grid, 'loadData', rows),
   });
   // Whoever goes through the members sees the properties of each.
   list.on('focusin', '.tree-node', ({ currentTarget }) => choose($(currentTarget).parent().data('node')));
@@ -80,7 +78,7 @@ function build({ element, options, ask }: EditorWindow): WindowContent<unknown> 
 
   const add = (): void =>
     void endEditing(grid, () => {
-      const member = { ...memberOf({}), text: `${propertyType ?? ''}` };
+      const member = memberOf();
       call('tree', list, 'append', { data: [member] });
       call('tree', list, 'select', member);
     });
@@ -100,13 +98,13 @@ function build({ element, options, ask }: EditorWindow): WindowContent<unknown> 
           needed: true,
           done(answer) {
             definitions = answer;
-            const all = (Array.isArray(value) ? (value as PropertyValues[]) : []).map(memberOf);
+            const all = (Array.isArray(value) ? (value as PropertyValues[]) : []).map((record) => memberOf(record));
             show(all, all[0]);
             list.find('[tabindex="0"]').trigger('focus');
           },
         },
       ),
-    read: () => members().map(({ record, rows }) => ({ ...record, ...getPropertyValues(rows) })),
+    read: () => members().map(({ properties }) => properties.values()),
     check: (then) => void endEditing(grid, then),
     buttons: [
       { text: text('add').trim(), iconCls: 'icon-add', waits: true, onclick: add },

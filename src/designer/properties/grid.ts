@@ -1,7 +1,7 @@
 // What the designers add to the page kit's property grid.
 import $ from 'jquery';
 import { escapeText } from '../../data/markup';
-import { editorOf, isTicked, type PropertyRow } from '../../data/properties/rows';
+import { editorOf, isSame, isTicked, type PropertyRow } from '../../data/properties/rows';
 import { call, controlNamed, extendControl, start } from '../../kit/desktop/control';
 import type { GridColumn, GridEditor } from '../../kit/desktop/grid';
 import '../../kit/desktop/propertygrid';
@@ -21,8 +21,6 @@ export function showProperties(place: JQuery, options: PropertyOptions): JQuery 
 
 /** The grid that a cell belongs to. */
 export const gridOf = (cell: JQuery): JQuery => cell.closest('.datagrid-view').find(`.${MARKER}`).first();
-
-const isSame = (one: unknown, other: unknown): boolean => JSON.stringify(one ?? '') === JSON.stringify(other ?? '');
 
 interface Writing {
   /** From the table of editors; it says how the value is kept. */

@@ -1,6 +1,7 @@
 // Windows that define something by its kind: the first row chooses that, the others are what the kind has.
-import { getPropertyValues, type PropertyRow, type PropertyValues, setPropertyValues } from '../../data/properties/rows';
+import { getPropertyValues, isSame, type PropertyRow, type PropertyValues, setPropertyValues } from '../../data/properties/rows';
 import { type RuleRows, ruleRows, storedRule } from '../../data/properties/rule';
+import { type StoredProperties, storedProperties } from '../../data/properties/stored';
 import { call } from '../../kit/desktop/control';
 import { endEditing } from '../support/editing';
 import { page } from '../support/page';
@@ -31,8 +32,6 @@ const kindRow = (type: string, options: EditorOptions, value: unknown): Property
   value: value || '',
   editor: { type, options },
 });
-
-const same = (one: unknown, other: unknown): boolean => `${one ?? ''}` === `${other ?? ''}`;
 
 function kindGrid({ element, ask }: EditorWindow) {
   const grid = showProperties(element.addClass('property-whole'), { data: [] });
@@ -71,23 +70,34 @@ export const editorOption = propertyWindow<PropertyValues | undefined>({
   build(window) {
     const { category, type: fixed } = window.options;
     const { rows, show, check, change } = kindGrid(window);
-    let stored: PropertyValues = {};
-    const showKind = (definitions: PropertyRow[], values: PropertyValues): void =>
-      show(setPropertyValues([...(fixed ? [] : [kindRow('editor', { category }, '')]), ...definitions], values));
+    let given: PropertyValues | undefined;
+    let former: PropertyValues = {};
+    let record: StoredProperties = storedProperties([]);
+    const showKind = (definitions: PropertyRow[], stored?: PropertyValues, kind = ''): void => {
+      record = storedProperties([...(fixed ? [] : [kindRow('editor', { category }, kind)]), ...definitions], stored);
+      show(record.rows);
+    };
     const fieldsOf = (kind: unknown): DesignFields => ({ type: 'control', mode: 'getProperty', category, controlType: kind });
     choosing.set(window, (kind) => {
-      const values = { ...getPropertyValues(rows()), panelWidth: '', panelHeight: '', type: kind };
-      change(fieldsOf(kind), (definitions) => showKind(definitions, values));
+      const kept = { ...getPropertyValues(rows()), panelWidth: '', panelHeight: '', type: kind };
+      change(fieldsOf(kind), (definitions) => {
+        if (kind === given?.type) showKind(definitions, given);
+        else showKind(setPropertyValues(definitions, kept), undefined, kind);
+      });
     });
     return {
       write(value) {
-        stored = value || {};
-        const done = (definitions: PropertyRow[]): void => showKind(definitions, stored);
-        window.ask<PropertyRow[]>(fieldsOf(fixed || stored.type), { needed: true, done });
+        given = value;
+        const done = (definitions: PropertyRow[]): void => {
+          showKind(definitions, value || undefined);
+          former = record.values();
+        };
+        window.ask<PropertyRow[]>(fieldsOf(fixed || value?.type), { needed: true, done });
       },
+      /** Where there was none, only what the author enters makes one. */
       read() {
-        const values = getPropertyValues(rows());
-        return fixed || same(values.type, stored.type) ? { ...stored, ...values } : values;
+        const values = record.values();
+        return given || !isSame(values, former) ? values : given;
       },
       check,
     };

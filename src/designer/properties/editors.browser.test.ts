@@ -1,0 +1,184 @@
+// The editors of properties: what is stored comes back untouched, and what is defined within a definition reaches the outermost row.
+import $ from 'jquery';
+import { beforeEach, expect, it, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { answer, idle, press, resetServer, until } from '../../../test/support/console';
+import { tell } from '../../../test/support/tell';
+import type { PropertyRow } from '../../data/properties/rows';
+import { call } from '../../kit/desktop/control';
+import { showProperties } from './grid';
+import './table';
+
+const number = { type: 'numberbox' };
+const list = { type: 'collection', options: { category: 'client', controlType: 'datagrid', propertyType: 'column' } };
+const SHEETS: Record<string, PropertyRow[]> = {
+  'propertyType=column': [
+    { name: 'field', group: 'Column', editor: 'text', value: '' },
+    { name: 'width', group: 'Column', editor: number, value: 80 },
+    { name: 'editor', group: 'Edit', editor: { type: 'editorOption', options: { category: 'client' } } },
+  ],
+  'controlType=combobox': [
+    { name: 'panelWidth', group: 'Look', editor: number, value: 200 },
+    { name: 'columns', group: 'Data', editor: list },
+  ],
+  'controlType=numberbox': [{ name: 'panelWidth', group: 'Look', editor: number, value: 300 }],
+  'propertyType=range': ['from', 'to'].map((name) => ({ name, group: 'Rule', editor: number })),
+  'propertyType=email': [],
+  'mode=getEditor': ['combobox', 'numberbox'].map((value) => ({ value })) as never,
+  'mode=getValueType': ['email', 'range'].map((value) => ({ value })) as never,
+  'type=font': [{ value: 'Arial', text: 'Arial' }] as never,
+};
+
+/** What the server answers from now on; a refusal comes first. */
+async function serve(refused?: string): Promise<void> {
+  await resetServer();
+  if (refused) await tell('next', { match: refused, status: 500, text: 'refused' });
+  for (const [match, rows] of Object.entries(SHEETS)) await tell('next', { match, text: JSON.stringify(rows), times: 99 });
+}
+
+beforeEach(async () => {
+  $('dialog, .tarn-designer').remove();
+  if (!$('base').length) $('<base href="/console/">').prependTo(document.head);
+  await serve();
+});
+
+const place = (): JQuery => $('<div class="tarn-designer" style="width:320px;height:400px"></div>').appendTo(document.body);
+const show = (...rows: PropertyRow[]): JQuery => showProperties(place(), { data: rows });
+const top = (): JQuery => $('dialog[open]').last();
+
+/** Opens the value of a property by its name, in the window on top. */
+async function open(name: string): Promise<void> {
+  const within = top().length ? top() : $('.tarn-designer');
+  await userEvent.click(within.find(`td:has([title="${name}"]) + td`)[0]);
+  await idle();
+}
+
+async function type(name: string, value: string): Promise<void> {
+  await open(name);
+  await userEvent.keyboard(`{Control>}a{/Control}${value}{Enter}`);
+}
+const ok = async (): Promise<void> => {
+  const count = $('dialog[open]').length;
+  press('OK', top());
+  await until(() => $('dialog[open]').length < count);
+};
+
+const columns = [{ field: 'ID', width: 0, mine: { a: 1 } }, { field: 'NAME', width: '12.5', editor: { type: 'combobox', other: [1] } }, {}];
+
+test.each([
+  ['collection', columns, { category: 'client', controlType: 'datagrid', propertyType: 'column' }],
+  ['editorOption', { type: 'combobox', panelWidth: 0, other: 'x' }, { category: 'client' }],
+  ['editorOption', undefined, { category: 'client', type: 'numberbox' }],
+  ['valueOption', 'range[0, .50]', {}],
+  ['valueOption', `email["it's",2]`, {}],
+  ['valueOption', '', {}],
+  ['columnClass', 'hidden-xs col-sm-6  col-xs-12', {}],
+  ['font', 'bold 10.5pt "Microsoft JhengHei", serif', {}],
+  ['font', '', {}],
+  ['color', 'rgba(0,0,0,.5)', {}],
+  ['color', '#ABCDEF', {}],
+])('%s takes nothing from %j', async (editor, value, options) => {
+  const row = { name: 'it', value, editor: { type: editor, options } };
+  show(row);
+  await open('it');
+  await ok();
+  expect(row.value).toEqual(value);
+});
+
+it('edits the columns of a list in the editor of a column, and keeps what no property names', async () => {
+  const row = { name: 'columns', value: columns as unknown, editor: list };
+  const grid = show(row);
+  await open('columns');
+  await userEvent.keyboard('{ArrowDown}');
+  await open('editor');
+  await type('panelWidth', '90');
+  await open('columns');
+  const inner = top().find('.designer-property');
+  expect(call('propertygrid', inner, 'designer').is('.tarn-designer')).toBe(true);
+  expect(call('propertygrid', inner, 'editorPropertyGrid')?.closest('.property-window').data('propertygrid')).toBeTruthy();
+  press('Add', top());
+  await type('field', 'CODE');
+  expect(top().find('.tree-node').text()).toBe('CODE');
+  await ok();
+  await ok();
+  expect(call('propertygrid', grid, 'getRows')[0].value).toBe(columns);
+  await ok();
+  const [first, second, third] = row.value as object[];
+  expect([first, third]).toEqual([columns[0], columns[2]]);
+  expect(second).toEqual({
+    ...columns[1],
+    editor: { type: 'combobox', other: [1], panelWidth: 90, columns: [{ field: 'CODE', width: 80 }] },
+  });
+});
+
+it('a definition that can not be had leaves all as it is', async () => {
+  await serve('propertyType=column');
+  const row = { name: 'columns', value: columns, editor: list };
+  show(row);
+  await open('columns');
+  await answer('refused');
+  press('Add', top());
+  press('OK', top());
+  expect([top().find('.tree-node').length, $('dialog[open]').length]).toEqual([0, 1]);
+  press('Cancel', top());
+  expect(row.value).toBe(columns);
+});
+
+const shown = (): string[] =>
+  top()
+    .find('.designer-property tbody tr')
+    .get()
+    .map((line) => [...line.children].map((cell) => cell.textContent).join(':'));
+
+async function choose(kind: string): Promise<void> {
+  await open('type');
+  await userEvent.keyboard(kind);
+  await until(() => $('.popup [role=option]').length);
+  await userEvent.keyboard('{Enter}');
+}
+
+it('another kind keeps what both have, and a kind that can not be had is not chosen', async () => {
+  const row = { name: 'editor', value: { type: 'combobox', panelWidth: 90, other: 1 } as object, editor: { type: 'editorOption' } };
+  show(row);
+  await open('editor');
+  await serve('controlType=numberbox');
+  await choose('numberbox');
+  await answer('refused');
+  expect(shown().sort()).toEqual(['columns:(Collection)', 'panelWidth:90', 'type:combobox']);
+  await choose('numberbox');
+  await until(() => shown().join() === 'type:numberbox,panelWidth:300');
+  await ok();
+  expect(row.value).toEqual({ type: 'numberbox', panelWidth: 300 });
+});
+
+it('a rule begins with its defaults, and no rule is an empty text', async () => {
+  const row = { name: 'rule', value: `email['x']`, editor: { type: 'valueOption' } };
+  show(row);
+  await open('rule');
+  await choose('range');
+  await until(() => shown().length === 3);
+  await type('from', '0');
+  await type('to', '100');
+  await ok();
+  expect(row.value).toBe('range[0,100]');
+  await open('rule');
+  await type('type', '{Backspace}');
+  await until(() => shown().length === 1);
+  await ok();
+  expect(row.value).toBe('');
+});
+
+it('asks before a window goes with what was changed in it, and Cancel drops that', async () => {
+  const row = { name: 'columns', value: columns, editor: list };
+  show(row);
+  await open('columns');
+  await userEvent.keyboard('{Escape}');
+  expect($('dialog[open]').length).toBe(0);
+  await open('columns');
+  press('Delete', top());
+  await userEvent.keyboard('{Escape}');
+  await answer('without your changes', 'Cancel');
+  expect($('dialog[open]').length).toBe(1);
+  press('Cancel', top());
+  expect([$('dialog[open]').length, row.value]).toEqual([0, columns]);
+});
