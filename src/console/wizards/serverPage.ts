@@ -1,4 +1,5 @@
 // A module as the wizard writes it: for each table the command that reads it, what saves its changes, and its tie to the table above it.
+import { nameInSql } from '../../data/sqlText';
 import type { Control } from '../definition';
 
 export interface TableColumn {
@@ -17,16 +18,11 @@ export interface PickedTable {
   details?: readonly PickedTable[];
 }
 
-const PLAIN = /^[\p{L}_@#][\p{L}\p{N}_@#$]*$/u;
-
-/** Names that are more than a word stand in brackets. */
-const inSql = (name: string): string => (PLAIN.test(name) ? name : `[${name.replace(/]/g, ']]')}]`);
-
 const names = (columns: readonly TableColumn[]): string[] => columns.map(({ id }) => id);
 
 /** The controls of one table; a detail hangs on its master. */
 export function tableControls({ id, columns, relation }: PickedTable, master?: PickedTable): Control[] {
-  const chosen = names(columns.filter(({ checked }) => checked)).map(inSql);
+  const chosen = names(columns.filter(({ checked }) => checked)).map(nameInSql);
   const keys = names(columns.filter(({ key }) => key)).join(',');
   const tie = master && {
     id: `tds${id}`,
@@ -37,7 +33,7 @@ export function tableControls({ id, columns, relation }: PickedTable, master?: P
     type: 'tarndatasource',
   };
   return [
-    { id, commandText: `SELECT ${chosen.join(',')} FROM ${inSql(id)}`, keys, type: 'tarncommand' },
+    { id, commandText: `SELECT ${chosen.join(',')} FROM ${nameInSql(id)}`, keys, type: 'tarncommand' },
     { id: `uc${id}`, tarncommand: id, type: 'updatecomponent' },
     ...(tie ? [tie] : []),
   ];
