@@ -22,6 +22,7 @@ test.each([
   ['', undefined],
 ])('%s', (sql, joined) => expect(join(sql, 'Inner Join')).toBe(joined));
 
-test('a cross join compares nothing', () => expect(join('SELECT * FROM A', 'Cross Join')).toBe('SELECT *,B.C1,B.[C 2] FROM A CROSS JOIN B'));
+test('a cross join compares nothing', () =>
+  expect(join('SELECT * FROM A', 'Cross Join')).toBe('SELECT *,B.C1,B.[C 2] FROM A CROSS JOIN B'));
 
 test('a new text names what needs brackets in them', () => expect(selectAll('A]b c')).toBe('SELECT [A]]b c].* FROM [A]]b c]'));

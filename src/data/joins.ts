@@ -62,7 +62,14 @@ export function findSource(sql: string): Source | undefined {
     const isQuery = pieces[at + 1].text === '(';
     const table = isQuery ? text : sql.slice(start, pieces[last].to);
     const name = isAlias ? alias.text : isQuery ? '' : table;
-    return { text, table, name, head, end: start + text.length, from: `${between(sql, head, from.from)}FROM${between(sql, from.to, start)}` };
+    return {
+      text,
+      table,
+      name,
+      head,
+      end: start + text.length,
+      from: `${between(sql, head, from.from)}FROM${between(sql, from.to, start)}`,
+    };
   }
   return undefined;
 }

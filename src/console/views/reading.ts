@@ -2,8 +2,8 @@
 import { editor } from '../../designer/support/control';
 import { page } from '../../designer/support/page';
 import { design, queryOf } from '../../designer/support/request';
+import { showResults } from '../../designer/support/results';
 import { mayLose } from '../../designer/support/unsaved';
-import { fitWidths } from '../../designer/support/widths';
 import { call, start } from '../../kit/desktop/control';
 import type { TreeNode } from '../../kit/desktop/tree';
 import { mark, NAME, optionsFor, showText } from './state';
@@ -57,24 +57,5 @@ export function loadSQL(set: JQuery, name: string): void {
 /** Shows what a query gives, page by page. */
 export function loadGrid(set: JQuery, commandText: string): void {
   const { grid, results } = optionsFor(set);
-  if (!grid.length) return;
-  const success = (found: { value: string }[]): void =>
-    start('datagrid', grid, {
-      columns: found.map(({ value }) => ({ field: value, title: value, width: 100 })),
-      fit: true,
-      border: false,
-      rownumbers: true,
-      striped: true,
-      pagination: true,
-      page: 1,
-      pageSize: 50,
-      pageList: [20, 50, 100, 500],
-      url: '../design',
-      queryParams: queryOf({ type: 'schema', mode: 'viewData', commandText }),
-      onLoad: () => fitWidths(grid),
-      onLoadError: page.showError,
-    });
-  results.ask<{ value: string }[]>({ success, failure: page.showError }, (done, failed, ended) =>
-    design({ mode: 'getColumn', type: 'schema', commandText }, { json: true, done, failed, ended }),
-  );
+  if (grid.length) showResults(grid, results, commandText);
 }

@@ -1,6 +1,7 @@
 // What the page wizard is told on its first page: the template, the command whose rows the page shows, and the one of their details.
 import $ from 'jquery';
 import type { Row } from '../../data/records';
+import { commandIn } from '../../designer/support/commands';
 import { call } from '../../kit/desktop/control';
 import { marked } from '../../kit/desktop/names';
 import { type Control, getItem } from '../definition';
@@ -64,12 +65,9 @@ export function showRemoteName(this: JQuery | HTMLElement): void {
 }
 
 export function setRemoteName(): void {
-  const tree = $('#treeRemoteName');
-  const node = call('tree', tree, 'getSelected');
-  const module = node && call('tree', tree, 'getParent', node);
-  if (!module) return;
+  const remoteName = commandIn($('#treeRemoteName'));
+  if (!remoteName) return;
   const box = $('#dialogRemoteName').data('box') as JQuery;
-  const remoteName = `${module.text}.${node.text}`;
   const isOther = call('textbox', box, 'getValue') !== remoteName;
   call('textbox', box, 'setValue', remoteName);
   call('dialog', $('#dialogRemoteName'), 'close');

@@ -1,21 +1,16 @@
 // The editors that are plain lists.
 import $ from 'jquery';
-import { getPropertyValues, type PropertyRow } from '../../data/properties/rows';
 import { call } from '../../kit/desktop/control';
-import { editor } from '../support/control';
+import { controlsOf, selectedControl, valuesOf } from './controls';
 import { asked, listEditor } from './list';
-
-const idOf = (control: JQuery | Element | undefined): unknown =>
-  getPropertyValues(($((control ?? []) as HTMLElement).data('properties') ?? []) as PropertyRow[]).id;
 
 /** The other controls of the designer. */
 export const control = listEditor(({ types }, grid) => {
   const designer = call('propertygrid', grid, 'designer');
-  const name = designer.is('.tarn-report') ? 'report' : 'designer';
-  const controls = (editor(name, designer, 'getControls', types) ?? []) as JQuery | Element[];
-  const own = idOf(designer.data('selectedControl') as JQuery | undefined);
-  const ids = $.makeArray(controls as Element[])
-    .map(idOf)
+  const own = valuesOf(selectedControl(designer)).id;
+  const ids = controlsOf(designer, types)
+    .get()
+    .map((one) => valuesOf($(one)).id)
     .filter((id) => id && id !== own);
   return { data: ids.map((id) => ({ value: id, text: id })) };
 });

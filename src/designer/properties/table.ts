@@ -1,6 +1,13 @@
 // The editors of the designers' property grids, by the names that property rows give them.
 import { controlNamed } from '../../kit/desktop/control';
 import type { GridEditor } from '../../kit/desktop/grid';
+import { column } from '../editors/column';
+import { event, script } from '../editors/handler';
+import { html } from '../editors/html';
+import { command, file } from '../editors/picked';
+import { reportValue } from '../editors/reportValue';
+import { sql } from '../editors/sql';
+import { textarea } from '../editors/textarea';
 import { array } from './array';
 import { collection } from './collection';
 import { color } from './colour';
@@ -12,9 +19,12 @@ import './grid';
 
 const editors: Record<string, GridEditor> = {
   collection,
+  sql,
+  command,
   control,
   menu,
   table,
+  column,
   editor,
   editorOption,
   valueType,
@@ -22,9 +32,15 @@ const editors: Record<string, GridEditor> = {
   items,
   icon,
   array,
+  html,
+  textarea,
   columnClass,
   font,
   color,
+  file,
+  event,
+  script,
+  reportValue,
 };
 
 /** The table that all grids of the page share. */

@@ -22,6 +22,8 @@ export interface Question<Answer> {
   failed?(request: FailedRequest): void;
   /** Covered until the answer is there, in place of the window. */
   covers?: JQuery;
+  /** The answer is no JSON. */
+  isText?: boolean;
 }
 
 /** What an editor works with in its window. */
@@ -31,7 +33,7 @@ export interface EditorWindow {
   /** The grid from which the window was opened. */
   grid: JQuery;
   options: EditorOptions;
-  /** Asks the design endpoint for JSON. Of several questions with the same `mode` only the newest is answered, and none in a closed window. */
+  /** Asks the design endpoint. Of several questions with the same `mode` only the newest is answered, and none in a closed window. */
   ask<Answer>(fields: DesignFields, question: Question<Answer>): void;
   /** As a press on OK. */
   accept(): void;
@@ -40,6 +42,8 @@ export interface EditorWindow {
 export interface WindowButton extends ButtonOptions {
   /** It works on the whole value: off as long as OK is. */
   waits?: boolean;
+  /** It stands beside OK. */
+  atEnd?: boolean;
 }
 
 /** What an editor makes of its window. */
@@ -50,7 +54,7 @@ export interface WindowContent<Value> {
   read(): Value;
   /** Runs `then` when the value may be taken, and tells otherwise what is wrong with it. */
   check?(then: () => void): void;
-  /** Stand at the left of the window's foot. */
+  /** Stand at the left of the window's foot, those at its end last. */
   buttons?: WindowButton[];
 }
 
@@ -84,7 +88,7 @@ export const hasWindow = (designer: JQuery): boolean =>
 function questions(element: JQuery, settled: (isWhole: boolean) => void): EditorWindow['ask'] {
   const newest = new Map<string, object>();
   const lacking = new Set<string>();
-  return (fields, { done, needed, failed, covers = element }) => {
+  return (fields, { done, needed, failed, covers = element, isText }) => {
     const { mode } = fields;
     const question = {};
     const ifNewest = (work: () => void): void => {
@@ -100,7 +104,7 @@ function questions(element: JQuery, settled: (isWhole: boolean) => void): Editor
     settled(!lacking.size);
     page.loading(covers);
     design(fields, {
-      json: true,
+      json: !isText,
       done: (answer) => answered(() => done(answer as never)),
       failed(request) {
         if (failed) answered(() => failed(request));
@@ -172,7 +176,7 @@ function build<Value>(given: WindowOptions<Value>, editor: GridEditor, grid: JQu
   start('dialog', element, { buttons });
   const bar = call('dialog', element, 'foot').addClass('property-foot').find('.button');
   waiting = bar.filter((i) => !!buttons[i].waits);
-  bar.eq(own.length).addClass('property-end');
+  bar.eq(own.filter(({ atEnd }) => !atEnd).length).addClass('property-end');
   settle();
   opening.set(element[0], (value) => {
     row = call('datagrid', grid, 'getRows')[call('datagrid', grid, 'options').editIndex ?? -1] as PropertyRow | undefined;

@@ -40,6 +40,7 @@ const plainView = (field: HTMLTextAreaElement, changed: () => void): CodeView =>
   },
   fill(text) {
     field.value = text;
+    field.setSelectionRange(0, 0);
   },
   goTo(position) {
     field.focus();

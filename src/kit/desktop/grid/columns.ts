@@ -87,12 +87,16 @@ export function layOut(grid: Grid): void {
   grid.view.style.setProperty('--room', `${room}px`);
 }
 
-const headCell = ({ parts }: Grid, column: Column): HTMLTableCellElement | undefined =>
-  parts.flatMap(({ head, columns }) => head.rows[0].cells[columns.indexOf(column)] ?? [])[0];
+/** A cell of the column: its title or, in a grid without titles, one of its last row. */
+const anyCell = ({ parts }: Grid, column: Column): HTMLTableCellElement | undefined =>
+  parts.flatMap(({ head, table, columns }) => {
+    const line = head.hidden ? [...(table.tBodies[0]?.rows ?? [])].pop() : head.rows[0];
+    return line?.cells[columns.indexOf(column)] ?? [];
+  })[0];
 
 /** As wide as it is on screen. */
 export const shownWidth = (grid: Grid, column: Column): number =>
-  sharing(grid).includes(column) ? (headCell(grid, column)?.offsetWidth ?? column.width) : column.width;
+  sharing(grid).includes(column) ? (anyCell(grid, column)?.offsetWidth ?? column.width) : column.width;
 
 /** Where columns share the width, those behind this one give or take the difference. */
 export function setWidth(grid: Grid, column: Column, wanted: number): void {

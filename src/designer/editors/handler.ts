@@ -1,0 +1,80 @@
+// The name of a function of the designer's script that handles an event. A double press, or Ctrl+Enter, leads to it, and writes it first where
+// it is missing.
+import $ from 'jquery';
+import { addHandler, findHandler, type HandlerStyle, handlerName, handlerStyles } from '../../data/handlers';
+import { getPropertyValues, type PropertyRow } from '../../data/properties/rows';
+import { text } from '../../data/texts';
+import { call, start } from '../../kit/desktop/control';
+import '../../kit/desktop/fields/textbox';
+import type { GridEditor } from '../../kit/desktop/grid';
+import '../../kit/desktop/tabs';
+import { selectedControl, valuesOf } from '../properties/controls';
+import { gridOf } from '../properties/grid';
+import type { EditorOptions } from '../properties/window';
+import type { CodeText } from '../support/codeText';
+import { editorOptions } from '../support/control';
+
+const rowsOf = (grid: JQuery): PropertyRow[] => call('datagrid', grid, 'getRows') as PropertyRow[];
+
+/** The control's ID or kind; without a control the designer's kind. */
+function ownerName(designer: JQuery): unknown {
+  const control = selectedControl(designer);
+  if (control.length) return valuesOf(control).id || control.data('type');
+  const name = designer.is('.tarn-report') ? 'report' : 'designer';
+  return editorOptions(designer, name).type ?? name;
+}
+
+/** The column that an event belongs to, also when it is one of the column's field editor. */
+function fieldName(grid: JQuery): unknown {
+  const definition = call('propertygrid', grid, 'editorPropertyGrid');
+  const owner = definition && call('propertygrid', definition, 'parentPropertyGrid');
+  return getPropertyValues(rowsOf(owner ?? grid)).field;
+}
+
+function lead(designer: JQuery, name: string, options: EditorOptions, style: HandlerStyle): void {
+  call('tabs', designer, 'select', text('script'));
+  const area = call('tabs', designer, 'panel', text('script')).find('textarea');
+  const code = area
+    .get()
+    .map((one) => $(one).data('editor') as CodeText | undefined)
+    .find(Boolean);
+  if (!code) return;
+  const handler = { name, arguments: options.arguments as string[] | undefined, content: options.content as string | undefined };
+  if (findHandler(code.getValue(), name, style) === undefined) code.setValue(addHandler(code.getValue(), handler, style));
+  code.refresh();
+  code.goTo(findHandler(code.getValue(), name, style) ?? 0);
+}
+
+const handler = (style: HandlerStyle, hasField: boolean): GridEditor => ({
+  init(container, options) {
+    const field = $('<input>').appendTo(container);
+    const grid = gridOf(container);
+    const event = rowsOf(grid)[call('datagrid', grid, 'options').editIndex ?? -1]?.name;
+    start('textbox', field, { validType: 'crossSiteScript' });
+    const go = (): void => {
+      const designer = call('propertygrid', grid, 'designer');
+      const typed = handlerName(call('textbox', field, 'getValue').trim());
+      const name = typed || handlerName(ownerName(designer), hasField && fieldName(grid), event);
+      call('textbox', field, 'setValue', name);
+      // the row has its name before the script takes the place of the grid
+      call('datagrid', grid, 'endEdit', () => lead(designer, name, options, style));
+    };
+    call('textbox', field, 'textbox')
+      .on('dblclick', go)
+      .on('keydown', (pressed) => {
+        if (pressed.key !== 'Enter' || !(pressed.ctrlKey || pressed.metaKey)) return;
+        pressed.preventDefault();
+        pressed.stopPropagation();
+        go();
+      });
+    return field;
+  },
+  getValue: (field) => call('textbox', field, 'getValue'),
+  setValue: (field, value) => call('textbox', field, 'setValue', value),
+  destroy: (field) => call('textbox', field, 'destroy'),
+  resize: (field, width) => call('textbox', field, 'resize', width),
+  check: (field) => call('textbox', field, 'fault'),
+});
+
+export const event = handler(handlerStyles.event, false);
+export const script = handler(handlerStyles.script, true);

@@ -1,0 +1,54 @@
+// Markup, with what the server makes of it.
+import $ from 'jquery';
+import { text } from '../../data/texts';
+import { start } from '../../kit/desktop/control';
+import '../../kit/desktop/panel';
+import { propertyWindow, windowAround } from '../properties/window';
+import { codeText } from '../support/codeText';
+import { page } from '../support/page';
+
+const editor = propertyWindow<unknown>({
+  title: 'Html Editor',
+  width: 750,
+  height: 550,
+  label: () => '(Html)',
+  build({ element }) {
+    const area = $('<textarea></textarea>').attr('aria-label', 'Html');
+    const preview = $('<div class="html-preview"></div>');
+    element.addClass('html-window').append($('<div class="html-code"></div>').append(area), preview);
+    start('panel', preview, { title: text('preview').trim(), border: false });
+    const code = codeText(area, { language: 'markup' });
+    const view = (): void => {
+      const value = code.getValue();
+      if (value) html.previewValue(element, value);
+    };
+    return {
+      write(value) {
+        code.fill(`${value ?? ''}`);
+        code.refresh();
+        html.previewValue(element, `${value ?? ''}`);
+      },
+      read: code.getValue,
+      buttons: [{ text: text('view').trim(), iconCls: 'icon-search', onclick: view, atEnd: true }],
+    };
+  },
+});
+
+/** The page is made of what somebody has typed: it runs in a frame that can reach nothing of the console. */
+function previewValue(window: JQuery, value: string): void {
+  const { element, ask, options } = windowAround(window) ?? {};
+  const place = element?.find('.html-preview');
+  if (!place) return;
+  ask?.<string>(
+    { type: 'control', mode: 'getHtml', category: options?.category, value },
+    {
+      isText: true,
+      covers: place,
+      failed: page.showError,
+      done: (markup) =>
+        void place.empty().append($('<iframe sandbox="allow-scripts"></iframe>').attr({ title: text('preview').trim(), srcdoc: markup })),
+    },
+  );
+}
+
+export const html = Object.assign(editor, { previewValue });

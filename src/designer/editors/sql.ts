@@ -1,0 +1,64 @@
+// A typed query: written by hand, from the tables of the database, or both, and tried before it is taken.
+import $ from 'jquery';
+import { Reads } from '../../data/rowset/reads';
+import { text } from '../../data/texts';
+import { call, start } from '../../kit/desktop/control';
+import '../../kit/desktop/layout';
+import { propertyWindow } from '../properties/window';
+import { showResults } from '../support/results';
+import { openJoinEditor } from './join';
+import { ifNoTag, longText } from './longText';
+import { tableTree } from './tables';
+
+const region = (options: string): JQuery => $('<div></div>').attr('data-options', options);
+
+function layout(...regions: JQuery[]): JQuery {
+  const made = $('<div></div>').append(regions);
+  start('layout', made, { fit: true });
+  return made;
+}
+
+const editor = propertyWindow<unknown>({
+  title: 'SQL Command Text Editor',
+  width: 750,
+  height: 550,
+  build({ element }) {
+    const { area, read, write, rewrite } = longText('SQL');
+    const [list, grid] = [$('<ul aria-label="Tables"></ul>'), $('<table></table>')];
+    const tables = region("region:'west',width:200,title:'Tables'").append(list);
+    const words = region("region:'center',border:false").append(area);
+    const results = layout(words, region("region:'south',height:350").append(grid));
+    layout(tables, region("region:'center',border:false").append(results)).appendTo(element.addClass('property-whole'));
+    const tree = tableTree(list, tables);
+    const search = $('<input>').appendTo(call('panel', tables, 'head'));
+    start('searchbox', search, { width: 120, prompt: text('query').trim(), searcher: (filter: string) => tree.search(filter) });
+
+    const join = (table = '', columns: readonly string[] = []): void => {
+      if (table) sql.openJoinEditor(read(), table, columns, (joined) => joined && rewrite(joined));
+    };
+    const addColumns = (): void => {
+      const ticked = tree.ticked();
+      join(ticked?.table, ticked?.columns);
+    };
+    const reads = new Reads({});
+    const view = (): void => {
+      if (read()) showResults(grid, reads, read());
+    };
+    return {
+      write(value) {
+        write(`${value ?? ''}`.replace(/&lt;/g, '<').replace(/&gt;/g, '>'));
+        tree.search();
+        call('searchbox', search, 'textbox').trigger('focus');
+      },
+      read,
+      check: (then) => ifNoTag(read(), then),
+      buttons: [
+        { text: text('add').trim(), iconCls: 'icon-add', onclick: addColumns },
+        { text: `${text('add').trim()} *`, iconCls: 'icon-add', onclick: () => join(tree.selected()) },
+        { text: text('view').trim(), iconCls: 'icon-search', onclick: view, atEnd: true },
+      ],
+    };
+  },
+});
+
+export const sql = Object.assign(editor, { openJoinEditor });
