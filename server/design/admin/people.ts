@@ -102,7 +102,7 @@ const editGroup = editForm('editGroup', 'Group', [
 
 /** The groups at the left, and at the right what belongs to the selected one. */
 const groupList = (id: string, title: string, detail: string, more: { options?: string; tools?: string } = {}): [string, string] => [
-  "region:'west',width:540,split:true",
+  "region:'west',width:'min(540px,42vw)',split:true",
   grid({
     ...{ id, title, asks: asks('GROUPS'), columns: groupColumns },
     options: `editForm:'#editGroup',detailGrid:'#${detail}',onLoad:security.onDataGridLoadSuccess,onSelect:security.onSelectGrid${more.options ?? ''}`,
@@ -198,7 +198,7 @@ function treeRegions({
   const add = `security.addTreeNode(${both}, ${record}, '${links[2]}')`;
   return [
     [
-      "region:'west',width:460,split:true",
+      "region:'west',width:'min(460px,36vw)',split:true",
       `<div class="datagrid-toolbar"><span id="divAED">${tools(
         ['Add', 'add', `$('#${id}').tree('select');${add}`],
         ['Add below', 'add', add],
@@ -276,7 +276,7 @@ const organisation = page(
       ],
     }),
     [
-      "region:'east',width:360,split:true",
+      "region:'east',width:'min(360px,27vw)',split:true",
       grid({
         ...{ id: 'gridOrgRole', title: 'Roles', asks: asks('ORGROLES'), options: 'data:[]', columns: groupColumns },
         tools: tools(['Roles', 'menu-users', 'security.openRoleForm()']),
