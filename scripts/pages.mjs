@@ -66,8 +66,11 @@ const consoleParts = {
   consoledesigner: [],
 };
 
-/** For each such part the others that must stand before it: what two parts share stands there, and not in the page's first scripts. */
-export const fetchedBefore = {};
+/**
+ * For each such part the others that must stand before it: what two parts share stands there, and not in the page's first scripts.
+ * @type {Record<string, string[]>}
+ */
+export const fetchedBefore = { consolepages: ['consoledesigner'] };
 
 export const parts = {
   ...appParts,

@@ -217,6 +217,7 @@ function serve(app: Express, options: ServerOptions, shared: World, files: Files
   app.get(delivered, answer(deliveredPage(options.www)));
   app.post(delivered, answer(pageEndpoint));
   const pages = join(import.meta.dirname, 'pages');
+  app.use('/json', express.static(join(pages, 'json')));
   app.get(/^\/mobile\/(site\.js|worker\.js|css\/.+\.png)$/, packFiles(pages), express.static(pages));
   app.get('/mobile/orvoApp.xml', (_request, response) => response.redirect('/orvoApp.xml'));
   app.post(/^\/(mobile|sales)\/[^/]+\.aspx$/, answer(mobileEndpoint));

@@ -18,7 +18,7 @@ export function safeName(name: string): string {
 }
 
 /** Pictures that the sample rows name; uploads never go there. */
-const samples = fileURLToPath(new URL('./data/files', import.meta.url));
+export const samples = fileURLToPath(new URL('./data/files', import.meta.url));
 
 export class Files {
   constructor(private root: string) {}

@@ -6,6 +6,7 @@ import type { Session } from '../world.ts';
 import { choice, database, developerOf, solution } from './choices.ts';
 import { coldef } from './coldef.ts';
 import { connections } from './connections.ts';
+import { control } from './control.ts';
 import { menu } from './menu.ts';
 import { inSolution } from './modules.ts';
 import { sampleData } from './sampleData.ts';
@@ -34,6 +35,7 @@ const types: Record<string, Modes> = {
   table: { ...table, ...sampleData, export: exportTables },
   '': imports, // only these come without a type
   coldef,
+  control,
   security,
   schema,
   global,

@@ -3,19 +3,13 @@ import { solutions, systemDatabase, systemTables } from '../data/places.ts';
 import { Refusal } from '../refusal.ts';
 import { databaseNamed } from './choices.ts';
 import { isThere } from './columns.ts';
-import { addPage, changePage, claimName, pageWith, removePage } from './definitions.ts';
+import { addPage, changePage, claimName, pageWith } from './definitions.ts';
+import { documentModes, sentDefinition } from './documents.ts';
 import type { DesignCall, Modes } from './endpoint.ts';
 import { templateModes } from './templates.ts';
 import { tableNodes, treeNodes } from './tree.ts';
 
 const pageSent = ({ world, solution, fields }: DesignCall) => pageWith(world, solution, fields.get('id'));
-
-/** The definition that was sent, once it has proved to be one. */
-function definition({ fields }: DesignCall): string {
-  const { controls } = fields.json<{ controls?: unknown }>('datas', {}) ?? {};
-  if (!Array.isArray(controls)) throw new Refusal('A page definition has a list of controls.');
-  return fields.get('datas');
-}
 
 /** The name that a page is to get; the console asks before another page loses it. */
 function newName(call: DesignCall, kind: string): string {
@@ -25,6 +19,7 @@ function newName(call: DesignCall, kind: string): string {
 }
 
 export const menu: Modes = {
+  ...documentModes,
   ...templateModes,
   tree: (call) => treeNodes(call, call.fields.get('id')),
   getBySolution: (call) => {
@@ -45,7 +40,7 @@ export const menu: Modes = {
 
   add: (call) => {
     const KIND = call.fields.get('menuType');
-    const CONTENT = definition(call);
+    const CONTENT = sentDefinition(call);
     return addPage(call.world, call.solution, { KIND, NAME: newName(call, KIND), CONTENT });
   },
   rename: (call) => {
@@ -58,7 +53,4 @@ export const menu: Modes = {
     if (call.fields.get('text').trim() === page.NAME) throw new Refusal(`"${page.NAME}" is the page itself. Please choose another name.`);
     return addPage(call.world, call.solution, { ...page, NAME: newName(call, page.KIND) });
   },
-  remove: (call) => removePage(call.world, pageSent(call).ID),
-  load: (call) => ({ controls: [], ...JSON.parse(pageSent(call).CONTENT), types: {} }),
-  save: (call) => changePage(call.world, { ...pageSent(call), CONTENT: definition(call) }),
 };

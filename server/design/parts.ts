@@ -39,12 +39,12 @@ export interface Source {
 export const isLookup = ({ type, remoteName }: Editor): boolean => ['combobox', 'refval', 'combogrid'].includes(type ?? '') && !!remoteName;
 
 /** A lookup under the names of this family. */
-function lookup({ type, remoteName, textField, textTitle, ...editor }: Editor): Options {
-  const valueField = editor.valueField ?? editor.idField;
-  const list = { remoteName, valueField, textField: textField || valueField };
+function lookup({ type, remoteName, textField, textTitle, width, ...editor }: Editor): Options {
+  const { idField, idTitle, valueTitle = idTitle, valueField = idField, ...more } = editor;
+  const list = { remoteName, valueField, textField: textField || valueField, ...more };
   if (type === 'combobox') return list;
   const columns = [
-    { field: valueField, title: editor.valueTitle || editor.idTitle || valueField },
+    { field: valueField, title: valueTitle || valueField },
     { field: list.textField, title: textTitle || list.textField },
   ];
   return { ...list, panelTitle: textTitle, pageSize: 10, queryMode: 'fuzzy', columns };

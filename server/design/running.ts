@@ -9,6 +9,15 @@ import { button, type Column, type Control, dialog, editorOf, fieldRow, input, i
 const icons: Record<string, string> = { insert_row: 'plus', openQuery: 'search' };
 const between: Record<string, string> = { '>=': ' from', '<=': ' to' };
 
+const withInner = (controls: readonly Control[]): Control[] =>
+  controls.flatMap((control) => [control, ...withInner(control.childrens ?? [])]);
+
+/** What an author has emptied is left to the control. */
+const filled = (options: object): Options => Object.fromEntries(Object.entries(options).filter(([, value]) => value !== ''));
+
+/** A script can't end the element that it stands in. */
+const scriptText = (script: string): string => script.replace(/<(?=\/script|!--)/gi, '\\x3c');
+
 class Writer {
   private rules = new Map<string, Map<string, Options>>();
 
@@ -17,7 +26,7 @@ class Writer {
     private title: string,
     private controls: Control[],
   ) {
-    for (const { type, bindingObject, columns = [] } of controls) {
+    for (const { type, bindingObject, columns = [] } of withInner(controls)) {
       if (type !== 'default' && type !== 'validate') continue;
       const fields = this.rules.get(`${bindingObject}`) ?? new Map<string, Options>();
       for (const { field, ...rule } of columns) fields.set(field, { ...fields.get(field), ...(rule as Options) });
@@ -36,18 +45,18 @@ class Writer {
   private fields(control: Control): string {
     const source = this.source(control);
     const rows = (control.columns ?? []).map((column) => {
-      const { field, title = field } = column;
+      const { field, title = field, editor: _editor, relation: _relation, ...more } = column;
       const editor = editorOf(column, source);
       const isGiven = field === source.numbered && editor.type === 'numberbox';
       const required = source.keys.includes(field) && !isGiven ? true : undefined;
       const control = input(field, editor, isGiven ? 'Given when saved' : '');
-      return fieldRow(title, { field, required, ...source.rules.get(field) }, control, 'col-sm-6');
+      return fieldRow(title, { field, required, ...source.rules.get(field), ...filled(more) }, control, 'col-sm-6');
     });
     return `<div class="form-horizontal"><div class="row">${rows.join('\n')}</div></div>`;
   }
 
   private column(column: Column, grid: Control, source: Source): string {
-    const { field, title = field } = column;
+    const { field, title = field, width, editor: _editor, relation: _relation, ...more } = column;
     const type = source.types.get(field);
     const editor = editorOf(column, source);
     const options: Options = { field, title, sortable: !grid.parentObject, ...source.rules.get(field) };
@@ -60,7 +69,7 @@ class Writer {
       Object.assign(options, { format: 'yyyy-MM-dd', formatter: '$.fn.datagrid.methods.formatValue' });
     }
     if (!grid.editForm) options.editor = field === source.numbered && editor.type === 'numberbox' ? { type: 'none' } : editor;
-    return `<th ${optionText(options)}>${markup(title)}</th>`;
+    return `<th ${optionText({ ...options, ...filled(more) })}>${markup(title)}</th>`;
   }
 
   private query(id: string, columns: Column[], source: Source): string {
@@ -115,7 +124,11 @@ class Writer {
   }
 }
 
-export const runningPage = (world: World, title: string, controls: Control[]): string => `<!doctype html>
+export const runningPage = (
+  world: World,
+  title: string,
+  { controls, script = '' }: { controls: Control[]; script?: string },
+): string => `<!doctype html>
 <html lang="en">
 <head>
   <meta charset="utf-8">
@@ -127,6 +140,7 @@ export const runningPage = (world: World, title: string, controls: Control[]): s
   <div class="container-fluid">${new Writer(world, title, controls).all()}</div>
   <script src="../captions.js?v=0"></script>
   <script src="../scripts/page.js"></script>
+  ${script && `<script>\n${scriptText(script)}\n</script>`}
   <script>setLocale(localStorage.langCode)</script>
 </body>
 </html>

@@ -9,7 +9,7 @@ import { knownCommands } from './modules.ts';
 import { ownTables } from './tree.ts';
 
 /** A typed query, read as a table: it can only be looked at. It may end in a semicolon, and in comments. */
-const asTable = (text: string): string => `(${text.replace(/;\s*(--.*\s*)*$/, '')}\n)`;
+export const asTable = (text: string): string => `(${text.replace(/;\s*(--.*\s*)*$/, '')}\n)`;
 
 interface ColumnRecord {
   value: string;

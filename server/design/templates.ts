@@ -2,7 +2,10 @@
 
 import { inLanguage, languageOf } from '../handlers/shell.ts';
 import { Refusal } from '../refusal.ts';
+import { addPage, changePage, type Page, pageNamed, pagesOf, removePage } from './definitions.ts';
+import type { Definition, Documents } from './documents.ts';
 import type { DesignCall, Modes } from './endpoint.ts';
+import { treeNodes } from './tree.ts';
 
 interface Control {
   id: string;
@@ -55,22 +58,74 @@ const templates: Record<string, { text: Words; desc: Words; controls: Control[] 
 };
 
 const dataPages = ['client', 'bootstrap', 'semantic'];
+/** In the place of a solution: templates belong to none. */
+const PLACE = '#templates';
 
-const wordsFor =
-  ({ request }: DesignCall) =>
-  (words: Words): string =>
-    inLanguage(words, languageOf(request));
+interface Template {
+  id: string;
+  kind: string;
+  text: string;
+  definition: Definition;
+}
 
+/** The delivered ones, as developers have changed them, then their own. */
+function templatesOf({ world, request }: DesignCall, kind: string): Template[] {
+  if (!dataPages.includes(kind)) return [];
+  const own = (words: Words): string => inLanguage(words, languageOf(request));
+  const stored = pagesOf(world, PLACE, kind).map(
+    ({ NAME, CONTENT }): Template => ({
+      ...{ id: NAME, kind, text: NAME },
+      definition: JSON.parse(CONTENT),
+    }),
+  );
+  const delivered = Object.entries(templates).map(([name, { text, desc, controls }]): Template => {
+    const id = `${kind}-${name}`;
+    const changed = stored.find((one) => one.id === id);
+    return { id, kind, text: own(text), definition: { desc: own(desc), ...(changed?.definition ?? { controls }) } };
+  });
+  return [...delivered, ...stored.filter(({ id }) => !delivered.some((one) => one.id === id))];
+}
+
+function templateWith(call: DesignCall, id: string): Template {
+  const found = dataPages.flatMap((kind) => templatesOf(call, kind)).find((one) => one.id === id);
+  if (!found) throw new Refusal('This template no longer exists.');
+  return found;
+}
+
+const nodeOf = ({ id, kind, text, definition }: Template) => ({
+  ...{ id, text, iconCls: `icon-${kind}`, desc: definition.desc ?? '' },
+  attributes: { type: kind, id },
+});
+
+/** What the console's wizards and its template manager ask. */
 export const templateModes: Modes = {
   getTemplate(call) {
-    const [kind, own] = [call.fields.get('id'), wordsFor(call)];
-    if (!dataPages.includes(kind)) return [];
-    return Object.entries(templates).map(([name, { text, desc }]) => ({ id: `${kind}-${name}`, text: own(text), desc: own(desc) }));
+    const kind = call.fields.get('id');
+    return kind ? templatesOf(call, kind).map(nodeOf) : treeNodes(call, '').filter(({ id }) => dataPages.includes(id));
   },
-  loadTemplate({ fields }) {
-    const [kind, name] = fields.get('id').split('-');
-    const template = dataPages.includes(kind) ? templates[name] : undefined;
-    if (!template) throw new Refusal('This template no longer exists.');
-    return template.controls;
+  loadTemplate: (call) => templateWith(call, call.fields.get('id')).definition.controls,
+  addTemplate(call) {
+    const [name, kind] = ['text', 'folder'].map((field) => call.fields.get(field).trim());
+    if (!dataPages.includes(kind)) throw new Refusal(`There are no templates of the kind "${kind}".`);
+    const taken = dataPages.some((one) => templatesOf(call, one).some(({ id }) => id.toLowerCase() === name.toLowerCase()));
+    if (!name || taken) throw new Refusal(`"${name}" exists already. Please choose another name.`);
+    addPage(call.world, PLACE, { KIND: kind, NAME: name, CONTENT: JSON.stringify({ controls: [] }) });
+    return name;
+  },
+};
+
+/** The same for the designer of a template, which names it as it would a page. */
+export const templateDocuments: Documents = {
+  load: (call) => templateWith(call, call.fields.get('id')).definition,
+  save(call, CONTENT) {
+    const { id, kind } = templateWith(call, call.fields.get('id'));
+    const stored = pageNamed(call.world, PLACE, kind, id);
+    if (stored) changePage(call.world, { ...stored, CONTENT });
+    else addPage(call.world, PLACE, { KIND: kind, NAME: id, CONTENT });
+  },
+  remove(call) {
+    const { id, kind, text } = templateWith(call, call.fields.get('id'));
+    if (id !== text) throw new Refusal(`"${text}" belongs to the system.`);
+    removePage(call.world, (pageNamed(call.world, PLACE, kind, id) as Page).ID);
   },
 };

@@ -66,6 +66,12 @@ export const storedFile: Handler = ({ request, response, query, files, session }
   const direct = request.path.startsWith('/Files/');
   if (!direct) query.expect('file', 'q', 'n f t _');
   const name = direct ? decodeURIComponent(request.path.slice('/Files/'.length)) : query.get('q');
+  // the preview of a page that runs: a stored file could not lead there
+  const [, kind, page] = /^(client|bootstrap|semantic)\/(.+)\.html$/.exec(name) ?? [];
+  if (page && query.get('n') === 'preview') {
+    response.redirect(`/${kind}/${encodeURIComponent(page)}.html`);
+    return response;
+  }
   const path = files.find(name, direct ? '' : query.get('f'));
   if (!path) throw new Refusal(`There is no file "${name}".`, 404);
   sendFile(response, path, query.get('n'), direct || !query.has('n') || query.get('t') === 'inline');

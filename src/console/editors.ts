@@ -15,20 +15,19 @@ export interface EditorEntry {
   ofDatabase?: boolean;
 }
 
-const TEXT = { name: 'definition', script: 'consolepages', readonly: true };
-
 const EDITORS: readonly EditorEntry[] = [
   { name: 'table', script: 'consoletables', types: ['table', 'coldef'], ofDatabase: true },
   { name: 'schema', script: 'consoletables', ofDatabase: true },
   { name: 'spview', script: 'consoleviews', ofDatabase: true },
   { name: 'systable', script: 'consoletables', ofDatabase: true },
-  { ...TEXT, types: ['server', 'report'] },
+  { name: 'template', script: 'consolepages' },
+  { name: 'definition', script: 'consolepages', types: ['report'], readonly: true },
 ];
 
 /** Opens the nodes of all other types. */
-const PAGES: EditorEntry = { ...TEXT, previews: true };
+const PAGES: EditorEntry = { name: 'designer', script: 'consolepages', previews: true };
 
-export type EditorName = 'table' | 'schema' | 'spview' | 'systable';
+export type EditorName = 'table' | 'schema' | 'spview' | 'systable' | 'template';
 export const editorNamed = (name: EditorName): EditorEntry => EDITORS.find((entry) => entry.name === name) as EditorEntry;
 export const editorFor = (type = ''): EditorEntry => EDITORS.find(({ types }) => types?.includes(type)) ?? PAGES;
 

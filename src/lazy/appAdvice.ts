@@ -1,6 +1,7 @@
 // What the app's own pages may say in their markup, and those that the server delivers in its handler edition and its alternate style.
 import $ from 'jquery';
 import { family } from '../core/family';
+import { FIELD_OPTIONS, OPTIONS } from '../data/controlOptions';
 import { meant } from '../data/meant';
 import type { Options } from '../data/options';
 import type { Row } from '../data/records';
@@ -8,43 +9,6 @@ import { checkMarkup, checkOptions } from './advice/markup';
 import { checkRows } from './advice/rows';
 import { tell, whatExists } from './advice/tell';
 import { byId, type Vocabulary } from './advice/vocabulary';
-
-const LIST = 'remoteName valueField textField whereStr whereItems items fromSysParameters';
-const READ = 'remoteName whereStr whereItems onBeforeLoad onLoad';
-const COMMANDS = 'viewCommandVisible editCommandVisible deleteCommandVisible editForm onSelect onInsert onUpdate onDelete';
-const PICTURES = 'remoteName pageSize imageField imageFolder captionField interval onClick';
-
-const CONTROLS: Record<string, string> = {
-  form: 'remoteName tableName mode keys duplicateCheck isShowFlowIcon isAutoPageClose autoSubmit validateStyle recordLock whereStr whereItems onLoad onApply onApplied onFlowApplied onCancel',
-  datagrid: `${READ} ${COMMANDS} sort order parentObject parentTable parentRow relationKeys keys pagination page pageSize totalMode totalColumns rownumbers showCheckbox showColumnTitle rowStyler editOnEnter readonly autoApply recordLock queryObj queryMode queryTitle autoQueryColumn title tableName reportFileName reportName sortName sortOrder onShowEditor onQuery onClickRow onLoadSuccess bordered hover striped condensed xsblock`,
-  datalist: `${READ} ${COMMANDS} tableName keys page pageSize pagination columns listCls`,
-  carousels: PICTURES,
-  carousel: PICTURES,
-  fieldonblur: 'bindingObject columns',
-  reportviewer: 'remoteName reportName sortName sortOrder parameters datasources queryObj queryParams visible preload fit',
-  clientmove: 'remoteName title columns targetDataGrid whereItems keyFields alwaysInsert columnMatchs',
-  tree: `${READ} idField parentField textField levels nodeIcon borderColor backColor color selectedBackColor selectedColor showBorder onNodeSelected`,
-  schedule: `${READ} titleField textField dateField dateToField timeFromField timeToField dateFormat timeFormat defaultItemClass onRenderItem views defaultView timeSplit startHour endHour editable`,
-  combobox: `${LIST} onBeforeLoad onSelect`,
-  refval: `${LIST} columns valueTitle textTitle panelTitle pageSize queryMode columnMatchs columnMatches valueCls textCls onSelect`,
-  selectoptions: `${LIST} mode orientation multiple separator showTextbox`,
-  datebox: 'format dateType startView minView pickerPosition container selectOnly dataType onSelect',
-  timebox: 'minuteStep',
-  dateselect: 'format year month day yearRangeFrom yearRangeTo',
-  fileupload: 'folder fileSizeLimited isAutoNum filter onBeforeUpLoad onSuccess',
-  switch: 'onText offText onValue offValue onSelect',
-  slider: 'min max step',
-  multiinput: 'separator items count whereStr whereItems',
-  signature: 'background color format isGrid',
-  QRcode: 'text',
-  tarnqrcode: 'text',
-  geolocation: 'geolocation',
-  geomap: 'level valueType',
-  place: 'valueType geoFormat',
-  scan: 'onScan autoOpen',
-  capture: 'uploadFolder fileSizeLimited quality',
-  call: 'iconStyle',
-};
 
 /** The global functions of the page are what markup may name. */
 const pageHas = (name: unknown): boolean => typeof (window as unknown as Record<string, unknown>)[`${name}`] === 'function';
@@ -67,7 +31,7 @@ function checkEditor(where: string, element: Element, editor?: { type?: string; 
   const { type = '', options } = editor ?? {};
   const near = meant(type, Object.keys($.fn.datagrid.defaults.editors ?? {})); // any other word stands for none
   if (near) tell(where, `there is no editor "${type}"; did you mean "${near}"?`);
-  if (options && CONTROLS[type]) checkOptions(words, element, `${where} editor`, CONTROLS[type], options);
+  if (options && OPTIONS[type]) checkOptions(words, element, `${where} editor`, OPTIONS[type], options);
 }
 
 function checkButtons(type: 'datagrid' | 'form', where: string, buttons: JQuery): void {
@@ -96,19 +60,18 @@ const words: Vocabulary = {
   /** Work lists have operations and options of their own. */
   except: '.flowgrid',
   read,
-  controls: CONTROLS,
+  controls: OPTIONS,
   any: 'width height left top minWidth maxWidth minHeight maxHeight readonly required validType title onclick',
   parts: {
     datagrid: {
       find: 'thead th[data-options]',
       called: 'column',
-      options:
-        'field title hidden nowrap showxs showsm sortable alignment formatter format relation total editor required validType defaultValue',
+      options: FIELD_OPTIONS.datagrid,
     },
     form: {
       find: 'label.form-field',
       called: 'field',
-      options: 'field title required validType defaultValue queryName queryTable operator dataType isNvarChar numDig startValue step',
+      options: FIELD_OPTIONS.form,
     },
   },
   links: {

@@ -14,6 +14,8 @@ const commands = globalThis as unknown as { showMenu(name: string): void };
 const showSystemTables = (title: string): void =>
   openTab({ id: 'systable', title, iconCls: 'icon-database', entry: editorNamed('systable') });
 
+const showTemplates = (title: string): void => openTab({ id: 'template', title, iconCls: 'icon-copy', entry: editorNamed('template') });
+
 const handlers = {
   onMenuClick(this: HTMLElement): void {
     const { left, bottom } = this.getBoundingClientRect();
@@ -23,6 +25,7 @@ const handlers = {
   onMenuEntryClick(entry: MenuEntry): void {
     const { name = '', text = '' } = entry;
     if (name === 'systable') showSystemTables(text);
+    else if (name === 'templates') showTemplates(text);
     else if (name === 'changePassword' || name === 'logoff') design[name]();
     else if (name.startsWith('deploy')) using(scriptAddress('consoletransfer'), () => commands.showMenu(name));
     else openAdministration(entry);

@@ -8,6 +8,7 @@ import { defineEditor, editor, editorOptions } from '../../designer/support/cont
 import { page } from '../../designer/support/page';
 import { type DesignFields, queryOf } from '../../designer/support/request';
 import { tellUnsaved } from '../../designer/support/saving';
+import { ownWords } from '../../designer/support/words';
 import { call, start } from '../../kit/desktop/control';
 import { alert } from '../../kit/desktop/messages';
 import { tickOf } from '../../kit/desktop/tree/nodes';
@@ -15,7 +16,6 @@ import { reloadTree } from '../page/tree';
 import { chosenOf, type DeployNode, isFolder } from './nodes';
 import { mayOverwrite, namesTaken } from './overwriting';
 import { ADDRESS, ask, choose, kindOf, type Options, type Side, treeIn, waiting } from './sides';
-import { ownWords } from './words';
 
 const NAME = 'deploy';
 const optionsFor = (set: JQuery): Options => editorOptions<Options>(set, NAME);

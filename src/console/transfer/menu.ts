@@ -5,7 +5,7 @@ import { editor } from '../../designer/support/control';
 import { call, start } from '../../kit/desktop/control';
 import { alert } from '../../kit/desktop/messages';
 import './deploy';
-import { ownWords } from './words';
+import { ownWords } from '../../designer/support/words';
 
 const KINDS: Record<string, string | undefined> = { deploytable: 'table', deploymenu: 'menu' };
 

@@ -1,6 +1,7 @@
 // The nodes of the deployment tool's trees, and what is sent of those that are ticked.
+
+import { ownWords } from '../../designer/support/words';
 import type { TreeNode } from '../../kit/desktop/tree';
-import { ownWords } from './words';
 
 /** The folder of the tables. */
 export const TABLES = 'table';

@@ -3,11 +3,11 @@ import $ from 'jquery';
 import type { Row } from '../../data/records';
 import { page } from '../../designer/support/page';
 import { type DesignFields, type DesignSteps, design, queryOf } from '../../designer/support/request';
+import { ownWords } from '../../designer/support/words';
 import { call, start } from '../../kit/desktop/control';
 import type { TreeNode } from '../../kit/desktop/tree';
 import type { FailedRequest } from '../../platform/requests';
 import { type DeployNode, inFolder, ofPages, systemFolder, TABLES } from './nodes';
-import { ownWords } from './words';
 
 /** As it is reached from the page that shows the tool. */
 export const ADDRESS = 'design';

@@ -9,9 +9,9 @@ export interface StoredProperties {
 }
 
 /** `definitions` are the rows that its kind has. A new record, which has no `stored` one yet, is stored with their defaults. */
-export function storedProperties(definitions: readonly PropertyRow[], stored?: PropertyValues): StoredProperties {
+export function storedProperties(definitions: readonly PropertyRow[], stored?: PropertyValues, isNew = !stored): StoredProperties {
   const rows = setPropertyValues(definitions, stored);
-  const former = getPropertyValues(stored ? rows : definitions.map((row) => ({ ...row, value: undefined })));
+  const former = getPropertyValues(isNew ? definitions.map((row) => ({ ...row, value: undefined })) : rows);
   const changes = (): [string, unknown][] =>
     Object.entries(getPropertyValues(rows)).filter(([name, value]) => !isSame(value, former[name]));
   return { rows, values: () => ({ ...stored, ...Object.fromEntries(changes()) }) };

@@ -15,7 +15,7 @@ interface Member extends TreeNode {
   properties: StoredProperties;
 }
 
-function build({ element, options, ask }: EditorWindow): WindowContent<unknown> {
+function build({ element, options, ask, grid: opener }: EditorWindow): WindowContent<unknown> {
   const { category, controlType, propertyType } = options;
   let definitions: PropertyRow[] = [];
   const members = (): Member[] => call('tree', list, 'getRoots') as Member[];
@@ -91,7 +91,8 @@ function build({ element, options, ask }: EditorWindow): WindowContent<unknown> 
     show(others, others[at] ?? others[at - 1]);
   };
   return {
-    write: (value) =>
+    write(value) {
+      const first = Number(opener.data('member') ?? 0);
       ask<PropertyRow[]>(
         { type: 'control', mode: 'getProperty', category, controlType, propertyType },
         {
@@ -99,11 +100,12 @@ function build({ element, options, ask }: EditorWindow): WindowContent<unknown> 
           done(answer) {
             definitions = answer;
             const all = (Array.isArray(value) ? (value as PropertyValues[]) : []).map((record) => memberOf(record));
-            show(all, all[0]);
+            show(all, all[first]);
             list.find('[tabindex="0"]').trigger('focus');
           },
         },
-      ),
+      );
+    },
     read: () => members().map(({ properties }) => properties.values()),
     check: (then) => void endEditing(grid, then),
     buttons: [

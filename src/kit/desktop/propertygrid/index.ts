@@ -13,8 +13,8 @@ export interface PropertyOptions extends GridOptions {
 }
 
 const COLUMNS: GridColumn[] = [
-  { field: 'name', title: 'Name', width: 120 },
-  { field: 'value', title: 'Value', width: 160 },
+  { field: 'name', title: 'Name', width: 140 },
+  { field: 'value', title: 'Value', width: 140 },
 ];
 
 const groupOf = ({ group }: { group?: unknown }): string => `${group ?? ''}`;
@@ -65,6 +65,8 @@ $(document).on('pointerdown', ({ target }) => {
 
 const methods = {
   options: (set: JQuery): PropertyOptions => optionsOf<PropertyOptions>(set, 'propertygrid') ?? {},
+  /** Opens the editor of the row at this position. */
+  editValue: (set: JQuery, index: number): void => void edit(set, { index }),
   /** Shows other properties; whoever calls this has ended the edit of the former ones. */
   loadData: (set: JQuery, rows: Answer): void => call('datagrid', set, 'loadData', asAnswer(rows)),
 };

@@ -14,6 +14,8 @@ export interface TreeOptions {
   /** Is asked for a plain list of nodes; for those below one its `id` goes along. */
   url?: string;
   queryParams?: Record<string, unknown>;
+  /** For a file that is the same for everybody, which gets no parameters. */
+  method?: 'GET';
   data?: TreeNode[];
   loadFilter?: Handler<[answer: unknown, parent?: TreeNode], TreeNode[]>;
   checkbox?: boolean;
@@ -125,7 +127,7 @@ function showNotice({ element }: Tree, words: string, again?: () => void): void 
 /** Reads the nodes below one, or the topmost ones. */
 function load(tree: Tree, parent?: TreeNode, then?: () => void): void {
   const { options, reads, forest } = tree;
-  const { url, queryParams, loadFilter } = options;
+  const { url, queryParams, method, loadFilter } = options;
   const params = { ...queryParams, ...(parent && { id: parent.id }) };
   if (!url || tell(tree, 'onBeforeLoad', parent, params) === false) return;
   const read = {};
@@ -142,6 +144,7 @@ function load(tree: Tree, parent?: TreeNode, then?: () => void): void {
       if (reads.get(parent) === read) step(given);
     };
   send(url, params, {
+    method,
     json: true,
     success: ifNewest((answer: unknown) => {
       const nodes = loadFilter ? loadFilter.call(contextOf(tree.element), answer, parent) : (answer as TreeNode[]);
@@ -172,13 +175,16 @@ function setOpen(tree: Tree, node: TreeNode, open: boolean): void {
   refresh(tree, node);
 }
 
-function focusNode(tree: Tree, node: TreeNode | undefined): void {
+/** The tab key comes to this node; answers its line. */
+function makeStop(tree: Tree, node: TreeNode | undefined): HTMLElement | undefined {
   const line = node && lineOf(tree.items.get(node));
-  if (!line) return;
+  if (!line) return undefined;
   $(tree.element).find('.tree-node[tabindex="0"]').attr('tabindex', -1);
   line.tabIndex = 0;
-  line.focus();
+  return line;
 }
+
+const focusNode = (tree: Tree, node: TreeNode | undefined): void => makeStop(tree, node)?.focus();
 
 function select(tree: Tree, node: TreeNode | undefined, byUser = false): boolean {
   const former = tree.selected;
@@ -317,7 +323,7 @@ const methods = {
     each(set, (tree) => {
       if (node) methods.expandTo(set, node);
       select(tree, node);
-      if (node) lineOf(tree.items.get(node))?.scrollIntoView({ block: 'nearest' });
+      makeStop(tree, node)?.scrollIntoView({ block: 'nearest' });
     }),
   getChecked: (set: JQuery): TreeNode[] =>
     treesOf(set).flatMap(({ forest, options }) => forest.all().filter((node) => tickOf(node, options.cascadeCheck !== false) === true)),

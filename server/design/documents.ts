@@ -1,0 +1,82 @@
+// What the designers read and save: pages of the solution, and templates.
+import { report } from '../documents/report.ts';
+import type { Sheet } from '../documents/table.ts';
+import { Refusal } from '../refusal.ts';
+import { sheetFor } from './control.ts';
+import { changePage, type Page, pageWith, removePage } from './definitions.ts';
+import type { DesignCall, Modes } from './endpoint.ts';
+import { asTable } from './schema.ts';
+import type { PropertyRow } from './sheets.ts';
+import { templateDocuments } from './templates.ts';
+
+interface Control {
+  type?: string;
+  [member: string]: unknown;
+}
+
+export interface Definition {
+  controls: Control[];
+  script?: string;
+  desc?: string;
+}
+
+/** Where documents of one sort are kept. */
+export interface Documents {
+  load(call: DesignCall): Definition;
+  save(call: DesignCall, content: string): void;
+  remove(call: DesignCall): void;
+}
+
+const pageSent = ({ world, solution, fields }: DesignCall): Page => pageWith(world, solution, fields.get('id'));
+
+const pages: Documents = {
+  load: (call) => JSON.parse(pageSent(call).CONTENT),
+  save: (call, CONTENT) => changePage(call.world, { ...pageSent(call), CONTENT }),
+  remove: (call) => removePage(call.world, pageSent(call).ID),
+};
+
+const documentsFor = ({ fields }: DesignCall): Documents => (fields.get('template') === 'true' ? templateDocuments : pages);
+
+/** The kinds of all controls, also of those in others. */
+const kindsIn = (controls: readonly Control[]): string[] =>
+  controls.flatMap(({ type = '', ...members }) => {
+    const lists = ['childrens', 'tabs', 'body'].map((name) => members[name]).filter(Array.isArray) as Control[][];
+    return [type, ...lists.flatMap(kindsIn)];
+  });
+
+/** The definition that was sent, once it has proved to be one. */
+export function sentDefinition({ fields }: DesignCall): string {
+  const { controls } = fields.json<{ controls?: unknown }>('datas', {}) ?? {};
+  if (!Array.isArray(controls)) throw new Refusal('A page definition has a list of controls.');
+  return fields.get('datas');
+}
+
+const ROWS = 20;
+
+/** The first rows of each command of a module. */
+function firstRows({ data, files }: DesignCall, { NAME, CONTENT }: Page): string {
+  const commands = (JSON.parse(CONTENT) as Definition).controls.filter(({ type }) => type === 'tarncommand');
+  const sheets = commands.map(({ id, commandText }): Sheet => {
+    const { names, rows } = data.look(`SELECT * FROM ${asTable(`${commandText}`)} LIMIT ${ROWS}`);
+    return { title: `${id}`, columns: names.map((field) => ({ field, title: field, width: 0 })), rows };
+  });
+  return files.store(`${NAME}.html`, report(NAME, `The first ${ROWS} rows of each command`, sheets, []));
+}
+
+export const documentModes: Modes = {
+  load(call) {
+    const definition = documentsFor(call).load(call);
+    const types: Record<string, PropertyRow[]> = Object.fromEntries(
+      kindsIn(definition.controls).map((kind) => [kind, sheetFor(call, kind)]),
+    );
+    return { ...definition, types };
+  },
+  /** For a preview it answers the name of a file: of a page that runs, its address. */
+  save(call) {
+    documentsFor(call).save(call, sentDefinition(call));
+    if (call.fields.get('preview') !== 'true') return '';
+    const page = pageSent(call);
+    return page.KIND === 'server' ? firstRows(call, page) : `${page.KIND}/${page.NAME}.html`;
+  },
+  remove: (call) => documentsFor(call).remove(call),
+};

@@ -1,0 +1,161 @@
+// The page designer's middle: an outline of the page, in which controls are added, moved and taken out.
+import $ from 'jquery';
+import type { PropertyRow } from '../../data/properties/rows';
+import { text } from '../../data/texts';
+import { designerOf, run } from '../../designer/shell/state';
+import { toolAt } from '../../designer/shell/toolbox';
+import type { Canvas, Definitions, StoredControl, ToolNode } from '../../designer/shell/types';
+import { endEditing } from '../../designer/support/editing';
+import { design } from '../../designer/support/request';
+import { ownWords } from '../../designer/support/words';
+import { call } from '../../kit/desktop/control';
+import { confirm } from '../../kit/desktop/messages';
+import { BOX, boxAt, drawBox, hold, holds, idOf, makeBox, parentBox, storedControls, within } from './boxes';
+import { editColumn } from './columns';
+import { makeMovable, put, type Target, takeDrops, targetFor } from './moving';
+
+const none = (): JQuery => $() as JQuery;
+
+export class Outline implements Canvas {
+  private definitions: Definitions = {};
+  private element: JQuery;
+  private hint: JQuery;
+
+  constructor(
+    place: JQuery,
+    private set: JQuery,
+  ) {
+    this.hint = $('<p class="outline-hint"></p>').text(ownWords('Drag a control here from the toolbox, or press it there twice.'));
+    this.element = $('<div class="outline" role="tree"></div>').attr('aria-label', text('design').trim());
+    place.append(this.hint, this.element).on('click', ({ target }) => this.press(boxAt(target)));
+    this.element
+      .on('keydown', (event) => this.takeKey(event))
+      .on('dblclick', '.control-column', ({ target }) => editColumn(set, boxAt(target), $(target).index()));
+    takeDrops(this.element, this.mayHold, (source, target) => this.drop(source, target));
+  }
+
+  controls = (): JQuery => this.element.find(BOX) as JQuery;
+
+  read(controls: StoredControl[], definitions: Definitions): void {
+    this.definitions = definitions;
+    const id = this.selected().length ? idOf(this.selected()) : undefined;
+    this.element.empty().append(controls.map((control) => makeBox(control, definitions)));
+    makeMovable(this.controls());
+    this.select(this.controls().filter((_, box) => idOf($(box)) === id) as JQuery);
+  }
+
+  write = (): StoredControl[] => storedControls(this.element);
+
+  mark(box: JQuery): void {
+    this.controls().attr('aria-selected', 'false');
+    box.attr('aria-selected', 'true');
+    box[0]?.scrollIntoView({ block: 'nearest' });
+    this.showStop();
+  }
+
+  edited(box: JQuery): void {
+    if (box.length) drawBox(box);
+  }
+
+  /** Into the selected control where that can hold others, else behind it. */
+  add(tool: ToolNode): void {
+    const box = this.selected();
+    this.insert(tool, { box, where: !box.length || this.mayHold(box) ? 'into' : 'after' });
+  }
+
+  private selected = (): JQuery => (this.set.data('selectedControl') as JQuery | undefined) ?? none();
+  private select = (box?: JQuery): void => void run(this.set, 'selectControl', box);
+
+  /** The toolbox says which kinds of controls hold others, and in which member. */
+  private listFor(box: JQuery): string | undefined {
+    const tools = call('tree', designerOf(this.set).toolbox, 'getChildren') as ToolNode[];
+    return tools.find(({ attributes }) => attributes?.type === box.data('type'))?.attributes?.children as string | undefined;
+  }
+  private mayHold = (box: JQuery): boolean => holds(box) || !!this.listFor(box);
+
+  /** One box takes the tab key. */
+  private showStop(): void {
+    const boxes = this.controls();
+    this.hint.prop('hidden', boxes.length > 0);
+    boxes.attr('tabindex', -1);
+    (this.selected()[0] ?? boxes[0])?.setAttribute('tabindex', '0');
+  }
+
+  private move(box: JQuery, target: Target): void {
+    if (target.where === 'into' && target.box.length) hold(target.box, this.listFor(target.box));
+    put(this.element, box, target);
+    this.changed(box);
+  }
+
+  private changed(box: JQuery): void {
+    run(this.set, 'change');
+    this.select(box);
+    run(this.set, 'reloadControlIDs');
+    box[0]?.focus();
+  }
+
+  private insert({ attributes: { type = '', category } = {} }: ToolNode, target: Target): void {
+    const add = (rows: PropertyRow[]): void => {
+      this.definitions[type] = rows;
+      const box = makeBox({ id: `${run(this.set, 'getNewControlID', type)}`, type }, this.definitions, true);
+      makeMovable(box);
+      this.move(box, target);
+    };
+    const known = this.definitions[type];
+    const fields = { type: 'control', mode: 'getProperty', category, controlType: type };
+    if (known) add(known);
+    else design<PropertyRow[]>(fields, { json: true, progress: 'loading', done: add });
+  }
+
+  /** What was dragged here: a tool, or a box by its head. */
+  private drop(source: Element, target: Target): void {
+    const tool = toolAt(source);
+    if (!designerOf(this.set).document) return;
+    if (tool) this.insert(tool, target);
+    else this.move(boxAt(source), target);
+  }
+
+  private async remove(box: JQuery): Promise<void> {
+    const question = `${text('confirm')}${text('remove')}${idOf(box) || box.data('type')} ?`;
+    if (!(await confirm(question, { title: text('remove') }))) return;
+    const next = [box.next(BOX), box.prev(BOX), parentBox(box)].find(({ length }) => length) as JQuery | undefined;
+    box.remove();
+    this.changed(next ?? none());
+  }
+
+  private press(box: JQuery): void {
+    box[0]?.focus();
+    this.select(box);
+  }
+
+  private takeKey(event: JQuery.KeyDownEvent): void {
+    const box = boxAt(event.target);
+    const { key, altKey, ctrlKey, metaKey } = event;
+    if (!box.length || ctrlKey || metaKey) return;
+    if (altKey) {
+      const target = targetFor(key, box, this.mayHold);
+      if (target) endEditing(designerOf(this.set).grid, () => this.move(box, target));
+      if (key.startsWith('Arrow')) event.preventDefault(); // it would leave the page
+      return;
+    }
+    const next = this.nextTo(box, key);
+    if (key === 'Delete') void this.remove(box);
+    else if (next.length) this.press(next);
+    else return;
+    event.preventDefault();
+  }
+
+  private nextTo(box: JQuery, key: string): JQuery {
+    const boxes = this.controls();
+    const at = boxes.index(box);
+    const ways: Record<string, JQuery | undefined> = {
+      ArrowDown: boxes.eq(at + 1),
+      ArrowUp: at ? boxes.eq(at - 1) : undefined,
+      ArrowLeft: parentBox(box),
+      ArrowRight: within(box).children(BOX).first() as JQuery,
+      Home: boxes.first(),
+      End: boxes.last(),
+    };
+    return ways[key] ?? none();
+  }
+}

@@ -1,0 +1,144 @@
+// The templates that pages and reports begin with: a tree of them at the left, and the designer of the chosen one beside it.
+import $ from 'jquery';
+import { text } from '../../data/texts';
+import { defineEditor, type EditorOptions, editor, editorOptions, tellConsole } from '../../designer/support/control';
+import { page } from '../../designer/support/page';
+import { design, queryOf } from '../../designer/support/request';
+import { mayLose } from '../../designer/support/unsaved';
+import { using } from '../../designer/support/using';
+import { call, start } from '../../kit/desktop/control';
+import type { MenuEntry } from '../../kit/desktop/menu';
+import { confirm, prompt } from '../../kit/desktop/messages';
+import type { TreeNode } from '../../kit/desktop/tree';
+import { editorFor, editorIn, scriptAddress } from '../editors';
+
+const NAME = 'template';
+
+interface TemplateNode extends TreeNode {
+  attributes?: { type: string; id: string };
+}
+
+interface Options extends EditorOptions {
+  tree: JQuery;
+  center: JQuery;
+  /** The menus of folders and of templates. */
+  addMenu: JQuery;
+  deleteMenu: JQuery;
+  /** What the open designer holds is not saved. */
+  isChanged?: boolean;
+  /** The newest template that was asked for. */
+  opening?: object;
+}
+
+const stateOf = (set: JQuery): Options => editorOptions<Options>(set, NAME);
+const isFolder = ({ attributes }: TemplateNode): boolean => attributes?.type === 'folder';
+
+function tellChange(set: JQuery, isChanged: boolean): void {
+  stateOf(set).isChanged = isChanged;
+  tellConsole(set, NAME, isChanged ? 'onChange' : 'onSaveSuccess');
+}
+
+/** Runs an operation of the open designer. */
+function tellDesigner(set: JQuery, operation: string, given?: unknown): unknown {
+  const found = editorIn(stateOf(set).center);
+  return found && editor(found.entry.name, found.element, operation, given);
+}
+
+/** Takes the open designer away, with what it holds. */
+function closeDesigner(set: JQuery): void {
+  tellDesigner(set, 'destroy');
+  stateOf(set).center.empty().removeData('entry');
+  if (stateOf(set).isChanged) tellChange(set, false);
+}
+
+function open(set: JQuery, type: string, id: string): void {
+  const state = stateOf(set);
+  const opening = {};
+  state.opening = opening;
+  const entry = editorFor(type);
+  using(scriptAddress(entry.script), () => {
+    if (state.opening !== opening || !set[0].isConnected) return;
+    closeDesigner(set);
+    const element = $('<div class="editor"></div>').appendTo(state.center.data('entry', entry));
+    editor(entry.name, element, {
+      ...{ id, type, template: true },
+      onChange: () => tellChange(set, true),
+      onSaveSuccess: () => tellChange(set, false),
+    });
+  });
+}
+
+const ifNothingIsLost = (set: JQuery, goOn: () => void): void => mayLose(!!stateOf(set).isChanged, goOn);
+
+async function add(set: JQuery, node: TemplateNode): Promise<void> {
+  if (!isFolder(node)) return;
+  const name = await prompt(`${text('input')}${text('template')}${text('name')}:`, { title: text('add') });
+  if (!name) return;
+  const show = (): void => {
+    call('tree', stateOf(set).tree, 'reload', node);
+    open(set, node.id as string, name);
+  };
+  ifNothingIsLost(set, () =>
+    design({ type: 'menu', mode: 'addTemplate', text: name, folder: node.id }, { progress: 'adding', done: show }),
+  );
+}
+
+async function remove(set: JQuery, node: TemplateNode): Promise<void> {
+  if (isFolder(node) || !node.attributes) return;
+  const { id, type } = node.attributes;
+  if (!(await confirm(`${text('confirm')}${text('remove')}${node.text} ?`, { title: text('remove') }))) return;
+  const done = (): void => {
+    const { tree } = stateOf(set);
+    const shown = tellDesigner(set, 'options') as EditorOptions | undefined;
+    if (shown?.id === id && shown.type === type) closeDesigner(set);
+    call('tree', tree, 'reload', call('tree', tree, 'getParent', node));
+  };
+  design({ type: 'menu', mode: 'remove', id, menuType: type, template: true }, { progress: 'deleting', done });
+}
+
+function createLayout(set: JQuery): void {
+  const region = (options: string): JQuery => $('<div></div>').attr('data-options', options);
+  const menu = (entry: MenuEntry, operation: string): JQuery => {
+    const element = $('<div></div>').appendTo(set) as unknown as JQuery;
+    start('menu', element, { entries: [entry], onClick: () => void editor(NAME, set, operation, element.data('node')) });
+    return element;
+  };
+  const tree = $('<ul></ul>').attr('aria-label', text('template').trim()) as unknown as JQuery;
+  const center = region("region:'center',border:false");
+  set.append(region("region:'west',width:150,border:false").append(tree), center);
+  const addMenu = menu({ name: 'add', text: text('add').trim(), iconCls: 'icon-add' }, 'add');
+  const deleteMenu = menu({ name: 'delete', text: text('remove').trim(), iconCls: 'icon-delete' }, 'remove');
+  Object.assign(stateOf(set), { tree, center, addMenu, deleteMenu });
+  start('layout', set, { fit: true });
+  start('tree', tree, {
+    data: [],
+    onLoadError: page.showError,
+    onClick(node: TemplateNode) {
+      const { type, id } = node.attributes ?? {};
+      if (type && id && !isFolder(node)) ifNothingIsLost(set, () => open(set, type, id));
+    },
+    onContextMenu({ pageX, pageY }: MouseEvent, node: TemplateNode) {
+      call('menu', (isFolder(node) ? addMenu : deleteMenu).data('node', node), 'show', { left: pageX, top: pageY });
+    },
+  });
+}
+
+defineEditor<Options>(NAME, {
+  initialize(set) {
+    editor(NAME, set, 'createLayout');
+    editor(NAME, set, 'load');
+  },
+  createLayout,
+  load(set) {
+    const { tree } = stateOf(set);
+    if (!call('tree', tree, 'getRoots').length)
+      start('tree', tree, { url: '../design', queryParams: queryOf({ type: 'menu', mode: 'getTemplate' }) });
+  },
+  save: (set) => void tellDesigner(set, 'save'),
+  add,
+  remove,
+  destroy(set) {
+    tellDesigner(set, 'destroy');
+    for (const menu of [stateOf(set).addMenu, stateOf(set).deleteMenu]) call('menu', menu, 'hide');
+  },
+});

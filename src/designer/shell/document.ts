@@ -1,0 +1,95 @@
+// A designer's document comes from the server and goes back there. What could not be read is never saved: an empty page would take its place.
+import $ from 'jquery';
+import { text } from '../../data/texts';
+import { hasWindow } from '../properties/window';
+import { editorOptions, tellConsole } from '../support/control';
+import { endEditing } from '../support/editing';
+import { page } from '../support/page';
+import { type DesignFields, design } from '../support/request';
+import { saveOnce } from '../support/saving';
+import { designerOf, nameOf, run } from './state';
+import type { Definitions, DesignerOptions, PageDocument, Preview } from './types';
+
+const optionsFor = (set: JQuery): DesignerOptions => editorOptions<DesignerOptions>(set, nameOf(set));
+
+const tell = (set: JQuery, event: 'onBeforeLoad' | 'onLoadSuccess' | 'onBeforeSave'): void => optionsFor(set)[event]?.call(set[0]);
+
+const named = (set: JQuery, mode: 'load' | 'save'): DesignFields => {
+  const { id, type, template } = optionsFor(set);
+  return { type: 'menu', mode, id, menuType: type, template: template ? 'true' : '' };
+};
+
+function showUnread(set: JQuery): void {
+  const again = $('<button type="button" class="button"></button>').text(text('tryAgain'));
+  again.on('click', () => void run(set, 'load'));
+  $('<div class="designer-unread"></div>')
+    .append($('<div class="notice" role="alert"></div>').append($('<p></p>').text(text('notRead')), again))
+    .appendTo(set);
+}
+
+function show(set: JQuery, { types, ...document }: PageDocument & { types?: Definitions }): void {
+  const designer = designerOf(set);
+  designer.document = document;
+  designer.canvas.read(document.controls, types ?? {});
+  designer.script.fill(document.script ?? '');
+  optionsFor(set).desc = document.desc;
+  run(set, 'reloadControlIDs');
+}
+
+/** Reads the document anew, in the place of what is shown. A window of an editor keeps the row that it belongs to. */
+export function load(set: JQuery): void {
+  if (hasWindow(set)) return;
+  const designer = designerOf(set);
+  const read = {};
+  designer.read = read;
+  const ifNewest = (work: () => void): void => {
+    if (designer.read === read && set[0].isConnected) work();
+  };
+  tell(set, 'onBeforeLoad');
+  design<PageDocument>(named(set, 'load'), {
+    json: true,
+    progress: 'loading',
+    done: (document) =>
+      ifNewest(() => {
+        set.children('.designer-unread').remove();
+        show(set, document);
+        tell(set, 'onLoadSuccess');
+      }),
+    failed: (request) =>
+      ifNewest(() => {
+        set.children('.designer-unread').remove();
+        if (!designer.document) showUnread(set);
+        page.showError(request);
+      }),
+  });
+}
+
+function documentOf(set: JQuery): PageDocument {
+  const { document, canvas, script } = designerOf(set);
+  const { desc } = optionsFor(set);
+  const text = script.getValue();
+  const wasThere = document?.script !== undefined;
+  return { ...document, controls: canvas.write(), ...((text || wasThere) && { script: text }), ...(desc !== undefined && { desc }) };
+}
+
+/** Stores the document once the edit in the grid has ended well; `open` shows what the server has made of it. */
+export function save(set: JQuery, open?: () => Preview): void {
+  const { document, grid } = designerOf(set);
+  let preview: Preview | undefined;
+  const store = (): void =>
+    void saveOnce<string>(set[0], {
+      inserted: [],
+      request() {
+        preview = open?.();
+        tell(set, 'onBeforeSave');
+        return { ...named(set, 'save'), datas: documentOf(set), preview: preview ? 'true' : '' };
+      },
+      done(answer) {
+        tellConsole(set, nameOf(set), 'onSaveSuccess');
+        preview?.show(answer);
+      },
+      failed: () => preview?.close(),
+    });
+  if (document) endEditing(grid, store);
+  else run(set, 'load');
+}

@@ -1,0 +1,114 @@
+// What all designers are: tabs with the page and its script, a toolbox, and the properties of what is selected. Each brings its own middle.
+import $ from 'jquery';
+import { getPropertyValues, type PropertyRow } from '../../data/properties/rows';
+import { text } from '../../data/texts';
+import { call, start } from '../../kit/desktop/control';
+import '../../kit/desktop/layout';
+import '../../kit/desktop/tabs';
+import '../properties/table';
+import { defineEditor, editorOptions, tellConsole } from '../support/control';
+import { endEditing } from '../support/editing';
+import { load, save } from './document';
+import { idOf, listControls, showChoice, showPanel, showRows } from './panel';
+import { showScript } from './script';
+import { designerOf, keep, run } from './state';
+import { showToolbox } from './toolbox';
+import type { DesignerOptions, DesignerProfile, ToolNode } from './types';
+
+const region = (options: string): JQuery => $('<div></div>').attr('data-options', options);
+const title = (key: string): string => `title:'${text(key).trim()}'`;
+
+function createLayout(set: JQuery, name: string, profile: DesignerProfile): void {
+  const [toolbox, properties, middle] = [
+    region(`region:'west',width:180,split:true,${title('toolbox')}`),
+    region("region:'east',width:290,split:true"),
+    region("region:'center',border:false"),
+  ];
+  const tree = $('<ul></ul>').attr('aria-label', text('toolbox').trim()).appendTo(toolbox);
+  const layout = $('<div></div>').append(toolbox, properties, middle);
+  const [design, code] = ['design', 'script'].map((key) => region(title(key)));
+  design.append(layout);
+  set.append(design, code);
+  const changed = (): void => void run(set, 'change');
+  const script = showScript(code, changed);
+  start('layout', layout, { fit: true });
+  const edited = (row: PropertyRow): void => {
+    const { canvas } = designerOf(set);
+    canvas.edited(
+      canvas.controls().filter((_, one) => ($(one).data('properties') as PropertyRow[]).includes(row)),
+      row,
+    );
+    if (row.name === 'id') run(set, 'reloadControlIDs');
+    changed();
+  };
+  const places = showPanel(properties, set, edited);
+  keep(set, { ...places, script, toolbox: tree, canvas: profile.build(middle, set) });
+  start('tabs', set, {
+    fit: true,
+    border: false,
+    position: 'bottom',
+    onSelect(_title: string, index: number) {
+      if (!index) return;
+      script.refresh();
+      code.find('textarea:visible, [contenteditable]').first().trigger('focus'); // who is at the tabs with the keyboard stays there
+    },
+  });
+  showToolbox(tree, profile.toolbox(editorOptions<DesignerOptions>(set, name)), (node: ToolNode) => {
+    const { document, canvas } = designerOf(set);
+    if (document) endEditing(places.grid, () => canvas.add(node));
+  });
+}
+
+const controlsOf = (set: JQuery): JQuery => designerOf(set)?.canvas.controls() ?? ($() as JQuery);
+
+/** Shows the properties of a control, or of the page itself, once the edit of the former ones has ended well. */
+function selectControl(set: JQuery, control?: JQuery): void {
+  const { grid, canvas } = designerOf(set);
+  endEditing(grid, () => {
+    set.data({ selectedControl: control?.length ? control : undefined });
+    canvas.mark(control ?? ($() as JQuery));
+    showRows(set);
+    showChoice(set);
+  });
+}
+
+// biome-ignore lint/suspicious/noExplicitAny: operations take one argument of any type
+type Operations = Record<string, (set: JQuery, given?: any) => unknown>;
+
+/** Makes a designer; `more` has the operations that it adds to those of the shell. */
+export function defineDesigner(name: 'designer' | 'report', profile: DesignerProfile, more: Operations = {}): void {
+  defineEditor<DesignerOptions>(name, {
+    initialize(set) {
+      run(set, 'createLayout');
+      run(set, 'load');
+    },
+    createLayout: (set) => createLayout(set, name, profile),
+    load,
+    save: (set, preview?: boolean) => save(set, preview ? profile.preview : undefined),
+    /** The controls of some kinds, or all. */
+    getControls: (set, types?: readonly string[]) =>
+      types?.length ? controlsOf(set).filter((_, one) => types.includes($(one).data('type'))) : controlsOf(set),
+    getControlByID: (set, id: unknown) =>
+      controlsOf(set).filter((_, one) => getPropertyValues($(one).data('properties') as PropertyRow[]).id === id),
+    /** The first id that is free and begins so. */
+    getNewControlID(set, prefix: string) {
+      const ids = controlsOf(set).get().map(idOf);
+      let number = 1;
+      while (ids.includes(`${prefix}${number}`)) number++;
+      return `${prefix}${number}`;
+    },
+    selectControl,
+    /** Opens the editor of a property that the grid shows. */
+    editProperty(set, name: string) {
+      const { grid } = designerOf(set);
+      const index = call('datagrid', grid, 'getRows').findIndex((row) => row.name === name);
+      if (index < 0) return;
+      call('datagrid', grid, 'selectRow', index);
+      call('propertygrid', grid, 'editValue', index);
+    },
+    reloadControlIDs: listControls,
+    change: (set) => tellConsole(set, name, 'onChange'),
+    destroy: () => undefined,
+    ...more,
+  });
+}
