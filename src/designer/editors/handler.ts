@@ -54,7 +54,7 @@ const handler = (style: HandlerStyle, hasField: boolean): GridEditor => ({
     const go = (): void => {
       const designer = call('propertygrid', grid, 'designer');
       const typed = handlerName(call('textbox', field, 'getValue').trim());
-      const name = typed || handlerName(ownerName(designer), hasField && fieldName(grid), event);
+      const name = typed || handlerName(ownerName(designer), hasField ? fieldName(grid) : '', event);
       call('textbox', field, 'setValue', name);
       // the row has its name before the script takes the place of the grid
       call('datagrid', grid, 'endEdit', () => lead(designer, name, options, style));

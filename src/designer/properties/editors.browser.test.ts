@@ -2,12 +2,10 @@
 import $ from 'jquery';
 import { beforeEach, expect, it, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { answer, idle, press, resetServer, until } from '../../../test/support/console';
-import { tell } from '../../../test/support/tell';
+import { answer, press, until } from '../../../test/support/console';
+import { clearDesigners, openValue, serve, showRows, take, top } from '../../../test/support/properties';
 import type { PropertyRow } from '../../data/properties/rows';
 import { call } from '../../kit/desktop/control';
-import { showProperties } from './grid';
-import './table';
 
 const number = { type: 'numberbox' };
 const list = { type: 'collection', options: { category: 'client', controlType: 'datagrid', propertyType: 'column' } };
@@ -30,39 +28,17 @@ const SHEETS: Record<string, PropertyRow[]> = {
 };
 
 /** What the server answers from now on; a refusal comes first. */
-async function serve(refused?: string): Promise<void> {
-  await resetServer();
-  if (refused) await tell('next', { match: refused, status: 500, text: 'refused' });
-  for (const [match, rows] of Object.entries(SHEETS)) await tell('next', { match, text: JSON.stringify(rows), times: 99 });
-}
+const serveSheets = (refused?: string): Promise<void> => serve(SHEETS, refused);
 
 beforeEach(async () => {
-  $('dialog, .tarn-designer').remove();
-  if (!$('base').length) $('<base href="/console/">').prependTo(document.head);
-  await serve();
+  clearDesigners();
+  await serveSheets();
 });
 
-const place = (): JQuery => $('<div class="tarn-designer" style="width:320px;height:400px"></div>').appendTo(document.body);
-const show = (...rows: PropertyRow[]): JQuery => showProperties(place(), { data: rows });
-const top = (): JQuery => $('dialog[open]').last();
-
-/** Opens the value of a property by its name, in the window on top. */
-async function open(name: string): Promise<void> {
-  const within = top().length ? top() : $('.tarn-designer');
-  await userEvent.click(within.find(`td:has([title="${name}"]) + td`)[0]);
-  await idle();
-}
-
 async function type(name: string, value: string): Promise<void> {
-  await open(name);
+  await openValue(name);
   await userEvent.keyboard(`{Control>}a{/Control}${value}{Enter}`);
 }
-const ok = async (): Promise<void> => {
-  const count = $('dialog[open]').length;
-  press('OK', top());
-  await until(() => $('dialog[open]').length < count);
-};
-
 const columns = [{ field: 'ID', width: 0, mine: { a: 1 } }, { field: 'NAME', width: '12.5', editor: { type: 'combobox', other: [1] } }, {}];
 
 test.each([
@@ -79,30 +55,30 @@ test.each([
   ['color', '#ABCDEF', {}],
 ])('%s takes nothing from %j', async (editor, value, options) => {
   const row = { name: 'it', value, editor: { type: editor, options } };
-  show(row);
-  await open('it');
-  await ok();
+  showRows(row);
+  await openValue('it');
+  await take();
   expect(row.value).toEqual(value);
 });
 
 it('edits the columns of a list in the editor of a column, and keeps what no property names', async () => {
   const row = { name: 'columns', value: columns as unknown, editor: list };
-  const grid = show(row);
-  await open('columns');
+  const grid = showRows(row);
+  await openValue('columns');
   await userEvent.keyboard('{ArrowDown}');
-  await open('editor');
+  await openValue('editor');
   await type('panelWidth', '90');
-  await open('columns');
+  await openValue('columns');
   const inner = top().find('.designer-property');
   expect(call('propertygrid', inner, 'designer').is('.tarn-designer')).toBe(true);
   expect(call('propertygrid', inner, 'editorPropertyGrid')?.closest('.property-window').data('propertygrid')).toBeTruthy();
   press('Add', top());
   await type('field', 'CODE');
   expect(top().find('.tree-node').text()).toBe('CODE');
-  await ok();
-  await ok();
+  await take();
+  await take();
   expect(call('propertygrid', grid, 'getRows')[0].value).toBe(columns);
-  await ok();
+  await take();
   const [first, second, third] = row.value as object[];
   expect([first, third]).toEqual([columns[0], columns[2]]);
   expect(second).toEqual({
@@ -112,10 +88,10 @@ it('edits the columns of a list in the editor of a column, and keeps what no pro
 });
 
 it('a definition that can not be had leaves all as it is', async () => {
-  await serve('propertyType=column');
+  await serveSheets('propertyType=column');
   const row = { name: 'columns', value: columns, editor: list };
-  show(row);
-  await open('columns');
+  showRows(row);
+  await openValue('columns');
   await answer('refused');
   press('Add', top());
   press('OK', top());
@@ -131,7 +107,7 @@ const shown = (): string[] =>
     .map((line) => [...line.children].map((cell) => cell.textContent).join(':'));
 
 async function choose(kind: string): Promise<void> {
-  await open('type');
+  await openValue('type');
   await userEvent.keyboard(kind);
   await until(() => $('.popup [role=option]').length);
   await userEvent.keyboard('{Enter}');
@@ -139,42 +115,42 @@ async function choose(kind: string): Promise<void> {
 
 it('another kind keeps what both have, and a kind that can not be had is not chosen', async () => {
   const row = { name: 'editor', value: { type: 'combobox', panelWidth: 90, other: 1 } as object, editor: { type: 'editorOption' } };
-  show(row);
-  await open('editor');
-  await serve('controlType=numberbox');
+  showRows(row);
+  await openValue('editor');
+  await serveSheets('controlType=numberbox');
   await choose('numberbox');
   await answer('refused');
   expect(shown().sort()).toEqual(['columns:(Collection)', 'panelWidth:90', 'type:combobox']);
   await choose('numberbox');
   await until(() => shown().join() === 'type:numberbox,panelWidth:300');
-  await ok();
+  await take();
   expect(row.value).toEqual({ type: 'numberbox', panelWidth: 300 });
 });
 
 it('a rule begins with its defaults, and no rule is an empty text', async () => {
   const row = { name: 'rule', value: `email['x']`, editor: { type: 'valueOption' } };
-  show(row);
-  await open('rule');
+  showRows(row);
+  await openValue('rule');
   await choose('range');
   await until(() => shown().length === 3);
   await type('from', '0');
   await type('to', '100');
-  await ok();
+  await take();
   expect(row.value).toBe('range[0,100]');
-  await open('rule');
+  await openValue('rule');
   await type('type', '{Backspace}');
   await until(() => shown().length === 1);
-  await ok();
+  await take();
   expect(row.value).toBe('');
 });
 
 it('asks before a window goes with what was changed in it, and Cancel drops that', async () => {
   const row = { name: 'columns', value: columns, editor: list };
-  show(row);
-  await open('columns');
+  showRows(row);
+  await openValue('columns');
   await userEvent.keyboard('{Escape}');
   expect($('dialog[open]').length).toBe(0);
-  await open('columns');
+  await openValue('columns');
   press('Delete', top());
   await userEvent.keyboard('{Escape}');
   await answer('without your changes', 'Cancel');
