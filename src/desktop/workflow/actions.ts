@@ -1,5 +1,5 @@
 // The actions on workflow items, each as one request. What the caller hands over stays as it is: a fresh copy goes out every time.
-import { getErrorMessage, unanswered } from '../../data/answers';
+import { getErrorMessage, isUnanswered, unanswered } from '../../data/answers';
 import { text } from '../../data/texts';
 import { batFlow } from '../../data/workflow/batch';
 import { itemFor } from '../../data/workflow/words';
@@ -45,8 +45,14 @@ export const actions: ActionMembers = {
     };
     const failed = (request: FailedRequest): void => {
       box?.close();
-      if (inBatch) done?.({ Status: 'Exception', Message: getErrorMessage(request.responseText) || unanswered(request.status) });
-      else page.showError(request);
+      const mayBeDone = isUnanswered(request) && item.Operation !== 'Preview';
+      const reason = mayBeDone ? { responseText: text('maybeSaved'), status: 0 } : request;
+      if (inBatch) {
+        done?.({ Status: 'Exception', Message: getErrorMessage(reason.responseText) || unanswered(reason.status) });
+        return;
+      }
+      page.showError(reason);
+      if (mayBeDone) flow.reloadGrid(['#gridTodo', '#gridHistory', '#gridNotify']);
     };
     const fields = { mode: 'callMethod', parameters: JSON.stringify(item) };
     send<FlowCallResult>(serverAddress('../flow'), fields, { json: true, success: answered, failure: failed });

@@ -2,22 +2,7 @@
 import $ from 'jquery';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import '../../bundles/desktopflow';
-import {
-  formMarkup,
-  idle,
-  messages,
-  next,
-  press,
-  query,
-  reset,
-  sent,
-  show,
-  status,
-  textOf,
-  told,
-  type,
-  until,
-} from '../../../test/support/desk';
+import { formMarkup, idle, next, press, query, reset, sent, show, status, textOf, told, type, until } from '../../../test/support/desk';
 import type { Row } from '../../data/records';
 import { page } from '../page';
 import { flow } from './members';
@@ -128,8 +113,8 @@ test('after a refused or a lost pause the button stays, and nothing is submitted
   await told('This record is on its way already.');
   await next({ match: 'mode=callMethod', lose: true });
   act('pause');
-  await until(() => messages().length);
-  expect([titles(), shown(), reloaded.mock.calls.length]).toEqual(['', 'pause submit', 0]);
+  await told('No answer came from the server, but your changes may have been saved.');
+  expect([titles(), shown(), reloaded.mock.calls[0]]).toEqual(['', 'pause submit', ['#gridTodo']]);
 });
 
 test('an untouched edit keeps nobody from deciding; a changed one does', async () => {

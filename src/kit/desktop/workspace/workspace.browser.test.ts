@@ -105,3 +105,13 @@ it.each(['demo', 'anna'])('refused requests wait for one log-on, and go out agai
     expect(ends.flatMap((end) => end.mock.calls)).toEqual([]);
   }
 });
+
+it('asks who goes on when somebody else has logged on in another window', () => {
+  logonInPlace(vi.fn());
+  place.showUser();
+  const logOn = (newValue: string | null) => window.dispatchEvent(new StorageEvent('storage', { key: 'userID', newValue }));
+  for (const same of [null, 'demo', 'DEMO']) logOn(same);
+  expect(dialog().length).toBe(0);
+  logOn('anna');
+  expect(dialog().length).not.toBe(0);
+});
