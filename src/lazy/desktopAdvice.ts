@@ -62,7 +62,7 @@ const OPTIONS: Record<string, string> = {
 const part = (options: string): Part => ({ find: ':scope > [data-options], :scope > .region > [data-options]', called: 'part', options });
 const PARTS: Record<string, Part> = {
   layout: part(`${PANEL} region split below`),
-  tabs: part(`${CONTENT} title iconCls closable disabled selected onBeforeClose onClose`),
+  tabs: part(`${CONTENT} title iconCls tip closable disabled selected onBeforeClose onClose`),
   menu: part('name text iconCls disabled onclick'),
   datagrid: {
     find: '.datagrid-main > thead th[data-options]',

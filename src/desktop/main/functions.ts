@@ -11,6 +11,8 @@ export interface Entry {
   type?: string;
   /** Its parameters: names and values as "A=1&B=2". */
   param?: string;
+  /** What tells its tab from others of the same title. */
+  tip?: string;
 }
 
 export interface MainPage {

@@ -83,6 +83,7 @@ test('an item opens in a tab of its own each time; one of the past is there to b
     ['client/PVQLeave', expect.objectContaining({ FLNAVIGATOR_MODE: '6' })],
   ]);
   expect([item, PARAMETERS]).toEqual([before, 'A=1&B']);
+  expect($('#tabMain [role=tab]').last().prev().attr('title')).toBe('Order approval: Order 24155');
 });
 
 test('a double press opens an item once, wherever it meets the row', () => {

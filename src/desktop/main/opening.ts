@@ -22,7 +22,7 @@ function keep(parameters: object): string {
 }
 
 /** A page that is open already loads afresh, unless it holds unsaved work: then the user merely wants to go back to it. */
-export function openForm(id: string, title: string, iconCls: string, { form, type, param }: Entry): true | undefined {
+export function openForm(id: string, title: string, iconCls: string, { form, type, param, tip }: Entry): true | undefined {
   if (!form) return undefined;
   const address = `${type === 'B' ? responsiveFolder() : 'client/'}${form}`;
   const open = place.findTab(id);
@@ -32,7 +32,7 @@ export function openForm(id: string, title: string, iconCls: string, { form, typ
     return true;
   }
   const p = param ? keep(readPairs(param)) : undefined;
-  place.addTab({ id, title, iconCls, address: withKey(address, p), marks: { p } });
+  place.addTab({ id, title, tip, iconCls, address: withKey(address, p), marks: { p } });
   return undefined;
 }
 
@@ -47,7 +47,9 @@ const pageOf = (name: string): string => (name.includes('.') ? name.split('.')[1
 export function openFlow(this: JQuery, index: number): void {
   const row = rowAt(this, index);
   const key = keep(openedRecord(row, flowTypeOf(this)));
-  main.openForm(key, `${row.FLOW_DESC ?? ''}`, '', { form: withKey(pageOf(`${row.WEBFORM_NAME ?? ''}`), key) });
+  const title = `${row.FLOW_DESC ?? ''}`;
+  const tip = [title, row.FORM_PRESENT_CT].filter(Boolean).join(': ');
+  main.openForm(key, title, '', { form: withKey(pageOf(`${row.WEBFORM_NAME ?? ''}`), key), tip });
 }
 
 /** The way home from the app's pages: what they know as the menu stands beside them here. */

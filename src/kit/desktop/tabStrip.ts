@@ -8,6 +8,8 @@ import { optionsOf } from './control';
 export interface TabOptions extends ContentOptions {
   title?: string | Element | JQuery;
   iconCls?: string;
+  /** What is read over the tab and in the menu of all tabs, where its title says too little. */
+  tip?: string;
   closable?: boolean;
   /** It is there, and can't be chosen now. */
   disabled?: boolean;
@@ -109,7 +111,7 @@ export function dismiss(tabs: HTMLElement, closed: Tab): void {
 
 /** Shows title and sign of a tab, and its way out. */
 export function draw({ tab, options }: Tab): void {
-  const { title = '', iconCls, closable, disabled } = options;
+  const { title = '', iconCls, tip, closable, disabled } = options;
   const shown = $('<span class="tab-title"></span>');
   if (typeof title === 'string') shown.text(title);
   else shown.append(title);
@@ -120,7 +122,7 @@ export function draw({ tab, options }: Tab): void {
   $(tab)
     .empty()
     .append(icon, shown, end)
-    .attr({ title: shown.text(), 'aria-disabled': disabled ? 'true' : null });
+    .attr({ title: tip ?? shown.text(), 'aria-disabled': disabled ? 'true' : null });
 }
 
 let count = 0;

@@ -68,7 +68,7 @@ function build(tabs: HTMLElement): void {
   const panels = $(tabs).children().get();
   const list = $('<div class="tabs-list" role="tablist"></div>').get(0) as HTMLElement;
   const showAll = (): void => {
-    const entries = tabsOf(tabs).map((tab) => ({ text: titleOf(tab), iconCls: tab.options.iconCls, onclick: () => select(tabs, tab) }));
+    const entries = tabsOf(tabs).map((one) => ({ text: one.tab.title, iconCls: one.options.iconCls, onclick: () => select(tabs, one) }));
     openMenu(more, entries);
   };
   const more = signButton({ iconCls: 'icon-down', text: text('all'), handler: showAll })

@@ -64,11 +64,11 @@ export function showDialog(item: FlowItem, action: Decision, closed?: (finished?
   let finished: true | undefined;
   const send = (): void =>
     flow[`${action}Flow`](read(), (result) => {
+      flow.reloadGrid(['#gridTodo', '#gridHistory']); // also when it was refused: somebody else may have been quicker
       if (!tell(dialog, result)) return;
       finished = true;
       finish(dialog, buttonsIn(dialog).slice(1, 3));
       flow.hideToolItems(['pause', 'submit', 'approve', 'return']);
-      flow.reloadGrid(['#gridTodo', '#gridHistory']);
     });
   const title = caption(TITLES[action]);
   const dialog = openFlowDialog({

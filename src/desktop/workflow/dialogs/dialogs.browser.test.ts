@@ -74,6 +74,7 @@ it('a refused return to a step leaves nothing behind for one to the last activit
   button('flow-return').click();
   await until(message);
   expect($('.flow-message').html()).toBe('Not to &lt;b&gt;them&lt;/b&gt;<br>now');
+  expect(reloaded).toHaveBeenCalledWith('#gridTodo'); // it may wait for somebody else by now
 
   call('combobox', field('Return to'), 'setValue', 'Last Activity ');
   button('flow-return').click();

@@ -2,6 +2,7 @@
 // the way out.
 import $ from 'jquery';
 import { text } from '../../../data/texts';
+import { hasUnsaved } from '../../../data/unsaved';
 import { clientInfo, forgetUser } from '../../../data/user';
 import { send } from '../../../platform/requests';
 import { serverAddress } from '../../../platform/settings';
@@ -36,7 +37,7 @@ export function workspace(profile: WorkspaceProfile) {
   }
 
   window.addEventListener('beforeunload', (event) => {
-    if (!isAgreed && panels().some(profile.holdsUnsaved)) event.preventDefault();
+    if (!isAgreed && (hasUnsaved() || panels().some(profile.holdsUnsaved))) event.preventDefault();
   });
 
   return {

@@ -7,7 +7,7 @@ import { confirm } from '../messages';
 import type { TabEntry, WorkspaceProfile } from './types';
 
 const all = (): JQuery => $('#tabMain');
-const titleOf = (panel: HTMLElement): string => $(`[role=tab][aria-controls="${panel.id}"] .tab-title`).text().trim();
+const titleOf = (panel: HTMLElement): string => $(`[role=tab][aria-controls="${panel.id}"]`).attr('title') ?? '';
 
 export const panels = (): HTMLElement[] => call('tabs', all(), 'panels').get();
 
@@ -62,9 +62,10 @@ export function makeTabs({ holdsUnsaved }: WorkspaceProfile) {
   const closeTab = (panel: JQuery): void => void mayLeave(panel, () => closeTabs(panel));
 
   /** Adds a tab, shows it and answers its panel. */
-  function addTab({ id, title, iconCls, address, element, marks, onDestroy }: TabEntry): JQuery {
+  function addTab({ id, title, tip, iconCls, address, element, marks, onDestroy }: TabEntry): JQuery {
     const panel = call('tabs', all(), 'add', {
       title,
+      tip,
       iconCls,
       closable: true,
       frame: address,

@@ -21,6 +21,7 @@ export interface TabEntry {
   /** By this the tab is found again; one without it never is. */
   id?: string;
   title: string;
+  tip?: string;
   iconCls?: string;
   /** The page that it shows in a frame. */
   address?: string;

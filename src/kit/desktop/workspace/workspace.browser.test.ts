@@ -1,6 +1,7 @@
 import $ from 'jquery';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import '../../../bundles/strings';
+import { mayHoldUnsaved } from '../../../data/unsaved';
 import { parse } from '../parser';
 import { type WorkspaceProfile, workspace } from './index';
 import { logonInPlace } from './logon';
@@ -114,4 +115,15 @@ it('asks who goes on when somebody else has logged on in another window', () => 
   expect(dialog().length).toBe(0);
   logOn('anna');
   expect(dialog().length).not.toBe(0);
+});
+
+it('what the page itself holds unsaved is not left unasked, either', () => {
+  let words = '';
+  mayHoldUnsaved(() => !!words);
+  workspace(profile);
+  const isHeld = () => !window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
+  expect(isHeld()).toBe(false);
+  words = 'A remark';
+  expect(isHeld()).toBe(true);
+  words = '';
 });
