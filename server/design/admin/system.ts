@@ -131,7 +131,7 @@ const settings = page(
     'Maps',
     [
       ['type#editMap_type', 'Service', 'combobox', choices({ google: 'Google Map', baidu: '百度地图', qq: '腾讯地图', amap: '高德地图' })],
-      ['key', 'Key'],
+      ['key', 'Developer key'],
     ],
     ['OK', '', "global.submitMap('#editMap')"],
     ['Get a key', 'menu-link', 'global.registerMapKey()'],
@@ -225,13 +225,15 @@ const locks = page([
   ],
 ]);
 
+const LANGUAGES: Record<string, string> = { ENG: 'English', TRA: '繁體中文', SIM: '简体中文', HKG: '繁體中文 (香港)' };
+
 const messages = page([
   [
     BODY,
     grid({
       ...{ id: 'gridMessage', title: 'Messages', asks: "type:'message',mode:'load'", options: 'onClickRow:message.onGridClickRow' },
       tools: search('message.search'),
-      columns: [['MESSAGEID', 'Message', 260], ...languages.map((name): Column => [name, name, 200, "editor:'text'"])],
+      columns: [['MESSAGEID', 'Message', 260], ...languages.map((name): Column => [name, LANGUAGES[name] ?? name, 200, "editor:'text'"])],
     }),
   ],
   [FOOT, foot('message.saveMessage()')],
@@ -239,7 +241,7 @@ const messages = page([
 
 const fontColumns: Column[] = [
   ['text', 'Font', 260, 'formatter:font.formatFont'],
-  ['src', 'From', 160, 'formatter:font.formatSrc'],
+  ['src', 'Source', 160, 'formatter:font.formatSrc'],
 ];
 const fonts = page(
   [

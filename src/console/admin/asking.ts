@@ -24,6 +24,12 @@ export function askBeforeClose(dialog: JQuery, isUnsaved: () => boolean): void {
   Object.assign(call('dialog', dialog, 'options'), { onBeforeClose } satisfies DialogOptions);
 }
 
+/** The same for pages of the console that nothing tells of their opening; each is known by an element that only it has. */
+export const askOnPage = (mark: string, isUnsaved: () => boolean): void =>
+  void $(document).on('focusin', '#dialogDesign', ({ currentTarget }) => {
+    if ($(currentTarget).find(mark).length) askBeforeClose($(currentTarget), isUnsaved);
+  });
+
 window.addEventListener('beforeunload', (event) => {
   if ($('dialog[open] > .panel-body').get().some(holdsUnsaved)) event.preventDefault();
 });

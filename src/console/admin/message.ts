@@ -5,21 +5,19 @@ import { design } from '../../designer/support/request';
 import { tellUnsaved } from '../../designer/support/saving';
 import { mayLose } from '../../designer/support/unsaved';
 import { call } from '../../kit/desktop/control';
-import { askBeforeClose } from './asking';
-import { dialog } from './tree';
+import { askOnPage } from './asking';
 import { readRows } from './whole';
 
 const grid = (): JQuery => $('#gridMessage');
+const isUnsaved = (): boolean => holdsChanges(grid());
+askOnPage('#gridMessage', isUnsaved);
 
 export const message = {
   search(value: string): void {
-    mayLose(holdsChanges(grid()), () => readRows(grid(), { value }));
+    mayLose(isUnsaved(), () => readRows(grid(), { value }));
   },
 
-  onGridClickRow(this: JQuery, index: number): void {
-    askBeforeClose(dialog(), () => holdsChanges(grid()));
-    editRow.call(this, index);
-  },
+  onGridClickRow: editRow,
 
   saveMessage(): void {
     endEditing(grid(), () => {

@@ -1,16 +1,21 @@
 // The database that holds the system's own tables. Another one means another console.
 import $ from 'jquery';
 import { design } from '../../designer/support/request';
+import { tellUnsaved } from '../../designer/support/saving';
 import { call } from '../../kit/desktop/control';
+import { type Field, fieldsOf } from '../../kit/desktop/fields/form';
 import { alert } from '../../kit/desktop/messages';
-import { askBeforeClose } from './asking';
+import { askBeforeClose, askOnPage } from './asking';
 import { checkForm } from './form';
 import { dialog } from './tree';
 
-$(document).on('input change', '#formAdmin input', () => askBeforeClose(dialog(), () => true));
+const form = (): JQuery => $('#formAdmin');
+/** The page comes with the values in its markup. */
+const isChanged = ({ element, read }: Field): boolean => read() !== (element as HTMLInputElement).defaultValue;
+askOnPage('#formAdmin', () => fieldsOf(form()).some(isChanged));
 
 export function saveAdmin(): void {
-  checkForm($('#formAdmin'), (fields) => {
+  checkForm(form(), (fields) => {
     const key = call('textbox', $('#key'), 'getValue');
     const done = (refusal: string): void => {
       if (refusal) {
@@ -20,6 +25,7 @@ export function saveAdmin(): void {
       askBeforeClose(dialog(), () => false);
       window.location.assign('../design');
     };
-    design({ type: 'database', mode: 'saveAdmin', key, datas: [{ setting: 'system', ...fields }] }, { progress: 'saving', done });
+    const datas = [{ setting: 'system', ...fields }];
+    design({ type: 'database', mode: 'saveAdmin', key, datas }, { progress: 'saving', done, failed: tellUnsaved });
   });
 }

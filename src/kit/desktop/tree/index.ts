@@ -115,6 +115,8 @@ function draw(tree: Tree, parent?: TreeNode): void {
   place.empty().append((parent ? (parent.children ?? []) : forest.roots).map((node) => drawNode(tree, node)));
   if (parent) for (const node of forest.pathTo(parent)) refresh(tree, node);
   if (!element.querySelector('[tabindex="0"]')) lineOf(items.get(tree.selected ?? forest.roots[0]))?.setAttribute('tabindex', '0');
+  if (tree.isWhole && !forest.roots.length && tree.options.url)
+    place.append($('<li class="notice" role="none"></li>').text(text('noRows')));
   if (hadFocus) element.querySelector<HTMLElement>('[tabindex="0"]')?.focus();
 }
 
