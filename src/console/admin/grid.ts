@@ -35,10 +35,12 @@ export const loadWith = (grid: JQuery, params: Record<string, unknown>): void =>
 
 /** Shows what belongs to a row; without one nothing does. */
 export function showDetails(grid: JQuery, row?: Row): void {
-  const { detailGrid } = optionsFor(grid);
-  if (!detailGrid) return;
-  call('datagrid', $(detailGrid), 'loadData', []); // should the read fail, what stood there would pass for this row's
-  if (row) loadWith($(detailGrid), { parentRow: JSON.stringify(row) });
+  const details = $(optionsFor(grid).detailGrid ?? '');
+  if (!details.length) return;
+  call('datagrid', details, 'loadData', []); // should the read fail, what stood there would pass for this row's
+  const parentRow = row ? JSON.stringify(row) : '';
+  if (row) loadWith(details, { parentRow });
+  else Object.assign(optionsFor(details).queryParams ?? {}, { parentRow });
 }
 
 /** Rows have come: the first one is selected. A double press on one edits it. */

@@ -104,8 +104,12 @@ export function addNode(form: JQuery, tree: JQuery, record: Row, parent: string)
   beginEdit(tree, form, 'inserted', { ...record, ...(node && { [parent]: node.id }) });
 }
 
+/** The form has closed under whoever works by keyboard. */
+const goBack = (tree: JQuery): void => void tree.find('.tree-node.selected').trigger('focus');
+
 export function cancelNode(tree: JQuery): void {
   showNode(tree, selectedIn(tree));
+  goBack(tree);
 }
 
 /** Saves changes of the tree's records; `done` gets them as they are saved. */
@@ -126,7 +130,10 @@ export function saveTree(tree: JQuery, changes: ChangeSet, done: (saved: Partial
 /** Puts a new node into the tree and selects it. A branch that was never opened is read, with whatever else is in it. */
 function showNew(tree: JQuery, node: TreeNode, parentId: unknown): void {
   const parent = call('tree', tree, 'find', parentId);
-  const choose = (): void => call('tree', tree, 'select', call('tree', tree, 'find', node.id));
+  const choose = (): void => {
+    call('tree', tree, 'select', call('tree', tree, 'find', node.id));
+    goBack(tree);
+  };
   if (parent?.state === 'closed' && !parent.children?.length) {
     cancelNode(tree);
     call('tree', tree, 'readBelow', { node: parent, done: choose });
@@ -155,6 +162,7 @@ export function saveNode(form: JQuery, tree: JQuery, names: NodeFields): void {
         call('tree', tree, 'update', { node, ...looks, attributes: { ...node.attributes, ...sent } });
         showRecord(form, node.attributes);
         viewForm(form);
+        goBack(tree);
       }
     });
   });
@@ -165,7 +173,8 @@ export async function deleteNode(form: JQuery, tree: JQuery): Promise<void> {
   const node = selectedIn(tree);
   if (!node) return;
   if (node.state === 'closed' && !node.children?.length) {
-    call('tree', tree, 'readBelow', { node, done: () => void deleteNode(form, tree) });
+    const done = (): void => void (selectedIn(tree) === node && deleteNode(form, tree));
+    call('tree', tree, 'readBelow', { node, done });
     return;
   }
   if (node.children?.length) {

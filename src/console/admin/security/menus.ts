@@ -19,7 +19,7 @@ const MODULE_TYPES: Record<string, string | undefined> = { client: 'J', bootstra
 export const menus = {
   formatIcon({ value }: Row): string {
     const name = escapeText(value);
-    return `<span class="icon-menu-${name} menu-icon" aria-hidden="true"></span>${name}`;
+    return `<span class="icon-menu-${name} entry-icon" aria-hidden="true"></span>${name}`;
   },
 
   onParamClickIcon(): void {
