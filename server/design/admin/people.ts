@@ -78,7 +78,7 @@ const users = page(
   editForm('editUser', 'User', [
     ['USERID', 'User', 'textbox', 'required:true'],
     ['USERNAME', 'Name', 'textbox', 'required:true'],
-    ['PASSWORD', 'New password', 'textbox', 'hidden:true'],
+    ['PASSWORD', 'New password', 'textbox', "hidden:'other'"],
     ['EMAIL', 'E-mail'],
     ['ROLE', 'Role in workflows', 'combobox', GROUPS],
     ['USERTYPE', 'Type', 'combobox', choices({ '': 'User', S: 'Administrator', C: 'Cloud user', V: 'Inactive', X: 'Disabled' })],

@@ -24,8 +24,8 @@ export interface TextOptions {
   /** What an empty field asks for. */
   prompt?: string;
   multiline?: boolean;
-  /** What is typed can't be read on the screen. */
-  hidden?: boolean;
+  /** What is typed can't be read on the screen. Browsers offer the user's own password, unless this is "other". */
+  hidden?: boolean | 'other';
   icons?: Tool[];
   /** Faults are not shown while this is set. */
   novalidate?: boolean;
@@ -96,7 +96,7 @@ export function dressFrame({ frame, input }: Frame, options: TextOptions): void 
   if (height !== undefined) $(frame).css('height', height);
   $(frame).toggleClass('field-readonly', !!readonly).toggleClass('field-disabled', !!disabled);
   Object.assign(input, { readOnly: !!readonly || !editable, disabled: !!disabled });
-  if (hidden) Object.assign(input, { type: 'password', autocomplete: 'current-password' });
+  if (hidden) Object.assign(input, { type: 'password', autocomplete: hidden === 'other' ? 'new-password' : 'current-password' });
   $(input).attr({ maxlength: maxLength ?? null, placeholder: prompt ?? null, 'aria-required': required ? 'true' : null });
   $(frame).children('.field-button').remove();
   // The keyboard stays in the text: what opens beside it brings it back there.
