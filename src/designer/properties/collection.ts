@@ -18,6 +18,7 @@ interface Member extends TreeNode {
 function build({ element, options, ask, grid: opener }: EditorWindow): WindowContent<unknown> {
   const { category, controlType, propertyType } = options;
   let definitions: PropertyRow[] = [];
+  let given: unknown;
   const members = (): Member[] => call('tree', list, 'getRoots') as Member[];
   const selected = (): Member | undefined => call('tree', list, 'getSelected') as Member | undefined;
   const memberOf = (record?: PropertyValues): Member => ({
@@ -93,12 +94,14 @@ function build({ element, options, ask, grid: opener }: EditorWindow): WindowCon
   return {
     write(value) {
       const first = Number(opener.data('member') ?? 0);
+      given = value;
       ask<PropertyRow[]>(
         { type: 'control', mode: 'getProperty', category, controlType, propertyType },
         {
           needed: true,
           done(answer) {
             definitions = answer;
+            element.data('properties', answer);
             const all = (Array.isArray(value) ? (value as PropertyValues[]) : []).map((record) => memberOf(record));
             show(all, all[first]);
             list.find('[tabindex="0"]').trigger('focus');
@@ -106,7 +109,10 @@ function build({ element, options, ask, grid: opener }: EditorWindow): WindowCon
         },
       );
     },
-    read: () => members().map(({ properties }) => properties.values()),
+    read() {
+      const all = members().map(({ properties }) => properties.values());
+      return all.length || given ? all : given;
+    },
     check: (then) => void endEditing(grid, then),
     buttons: [
       { text: text('add').trim(), iconCls: 'icon-add', waits: true, onclick: add },

@@ -40,13 +40,13 @@ function edit(grid: JQuery | Element, { index }: Place): boolean {
   return true;
 }
 
-/** A press on a value. A box is ticked by it. */
+/** A press on a value: it ticks a box and opens a list, as it does where these stand by themselves. */
 function press(grid: Element, index: number): void {
   if (!edit(grid, { index })) return;
-  const box = call('datagrid', grid, 'getEditor', 'value')?.element.filter(':checkbox');
-  if (!box?.length) return;
-  box.trigger('click');
-  call('datagrid', grid, 'endEdit');
+  const { cell } = call('datagrid', grid, 'getEditor', 'value') ?? {};
+  const box = cell?.querySelector<HTMLElement>('[type=checkbox]');
+  (box ?? cell?.querySelector<HTMLElement>('[role=combobox]'))?.click();
+  if (box) call('datagrid', grid, 'endEdit');
 }
 
 const own = new WeakSet<Element>();
