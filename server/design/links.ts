@@ -28,7 +28,7 @@ export const linksNamed = (command: string): Links | undefined => links[command]
 const keyIn = ({ solution }: DesignCall, { key }: Links, id: unknown): string => (key === 'MENUID' ? accessKey(solution, id) : `${id}`);
 
 /**
- * A list to tick has all candidates, and the record's key in those that belong to it: `whereItems` names the record. As the details of a
+ * A list to tick has all candidates, the members first, with the record's key in them: `whereItems` names the record. As the details of a
  * master, named by `parentRow`, there are its members alone.
  */
 export function readMembers(call: DesignCall, own: Links): { rows: Row[]; total: number } {
@@ -40,7 +40,8 @@ export function readMembers(call: DesignCall, own: Links): { rows: Row[]; total:
   const linked = world.data.all(`SELECT ${own.member} AS ID FROM ${own.table} WHERE ${own.key} = ?`, [key]).map(({ ID }) => ID);
   const isOpen = own.key === 'MENUID' && !accessOf(world).has(key);
   const all = world.data.all(own.from).map((row) => ({ ...row, [own.key]: isOpen || linked.includes(row[own.member]) ? id : '' }));
-  const rows = asked ? all : all.filter((row) => row[own.key] !== '');
+  const isMember = (row: Row): boolean => row[own.key] !== '';
+  const rows = [...all.filter(isMember), ...(asked ? all.filter((row) => !isMember(row)) : [])];
   return { rows, total: rows.length };
 }
 

@@ -128,6 +128,35 @@ test.each(['dark', 'contrast'])('every control of desktop pages in the theme "%s
   expect(await findings(page, page.locator('html'))).toEqual([]);
 });
 
+// A menu closes when the window gets another size, so these open without it.
+test.concurrent.each([
+  ['users', '#gridUser tbody tr', "security.insertGrid('#gridUser')", '#editUser'],
+  ['groups', '#gridGroupUser', 'security.openUserForm()', '#dialogUserGroup tbody tr'],
+  ['menus', '.admin .tree-node', "security.editTreeNode('#formNode', '#treeMN')", '#divSC'],
+  ['organisation', '#gridOrgRole'],
+  ['roles', '#gridRole tbody tr'],
+  ['databases', '#treeDB .tree-node', 'database.onConnStrClickIcon()', '#editConnStr'],
+  ['settings', '#gridRoute', 'global.onEmailClickButton()', '#editEmail'],
+  ['coldefs', '#gridColdef'],
+  ['log', '#gridLog tbody tr'],
+  ['messages', '#gridMessage tbody tr', "$('#gridMessage tbody td').eq(1).click()", '.in-edit'],
+  ['fonts', '#gridFont tbody tr'],
+])('design, for administrators: %s', async (name, ...steps) => {
+  const page = await context.newPage();
+  await page.goto('/design');
+  await page.locator('.tree-node').first().waitFor();
+  steps.unshift(`design.onMenuEntryClick({ name: '${name}', text: '${name}' })`);
+  for (let i = 0; i < steps.length; i += 2) {
+    await page.evaluate(`void ${steps[i]}`);
+    await page
+      .locator(steps[i + 1])
+      .first()
+      .waitFor();
+    expect(await findings(page, page.locator('dialog[open]').last()), steps[i]).toEqual([]);
+  }
+  await page.close();
+});
+
 /** Pages that have done with a case: a page that goes on is quicker than a new one. */
 const free: Page[] = [];
 

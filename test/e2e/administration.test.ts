@@ -75,7 +75,7 @@ test('a new colleague finds the page that is open to the new group, and nobody e
 
   await open(page, 'Users');
   await press(page, 'Users', 'Add');
-  await fill(page, 'User', { User: 'mia', Name: 'Mia Berg', 'New password': 'secret' });
+  await fill(page, 'User', { User: 'mia', 'Full name': 'Mia Berg', 'New password': 'secret' });
   await dialog(page, 'Users').getByText('Mia Berg').waitFor();
   await close(page);
 

@@ -47,7 +47,7 @@ const groupColumns: Column[] = [
 ];
 const userColumns: Column[] = [
   ['USERID', 'User', 120],
-  ['USERNAME', 'Name', 200],
+  ['USERNAME', 'Full name', 200],
 ];
 
 const users = page(
@@ -77,7 +77,7 @@ const users = page(
   ],
   editForm('editUser', 'User', [
     ['USERID', 'User', 'textbox', 'required:true'],
-    ['USERNAME', 'Name', 'textbox', 'required:true'],
+    ['USERNAME', 'Full name', 'textbox', 'required:true'],
     ['PASSWORD', 'New password', 'textbox', "hidden:'other'"],
     ['EMAIL', 'E-mail'],
     ['ROLE', 'Role in workflows', 'combobox', GROUPS],
@@ -89,7 +89,7 @@ const users = page(
     'Search',
     [
       ['USERID', 'User'],
-      ['USERNAME', 'Name'],
+      ['USERNAME', 'Full name'],
     ],
     ['Search', '', "security.queryForm('#queryUser', '#gridUser')"],
   ),

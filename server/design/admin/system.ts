@@ -38,21 +38,19 @@ const FIRST = 'onLoad:design.onTreeLoadSuccess';
 const databases = page(
   [
     [
-      "region:'west',width:320,split:true",
+      "region:'west',width:500,split:true",
       `<div class="datagrid-toolbar"><span id="divAED">${tools(
         ['Add', 'add', 'database.addDBNode()'],
         ['Edit', 'edit', 'database.editDBNode()'],
         ['Delete', 'delete', 'database.deleteDBNode()'],
+        ['Test', 'ok', 'database.testConnection()'],
+        ['Create system tables', 'table', 'database.createSystemTable()'],
       )}</span></div>${tree('treeDB', 'Databases', "type:'database',mode:'load'", `${FIRST},onSelect:database.onDBTreeSelect`)}`,
     ],
     [
       BODY,
       `${form('formDB', [['name', 'Name', 'textbox', 'required:true'], ...connection, ['setting', '']])}
-      <div id="divSC" class="admin-steps">${steps(['Save', '', 'database.saveDBNode()'], ['Cancel', '', 'database.cancelDBNode()'])}</div>
-      <div class="admin-steps">${tools(
-        ['Test', 'ok', 'database.testConnection()'],
-        ['Create system tables', 'table', 'database.createSystemTable()'],
-      )}</div>`,
+      <div id="divSC" class="admin-steps">${steps(['Save', '', 'database.saveDBNode()'], ['Cancel', '', 'database.cancelDBNode()'])}</div>`,
     ],
   ],
   connectionParts,
@@ -97,7 +95,7 @@ const opens = (handler: string, icon = 'edit', text = 'Edit'): string =>
 const settings = page(
   [
     [
-      "region:'west',width:560,split:true",
+      "region:'west',width:560",
       form('formGlobal', [
         ['assignDatabase', 'Run with the chosen database', 'combobox', yesNo],
         ['assignSolution', 'Run with the chosen solution', 'combobox', yesNo],
@@ -151,13 +149,13 @@ const coldefs = page(
       BODY,
       grid({
         ...{ id: 'gridColdef', title: 'Columns', asks: "type:'coldef',mode:'load'" },
-        options: 'data:[],fitColumns:false,onClickRow:coldef.onColdefGridClickRow',
+        options: 'fitColumns:false,onClickRow:coldef.onColdefGridClickRow',
         columns: [
           ['FIELD_NAME', 'Column', 140, 'frozen:true'],
           ...Object.entries({ CAPTION: 'Caption', CAPTION1: 'English', CAPTION2: '繁體中文', CAPTION3: '简体中文' }).map(
             ([field, title]): Column => [field, title, 130, "editor:'text'"],
           ),
-          ['SEQ', 'Order', 80, "editor:{type:'numberbox',options:{precision:0}}"],
+          ['SEQ', 'Sequence', 100, "editor:{type:'numberbox',options:{precision:0}}"],
           ['DEFAULT_VALUE', 'Default', 110, "editor:'text'"],
           ['CHECK_NULL', 'Required', 90, "editor:{type:'checkbox',options:{on:'Y',off:'N'}}"],
         ],

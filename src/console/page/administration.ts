@@ -17,12 +17,12 @@ const onLoad: Record<string, (() => void) | undefined> = {
 };
 
 /** Lists of hundreds get all the room that there is. */
-const roomOf = (size: number, most: number): number => Math.min(size - 48, most);
+const roomOf = (size: number, most: number): number => Math.min(size - 32, most);
 
 export function openAdministration({ name = '', text = '', iconCls }: MenuEntry): void {
   design.openDialog(text, name, {
     width: name === 'system' ? 640 : roomOf(window.innerWidth, 1440),
-    height: name === 'system' ? 320 : roomOf(window.innerHeight, 900),
+    height: name === 'system' ? 270 : roomOf(window.innerHeight, 900),
     iconCls,
     script: 'consoleadmin',
     onLoad: onLoad[name],
