@@ -109,6 +109,8 @@ async function findings(page: Page, part: Locator): Promise<string[]> {
   const found: string[] = [];
   for (const [size, width] of Object.entries(sizes)) {
     await page.setViewportSize({ width, height: 844 });
+    // Parts that follow the width of the window do so with the next picture.
+    await page.evaluate(() => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done))));
     const broken = await part.evaluate(async (element) => {
       const runOnly = ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa'];
       const { run } = (window as unknown as { axe: typeof axe }).axe;

@@ -127,12 +127,14 @@ test('a stored log-on renews the session unseen, also with a password that was c
   await account.locator('#opassword').fill('demo');
   await account.locator('#password').fill('another');
   await account.locator('#cpassword').fill('another');
-  const changed = page.waitForEvent('dialog');
+  const told: string[] = [];
+  page.on('dialog', (dialog) => {
+    told.push(dialog.message());
+    void dialog.accept();
+  });
   await account.getByRole('button').click();
-  const told = await changed;
-  expect(told.message()).toBe('Password Change Successfully ');
-  await told.accept();
   await expect.poll(() => tabs(page).count()).toBe(1);
+  expect(told).toEqual(['Password Change Successfully ']);
 
   const frame = await edit(page, 'typed with a new password');
   await tell(page, 'expire');
