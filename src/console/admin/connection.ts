@@ -1,6 +1,5 @@
 // How a database is reached: its connection string, put together in a dialog, and what the server can do with it.
 import $ from 'jquery';
-import type { Row } from '../../data/records';
 import { text } from '../../data/texts';
 import { design } from '../../designer/support/request';
 import { call } from '../../kit/desktop/control';
@@ -49,7 +48,7 @@ export function submitConnStr(edited: JQuery | Element): void {
 function use(mode: 'test' | 'create', ...words: string[]): void {
   const node = selected();
   if (!node) return;
-  const { conn_str, type: connType } = node.attributes as Row;
+  const { conn_str, type: connType } = node.attributes ?? {};
   design(
     { type: 'database', mode, conn_str, connType },
     { progress: `${words.map(text).join('')}:'${node.text}' ...`, done: () => tellSuccess(mode) },

@@ -114,8 +114,9 @@ export function saveDBNode(): void {
   const node = selected();
   if (!node) return;
   checkForm(form(), ({ name, ...entered }) => {
-    if (isTaken(`${name}`, node)) return;
-    const saved = { text: `${name}`, attributes: { ...node.attributes, ...entered } };
+    const text = `${name}`.trim();
+    if (isTaken(text, node)) return;
+    const saved = { text, attributes: { ...node.attributes, ...entered } };
     const done = (): void => {
       unstored.delete(node);
       call('tree', tree(), 'update', { node, ...saved });

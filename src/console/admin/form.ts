@@ -25,6 +25,10 @@ export function showRecord(form: JQuery, record: Row = {}): void {
   for (const field of named(form)) fill(field.element, field, record[field.name]);
 }
 
+/** Fields that the record lacks keep what they show. */
+export const fillRecord = (form: JQuery, record: Row): void =>
+  showRecord(form, { ...Object.fromEntries(named(form).map(({ name, read }) => [name, read()])), ...record });
+
 /** The values of all named fields. A member that the shown record lacks and nobody has entered is left out of a stored one. */
 export function readRecord(form: JQuery): Row {
   const isStored = stateOf(form).status === 'updated';

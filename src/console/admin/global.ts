@@ -10,7 +10,7 @@ import { fieldsOf } from '../../kit/desktop/fields/form';
 import { alert } from '../../kit/desktop/messages';
 import { design } from '../page/design';
 import { askBeforeClose } from './asking';
-import { checkForm, isTyped, showRecord, stateOf } from './form';
+import { checkForm, fillRecord, isTyped, stateOf } from './form';
 import { questionOf } from './grid';
 import { areServicesChanged, mapTypes, openService, readServices, type Services, showServices, submitService } from './services';
 import { dialog } from './tree';
@@ -50,7 +50,7 @@ function showPublicKey(): void {
 
 function show(settings: Settings): void {
   Object.assign(stateOf(form()), { status: 'updated' });
-  showRecord(form(), settings);
+  fillRecord(form(), settings);
   showPublicKey();
   if (settings.routes) call('datagrid', $('#gridRoute'), 'loadData', settings.routes);
   if (settings.nonlogons) call('datagrid', $('#gridNonlogon'), 'loadData', settings.nonlogons);
@@ -89,7 +89,7 @@ export const global = {
       showPublicKey();
       void alert(questionOf('refresh', 'success'));
     };
-    ask({ type: 'global', mode: 'changeKey', bit: 1024 }, { progress: 'saving', done });
+    ask({ type: 'global', mode: 'changeKey', bit: 1024 }, { progress: 'saving', done, failed: tellUnsaved });
   },
 
   changeLogonKey(): void {

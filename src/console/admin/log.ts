@@ -6,7 +6,7 @@ import { design } from '../../designer/support/request';
 import { tellUnsaved } from '../../designer/support/saving';
 import { call } from '../../kit/desktop/control';
 import { askBeforeClose } from './asking';
-import { checkForm, isTyped, showRecord, stateOf } from './form';
+import { checkForm, fillRecord, isTyped, stateOf } from './form';
 import { runQuery } from './grid';
 import { dialog } from './tree';
 import { ifSettingsRead, readSettings } from './whole';
@@ -14,19 +14,19 @@ import { ifSettingsRead, readSettings } from './whole';
 const form = (): JQuery => $('#formLog');
 
 const ICONS: Record<string, string | undefined> = { 0: 'icon-info', 1: 'icon-warning', 3: 'icon-no' };
-const STYLES = ['System', 'Provider', 'CallMethod', 'UserDefine', 'Email'];
+const STYLES: Record<string, string | undefined> = { 0: 'System', 1: 'Provider', 2: 'CallMethod', 3: 'UserDefine', 4: 'Email' };
 
 /** A date and time as the server writes it, to be read. */
 export const formatDatetime = (value: unknown): string => escapeText(value).replace('T', ' ');
 
 function showSettings(settings: Row): void {
   Object.assign(stateOf(form()), { status: 'updated' });
-  showRecord(form(), settings);
+  fillRecord(form(), settings);
 }
 
 export const log = {
   formatLogType: (value: unknown): string => `<div style="height:21px" class="${ICONS[`${value}`] ?? ''}"></div>`,
-  formatLogStyle: (value: unknown): string => escapeText(STYLES[Number(value)] ?? value),
+  formatLogStyle: (value: unknown): string => escapeText(STYLES[`${value}`] ?? value),
   formatDatetime,
 
   loadLogConfig(): void {

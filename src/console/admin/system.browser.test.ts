@@ -8,7 +8,9 @@ import { design } from '../page/design';
 import '../page/dialogs';
 import '../page/tree';
 import { database } from './database';
+import { font } from './font';
 import { global } from './global';
+import { log } from './log';
 import '.';
 
 const place = $('<base href="/">');
@@ -252,4 +254,12 @@ it('a refused release of locks is told, and messages are searched only after a q
   await answer('is not saved', 'Cancel');
   press('Save', PAGE);
   expect(await datas('save')).toMatchObject([{ ENG: 'Other words' }]);
+});
+
+it('cells show what the server says as text', () => {
+  const styles = ['0', '4', '5', '', '<b>'].map(log.formatLogStyle);
+  expect(styles).toEqual(['System', 'Email', '5', '', '&lt;b&gt;']);
+  expect([log.formatDatetime('2026-01-02T03:04T'), log.formatDatetime(undefined)]).toEqual(['2026-01-02 03:04T', '']);
+  const [sample] = $(font.formatFont('<i>A</i>', { value: 'Arial"><img src=x>', text: '"A"' })).get();
+  expect([sample.outerHTML.includes('<img'), sample.textContent, sample.title]).toEqual([false, '<i>A</i>', '"A"']);
 });

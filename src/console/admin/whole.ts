@@ -5,23 +5,27 @@ import { text } from '../../data/texts';
 import { page } from '../../designer/support/page';
 import { design } from '../../designer/support/request';
 import { call, start } from '../../kit/desktop/control';
+import { firstPlace } from '../../kit/desktop/layers';
 import { alert } from '../../kit/desktop/messages';
 
 const read = new WeakSet<Element>();
 
-/** Reads the settings that a part of the page shows. When that fails, a notice with a way to try again takes the place of the part. */
+function showFailure(part: JQuery, again: () => void): void {
+  const button = $('<button type="button" class="button"></button>').text(text('tryAgain').trim());
+  const notice = $('<div class="notice" role="alert"></div>').append($('<p></p>').text(text('settingsNotRead')), button);
+  button.on('click', () => {
+    notice.remove();
+    part.prop('hidden', false);
+    again();
+  });
+  part.prop('hidden', true).last().after(notice);
+}
+
+/** Reads the settings that a part of the page shows: until they are there nothing can be entered. */
 export function readSettings<Settings>(part: JQuery, type: string, show: (settings: Settings) => void): void {
-  const failed = (): void => {
-    const again = $('<button type="button" class="button"></button>').text(text('tryAgain').trim());
-    const notice = $('<div class="notice" role="alert"></div>').append($('<p></p>').text(text('settingsNotRead')), again);
-    again.on('click', () => {
-      notice.remove();
-      part.prop('hidden', false);
-      readSettings(part, type, show);
-    });
-    part.prop('hidden', true).after(notice);
-  };
-  page.loading(part);
+  const place = part.parent();
+  part.prop('inert', true);
+  page.loading(place);
   design<Settings>(
     { type, mode: 'load' },
     {
@@ -31,10 +35,15 @@ export function readSettings<Settings>(part: JQuery, type: string, show: (settin
         show(settings);
       },
       failed(request) {
-        failed();
+        showFailure(part, () => readSettings(part, type, show));
         page.showError(request);
       },
-      ended: () => page.loaded(part),
+      ended() {
+        page.loaded(place);
+        part.prop('inert', false);
+        // The keyboard has waited at the dialog itself.
+        if (document.activeElement?.matches('dialog')) firstPlace(part[0])?.focus();
+      },
     },
   );
 }
