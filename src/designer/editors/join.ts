@@ -8,6 +8,7 @@ import { openDialog } from '../../kit/desktop/dialog';
 import type { ComboOptions } from '../../kit/desktop/fields/combobox';
 import '../../kit/desktop/fields/form';
 import { asked } from '../properties/list';
+import { ownWords } from '../support/words';
 
 const KINDS = ['Left Join', 'Right Join', 'Inner Join', 'Full Join', 'Cross Join'];
 const CROSS = 'Cross Join';
@@ -67,7 +68,7 @@ function ask(sql: string, source: Source, given: { table: string; columns: strin
     close();
   };
   const dialog = openDialog({
-    title: 'Join SQL Command Text Editor',
+    title: ownWords('Join SQL Command Text Editor'),
     width: 350,
     content: form,
     buttons: [

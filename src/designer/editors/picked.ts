@@ -10,6 +10,7 @@ import { type EditorOptions, propertyWindow, tellTimeout } from '../properties/w
 import { commandFields, commandIn } from '../support/commands';
 import { page } from '../support/page';
 import { type DesignFields, queryOf } from '../support/request';
+import { ownWords } from '../support/words';
 
 /** A tree of which only the leaves can be chosen; a press on a folder opens or closes it. `panel` is covered while it is read. */
 export function leafTree(tree: JQuery, fields: DesignFields, panel: JQuery, options: TreeOptions): void {
@@ -48,8 +49,8 @@ const picked = ({ title, label, width, fields, nameOf }: Picking): GridEditor =>
     width: 280,
     height: 450,
     build({ element, options, accept }) {
-      const [tree, box, field] = [$('<ul></ul>').attr('aria-label', title), $('<div class="picked-tree"></div>'), $('<input>')];
-      const line = $('<label class="picked-name"></label>').append($('<span></span>').text(label), field);
+      const [tree, box, field] = [$('<ul></ul>').attr('aria-label', ownWords(title)), $('<div class="picked-tree"></div>'), $('<input>')];
+      const line = $('<label class="picked-name"></label>').append($('<span></span>').text(ownWords(label)), field);
       element.addClass('picked').append(box.append(tree), line);
       start('textbox', field, { width, validType: 'crossSiteScript' });
       return {

@@ -6,6 +6,7 @@ import type { TreeNode } from '../../kit/desktop/tree';
 import '../../kit/desktop/tree';
 import { selectedControl, valuesOf } from '../properties/controls';
 import { propertyWindow } from '../properties/window';
+import { ownWords } from '../support/words';
 import { ifNoTag, longText } from './longText';
 import { fileFields, leafTree } from './picked';
 
@@ -57,7 +58,7 @@ const editor = propertyWindow<unknown>({
       if (remoteName) addList(right, 'Total', TOTALS, (total) => replace(total));
     }
     const showPictures = (): void => {
-      const pictures = $('<ul aria-label="Pictures"></ul>').appendTo(left);
+      const pictures = $('<ul></ul>').attr('aria-label', ownWords('Pictures')).appendTo(left);
       leafTree(pictures, fileFields('image'), left, { onClick: ({ id }) => rewrite(`../${`${id}`.replace(/\\/g, '/')}`) });
     };
     const showFields = (all: readonly { value: string }[]): void => {

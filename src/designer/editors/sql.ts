@@ -6,6 +6,7 @@ import { call, start } from '../../kit/desktop/control';
 import '../../kit/desktop/layout';
 import { propertyWindow } from '../properties/window';
 import { showResults } from '../support/results';
+import { ownWords } from '../support/words';
 import { openJoinEditor } from './join';
 import { ifNoTag, longText } from './longText';
 import { tableTree } from './tables';
@@ -24,11 +25,12 @@ const editor = propertyWindow<unknown>({
   height: 550,
   build({ element }) {
     const { area, read, write, rewrite } = longText('SQL');
-    const [list, grid] = [$('<ul aria-label="Tables"></ul>'), $('<table></table>')];
-    const tables = region("region:'west',width:200,title:'Tables'").append(list);
+    const [list, grid] = [$('<ul></ul>').attr('aria-label', ownWords('Tables')), $('<table></table>')];
+    const tables = region("region:'west',width:200").append(list);
     const words = region("region:'center',border:false").append(area);
     const results = layout(words, region("region:'south',height:350").append(grid));
     layout(tables, region("region:'center',border:false").append(results)).appendTo(element.addClass('property-whole'));
+    call('panel', tables, 'setTitle', ownWords('Tables'));
     const tree = tableTree(list, tables);
     const search = $('<input>').appendTo(call('panel', tables, 'head'));
     start('searchbox', search, { width: 120, prompt: text('query').trim(), searcher: (filter: string) => tree.search(filter) });

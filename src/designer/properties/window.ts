@@ -10,6 +10,7 @@ import type { GridEditor } from '../../kit/desktop/grid';
 import { confirm } from '../../kit/desktop/messages';
 import { page } from '../support/page';
 import { type DesignFields, design } from '../support/request';
+import { ownWords } from '../support/words';
 import { gridOf, WINDOW } from './grid';
 
 export type EditorOptions = Record<string, unknown>;
@@ -152,7 +153,7 @@ function build<Value>(given: WindowOptions<Value>, editor: GridEditor, grid: JQu
   };
   const { title, width, height } = given;
   start('dialog', element, {
-    title,
+    title: ownWords(title),
     width,
     height,
     modal: true,
