@@ -35,6 +35,7 @@ const freePort = () =>
 /** What that server answers. Whole addresses, for the tests' own files have the path of the project's folder, whatever that is called. */
 const served = [
   '/handler/',
+  '/json/',
   '/Files/',
   '/Image/',
   '/images/',

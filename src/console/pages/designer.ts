@@ -17,7 +17,7 @@ function preview(): Preview {
 
 defineDesigner('designer', {
   // Modules are made of other controls than the pages that show their data.
-  toolbox: ({ type }) => `json/${type === 'server' ? 'server' : 'page'}.json`,
+  toolbox: ({ type }) => `../json/${type === 'server' ? 'server' : 'page'}.json`,
   build: (place, set) => new Outline(place, set),
   preview,
 });

@@ -1,0 +1,132 @@
+// The page designer and the templates: nothing stored gets lost, whatever happens between opening and saving.
+import $ from 'jquery';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { answer, idle, messages, openEditor, press, resetServer, sent, typeInto, until } from '../../../test/support/console';
+import { tell } from '../../../test/support/tell';
+import { editor } from '../../designer/support/control';
+import { call } from '../../kit/desktop/control';
+import '../../../app/styles/design.css';
+import '../../bundles/consolepages';
+import '../../bundles/consoledesigner';
+
+const stored = async (): Promise<string[]> =>
+  (await tell<{ CONTENT: string }[]>('query', { sql: 'select CONTENT from PAGES order by ID' })).map(({ CONTENT }) => CONTENT);
+
+const DOCUMENT = {
+  note: 'of somebody else',
+  controls: [
+    { type: 'datagrid', id: 'dg', pageSize: 0, pagination: null, columns: [{ field: 'A', odd: [1] }], hint: '"x" & <y>' },
+    { id: 'df', type: 'form', childrens: [{ type: 'unheard', id: 'u', tabs: [{ id: 't', type: 'panel' }] }], body: [{ id: 'unseen' }] },
+  ],
+};
+
+async function openPage(document: object = DOCUMENT) {
+  const CONTENT = JSON.stringify(document).replace(/'/g, "''");
+  await tell('query', {
+    sql: `insert into PAGES (ID, SOLUTION, KIND, NAME, CONTENT) values ('p', 'SOLUTION1', 'client', 'p', '${CONTENT}')`,
+  });
+  return openEditor('designer', { id: 'p', type: 'client' });
+}
+
+const save = async (name: string, element: JQuery): Promise<void> => {
+  editor(name, element, 'save');
+  await Promise.resolve(); // until then it is not under way
+  await idle();
+};
+const ids = (element: JQuery): string =>
+  element
+    .find('.control-id')
+    .get()
+    .map((id) => id.textContent)
+    .join(' ');
+const box = (element: JQuery, id: string): HTMLElement =>
+  element.find('.control-box').filter((_, one) => $(one).find('> .control-head > .control-id').text() === id)[0];
+
+beforeEach(async () => {
+  await page.viewport(1280, 720);
+  await resetServer();
+});
+
+it('a page that nobody has changed is stored as it was, to the letter; changes go in beside what no property shows', async () => {
+  const { element, told } = await openPage();
+  await save('designer', element);
+  expect(await stored()).toEqual([JSON.stringify(DOCUMENT)]);
+  box(element, 'dg').click();
+  const grid = element.find('.region-east .datagrid-view');
+  typeInto(grid, 0, 1, 'dgNew');
+  await save('designer', element); // the edit is not over yet
+  const [first, ...others] = DOCUMENT.controls;
+  expect(JSON.parse((await stored())[0])).toEqual({ ...DOCUMENT, controls: [{ ...first, id: 'dgNew' }, ...others] });
+  expect(told()).toBe('.*.');
+  typeInto(grid, 0, 1, '<b>');
+  await save('designer', element);
+  expect([(await sent('save')).length, told()]).toEqual([2, '.*.']);
+});
+
+it('controls are added, moved and deleted by keyboard alone, and by dragging', async () => {
+  const { element } = await openPage();
+  box(element, 'df').click();
+  element.find('.designer-tool .tree-node:contains(Panel)').trigger('focus');
+  await userEvent.keyboard('{Enter}');
+  await vi.waitFor(() => expect(ids(element)).toBe('dg df u t panel1'));
+  await userEvent.keyboard('{Alt>}{ArrowLeft}{ArrowUp}{ArrowUp}{ArrowDown}{/Alt}');
+  expect(ids(element)).toBe('dg panel1 df u t');
+  await userEvent.keyboard('{ArrowDown}{Alt>}{ArrowRight}{/Alt}{ArrowUp}{ArrowUp}{Delete}');
+  await answer('dg');
+  expect(ids(element)).toBe('panel1 df u t');
+  await userEvent.dragAndDrop(element.find('.designer-tool .tree-node:contains(Checks)')[0], box(element, 'u'), { steps: 5 } as never);
+  await vi.waitFor(() => expect(ids(element)).toContain('validate1'));
+  await save('designer', element);
+  const [panel] = (JSON.parse((await stored())[0]) as typeof DOCUMENT).controls;
+  expect(panel).toMatchObject({ id: 'panel1', type: 'panel', childrens: [{ id: 'df', body: [{ id: 'unseen' }] }] });
+});
+
+it('a page that could not be read is never saved: Save reads it again', async () => {
+  await tell('next', { match: 'mode=load', status: 500, text: 'No page' });
+  const { element, told } = await openPage();
+  await answer('No page');
+  element.find('.designer-tool .tree-node:contains(Grid)').trigger('dblclick');
+  await save('designer', element);
+  expect([ids(element), await sent('save'), told()]).toEqual(['dg df u t', [], '']);
+  await save('designer', element);
+  expect([await stored(), told()]).toEqual([[JSON.stringify(DOCUMENT)], '.']);
+});
+
+it('a template that is left with unsaved changes asks first; another one can go without it', async () => {
+  const { element, told } = await openEditor('template', {});
+  $('<script type="text/plain" src="scripts/consolepages.js"></script>').appendTo(element.parent()); // its script is there already
+  const node = (name: string): JQuery =>
+    element
+      .find('.tree')
+      .first()
+      .find('.tree-node')
+      .filter((_, one) => $(one).text() === name);
+  const tree = element.find('.tree').first();
+  call('tree', tree, 'expand', call('tree', tree, 'getRoots')[0]);
+  await idle();
+  const add = async (name: string): Promise<void> => {
+    editor('template', element, 'add', call('tree', tree, 'getRoots')[0]);
+    await until(() => $('dialog[open] input').length);
+    $('dialog[open] input').val(name);
+    press('OK', $('dialog[open]').last());
+    await idle();
+  };
+  await add('Mine');
+  await until(() => element.find('.outline').length);
+  await add('mine');
+  await answer('exists already');
+  element.find('.designer-tool .tree-node:contains(Grid)').trigger('dblclick');
+  await until(() => told() === '*');
+  node('List')[0].click();
+  await answer('not saved', 'Cancel');
+  expect(ids(element)).toBe('datagrid1');
+  await save('template', element);
+  expect(told()).toBe('*.');
+  node('List')[0].click();
+  await until(() => ids(element) === 'dgMaster dfMaster');
+  editor('template', element, 'remove', call('tree', tree, 'find', 'Mine'));
+  await answer('Mine');
+  await until(() => !node('Mine').length);
+  expect([ids(element), messages()]).toEqual(['dgMaster dfMaster', '']);
+});
