@@ -89,8 +89,20 @@ export const hasWindow = (designer: JQuery): boolean =>
 function questions(element: JQuery, settled: (isWhole: boolean) => void): EditorWindow['ask'] {
   const newest = new Map<string, object>();
   const lacking = new Set<string>();
-  return (fields, { done, needed, failed, covers = element, isText }) => {
+  const ask: EditorWindow['ask'] = (fields, asked) => {
+    const { done, needed, failed, covers = element, isText } = asked;
     const { mode } = fields;
+    const tellFailure = (request: FailedRequest): void => {
+      const again = $('<button type="button" class="button"></button>').text(text('tryAgain'));
+      const notice = $('<div class="property-notice"></div>').append($('<span role="status"></span>').text(text('notRead')), again);
+      again.on('click', () => {
+        notice.remove();
+        ask(fields, asked);
+      });
+      notice.appendTo(covers);
+      again.trigger('focus'); // the keyboard comes back here from the message
+      page.showError(request);
+    };
     const question = {};
     const ifNewest = (work: () => void): void => {
       if (element.get(0)?.isConnected && newest.get(mode) === question) work();
@@ -109,7 +121,7 @@ function questions(element: JQuery, settled: (isWhole: boolean) => void): Editor
       done: (answer) => answered(() => done(answer as never)),
       failed(request) {
         if (failed) answered(() => failed(request));
-        else if (needed) ifNewest(() => page.showError(request));
+        else if (needed) ifNewest(() => tellFailure(request));
         else tellTimeout(request);
       },
       ended: () =>
@@ -119,6 +131,7 @@ function questions(element: JQuery, settled: (isWhole: boolean) => void): Editor
         }),
     });
   };
+  return ask;
 }
 
 type Open = (value: unknown) => void;
