@@ -27,7 +27,8 @@ async function add({ world }: DesignCall, { name, conn_str, type, setting }: Con
   world.data.run('INSERT INTO CONNECTIONS VALUES (?, ?, ?, ?, ?)', [name, conn_str, type, setting, file]);
 }
 
-const isUsed = (world: World, name: string): boolean => [...world.sessions.values()].some((session) => chosen(session).database === name);
+const isUsed = (world: World, name: string): boolean =>
+  [...world.sessions.values()].some((session) => chosen(world, session).database === name);
 
 /** Its file stays: whoever deletes a connection does not mean the data. */
 function remove({ world }: DesignCall, { name, setting }: Connection): void {

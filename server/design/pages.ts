@@ -21,7 +21,7 @@ export const consolePage =
   (call) => {
     const session = developerOf(call);
     const values: Record<string, string> = {
-      clientInfo: session ? JSON.stringify(consoleInfo(session)) : '',
+      clientInfo: session ? JSON.stringify(consoleInfo(call.world, session)) : '',
       publicKey: publicKey(call.world),
       theme: themeOf(call.request, 'theme'),
     };

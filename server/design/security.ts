@@ -93,7 +93,7 @@ function saveMenus({ world, solution }: DesignCall, set: ChangeSet): ChangeSet {
     const merged = { PACKAGE: '', ...former, ...row, MENUID: former?.MENUID ?? randomUUID(), MODULETYPE: row.MODULETYPE || 'B' };
     const entry = Object.fromEntries(columns.map((name) => [name, `${(merged as Row)[name] ?? ''}`])) as unknown as Entry;
     if (entry.FORM !== (former?.FORM ?? '')) entry.PACKAGE = '';
-    keepEntry(world, solution, entry.MENUID, entry);
+    if (columns.some((name) => entry[name] !== former?.[name])) keepEntry(world, solution, entry.MENUID, entry);
     return { ...entry };
   };
   for (const { MENUID } of set.deleted) keepEntry(world, solution, `${MENUID}`);

@@ -86,7 +86,7 @@ export function developerLogon(call: Call): object {
   if (fault) return { message: fault };
   if (!isDeveloper(world.user(user))) return { message: 'accessDenied' };
   const session = call.begin(user, fields.get('database') || databases[0].value, fields.get('solution') || solutions[0].ID);
-  return { message: 'LogonSuccess', clientInfo: { ...clientInfo(world, session), ...consoleInfo(session) } };
+  return { message: 'LogonSuccess', clientInfo: { ...clientInfo(world, session), ...consoleInfo(world, session) } };
 }
 
 /** A device that its user has logged on from before goes in without a password. */

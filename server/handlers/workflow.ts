@@ -51,7 +51,7 @@ function conditionOf(call: Call, table: string): Condition[] {
   return condition ? [condition] : [];
 }
 
-const hidden = ['PASSWORD', 'ROLE'];
+const hidden = ['PASSWORD', 'ROLE', 'USERTYPE', 'EXPIRYDATE', 'LASTDATE', 'LASTTIME'];
 
 function read(call: Call, type: string): unknown {
   const { table, where, values } = lists[type](call.session(), call);
