@@ -92,3 +92,12 @@ export const page = (regions: [options: string, content: string][], ...dialogs: 
   <div class="desktop-layout admin" data-options="fit:true">
     ${each(regions, ([options, content]) => `<div data-options="${options}">${content}</div>`)}
   </div>${dialogs.join('')}`;
+
+/** The part that takes the room which the others leave, and the one below it with the steps that end the page. */
+export const BODY = "region:'center'";
+export const FOOT = "region:'south'";
+export const foot = (save: string): string =>
+  `<div class="admin-foot">${steps(['Save', '', save], ['Cancel', '', 'design.closeDialog()'])}</div>`;
+
+/** A tree begins with its first node. */
+export const FIRST = 'onLoad:design.onTreeLoadSuccess';

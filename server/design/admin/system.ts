@@ -1,83 +1,22 @@
-// The administration pages for the system itself: databases, settings, column definitions, log, locks, messages and fonts.
+// The administration pages for the system itself: settings, column definitions, log, locks, messages and fonts.
 import { languages } from '../../data/texts.ts';
-import { markup } from '../../documents/table.ts';
-import { type Column, choices, dialog, type Field, form, formDialog, grid, page, search, steps, tools, tree } from './markup.ts';
-
-const BODY = "region:'center'";
-const foot = (save: string): string => `<div class="admin-foot">${steps(['Save', '', save], ['Cancel', '', 'design.closeDialog()'])}</div>`;
-const FOOT = "region:'south'";
-
-const connectionTypes = choices({ sql: 'SQL Server', oracle: 'Oracle', mysql: 'MySQL', odbc: 'ODBC' });
-const connection: Field[] = [
-  [
-    'conn_str',
-    'Connection',
-    'textbox',
-    "required:true,width:420,icons:[{iconCls:'icon-edit',text:'Edit',handler:database.onConnStrClickIcon}]",
-  ],
-  ['type', 'Type', 'combobox', connectionTypes],
-];
-
-/** Puts a connection string together. */
-const connectionParts = formDialog(
-  'editConnStr',
-  'Connection',
-  [
-    ['server', 'Server'],
-    ['database', 'Database'],
-    ['uid', 'User'],
-    ['pwd', 'Password', 'textbox', "hidden:'other'"],
-    ['#editConnStr_dbcb', 'Create this database, too', 'checkbox'],
-  ],
-  ['OK', '', "database.submitConnStr('#editConnStr')"],
-);
-
-/** A tree begins with its first node. */
-const FIRST = 'onLoad:design.onTreeLoadSuccess';
-
-const databases = page(
-  [
-    [
-      "region:'west',width:500,split:true",
-      `<div class="datagrid-toolbar"><span id="divAED">${tools(
-        ['Add', 'add', 'database.addDBNode()'],
-        ['Edit', 'edit', 'database.editDBNode()'],
-        ['Delete', 'delete', 'database.deleteDBNode()'],
-        ['Test', 'ok', 'database.testConnection()'],
-        ['Create system tables', 'table', 'database.createSystemTable()'],
-      )}</span></div>${tree('treeDB', 'Databases', "type:'database',mode:'load'", `${FIRST},onSelect:database.onDBTreeSelect`)}`,
-    ],
-    [
-      BODY,
-      `${form('formDB', [['name', 'Name', 'textbox', 'required:true'], ...connection, ['setting', '']])}
-      <div id="divSC" class="admin-steps">${steps(['Save', '', 'database.saveDBNode()'], ['Cancel', '', 'database.cancelDBNode()'])}</div>`,
-    ],
-  ],
-  connectionParts,
-);
-
-const cloud = page([
-  [
-    BODY,
-    `<div class="datagrid-toolbar">${tools(
-      ['Add', 'add', 'database.addCloudDBNode()'],
-      ['Delete', 'delete', 'database.deleteCloudDBNode()'],
-    )}</div>${tree('treeDB', 'Cloud databases', "type:'database',mode:'loadCloud'", '')}`,
-  ],
-]);
-
-/** The system's own database; the password of whoever saves it is the key. */
-export const system = (entry: Record<string, string>): string => {
-  const fields: Field[] = [...connection, ['#key', 'Your password', 'textbox', 'required:true,hidden:true']];
-  const filled = form('formAdmin', fields).replace(/name="(\w+)"/g, (all, name) => `${all} value="${markup(entry[name] ?? '')}"`);
-  return page(
-    [
-      [BODY, filled],
-      [FOOT, foot('database.saveAdmin()')],
-    ],
-    connectionParts,
-  );
-};
+import {
+  BODY,
+  type Column,
+  choices,
+  dialog,
+  FIRST,
+  FOOT,
+  foot,
+  form,
+  formDialog,
+  grid,
+  page,
+  search,
+  steps,
+  tools,
+  tree,
+} from './markup.ts';
 
 const yesNo = choices({ true: 'Yes', false: 'No' });
 
@@ -264,4 +203,4 @@ const fonts = page(
   ),
 );
 
-export const systemPages = { databases, cloud, settings, coldefs, log, locks, messages, fonts };
+export const systemPages = { settings, coldefs, log, locks, messages, fonts };
