@@ -53,7 +53,7 @@ const lengthOf = (pattern: RegExp, text: string): number => pattern.exec(text)?.
 /** Where the function of that name begins its work; undefined when the script has none. */
 export function findHandler(script: string, name: string, { known }: HandlerStyle): number | undefined {
   const code = codeAlone(script);
-  const found = new RegExp(`(?:^|[^.\\p{ID_Continue}$])${known(name.replace(/\$/g, '\\$&'))}`, 'u').exec(code);
+  const found = new RegExp(`(?:^|[^.\\p{ID_Continue}$])${known(name.replace(/[$.]/g, '\\$&'))}`, 'u').exec(code);
   if (!found) return undefined;
   const start = found.index + found[0].length;
   const open = start + lengthOf(/^[^;\n({=]*(?=\(|=>)/, code.slice(start));

@@ -184,9 +184,17 @@ it('a double press on a handler names it, writes it once, and leads to it', asyn
   await lead('onLoad');
   const first = 'var a;\r\nexports.grid_1_onLoad = function(row)\r\n{\r\n\treturn true;\r\n};\r\n';
   expect([rows[0].value, editor.getValue()]).toEqual(['grid_1_onLoad', first]);
-  await lead('onLoad');
   await lead('onSave');
-  expect(editor.getValue()).toBe(`${first}\r\nfunction grid_1_Name_onSave(row)\r\n{\r\n\treturn true;\r\n}\r\n`);
+  const second = '\r\nfunction grid_1_Name_onSave(row)\r\n{\r\n\treturn true;\r\n}\r\n';
+  expect(editor.getValue()).toBe(first + second);
+  await lead('onLoad');
+  expect(editor.getValue()).toBe(first + second);
+  if (server.browser !== 'chromium') return;
+  call('tabs', element, 'select', 'Design');
+  element.find('td[tabindex]').trigger('focus');
+  await userEvent.keyboard('{ArrowDown}{Control>}{Enter}{/Control}');
+  await userEvent.keyboard('go();');
+  expect(editor.getValue()).toBe(first + second.replace('return', 'go();return'));
 });
 
 const parts = [

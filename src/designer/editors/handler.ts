@@ -31,6 +31,9 @@ function fieldName(grid: JQuery): unknown {
   return getPropertyValues(rowsOf(owner ?? grid)).field;
 }
 
+/** A function of an object can be found, but not written. */
+const isMember = (name: string): boolean => name.includes('.');
+
 function lead(designer: JQuery, name: string, options: EditorOptions, style: HandlerStyle): void {
   call('tabs', designer, 'select', text('script'));
   const area = call('tabs', designer, 'panel', text('script')).find('textarea');
@@ -40,10 +43,25 @@ function lead(designer: JQuery, name: string, options: EditorOptions, style: Han
     .find(Boolean);
   if (!code) return;
   const handler = { name, arguments: options.arguments as string[] | undefined, content: options.content as string | undefined };
-  if (findHandler(code.getValue(), name, style) === undefined) code.setValue(addHandler(code.getValue(), handler, style));
+  const isThere = isMember(name) || findHandler(code.getValue(), name, style) !== undefined;
+  if (!isThere) code.setValue(addHandler(code.getValue(), handler, style));
   code.refresh();
-  code.goTo(findHandler(code.getValue(), name, style) ?? 0);
+  const show = (): void => code.goTo(findHandler(code.getValue(), name, style) ?? 0);
+  show();
+  // Under the windows of other editors the script can't have the keyboard before they have closed.
+  $('dialog[open]')[0]?.addEventListener('close', show, { once: true });
 }
+
+/** What leads from the inputs to their functions. */
+const ways = new WeakMap<Element, () => void>();
+
+const isCall = ({ key, ctrlKey, metaKey }: JQuery.KeyDownEvent): boolean => key === 'Enter' && (ctrlKey || metaKey);
+
+// In a cell that was not edited yet the key has opened it just now.
+$(document).on('keydown', (pressed) => {
+  const input = isCall(pressed) ? $(pressed.target).find('.field-text')[0] : undefined;
+  if (input) ways.get(input)?.();
+});
 
 const handler = (style: HandlerStyle, hasField: boolean): GridEditor => ({
   init(container, options) {
@@ -53,20 +71,20 @@ const handler = (style: HandlerStyle, hasField: boolean): GridEditor => ({
     start('textbox', field, { validType: 'crossSiteScript' });
     const go = (): void => {
       const designer = call('propertygrid', grid, 'designer');
-      const typed = handlerName(call('textbox', field, 'getValue').trim());
-      const name = typed || handlerName(ownerName(designer), hasField ? fieldName(grid) : '', event);
+      const typed = call('textbox', field, 'getValue').trim();
+      const name = isMember(typed) ? typed : handlerName(typed) || handlerName(ownerName(designer), hasField ? fieldName(grid) : '', event);
       call('textbox', field, 'setValue', name);
       // the row has its name before the script takes the place of the grid
       call('datagrid', grid, 'endEdit', () => lead(designer, name, options, style));
     };
-    call('textbox', field, 'textbox')
-      .on('dblclick', go)
-      .on('keydown', (pressed) => {
-        if (pressed.key !== 'Enter' || !(pressed.ctrlKey || pressed.metaKey)) return;
-        pressed.preventDefault();
-        pressed.stopPropagation();
-        go();
-      });
+    const input = call('textbox', field, 'textbox').on('dblclick', go);
+    input.on('keydown', (pressed) => {
+      if (!isCall(pressed)) return;
+      pressed.preventDefault();
+      pressed.stopPropagation();
+      go();
+    });
+    ways.set(input[0], go);
     return field;
   },
   getValue: (field) => call('textbox', field, 'getValue'),

@@ -49,9 +49,10 @@ const editor = propertyWindow<unknown>({
       const text = reportValue.replaceValue(read(), ...choice);
       if (text) rewrite(text);
     };
-    const left = column();
+    const isLabel = controlType === 'label';
+    const left = isLabel || controlType === 'image' ? column() : $();
     const fields = remoteName ? column() : $();
-    if (controlType === 'label') {
+    if (isLabel) {
       const right = column();
       addList(left, '$Variable', VARIABLES, (name) => replace('$', name));
       addList(right, 'Format', FORMATS, (format) => replace(undefined, undefined, format === NO_FORMAT ? '' : format));
