@@ -2,6 +2,8 @@
 import type { Page } from 'playwright';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type App, startApp, tell } from '../support/app.ts';
+import { accept, boxOf, openInDesigner, property, windowNamed } from '../support/designer.ts';
+import { makeModule } from '../support/made.ts';
 
 let app: App;
 beforeAll(async () => {
@@ -60,6 +62,30 @@ test('a session that ends while a table is edited costs nothing', async () => {
   // the new session stands where the console does
   await page.reload();
   await expect.poll(() => page.getByRole('combobox', { name: 'Solution' }).inputValue()).toBe('Training');
+});
+
+test('a session that ends while a query is typed costs nothing', async () => {
+  const page = await openConsole();
+  await makeModule(page);
+  await openInDesigner(page, 'Server modules', 'sSuppliers');
+  const query = async () => {
+    await boxOf(page, 'SUPPLIERS').click();
+    return property(page, 'commandText');
+  };
+  await (await query()).click();
+  const editor = windowNamed(page, 'SQL Command Text Editor');
+  await editor.getByLabel('SQL', { exact: true }).fill('SELECT NO, NAME FROM SUPPLIERS');
+  await tell(page, 'expire');
+  await editor.getByRole('button', { name: 'View' }).click();
+  await windowNamed(page, 'Log on').getByLabel('Password').fill('demo');
+  await page.keyboard.press('Enter');
+  await editor.getByRole('button', { name: 'View' }).click();
+  await editor.getByText('NAME', { exact: true }).waitFor();
+  await accept(editor);
+  await page.keyboard.press('Control+s');
+  await page.locator('.tab-unsaved').waitFor({ state: 'detached' });
+  await openInDesigner(page, 'Server modules', 'sSuppliers');
+  expect(await (await query()).textContent()).toBe('SELECT NO, NAME FROM SUPPLIERS');
 });
 
 test('another database closes the tables of the former one, but not before the developer gives up what is typed there', async () => {
