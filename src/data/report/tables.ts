@@ -1,0 +1,87 @@
+// The rows, columns and groups of a report's tables.
+import { newRow } from './controls';
+import type { Cell, Group, ReportControl, ReportTable, TableRow } from './types';
+
+export type PartName = 'header' | 'body' | 'footer';
+export const PARTS: readonly PartName[] = ['header', 'body', 'footer'];
+
+/** All rows from top to bottom: inner groups stand within outer ones. */
+export function rowsOf({ header, body, footer, groups }: ReportTable): TableRow[] {
+  const after = groups.map((group) => group.footer).reverse();
+  return [...header, ...groups.map((group) => group.header), ...body, ...after, ...footer];
+}
+
+export const columnsOf = ({ header }: ReportTable): number => header[0].length;
+
+export interface Place {
+  row: number;
+  column: number;
+  /** None in the row of a group. */
+  part?: PartName;
+}
+
+export function placeOf(table: ReportTable, cell: Cell): Place | undefined {
+  const rowIn = (rows: readonly TableRow[]): number => rows.findIndex((row) => row.includes(cell));
+  const part = PARTS.find((name) => rowIn(table[name]) >= 0);
+  const rows = part ? table[part] : rowsOf(table);
+  const row = rowIn(rows);
+  return row < 0 ? undefined : { row: part ? row : 0, column: rows[row].indexOf(cell), part };
+}
+
+export function addColumn(table: ReportTable, at = columnsOf(table)): void {
+  for (const row of rowsOf(table)) row.splice(at, 0, {});
+}
+
+export function removeColumn(table: ReportTable, at: number): void {
+  for (const row of rowsOf(table)) row.splice(at, 1);
+}
+
+export function addRow(table: ReportTable, part: PartName, at = table[part].length): TableRow {
+  const row = newRow(columnsOf(table));
+  table[part].splice(at, 0, row);
+  return row;
+}
+
+/** Each part keeps its last row. */
+export function removeRow(table: ReportTable, part: PartName, at: number): void {
+  if (table[part].length > 1) table[part].splice(at, 1);
+}
+
+export function swapCells(one: Cell, other: Cell): void {
+  [one.control, other.control] = [other.control, one.control];
+}
+
+/** The cell at a place, with the rows and columns that it takes. */
+export function cellAt(table: ReportTable, part: PartName, row: number, column: number): Cell {
+  while (table[part].length <= row) addRow(table, part);
+  while (columnsOf(table) <= column) addColumn(table);
+  return table[part][row][column];
+}
+
+// Groups
+
+let lastKey = 0;
+
+export const newGroup = (columns: number): Group => ({ key: ++lastKey, values: {}, header: newRow(columns), footer: newRow(columns) });
+
+/** The table's property `groups`, as its editor gets it. */
+export const groupRecords = (groups: readonly Group[]): Record<string, unknown>[] =>
+  groups.map(({ key, values }) => ({ ...values, row: key }));
+
+/**
+ * Follows the table's property `groups` once that has changed: each group takes its rows along. Records that come from another table, as one
+ * value for several tables, mean the groups in the same places.
+ */
+export function arrangeGroups({ properties, table }: ReportControl): void {
+  if (!table) return;
+  const given = properties.values().groups;
+  const records = Array.isArray(given) ? (given as Record<string, unknown>[]) : [];
+  const own = records.map(({ row }) => table.groups.find(({ key }) => key === row));
+  const inPlace = (i: number): Group | undefined => {
+    const group = table.groups[i];
+    return records[i].row === undefined || own.includes(group) ? undefined : group;
+  };
+  table.groups = records.map(({ row: _, ...values }, i) => ({ ...(own[i] ?? inPlace(i) ?? newGroup(columnsOf(table))), values }));
+  const property = properties.rows.find(({ name }) => name === 'groups');
+  if (property) property.value = groupRecords(table.groups);
+}
