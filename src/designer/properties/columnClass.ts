@@ -43,8 +43,9 @@ function build({ element }: { element: JQuery }) {
     for (const screen of ['xs', 'sm'] as const) {
       const { width, offset, order } = places[screen];
       const unit = UNITS[screen];
-      bars[screen].css({ width: width * unit, left: offset * unit }).attr({ 'aria-valuenow': width });
-      bars[screen].children('.place-label').filter('[role]').attr({ 'aria-valuenow': offset });
+      bars[screen].css({ width: width * unit, left: offset * unit });
+      bars[screen].children('.place-edge').attr('aria-valuenow', width);
+      bars[screen].children('.place-label[role]').attr('aria-valuenow', offset);
       refreshText({ bar: bars[screen], left: offset * unit });
       call('slider', orders[screen], 'setValue', order);
     }
@@ -61,8 +62,8 @@ function build({ element }: { element: JQuery }) {
   const barFor = (screen: Screen): JQuery => {
     const unit = UNITS[screen];
     const whole = COLUMNS * unit;
-    const bar = $('<div class="place"><div class="place-label"></div></div>').attr('id', screen);
-    onArrows(bar, `${screen} width`, (step) => {
+    const bar = $('<div class="place"><div class="place-label"></div><div class="place-edge"></div></div>').attr('id', screen);
+    onArrows(bar.children('.place-edge'), `${screen} width`, (step) => {
       widen(screen, places[screen].width + step);
       draw();
     });
