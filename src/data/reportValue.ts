@@ -1,30 +1,49 @@
 // The text of a value in a report: itself, or an expression behind "=" whose terms are joined by plus signs.
 
-/** References and calls in an expression; what stands in quotes is text. */
-const REFERENCE = /"[^"]*"|([#$@])([\p{L}\p{N}_]+)/gu;
-const CALL = /([#$@]|[\p{L}\p{N}_]+)\(((?:"[^"]*"|[^"()])*)\)|"[^"]*"/gu;
+/** A text, or what the report fills in: a field (`method` is "#"), a variable ("$") or a total of a field (its name, such as "Sum"). */
+export type Term = { text: string } | Filled;
 
-interface Term {
-  from: number;
-  to: number;
+export interface Filled {
   method: string;
   name: string;
   format?: string;
 }
 
-const findTerm = (value: string, pattern: RegExp): RegExpExecArray | undefined =>
-  value.startsWith('=') ? [...value.matchAll(pattern)].find(([, method]) => method) : undefined;
+const QUOTED = /"(?<quoted>[^"]*)"/;
+const CALL = /(?<called>[#$@]|[\p{L}\p{N}_]+)\((?<given>(?:"[^"]*"|[^"()])*)\)/u;
+/** The names of some fields have blanks. */
+const REFERENCE = /(?<method>[#$@])(?<name>[\p{L}\p{N}_]+(?: +[\p{L}\p{N}_]+)*)/u;
+const OTHER = /[^\s+"](?:[^+"]*[^\s+"])?/;
+const TERM = new RegExp([QUOTED, CALL, REFERENCE, OTHER].map(({ source }) => source).join('|'), 'gu');
 
 /** What stands between the brackets of a call, without its quotes. */
 const partsOf = (given: string): string[] => (given.match(/(?:"[^"]*"|[^",])+/g) ?? []).map((part) => part.replace(/"/g, '').trim());
 
-function firstTerm(value: string): Term | undefined {
-  const reference = findTerm(value, REFERENCE);
-  const found = reference ?? findTerm(value, CALL);
-  if (!found) return undefined;
-  const [text, method, given] = found;
-  const [name = '', format] = reference ? [given] : partsOf(given);
-  return { from: found.index, to: found.index + text.length, method, name, format };
+function termOf([all, ...found]: RegExpMatchArray): Term {
+  const [quoted, called, given = '', method, name] = found;
+  if (method) return { method, name };
+  if (!called) return { text: quoted ?? all };
+  const [first = '', format] = partsOf(given);
+  return { method: called, name: first, ...(format && { format }) };
+}
+
+const matches = (value: string): RegExpMatchArray[] => (value.startsWith('=') ? [...value.slice(1).matchAll(TERM)] : []);
+
+export const readValue = (value: string): Term[] => (value.startsWith('=') ? matches(value).map(termOf) : [{ text: value }]);
+
+interface Found extends Filled {
+  from: number;
+  to: number;
+}
+
+/** The first reference; only where there is none, the first call. */
+function firstFilled(value: string): Found | undefined {
+  const filled = matches(value).flatMap((match) => {
+    const term = termOf(match);
+    const from = (match.index ?? 0) + 1;
+    return 'method' in term ? [{ ...term, from, to: from + match[0].length }] : [];
+  });
+  return filled.find(({ from, method }) => value[from + method.length] !== '(') ?? filled[0];
 }
 
 function termText(method: string, name: string, format?: string): string {
@@ -38,7 +57,7 @@ function termText(method: string, name: string, format?: string): string {
  * choice does not go with the value.
  */
 export function replaceValue(value: string, method?: string, name?: string, format?: string): string | undefined {
-  const term = firstTerm(value);
+  const term = firstFilled(value);
   if (term && method && method.length > 1 && '$@'.includes(term.method)) return undefined;
   const [newMethod, newName] = [method || term?.method, name || term?.name];
   if (!newMethod || !newName) return undefined;
