@@ -30,10 +30,13 @@ async function add({ world }: DesignCall, { name, conn_str, type, setting }: Con
 const isUsed = (world: World, name: string): boolean =>
   [...world.sessions.values()].some((session) => chosen(world, session).database === name);
 
-/** Its file stays: whoever deletes a connection does not mean the data. */
-function remove({ world }: DesignCall, { name, setting }: Connection): void {
-  if (setting === 'system') throw new Refusal(`The system itself works in "${name}".`);
+function refuseUsed(world: World, name: string): void {
   if (isUsed(world, name)) throw new Refusal(`Somebody works in "${name}" now.`);
+}
+
+/** Its file stays: whoever deletes a connection does not mean the data. */
+function remove({ world }: DesignCall, { name }: Connection): void {
+  refuseUsed(world, name);
   world.data.run('DELETE FROM CONNECTIONS WHERE NAME = ?', [name]);
   world.databases.get(name)?.close();
   world.databases.delete(name);
@@ -41,26 +44,33 @@ function remove({ world }: DesignCall, { name, setting }: Connection): void {
 
 function rename({ world }: DesignCall, former: Connection, name: string): void {
   const database = world.databases.get(former.name);
-  if (former.setting === 'system' || isUsed(world, former.name)) throw new Refusal(`Somebody works in "${former.name}" now.`);
+  refuseUsed(world, former.name);
   if (database) world.databases.set(name, database);
   world.databases.delete(former.name);
   world.data.run('UPDATE CONNECTIONS SET NAME = ? WHERE NAME = ?', [name, former.name]);
 }
 
-/** Takes the whole list. One name gone and another one come in its place is a change of name. */
+/**
+ * Takes the whole list. The page changes one database at a time: a list that differs in more was read before somebody else changed it. A
+ * new name for the same connection keeps the data.
+ */
 async function save(call: DesignCall): Promise<void> {
   const list = call.fields.json<Connection[]>('datas', []);
   const known = stored(call.world);
   const names = list.map(({ name }) => name.trim());
   const twice = names.find((name, i) => !name || names.indexOf(name) < i || known.some((one) => isCloud(one) && one.name === name));
   if (twice !== undefined) throw new Refusal(twice ? `There is a database "${twice}" already.` : 'A database needs a name.');
-  const gone = known.filter((one) => !isCloud(one) && !names.includes(one.name));
-  const fresh = list.filter(({ name }) => !known.some((one) => one.name === name));
-  if (gone.length === 1 && fresh.length === 1) rename(call, gone[0], fresh[0].name);
-  else {
-    for (const one of gone) remove(call, one);
-    for (const one of fresh) await add(call, one);
-  }
+  const [gone, ...moreGone] = known.filter((one) => !isCloud(one) && !names.includes(one.name));
+  const [fresh, ...moreFresh] = list.filter(({ name }) => !known.some((one) => one.name === name));
+  const system = known.find(({ setting }) => setting === 'system');
+  if (!list.some(({ name, conn_str, type }) => name === system?.name && conn_str === system.conn_str && type === system.type))
+    throw new Refusal(`The system itself works in "${system?.name}". It has a page of its own, which asks for your password.`);
+  const isSame = gone?.conn_str === fresh?.conn_str;
+  if (moreGone.length || moreFresh.length || (gone && fresh && !isSame))
+    throw new Refusal('More than one thing has changed. Please open the list again, and save a new name before a new connection.');
+  if (gone && fresh) rename(call, gone, fresh.name);
+  else if (gone) remove(call, gone);
+  else if (fresh) await add(call, fresh);
   for (const { name, conn_str, type } of list)
     call.world.data.run('UPDATE CONNECTIONS SET CONN_STR = ?, TYPE = ? WHERE NAME = ?', [conn_str, type, name]);
 }

@@ -22,7 +22,7 @@ beforeEach(async () => {
 type Row = Record<string, unknown>;
 const ask = (type: string, mode: string, fields: Row = {}, who = developer) => who.post('/design', { type, mode, ...fields });
 const normal = { type: 'sql', setting: 'normal' };
-const connection = (name: string, more: Row = {}) => ({ name, conn_str: `database=${name}`, ...normal, ...more });
+const connection = (name: string, more: Row = {}) => ({ name, conn_str: 'database=tests', ...normal, ...more });
 
 async function listed(who = developer): Promise<Row[]> {
   const nodes = (await ask('database', 'load', {}, who)).json<{ text: string; attributes: Row }[]>();
@@ -32,21 +32,26 @@ const offered = async () => (await ask('database', 'get')).json<Row[]>().map(({ 
 
 test('the list of databases is saved whole: none in use goes, and a change of name keeps the data', async () => {
   const [system, archive] = await listed();
-  const save = async (...datas: Row[]) => (await ask('database', 'save', { datas })).text;
-  expect(await save(system, archive, connection('DW_TEST'))).toBe('');
+  const save = async (...others: Row[]) => (await ask('database', 'save', { datas: [system, ...others] })).text;
+  expect(await save(archive, connection('DW_TEST'))).toBe('');
   expect(await offered()).toEqual(['DW_CRUD', 'DW_ARCHIVE', 'DW_TEST']);
   await ask('database', 'set', { value: 'DW_TEST' });
   const columns = { inserted: [{ name: 'NO', dataType: 'int', allowNull: true }], updated: [], deleted: [] };
   await ask('table', 'changeSchema', { changeType: 'create', table: 'NOTES', columns, keys: 'NO' });
-  expect(await save(system, archive)).toBe('Somebody works in "DW_TEST" now.');
-  expect(await save(archive, connection('DW_TEST'))).toBe('The system itself works in "DW_CRUD".');
-  expect(await save(system, archive, connection('DW_ARCHIVE'))).toBe('There is a database "DW_ARCHIVE" already.');
+  expect(await save(archive)).toBe('Somebody works in "DW_TEST" now.');
+  for (const name of ['DW_ARCHIVE', 'DW_CRUD'])
+    expect(await save(archive, connection('DW_TEST'), connection(name))).toBe(`There is a database "${name}" already.`);
   await ask('database', 'set', { value: 'DW_CRUD' });
-  await save(system, archive, connection('DW_NOTES'));
+  expect(await save(archive, connection('DW_NOTES', { conn_str: 'database=other' }))).toMatch('open the list again');
+  expect(await save()).toMatch('open the list again');
+  Object.assign(system, { conn_str: 'database=other' });
+  expect(await save(archive)).toMatch('The system itself works in "DW_CRUD"');
+  system.conn_str = 'server=localhost;database=DW_CRUD';
+  await save(archive, connection('DW_NOTES'));
   await ask('database', 'set', { value: 'DW_NOTES' });
   expect((await ask('menu', 'tree', { id: 'table' })).json()).toMatchObject([{ text: 'NOTES' }]);
   await ask('database', 'set', { value: 'DW_CRUD' });
-  await save(system, archive);
+  await save(archive);
   expect(await offered()).toEqual(['DW_CRUD', 'DW_ARCHIVE']);
   expect((await ask('database', 'test', { conn_str: 'server=a;uid=b' })).status).toBe(500);
   expect((await ask('database', 'test', { conn_str: 'server=a;Database="b c"' })).text).toBe('');
