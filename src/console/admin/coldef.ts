@@ -7,6 +7,7 @@ import { tellUnsaved } from '../../designer/support/saving';
 import { mayLose } from '../../designer/support/unsaved';
 import { call } from '../../kit/desktop/control';
 import type { TreeNode } from '../../kit/desktop/tree';
+import { reloadFolder } from '../page/nodes';
 import { askBeforeClose } from './asking';
 import { dialog } from './tree';
 import { readRows } from './whole';
@@ -18,6 +19,10 @@ const isUnsaved = (): boolean => holdsChanges(grid());
 
 const ask = (mode: string, fields: Omit<DesignFields, 'mode'>, steps: DesignSteps<unknown>): void =>
   design({ type: 'coldef', mode, ...fields }, { failed: tellUnsaved, ...steps });
+
+/** Definitions have come for a table, or gone: the console's own tree lists it, too. */
+const change = (mode: 'add' | 'remove', table: unknown, steps: DesignSteps<unknown>): void =>
+  ask(mode, { table }, { ...steps, ended: () => reloadFolder('coldef') });
 
 /** Lists the definitions of a table; without one there are none to list. */
 const show = (table?: string): void => readRows(grid(), { parentRow: table === undefined ? '' : JSON.stringify({ TABLE_NAME: table }) });
@@ -53,7 +58,7 @@ export const coldef = {
       showAdded(`${table}`);
       call('dialog', $('#dialogTable'), 'close');
     };
-    mayLose(isUnsaved(), () => ask('add', { table }, { progress: 'adding', done }));
+    mayLose(isUnsaved(), () => change('add', table, { progress: 'adding', done }));
   },
 
   deleteCDNode(): void {
@@ -64,7 +69,7 @@ export const coldef = {
       call('tree', tree(), 'remove', node);
       if (isShown) show();
     };
-    mayLose(isUnsaved(), () => ask('remove', { table: node.text }, { done }));
+    mayLose(isUnsaved(), () => change('remove', node.text, { done }));
   },
 
   saveColdef(): void {

@@ -115,15 +115,15 @@ function draw(tree: Tree, parent?: TreeNode): void {
   place.empty().append((parent ? (parent.children ?? []) : forest.roots).map((node) => drawNode(tree, node)));
   if (parent) for (const node of forest.pathTo(parent)) refresh(tree, node);
   if (!element.querySelector('[tabindex="0"]')) lineOf(items.get(tree.selected ?? forest.roots[0]))?.setAttribute('tabindex', '0');
-  if (tree.isWhole && !forest.roots.length && tree.options.url)
-    place.append($('<li class="notice" role="none"></li>').text(text('noRows')));
+  const isEmpty = tree.isWhole && !forest.roots.length && tree.options.url;
+  $(element).attr('data-empty', isEmpty ? text('noRows') : null); // the sheet shows it: a tree has nodes in it, and nothing else
   if (hadFocus) element.querySelector<HTMLElement>('[tabindex="0"]')?.focus();
 }
 
 function showNotice({ element }: Tree, words: string, again?: () => void): void {
   const notice = $('<li class="notice" role="none"></li>').append($('<span role="status"></span>').text(words));
   if (again) notice.append($('<button type="button" class="button"></button>').text(text('tryAgain')).on('click', again));
-  $(element).empty().append(notice);
+  $(element).removeAttr('data-empty').empty().append(notice);
 }
 
 /** Reads the nodes below one, or the topmost ones. */
