@@ -47,7 +47,7 @@ function extensions(area: HTMLTextAreaElement, language: CodeLanguage, onChange:
     EditorState.phrases.of(codeWords()),
     languages[language].support(),
     syntaxHighlighting(classHighlighter),
-    EditorView.contentAttributes.of({ 'aria-label': area.getAttribute('aria-label') ?? '' }),
+    EditorView.contentAttributes.of({ 'aria-label': area.getAttribute('aria-label') ?? '', tabindex: '0' }),
     EditorView.updateListener.of(({ docChanged }) => {
       if (docChanged) onChange();
     }),

@@ -159,6 +159,24 @@ test.concurrent.each([
   await page.close();
 });
 
+test('design: a template in its designer, with its script', async () => {
+  const page = await context.newPage();
+  await page.goto('/design');
+  await page.locator('.tree-node').first().waitFor();
+  await page.evaluate("design.onMenuEntryClick({ name: 'templates', text: 'Templates' })");
+  const manager = page.locator('.tarn-template');
+  await manager.locator('.tree-hit').first().click();
+  await manager.getByText('List', { exact: true }).click();
+  await manager.locator('.control-box').first().click();
+  await manager.locator('.designer-property-name').first().waitFor();
+  expect(await findings(page, manager)).toEqual([]);
+  await page.setViewportSize({ width: sizes.desk, height: 844 });
+  await manager.getByRole('tab', { name: 'Script' }).click();
+  await manager.locator('.cm-content').waitFor();
+  expect(await findings(page, manager)).toEqual([]);
+  await page.close();
+});
+
 /** Pages that have done with a case: a page that goes on is quicker than a new one. */
 const free: Page[] = [];
 

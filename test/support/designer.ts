@@ -10,7 +10,7 @@ export async function openInDesigner(page: Page, folder: string, name: string): 
 }
 
 /** The box of a control in the outline. */
-export const boxOf = (page: Page, id: string): Locator => page.locator(`.control-box[aria-label$=" ${id}"]`);
+export const boxOf = (page: Page, id: string): Locator => page.locator(`.control-box:has(> .control-head > .control-id:text-is("${id}"))`);
 
 /** The value of a property, in the panel of the designer or in an editor's window. */
 export const property = (within: Page | Locator, name: string): Locator =>

@@ -17,6 +17,8 @@ const states = new WeakMap<Element, State>();
 const stateOf = (box: JQuery): State => states.get(box[0]) as State;
 
 export const boxAt = (target: Element): JQuery => $(target).closest(BOX) as JQuery;
+/** What the keyboard goes to, and the box is held by. */
+export const headOf = (boxes: JQuery): JQuery => boxes.children('.control-head') as JQuery;
 /** Where the boxes stand that a box holds. */
 export const within = (box: JQuery): JQuery => box.children('.control-children');
 export const parentBox = (box: JQuery): JQuery => box.parent().closest(BOX) as JQuery;
@@ -32,20 +34,19 @@ function captions(values: Record<string, unknown>): string[] {
 export function drawBox(box: JQuery): void {
   const values = stateOf(box).values();
   const type = `${box.data('type') ?? ''}`;
-  const head = box.children('.control-head').empty();
+  const head = headOf(box).empty();
   head.append($('<span class="control-type"></span>').text(type), $('<span class="control-id"></span>').text(`${values.id ?? ''}`));
   const columns = captions(values).map((caption) => $('<span class="control-column"></span>').text(caption));
   box.children('.control-columns').empty().append(columns);
-  box.attr('aria-label', `${type} ${values.id ?? ''}`.trim());
 }
 
 export function makeBox(control: StoredControl, definitions: Definitions, isNew = false): JQuery {
   const { type } = control;
   const list = LISTS.find((name) => Array.isArray(control[name]));
-  const box = $('<div class="control-box" role="treeitem" tabindex="-1" aria-selected="false"></div>') as unknown as JQuery;
+  const box = $('<div class="control-box" role="none"></div>') as unknown as JQuery;
   const children = ((list && (control[list] as StoredControl[])) || []).map((child) => makeBox(child, definitions));
   box.append(
-    '<div class="control-head"></div>',
+    '<div class="control-head" role="treeitem" tabindex="-1" aria-selected="false"></div>',
     '<div class="control-columns" role="none"></div>',
     $('<div class="control-children" role="group"></div>').append(children),
   );

@@ -10,7 +10,7 @@ import { design } from '../../designer/support/request';
 import { ownWords } from '../../designer/support/words';
 import { call } from '../../kit/desktop/control';
 import { confirm } from '../../kit/desktop/messages';
-import { BOX, boxAt, drawBox, hold, holds, idOf, makeBox, parentBox, storedControls, within } from './boxes';
+import { BOX, boxAt, drawBox, headOf, hold, holds, idOf, makeBox, parentBox, storedControls, within } from './boxes';
 import { editColumn } from './columns';
 import { makeMovable, put, type Target, takeDrops, targetFor } from './moving';
 
@@ -47,8 +47,8 @@ export class Outline implements Canvas {
   write = (): StoredControl[] => storedControls(this.element);
 
   mark(box: JQuery): void {
-    this.controls().attr('aria-selected', 'false');
-    box.attr('aria-selected', 'true');
+    headOf(this.controls()).attr('aria-selected', 'false');
+    headOf(box).attr('aria-selected', 'true');
     box[0]?.scrollIntoView({ block: 'nearest' });
     this.showStop();
   }
@@ -75,10 +75,11 @@ export class Outline implements Canvas {
 
   /** One box takes the tab key. */
   private showStop(): void {
-    const boxes = this.controls();
-    this.hint.prop('hidden', boxes.length > 0);
-    boxes.attr('tabindex', -1);
-    (this.selected()[0] ?? boxes[0])?.setAttribute('tabindex', '0');
+    const heads = headOf(this.controls());
+    this.hint.prop('hidden', heads.length > 0);
+    heads.attr('tabindex', -1);
+    for (const head of heads.get()) head.ariaLevel = `${$(head).parents(BOX).length}`;
+    (headOf(this.selected())[0] ?? heads[0])?.setAttribute('tabindex', '0');
   }
 
   private move(box: JQuery, target: Target): void {
@@ -91,7 +92,7 @@ export class Outline implements Canvas {
     run(this.set, 'change');
     this.select(box);
     run(this.set, 'reloadControlIDs');
-    box[0]?.focus();
+    headOf(box)[0]?.focus();
   }
 
   private insert({ attributes: { type = '', category } = {} }: ToolNode, target: Target): void {
@@ -118,13 +119,14 @@ export class Outline implements Canvas {
   private async remove(box: JQuery): Promise<void> {
     const question = `${text('confirm')}${text('remove')}${idOf(box) || box.data('type')} ?`;
     if (!(await confirm(question, { title: text('remove') }))) return;
+    if (box.is(this.selected()) || box.has(this.selected()[0]).length) call('propertygrid', designerOf(this.set).grid, 'cancelEdit');
     const next = [box.next(BOX), box.prev(BOX), parentBox(box)].find(({ length }) => length) as JQuery | undefined;
     box.remove();
     this.changed(next ?? none());
   }
 
   private press(box: JQuery): void {
-    box[0]?.focus();
+    headOf(box)[0]?.focus();
     this.select(box);
   }
 

@@ -6,6 +6,7 @@ import { page } from '../../designer/support/page';
 import { design, queryOf } from '../../designer/support/request';
 import { mayLose } from '../../designer/support/unsaved';
 import { using } from '../../designer/support/using';
+import { ownWords } from '../../designer/support/words';
 import { call, start } from '../../kit/desktop/control';
 import type { MenuEntry } from '../../kit/desktop/menu';
 import { confirm, prompt } from '../../kit/desktop/messages';
@@ -44,10 +45,16 @@ function tellDesigner(set: JQuery, operation: string, given?: unknown): unknown 
   return found && editor(found.entry.name, found.element, operation, given);
 }
 
+const showHint = ({ center }: Options): void =>
+  void $('<p class="designer-hint"></p>')
+    .text(ownWords('Choose a template at the left. Its menu key or the right button shows what else can be done.'))
+    .appendTo(center);
+
 /** Takes the open designer away, with what it holds. */
 function closeDesigner(set: JQuery): void {
   tellDesigner(set, 'destroy');
   stateOf(set).center.empty().removeData('entry');
+  showHint(stateOf(set));
   if (stateOf(set).isChanged) tellChange(set, false);
 }
 
@@ -59,7 +66,7 @@ function open(set: JQuery, type: string, id: string): void {
   using(scriptAddress(entry.script), () => {
     if (state.opening !== opening || !set[0].isConnected) return;
     closeDesigner(set);
-    const element = $('<div class="editor"></div>').appendTo(state.center.data('entry', entry));
+    const element = $('<div class="editor"></div>').appendTo(state.center.empty().data('entry', entry));
     editor(entry.name, element, {
       ...{ id, type, template: true },
       onChange: () => tellChange(set, true),
@@ -105,10 +112,10 @@ function createLayout(set: JQuery): void {
   };
   const tree = $('<ul></ul>').attr('aria-label', text('template').trim()) as unknown as JQuery;
   const center = region("region:'center',border:false");
-  set.append(region("region:'west',width:150,border:false").append(tree), center);
+  set.append(region("region:'west',width:190").append(tree), center);
   const addMenu = menu({ name: 'add', text: text('add').trim(), iconCls: 'icon-add' }, 'add');
   const deleteMenu = menu({ name: 'delete', text: text('remove').trim(), iconCls: 'icon-delete' }, 'remove');
-  Object.assign(stateOf(set), { tree, center, addMenu, deleteMenu });
+  showHint(Object.assign(stateOf(set), { tree, center, addMenu, deleteMenu }));
   start('layout', set, { fit: true });
   start('tree', tree, {
     data: [],

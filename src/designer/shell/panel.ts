@@ -53,10 +53,11 @@ export function showPanel(place: JQuery, set: JQuery, edited: (row: PropertyRow)
 export function showRows(set: JQuery): void {
   const { canvas, grid, search } = designerOf(set);
   const selected = set.data('selectedControl') as JQuery | undefined;
-  const rows = (selected ? (selected.data('properties') as PropertyRow[]) : canvas.ownRows?.()) ?? [];
+  const own = (selected ? (selected.data('properties') as PropertyRow[]) : canvas.ownRows?.()) ?? [];
+  const rows = canvas.filter?.(own) ?? own;
   const begin = `${search.val() ?? ''}`.trim().toLowerCase();
   const found = rows.filter(({ name }) => name.toLowerCase().startsWith(begin));
-  endEditing(grid, () => call('propertygrid', grid, 'loadData', canvas.filter?.(found) ?? found));
+  endEditing(grid, () => call('propertygrid', grid, 'loadData', found));
 }
 
 export const idOf = (control: Element): string =>

@@ -4,7 +4,7 @@ import { unanswered } from '../../data/answers';
 import { copyOf } from '../../data/copy';
 import { cover } from '../../kit/desktop/mask';
 import { alert } from '../../kit/desktop/messages';
-import { type Page, page } from './page';
+import type { Page } from './page';
 
 /** The design endpoint's whole answer to a developer whose session has ended. */
 const TIMEOUT = 'Timeout';
