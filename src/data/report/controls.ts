@@ -2,7 +2,7 @@
 import { copyOf } from '../copy';
 import { type PropertyRow, type PropertyValues, setPropertyValues } from '../properties/rows';
 import { storedProperties } from '../properties/stored';
-import type { Cell, ReportControl, ReportTable, TableRow } from './types';
+import { BANDS, type Cell, type Report, type ReportControl, type ReportTable, type TableRow } from './types';
 
 /** Free controls stand on a grid of points this far apart. */
 export const STEP = 10;
@@ -36,3 +36,16 @@ export const copyControl = ({ type, properties }: ReportControl): ReportControl 
   type,
   properties: storedProperties(properties.rows, copyOf(properties.values())),
 });
+
+/** The first name that is free and begins so. */
+export function freeId(taken: readonly unknown[], prefix: string): string {
+  let number = 1;
+  while (taken.includes(`${prefix}${number}`)) number++;
+  return `${prefix}${number}`;
+}
+
+/** What a new control on a band is called. The details of a report refer to its "Master". */
+export function newId({ bands }: Report, type: string): string {
+  const taken = BANDS.flatMap((band) => bands[band]).map(({ properties }) => properties.values().id);
+  return taken.includes('Master') ? freeId(taken, type) : 'Master';
+}

@@ -1,4 +1,5 @@
 // The rows, columns and groups of a report's tables.
+import type { PropertyValues } from '../properties/rows';
 import { newRow } from './controls';
 import type { Cell, Group, ReportControl, ReportTable, TableRow } from './types';
 
@@ -12,6 +13,10 @@ export function rowsOf({ header, body, footer, groups }: ReportTable): TableRow[
 }
 
 export const columnsOf = ({ header }: ReportTable): number => header[0].length;
+
+/** Whether the head is seen, unless it is switched off, and the foot, once it is switched on. */
+export const showsHead = ({ showHeader }: PropertyValues): boolean => `${showHeader}` !== 'false';
+export const showsFoot = ({ showFooter }: PropertyValues): boolean => `${showFooter}` === 'true';
 
 export interface Place {
   row: number;

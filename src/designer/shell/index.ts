@@ -1,6 +1,7 @@
 // What all designers are: tabs with the page and its script, a toolbox, and the properties of what is selected. Each brings its own middle.
 import $ from 'jquery';
 import { getPropertyValues, type PropertyRow } from '../../data/properties/rows';
+import { freeId } from '../../data/report/controls';
 import { text } from '../../data/texts';
 import { call, start } from '../../kit/desktop/control';
 import '../../kit/desktop/layout';
@@ -91,12 +92,7 @@ export function defineDesigner(name: 'designer' | 'report', profile: DesignerPro
     getControlByID: (set, id: unknown) =>
       controlsOf(set).filter((_, one) => getPropertyValues($(one).data('properties') as PropertyRow[]).id === id),
     /** The first id that is free and begins so. */
-    getNewControlID(set, prefix: string) {
-      const ids = controlsOf(set).get().map(idOf);
-      let number = 1;
-      while (ids.includes(`${prefix}${number}`)) number++;
-      return `${prefix}${number}`;
-    },
+    getNewControlID: (set, prefix: string) => freeId(controlsOf(set).get().map(idOf), prefix),
     selectControl,
     /** Opens the editor of a property that the grid shows. */
     editProperty(set, name: string) {
