@@ -141,6 +141,13 @@ test('a stored log-on renews the session unseen, also with a password that was c
   await frame.getByRole('button', { name: 'OK' }).click();
   await frame.locator('#customer').waitFor({ state: 'hidden' });
   expect(await remarks(page)).toEqual(['typed with a new password']);
+  await tell(page, 'expire');
+  await page.evaluate("openForm('s', 'Shop', '', { form: '../alternate/shop.html' })"); // another family's page
+  await page.frameLocator('iframe[title=Shop]').locator('img').first().waitFor();
+  await tell(page, 'next', { match: 'mode=logoff', title: 'Out of order' });
+  await page.getByRole('button', { name: 'Log off' }).click();
+  await page.getByText('Out of order').waitFor(); // who leaves the desk knows that the session goes on
+  await page.getByRole('button', { name: 'OK' }).click();
   const kept = () => page.evaluate(() => Object.keys(localStorage).filter((name) => /userID|password/.test(name)));
   expect(await kept()).toHaveLength(2);
   await page.getByRole('button', { name: 'Log off' }).click();

@@ -2,6 +2,7 @@
 import { text } from '../../data/texts';
 import { holdsUnsaved, workspace } from '../../kit/desktop/workspace';
 import { logonInPlace } from '../../kit/desktop/workspace/logon';
+import { page } from '../page';
 
 const startAfresh = (): void => window.location.reload();
 
@@ -11,6 +12,7 @@ export const place = workspace({
   holdsUnsaved,
   tell: (message) => window.alert(message),
   afterLogoff: startAfresh,
+  logoffFailed: (request) => page.showError(request),
 });
 
 /** What was typed in the tabs belongs to the former user. */

@@ -79,8 +79,7 @@ export function workspace(profile: WorkspaceProfile) {
         forgetUser();
         leave(profile.afterLogoff);
       };
-      const end = (): void =>
-        send(serverAddress('../logon'), { mode: 'logoff' }, { success, failure: (request) => profile.logoffFailed?.(request) });
+      const end = (): void => send(serverAddress('../logon'), { mode: 'logoff' }, { success, failure: profile.logoffFailed });
       void tabs.mayLeave($(panels()), end);
     },
   };

@@ -14,7 +14,8 @@ export interface WorkspaceProfile {
   tell(message: string): Promise<void> | void;
   /** Where the window goes when the session has ended at the user's wish. */
   afterLogoff(): void;
-  logoffFailed?(request: FailedRequest): void;
+  /** Whoever leaves the desk must know that the session goes on. */
+  logoffFailed(request: FailedRequest): void;
 }
 
 export interface TabEntry {

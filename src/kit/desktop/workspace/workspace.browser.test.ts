@@ -13,6 +13,7 @@ const profile: WorkspaceProfile = {
   holdsUnsaved: (panel) => !!$(panel).data('changed'),
   tell: vi.fn(),
   afterLogoff,
+  logoffFailed: vi.fn(),
 };
 const place = workspace(profile);
 const dialog = () => $('dialog[open]');
