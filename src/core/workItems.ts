@@ -48,7 +48,7 @@ export const noteList = (key: string): void => session.set(listKey(key), window.
  * read anew. False when there is nothing to go back to.
  */
 export function leaveItem(keepsTab = false): boolean {
-  if (!keepsTab) callWindow('top', 'closeCurrentTab');
+  if (!keepsTab) callWindow('top', 'closeCurrentTab', window);
   const list = session.get(listKey($.getParameter('p')));
   if (list) window.location.replace(list);
   return !!list || !window.top; // the window of a closed tab has none

@@ -17,7 +17,7 @@ interface Functions {
   deleteAllFlow(): void;
   openQuery(dialog: string): void;
   queryForm(dialog: string, grid: string): void;
-  closeCurrentTab(): void;
+  closeCurrentTab(page?: Window | null): void;
 }
 const main = window as unknown as Functions;
 
@@ -61,7 +61,8 @@ test('a page opens in one tab, with its parameters; pressed again it is read afr
   expect(sources()).toEqual(addresses);
   expect(frames().map((frame) => before.includes(frame))).toEqual([false, true]);
   expect($('.tab[aria-selected=true]').text()).toBe('Orders');
-  main.closeCurrentTab();
+  main.closeCurrentTab((frames()[1] as HTMLIFrameElement).contentWindow);
+  expect($('.tab').text()).toBe('ListsOrders'); // the user had gone on to another page
   main.closeCurrentTab();
   main.closeCurrentTab(); // the lists stay
   expect($('.tab').text()).toBe('Lists');

@@ -55,8 +55,10 @@ export function openFlow(this: JQuery, index: number): void {
 /** The way home from the app's pages: what they know as the menu stands beside them here. */
 export const loadMainMenu = (): void => call('tabs', $('#tabMain'), 'select', 0);
 
-/** For pages that are done. The work lists stay. */
-export function closeCurrentTab(): void {
-  const open = call('tabs', $('#tabMain'), 'selected');
+/** For pages that are done. One that says which it is may have been left for another tab meanwhile. The work lists stay. */
+export function closeCurrentTab(page?: Window): void {
+  const isAsking = (panel: Element): boolean => !!page && panel.querySelector('iframe')?.contentWindow === page;
+  const asking = call('tabs', $('#tabMain'), 'panels').filter((_, panel) => isAsking(panel));
+  const open = asking.length ? asking : call('tabs', $('#tabMain'), 'selected');
   if (call('tabs', $('#tabMain'), 'indexOf', open) > 0) place.closeTabs(open);
 }

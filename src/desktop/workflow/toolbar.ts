@@ -114,5 +114,5 @@ export const links: LinkMembers = {
   reloadGrid: (grids) => {
     for (const grid of grids) callWindow('top', 'reloadGrid', grid);
   },
-  closeCurrentTab: () => void callWindow('top', 'closeCurrentTab'),
+  closeCurrentTab: () => void callWindow('top', 'closeCurrentTab', window),
 };

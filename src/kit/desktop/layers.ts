@@ -38,6 +38,20 @@ document.addEventListener('keydown', (event) => {
   if (!event.repeat) layers[layers.length - 1]();
 });
 
+/** Where the keyboard was last in this page. */
+let last: HTMLElement | undefined;
+document.addEventListener('focusin', ({ target }) => {
+  last = target as HTMLElement;
+});
+
+/** A page in a frame can take the keyboard by itself, even from a modal dialog over it: nobody would see what is typed there. */
+function keepKeyboard(): void {
+  const { activeElement } = document;
+  const isUnder = !!activeElement?.matches('iframe') && !activeElement.closest('dialog:modal');
+  if (isUnder && last?.closest('dialog:modal')) last.focus({ preventScroll: true });
+}
+window.addEventListener('blur', () => void window.setTimeout(keepKeyboard));
+
 /** Not on screen, as all that stands in a closed dialog. */
 const isGone = (place: Element): boolean => !place.getClientRects().length;
 

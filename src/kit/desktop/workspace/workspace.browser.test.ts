@@ -128,3 +128,12 @@ it('what the page itself holds unsaved is not left unasked, either', () => {
   expect(isHeld()).toBe(true);
   words = '';
 });
+
+it('a page in a tab takes the keyboard from no dialog that lies over it', async () => {
+  const panel = place.addTab({ title: 'Slow', address: 'about:blank', marks: { changed: true } });
+  place.closeTab(panel);
+  const [{ contentWindow }] = panel.children('iframe').get() as HTMLIFrameElement[];
+  contentWindow?.focus();
+  await vi.waitFor(() => expect(document.activeElement?.closest('dialog')).toBeTruthy());
+  answer('No');
+});
