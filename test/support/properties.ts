@@ -1,6 +1,5 @@
 // Property grids in browser tests, each in a designer of its own.
 import $ from 'jquery';
-import { userEvent } from 'vitest/browser';
 import type { PropertyRow } from '../../src/data/properties/rows';
 import { showProperties } from '../../src/designer/properties/grid';
 import '../../src/designer/properties/table';
@@ -30,7 +29,7 @@ export const top = (): JQuery => $('dialog[open]').last();
 /** Presses the value of a property by its name, in the window on top. */
 export async function openValue(name: string): Promise<void> {
   const within = top().length ? top() : $('.tarn-designer');
-  await userEvent.click(within.find(`td:has([title="${name}"]) + td`)[0]);
+  within.find(`td:has([title="${name}"]) + td`)[0].click();
   await idle();
 }
 

@@ -3,6 +3,7 @@ import $ from 'jquery';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { answer, idle, messages, openEditor, press, resetServer, sent, typeInto, until } from '../../../test/support/console';
+import { withKeys } from '../../../test/support/keys';
 import { tell } from '../../../test/support/tell';
 import { editor } from '../../designer/support/control';
 import { call } from '../../kit/desktop/control';
@@ -64,7 +65,7 @@ it('a page that nobody has changed is stored as it was, to the letter; changes g
   expect([(await sent('save')).length, told()]).toEqual([2, '.*.']);
 });
 
-it('controls are added, moved and deleted by keyboard alone, and by dragging', async () => {
+withKeys('controls are added, moved and deleted by keyboard alone, and by dragging', async () => {
   const { element } = await openPage();
   box(element, 'df').click();
   element.find('.designer-tool .tree-node:contains(Panel)').trigger('focus');

@@ -3,14 +3,13 @@ import $ from 'jquery';
 import { beforeEach, expect, it, test } from 'vitest';
 import { server, userEvent } from 'vitest/browser';
 import { answer, idle, press, sent, until } from '../../../test/support/console';
+import { withKeys } from '../../../test/support/keys';
 import { clearDesigners, designerPlace, openValue, serve, showRows, take, top } from '../../../test/support/properties';
 import type { PropertyRow } from '../../data/properties/rows';
 import { call, start } from '../../kit/desktop/control';
 import { showProperties } from '../properties/grid';
 import { codeText } from '../support/codeText';
 import { defineEditor } from '../support/control';
-
-const withKeys = it.runIf(server.browser === 'chromium');
 
 const FILES = [{ id: 'a', text: 'a', children: [{ id: 'a\\b.png', text: 'b.png' }] }];
 
@@ -215,14 +214,14 @@ test.each([
     { name: 'field', value: '', editor: { type: 'column', options } },
     { name: 'title', value: '' },
   ];
-  designer(
+  const { grid } = designer(
     [...parts].sort((one) => (one.id === id ? -1 : 0)),
     rows,
   );
   await openValue('field');
-  await userEvent.keyboard('{ArrowDown}');
   await until(() => $('.popup [role=option]').length);
-  await userEvent.keyboard('{ArrowDown}{Enter}{Enter}');
+  $('.popup [role=option]')[0].click();
+  call('datagrid', grid, 'endEdit');
   expect(rows.map(({ value }) => value)).toEqual(['A', 'Name']);
   const { type, mode, ...fields } = (await sent('getColumn'))[0];
   expect(fields).toEqual(source);

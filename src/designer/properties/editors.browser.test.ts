@@ -1,8 +1,9 @@
 // The editors of properties: what is stored comes back untouched, and what is defined within a definition reaches the outermost row.
 import $ from 'jquery';
-import { beforeEach, expect, it, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { answer, press, until } from '../../../test/support/console';
+import { withKeys } from '../../../test/support/keys';
 import { clearDesigners, openValue, serve, showRows, take, top } from '../../../test/support/properties';
 import type { PropertyRow } from '../../data/properties/rows';
 import { call } from '../../kit/desktop/control';
@@ -61,7 +62,7 @@ test.each([
   expect(row.value).toEqual(value);
 });
 
-it('edits the columns of a list in the editor of a column, and keeps what no property names', async () => {
+withKeys('edits the columns of a list in the editor of a column, and keeps what no property names', async () => {
   const row = { name: 'columns', value: columns as unknown, editor: list };
   const grid = showRows(row);
   await openValue('columns');
@@ -87,7 +88,7 @@ it('edits the columns of a list in the editor of a column, and keeps what no pro
   });
 });
 
-it('a definition that can not be had leaves all as it is', async () => {
+withKeys('a definition that can not be had leaves all as it is', async () => {
   await serveSheets('propertyType=column');
   const row = { name: 'columns', value: columns, editor: list };
   showRows(row);
@@ -113,7 +114,7 @@ async function choose(kind: string): Promise<void> {
   await userEvent.keyboard('{Enter}');
 }
 
-it('another kind keeps what both have, and a kind that can not be had is not chosen', async () => {
+withKeys('another kind keeps what both have, and a kind that can not be had is not chosen', async () => {
   const row = { name: 'editor', value: { type: 'combobox', panelWidth: 90, other: 1 } as object, editor: { type: 'editorOption' } };
   showRows(row);
   await openValue('editor');
@@ -127,7 +128,7 @@ it('another kind keeps what both have, and a kind that can not be had is not cho
   expect(row.value).toEqual({ type: 'numberbox', panelWidth: 300 });
 });
 
-it('a rule begins with its defaults, and no rule is an empty text', async () => {
+withKeys('a rule begins with its defaults, and no rule is an empty text', async () => {
   const row = { name: 'rule', value: `email['x']`, editor: { type: 'valueOption' } };
   showRows(row);
   await openValue('rule');
@@ -144,7 +145,7 @@ it('a rule begins with its defaults, and no rule is an empty text', async () => 
   expect(row.value).toBe('');
 });
 
-it('asks before a window goes with what was changed in it, and Cancel drops that', async () => {
+withKeys('asks before a window goes with what was changed in it, and Cancel drops that', async () => {
   const row = { name: 'columns', value: columns, editor: list };
   showRows(row);
   await openValue('columns');

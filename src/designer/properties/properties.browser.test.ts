@@ -1,7 +1,8 @@
 // Property grids whose values have editors of their own, in the row and in windows.
 import $ from 'jquery';
-import { afterEach, expect, it } from 'vitest';
+import { afterEach, expect } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { withKeys } from '../../../test/support/keys';
 import '../../bundles/desktopkit';
 import '../../../app/styles/desktop.css';
 import '../support/helpers';
@@ -29,7 +30,7 @@ afterEach(() => {
 
 const place = (): JQuery => $('<div style="width:300px;height:300px" class="tarn-designer"></div>').appendTo(document.body);
 
-it('takes what is typed in rows and in windows as it is, into the row that it belongs to', async () => {
+withKeys('takes what is typed in rows and in windows as it is, into the row that it belongs to', async () => {
   const told: unknown[] = [];
   const rows = [
     { name: 'id', value: 'a', group: 'One', editor: 'text' },
@@ -56,7 +57,7 @@ it('takes what is typed in rows and in windows as it is, into the row that it be
   expect(rows.map(({ value }) => value)).toEqual(['b', 'x & <y>&', [1, 2]]);
 });
 
-it('stays where it is when the properties of something else are shown', async () => {
+withKeys('stays where it is when the properties of something else are shown', async () => {
   const sheet = (value: string) =>
     Array.from({ length: 40 }, (_row, i) => ({
       name: `p${i}`,
@@ -80,7 +81,7 @@ it('stays where it is when the properties of something else are shown', async ()
   expect([other[20].value, other[21].value]).toEqual(['again', 'next']);
 });
 
-it('folds its groups by keyboard, and a press ticks a box', async () => {
+withKeys('folds its groups by keyboard, and a press ticks a box', async () => {
   const rows = [
     { name: 'a', value: '1', group: 'One', editor: 'text' },
     { name: 'b', value: '2', group: 'Two', editor: 'text' },

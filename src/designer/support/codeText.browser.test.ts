@@ -1,10 +1,9 @@
 // Code that is typed: with the library and before it has come.
 import $ from 'jquery';
 import { afterEach, expect, it, vi } from 'vitest';
-import { server, userEvent } from 'vitest/browser';
+import { userEvent } from 'vitest/browser';
+import { withKeys } from '../../../test/support/keys';
 import { codeText } from './codeText';
-
-const withKeys = it.runIf(server.browser === 'chromium');
 
 afterEach(() => {
   document.body.textContent = '';

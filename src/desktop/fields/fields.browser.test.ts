@@ -1,9 +1,10 @@
 // The fields of desktop data pages, in forms and in cells: what is stored whatever comes late, fails or is unknown.
 import $ from 'jquery';
 import { beforeEach, expect, it, vi } from 'vitest';
-import { server, userEvent } from 'vitest/browser';
+import { userEvent } from 'vitest/browser';
 import { type Case, CUSTOMERS, ITEMS, runFields } from '../../../test/families/fields';
 import { formMarkup, gridMarkup, idle, reset, show, textOf, type, until } from '../../../test/support/desk';
+import { withKeys } from '../../../test/support/keys';
 import { answered, tell } from '../../../test/support/tell';
 import type { Row } from '../../data/records';
 import { call } from '../../kit/desktop/control';
@@ -25,8 +26,6 @@ const dialog = (): JQuery => $('dialog[open]');
 const ok = (): void => dialog().find('.panel-buttons .button-main').get(0)?.click();
 
 /** Real keys are there in one engine alone. */
-const withKeys = it.runIf(server.browser === 'chromium');
-
 beforeEach(async () => {
   await reset();
   chosen.mockClear();

@@ -1,7 +1,7 @@
 // A record beside its list, with its lines below, and records that a form pages through alone: what users do, and what is stored then.
 import $ from 'jquery';
 import { beforeEach, expect, it, vi } from 'vitest';
-import { server, userEvent } from 'vitest/browser';
+import { userEvent } from 'vitest/browser';
 import {
   cells,
   choose,
@@ -22,11 +22,9 @@ import {
   type,
   until,
 } from '../../../test/support/desk';
+import { withKeys } from '../../../test/support/keys';
 import { answered, tell } from '../../../test/support/tell';
 import { page } from '../page';
-
-/** Only this engine has a driver that presses keys. */
-const withKeys = it.runIf(server.browser === 'chromium');
 
 const CUSTOMER = "remoteName:'sBasic.Customers',valueField:'CustomerID',textField:'CompanyName',editable:true";
 const FIELDS = [['ORDER_NO'], ['REMARK'], ['CUSTOMER_ID', 'refval', CUSTOMER]] as const;

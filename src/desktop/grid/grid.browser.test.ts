@@ -1,7 +1,7 @@
 // Lists of the office's pages: edited in place, with details under them, searched, totalled, exported.
 import $ from 'jquery';
 import { beforeEach, expect, it, vi } from 'vitest';
-import { server, userEvent } from 'vitest/browser';
+import { userEvent } from 'vitest/browser';
 import {
   cells,
   choose,
@@ -18,11 +18,9 @@ import {
   told,
   until,
 } from '../../../test/support/desk';
+import { withKeys } from '../../../test/support/keys';
 import { tell } from '../../../test/support/tell';
 import { page } from '../page';
-
-/** Only this engine has a driver that presses keys. */
-const withKeys = it.runIf(server.browser === 'chromium');
 
 const grid = (id = 'orders'): JQuery & { datagrid(operation: string, given?: unknown): unknown } => $(`#${id}`) as never;
 

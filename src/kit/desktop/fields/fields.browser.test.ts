@@ -1,7 +1,8 @@
 // The fields of the kit: what a typed text becomes, and what their lists do under the hands of somebody who types.
 import $ from 'jquery';
 import { beforeEach, expect, it, vi } from 'vitest';
-import { server, userEvent } from 'vitest/browser';
+import { userEvent } from 'vitest/browser';
+import { withKeys } from '../../../../test/support/keys';
 import '../../../../app/styles/desktop.css';
 import { call, start } from '../control';
 import '../dialog';
@@ -39,8 +40,6 @@ function enter(text: string): void {
 }
 
 /** Real keys are there in one engine alone. */
-const withKeys = it.runIf(server.browser === 'chromium');
-
 beforeEach(() => {
   $('dialog, .popup, #page').remove();
 });

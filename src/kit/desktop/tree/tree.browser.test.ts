@@ -1,16 +1,14 @@
 // Trees, the field with one, and a grid of properties.
 import $ from 'jquery';
 import { afterEach, expect, it, vi } from 'vitest';
-import { server, userEvent } from 'vitest/browser';
+import { userEvent } from 'vitest/browser';
+import { withKeys } from '../../../../test/support/keys';
 import '../../../bundles/desktopkit';
 import '../../../bundles/desktopmore';
 import '../../../bundles/desktoptree';
 import '../../../../app/styles/desktop.css';
 import { call, start } from '../control';
 import type { TreeNode } from '.';
-
-/** Only this engine has a driver that presses keys. */
-const withKeys = it.runIf(server.browser === 'chromium');
 
 afterEach(() => {
   document.body.textContent = '';
