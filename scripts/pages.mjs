@@ -57,13 +57,13 @@ const desktopParts = {
 
 /** Parts that the console fetches with `using` when their editor is opened first. What all designers share is `consoledesigner`. */
 const consoleParts = {
+  consoledesigner: [], // before those that need it
   consolepages: [],
   consoletables: [],
   consoleviews: [],
   consolewizards: [],
   consoleadmin: [],
   consoletransfer: [],
-  consoledesigner: [],
 };
 
 /**

@@ -44,7 +44,7 @@ function refuseDoubles(inputs, seen) {
     Object.entries(inputs[name] ?? {}).flatMap(([file, { bytesInOutput }]) =>
       bytesInOutput && (runs.has(file) || file.startsWith('node_modules/')) ? [file] : [],
     );
-  for (const page of Object.values(kinds).flatMap(combinations)) {
+  for (const page of Object.values(kinds).flatMap((kind) => combinations(kind))) {
     const all = page.flatMap(runsIn);
     const twice = all.filter((file, i) => all.indexOf(file) < i);
     if (twice.length) throw new Error(`A page with ${page.join(', ')} would run twice: ${[...new Set(twice)].join(', ')}`);
@@ -81,9 +81,13 @@ async function joinLibraries(folder) {
 const FORMER = { expired: 'workflow' };
 
 export async function buildScripts(folder) {
-  const names = [...new Set(Object.values(kinds).flatMap(combinations).flat())].filter(
-    (name) => name !== 'base' && !libraries.includes(name),
-  );
+  const names = [
+    ...new Set(
+      Object.values(kinds)
+        .flatMap((kind) => combinations(kind))
+        .flat(),
+    ),
+  ].filter((name) => name !== 'base' && !libraries.includes(name));
   const forgotten = readdirSync('src/bundles').filter((file) => !['base', ...libraries, ...names].includes(file.replace('.ts', '')));
   if (forgotten.length) throw new Error(`No kind of page in scripts/pages.mjs loads src/bundles/${forgotten.join(', ')}`);
   const planned = await planScripts(names);

@@ -99,7 +99,7 @@ export async function planScripts(names) {
   const parts = [...seen].filter(([entry]) => !entry.startsWith('src/bundles/'));
   const all = [...seen.values()];
   const matters = new Set(all.flatMap(({ files }) => files));
-  const pages = Object.values(kinds).flatMap(combinations);
+  const pages = Object.values(kinds).flatMap((kind) => combinations(kind));
   const loads = Object.fromEntries(names.map((name) => [name, partsOf(bundle(name), seen)]));
   const homes = findHomes({
     pages,
