@@ -102,7 +102,7 @@ class Writer {
     return `${heading}<div class="table-responsive"><div class="datagrid-toolitem">
       ${tools.map(({ text, onclick }, i) => button(i ? 'default' : 'primary', text, optionText({ onclick: `${onclick}` }), icons[onclick])).join('\n')}</div>
       <table id="${markup(id)}" class="bootstrap-datagrid table table-bordered table-hover table-striped table-condensed table-xsblock"
-        ${optionText({ ...(options as Options), ...fixed, queryObj })}>
+        ${optionText({ autoApply: true, ...(options.pagination ? { pageSize: 10 } : {}), ...filled(options), ...fixed, queryObj })}>
         <thead><tr>${columns.map((column) => this.column(column, grid, source)).join('\n')}</tr></thead><tbody></tbody></table></div>
       <div class="text-right"><ul class="pagination"></ul></div>${queryObj ? this.query(queryObj, queryColumns, source) : ''}`;
   }

@@ -76,7 +76,15 @@ const groupOf = (editor: Editor | string): string => {
   return /^(command|control|column|collection|sql)$/.test(type) ? 'Data' : 'General';
 };
 
-const row = (name: string, editor = editorFor(name), value?: unknown): PropertyRow => ({ name, group: groupOf(editor), editor, value });
+/** What the running page takes where nobody has said otherwise. */
+const DEFAULTS: Record<string, unknown> = { autoApply: 'true' };
+
+const row = (name: string, editor = editorFor(name), value = DEFAULTS[name]): PropertyRow => ({
+  name,
+  group: groupOf(editor),
+  editor,
+  value,
+});
 
 /** What the running page works out by itself, or takes as a list that no row could show. */
 const OTHERS = words(

@@ -5,8 +5,10 @@ import { page, userEvent } from 'vitest/browser';
 import { answer, idle, messages, openEditor, press, resetServer, sent, typeInto, until } from '../../../test/support/console';
 import { withKeys } from '../../../test/support/keys';
 import { tell } from '../../../test/support/tell';
+import { editorOf, type PropertyRow } from '../../data/properties/rows';
+import type { ToolNode } from '../../designer/shell/types';
 import { editor } from '../../designer/support/control';
-import { call } from '../../kit/desktop/control';
+import { call, controlNamed } from '../../kit/desktop/control';
 import '../../../app/styles/design.css';
 import '../../bundles/consolepages';
 import '../../bundles/consoledesigner';
@@ -62,7 +64,7 @@ it('a page that nobody has changed is stored as it was, to the letter; changes g
   expect(told()).toBe('.*.');
   typeInto(grid, 0, 1, '<b>');
   await save('designer', element);
-  expect([(await sent('save')).length, told()]).toEqual([2, '.*.']);
+  expect([(await sent('save')).length, told()]).toEqual([2, '.*.*']);
 });
 
 withKeys('controls are added, moved and deleted by keyboard alone, and by dragging', async () => {
@@ -130,4 +132,31 @@ it('a template that is left with unsaved changes asks first; another one can go 
   await answer('Mine');
   await until(() => !node('Mine').length);
   expect([ids(element), messages()]).toEqual(['dgMaster dfMaster', '']);
+});
+
+it('every property that the server names has an editor, also those of columns, field editors and rules', async () => {
+  const editors = Object.keys(controlNamed('datagrid')?.defaults.editors ?? {});
+  const ask = async <Answer>(mode: string, fields: object): Promise<Answer[]> => {
+    const body = new URLSearchParams({ type: 'control', mode, ...fields });
+    return (await fetch('/design', { method: 'POST', body })).json();
+  };
+  const tools = await Promise.all(['page', 'server'].map(async (name) => (await fetch(`/json/${name}.json`)).json()));
+  const kinds: { category: string; type: string }[] = tools
+    .flat(2)
+    .flatMap(({ children }) => children.map((one: ToolNode) => one.attributes));
+  const wanted = kinds.map(({ category, type }): object => ({ category, controlType: type }));
+  const fieldEditors = await ask<{ value: string }>('getEditor', { category: 'controls' });
+  wanted.push(...fieldEditors.map(({ value }) => ({ category: 'controls', controlType: value })));
+  for (const controlType of ['default', 'validate'])
+    for (const { value } of await ask<{ value: string }>('getValueType', { controlType }))
+      wanted.push({ controlType, propertyType: value });
+  let count = 0;
+  for (const fields of wanted)
+    for (const row of await ask<PropertyRow>('getProperty', fields)) {
+      const { type = '', options } = editorOf(row);
+      count += 1;
+      expect([...editors, 'text'], `${JSON.stringify(fields)} ${row.name}`).toContain(type);
+      if (type === 'collection') wanted.push(options as object);
+    }
+  expect(count).toBeGreaterThan(100);
 });

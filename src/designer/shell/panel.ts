@@ -5,7 +5,7 @@ import { text } from '../../data/texts';
 import { call, start } from '../../kit/desktop/control';
 import '../../kit/desktop/fields/combobox';
 import { showProperties } from '../properties/grid';
-import { endEditing } from '../support/editing';
+import { endEditing, watchTyping } from '../support/editing';
 import { ownWords } from '../support/words';
 import { designerOf, run } from './state';
 
@@ -45,6 +45,7 @@ export function showPanel(place: JQuery, set: JQuery, edited: (row: PropertyRow)
       if ('value' in changes) edited(row as PropertyRow);
     },
   });
+  watchTyping(grid, () => void run(set, 'change'));
   search.on('input', () => showRows(set));
   return { list, search, grid };
 }
