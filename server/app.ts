@@ -32,10 +32,11 @@ import {
   webLogon,
 } from './handlers/pages.ts';
 import { reportTemplate } from './handlers/reportTemplate.ts';
-import { cookie, readConfig, shellHandler } from './handlers/shell.ts';
+import { readConfig, shellHandler } from './handlers/shell.ts';
 import { mainUpload, mobileEndpoint, mobileUpload, pageEndpoint, pushHandler, systemHandler, upload } from './handlers/system.ts';
 import { controlTable, messageTable } from './handlers/texts.ts';
 import { phoneWorkflow, preview, workflow, workflowFile, workflowIcon } from './handlers/workflow.ts';
+import { cookie } from './languages.ts';
 import { Refusal } from './refusal.ts';
 import { noteRequest } from './requestLog.ts';
 import { logged, surprise, testRoutes } from './testMode.ts';

@@ -5,7 +5,7 @@ import type { Database } from '../database.ts';
 import type { Call } from '../handlers/call.ts';
 import { Refusal } from '../refusal.ts';
 import type { Session, World } from '../world.ts';
-import type { Modes } from './endpoint.ts';
+import type { Modes } from './call.ts';
 
 export function developerOf({ world, sessionId }: Call): Session | undefined {
   const session = world.sessions.get(sessionId ?? '');

@@ -1,8 +1,8 @@
 // The definitions of columns: captions, order, defaults and editors that pages made by the console begin with.
 import type { Database, Row } from '../database.ts';
 import { readChangeSets } from '../dataset.ts';
+import type { Modes } from './call.ts';
 import { columnsOf, isThere } from './columns.ts';
-import type { Modes } from './endpoint.ts';
 import { readRows, saveRows } from './rows.ts';
 import { definedTables } from './tree.ts';
 

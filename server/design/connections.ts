@@ -3,9 +3,9 @@ import type { Row } from '../database.ts';
 import { isPassword } from '../passwords.ts';
 import { Refusal } from '../refusal.ts';
 import type { World } from '../world.ts';
+import type { DesignCall, Modes } from './call.ts';
 import { chosen } from './choices.ts';
 import { ensureDefinitions } from './coldef.ts';
-import type { DesignCall, Modes } from './endpoint.ts';
 
 interface Connection {
   name: string;

@@ -2,8 +2,8 @@
 import { readdirSync } from 'node:fs';
 import { type Captions, signs } from '../data/menus.ts';
 import { samples } from '../files.ts';
-import { inLanguage, languageOf } from '../handlers/shell.ts';
-import type { DesignCall, Modes } from './endpoint.ts';
+import { inLanguage, languageOf } from '../languages.ts';
+import type { DesignCall, Modes } from './call.ts';
 import { fieldEditors, type PropertyRow, rulesFor, sheetOf } from './sheets.ts';
 
 const GROUPS: Record<string, Captions> = {

@@ -4,8 +4,8 @@ import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { localTime } from '../clock.ts';
 import { commands } from '../data/commands.ts';
+import type { Database } from '../database.ts';
 import { Refusal } from '../refusal.ts';
-import type { World } from '../world.ts';
 
 export const pageKinds = ['server', 'client', 'bootstrap', 'semantic', 'report'];
 
@@ -18,16 +18,33 @@ export interface Page {
   CHANGED: string;
 }
 
+/** What a developer writes, as the page's text holds it. */
+export interface Control {
+  type?: string;
+  [member: string]: unknown;
+}
+
+export interface Definition {
+  controls: Control[];
+  script?: string;
+  desc?: string;
+}
+
+/** Whatever has the database in which pages are kept. */
+interface Keeper {
+  readonly data: Database;
+}
+
 const select = 'SELECT ID, KIND, NAME, CONTENT, CHANGED FROM PAGES WHERE SOLUTION = ?';
 
-export const pagesOf = ({ data }: World, solution: string, kind: string): Page[] =>
+export const pagesOf = ({ data }: Keeper, solution: string, kind: string): Page[] =>
   data.all(`${select} AND KIND = ? ORDER BY NAME`, [solution, kind]) as unknown as Page[];
 
-export function pageNamed({ data }: World, solution: string, kind: string, name: string): Page | undefined {
+export function pageNamed({ data }: Keeper, solution: string, kind: string, name: string): Page | undefined {
   return data.all(`${select} AND KIND = ? AND NAME = ?`, [solution, kind, name])[0] as unknown as Page | undefined;
 }
 
-export function pageWith({ data }: World, solution: string, id: string): Page {
+export function pageWith({ data }: Keeper, solution: string, id: string): Page {
   const [page] = data.all(`${select} AND ID = ?`, [solution, id]) as unknown as Page[];
   if (!page) throw new Refusal('This page no longer exists.');
   return page;
@@ -46,7 +63,7 @@ export function checkName(kind: string, name: string): void {
 }
 
 /** Makes room for a page: one that has the name already goes only when the developer has agreed. */
-export function claimName(world: World, solution: string, kind: string, name: string, overwrite: boolean): void {
+export function claimName(world: Keeper, solution: string, kind: string, name: string, overwrite: boolean): void {
   checkName(kind, name);
   const other = pageNamed(world, solution, kind, name);
   if (other && !overwrite) throw new Refusal('fileExist');
@@ -55,17 +72,17 @@ export function claimName(world: World, solution: string, kind: string, name: st
 
 const now = (): string => localTime().slice(0, 16).replace('T', ' ');
 
-export function addPage({ data }: World, solution: string, { KIND, NAME, CONTENT }: Pick<Page, 'KIND' | 'NAME' | 'CONTENT'>): string {
+export function addPage({ data }: Keeper, solution: string, { KIND, NAME, CONTENT }: Pick<Page, 'KIND' | 'NAME' | 'CONTENT'>): string {
   const id = randomUUID();
   const values = [id, solution, KIND, NAME, CONTENT, now()];
   data.run('INSERT INTO PAGES (ID, SOLUTION, KIND, NAME, CONTENT, CHANGED) VALUES (?, ?, ?, ?, ?, ?)', values);
   return id;
 }
 
-export function changePage({ data }: World, { ID, NAME, CONTENT }: Page): void {
+export function changePage({ data }: Keeper, { ID, NAME, CONTENT }: Page): void {
   data.run('UPDATE PAGES SET NAME = ?, CONTENT = ?, CHANGED = ? WHERE ID = ?', [NAME, CONTENT, now(), ID]);
 }
 
-export function removePage({ data }: World, id: string): void {
+export function removePage({ data }: Keeper, id: string): void {
   data.run('DELETE FROM PAGES WHERE ID = ?', [id]);
 }

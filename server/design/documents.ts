@@ -2,30 +2,12 @@
 import { report } from '../documents/report.ts';
 import type { Sheet } from '../documents/table.ts';
 import { Refusal } from '../refusal.ts';
+import type { DesignCall, Documents, Modes } from './call.ts';
 import { sheetFor } from './control.ts';
-import { changePage, type Page, pageWith, removePage } from './definitions.ts';
-import type { DesignCall, Modes } from './endpoint.ts';
+import { type Control, changePage, type Definition, type Page, pageWith, removePage } from './definitions.ts';
 import { asTable } from './schema.ts';
 import type { PropertyRow } from './sheets.ts';
 import { templateDocuments } from './templates.ts';
-
-interface Control {
-  type?: string;
-  [member: string]: unknown;
-}
-
-export interface Definition {
-  controls: Control[];
-  script?: string;
-  desc?: string;
-}
-
-/** Where documents of one sort are kept. */
-export interface Documents {
-  load(call: DesignCall): Definition;
-  save(call: DesignCall, content: string): void;
-  remove(call: DesignCall): void;
-}
 
 const pageSent = ({ world, solution, fields }: DesignCall): Page => pageWith(world, solution, fields.get('id'));
 

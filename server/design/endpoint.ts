@@ -1,8 +1,7 @@
 // POST /design: what the design console asks. `type` names the area, `mode` the operation in it; each area is a file here.
-import type { Database } from '../database.ts';
-import type { Call, Handler } from '../handlers/call.ts';
+import type { Handler } from '../handlers/call.ts';
 import { Refusal, wrongRequest } from '../refusal.ts';
-import type { Session } from '../world.ts';
+import type { Modes } from './call.ts';
 import { choice, database, developerOf, solution } from './choices.ts';
 import { coldef } from './coldef.ts';
 import { connections } from './connections.ts';
@@ -16,17 +15,6 @@ import { font, global, log, message, recordlock } from './settings.ts';
 import { table } from './table.ts';
 import { deploy, exportPages, exportTables, imports } from './transfer.ts';
 import { views } from './views.ts';
-
-export interface DesignCall extends Call {
-  /** The session of the developer who asks. */
-  developer: Session;
-  /** The solution chosen in the console: pages belong to it. */
-  solution: string;
-  /** The database chosen in the console. */
-  data: Database;
-}
-/** The operations of an area; an error is answered as its text. */
-export type Modes = Record<string, (call: DesignCall) => unknown>;
 
 const types: Record<string, Modes> = {
   solution,

@@ -3,7 +3,7 @@ import type { SqlValue } from 'sql.js';
 import type { Row } from '../database.ts';
 import type { ChangeSet } from '../dataset.ts';
 import { wrongRequest } from '../refusal.ts';
-import type { DesignCall } from './endpoint.ts';
+import type { DesignCall } from './call.ts';
 import { accessKey, accessOf } from './menuEntries.ts';
 
 interface Links {

@@ -1,11 +1,11 @@
 // What the console asks of its tree and of the pages in it.
 import { solutions, systemDatabase, systemTables } from '../data/places.ts';
 import { Refusal } from '../refusal.ts';
+import type { DesignCall, Modes } from './call.ts';
 import { databaseNamed } from './choices.ts';
 import { isThere } from './columns.ts';
 import { addPage, changePage, claimName, pageWith } from './definitions.ts';
 import { documentModes, sentDefinition } from './documents.ts';
-import type { DesignCall, Modes } from './endpoint.ts';
 import { templateModes } from './templates.ts';
 import { tableNodes, treeNodes } from './tree.ts';
 

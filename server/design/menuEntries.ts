@@ -2,7 +2,7 @@
 import type { Request } from 'express';
 import { type MenuItem, menus } from '../data/menus.ts';
 import type { Row } from '../database.ts';
-import { inLanguage, languageOf } from '../handlers/shell.ts';
+import { inLanguage, languageOf } from '../languages.ts';
 import type { World } from '../world.ts';
 
 /** `IMAGEURL` is the sign that an administrator has chosen; the sample's own entries name theirs among the parameters. */

@@ -3,14 +3,13 @@ import { AsyncLocalStorage } from 'node:async_hooks';
 import { type Command, commands } from '../data/commands.ts';
 import type { Database } from '../database.ts';
 import { Refusal } from '../refusal.ts';
-import type { World } from '../world.ts';
 import { columnsOf } from './columns.ts';
 import { type Page, pagesOf } from './definitions.ts';
 
-const place = new AsyncLocalStorage<{ world: World; solution: string }>();
+const place = new AsyncLocalStorage<{ data: Database; solution: string }>();
 
 /** Whatever this work names is looked for in one solution. */
-export const inSolution = <T>(world: World, solution: string, work: () => T): T => place.run({ world, solution }, work);
+export const inSolution = <T>({ data }: { data: Database }, solution: string, work: () => T): T => place.run({ data, solution }, work);
 
 interface Control {
   id: string;
@@ -76,5 +75,5 @@ function commandsMade(data: Database, { NAME, CONTENT }: Page): Command[] {
 export function knownCommands(): Command[] {
   const asked = place.getStore();
   if (!asked) return commands;
-  return [...commands, ...pagesOf(asked.world, asked.solution, 'server').flatMap((page) => commandsMade(asked.world.data, page))];
+  return [...commands, ...pagesOf(asked, asked.solution, 'server').flatMap((page) => commandsMade(asked.data, page))];
 }

@@ -1,7 +1,7 @@
 // What gives developers something to work with, and takes rows out for others.
 import { workbook } from '../documents/workbook.ts';
+import type { Modes } from './call.ts';
 import { columnsOf } from './columns.ts';
-import type { Modes } from './endpoint.ts';
 import { readRows } from './rows.ts';
 
 export const sampleData: Modes = {

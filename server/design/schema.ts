@@ -2,9 +2,9 @@
 import type { Command } from '../data/commands.ts';
 import type { Database, Row } from '../database.ts';
 import { commandOf } from '../dataset.ts';
+import type { DesignCall, Modes } from './call.ts';
 import { definitionsOf } from './coldef.ts';
 import { columnsOf } from './columns.ts';
-import type { DesignCall, Modes } from './endpoint.ts';
 import { knownCommands } from './modules.ts';
 import { ownTables } from './tree.ts';
 

@@ -9,7 +9,7 @@ import { numberOf } from '../handlers/call.ts';
 import { itemsCondition } from '../handlers/mainEndpoint.ts';
 import { hashPassword } from '../passwords.ts';
 import { Refusal, wrongRequest } from '../refusal.ts';
-import type { DesignCall, Modes } from './endpoint.ts';
+import type { DesignCall, Modes } from './call.ts';
 import { forgetMember, linksNamed, readMembers, saveMembers } from './links.ts';
 import { captionColumn, type Entry, entriesOf, keepEntry } from './menuEntries.ts';
 

@@ -7,7 +7,7 @@ import { allTexts } from '../handlers/texts.ts';
 import { newKeys, publicKey } from '../passwords.ts';
 import { wrongRequest } from '../refusal.ts';
 import type { World } from '../world.ts';
-import type { DesignCall, Modes } from './endpoint.ts';
+import type { DesignCall, Modes } from './call.ts';
 
 function stored<T>({ data }: World, name: string, empty: T): T {
   const [row] = data.all('SELECT CONTENT FROM SETTINGS WHERE NAME = ?', [name]);

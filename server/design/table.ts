@@ -1,7 +1,7 @@
 // Tables as the console's editors see them: their rows, and the columns that they have.
 import { readChangeSets } from '../dataset.ts';
 import { wrongRequest } from '../refusal.ts';
-import type { Modes } from './endpoint.ts';
+import type { Modes } from './call.ts';
 import { readRows, saveRows } from './rows.ts';
 import { alterTable, createTable, dataTypes, dropTable, readSchema, type SchemaChanges } from './structure.ts';
 

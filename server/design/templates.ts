@@ -1,10 +1,8 @@
 // What new data pages begin with: a grid whose rows open in a form, alone or with the details of each row.
-
-import { inLanguage, languageOf } from '../handlers/shell.ts';
+import { inLanguage, languageOf } from '../languages.ts';
 import { Refusal } from '../refusal.ts';
-import { addPage, changePage, type Page, pageNamed, pagesOf, removePage } from './definitions.ts';
-import type { Definition, Documents } from './documents.ts';
-import type { DesignCall, Modes } from './endpoint.ts';
+import type { DesignCall, Documents, Modes } from './call.ts';
+import { addPage, changePage, type Definition, type Page, pageNamed, pagesOf, removePage } from './definitions.ts';
 import { treeNodes } from './tree.ts';
 
 interface Control {

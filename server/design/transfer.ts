@@ -2,10 +2,10 @@
 import { solutions, systemDatabase, systemTables } from '../data/places.ts';
 import type { SentFile } from '../fields.ts';
 import { Refusal } from '../refusal.ts';
+import type { DesignCall, Modes } from './call.ts';
 import { databaseNamed } from './choices.ts';
 import { copyOf, type PageCopy, putPages, putTables } from './copies.ts';
 import { pageKinds, pageNamed, pagesOf } from './definitions.ts';
-import type { DesignCall, Modes } from './endpoint.ts';
 import { importSheet } from './spreadsheet.ts';
 import { pagesFile, readPages, readTables, tablesFile } from './transferFiles.ts';
 import { ownTables } from './tree.ts';

@@ -3,7 +3,7 @@ import type { Request } from 'express';
 import type { Captions } from '../data/menus.ts';
 import { hiddenTables, systemTables } from '../data/places.ts';
 import type { Database } from '../database.ts';
-import { inLanguage, languageOf } from '../handlers/shell.ts';
+import { inLanguage, languageOf } from '../languages.ts';
 import type { World } from '../world.ts';
 import { pageKinds, pagesOf } from './definitions.ts';
 

@@ -2,8 +2,8 @@
 import { systemTables } from '../data/places.ts';
 import { type Database, quoted } from '../database.ts';
 import { Refusal } from '../refusal.ts';
+import type { DesignCall, Modes } from './call.ts';
 import { isThere } from './columns.ts';
-import type { DesignCall, Modes } from './endpoint.ts';
 
 const TABLE = 'PROCEDURES';
 

@@ -5,9 +5,10 @@ import type { MenuItem } from '../data/menus.ts';
 import { solutions } from '../data/places.ts';
 import { menusOf } from '../design/newPages.ts';
 import { markup } from '../documents/table.ts';
+import { languageOf } from '../languages.ts';
 import type { Handler } from './call.ts';
 import { finished, themeOf } from './pages.ts';
-import { clientInfo, languageOf, ownCaption } from './shell.ts';
+import { clientInfo, ownCaption } from './shell.ts';
 
 interface MenuNode {
   id: string;

@@ -1,9 +1,10 @@
 // JQMobileHandler.ashx: log-on, devices and push messages of pages that the server delivers. They read a text, or the words of a refusal.
 import { phoneMenus } from '../data/menus.ts';
 import { databases, solutions } from '../data/places.ts';
+import { languageOf } from '../languages.ts';
 import { Refusal } from '../refusal.ts';
 import type { Handler } from './call.ts';
-import { byMode, enter, type LogonData, languageOf, modes, ownCaption } from './shell.ts';
+import { byMode, enter, type LogonData, modes, ownCaption } from './shell.ts';
 
 interface Entry {
   LogonResult?: number;

@@ -7,11 +7,12 @@ import { fillTag } from '../../scripts/tag.mjs';
 import { captchaPicture, newCaptcha } from '../captcha.ts';
 import { markup } from '../documents/table.ts';
 import { sendFile } from '../files.ts';
+import { cookie, languageOf } from '../languages.ts';
 import { tokens } from '../methods.ts';
 import { publicKey } from '../passwords.ts';
 import { Refusal, wrongRequest } from '../refusal.ts';
 import type { Handler } from './call.ts';
-import { cookie, developerLogon, languageOf } from './shell.ts';
+import { developerLogon } from './shell.ts';
 import { openItems } from './workflow.ts';
 
 /** How the app's own pages name the release that is there. */

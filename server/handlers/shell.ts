@@ -6,6 +6,7 @@ import type { Captions, MenuItem } from '../data/menus.ts';
 import { databases, solutions } from '../data/places.ts';
 import { consoleInfo } from '../design/choices.ts';
 import { menusOf } from '../design/newPages.ts';
+import { cookie, inLanguage, languageOf } from '../languages.ts';
 import { decrypt, isPassword } from '../passwords.ts';
 import { wrongRequest } from '../refusal.ts';
 import type { Session, World } from '../world.ts';
@@ -101,14 +102,6 @@ function checkDevice(call: Call): object {
   return clientInfo(world, call.begin(user, fields.get('database'), fields.get('solution')));
 }
 
-/** What the user has chosen, where a page has said so, else the browser's first language. */
-export const languageOf = (request: Request): string => cookie(request.headers.cookie, 'language') || request.acceptsLanguages()[0] || '';
-
-export function inLanguage([english, traditional, simplified]: Readonly<Captions>, language: string): string {
-  if (/^zh-(tw|hk|hant)/i.test(language)) return traditional;
-  return /^zh/i.test(language) ? simplified : english;
-}
-
 /** The caption for clients that don't choose one of the three languages themselves. */
 export const ownCaption = ({ CAPTION0, CAPTION1, CAPTION2 }: MenuItem, language = ''): string =>
   inLanguage([CAPTION0, CAPTION1, CAPTION2], language);
@@ -198,8 +191,3 @@ export const readConfig: Handler = ({ fields, world, sessionId }) => {
   if (fields.get('key') !== 'checkSession') throw wrongRequest(`There is no setting "${fields.get('key')}".`);
   return world.sessions.get(sessionId ?? '')?.user ?? '';
 };
-
-export function cookie(header: string | undefined, name: string): string | undefined {
-  const found = header?.split(/; */).find((part) => part.startsWith(`${name}=`));
-  return found && decodeURIComponent(found.slice(name.length + 1));
-}

@@ -6,18 +6,9 @@ import { defineEditor, editor, editorOptions } from '../../designer/support/cont
 import { page } from '../../designer/support/page';
 import { design, download, queryOf } from '../../designer/support/request';
 import { call, start } from '../../kit/desktop/control';
-import { importFile } from './importing';
+import { importFile, type Options } from './importing';
 
 const NAME = 'importexport';
-
-export interface Options {
-  type: 'export' | 'import' | 'importexcel';
-  /** The folder of the menu tree whose content goes out, or where the file's content goes. */
-  menuType: string;
-  /** The table that gets the rows of a spreadsheet. */
-  id: string;
-  onImportSuccess?(this: HTMLElement): void;
-}
 
 const optionsFor = (set: JQuery): Options => editorOptions<Options>(set, NAME);
 const listIn = (set: JQuery): JQuery => set.find('table.datagrid-main');

@@ -10,8 +10,16 @@ import { call } from '../../kit/desktop/control';
 import { alert } from '../../kit/desktop/messages';
 import { editorIn } from '../editors';
 import { frame } from '../page/frame';
-import type { Options } from './importexport';
 import { mayOverwrite, namesTaken } from './overwriting';
+
+export interface Options {
+  type: 'export' | 'import' | 'importexcel';
+  /** The folder of the menu tree whose content goes out, or where the file's content goes. */
+  menuType: string;
+  /** The table that gets the rows of a spreadsheet. */
+  id: string;
+  onImportSuccess?(this: HTMLElement): void;
+}
 
 /** A table that is open shows its new rows. */
 function showRows(table: string): void {

@@ -3,7 +3,7 @@ import $ from 'jquery';
 import { text } from '../../data/texts';
 import { editor } from '../../designer/support/control';
 import { call, start } from '../../kit/desktop/control';
-import { NAME } from './state';
+import { NAME, type Places } from './state';
 
 const button = (iconCls: string, key: string, run: () => void): JQuery => {
   const made = $('<button type="button"></button>') as unknown as JQuery;
@@ -13,13 +13,6 @@ const button = (iconCls: string, key: string, run: () => void): JQuery => {
 
 const region = (options: string): JQuery => $('<div></div>').attr('data-options', options);
 const bar = (...buttons: JQuery[]): JQuery => $('<div class="datagrid-toolbar" role="toolbar"></div>').append(buttons);
-
-export interface Places {
-  list: JQuery;
-  textarea: JQuery<HTMLTextAreaElement>;
-  /** Only views have one. */
-  grid: JQuery;
-}
 
 export function buildLayout(set: JQuery, isView: boolean): Places {
   const run = (operation: string) => (): void => void editor(NAME, set, operation);

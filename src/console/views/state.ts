@@ -3,9 +3,16 @@ import type { Reads } from '../../data/rowset/reads';
 import { type EditorOptions, editorOptions, tellConsole } from '../../designer/support/control';
 import { call } from '../../kit/desktop/control';
 import type { TreeNode } from '../../kit/desktop/tree';
-import type { Places } from './layout';
 
 export const NAME = 'spview';
+
+/** The elements that the editor works with. */
+export interface Places {
+  list: JQuery;
+  textarea: JQuery<HTMLTextAreaElement>;
+  /** Only views have one. */
+  grid: JQuery;
+}
 
 export interface Options extends EditorOptions, Places {
   type: 'view' | 'sp';
