@@ -3,7 +3,7 @@ import type { Database, Row } from '../database.ts';
 import { readChangeSets } from '../dataset.ts';
 import type { Modes } from './call.ts';
 import { columnsOf, isThere } from './columns.ts';
-import { readRows, saveRows } from './rows.ts';
+import { readRows, rowsToEdit, saveRows } from './rows.ts';
 import { definedTables } from './tree.ts';
 
 const TABLE = 'COLDEF';
@@ -38,7 +38,10 @@ function drafted(data: Database, table: string): Row[] {
 }
 
 export const coldef: Modes = {
-  load: ({ data, fields }) => definitionsOf(data, `${fields.json<Row>('parentRow', {}).TABLE_NAME ?? ''}`),
+  load({ data, fields }) {
+    const { TABLE_NAME = '' } = fields.json<Row>('parentRow', {});
+    return isThere(data, TABLE) ? rowsToEdit(data, TABLE, { where: ['TABLE_NAME', TABLE_NAME], order: 'SEQ' }).rows : [];
+  },
   /** The tables that have some. */
   tables: ({ data }) => definedTables(data).map((TABLE_NAME) => ({ TABLE_NAME })),
   save({ data, fields }) {

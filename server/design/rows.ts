@@ -1,4 +1,5 @@
 // Reads and saves the rows of any table. Each goes out with its number in the table, by which it is found again when its key has changed.
+import { createHash } from 'node:crypto';
 import type { SqlValue } from 'sql.js';
 import { type Database, quoted, type Row } from '../database.ts';
 import { type ChangeSet, storedValue } from '../dataset.ts';
@@ -7,6 +8,13 @@ import { columnsOf, listed, type TableColumn } from './columns.ts';
 
 /** The member that holds it; no column is called so. */
 export const NUMBER = '#';
+/** Another one tells how each value of the row read when it went out. */
+const AS_READ = '##';
+const mark = (value: unknown): string =>
+  createHash('md5')
+    .update(JSON.stringify(value ?? null))
+    .digest('base64')
+    .slice(0, 6);
 
 const names = (columns: readonly TableColumn[]): string[] => columns.map(({ name }) => name);
 
@@ -33,6 +41,14 @@ export function readRows(
     [...values, size, Math.max(0, (page - 1) * size)],
   );
   return { total: Number(total), rows };
+}
+
+/** Rows for an editor, which sends them back whole: what its user has left alone may have been changed by somebody else meanwhile. */
+export function rowsToEdit(...wanted: Parameters<typeof readRows>): ReturnType<typeof readRows> {
+  const [data, table] = wanted;
+  const columns = names(columnsOf(data, table));
+  const { total, rows } = readRows(...wanted);
+  return { total, rows: rows.map((row) => ({ ...row, [AS_READ]: columns.map((name) => mark(row[name])).join(' ') })) };
 }
 
 const isEmpty = (value: unknown): boolean => value === null || value === undefined || value === '';
@@ -72,7 +88,9 @@ function update(data: Database, table: string, row: Row, columns: readonly Table
   const [stored] = data.all(`SELECT ${listed(names(columns))} FROM ${quoted(table)} WHERE rowid = ?`, [numberOf(row)]);
   if (!stored) throw new Refusal(`A changed row of ${table} is no longer there.`);
   const types = data.columns(table);
-  const changed = names(columns).filter((name) => name in row && row[name] !== stored[name]);
+  const asRead = `${row[AS_READ] ?? ''}`.split(' ');
+  const isChanged = (name: string, i: number): boolean => name in row && row[name] !== stored[name] && mark(row[name]) !== asRead[i];
+  const changed = names(columns).filter(isChanged);
   if (!changed.length) return;
   data.run(`UPDATE ${quoted(table)} SET ${changed.map((name) => `${quoted(name)} = ?`).join(', ')} WHERE rowid = ?`, [
     ...changed.map((name) => storedValue(row[name], types.get(name) ?? 'text', `"${name}" of ${table}`)),
@@ -83,7 +101,7 @@ function update(data: Database, table: string, row: Row, columns: readonly Table
 /** Stores all changes or none. */
 export function saveRows(data: Database, { table, inserted, updated, deleted }: ChangeSet): void {
   const columns = columnsOf(data, table);
-  const known = [NUMBER, ...names(columns)];
+  const known = [NUMBER, AS_READ, ...names(columns)];
   const strange = [...updated, ...inserted].flatMap(Object.keys).find((name) => !known.includes(name));
   if (strange) throw new Refusal(`${table} no longer has the column "${strange}".`);
   data.transaction(() => {

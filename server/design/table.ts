@@ -2,12 +2,12 @@
 import { readChangeSets } from '../dataset.ts';
 import { wrongRequest } from '../refusal.ts';
 import type { Modes } from './call.ts';
-import { readRows, saveRows } from './rows.ts';
+import { rowsToEdit, saveRows } from './rows.ts';
 import { alterTable, createTable, dataTypes, dropTable, readSchema, type SchemaChanges } from './structure.ts';
 
 export const table: Modes = {
   load: ({ data, fields }) =>
-    readRows(data, fields.get('table'), { page: Number(fields.get('page') || 1), size: Number(fields.get('rows') || -1) }),
+    rowsToEdit(data, fields.get('table'), { page: Number(fields.get('page') || 1), size: Number(fields.get('rows') || -1) }),
   save({ data, fields }) {
     const [changes] = readChangeSets([fields.json('rows', {})], 'table');
     saveRows(data, changes);

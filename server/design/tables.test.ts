@@ -56,6 +56,13 @@ test('a new table numbers its rows; one whose key was changed is found again, an
   expect((await rowsOf('SUPPLIERS')).total).toBe(2);
 });
 
+test('two developers change one row: each stores what he has changed', async () => {
+  const [, row] = (await rowsOf('Region')).rows;
+  await save('Region', { updated: [{ ...row, RegionID: 20 }] });
+  await save('Region', { updated: [{ ...row, RegionDescription: 'West' }] });
+  expect((await rowsOf('Region')).rows[1]).toMatchObject({ RegionID: 20, RegionDescription: 'West' });
+});
+
 test('a renamed column keeps its values, also when the server starts again', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'tables-test-'));
   const start = async () => {

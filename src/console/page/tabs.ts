@@ -79,6 +79,12 @@ function tell(operation: string, given?: unknown, isMeant: (entry: EditorEntry) 
   if (found && isMeant(found.entry)) editor(found.entry.name, found.element, operation, given);
 }
 
+/** Reads anew what the editor of a tab shows, if there is such a tab. */
+export function reloadTab(id: string): void {
+  const found = editorIn(frame.findTab(id));
+  if (found) editor(found.entry.name, found.element, 'load');
+}
+
 const tableIn = (element: HTMLElement): string => `${(editor('schema', element, 'options') as { id?: string }).id}`;
 
 export const schemaTab = (table: string): string => `schema_table_${table}`;
@@ -95,6 +101,8 @@ function editSchema(table = ''): void {
     titleNow: (element) => titleOf(tableIn(element)),
     onSaveSuccess(panel, element) {
       const id = schemaTab(tableIn(element));
+      const rows = `table_${tableIn(element)}`;
+      if (!frame.findTab(rows).data('changed')) reloadTab(rows);
       if (panel.data('id') === id) return;
       panel.data('id', id);
       reloadFolder('table');

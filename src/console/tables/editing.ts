@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import type { Row } from '../../data/records';
 import { text } from '../../data/texts';
-import { editor, editorOptions, tellConsole } from '../../designer/support/control';
+import { editorOptions, tellConsole } from '../../designer/support/control';
 import { addRow as addTo, editRows, removeRow as removeFrom, watchTyping } from '../../designer/support/editing';
 import { page } from '../../designer/support/page';
 import { call, start } from '../../kit/desktop/control';
@@ -20,7 +20,7 @@ export interface Tool {
   run(set: JQuery): void;
 }
 
-const isShown = (set: JQuery): boolean => !!set.find('.datagrid').length;
+export const isShown = (set: JQuery): boolean => !!set.find('.datagrid').length;
 
 /** Appends the grid's element, which becomes a grid when there is something to show. */
 export function appendGrid(set: JQuery, tools: readonly Tool[]): void {
@@ -102,11 +102,3 @@ export const removeRow =
   };
 
 export const readAgain = (set: JQuery): void => call('datagrid', gridOf(set), 'reload');
-
-/** Also tries again what could not be read at first. */
-export const refresh =
-  (name: Name) =>
-  (set: JQuery): void => {
-    if (isShown(set)) readAgain(set);
-    else editor(name, set, 'load');
-  };

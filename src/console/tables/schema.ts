@@ -9,7 +9,7 @@ import type { GridColumn } from '../../kit/desktop/grid';
 import { gridsOf } from '../../kit/desktop/grid/grid';
 import { prompt } from '../../kit/desktop/messages';
 import { keySign, tickedFor } from './cells';
-import { addRow, appendGrid, noteChange, noteSaved, refresh, removeRow, showRows } from './editing';
+import { addRow, appendGrid, isShown, noteChange, noteSaved, readAgain, removeRow, showRows } from './editing';
 import { changesOf, gridOf, save, waits } from './saving';
 
 const NAME = 'schema';
@@ -94,6 +94,12 @@ function saveColumns(set: JQuery): void {
   });
 }
 
+/** Also tries again what could not be read at first. */
+function refresh(set: JQuery): void {
+  if (isShown(set)) readAgain(set);
+  else editor(NAME, set, 'load');
+}
+
 defineEditor(NAME, {
   initialize(set) {
     editor(NAME, set, 'createLayout');
@@ -104,7 +110,7 @@ defineEditor(NAME, {
       { iconCls: 'icon-key', text: 'key', isSign: true, run: turnKey },
       { iconCls: 'icon-add', text: 'add', run: addRow(NAME, () => ({ allowNull: '1', dataType: 'char(10)', key: false })) },
       { iconCls: 'icon-remove', text: 'remove', run: removeRow(NAME) },
-      { iconCls: 'icon-reload', text: 'refresh', run: refresh(NAME) },
+      { iconCls: 'icon-reload', text: 'refresh', run: refresh },
     ]),
   loadData,
   load: (set) => void editor(NAME, set, 'loadData', { columns }),

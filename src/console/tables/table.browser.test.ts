@@ -89,6 +89,21 @@ it('while changes wait, the page stays; Refresh drops them', async () => {
   expect(messages()).toBe('');
 });
 
+it('other columns come with Refresh, and without them the page of rows stays', async () => {
+  await query('with recursive n(i) as (select 10 union all select i + 1 from n where i < 90) insert into T select i, i, i from n');
+  const { element } = await open();
+  element.find<HTMLElement>('[data-step=next]')[0].click();
+  await until(() => rows(element)[0] === '57:57:57');
+  typeInto(element, 0, 1, 'A');
+  await save(element);
+  await query("update T set NOTE = 'by others' where ID = 57");
+  press('Refresh', element.find('[role=toolbar]'));
+  await until(() => rows(element)[0] === '57:A:by others');
+  await query('alter table T rename column NOTE to REMARK');
+  press('Refresh', element.find('[role=toolbar]'));
+  await until(() => element.find('th').text().includes('REMARK') && rows(element)[0] === '57:A:by others');
+});
+
 it('definitions are saved for their table, and need the name of a column', async () => {
   await tell('reset', { user: 'demo' });
   const { element } = await openEditor('table', { id: 'Region', type: 'coldef' });

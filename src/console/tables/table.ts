@@ -5,10 +5,11 @@ import { endEditing } from '../../designer/support/editing';
 import { page } from '../../designer/support/page';
 import { type DesignFields, design, queryOf } from '../../designer/support/request';
 import { fitWidths } from '../../designer/support/widths';
+import { call } from '../../kit/desktop/control';
 import type { GridColumn, GridOptions } from '../../kit/desktop/grid';
 import { nullOr } from './cells';
 import { columns as definitionColumns, frozenColumns } from './definitions';
-import { addRow, appendGrid, noteChange, noteSaved, readAgain, refresh, removeRow, showRows } from './editing';
+import { addRow, appendGrid, isShown, noteChange, noteSaved, readAgain, removeRow, showRows } from './editing';
 import { type Changes, changesOf, gridOf, save, waits } from './saving';
 
 const NAME = 'table';
@@ -74,14 +75,18 @@ function loadData(set: JQuery, { columns, frozenColumns = [] }: Columns): void {
   showRows(set, NAME, { ...kind.grid, ...read, columns: [...frozen, ...columns] }, kind.shown);
 }
 
+const fieldsOf = (columns: readonly GridColumn[] = []): string => JSON.stringify(columns.map(({ field }) => field));
+
+/** The page of rows that is shown stays, unless the table has got other columns. */
 function load(set: JQuery): void {
   const { id, kind } = kindOf(set);
+  const show = (found: Columns): void => {
+    const shown = isShown(set) ? (call('datagrid', gridOf(set), 'options').columns as GridColumn[]) : undefined;
+    if (fieldsOf(shown) === fieldsOf([...(found.frozenColumns ?? []), ...found.columns])) readAgain(set);
+    else editor(NAME, set, 'loadData', found);
+  };
   page.loading(set);
-  kind.columns(
-    id,
-    (columns) => void editor(NAME, set, 'loadData', columns),
-    () => page.loaded(set),
-  );
+  kind.columns(id, show, () => page.loaded(set));
 }
 
 function saveRows(set: JQuery): void {
@@ -94,8 +99,8 @@ function saveRows(set: JQuery): void {
     }
     const saved = (): void => {
       noteSaved(set, NAME);
-      // the server may have given them keys, without which they could not be changed
-      if (changes.inserted.length) readAgain(set);
+      // new rows may have got keys, without which they could not be changed, and others may have changed the same rows
+      readAgain(set);
     };
     void save(set, changes, () => kind.save(id, changes), saved);
   });
@@ -110,7 +115,7 @@ defineEditor(NAME, {
     appendGrid(set, [
       { iconCls: 'icon-add', text: 'add', run: addRow(NAME, (own) => kindOf(own).kind.newRow(kindOf(own).id)) },
       { iconCls: 'icon-remove', text: 'remove', run: removeRow(NAME) },
-      { iconCls: 'icon-reload', text: 'refresh', run: refresh(NAME) },
+      { iconCls: 'icon-reload', text: 'refresh', run: (set) => void editor(NAME, set, 'load') },
     ]),
   loadData,
   load,

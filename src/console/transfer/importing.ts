@@ -2,14 +2,13 @@
 import $ from 'jquery';
 import { isUnanswered } from '../../data/answers';
 import { text } from '../../data/texts';
-import { editor } from '../../designer/support/control';
 import { page } from '../../designer/support/page';
 import { type DesignFields, design } from '../../designer/support/request';
 import { tellUnsaved } from '../../designer/support/saving';
 import { call } from '../../kit/desktop/control';
 import { alert } from '../../kit/desktop/messages';
-import { editorIn } from '../editors';
 import { frame } from '../page/frame';
+import { reloadTab } from '../page/tabs';
 import { mayOverwrite, namesTaken } from './overwriting';
 
 export interface Options {
@@ -21,12 +20,6 @@ export interface Options {
   onImportSuccess?(this: HTMLElement): void;
 }
 
-/** A table that is open shows its new rows. */
-function showRows(table: string): void {
-  const found = editorIn(frame.findTab(`table_${table}`));
-  if (found) editor(found.entry.name, found.element, 'load');
-}
-
 function sendFile(set: JQuery, options: Options, fields: DesignFields, closeTabs?: () => void): void {
   const { menuType, id, onImportSuccess } = options;
   const end = (error?: string): void => {
@@ -36,7 +29,7 @@ function sendFile(set: JQuery, options: Options, fields: DesignFields, closeTabs
     else if (error) page.showError({ responseText: error });
     else {
       closeTabs?.();
-      if (id) showRows(id);
+      if (id) reloadTab(`table_${id}`);
       void alert(`${text('imports')}${text('success')}`.trim());
       onImportSuccess?.call(set[0]);
     }

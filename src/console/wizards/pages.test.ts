@@ -13,7 +13,7 @@ describe('modules', () => {
   const parts: PickedTable = { id: 'PARTS', columns: [column('LINE'), column('PART')], relation: {} };
   const orders: PickedTable = {
     id: 'ORDER HEADS',
-    columns: [column('NO', false, true), column('ship to'), column('a]b-c'), column('NOTE', false)],
+    columns: [column('NO', false, true), column('ship to'), column('a]b-c'), column('Order'), column('NOTE', false)],
     details: [
       {
         id: 'LINES',
@@ -27,7 +27,7 @@ describe('modules', () => {
   it('have a command and an update for each table, and a tie for each detail', () => {
     expect(sent(moduleControls([orders, { id: 'UNITS', columns: [column('UNIT')] }]))).toEqual(
       lines(`
-        {"id":"ORDER HEADS","commandText":"SELECT [ship to],[a]]b-c] FROM [ORDER HEADS]","keys":"NO","type":"tarncommand"}
+        {"id":"ORDER HEADS","commandText":"SELECT [ship to],[a]]b-c],[Order] FROM [ORDER HEADS]","keys":"NO","type":"tarncommand"}
         {"id":"ucORDER HEADS","tarncommand":"ORDER HEADS","type":"updatecomponent"}
         {"id":"LINES","commandText":"SELECT NO,LINE,數量 FROM LINES","keys":"NO,LINE","type":"tarncommand"}
         {"id":"ucLINES","tarncommand":"LINES","type":"updatecomponent"}
