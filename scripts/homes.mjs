@@ -4,9 +4,9 @@ import { comeTogether, fetchedBefore } from './pages.mjs';
 /**
  * The ways in which a page of a kind is put together: with none of its optional parts, with any one or two of them, or with all. A part
  * that others must stand before comes with these.
- * @param {{ scripts: string[], parts?: string[] }} kind
+ * @param {{ scripts: string[], parts?: string[], before?: Record<string, string[]> }} kind
  */
-export function combinations({ scripts, parts = [] }, before = fetchedBefore) {
+export function combinations({ scripts, parts = [], before = fetchedBefore }) {
   const withEarlier = (names) => parts.filter((one) => names.some((name) => name === one || before[name]?.includes(one)));
   const groups = parts.map((one) => parts.filter((other) => comeTogether(one, other))).filter(([first], i) => first === parts[i]);
   const pairs = groups.flatMap((one, i) => groups.slice(i + 1).map((other) => [...one, ...other]));

@@ -22,10 +22,11 @@ const brought = ({ scripts }: Homes): string =>
     .join(' | ');
 
 const framed = combinations({ scripts: ['core', 'adapter'], parts: ['map', 'schedule'] });
-const fetched = combinations(
-  { scripts: ['kit', 'page'], parts: ['shell', 'report', 'designer'] },
-  { report: ['shell'], designer: ['shell'] },
-);
+const fetched = combinations({
+  scripts: ['kit', 'page'],
+  parts: ['shell', 'report', 'designer'],
+  before: { report: ['shell'], designer: ['shell'] },
+});
 const edition = combinations({ scripts: ['edition', 'workflow'] });
 const start = combinations({ scripts: ['start'] });
 
