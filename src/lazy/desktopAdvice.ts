@@ -46,7 +46,7 @@ const OPTIONS: Record<string, string> = {
   combobox: COMBO,
   combogrid: `${COMBO} idField idTitle textTitle columns cols`,
   filebox: `${TEXT} accept buttonIcon`,
-  slider: 'min max step value rule showTip readonly disabled onChange',
+  slider: 'min max step value rule showTip tip readonly disabled onChange',
   refval: `${LOOKED} valueTitle textTitle columns columnMatchs row`,
   selectoptions: `${LOOKED} items multiple separator columnsCount`,
   datepicker: `${DATE} format rocYear`,
