@@ -5,7 +5,7 @@ import { call, start } from '../../kit/desktop/control';
 import type { TreeNode } from '../../kit/desktop/tree';
 import type { FailedRequest } from '../../platform/requests';
 import '../../kit/desktop/tree';
-import { tellTimeout } from '../properties/window';
+import { tellTimeout } from '../properties/asking';
 import { page } from '../support/page';
 import { queryOf } from '../support/request';
 

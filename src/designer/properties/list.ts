@@ -5,8 +5,9 @@ import type { ComboOptions } from '../../kit/desktop/fields/combobox';
 import '../../kit/desktop/fields/combobox';
 import type { GridEditor } from '../../kit/desktop/grid';
 import { type DesignFields, queryOf } from '../support/request';
+import { tellTimeout } from './asking';
 import { gridOf } from './grid';
-import { type EditorOptions, tellTimeout } from './window';
+import type { EditorOptions } from './window';
 
 /** Asks for the entries each time that the list stands in a cell; one that fails stays empty. */
 export const asked = (fields: DesignFields): ComboOptions => ({

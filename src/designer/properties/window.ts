@@ -4,28 +4,14 @@ import type { PropertyRow } from '../../data/properties/rows';
 import { text } from '../../data/texts';
 import type { ButtonOptions } from '../../kit/desktop/button';
 import { call, start } from '../../kit/desktop/control';
-import type { FailedRequest } from '../../platform/requests';
 import '../../kit/desktop/dialog';
 import type { GridEditor } from '../../kit/desktop/grid';
 import { confirm } from '../../kit/desktop/messages';
-import { page } from '../support/page';
-import { type DesignFields, design } from '../support/request';
 import { ownWords } from '../support/words';
+import { type Ask, questions } from './asking';
 import { gridOf, WINDOW } from './grid';
 
 export type EditorOptions = Record<string, unknown>;
-
-export interface Question<Answer> {
-  done(answer: Answer): void;
-  /** Without its answer the window does not have all of the value: OK waits for it, and stays off when it fails, which is told. */
-  needed?: boolean;
-  /** Puts right what the failure has left; then OK goes on again. */
-  failed?(request: FailedRequest): void;
-  /** Covered until the answer is there, in place of the window. */
-  covers?: JQuery;
-  /** The answer is no JSON. */
-  isText?: boolean;
-}
 
 /** What an editor works with in its window. */
 export interface EditorWindow {
@@ -34,8 +20,7 @@ export interface EditorWindow {
   /** The grid from which the window was opened. */
   grid: JQuery;
   options: EditorOptions;
-  /** Asks the design endpoint. Of several questions with the same `mode` only the newest is answered, and none in a closed window. */
-  ask<Answer>(fields: DesignFields, question: Question<Answer>): void;
+  ask: Ask;
   /** As a press on OK. */
   accept(): void;
 }
@@ -70,11 +55,6 @@ export interface WindowOptions<Value> {
   build(window: EditorWindow): WindowContent<Value>;
 }
 
-/** Failures that are not told still lead to the log-on when the session has ended. */
-export const tellTimeout = (request: FailedRequest): void => {
-  if (request.responseText === 'Timeout') page.showError(request);
-};
-
 const windows = new WeakMap<Element, EditorWindow>();
 /** The editor's window that a grid or a cell stands in. */
 export const windowAround = (part: JQuery): EditorWindow | undefined => windows.get(part.closest(`.${WINDOW}`).get(0) ?? document.body);
@@ -84,55 +64,6 @@ export const hasWindow = (designer: JQuery): boolean =>
   $(`.${WINDOW}`)
     .get()
     .some((one) => call('propertygrid', $(one).data('propertygrid') as JQuery, 'designer').is(designer));
-
-/** Asks the endpoint for a window, and tells when all that it needs has come. */
-function questions(element: JQuery, settled: (isWhole: boolean) => void): EditorWindow['ask'] {
-  const newest = new Map<string, object>();
-  const lacking = new Set<string>();
-  const ask: EditorWindow['ask'] = (fields, asked) => {
-    const { done, needed, failed, covers = element, isText } = asked;
-    const { mode } = fields;
-    const tellFailure = (request: FailedRequest): void => {
-      const again = $('<button type="button" class="button"></button>').text(text('tryAgain'));
-      const notice = $('<div class="property-notice"></div>').append($('<span role="status"></span>').text(text('notRead')), again);
-      again.on('click', () => {
-        notice.remove();
-        ask(fields, asked);
-      });
-      notice.appendTo(covers);
-      again.trigger('focus'); // the keyboard comes back here from the message
-      page.showError(request);
-    };
-    const question = {};
-    const ifNewest = (work: () => void): void => {
-      if (element.get(0)?.isConnected && newest.get(mode) === question) work();
-    };
-    const answered = (work: () => void): void =>
-      ifNewest(() => {
-        lacking.delete(mode);
-        work();
-      });
-    newest.set(mode, question);
-    if (needed) lacking.add(mode);
-    settled(!lacking.size);
-    page.loading(covers);
-    design(fields, {
-      json: !isText,
-      done: (answer) => answered(() => done(answer as never)),
-      failed(request) {
-        if (failed) answered(() => failed(request));
-        else if (needed) ifNewest(() => tellFailure(request));
-        else tellTimeout(request);
-      },
-      ended: () =>
-        ifNewest(() => {
-          page.loaded(covers);
-          settled(!lacking.size);
-        }),
-    });
-  };
-  return ask;
-}
 
 type Open = (value: unknown) => void;
 const opening = new WeakMap<Element, Open>();
