@@ -114,7 +114,8 @@ export function saveDBNode(): void {
   const node = selected();
   if (!node) return;
   checkForm(form(), ({ name, ...entered }) => {
-    const text = `${name}`.trim();
+    const typed = `${name}`;
+    const text = typed === node.text ? typed : typed.trim();
     if (isTaken(text, node)) return;
     const saved = { text, attributes: { ...node.attributes, ...entered } };
     const done = (): void => {

@@ -56,15 +56,21 @@ export const areServicesChanged = (): boolean => NAMES.some((name) => (held(name
 /** The one box to tick in such a dialog. */
 const encrypted = (dialog: JQuery): JQuery => dialog.find('input[type=checkbox][name=ssl]');
 
+/** What the dialog begins with. */
+const begun = (name: ServiceName): Row => held(name) ?? SERVICES[name].fresh;
+
+const isChanged = (name: ServiceName, dialog: JQuery): boolean =>
+  isTyped(dialog) ||
+  encrypted(dialog)
+    .get()
+    .some((box) => (box as HTMLInputElement).checked !== (begun(name).ssl === true));
+
 export function openService(name: ServiceName): void {
-  const { dialog: id, fresh } = SERVICES[name];
-  const dialog = $(id);
-  const settings = held(name) ?? fresh;
-  const ssl = (settings as Row).ssl === true;
+  const dialog = $(SERVICES[name].dialog);
   Object.assign(stateOf(dialog), { status: 'inserted' });
-  showRecord(dialog, settings);
-  encrypted(dialog).prop('checked', ssl);
-  askBeforeClose(dialog, () => isTyped(dialog) || (ssl !== encrypted(dialog).prop('checked') && !!encrypted(dialog).length));
+  showRecord(dialog, begun(name));
+  encrypted(dialog).prop('checked', begun(name).ssl === true);
+  askBeforeClose(dialog, () => isChanged(name, dialog));
   call('dialog', dialog, 'open');
 }
 
@@ -72,7 +78,8 @@ export function submitService(name: ServiceName, dialog: JQuery): void {
   checkForm(dialog, (fields) => {
     const ssl = encrypted(dialog);
     const settings = { ...fields, ...(ssl.length && { ssl: ssl.prop('checked') as boolean }) };
-    hold(name, fields[SERVICES[name].field] ? settings : null);
+    if (!fields[SERVICES[name].field]) hold(name, null);
+    else if (isChanged(name, dialog)) hold(name, settings);
     askBeforeClose(dialog, () => false);
     call('dialog', dialog, 'close');
   });
