@@ -68,7 +68,7 @@ const cases: Case[] = [
   ['mobile/mainflow.html', 'ul.flow li a', ['ul.flow li a', '.ToDoListPopUp'], ['.ToDoListPopUp a.open', '.flowbuttons']],
   ['mobile/password.html', '#opassword'],
 
-  ['main', '#gridTodo tbody tr', ['.region-west.panel-folded .panel-fold', '#menu'], ['#todoTools .icon-search', 'dialog[open]']],
+  ['main', '#gridTodo tbody tr', ['.region-west.panel-folded .panel-fold', '.region-west'], ['#todoTools .icon-search', 'dialog[open]']],
   ['client/PVQOrders.html', '#orders tbody tr', ['#orders tbody tr:nth-child(2) td:nth-child(3)', '#lines tbody tr']],
   ['client/customers.html', '#customers tbody tr', ['#customersTools .icon-search', 'dialog[open]']],
   ['client/products.html', '#products tbody tr', ['#products tbody tr:nth-child(2) td:nth-child(2)', '#products .in-edit']],

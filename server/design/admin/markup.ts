@@ -58,8 +58,7 @@ export const grid = ({ id, title, asks, options = '', tools = '', ticks, columns
   </tr></thead></table>`;
 
 export const tree = (id: string, title: string, asks: string, options: string): string =>
-  `<ul id="${id}" class="desktop-tree" aria-label="${title}" data-options="${joined(source(asks), options)}"></ul>
-  <p class="notice">There is nothing here yet.</p>`;
+  `<ul id="${id}" class="desktop-tree" aria-label="${title}" data-options="${joined(source(asks), options)}"></ul>`;
 
 function field([names, title, control = 'textbox', options = '']: Field): string {
   const [name, id] = names.split('#');

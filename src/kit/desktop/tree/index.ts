@@ -134,8 +134,8 @@ function load(tree: Tree, parent?: TreeNode, then?: () => void): void {
   if (!url || tell(tree, 'onBeforeLoad', parent, params) === false) return;
   const read = {};
   reads.set(parent, read);
-  const line = parent && lineOf(tree.items.get(parent));
-  line?.setAttribute('aria-busy', 'true');
+  const busy = parent ? lineOf(tree.items.get(parent)) : tree.element;
+  busy?.setAttribute('aria-busy', 'true');
   if (!parent) {
     tree.isWhole = false;
     showNotice(tree, text('loading'));
@@ -164,7 +164,7 @@ function load(tree: Tree, parent?: TreeNode, then?: () => void): void {
       if (!parent) showNotice(tree, text('notRead'), () => load(tree, parent, then));
       tell(tree, 'onLoadError', request);
     }),
-    completion: () => line?.removeAttribute('aria-busy'),
+    completion: () => busy?.removeAttribute('aria-busy'),
   });
 }
 
