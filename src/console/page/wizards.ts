@@ -16,6 +16,7 @@ const WIZARDS: Record<string, readonly [page: string, title: string, width: numb
   client: dataPages,
   bootstrap: dataPages,
   semantic: dataPages,
+  report: ['rwizard', 'report', 600, () => wizard().loadReportWizard()],
 };
 
 export function openWizard(kind: string): void {

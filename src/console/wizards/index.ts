@@ -5,6 +5,15 @@ import { onComboboxSelect, onEditorComboSelect } from './columnForm';
 import { checkGrid, loadGrid, onGridBeforeSelect, onGridClickCell, onGridFormatter, onGridSelect } from './columnGrid';
 import { createEditor, propertyEditors } from './columns';
 import { createControls } from './kinds';
+import {
+  createReport,
+  createReportControl,
+  createReportItem,
+  formatGroup,
+  loadReportWizard,
+  onMasterDetailComboSelect,
+  onReportFromSelect,
+} from './report';
 import { save } from './save';
 import {
   addCommand,
@@ -36,7 +45,11 @@ const dataPages = {
   ...{ propertyEditors, createEditor, createClientControl },
 };
 
-export const wizard = { ...modules, ...dataPages, save, createControls };
+const reports = {
+  ...{ loadReportWizard, onReportFromSelect, onMasterDetailComboSelect, createReport, createReportControl, createReportItem, formatGroup },
+};
+
+export const wizard = { ...modules, ...dataPages, ...reports, save, createControls };
 
 declare global {
   interface Window {

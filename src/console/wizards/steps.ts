@@ -17,6 +17,8 @@ export function nextPage(): void {
   if (call('form', $('#formclient'), 'validate')) go(1);
 }
 
+export const hasDetail = (): boolean => !$('#tabClient .wizard-detail').prop('hidden');
+
 /** Whether the page of the details follows that of the master, or nothing more. */
 export function enableDetail(isEnabled: boolean): void {
   const [last] = call('tabs', tabs(), 'panels').get().slice(-1);
