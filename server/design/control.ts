@@ -4,7 +4,8 @@ import { type Captions, signs } from '../data/menus.ts';
 import { samples } from '../files.ts';
 import { inLanguage, languageOf } from '../languages.ts';
 import type { DesignCall, Modes } from './call.ts';
-import { fieldEditors, type PropertyRow, rulesFor, sheetOf } from './sheets.ts';
+import type { PropertyRow } from './propertyEditors.ts';
+import { fieldEditors, rulesFor, sheetOf } from './sheets.ts';
 
 const GROUPS: Record<string, Captions> = {
   Data: ['Data', '資料', '数据'],

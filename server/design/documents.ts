@@ -5,8 +5,8 @@ import { Refusal } from '../refusal.ts';
 import type { DesignCall, Documents, Modes } from './call.ts';
 import { sheetFor } from './control.ts';
 import { type Control, changePage, type Definition, type Page, pageWith, removePage } from './definitions.ts';
+import type { PropertyRow } from './propertyEditors.ts';
 import { asTable } from './schema.ts';
-import type { PropertyRow } from './sheets.ts';
 import { templateDocuments } from './templates.ts';
 
 const pageSent = ({ world, solution, fields }: DesignCall): Page => pageWith(world, solution, fields.get('id'));

@@ -1,90 +1,6 @@
-// Which properties each kind of control has in the console's designers, and what each is edited with.
+// Which properties each kind of control has in the console's designers, and the members of its lists.
 import { FIELD_OPTIONS, OPTIONS } from '../../src/data/controlOptions.ts';
-
-interface Editor {
-  type: string;
-  options?: Record<string, unknown>;
-}
-export interface PropertyRow {
-  name: string;
-  group: string;
-  editor: string | Editor;
-  value?: unknown;
-}
-
-/** The kinds of pages that show data share one category; the name is the one by which the console asks for rules. */
-export const DATA_PAGES = 'controls';
-
-const category = DATA_PAGES;
-const words = (text: string): string[] => text.split(' ').filter(Boolean);
-const control = (types: string): Editor => ({ type: 'control', options: { types: words(types) } });
-const items = (data: string, editable = false): Editor => ({ type: 'items', options: { data: words(data), editable } });
-const collection = (controlType: string, propertyType: string): Editor => ({
-  type: 'collection',
-  options: { category, controlType, propertyType },
-});
-const column = (options = {}): Editor => ({ type: 'column', options });
-const handler = (names: string, content?: string): Editor => ({ type: 'script', options: { arguments: words(names), content } });
-const box: Editor = { type: 'checkbox', options: { on: true, off: false } };
-const number: Editor = { type: 'numberbox' };
-const fieldEditor: Editor = { type: 'editorOption', options: { category } };
-const rule = (controlType: string): Editor => ({ type: 'valueOption', options: { category, controlType } });
-
-/** These must agree before something is done. */
-const asked = (names: string): Editor => handler(names, 'return true;');
-
-/** An option that is not named here is a text, a handler when its name begins with "on", or a column when it ends with "Field". */
-const EDITORS: Record<string, Editor> = {
-  remoteName: { type: 'command' },
-  editForm: control('form'),
-  parentObject: control('form datagrid'),
-  bindingObject: control('form panel datagrid'),
-  validateStyle: items('dialog field'),
-  order: items('asc desc'),
-  sort: column(),
-  alignment: items('left center right'),
-  operator: items('= >= <= > < % %%'),
-  total: items('sum avg count max min'),
-  editor: fieldEditor,
-  relation: fieldEditor,
-  defaultValue: rule('default'),
-  validType: rule('validate'),
-  formatter: handler('value row index'),
-  rowStyler: handler('index row'),
-  onBeforeLoad: handler('param'),
-  onSelect: handler('index row'),
-  onClickRow: handler('index row'),
-  onShowEditor: handler('index field editor'),
-  onQuery: asked('items'),
-  onApply: asked(''),
-  onApplied: handler('saved'),
-  ...Object.fromEntries(words('onInsert onUpdate onDelete').map((name) => [name, asked('row')])),
-  ...Object.fromEntries(words('pageSize maxLength').map((name) => [name, number])),
-  ...Object.fromEntries(
-    words(
-      'pagination autoApply recordLock editOnEnter readonly rownumbers showCheckbox viewCommandVisible editCommandVisible deleteCommandVisible duplicateCheck isAutoPageClose autoSubmit hidden nowrap sortable required',
-    ).map((name) => [name, box]),
-  ),
-};
-
-const editorFor = (name: string): Editor | string =>
-  EDITORS[name] ?? (/^on[A-Z]/.test(name) ? handler('') : /Field$/.test(name) ? column() : 'text');
-
-const groupOf = (editor: Editor | string): string => {
-  const type = typeof editor === 'string' ? editor : editor.type;
-  if (type === 'script') return 'Events';
-  return /^(command|control|column|collection|sql)$/.test(type) ? 'Data' : 'General';
-};
-
-/** What the running page takes where nobody has said otherwise. */
-const DEFAULTS: Record<string, unknown> = { autoApply: 'true' };
-
-const row = (name: string, editor = editorFor(name), value = DEFAULTS[name]): PropertyRow => ({
-  name,
-  group: groupOf(editor),
-  editor,
-  value,
-});
+import { collection, column, control, handler, items, number, type PropertyRow, row, words } from './propertyEditors.ts';
 
 /** What the running page works out by itself, or takes as a list that no row could show. */
 const OTHERS = words(
@@ -100,7 +16,10 @@ const field = row('field', column());
 const columns = (type: string): PropertyRow => row('columns', collection(type, 'column'));
 const titled = [field, row('title')];
 const rules = ['required', 'validType', 'defaultValue'].map((name) => row(name));
-const lookup = [...listed('remoteName valueField textField'), row('valueTitle'), row('textTitle'), row('onSelect', handler('row'))];
+const lookup = (chosen: string): PropertyRow[] => [
+  ...listed('remoteName valueField textField valueTitle textTitle'),
+  row('onSelect', handler(chosen)),
+];
 
 /** By kind of control, and for the members of its lists by that kind and theirs. */
 const SHEETS: Record<string, PropertyRow[]> = {
@@ -111,8 +30,8 @@ const SHEETS: Record<string, PropertyRow[]> = {
     row('toolItems', collection('datagrid', 'toolItem')),
     ...listed(OPTIONS.datagrid),
   ],
-  'datagrid column': [...titled, row('editor'), row('relation'), ...listed(FIELD_OPTIONS.datagrid)],
-  'datagrid queryColumn': [...titled, row('operator', EDITORS.operator, '='), row('editor')],
+  'datagrid column': [...titled, row('width'), row('editor'), row('relation'), ...listed(FIELD_OPTIONS.datagrid)],
+  'datagrid queryColumn': [...titled, row('operator', items('= >= <= > < % %%'), '='), row('editor')],
   'datagrid toolItem': [row('text'), row('onclick', items('insert_row openQuery reload export', true))],
   form: [id, columns('form'), row('title'), ...listed(OPTIONS.form)],
   'form column': [...titled, row('editor'), ...rules],
@@ -126,9 +45,9 @@ const SHEETS: Record<string, PropertyRow[]> = {
   textbox: [row('maxLength')],
   numberbox: [],
   datebox: [],
-  combobox: lookup,
-  refval: lookup,
-  combogrid: lookup.map((one) => ({ ...one, name: one.name.replace(/^value/, 'id') })),
+  combobox: lookup('value'),
+  refval: lookup('row'),
+  combogrid: lookup('row').map((one) => ({ ...one, name: one.name.replace(/^value/, 'id') })),
   // modules
   tarncommand: [id, row('commandText', { type: 'sql' }), row('keys', column({ multiple: true }))],
   updatecomponent: [id, row('tarncommand', control('tarncommand'))],

@@ -1,4 +1,4 @@
-// Where a control can go in the outline, and the pointer that shows it.
+// Where keys and the pointer lead in the outline, and where they take a control.
 import $ from 'jquery';
 import { start } from '../../kit/desktop/control';
 import type { DropOptions } from '../../kit/desktop/drag';
@@ -26,6 +26,20 @@ export function targetFor(key: string, box: JQuery, mayHold: (box: JQuery) => bo
   };
   const target = targets[key];
   return target?.box.length ? target : undefined;
+}
+
+/** The box that a key leads to from another one. */
+export function neighbour(boxes: JQuery, box: JQuery, key: string): JQuery {
+  const at = boxes.index(box);
+  const ways: Record<string, JQuery | undefined> = {
+    ArrowDown: boxes.eq(at + 1),
+    ArrowUp: at ? boxes.eq(at - 1) : undefined,
+    ArrowLeft: parentBox(box),
+    ArrowRight: within(box).children(BOX).first() as JQuery,
+    Home: boxes.first(),
+    End: boxes.last(),
+  };
+  return ways[key] ?? ($() as JQuery);
 }
 
 /** So much of a box's height means beside it and not into it. */

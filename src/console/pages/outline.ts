@@ -10,9 +10,9 @@ import { design } from '../../designer/support/request';
 import { ownWords } from '../../designer/support/words';
 import { call } from '../../kit/desktop/control';
 import { confirm } from '../../kit/desktop/messages';
-import { BOX, boxAt, drawBox, headOf, hold, holds, idOf, makeBox, parentBox, storedControls, within } from './boxes';
+import { BOX, boxAt, drawBox, headOf, hold, holds, idOf, makeBox, parentBox, storedControls } from './boxes';
 import { editColumn } from './columns';
-import { makeMovable, put, type Target, takeDrops, targetFor } from './moving';
+import { makeMovable, neighbour, put, type Target, takeDrops, targetFor } from './moving';
 
 const none = (): JQuery => $() as JQuery;
 
@@ -140,24 +140,10 @@ export class Outline implements Canvas {
       if (key.startsWith('Arrow')) event.preventDefault(); // it would leave the page
       return;
     }
-    const next = this.nextTo(box, key);
+    const next = neighbour(this.controls(), box, key);
     if (key === 'Delete') void this.remove(box);
     else if (next.length) this.press(next);
     else return;
     event.preventDefault();
-  }
-
-  private nextTo(box: JQuery, key: string): JQuery {
-    const boxes = this.controls();
-    const at = boxes.index(box);
-    const ways: Record<string, JQuery | undefined> = {
-      ArrowDown: boxes.eq(at + 1),
-      ArrowUp: at ? boxes.eq(at - 1) : undefined,
-      ArrowLeft: parentBox(box),
-      ArrowRight: within(box).children(BOX).first() as JQuery,
-      Home: boxes.first(),
-      End: boxes.last(),
-    };
-    return ways[key] ?? none();
   }
 }
