@@ -3,6 +3,7 @@ import $ from 'jquery';
 import { type Colour, digitsOf, readColour, writeColour } from '../../data/properties/colour';
 import { text } from '../../data/texts';
 import { followPointer } from '../../kit/desktop/pointer';
+import { ownWords } from '../support/words';
 
 const within = (value: number, most: number): number => Math.max(0, Math.min(value, most));
 
@@ -38,7 +39,7 @@ function field(part: JQuery, thumb: JQuery, move: (x: number, y: number) => void
 /** Builds one in a place. */
 export function colourPicker(place: JQuery): Picker {
   const thumb = (label: string): JQuery => $('<span class="colour-thumb" role="slider" tabindex="0"></span>').attr('aria-label', label);
-  const [spot, strength] = [thumb('Hue, brightness'), thumb('Saturation')];
+  const [spot, strength] = [thumb(ownWords('Hue, brightness')), thumb(ownWords('Saturation'))];
   const area = $('<div class="colour-area"></div>').append(spot);
   const bar = $('<div class="colour-bar"></div>').append(strength);
   const input = $<HTMLInputElement>('<input class="field" maxlength="7" spellcheck="false" aria-label="#">' as never);

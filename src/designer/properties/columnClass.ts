@@ -63,7 +63,7 @@ function build({ element }: { element: JQuery }) {
     const unit = UNITS[screen];
     const whole = COLUMNS * unit;
     const bar = $('<div class="place"><div class="place-label"></div><div class="place-edge"></div></div>').attr('id', screen);
-    onArrows(bar.children('.place-edge'), `${screen} width`, (step) => {
+    onArrows(bar.children('.place-edge'), `col-${screen}`, (step) => {
       widen(screen, places[screen].width + step);
       draw();
     });
@@ -81,7 +81,7 @@ function build({ element }: { element: JQuery }) {
     return bar;
   };
   const orderFor = (screen: Screen): JQuery => {
-    const field = $('<input>').attr({ id: `${screen}o`, 'aria-label': `${screen} push / pull` });
+    const field = $('<input>').attr({ id: `${screen}o`, 'aria-label': `col-${screen}-push / col-${screen}-pull` });
     return field;
   };
   const orders = { xs: orderFor('xs'), sm: orderFor('sm') };
@@ -103,7 +103,7 @@ function build({ element }: { element: JQuery }) {
       },
     });
   }
-  onArrows(bars.sm.children('.place-label'), 'sm offset', (step) => {
+  onArrows(bars.sm.children('.place-label'), 'col-sm-offset', (step) => {
     shift(places.sm.offset + step);
     draw();
   });

@@ -7,6 +7,7 @@ import '../../kit/desktop/button';
 import { signButton } from '../../kit/desktop/box';
 import { call, start } from '../../kit/desktop/control';
 import '../../kit/desktop/fields/combobox';
+import { ownWords } from '../support/words';
 import { type EditorWindow, propertyWindow, type WindowContent } from './window';
 
 const SIZES = [8, 9, 10, 11, 12, 14, 16, 18, 20, 24, 36, 72].map((size) => `${size}px`);
@@ -34,8 +35,7 @@ function refreshSample(element: JQuery): string {
 function build({ element, ask }: EditorWindow): WindowContent<string> {
   const named = (label: string, field: JQuery): JQuery => $('<label></label>').append($('<span></span>').text(label), field);
   const refresh = (): void => void refreshSample(element);
-  const family = $('<input>').attr('aria-label', 'Name');
-  const size = $('<input>').attr('aria-label', 'Size');
+  const [family, size] = ['Name:', 'Size:'].map((label) => $('<input>').attr('aria-label', ownWords(label)));
   const clear = signButton({ iconCls: 'icon-delete', text: text('clear'), handler: () => call('combobox', family, 'clear') });
   const styles = BUTTONS.map((style) => $('<button type="button"></button>').addClass(`font-${style}`).attr('data-style', style));
   const sample = $('<div class="font-sample"></div>').text(SAMPLE);
@@ -43,8 +43,8 @@ function build({ element, ask }: EditorWindow): WindowContent<string> {
   element
     .addClass('font-window')
     .append(
-      $('<div class="font-fields"></div>').append(named('Name:', family), clear, named('Size:', size)),
-      $('<div class="font-fields"></div>').append($('<span></span>').text('Style:'), ...styles),
+      $('<div class="font-fields"></div>').append(named(ownWords('Name:'), family), clear, named(ownWords('Size:'), size)),
+      $('<div class="font-fields"></div>').append($('<span></span>').text(ownWords('Style:')), ...styles),
       heading,
       sample,
     );
@@ -67,7 +67,7 @@ function build({ element, ask }: EditorWindow): WindowContent<string> {
   });
   for (const button of styles) {
     const style = `${button.data('style')}`;
-    const words = style[0].toUpperCase() + style.slice(1);
+    const words = ownWords(style[0].toUpperCase() + style.slice(1));
     start('linkbutton', button.attr('title', words), { text: words, plain: true, toggle: true, onclick: refresh });
   }
   ask<Row[]>({ type: 'font', mode: 'get' }, { done: (fonts) => call('combobox', family, 'loadData', fonts) });

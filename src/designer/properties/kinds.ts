@@ -6,6 +6,7 @@ import { call } from '../../kit/desktop/control';
 import { endEditing } from '../support/editing';
 import { page } from '../support/page';
 import type { DesignFields } from '../support/request';
+import { ownWords } from '../support/words';
 import { showProperties } from './grid';
 import { asked, listEditor } from './list';
 import { type EditorOptions, type EditorWindow, propertyWindow, windowAround } from './window';
@@ -28,7 +29,7 @@ export const valueType = kindList(({ category, controlType }) => ({ type: 'contr
 const kindRow = (type: string, options: EditorOptions, value: unknown): PropertyRow => ({
   name: TYPE,
   title: 'Type',
-  group: 'Editor',
+  group: ownWords('Editor'),
   value: value || '',
   editor: { type, options },
 });
