@@ -1,10 +1,15 @@
 // The functions that handle events in a designer's script: their names, where they stand, and new empty ones.
 
-/** Comments and texts. */
-const OTHER = /\/\/.*|\/\*[\s\S]*?\*\/|"(?:\\.|[^"\\\n])*"|'(?:\\.|[^'\\\n])*'|`(?:\\[\s\S]|[^`\\])*`/g;
+const OTHER = [
+  /([(,=:[!&|?{};]\s*)\/(?![*/])(?:\\.|\[(?:\\.|[^\]\\\n])*\]|[^/\\\n[])+\//, // a pattern, where a value can begin
+  /\/\/.*|\/\*[\s\S]*?\*\//,
+  /"(?:\\.|[^"\\\n])*"|'(?:\\.|[^'\\\n])*'|`(?:\\[\s\S]|[^`\\])*`/,
+];
+const NO_CODE = new RegExp(OTHER.map(({ source }) => source).join('|'), 'g');
 
-/** The script with blanks in their place, as long as it was. */
-const codeAlone = (script: string): string => script.replace(OTHER, (found) => found.replace(/[^\n]/g, ' '));
+/** The script with blanks in place of comments, patterns and texts, as long as it was. */
+const codeAlone = (script: string): string =>
+  script.replace(NO_CODE, (found, before = '') => before + found.slice(before.length).replace(/[^\n]/g, ' '));
 
 export interface HandlerStyle {
   /** What stands around the name, and at the end. */

@@ -7,6 +7,12 @@ import { design, queryOf } from './request';
 import { fitWidths } from './widths';
 
 export function showResults(grid: JQuery, reads: Reads, commandText: string): void {
+  /** Nobody waits any more for what was asked in a window that has closed. */
+  const ifShown =
+    <Given>(step: (given: Given) => void) =>
+    (given: Given): void => {
+      if (grid[0].isConnected) step(given);
+    };
   const success = (found: { value: string }[]): void =>
     start('datagrid', grid, {
       columns: found.map(({ value }) => ({ field: value, title: value, width: 100 })),
@@ -21,9 +27,9 @@ export function showResults(grid: JQuery, reads: Reads, commandText: string): vo
       url: '../design',
       queryParams: queryOf({ type: 'schema', mode: 'viewData', commandText }),
       onLoad: () => fitWidths(grid),
-      onLoadError: page.showError,
+      onLoadError: ifShown(page.showError),
     });
-  reads.ask<{ value: string }[]>({ success, failure: page.showError }, (done, failed, ended) =>
+  reads.ask<{ value: string }[]>({ success: ifShown(success), failure: ifShown(page.showError) }, (done, failed, ended) =>
     design({ mode: 'getColumn', type: 'schema', commandText }, { json: true, done, failed, ended }),
   );
 }
