@@ -23,6 +23,9 @@ interface ColumnRecord {
   dataType: string;
 }
 
+/** Some types are called otherwise in a table's declaration. */
+const DECLARED: Record<string, string | undefined> = { integer: 'int', number: 'decimal' };
+
 /** What is defined for a column of a table, and what its declaration tells where nothing is. */
 function columnRecords(data: Database, table: string, wanted: readonly string[]): ColumnRecord[] {
   const types = data.columns(table);
@@ -40,7 +43,7 @@ function columnRecords(data: Database, table: string, wanted: readonly string[])
       editor: text('NEEDBOX', dataType === 'datetime' ? 'datebox' : 'textbox').toLowerCase(),
       maxLength: text('FIELD_LENGTH'),
       query: text('QUERYMODE').toLowerCase(),
-      dataType,
+      dataType: DECLARED[dataType] ?? dataType,
     };
   });
 }

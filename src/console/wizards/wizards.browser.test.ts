@@ -3,6 +3,7 @@ import $ from 'jquery';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { answer, idle, messages, resetServer, sent, until } from '../../../test/support/console';
 import { answered, tell } from '../../../test/support/tell';
+import type { StoredReport, StoredTable } from '../../data/report/types';
 import { call } from '../../kit/desktop/control';
 import type { Control, PageDefinition } from '../definition';
 import { design } from '../page/design';
@@ -48,6 +49,13 @@ const texts = (selector: string): string[] =>
   $(selector)
     .get()
     .map((element) => element.textContent ?? '');
+
+function pickCommand(remoteName: string, box = '#inputRemoteName'): void {
+  $(box).next('.field').find('button').trigger('click');
+  const node = call('tree', $('#treeRemoteName'), 'find', remoteName);
+  call('tree', $('#treeRemoteName'), 'select', node);
+  press('OK', '.dialog:has(#dialogRemoteName)');
+}
 
 describe('modules', () => {
   beforeEach(() => open('swizard', wizard.loadServerWizard));
@@ -112,12 +120,6 @@ describe('data pages', () => {
     const handler = { '#comboboxTemplate': wizard.onTemplateComboSelect, '#comboboxDetail': wizard.onDetailComboSelect }[combo];
     handler?.({ id: value, value });
   };
-  function pickCommand(remoteName: string, box = '#inputRemoteName'): void {
-    $(box).next('.field').find('button').trigger('click');
-    const node = call('tree', $('#treeRemoteName'), 'find', remoteName);
-    call('tree', $('#treeRemoteName'), 'select', node);
-    press('OK', '.dialog:has(#dialogRemoteName)');
-  }
   const shownColumns = (grid: string): string => texts(`${grid} tbody td:first-child`).join();
 
   it('take the newest choice; Done waits for its columns, and what could not be read is not chosen', async () => {
@@ -223,5 +225,40 @@ describe('data pages', () => {
     const [first, second] = await sent('add');
     expect([first.overwrite, second.overwrite, second.datas]).toEqual(['', 'true', first.datas]);
     expect(messages()).toBe('');
+  });
+});
+
+describe('reports', () => {
+  beforeEach(() => open('rwizard', wizard.loadReportWizard));
+
+  const from = (at: number): void => void $('#formclient [type=radio]')[at].click();
+  const editor = (name: string): JQuery => $(`#editMaster [textboxname=${name}]`);
+
+  it('are laid out as chosen there, also where a template comes late', async () => {
+    typed('#inputclient', 'Orders');
+    pickCommand('sOrders.ORDERS');
+    await idle();
+    const late = [{ type: 'report', header: [], body: [{ id: 'Master' }, { id: 'Detail' }], footer: [] }];
+    await tell('next', { match: 'mode=loadTemplate', delay: 300, text: JSON.stringify(late) });
+    wizard.onTemplateComboSelect({ id: 'late' });
+    from(1);
+    await answered('mode=loadTemplate');
+    expect($('#buttonMaster').text()).toBe('Done');
+    press('Next', '#dialogDesign');
+    cell('#gridMaster', 'CUSTOMER_ID').click(); // this takes the tick away
+    cell('#gridMaster', 'CUSTOMER_ID', 2).click();
+    $('#editMaster [name=group]').trigger('click');
+    cell('#gridMaster', 'TOTAL', 2).click();
+    call('combobox', editor('total'), 'setValue', 'Sum');
+    $('#editMaster [name=groupTotal]').trigger('click');
+    press('Done', '#dialogDesign');
+    await until(() => opened.mock.calls.length);
+    const [{ controls }] = await stored();
+    const [{ name, body, header }] = controls as unknown as StoredReport[];
+    const [master, ...others] = body as StoredTable[];
+    expect([name, header.length, others]).toEqual(['Orders', 3, []]);
+    expect(master.body.map(({ value }) => value)).not.toContain('=#CUSTOMER_ID');
+    expect(master.groups).toMatchObject([{ field: 'CUSTOMER_ID', row: [{ value: '=Sum("TOTAL")' }] }]);
+    expect(master.body.find(({ value }) => value === '=#TOTAL')).toMatchObject({ align: 'right' });
   });
 });
