@@ -1,12 +1,11 @@
 // handler/PVQHandler.ashx: log-on, menus, devices and push messages; handler/readConfig.ashx.
-import type { Request } from 'express';
 import type { SqlValue } from 'sql.js';
 import { type Barred, barred, isDeveloper } from '../accounts.ts';
-import type { Captions, MenuItem } from '../data/menus.ts';
+import type { MenuItem } from '../data/menus.ts';
 import { databases, solutions } from '../data/places.ts';
 import { consoleInfo } from '../design/choices.ts';
 import { menusOf } from '../design/newPages.ts';
-import { cookie, inLanguage, languageOf } from '../languages.ts';
+import { inLanguage } from '../languages.ts';
 import { decrypt, isPassword } from '../passwords.ts';
 import { wrongRequest } from '../refusal.ts';
 import type { Session, World } from '../world.ts';
