@@ -6,6 +6,7 @@ import type { DesignCall, Documents, Modes } from './call.ts';
 import { sheetFor } from './control.ts';
 import { type Control, changePage, type Definition, type Page, pageWith, removePage } from './definitions.ts';
 import type { PropertyRow } from './propertyEditors.ts';
+import { reportKinds } from './reportSheets.ts';
 import { asTable } from './schema.ts';
 import { templateDocuments } from './templates.ts';
 
@@ -48,9 +49,8 @@ function firstRows({ data, files }: DesignCall, { NAME, CONTENT }: Page): string
 export const documentModes: Modes = {
   load(call) {
     const definition = documentsFor(call).load(call);
-    const types: Record<string, PropertyRow[]> = Object.fromEntries(
-      kindsIn(definition.controls).map((kind) => [kind, sheetFor(call, kind)]),
-    );
+    const kinds = call.fields.get('menuType') === 'report' ? reportKinds : kindsIn(definition.controls);
+    const types: Record<string, PropertyRow[]> = Object.fromEntries(kinds.map((kind) => [kind, sheetFor(call, kind)]));
     return { ...definition, types };
   },
   /** For a preview it answers the name of a file: of a page that runs, its address. */

@@ -1,6 +1,7 @@
 // Which properties each kind of control has in the console's designers, and the members of its lists.
 import { FIELD_OPTIONS, OPTIONS } from '../../src/data/controlOptions.ts';
 import { collection, column, control, handler, items, number, type PropertyRow, row, words } from './propertyEditors.ts';
+import { reportSheets } from './reportSheets.ts';
 
 /** What the running page works out by itself, or takes as a list that no row could show. */
 const OTHERS = words(
@@ -23,6 +24,7 @@ const lookup = (chosen: string): PropertyRow[] => [
 
 /** By kind of control, and for the members of its lists by that kind and theirs. */
 const SHEETS: Record<string, PropertyRow[]> = {
+  ...reportSheets,
   datagrid: [
     id,
     columns('datagrid'),

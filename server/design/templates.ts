@@ -1,8 +1,9 @@
-// What new data pages begin with: a grid whose rows open in a form, alone or with the details of each row.
+// What new pages begin with. A data page has a grid whose rows open in a form, alone or with the details of each row.
 import { inLanguage, languageOf } from '../languages.ts';
 import { Refusal } from '../refusal.ts';
 import type { DesignCall, Documents, Modes } from './call.ts';
 import { addPage, changePage, type Definition, type Page, pageNamed, pagesOf, removePage } from './definitions.ts';
+import { reportTemplates } from './reportTemplates.ts';
 import { treeNodes } from './tree.ts';
 
 interface Control {
@@ -42,7 +43,14 @@ const details: Control = {
 /** In English, with traditional and with simplified characters. */
 type Words = readonly [string, string, string];
 
-const templates: Record<string, { text: Words; desc: Words; controls: Control[] }> = {
+/** A delivered one. */
+export interface Template {
+  text: Words;
+  desc: Words;
+  controls: Definition['controls'];
+}
+
+const pageTemplates: Record<string, Template> = {
   list: {
     text: ['List', '清單', '列表'],
     desc: ['its rows open in a form', '以表單開啟各列資料', '以表单打开各行数据'],
@@ -55,11 +63,15 @@ const templates: Record<string, { text: Words; desc: Words; controls: Control[] 
   },
 };
 
-const dataPages = ['client', 'bootstrap', 'semantic'];
+const templates: Record<string, typeof pageTemplates> = {
+  ...{ client: pageTemplates, bootstrap: pageTemplates, semantic: pageTemplates },
+  report: reportTemplates,
+};
+const kinds = Object.keys(templates);
 /** In the place of a solution: templates belong to none. */
 const PLACE = '#templates';
 
-interface Template {
+interface KnownTemplate {
   id: string;
   kind: string;
   text: string;
@@ -67,16 +79,16 @@ interface Template {
 }
 
 /** The delivered ones, as developers have changed them, then their own. */
-function templatesOf({ world, request }: DesignCall, kind: string): Template[] {
-  if (!dataPages.includes(kind)) return [];
+function templatesOf({ world, request }: DesignCall, kind: string): KnownTemplate[] {
+  if (!kinds.includes(kind)) return [];
   const own = (words: Words): string => inLanguage(words, languageOf(request));
   const stored = pagesOf(world, PLACE, kind).map(
-    ({ NAME, CONTENT }): Template => ({
+    ({ NAME, CONTENT }): KnownTemplate => ({
       ...{ id: NAME, kind, text: NAME },
       definition: JSON.parse(CONTENT),
     }),
   );
-  const delivered = Object.entries(templates).map(([name, { text, desc, controls }]): Template => {
+  const delivered = Object.entries(templates[kind]).map(([name, { text, desc, controls }]): KnownTemplate => {
     const id = `${kind}-${name}`;
     const changed = stored.find((one) => one.id === id);
     return { id, kind, text: own(text), definition: { desc: own(desc), ...(changed?.definition ?? { controls }) } };
@@ -84,13 +96,13 @@ function templatesOf({ world, request }: DesignCall, kind: string): Template[] {
   return [...delivered, ...stored.filter(({ id }) => !delivered.some((one) => one.id === id))];
 }
 
-function templateWith(call: DesignCall, id: string): Template {
-  const found = dataPages.flatMap((kind) => templatesOf(call, kind)).find((one) => one.id === id);
+function templateWith(call: DesignCall, id: string): KnownTemplate {
+  const found = kinds.flatMap((kind) => templatesOf(call, kind)).find((one) => one.id === id);
   if (!found) throw new Refusal('This template no longer exists.');
   return found;
 }
 
-const nodeOf = ({ id, kind, text, definition }: Template) => ({
+const nodeOf = ({ id, kind, text, definition }: KnownTemplate) => ({
   ...{ id, text, iconCls: `icon-${kind}`, desc: definition.desc ?? '' },
   attributes: { type: kind, id },
 });
@@ -99,13 +111,13 @@ const nodeOf = ({ id, kind, text, definition }: Template) => ({
 export const templateModes: Modes = {
   getTemplate(call) {
     const kind = call.fields.get('id');
-    return kind ? templatesOf(call, kind).map(nodeOf) : treeNodes(call, '').filter(({ id }) => dataPages.includes(id));
+    return kind ? templatesOf(call, kind).map(nodeOf) : treeNodes(call, '').filter(({ id }) => kinds.includes(id));
   },
   loadTemplate: (call) => templateWith(call, call.fields.get('id')).definition.controls,
   addTemplate(call) {
     const [name, kind] = ['text', 'folder'].map((field) => call.fields.get(field).trim());
-    if (!dataPages.includes(kind)) throw new Refusal(`There are no templates of the kind "${kind}".`);
-    const taken = dataPages.some((one) => templatesOf(call, one).some(({ id }) => id.toLowerCase() === name.toLowerCase()));
+    if (!kinds.includes(kind)) throw new Refusal(`There are no templates of the kind "${kind}".`);
+    const taken = kinds.some((one) => templatesOf(call, one).some(({ id }) => id.toLowerCase() === name.toLowerCase()));
     if (!name || taken) throw new Refusal(`"${name}" exists already. Please choose another name.`);
     addPage(call.world, PLACE, { KIND: kind, NAME: name, CONTENT: JSON.stringify({ controls: [] }) });
     return name;

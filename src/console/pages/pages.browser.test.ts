@@ -140,7 +140,7 @@ it('every property that the server names has an editor, also those of columns, f
     const body = new URLSearchParams({ type: 'control', mode, ...fields });
     return (await fetch('/design', { method: 'POST', body })).json();
   };
-  const tools = await Promise.all(['page', 'server'].map(async (name) => (await fetch(`/json/${name}.json`)).json()));
+  const tools = await Promise.all(['page', 'server', 'report'].map(async (name) => (await fetch(`/json/${name}.json`)).json()));
   const kinds: { category: string; type: string }[] = tools
     .flat(2)
     .flatMap(({ children }) => children.map((one: ToolNode) => one.attributes));
