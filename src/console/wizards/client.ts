@@ -35,8 +35,12 @@ for (const kind of ['client', 'bootstrap', 'semantic']) wizardKinds[kind] = data
 
 const EDITORS = ['TextBox', 'DateBox', 'ComboBox', 'Refval', 'ComboGrid'].map((text) => ({ text, value: text.toLowerCase() }));
 
-/** The templates of a kind of page. */
-export function offerTemplates(id: string): void {
+/** Begins a wizard for pages of a kind with its templates. */
+export function beginPages(id: string): void {
+  begin(id, () => !!masterName());
+  forgetChoices();
+  // What can't be typed is chosen, wherever in the field the press is.
+  $('#tabClient').on('click', '.field-textbox > [readonly]', ({ target }) => $(target).next('button').trigger('click'));
   start('combobox', $('#comboboxTemplate'), {
     url: '../design',
     queryParams: queryOf({ type: 'menu', mode: 'getTemplate', id }),
@@ -46,12 +50,8 @@ export function offerTemplates(id: string): void {
 }
 
 export function loadClientWizard(kind: string): void {
-  begin(kind, () => !!masterName());
-  forgetChoices();
-  // What can't be typed is chosen, wherever in the field the press is.
-  $('#tabClient').on('click', '.field-textbox > [readonly]', ({ target }) => $(target).next('button').trigger('click'));
+  beginPages(kind);
   enableDetail(false);
-  offerTemplates(kind);
   call(
     'combobox',
     $('#tabClient .editor'),

@@ -7,13 +7,12 @@ import { call } from '../../kit/desktop/control';
 import { fieldsOf } from '../../kit/desktop/fields/form';
 import type { GridColumn } from '../../kit/desktop/grid';
 import { type Control, getItem, type Part } from '../definition';
-import { detailName, forgetChoices, masterName, onTemplateComboSelect } from './choices';
-import { offerTemplates } from './client';
+import { detailName, masterName, onTemplateComboSelect } from './choices';
+import { beginPages } from './client';
 import { keepEdits } from './columnForm';
 import { wizardKinds } from './kinds';
 import { leavePlace } from './reads';
 import { addLabels, alignLabels, fillTable, newReport, type ReportColumn, reportColumn } from './reportPage';
-import { begin } from './save';
 import { enableDetail, hasDetail } from './steps';
 
 const TEMPLATE = 'template';
@@ -85,8 +84,6 @@ export function formatGroup(this: GridColumn, isSet: unknown): string {
 }
 
 export function loadReportWizard(): void {
-  begin('report', () => !!masterName());
-  forgetChoices();
-  offerTemplates('report');
+  beginPages('report');
   onReportFromSelect(TEMPLATE);
 }
