@@ -21,7 +21,7 @@ export interface RequestOptions<T> {
   json?: boolean;
   timeout?: number;
   /** Runs before the request goes out, each time; what `go` is given stands for the server's refusal. */
-  before?: (go: (objection?: FailedRequest) => void) => void;
+  before?: Before;
   success?: (answer: T) => void;
   failure?: Failure;
   /** Runs after either of the others, also when one of them throws. */
@@ -55,6 +55,14 @@ export const setRemedy = (next: Remedy): void => {
   remedy = next;
 };
 
+type Before = (go: (objection?: FailedRequest) => void) => void;
+
+/** What a page has to settle before any of its requests goes out; `before` of a single request takes its place. */
+let gate: ((address: string, go: Parameters<Before>[0]) => void) | undefined;
+export const setGate = (next: typeof gate): void => {
+  gate = next;
+};
+
 /** Sends a request; the steps run when the answer is there. One that ends because its page is being left has no outcome. */
 export function send<T = string>(address: string, fields: Fields | FormData, options: RequestOptions<T> = {}): void {
   attempt(address, fields, options, remedy);
@@ -74,6 +82,7 @@ function attempt<T>(address: string, fields: Fields | FormData, options: Request
     }
   };
   if (before) before(go);
+  else if (gate && !options.sync) gate(address, go);
   else go();
 }
 

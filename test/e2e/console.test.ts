@@ -88,6 +88,25 @@ test('a session that ends while a query is typed costs nothing', async () => {
   expect(await (await query()).textContent()).toBe('SELECT NO, NAME FROM SUPPLIERS');
 });
 
+test('what is saved reaches the database that its window shows, whatever another window has chosen; nobody else saves it', async () => {
+  const page = await openConsole();
+  await editRegion(page, 'West');
+  const other = await page.context().newPage();
+  await other.goto('/design');
+  await choose(other, 'Database', 'DW_ARCHIVE');
+  await expect.poll(() => other.getByRole('combobox', { name: 'Database' }).inputValue()).toBe('DW_ARCHIVE');
+  await page.keyboard.press('Control+s');
+  await page.locator('.tab-unsaved').waitFor({ state: 'detached' });
+  expect(await regions(page)).toContain('West');
+  await tell(other, 'user', { user: 'anna' });
+  await other.reload();
+  await page.locator('#tabMain td', { hasText: 'Americas' }).click();
+  await page.keyboard.type('South');
+  await page.keyboard.press('Control+s');
+  expect(await page.getByRole('dialog', { name: 'Log on' }).getByLabel('User').inputValue()).toBe('demo');
+  await page.locator('.tab-unsaved').waitFor();
+});
+
 test('another database closes the tables of the former one, but not before the developer gives up what is typed there', async () => {
   const page = await openConsole();
   const database = page.getByRole('combobox', { name: 'Database' });

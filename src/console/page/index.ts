@@ -12,6 +12,8 @@ import './run';
 import './wizards';
 import { design } from './design';
 import { frame } from './frame';
+import { keepPlace } from './place';
+import { takeUp } from './selectors';
 
 const fillWindow = (): void => (globalThis as unknown as typeof frame).resizeLayout();
 $(window).on('resize', fillWindow);
@@ -25,4 +27,5 @@ $(document).on('keydown', (event) => {
 export function startConsole(): void {
   fillWindow();
   frame.showUser();
+  keepPlace(takeUp);
 }

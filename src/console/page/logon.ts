@@ -11,6 +11,7 @@ import { encryptionReady, secret } from '../../kit/encryption';
 import { send } from '../../platform/requests';
 import { design, install } from './design';
 import { refreshFailed } from './dialogs';
+import { notePlace } from './place';
 import { takeUp } from './selectors';
 import { readEmptyTree } from './tree';
 
@@ -41,6 +42,7 @@ Object.assign(globalThis, { sessionEnded });
 
 function succeed({ clientInfo: info }: Answer): void {
   keepClientInfo(info);
+  notePlace();
   $('#labelUser').text(`${text('user').trim()}: ${info?.userName}`);
   forgetPassword();
   const pages = waiting.splice(0);

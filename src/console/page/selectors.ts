@@ -11,6 +11,7 @@ import { session } from '../../platform/storage';
 import { entryOf } from '../editors';
 import { install } from './design';
 import { frame, HOME, tabs } from './frame';
+import { notePlace } from './place';
 import { reloadTree } from './tree';
 
 interface Options {
@@ -32,9 +33,10 @@ function tellServer(selector: JQuery, value: string, { done, ...steps }: DesignS
   const type = typeOf(selector);
   const keep = (answer: string): void => {
     session.set('clientInfo', JSON.stringify({ ...clientInfo(), [type]: value }));
+    notePlace();
     done?.(answer);
   };
-  ask({ type, mode: 'set', value }, { ...steps, done: keep });
+  ask({ type, mode: 'set', value }, { ...steps, before: (go) => go(), done: keep });
 }
 
 /** What is open and belongs to the former choice: pages to a solution, tables and their like to a database. */
@@ -81,12 +83,12 @@ const selectors = (): JQuery[] =>
     .map((element) => $(element))
     .filter((selector) => ['solution', 'database'].includes(typeOf(selector)));
 
-/** A new session may stand elsewhere than the selectors show: the server gets their choices. Those that are still empty read their lists. */
-export function takeUp(then: () => void): void {
+/** The session may stand elsewhere than the selectors show: the server gets their choices. Those that are still empty read their lists. */
+export function takeUp(then: () => void, failed?: DesignSteps<string>['failed']): void {
   const next = ([selector, ...others]: JQuery[]): void => {
     const taken = selector?.data('taken') as string | undefined;
     if (!selector) then();
-    else if (taken) tellServer(selector, taken, { done: () => next(others) });
+    else if (taken) tellServer(selector, taken, { done: () => next(others), failed });
     else {
       call('combobox', selector, 'reload');
       next(others);

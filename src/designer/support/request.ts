@@ -1,7 +1,7 @@
 // One way to ask the design endpoint.
 import { findText } from '../../data/texts';
 import { progress } from '../../kit/desktop/progress';
-import { encodeFields, type FailedRequest, send } from '../../platform/requests';
+import { encodeFields, type FailedRequest, type RequestOptions, send } from '../../platform/requests';
 import { page } from './page';
 
 /** `type` is the area and `mode` the operation in it; the other fields depend on the two. */
@@ -14,6 +14,8 @@ export interface DesignFields {
 export interface DesignSteps<Answer> {
   /** The answer is JSON; else it is a text. */
   json?: boolean;
+  /** In place of what the page settles before its requests. */
+  before?: RequestOptions<Answer>['before'];
   /** In place of the console's own endpoint. */
   address?: string;
   /** The page waits, and the user reads this meanwhile: a text of the string table, or words. */
@@ -42,9 +44,10 @@ function bodyOf(fields: DesignFields): FormData | Record<string, string> {
 /** Posts to the design endpoint. With a file among its fields the request is a multipart one. */
 export function design<Answer = string>(fields: DesignFields, steps: DesignSteps<Answer> = {}): void {
   const box = steps.progress === undefined ? undefined : progress((findText(steps.progress) ?? steps.progress).trim());
-  const { address = '../design', json, done, failed = (request) => page.showError(request), ended } = steps;
+  const { address = '../design', json, before, done, failed = (request) => page.showError(request), ended } = steps;
   send<Answer>(address, bodyOf(fields), {
     json,
+    before,
     // What is shown next gets the keyboard only when the box has gone.
     success(answer) {
       box?.close();
