@@ -1,26 +1,15 @@
 // The design console's requests, as a developer's browser sends them.
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
-import { type RunningServer, startServer } from '../app.ts';
-import { Visitor } from '../testClient.ts';
+import { expect, test } from 'vitest';
+import type { Visitor } from '../testClient.ts';
+import { design, developer, newcomer, startWork } from './testDeveloper.ts';
 
-let server: RunningServer;
-let developer: Visitor;
+startWork();
 
-const design = (type: string, mode: string, fields: Record<string, unknown> = {}) => developer.post('/design', { type, mode, ...fields });
 const empty = { controls: [] };
-
-beforeAll(async () => {
-  server = await startServer({ port: 0, testMode: true });
-});
-afterAll(() => server.close());
-beforeEach(async () => {
-  developer = new Visitor(server.url);
-  await developer.test('reset', { user: 'demo' });
-});
 
 test('developers alone get in; all others read "Timeout", and their dialogs say so', async () => {
   const ask = (visitor: Visitor) => visitor.post('/design', { type: 'solution', mode: 'get' });
-  const visitor = new Visitor(server.url);
+  const visitor = newcomer();
   await visitor.test('reset', { user: 'anna' });
   expect(await ask(visitor)).toMatchObject({ status: 500, text: 'Timeout' });
   expect((await visitor.get('/design')).text).toContain('id="_CLIENTINFO" value=""');

@@ -1,20 +1,9 @@
 // Users, groups and the menu, as the administration pages change them and the app finds them.
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
-import { type RunningServer, startServer } from '../app.ts';
+import { expect, test } from 'vitest';
 import type { MenuItem } from '../data/menus.ts';
-import { Visitor } from '../testClient.ts';
+import { developer, startWork } from './testDeveloper.ts';
 
-let server: RunningServer;
-let developer: Visitor;
-
-beforeAll(async () => {
-  server = await startServer({ port: 0, testMode: true });
-});
-afterAll(() => server.close());
-beforeEach(async () => {
-  developer = new Visitor(server.url);
-  await developer.test('reset', { user: 'demo' });
-});
+startWork();
 
 type Row = Record<string, unknown>;
 interface Node {
@@ -120,7 +109,7 @@ test('an entry for a page made in the console leads there with the chosen sign, 
   const [sales, ...others] = await items();
   expect(others.map(({ MENUID }) => MENUID)).not.toContain('NEWPAGES');
   expect(sales.MENUTABLE1?.at(-1)).toMatchObject({
-    ...{ CAPTION: 'Who delivers', CAPTION1: 'Who delivers', FORM: `${server.url}/bootstrap/Suppliers.html` },
+    ...{ CAPTION: 'Who delivers', CAPTION1: 'Who delivers', FORM: `${developer.url}/bootstrap/Suppliers.html` },
     ITEMPARAM: 'a=1&class=fa fa-truck',
   });
   await save('MENUS', { updated: [{ MENUID: 'SALES', CAPTION0: 'Trade' }], deleted: inserted });

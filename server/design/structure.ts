@@ -52,6 +52,8 @@ export const readSchema = (data: Database, table: string): SchemaColumn[] =>
 
 export function makeTable(data: Database, table: string, columns: readonly Declared[], keys: readonly string[]): void {
   if (!columns.length) throw new Refusal(`${table} would have no columns.`);
+  const strange = keys.find((key) => !columns.some(({ name }) => name.toLowerCase() === key.toLowerCase()));
+  if (strange) throw new Refusal(`${table} has no column "${strange}" for its key.`); // the engine would take it for a text
   const lines = columns.map(({ name, type, required }) => `${quoted(name)} ${type}${required ? ' NOT NULL' : ''}`);
   data.run(`CREATE TABLE ${quoted(table)} (${lines.join(', ')})`);
   if (keys.length) data.run(`CREATE UNIQUE INDEX ${quoted(keyIndex(table))} ON ${quoted(table)} (${listed(keys)})`);

@@ -2,15 +2,14 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
-import { type RunningServer, startServer } from '../app.ts';
+import { expect, test } from 'vitest';
+import { startServer } from '../app.ts';
 import type { Row } from '../database.ts';
 import { Visitor } from '../testClient.ts';
+import { design, developer, newcomer, startWork, workAs } from './testDeveloper.ts';
 
-let server: RunningServer;
-let developer: Visitor;
+startWork();
 
-const design = (type: string, mode: string, fields: Record<string, unknown> = {}) => developer.post('/design', { type, mode, ...fields });
 const rowsOf = async (table: string) =>
   (await design('table', 'load', { table, page: 1, rows: 50 })).json<{ total: number; rows: Row[] }>();
 const save = (table: string, changes: object) =>
@@ -20,15 +19,6 @@ const change = (changeType: string, table: string, columns: object, keys = '') =
   design('table', 'changeSchema', { changeType, table, columns: { deleted: [], updated: [], inserted: [], ...columns }, keys });
 const makeSuppliers = () =>
   change('create', 'SUPPLIERS', { inserted: [column('ID', 'int', 0), column('NAME', 'nvarchar(50)'), column('SINCE', 'datetime')] }, 'ID');
-
-beforeAll(async () => {
-  server = await startServer({ port: 0, testMode: true });
-});
-afterAll(() => server.close());
-beforeEach(async () => {
-  developer = new Visitor(server.url);
-  await developer.test('reset', { user: 'demo' });
-});
 
 test('a new table numbers its rows; one whose key was changed is found again, and nothing is no empty text', async () => {
   expect((await makeSuppliers()).status).toBe(200);
@@ -69,7 +59,7 @@ test('a renamed column keeps its values, also when the server starts again', asy
     const own = await startServer({ port: 0, dataFile: join(folder, 'data.db') });
     const visitor = new Visitor(own.url);
     await visitor.logon('demo');
-    developer = visitor;
+    workAs(visitor);
     return own;
   };
   const first = await start();
@@ -137,7 +127,7 @@ test('looking at a query changes nothing, and shows nobody’s password', async 
   const empty = await design('schema', 'getColumn', { commandText: 'SELECT City, Phone FROM Customers WHERE 1 = 0' });
   expect(empty.json()).toMatchObject([{ value: 'City' }, { value: 'Phone' }]);
   expect((await rowsOf('USERS')).rows[0]).not.toHaveProperty('PASSWORD');
-  expect(await new Visitor(server.url).logon('demo')).toMatchObject({ LogonResult: 1 });
+  expect(await newcomer().logon('demo')).toMatchObject({ LogonResult: 1 });
 });
 
 test('views and procedures are made, changed and dropped', async () => {

@@ -1,14 +1,11 @@
 // Pages, tables and spreadsheets as they leave a solution or database and come to another.
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
-import { type RunningServer, startServer } from '../app.ts';
+import { expect, test } from 'vitest';
 import type { Row } from '../database.ts';
 import { workbook } from '../documents/workbook.ts';
-import { Visitor } from '../testClient.ts';
+import { design, developer, startWork } from './testDeveloper.ts';
 
-let server: RunningServer;
-let developer: Visitor;
+startWork();
 
-const design = (type: string, mode: string, fields: Record<string, unknown> = {}) => developer.post('/design', { type, mode, ...fields });
 const sql = async (text: string): Promise<Row[]> => (await developer.test('query', { sql: text })).json();
 const names = async (id: string): Promise<string[]> =>
   (await design('menu', 'get', { id })).json<{ text: string }[]>().map(({ text }) => text);
@@ -34,15 +31,6 @@ const sheet = (table: string, rows: Row[], more = {}) => {
 
 const page = (text: string, menuType = 'client') =>
   design('menu', 'add', { text, menuType, datas: { controls: [{ id: text, type: 'label' }] }, overwrite: '' });
-
-beforeAll(async () => {
-  server = await startServer({ port: 0, testMode: true });
-});
-afterAll(() => server.close());
-beforeEach(async () => {
-  developer = new Visitor(server.url);
-  await developer.test('reset', { user: 'demo' });
-});
 
 test('pages go out and come in again, all or none, and replace others only when that was agreed', async () => {
   for (const name of ['One', 'Two']) await page(name);

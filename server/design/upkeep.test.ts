@@ -3,69 +3,59 @@ import { constants, publicEncrypt } from 'node:crypto';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
-import { type RunningServer, startServer } from '../app.ts';
+import { expect, test } from 'vitest';
+import { startServer } from '../app.ts';
 import { Visitor } from '../testClient.ts';
+import { design, developer, startWork } from './testDeveloper.ts';
 
-let server: RunningServer;
-let developer: Visitor;
-
-beforeAll(async () => {
-  server = await startServer({ port: 0, testMode: true });
-});
-afterAll(() => server.close());
-beforeEach(async () => {
-  developer = new Visitor(server.url);
-  await developer.test('reset', { user: 'demo' });
-});
+startWork();
 
 type Row = Record<string, unknown>;
-const ask = (type: string, mode: string, fields: Row = {}, who = developer) => who.post('/design', { type, mode, ...fields });
 const normal = { type: 'sql', setting: 'normal' };
 const connection = (name: string, more: Row = {}) => ({ name, conn_str: 'database=tests', ...normal, ...more });
 
 async function listed(who = developer): Promise<Row[]> {
-  const nodes = (await ask('database', 'load', {}, who)).json<{ text: string; attributes: Row }[]>();
+  const nodes = (await design('database', 'load', {}, who)).json<{ text: string; attributes: Row }[]>();
   return nodes.map(({ text, attributes }) => ({ name: text, ...attributes }));
 }
-const offered = async () => (await ask('database', 'get')).json<Row[]>().map(({ name }) => name);
+const offered = async () => (await design('database', 'get')).json<Row[]>().map(({ name }) => name);
 
 test('the list of databases is saved whole: none in use goes, and a change of name keeps the data', async () => {
   const [system, archive] = await listed();
-  const save = async (...others: Row[]) => (await ask('database', 'save', { datas: [system, ...others] })).text;
+  const save = async (...others: Row[]) => (await design('database', 'save', { datas: [system, ...others] })).text;
   expect(await save(archive, connection('DW_TEST'))).toBe('');
   expect(await offered()).toEqual(['DW_CRUD', 'DW_ARCHIVE', 'DW_TEST']);
-  await ask('database', 'set', { value: 'DW_TEST' });
+  await design('database', 'set', { value: 'DW_TEST' });
   const columns = { inserted: [{ name: 'NO', dataType: 'int', allowNull: true }], updated: [], deleted: [] };
-  await ask('table', 'changeSchema', { changeType: 'create', table: 'NOTES', columns, keys: 'NO' });
+  await design('table', 'changeSchema', { changeType: 'create', table: 'NOTES', columns, keys: 'NO' });
   expect(await save(archive)).toBe('Somebody works in "DW_TEST" now.');
   for (const name of ['DW_ARCHIVE', 'DW_CRUD'])
     expect(await save(archive, connection('DW_TEST'), connection(name))).toBe(`There is a database "${name}" already.`);
-  await ask('database', 'set', { value: 'DW_CRUD' });
+  await design('database', 'set', { value: 'DW_CRUD' });
   expect(await save(archive, connection('DW_NOTES', { conn_str: 'database=other' }))).toMatch('open the list again');
   expect(await save()).toMatch('open the list again');
   Object.assign(system, { conn_str: 'database=other' });
   expect(await save(archive)).toMatch('The system itself works in "DW_CRUD"');
   system.conn_str = 'server=localhost;database=DW_CRUD';
   await save(archive, connection('DW_NOTES'));
-  await ask('database', 'set', { value: 'DW_NOTES' });
-  expect((await ask('menu', 'tree', { id: 'table' })).json()).toMatchObject([{ text: 'NOTES' }]);
-  await ask('database', 'set', { value: 'DW_CRUD' });
+  await design('database', 'set', { value: 'DW_NOTES' });
+  expect((await design('menu', 'tree', { id: 'table' })).json()).toMatchObject([{ text: 'NOTES' }]);
+  await design('database', 'set', { value: 'DW_CRUD' });
   await save(archive);
   expect(await offered()).toEqual(['DW_CRUD', 'DW_ARCHIVE']);
-  expect((await ask('database', 'test', { conn_str: 'server=a;uid=b' })).status).toBe(500);
-  expect((await ask('database', 'test', { conn_str: 'server=a;Database="b c"' })).text).toBe('');
+  expect((await design('database', 'test', { conn_str: 'server=a;uid=b' })).status).toBe(500);
+  expect((await design('database', 'test', { conn_str: 'server=a;Database="b c"' })).text).toBe('');
 });
 
 test('a database of the cloud is made and dropped by its name', async () => {
-  expect((await ask('database', 'addCloud', { name: 'DW_CRUD' })).text).toBe('databaseExist');
-  await ask('database', 'addCloud', { name: 'CLOUD' });
-  await ask('database', 'set', { value: 'CLOUD' });
-  expect((await ask('database', 'removeCloud', { name: 'CLOUD' })).text).toBe('currentDatabase');
-  await ask('database', 'save', { datas: await listed() });
-  await ask('database', 'set', { value: 'DW_CRUD' });
+  expect((await design('database', 'addCloud', { name: 'DW_CRUD' })).text).toBe('databaseExist');
+  await design('database', 'addCloud', { name: 'CLOUD' });
+  await design('database', 'set', { value: 'CLOUD' });
+  expect((await design('database', 'removeCloud', { name: 'CLOUD' })).text).toBe('currentDatabase');
+  await design('database', 'save', { datas: await listed() });
+  await design('database', 'set', { value: 'DW_CRUD' });
   expect(await offered()).toContain('CLOUD');
-  await ask('database', 'removeCloud', { name: 'CLOUD' });
+  await design('database', 'removeCloud', { name: 'CLOUD' });
   expect(await offered()).not.toContain('CLOUD');
 });
 
@@ -79,7 +69,7 @@ test('databases are there again after a new start', async () => {
   };
   let running = await start();
   let visitor = await logon(running.url);
-  await ask('database', 'save', { datas: [...(await listed(visitor)), connection('DW_TEST')] }, visitor);
+  await design('database', 'save', { datas: [...(await listed(visitor)), connection('DW_TEST')] }, visitor);
   await running.close();
   running = await start();
   visitor = await logon(running.url);
@@ -90,7 +80,7 @@ test('databases are there again after a new start', async () => {
 
 test('the system database changes with the password of whoever is logged on', async () => {
   const save = async (key: string) =>
-    (await ask('database', 'saveAdmin', { key, datas: [{ setting: 'system', conn_str: 'server=b;database=x', type: 'sql' }] })).text;
+    (await design('database', 'saveAdmin', { key, datas: [{ setting: 'system', conn_str: 'server=b;database=x', type: 'sql' }] })).text;
   expect(await save('anna')).toBe('The password is wrong.');
   expect((await developer.get('/design/system')).text).toContain('value="server=localhost;database=DW_CRUD"');
   expect(await save('demo')).toBe('');
@@ -98,7 +88,7 @@ test('the system database changes with the password of whoever is logged on', as
 });
 
 test('a new key pair is the one that log-ons are encrypted with', async () => {
-  const { text } = await ask('global', 'changeKey', { bit: 1024 });
+  const { text } = await design('global', 'changeKey', { bit: 1024 });
   expect((await developer.get('/design')).text).toContain(`value="${text}"`);
   const key = `-----BEGIN PUBLIC KEY-----\n${text}\n-----END PUBLIC KEY-----`;
   const secret = (typed: string) => publicEncrypt({ key, padding: constants.RSA_PKCS1_PADDING }, Buffer.from(typed)).toString('base64');
@@ -112,38 +102,38 @@ test('a released lock lets somebody else edit, and one that is shown no more sta
   const anna = developer.copy();
   await anna.test('user', { user: 'anna' });
   await lock(anna);
-  const locks = async () => (await ask('recordlock', 'load')).json<{ rows: Row[] }>().rows;
+  const locks = async () => (await design('recordlock', 'load')).json<{ rows: Row[] }>().rows;
   const [held] = await locks();
   expect(held).toMatchObject({ TABLE_NAME: 'ORDERS', KEYS: '24001', USERID: 'anna', LOCKTYPE: 'updating' });
   expect((await lock(developer)).text).toBe('lockEdit');
-  await ask('recordlock', 'release', { datas: [held] });
+  await design('recordlock', 'release', { datas: [held] });
   expect((await lock(developer)).json()).toMatchObject([{ ORDER_NO: 24001 }]);
-  await ask('recordlock', 'release', { datas: [held] });
+  await design('recordlock', 'release', { datas: [held] });
   expect(await locks()).toMatchObject([{ USERID: 'demo' }]);
 });
 
 test('settings, fonts and messages are kept as they were saved', async () => {
-  expect((await ask('global', 'load')).json()).toMatchObject({ assignDatabase: 'true' });
-  await ask('global', 'save', { data: { assignDatabase: 'false', email: null } });
-  expect((await ask('global', 'load')).json()).toEqual({ assignDatabase: 'false', assignSolution: 'true', email: null });
-  const fonts = (await ask('font', 'get')).json<Row[]>();
-  await ask('font', 'save', { datas: fonts.slice(1) });
-  expect((await ask('font', 'get')).json()).toEqual(fonts.slice(1));
-  await ask('font', 'reset');
-  expect((await ask('font', 'get')).json()).toEqual(fonts);
-  const found = async (value: string) => (await ask('message', 'load', { value })).json<Row[]>();
+  expect((await design('global', 'load')).json()).toMatchObject({ assignDatabase: 'true' });
+  await design('global', 'save', { data: { assignDatabase: 'false', email: null } });
+  expect((await design('global', 'load')).json()).toEqual({ assignDatabase: 'false', assignSolution: 'true', email: null });
+  const fonts = (await design('font', 'get')).json<Row[]>();
+  await design('font', 'save', { datas: fonts.slice(1) });
+  expect((await design('font', 'get')).json()).toEqual(fonts.slice(1));
+  await design('font', 'reset');
+  expect((await design('font', 'get')).json()).toEqual(fonts);
+  const found = async (value: string) => (await design('message', 'load', { value })).json<Row[]>();
   const [paused] = await found('item is PAUSED');
-  await ask('message', 'save', { datas: [{ ...paused, ENG: 'It rests.' }] });
+  await design('message', 'save', { datas: [{ ...paused, ENG: 'It rests.' }] });
   expect(await found('it rests')).toEqual([{ ...paused, ENG: 'It rests.' }]);
 });
 
 test('the log names time, user, kind and outcome of each request, and none of its fields', async () => {
   await developer.post('/main', { mode: 'callMethod', module: 'secret', method: 'secret', parameters: {} });
-  const rows = async (fields: Row = {}) => (await ask('log', 'rows', fields)).json<{ rows: Row[]; total: number }>();
+  const rows = async (fields: Row = {}) => (await design('log', 'rows', fields)).json<{ rows: Row[]; total: number }>();
   const [call] = (await rows()).rows;
   expect(call).toMatchObject({ USERID: 'demo', TYPE: '3', STYLE: '2', TITLE: 'POST /main' });
   expect(JSON.stringify((await rows()).rows)).not.toContain('secret');
-  await ask('log', 'save', { data: { level: 'errors' } });
+  await design('log', 'save', { data: { level: 'errors' } });
   const { total } = await rows();
   expect((await rows()).total).toBe(total);
   expect(await rows({ page: 1, rows: 1, whereItems: [{ field: 'TYPE', value: '3', operator: '=' }] })).toMatchObject({

@@ -4,6 +4,7 @@ import { text } from '../../data/texts';
 import { editor } from '../../designer/support/control';
 import { page } from '../../designer/support/page';
 import { using } from '../../designer/support/using';
+import { ownWords } from '../../designer/support/words';
 import { call } from '../../kit/desktop/control';
 import { type EditorEntry, editorIn, editorNamed, entryOf, scriptAddress } from '../editors';
 import { install } from './design';
@@ -94,7 +95,7 @@ function editSchema(table = ''): void {
   const titleOf = (name: string): string => `${name}(${text('design').trim()})`;
   openTab({
     id: schemaTab(table),
-    title: table ? titleOf(table) : 'New Table',
+    title: table ? titleOf(table) : ownWords('New Table'),
     iconCls: 'icon-table',
     entry: editorNamed('schema'),
     options: { id: table },

@@ -4,6 +4,7 @@ import { text } from '../../data/texts';
 import { defineEditor, editor, editorOptions } from '../../designer/support/control';
 import { endEditing } from '../../designer/support/editing';
 import { type DesignFields, queryOf } from '../../designer/support/request';
+import { ownWords } from '../../designer/support/words';
 import { call } from '../../kit/desktop/control';
 import type { GridColumn } from '../../kit/desktop/grid';
 import { gridsOf } from '../../kit/desktop/grid/grid';
@@ -17,10 +18,10 @@ const NAME = 'schema';
 /** One list: a grid that gets it again keeps its rows on screen until the new ones are there. */
 const columns: GridColumn[] = [
   { field: 'key', title: '', width: 32, formatter: keySign },
-  { field: 'name', title: 'Column Name', width: 200, editor: { type: 'validatebox', options: { required: true } } },
+  { field: 'name', title: ownWords('Column Name'), width: 200, editor: { type: 'validatebox', options: { required: true } } },
   {
     field: 'dataType',
-    title: 'Data Type',
+    title: ownWords('Data Type'),
     width: 160,
     editor: {
       type: 'combobox',
@@ -35,7 +36,7 @@ const columns: GridColumn[] = [
   },
   {
     field: 'allowNull',
-    title: 'Allow Null',
+    title: ownWords('Allow Null'),
     width: 100,
     alignment: 'center',
     formatter: tickedFor(1),

@@ -1,6 +1,7 @@
 // The dialog in which a view or a stored procedure is made.
 import $ from 'jquery';
 import { text } from '../../data/texts';
+import { ownWords } from '../../designer/support/words';
 import { call, start } from '../../kit/desktop/control';
 import { openDialog } from '../../kit/desktop/dialog';
 
@@ -21,7 +22,7 @@ export function askForObject(isView: boolean, create: (object: NewObject, close:
   const table = $('<table class="form-table"></table>');
   const fields = FIELDS.filter(([name]) => name !== 'param' || !isView).map(([name, label, options]) => {
     const input = $('<input>').attr('name', name);
-    const [before, place] = [$('<td class="form-field"></td>').text(label), $('<td></td>').append(input)];
+    const [before, place] = [$('<td class="form-field"></td>').text(ownWords(label)), $('<td></td>').append(input)];
     table.append($('<tr></tr>').append(before, place));
     start('textbox', input, options);
     return [name, input] as const;

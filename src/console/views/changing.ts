@@ -4,6 +4,7 @@ import { editor } from '../../designer/support/control';
 import { page } from '../../designer/support/page';
 import { type DesignFields, design } from '../../designer/support/request';
 import { mayLose } from '../../designer/support/unsaved';
+import { ownWords } from '../../designer/support/words';
 import { call } from '../../kit/desktop/control';
 import { confirm } from '../../kit/desktop/messages';
 import { progress } from '../../kit/desktop/progress';
@@ -44,8 +45,8 @@ export function add(set: JQuery): void {
 export async function remove(set: JQuery): Promise<void> {
   const { type, list, grid } = optionsFor(set);
   const node = selected(set);
-  if (!node || !(await confirm(`Are you sure you want to delete the selected ${type}?`, { title: 'Confirm' }))) return;
-  change(set, { mode: 'deleteViewSP', type: 'database', name: node.text, ctype: type }, 'delete data ...', () => {
+  if (!node || !(await confirm(ownWords(`Are you sure you want to delete the selected ${type}?`), { title: ownWords('Confirm') }))) return;
+  change(set, { mode: 'deleteViewSP', type: 'database', name: node.text, ctype: type }, ownWords('delete data ...'), () => {
     call('tree', list, 'remove', node);
     showText(set, '');
     if (grid.hasClass('datagrid-main')) call('datagrid', grid, 'loadData', { rows: [], total: 0 });

@@ -2,6 +2,7 @@
 import $ from 'jquery';
 import { text } from '../../data/texts';
 import { editor } from '../../designer/support/control';
+import { ownWords } from '../../designer/support/words';
 import { call, start } from '../../kit/desktop/control';
 import { NAME, type Places } from './state';
 
@@ -25,7 +26,7 @@ export function buildLayout(set: JQuery, isView: boolean): Places {
     grid: isView ? $('<table></table>') : $(),
   };
   const tools = [button('icon-add', 'add', run('add')), button('icon-remove', 'remove', run('delete'))];
-  const list = region("region:'west',width:200,split:true,title:'List:'").append(places.list);
+  const list = region(`region:'west',width:200,split:true,title:'${ownWords('List:')}'`).append(places.list);
   const view = (): void => void editor(NAME, set, 'loadGrid', places.textarea.val());
   const textTools = bar(...(isView ? [button('icon-search', 'view', view)] : []), button('icon-save', 'save', run('save')));
   const words = $('<div class="sql-place"></div>').append(textTools, places.textarea);

@@ -55,6 +55,18 @@ it('a menu is used by keyboard, with the level below, and leaves out what does n
   expect([chosen, $('.popup').length, focused()]).toEqual([['word'], 0, 'Open']);
 });
 
+it('a menu stays when its press has brought the row into sight, and goes when the page scrolls on', async () => {
+  show('<div id="list" style="height: 50px; overflow: auto"><p style="height: 300px"></p></div><div id="menu"><div>Add</div></div>');
+  const frame = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
+  start('menu', $('#menu'));
+  $('#list')[0].scrollTop = 40;
+  call('menu', $('#menu'), 'show', { left: 10, top: 10 });
+  await frame();
+  expect($('.popup').length).toBe(1);
+  $('#list')[0].scrollTop = 80;
+  await vi.waitFor(() => expect($('.popup').length).toBe(0));
+});
+
 it('tabs: a frame stays loaded whatever is opened and closed beside it, and the tab shown before comes back', async () => {
   show(`<div id="tabs" class="desktop-tabs" data-options="fit:true"><div data-options="title:'Home'">Home</div></div>`);
   const tabs = $('#tabs');

@@ -67,10 +67,12 @@ function watchOthers(element: HTMLElement, opener: HTMLElement | Point, close: (
   // A message that opens meanwhile takes the keyboard and gives it back.
   const isBeside = (target: Element): boolean => target.closest('dialog') === element.closest('dialog') && !target.contains(element);
   watch('focusin', (target) => !isOwn(target) && isBeside(target as Element));
-  watch('scroll', (target) => {
+  const isMoved = (target: EventTarget | null): boolean => {
     const now = areaOf(opener);
     return isElement(opener) ? now.left !== left || now.top !== top : !isOwn(target);
-  });
+  };
+  // The press that opens it may have brought its row into sight: that is told in the same frame.
+  window.requestAnimationFrame(() => watch('scroll', isMoved));
   window.addEventListener('resize', close, { signal });
   // A press in a frame is told to nobody else.
   window.addEventListener('blur', () => document.activeElement instanceof HTMLIFrameElement && close(), { signal });
