@@ -58,6 +58,7 @@ export function showRows(set: JQuery): void {
   const rows = canvas.filter?.(own) ?? own;
   const begin = `${search.val() ?? ''}`.trim().toLowerCase();
   const found = rows.filter(({ name }) => name.toLowerCase().startsWith(begin));
+  grid.closest('.region').toggleClass('designer-idle', !own.length);
   endEditing(grid, () => call('propertygrid', grid, 'loadData', found));
 }
 
