@@ -285,6 +285,7 @@ test('pages of the packaged app may ask with their cookies, other sites may not'
   expect(await from('http://phone.test')).toEqual([200, 'http://phone.test', 'true']);
   expect(await from('http://evil.test')).toEqual([403, null, null]);
   expect(await from(server.url)).toEqual([200, null, null]);
+  expect(await from('null')).toEqual([403, null, null]);
 });
 
 test('tests order delays, refusals and dead lines for coming requests, each jar for itself', async () => {

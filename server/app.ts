@@ -92,7 +92,10 @@ function serve(app: Express, options: ServerOptions, shared: World, files: Files
   app.disable('x-powered-by');
   app.use((request, response, next) => {
     const { origin, host } = request.headers;
-    if (isForeign(request)) {
+    // The preview of typed markup stands in a frame without an origin, and has its sheets, fonts and pictures all the same.
+    if (origin === 'null' && request.method === 'GET' && /^\/(styles|images|files)\//i.test(request.path))
+      response.set('Access-Control-Allow-Origin', '*');
+    else if (isForeign(request)) {
       response.set({ 'Access-Control-Allow-Origin': origin, 'Access-Control-Allow-Credentials': 'true', Vary: 'Origin' });
       if (request.method === 'OPTIONS') {
         response.set({ 'Access-Control-Allow-Methods': 'GET, POST', 'Access-Control-Allow-Headers': 'Content-Type, X-Requested-With' });

@@ -25,7 +25,8 @@ export interface CodeView {
 
 const languages = {
   script: { support: javascript, parser: javascriptLanguage.parser },
-  markup: { support: html, parser: htmlLanguage.parser },
+  // Whoever types the end of an element by hand would have it twice.
+  markup: { support: () => html({ autoCloseTags: false }), parser: htmlLanguage.parser },
 };
 
 /** What differs between two texts, so that all else keeps its place, and the cursor with it. */

@@ -40,9 +40,9 @@ withKeys('typing can be taken back as far as the text that was loaded; Escape do
   const escapes = vi.fn((event: KeyboardEvent) => event.key === 'Escape' && event.defaultPrevented);
   document.addEventListener('keydown', escapes, { once: true });
   code.goTo(5);
-  await userEvent.keyboard('x');
-  expect(code.getValue()).toBe('<p>\r\nx</p>');
-  await userEvent.keyboard('{Control>}zz{/Control}');
+  await userEvent.keyboard('<b></b>');
+  expect(code.getValue()).toBe('<p>\r\n<b></b></p>');
+  await userEvent.keyboard('{Control>}zzz{/Control}');
   expect(code.getValue()).toBe('<p>\r\n</p>');
   await userEvent.keyboard('{Escape}{Tab}');
   expect(document.activeElement?.textContent).toBe('next');
