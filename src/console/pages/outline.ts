@@ -49,7 +49,7 @@ export class Outline implements Canvas {
   mark(box: JQuery): void {
     headOf(this.controls()).attr('aria-selected', 'false');
     headOf(box).attr('aria-selected', 'true');
-    box[0]?.scrollIntoView({ block: 'nearest' });
+    headOf(box)[0]?.scrollIntoView({ block: 'nearest' });
     this.showStop();
   }
 
