@@ -3,6 +3,7 @@
 import type { Command } from './data/commands.ts';
 import type { Row } from './database.ts';
 import { commandOf, type Query } from './dataset.ts';
+import { designedReport } from './designedReport.ts';
 import { letter } from './documents/letter.ts';
 import { pdf } from './documents/pdf.ts';
 import { report } from './documents/report.ts';
@@ -79,6 +80,8 @@ export function exportRecord(call: Call, command: Command, row: Row, fileType: s
 
 /** Rendered as a job that pages follow, as a long report on a busy server is. */
 const jobs = ['orderBook'];
+/** So are designed reports of more rows than this. */
+const LONG = 500;
 const reports: Record<string, { title: string; columns?: string[]; totals?: string[] }> = {
   customers: {
     title: 'Customers',
@@ -99,7 +102,7 @@ export interface ReportTable extends Query {
   remoteName: string;
 }
 
-export function reportPage(call: Call, id: string, tables: ReportTable[], parameters: Record<string, unknown>): string {
+function samplePage(call: Call, id: string, tables: ReportTable[], parameters: Record<string, unknown>): string {
   const found = reports[id];
   if (!found) throw new Refusal('reportNotFound', 500, true);
   const sheets = tables.map((table, i) => {
@@ -121,11 +124,29 @@ export function reportPage(call: Call, id: string, tables: ReportTable[], parame
   return report(found.title, [`${sheets[0]?.rows.length ?? 0} rows`, ...values].join(' · '), sheets, found.totals ?? []);
 }
 
-export function exportReport(call: Call, id: string, tables: ReportTable[], parameters: Record<string, unknown>): string {
-  const file = call.files.store(`${id}.html`, reportPage(call, id, tables, parameters), '', true);
-  if (!jobs.includes(id)) return file;
+const designed = (call: Call, id: string, tables: ReportTable[], parameters: Record<string, unknown>) =>
+  designedReport(call, call.session().solution, id, { tables, parameters });
+
+export const reportPage: typeof samplePage = (...asked) => designed(...asked)?.page ?? samplePage(...asked);
+
+/** Answers the name of the file, or a print job that makes it. */
+function stored(call: Call, id: string, page: string, isJob: boolean): string {
+  const file = call.files.store(`${id}.html`, page, '', true);
+  if (!isJob) return file;
   call.world.printJobs.set(file, 0);
   return `print:${file}`;
+}
+
+export function exportReport(call: Call, id: string, tables: ReportTable[], parameters: Record<string, unknown>): string {
+  const own = designed(call, id, tables, parameters);
+  if (own) return stored(call, id, own.page, own.count > LONG);
+  return stored(call, id, samplePage(call, id, tables, parameters), jobs.includes(id));
+}
+
+/** A report as its developer sees it, with all rows. */
+export function previewReport(call: Call, solution: string, name: string): string {
+  const { page = '', count = 0 } = designedReport(call, solution, name) ?? {};
+  return stored(call, name, page, count > LONG);
 }
 
 /** A print job's next step: the data are loaded, then printed page by page. */

@@ -1,6 +1,7 @@
 // What the designers read and save: pages of the solution, and templates.
 import { report } from '../documents/report.ts';
 import type { Sheet } from '../documents/table.ts';
+import { previewReport } from '../exports.ts';
 import { Refusal } from '../refusal.ts';
 import type { DesignCall, Documents, Modes } from './call.ts';
 import { sheetFor } from './control.ts';
@@ -58,6 +59,7 @@ export const documentModes: Modes = {
     documentsFor(call).save(call, sentDefinition(call));
     if (call.fields.get('preview') !== 'true') return '';
     const page = pageSent(call);
+    if (page.KIND === 'report') return previewReport(call, call.solution, page.NAME);
     return page.KIND === 'server' ? firstRows(call, page) : `${page.KIND}/${page.NAME}.html`;
   },
   remove: (call) => documentsFor(call).remove(call),

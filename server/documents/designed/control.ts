@@ -1,0 +1,46 @@
+// How a control of a designed report looks, and what it says.
+import { readFont } from '../../../src/data/properties/font.ts';
+import type { PropertyValues } from '../../../src/data/properties/rows.ts';
+import type { ReportControl } from '../../../src/data/report/types.ts';
+import type { Row } from '../../database.ts';
+import { markup } from '../table.ts';
+import { type Decimals, type Place, textOf, type Variables } from './text.ts';
+
+/** The rows of a table. */
+export interface Source {
+  /** Each of its rows has its own of these below it. */
+  master?: ReportControl;
+  /** All, or those of a master's row. */
+  rowsOf(master?: Row): Row[];
+  decimals: Decimals;
+}
+
+export interface ReportData {
+  sources: Map<ReportControl, Source>;
+  variables: Variables;
+  /** A picture as an address that holds it; empty when there is none. */
+  picture(path: string): string;
+}
+
+export const valuesOf = (control?: ReportControl): PropertyValues => control?.properties.values() ?? {};
+
+function fontRules(font: unknown): Record<string, unknown> {
+  if (!font) return {};
+  const { styles, size, family } = readFont(font);
+  const height = size.includes('/') ? size : `${size || '13px'}/1.5`;
+  const words = [...styles.filter((one) => one !== 'underline'), height, family || 'Arial,sans-serif'];
+  return { font: words.join(' '), 'text-decoration': styles.includes('underline') && 'underline' };
+}
+
+export function styleOf({ font, color, background, align }: PropertyValues): string {
+  const rules = Object.entries({ ...fontRules(font), color, background, 'text-align': align }).filter(([, value]) => value);
+  return markup(rules.map(([name, value]) => `${name}:${`${value}`.replace(/;/g, '')};`).join(''));
+}
+
+export function contentOf(control: ReportControl | undefined, place: Place, { variables, picture }: ReportData): string {
+  const { value, width } = valuesOf(control);
+  const text = textOf(`${value ?? ''}`, place, variables);
+  if (control?.type !== 'image') return markup(text);
+  const address = text && picture(text);
+  return address && `<img src="${address}" alt=""${Number(width) ? ` width="${Number(width)}"` : ''}>`;
+}

@@ -1,0 +1,118 @@
+// A table of a designed report: a row of cells for each row of its data, in groups, with the details of each below it.
+import { showsFoot, showsHead } from '../../../src/data/report/tables.ts';
+import type { Group, ReportControl, ReportTable, TableRow } from '../../../src/data/report/types.ts';
+import type { Row } from '../../database.ts';
+import { markup } from '../table.ts';
+import { contentOf, type ReportData, type Source, styleOf, valuesOf } from './control.ts';
+import { compare, type Place } from './text.ts';
+
+const WIDTH = 100;
+const spanOf = (control?: ReportControl): number => Math.max(Number(valuesOf(control).span) || 1, 1);
+
+export const fieldsOf = ({ values }: Group): string[] => `${values.field ?? ''}`.split(',').map((field) => field.trim());
+
+/** Rows that follow each other and have the same values in these fields. */
+function partsOf(rows: readonly Row[], fields: readonly string[]): Row[][] {
+  const parts: Row[][] = [];
+  for (const row of rows) {
+    const former = parts.at(-1);
+    if (former && fields.every((field) => !compare(former[0][field], row[field]))) former.push(row);
+    else parts.push([row]);
+  }
+  return parts;
+}
+
+type Kind = 'head' | 'body' | 'total';
+
+class Writer {
+  private readonly table: ReportTable;
+  /** As many as are in use. */
+  private readonly columns: number;
+
+  constructor(
+    private readonly control: ReportControl,
+    private readonly source: Source,
+    private readonly data: ReportData,
+  ) {
+    this.table = control.table as ReportTable;
+    const { header, body, footer, groups } = this.table;
+    const lines = [...header, ...body, ...footer, ...groups.flatMap((group) => [group.header, group.footer])];
+    this.columns = Math.max(1, ...lines.flatMap((cells) => cells.map((cell, i) => (cell.control ? i + spanOf(cell.control) : 0))));
+  }
+
+  private width(column: number): number {
+    const { header, body, footer } = this.table;
+    const controls = [...header, ...body, ...footer].map((cells) => cells[column]?.control).filter((one) => spanOf(one) === 1);
+    return Math.max(...controls.map((one) => Number(valuesOf(one).width) || 0)) || WIDTH;
+  }
+
+  /** Captions and totals stand as the values of their column do. */
+  private alignIn(column: number): unknown {
+    return this.table.body.map((cells) => valuesOf(cells[column]?.control).align).find(Boolean);
+  }
+
+  private line(cells: TableRow, place: Place, kind: Kind): string {
+    if (!cells.some(({ control }) => control)) return '';
+    const html: string[] = [];
+    for (let i = 0, span: number; i < this.columns; i += span) {
+      const { control } = cells[i] ?? {};
+      const values = valuesOf(control);
+      const isExpression = `${values.value}`.startsWith('=');
+      const align = values.align || (kind === 'head' || /^=\w+\(/.test(`${values.value}`) ? this.alignIn(i) : '');
+      span = spanOf(control);
+      // the name of a group takes the free cells behind it
+      while (kind === 'total' && control && !align && i + span < this.columns && !cells[i + span]?.control) span++;
+      const look = styleOf({ ...values, align });
+      const marks = [
+        kind === 'body' && control && !isExpression && ' class="caption"',
+        span > 1 && ` colspan="${span}"`,
+        look && ` style="${look}"`,
+      ];
+      const tag = kind === 'head' ? 'th' : 'td';
+      html.push(`<${tag}${marks.filter(Boolean).join('')}>${contentOf(control, place, this.data)}</${tag}>`);
+    }
+    return `<tr>${html.join('')}</tr>`;
+  }
+
+  private part(tag: string, lines: readonly TableRow[], place: Place, kind: Kind, more = ''): string {
+    const html = lines.map((cells) => this.line(cells, place, kind)).join('') + more;
+    return html && `<${tag}${kind === 'total' ? ' class="total"' : ''}>${html}</${tag.split(' ')[0]}>\n`;
+  }
+
+  private across = (name: string, content: string): string => `<tr class="${name}"><td colspan="${this.columns}">${content}</td></tr>`;
+
+  private details(row: Row): string {
+    const tables = [...this.data.sources].filter(([, { master }]) => master === this.control);
+    const html = tables.map(([table]) => tableText(table, this.data, row)).join('');
+    return html && this.across('details', html);
+  }
+
+  private rows(rows: readonly Row[], [group, ...inner]: readonly Group[]): string {
+    const placeOf = (row: Row, around = rows): Place => ({ row, rows: around, decimals: this.source.decimals });
+    if (!group) return rows.map((row) => this.part('tbody', this.table.body, placeOf(row), 'body', this.details(row))).join('');
+    const { showHeader, showFooter, afterGroup } = group.values;
+    const parts = partsOf(rows, fieldsOf(group)).map((own) => [
+      `${showHeader}` === 'true' && this.part('tbody', [group.header], placeOf(own[0], own), 'total'),
+      this.rows(own, inner),
+      `${showFooter}` !== 'false' && this.part('tbody', [group.footer], placeOf(own[0], own), 'total'),
+      afterGroup === 'addRow' && `<tbody>${this.across('after', '&nbsp;')}</tbody>`,
+    ]);
+    return parts.flat().filter(Boolean).join('');
+  }
+
+  text(rows: Row[]): string {
+    const values = valuesOf(this.control);
+    const { header, footer, groups } = this.table;
+    const place: Place = { row: rows[0], rows, decimals: this.source.decimals };
+    const columns = Array.from({ length: this.columns }, (_, i) => `<col style="width:${this.width(i)}px">`);
+    return `<table class="${markup(`${values.border ?? 'cell'}`)}"><colgroup>${columns.join('')}</colgroup>
+${showsHead(values) ? this.part('thead', header, place, 'head') : ''}${this.rows(rows, groups)}${showsFoot(values) ? this.part('tfoot', footer, place, 'total') : ''}</table>`;
+  }
+}
+
+/** Empty for a master's row without details. */
+export function tableText(control: ReportControl, data: ReportData, master?: Row): string {
+  const source = data.sources.get(control) as Source;
+  const rows = source.rowsOf(master);
+  return master && !rows.length ? '' : new Writer(control, source, data).text(rows);
+}
