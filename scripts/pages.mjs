@@ -59,6 +59,7 @@ const desktopParts = {
 const consoleParts = {
   consoledesigner: [], // before those that need it
   consolepages: [],
+  consolereport: [],
   consoletables: [],
   consoleviews: [],
   consolewizards: [],
@@ -70,7 +71,7 @@ const consoleParts = {
  * For each such part the others that must stand before it: what two parts share stands there, and not in the page's first scripts.
  * @type {Record<string, string[]>}
  */
-export const fetchedBefore = { consolepages: ['consoledesigner'] };
+export const fetchedBefore = { consolepages: ['consoledesigner'], consolereport: ['consoledesigner'] };
 
 export const parts = {
   ...appParts,

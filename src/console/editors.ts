@@ -10,7 +10,6 @@ export interface EditorEntry {
   types?: readonly string[];
   /** Its `save` with true stores, and shows what came of it. */
   previews?: boolean;
-  readonly?: boolean;
   /** What it edits belongs to the chosen database, and is gone when another one is chosen. */
   ofDatabase?: boolean;
 }
@@ -21,7 +20,7 @@ const EDITORS: readonly EditorEntry[] = [
   { name: 'spview', script: 'consoleviews', ofDatabase: true },
   { name: 'systable', script: 'consoletables', ofDatabase: true },
   { name: 'template', script: 'consolepages' },
-  { name: 'definition', script: 'consolepages', types: ['report'], readonly: true },
+  { name: 'report', script: 'consolereport', types: ['report'], previews: true },
 ];
 
 /** Opens the nodes of all other types. */

@@ -48,7 +48,7 @@ function startEditor(panel: JQuery, { entry, options, titleNow, onSaveSuccess }:
 /** The header's buttons tell whether they have something to do for the selected tab. */
 function showTools(): void {
   const entry = entryOf(call('tabs', tabs(), 'selected'));
-  call('linkbutton', $('#buttonSave'), entry && !entry.readonly ? 'enable' : 'disable');
+  call('linkbutton', $('#buttonSave'), entry ? 'enable' : 'disable');
   call('linkbutton', $('#buttonPreview'), entry?.previews ? 'enable' : 'disable');
 }
 

@@ -2,15 +2,15 @@
 import { text } from '../../data/texts';
 import { defineDesigner } from '../../designer/shell';
 import type { Preview } from '../../designer/shell/types';
+import { fileAddress } from '../../designer/support/request';
 import { openFileWindow } from '../../platform/fileWindow';
-import { encodeFields } from '../../platform/requests';
 import { Outline } from './outline';
 
 /** The running page, in a window of its own. */
 function preview(): Preview {
   const opened = openFileWindow(text('loading'));
   return {
-    show: (name) => opened.show(new URL(`../file?${encodeFields({ q: name, n: 'preview', t: 'inline' })}`, document.baseURI).href),
+    show: (name) => opened.show(fileAddress(name, 'preview', true)),
     close: opened.close,
   };
 }

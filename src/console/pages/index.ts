@@ -1,3 +1,2 @@
-import './definition';
 import './designer';
 import './templates';

@@ -84,7 +84,7 @@ export function readReport({ controls: [stored], types = {} }: ReportDefinition)
 const writeCells = (rows: readonly TableRow[]): StoredItem[] =>
   rows.flatMap((cells, row) => cells.flatMap(({ control }, column) => (control ? [{ ...writeControl(control), row, column }] : [])));
 
-function writeControl({ type, properties, table }: ReportControl): StoredItem {
+export function writeControl({ type, properties, table }: ReportControl): StoredItem {
   const item = { ...properties.values(), type };
   if (!table) return item;
   const { header, body, footer, groups } = table;

@@ -85,7 +85,7 @@ export function defineDesigner(name: 'designer' | 'report', profile: DesignerPro
     },
     createLayout: (set) => createLayout(set, name, profile),
     load,
-    save: (set, preview?: boolean) => save(set, preview ? profile.preview : undefined),
+    save: (set, preview?: boolean) => save(set, preview ? () => profile.preview(set) : undefined),
     /** The controls of some kinds, or all. */
     getControls: (set, types?: readonly string[]) =>
       types?.length ? controlsOf(set).filter((_, one) => types.includes($(one).data('type'))) : controlsOf(set),

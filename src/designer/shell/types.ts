@@ -62,5 +62,5 @@ export interface DesignerProfile {
   /** Where the toolbox is read. */
   toolbox(options: DesignerOptions): string;
   build(place: JQuery, set: JQuery): Canvas;
-  preview(): Preview;
+  preview(set: JQuery): Preview;
 }

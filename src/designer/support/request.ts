@@ -64,10 +64,14 @@ export function design<Answer = string>(fields: DesignFields, steps: DesignSteps
 /** The same as the parameters of a list that loads by itself. */
 export const queryOf = (fields: DesignFields): Record<string, string> => bodyOf(fields) as Record<string, string>;
 
+/** Where a file is that the server has made; `inline` shows it in the page. */
+export const fileAddress = (name: string, kind: string, inline = false): string =>
+  new URL(`../file?${encodeFields({ q: name, n: kind, ...(inline && { t: 'inline' }) })}`, document.baseURI).href;
+
 /** Fetches the file that an export has prepared; the page stays as it is. */
 export function download(name: string, kind: string): void {
   const link = document.createElement('a');
-  link.href = `../file?${encodeFields({ q: name, n: kind })}`;
+  link.href = fileAddress(name, kind);
   link.download = '';
   document.body.append(link);
   link.click();

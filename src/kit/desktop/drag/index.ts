@@ -34,7 +34,8 @@ export interface DropOptions {
   onEnter?: Handler<[source: HTMLElement]>;
   onOver?: Handler<[source: HTMLElement, position: Position]>;
   onLeave?: Handler<[source: HTMLElement]>;
-  onDrop?: Handler<[source: HTMLElement, position: Position]>;
+  /** `image` tells where what followed the pointer stood in the window. */
+  onDrop?: Handler<[source: HTMLElement, position: Position, image: Position]>;
 }
 
 /** So far the pointer goes before a press becomes a drag. */
@@ -97,10 +98,11 @@ function follow(drag: Drag, event: PointerEvent, x: number, y: number): void {
 }
 
 function end({ source, moved, from, at, over }: Drag, { proxy, revert }: DragOptions, point: Position): void {
+  const { left, top } = moved[0].getBoundingClientRect();
   moved.removeClass('is-dragged');
   if (proxy) moved.remove();
   else if (revert) moved.css({ ...from });
-  if (over) tell('droppable', over, 'onDrop', source, point);
+  if (over) tell('droppable', over, 'onDrop', source, point, { left, top });
   tell('draggable', source, 'onStop', at);
 }
 

@@ -1,0 +1,2 @@
+// The console's tabs with reports.
+import '../designer/report';

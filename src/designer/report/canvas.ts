@@ -1,0 +1,272 @@
+// The report designer's middle: its bands with their controls, drawn from the model of the report.
+import $ from 'jquery';
+import { copyOf } from '../../data/copy';
+import type { PropertyRow } from '../../data/properties/rows';
+import { newControl, newId, snap } from '../../data/report/controls';
+import { readReport, writeReport } from '../../data/report/stored';
+import { arrangeGroups, swapCells } from '../../data/report/tables';
+import { BANDS, type BandName, type Report, type ReportControl } from '../../data/report/types';
+import { text } from '../../data/texts';
+import { call, start } from '../../kit/desktop/control';
+import type { DragOptions, ResizeOptions } from '../../kit/desktop/drag';
+import '../../kit/desktop/drag';
+import { confirm } from '../../kit/desktop/messages';
+import { showRows } from '../shell/panel';
+import { designerOf, run } from '../shell/state';
+import type { Canvas, Definitions, StoredControl, ToolNode } from '../shell/types';
+import { design } from '../support/request';
+import { makeBands, type Surfaces, showPaper } from './bands';
+import { CELL, cellAround, cellOf, controlOf, ITEM, itemAt, Painter, tableAt } from './draw';
+import { takeDrops } from './drops';
+import { takeKeys } from './keys';
+import { openMenus } from './menus';
+import { addTool } from './tools';
+
+/** Where something is put: a cell, or a place on a band. */
+export interface Place {
+  control: JQuery;
+  left?: number;
+  top?: number;
+}
+
+const SELECTED = 'designer-selected';
+const IN_CELL = { width: 100 };
+
+export class ReportCanvas implements Canvas {
+  report: Report = readReport({ controls: [] });
+  surfaces: Surfaces;
+  private definitions: Definitions = {};
+  readonly menus: { close(): void };
+  private painter = new Painter((item, isInCell) => this.prepare(item, isInCell));
+
+  constructor(
+    place: JQuery,
+    readonly set: JQuery,
+  ) {
+    this.surfaces = makeBands(place);
+    for (const surface of this.all().get()) {
+      surface.addEventListener('pointerdown', (event) => this.press(event), true);
+      takeDrops(this, $(surface));
+    }
+    takeKeys(this, place);
+    this.menus = openMenus(this, place);
+  }
+
+  private all = (): JQuery => $(BANDS.map((band) => this.surfaces[band][0])) as unknown as JQuery;
+  controls = (): JQuery => this.all().find(ITEM) as JQuery;
+  marked = (): JQuery => this.controls().filter(`.${SELECTED}`) as JQuery;
+  selected = (): JQuery => (this.set.data('selectedControl') as JQuery | undefined) ?? ($() as JQuery);
+  select = (item?: JQuery): void => void run(this.set, 'selectControl', item);
+  changed = (): void => void run(this.set, 'change');
+  ownRows = (): PropertyRow[] => this.report.properties.rows;
+  write = (): StoredControl[] => writeReport(this.report).controls;
+  bandOf = (part: JQuery): BandName => BANDS.find((band) => this.surfaces[band].is(part.closest('.report-band'))) ?? 'body';
+
+  read(controls: StoredControl[], definitions: Definitions): void {
+    this.definitions = { ...this.definitions, ...definitions };
+    call('propertygrid', designerOf(this.set).grid, 'cancelEdit');
+    this.report = readReport({ controls, types: this.definitions });
+    for (const band of BANDS) {
+      this.surfaces[band].empty();
+      for (const control of this.report.bands[band]) this.show(control, band);
+    }
+    run(this.set, 'refreshReport');
+    this.select();
+  }
+
+  refresh(): void {
+    showPaper(this.surfaces, this.report.properties.values());
+  }
+
+  mark(item: JQuery): void {
+    this.controls().removeClass(SELECTED).removeAttr('aria-current');
+    this.alsoMark(item);
+    if (!item[0]?.matches(':hover')) item[0]?.scrollIntoView({ block: 'nearest', inline: 'nearest' }); // it may be big
+    run(this.set, 'refreshField', item);
+  }
+
+  /** Whether it is selected now: what is typed in the grid may have to be put right first. */
+  choose(item: JQuery): boolean {
+    if (!item.hasClass(SELECTED)) this.select(item);
+    return item.hasClass(SELECTED);
+  }
+
+  private alsoMark = (item: JQuery): void => void item.addClass(SELECTED).attr('aria-current', 'true');
+
+  /** What one control gets, all marked ones of its kind get; each is called by a name of its own. */
+  edited(item: JQuery, row: PropertyRow): void {
+    if (!item.length) {
+      this.refresh();
+      return;
+    }
+    const value = copyOf(row.value);
+    for (const one of this.marked().add(item).get()) {
+      const control = controlOf($(one));
+      const own = control.properties.rows.find(({ name }) => name === row.name);
+      if (own && own !== row && row.name !== 'id') own.value = copyOf(value);
+      if (row.name === 'groups') arrangeGroups(control);
+      this.draw(control);
+    }
+    this.leaveLost();
+    if (row.name === 'span') showRows(this.set);
+    if (row.name === 'remoteName') run(this.set, 'refreshField', item);
+  }
+
+  /** Only what stands in a cell spans columns; then these make its width. */
+  filter(rows: PropertyRow[]): PropertyRow[] {
+    const isInCell = this.selected().hasClass('table-item');
+    const spans = rows.findIndex(({ name, value }) => name === 'span' && Number(value) > 1);
+    return rows.filter(({ name }, i) => (name !== 'span' || isInCell) && (name !== 'width' || spans < 0 || i < spans));
+  }
+
+  draw = (control: ReportControl): void => this.painter.draw(control);
+
+  add = (tool: ToolNode): void => addTool(this, tool);
+
+  /** The rows that a kind of control has. */
+  rowsOf(type: string, category: unknown, done: (rows: PropertyRow[]) => void): void {
+    const known = this.definitions[type];
+    if (known) {
+      done(known);
+      return;
+    }
+    design<PropertyRow[]>(
+      { type: 'control', mode: 'getProperty', category, controlType: type },
+      {
+        json: true,
+        progress: 'loading',
+        done: (rows) => {
+          this.definitions[type] = rows;
+          done(rows);
+        },
+      },
+    );
+  }
+
+  insert(type: string, category: unknown, place: Place, values: Record<string, unknown> = {}): void {
+    this.rowsOf(type, category, (rows) => {
+      if (!place.control[0]?.isConnected) return;
+      const isFree = place.left !== undefined;
+      const id = newId(this.report, type);
+      this.put(newControl(type, rows, { id, ...(!isFree && !values.value && IN_CELL), ...values }), place);
+    });
+  }
+
+  /** Shows a new control, which takes the place of what stands in the cell. */
+  place(control: ReportControl, { control: target, left, top }: Place): JQuery {
+    if (left === undefined || top === undefined) {
+      cellOf(target).control = control;
+      this.draw(controlOf(tableAt(target)));
+      this.leaveLost();
+    } else {
+      const band = this.bandOf(target);
+      const free = Object.assign(control, { left: snap(left), top: snap(top) });
+      this.report.bands[band].push(free);
+      this.show(free, band);
+    }
+    return this.painter.itemFor(control);
+  }
+
+  /** The same as a user does it: the control is selected. */
+  put(control: ReportControl, place: Place): void {
+    const item = this.place(control, place);
+    this.changed();
+    this.select(item);
+    run(this.set, 'reloadControlIDs');
+    item.trigger('focus');
+  }
+
+  /** After a change in the model of a table. */
+  rearranged(...tables: JQuery[]): void {
+    for (const table of tables) this.draw(controlOf(table));
+    this.leaveLost();
+    this.changed();
+  }
+
+  /** Two cells change their controls. */
+  swap(item: JQuery, cell: JQuery): void {
+    const from = cellAround(item);
+    if (!from.length || !cell.length || cell.is(from)) return;
+    swapCells(cellOf(from), cellOf(cell));
+    this.rearranged(tableAt(from), tableAt(cell));
+  }
+
+  async askToRemove(): Promise<void> {
+    if (await confirm(`${text('confirm')}${text('remove')} ?`, { title: text('remove') })) run(this.set, 'removeControl', this.marked());
+  }
+
+  remove(items: JQuery): void {
+    for (const element of items.get()) {
+      const item = $(element);
+      const cell = cellAround(item);
+      const { bands } = this.report;
+      const band = this.bandOf(item);
+      if (cell.length) cellOf(cell).control = undefined;
+      else bands[band] = bands[band].filter((control) => control !== controlOf(item));
+      item.detach();
+    }
+    this.leaveLost();
+    run(this.set, 'reloadControlIDs');
+    this.changed();
+  }
+
+  /** Whoever has lost its place is no longer edited. */
+  private leaveLost(): void {
+    const selected = this.selected();
+    if (!selected.length || this.controls().is(selected)) return;
+    call('propertygrid', designerOf(this.set).grid, 'cancelEdit');
+    this.select();
+  }
+
+  private show(control: ReportControl & { left: number; top: number }, band: BandName): void {
+    const { left, top } = control;
+    this.painter.itemFor(control).css({ left, top }).appendTo(this.surfaces[band]);
+  }
+
+  /** A press selects; with Ctrl one more of the same kind. */
+  press({ target, button, ctrlKey, metaKey }: MouseEvent): void {
+    const item = itemAt(target as Element);
+    const selected = this.selected();
+    if (button === 2 && !item.length) return;
+    if (item.length && item.hasClass(SELECTED)) return;
+    if ((ctrlKey || metaKey) && item.length && item.data('type') === selected.data('type')) this.alsoMark(item);
+    else if (button !== 2 || !$(target as Element).is(CELL)) this.select(item);
+  }
+
+  move(item: JQuery, { left, top }: { left: number; top: number }): void {
+    const control = controlOf(item) as Report['bands']['body'][number];
+    const place = { left: snap(left), top: snap(top) };
+    item.css(place);
+    if (control.left === place.left && control.top === place.top) return;
+    Object.assign(control, place);
+    this.changed();
+  }
+
+  private resize(item: JQuery, width: number): void {
+    const row = controlOf(item).properties.rows.find(({ name }) => name === 'width');
+    if (!row || row.value === Math.trunc(width)) return;
+    row.value = Math.trunc(width);
+    this.changed();
+    showRows(this.set);
+  }
+
+  private prepare(item: JQuery, isInCell: boolean): void {
+    const isTable = item.children('.report-table').length > 0;
+    if (!isTable) {
+      start('resizable', item, { onStop: (width) => this.resize(item, width) } satisfies ResizeOptions);
+      item.on('dblclick', (event) => {
+        event.stopPropagation();
+        run(this.set, 'editProperty', 'value');
+      });
+    }
+    start('draggable', item, {
+      ...(isTable ? { handle: '.item-drag' } : { edge: 5 }),
+      ...(isInCell
+        ? { proxy: 'clone' }
+        : {
+            onDrag: (place) => void Object.assign(place, { left: snap(place.left), top: snap(place.top) }),
+            onStop: (place) => this.move(item, place),
+          }),
+    } satisfies DragOptions);
+  }
+}

@@ -1,0 +1,39 @@
+// What a report looks like, once the server has made it.
+import $ from 'jquery';
+import { text } from '../../data/texts';
+import { openDialog } from '../../kit/desktop/dialog';
+import { followPrint, type PrintStatus } from '../../kit/desktop/printProgress';
+import { send } from '../../platform/requests';
+import { run } from '../shell/state';
+import { page } from '../support/page';
+import { fileAddress } from '../support/request';
+
+const JOB = /^print:/;
+/** So much of the window stays free around it. */
+const AROUND = 20;
+
+export function showPreviewDialog(file: string): void {
+  const frame = $('<iframe></iframe>').attr({ src: fileAddress(file, 'preview', true), title: text('preview').trim() });
+  openDialog({
+    title: text('preview').trim(),
+    content: $('<div class="preview"></div>').append(frame),
+    width: window.innerWidth - AROUND,
+    height: window.innerHeight - AROUND,
+    draggable: false,
+  });
+}
+
+/** `job` names it with its prefix. */
+export function showProgressDialog(set: JQuery, job: string): void {
+  const look = (): Promise<PrintStatus> =>
+    new Promise((success, failure) => send('../main', { mode: 'getPrintStatus', id: job }, { json: true, success, failure }));
+  followPrint({
+    words: text('saving').trim(),
+    look,
+    finished: () => void run(set, 'showPreviewDialog', job.replace(JOB, '')),
+    failed: page.showError,
+  });
+}
+
+export const showResult = (set: JQuery, answer: string): void =>
+  void run(set, JOB.test(answer) ? 'showProgressDialog' : 'showPreviewDialog', answer);
