@@ -1,7 +1,7 @@
 // Giving a page a name that another one may have.
 import { text } from '../data/texts';
-import { page } from '../designer/support/page';
 import { type DesignFields, type DesignSteps, design } from '../designer/support/request';
+import { tellUnsaved } from '../designer/support/saving';
 import { confirm } from '../kit/desktop/messages';
 
 /** Posts a request that stores a page under the name `text`; before another page loses it the user is asked. */
@@ -11,7 +11,7 @@ export function claimName(fields: DesignFields & { text: string }, steps: Pick<D
     {
       ...steps,
       async failed(request) {
-        if (request.responseText !== 'fileExist') page.showError(request);
+        if (request.responseText !== 'fileExist') tellUnsaved(request);
         else if (await confirm(`${fields.text} ${text('fileExist')}`)) claimName({ ...fields, overwrite: true }, steps);
       },
     },

@@ -1,18 +1,23 @@
 // Makes, changes and drops views and procedures. One change at a time reaches the database.
+import { isUnanswered } from '../../data/answers';
 import { text } from '../../data/texts';
 import { editor } from '../../designer/support/control';
-import { page } from '../../designer/support/page';
 import { type DesignFields, design } from '../../designer/support/request';
+import { tellUnsaved } from '../../designer/support/saving';
 import { mayLose } from '../../designer/support/unsaved';
 import { ownWords } from '../../designer/support/words';
 import { call } from '../../kit/desktop/control';
 import { confirm } from '../../kit/desktop/messages';
 import { progress } from '../../kit/desktop/progress';
+import type { FailedRequest } from '../../platform/requests';
 import { askForObject, type NewObject } from './adding';
 import { mark, NAME, optionsFor, selected, showText } from './state';
 
-/** The page waits and shows these words. What follows gets the keyboard when they have gone. */
-function change(set: JQuery, fields: DesignFields, words: string, done: () => void): void {
+/**
+ * The page waits and shows these words. What follows gets the keyboard when they have gone. `unsure` runs when no answer came: the change may
+ * have been made.
+ */
+function change(set: JQuery, fields: DesignFields, words: string, done: () => void, unsure?: () => void): void {
   const options = optionsFor(set);
   if (options.isSaving) return;
   options.isSaving = true;
@@ -26,18 +31,28 @@ function change(set: JQuery, fields: DesignFields, words: string, done: () => vo
   const ended = (): void => {
     options.isSaving = false;
   };
-  design(fields, { done: thenGo(done), failed: thenGo(page.showError), ended });
+  const failed = (request: FailedRequest): void => {
+    tellUnsaved(request);
+    if (isUnanswered(request)) unsure?.();
+  };
+  design(fields, { done: thenGo(done), failed: thenGo(failed), ended });
 }
 
 export function add(set: JQuery): void {
   const options = optionsFor(set);
   const { type, list } = options;
   const create = ({ name, param, sql }: NewObject, close: () => void): void =>
-    change(set, { mode: 'createViewSP', name, ctype: type, sql, type: 'database', param }, text('adding').trim(), () => {
-      close();
-      options.curent = name;
-      call('tree', list, 'reload');
-    });
+    change(
+      set,
+      { mode: 'createViewSP', name, ctype: type, sql, type: 'database', param },
+      text('adding').trim(),
+      () => {
+        close();
+        options.curent = name;
+        call('tree', list, 'reload');
+      },
+      () => void editor(NAME, set, 'load'),
+    );
   // the new one is shown in place of the text that is there
   mayLose(options.isUnsaved, () => askForObject(type === 'view', create));
 }
@@ -46,11 +61,17 @@ export async function remove(set: JQuery): Promise<void> {
   const { type, list, grid } = optionsFor(set);
   const node = selected(set);
   if (!node || !(await confirm(ownWords(`Are you sure you want to delete the selected ${type}?`), { title: ownWords('Confirm') }))) return;
-  change(set, { mode: 'deleteViewSP', type: 'database', name: node.text, ctype: type }, ownWords('delete data ...'), () => {
-    call('tree', list, 'remove', node);
-    showText(set, '');
-    if (grid.hasClass('datagrid-main')) call('datagrid', grid, 'loadData', { rows: [], total: 0 });
-  });
+  change(
+    set,
+    { mode: 'deleteViewSP', type: 'database', name: node.text, ctype: type },
+    ownWords('delete data ...'),
+    () => {
+      call('tree', list, 'remove', node);
+      showText(set, '');
+      if (grid.hasClass('datagrid-main')) call('datagrid', grid, 'loadData', { rows: [], total: 0 });
+    },
+    () => void editor(NAME, set, 'load'),
+  );
 }
 
 /** An empty text would take the place of the object's own. */
