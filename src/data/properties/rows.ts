@@ -22,8 +22,10 @@ export type PropertyValues = Record<string, unknown>;
 export const editorOf = ({ editor }: PropertyRow): Partial<PropertyEditor> =>
   typeof editor === 'string' ? { type: editor } : (editor ?? {});
 
-/** Whether two values are the same, however deep they are; an empty text is no value. */
-export const isSame = (one: unknown, other: unknown): boolean => JSON.stringify(one ?? '') === JSON.stringify(other ?? '');
+const inWords = (value: unknown): string => (typeof value === 'object' && value ? JSON.stringify(value) : `${value ?? ''}`);
+
+/** Whether two values are the same, however deep they are; an empty text is no value, and a number the same as its text. */
+export const isSame = (one: unknown, other: unknown): boolean => inWords(one) === inWords(other);
 
 const wholeNumber = (value: unknown): number | '' => {
   const number = Number.parseInt(`${value || ''}`, 10);

@@ -33,6 +33,7 @@ test.each([
   ['textarea', '\r\n one\ntwo <b>\r\n', undefined],
   ['html', '<b>&amp;</b>\r\n', undefined],
   ['html', undefined, undefined],
+  ['textarea', 0, undefined],
   ['file', 'c:\\files\\"a" b.png', undefined],
   ['reportValue', '="Item #1" + #("A","N2")', undefined],
 ])('%s takes nothing from %j', async (type, value, changed) => {
@@ -121,6 +122,16 @@ it('markup is shown in a frame that can reach nothing of the console', async () 
   await openValue('it');
   const frame = top().find('iframe')[0] as HTMLIFrameElement;
   expect([frame.getAttribute('srcdoc'), frame.contentDocument]).toEqual(['<p>shown</p>', null]);
+});
+
+withKeys('Escape and Tab lead out of the code, and only then Escape closes its window', async () => {
+  showRows({ name: 'it', value: '<b></b>', editor: { type: 'html' } });
+  await openValue('it');
+  await until(() => document.activeElement?.matches('.cm-content'));
+  await userEvent.keyboard('{Escape}{Shift>}{Tab}{/Shift}');
+  expect([$('dialog[open]').length, top().has('.cm-focused').length]).toEqual([1, 0]);
+  await userEvent.keyboard('{Escape}');
+  expect($('dialog[open]').length).toBe(0);
 });
 
 withKeys('the value of a label is put together from lists, and each choice can be taken back', async () => {
