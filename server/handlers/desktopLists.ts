@@ -33,5 +33,5 @@ export const desktopList: Handler = (call) => {
   const strange = items.find(({ field }) => !world.data.columns('WORK_ITEMS').has(field));
   if (strange) throw wrongRequest(`The work lists have no column "${strange.field}".`);
   const { rows, total } = readList(call, types[type], items.map(conditionOf));
-  return { rows: rows.map((row) => ({ ...row, delay: delayOf(row) })), total };
+  return { rows: rows.map((row) => ({ ...row, delay: delayOf(row) })), total, keys: 'LISTID,FLOWPATH' };
 };

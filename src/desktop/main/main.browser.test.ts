@@ -15,6 +15,7 @@ interface Functions {
   onRenderRowToolItem(tool: { name: string }, index: number, row: Row): boolean;
   approveAllFlow(): void;
   deleteAllFlow(): void;
+  reloadGrid(grid: string): void;
   openQuery(dialog: string): void;
   queryForm(dialog: string, grid: string): void;
   closeCurrentTab(page?: Window | null): void;
@@ -129,6 +130,10 @@ test('ticked items are decided together, but for those that wait for others', as
   const [items] = show.mock.calls[0];
   expect(items.map(({ FORM_PRESENT_CT }) => FORM_PRESENT_CT)).toEqual(['Order 24155', expect.stringContaining('Holiday'), 'Order 24158']);
   expect(rowsOf('#gridTodo')).not.toContain(items[0]);
+  await query("DELETE FROM WORK_ITEMS WHERE FORM_PRESENT_CT = 'Order 24155'");
+  main.reloadGrid('#gridTodo');
+  await until(() => rowsOf('#gridTodo').length === 3);
+  expect(call('datagrid', $('#gridTodo'), 'getChecked').length).toBe(3); // one was decided alone, the others stay ticked
   show.mockRestore();
 });
 

@@ -1,6 +1,6 @@
 // Reading rows and showing them. Every read goes one road, whatever asks for it, and only the newest answer is shown.
 import $ from 'jquery';
-import type { DatasetResult } from '../../../data/records';
+import type { DatasetResult, Row } from '../../../data/records';
 import { type FailedRequest, send } from '../../../platform/requests';
 import { contextOf } from '../../control/registry';
 import { forgetLookups } from '../../lookedUp';
@@ -49,12 +49,13 @@ function keepEdit(grid: Grid, draw: () => void): void {
   if (lines.some((line) => line.contains(activeElement))) (activeElement as HTMLElement).focus();
 }
 
-/** Draws what the row set holds now. What was selected stays so while it is there. */
+/** Draws what the row set holds now. What was selected or ticked stays so while it is there. */
 export function redraw(grid: Grid): void {
   const { set } = grid;
-  const selected = [...grid.selected].map((row) => set.rows[set.indexOf(row)]).filter(Boolean);
+  const stillThere = (rows: Set<Row>): Row[] => [...rows].map((row) => set.rows[set.indexOf(row)]).filter(Boolean);
+  const selected = stillThere(grid.selected);
   grid.selected = new Set();
-  for (const row of grid.ticked) if (!set.rows.includes(row)) grid.ticked.delete(row);
+  grid.ticked = new Set(stillThere(grid.ticked));
   keepEdit(grid, () => keepSpot(grid, () => drawRows(grid)));
   select(grid, selected);
   showAll(grid);
