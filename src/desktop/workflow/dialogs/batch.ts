@@ -15,7 +15,7 @@ import { roleField, whenRead } from './lists';
 type Decision = Parameters<DialogMembers['showBatDialog']>[1];
 
 /** The items with their progress, which never goes to the server. */
-function itemGrid(items: readonly FlowItem[]): { part: JQuery; show(index: number, Progress: string, Exception: boolean): void } {
+function itemGrid(items: readonly FlowItem[]) {
   const grid = $('<table></table>').attr('aria-label', caption('flow'));
   const part = region('items', grid);
   start('datagrid', grid, {
@@ -34,14 +34,19 @@ function itemGrid(items: readonly FlowItem[]): { part: JQuery; show(index: numbe
     ],
     data: items.map((item) => ({ ...item })),
   } satisfies GridOptions);
+  const reveal = (index: number): void => part.find('tbody > tr').get(index)?.scrollIntoView({ block: 'center' });
   return {
     part,
-    show: (index, Progress, Exception) => call('datagrid', grid, 'updateRow', { index, row: { Progress, Exception } }),
+    reveal,
+    show(index: number, Progress: string, Exception: boolean): void {
+      call('datagrid', grid, 'updateRow', { index, row: { Progress, Exception } });
+      reveal(index);
+    },
   };
 }
 
 export function showBatDialog(items: readonly FlowItem[], action: Decision): void {
-  const { part, show } = itemGrid(items);
+  const { part, show, reveal } = itemGrid(items);
   const { line, role } = roleField();
   const remark = remarkBox();
   const run = (): void => {
@@ -51,6 +56,7 @@ export function showBatDialog(items: readonly FlowItem[], action: Decision): voi
     finish(dialog, buttons.first());
     call('linkbutton', buttons, 'disable');
     dialog.attr('aria-busy', 'true');
+    const refused: number[] = [];
     flow.batFlow(
       flow[`${action}Flow`],
       sent,
@@ -58,9 +64,11 @@ export function showBatDialog(items: readonly FlowItem[], action: Decision): voi
       (index) => show(index, caption('processing'), false),
       (index, { Status, Message = '' }) => {
         show(index, Message, Status === 'Exception');
+        if (Status === 'Exception') refused.push(index);
         if (index === items.length - 1) {
           call('linkbutton', buttons, 'enable');
           dialog.removeAttr('aria-busy');
+          reveal(refused[0] ?? index); // whoever closes the dialog has seen it
         }
         return true;
       },

@@ -101,6 +101,17 @@ it.each([
   expect([RoleID, FLOWURGENT, field('Sender Role').next().find('input').prop('disabled')]).toEqual([chosen, '1', isFixed]);
 });
 
+it('a long batch ends with the item in sight that was refused', async () => {
+  const item = await itemOf(24155);
+  await refuse('"Index":40', 'Not this one');
+  await tell('next', { match: 'callMethod', times: 60, text: JSON.stringify({ Status: 'Normal', Message: 'Sent on' }) });
+  flow.showBatDialog(Array(60).fill(item), 'approve');
+  button('flow-approve').click();
+  await until(() => $('.flow-items').text().includes('Not this one') && !$('.flow-dialog[aria-busy]').length);
+  const { top, bottom } = $('.flow-items td:contains(Not this one)')[0].getBoundingClientRect();
+  expect([top > 0, bottom < window.innerHeight]).toEqual([true, true]);
+});
+
 it('a batch goes on after a refusal; an added approval keeps its own word, and the dialog can be closed when the last answer is there', async () => {
   const items = [
     await itemOf(24155),
