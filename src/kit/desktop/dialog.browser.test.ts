@@ -120,6 +120,7 @@ it('a popup closes when the user turns to something else, and takes presses with
   void alert('Told meanwhile');
   agree();
   expect($('.popup').length).toBe(1);
+  await new Promise(requestAnimationFrame); // the page may still scroll for the press that has opened it
   $('#field').css('margin-top', 900).parent().scrollTop(100);
   await vi.waitFor(() => expect($('.popup').length).toBe(0));
 });
