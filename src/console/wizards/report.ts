@@ -12,7 +12,7 @@ import { beginPages } from './client';
 import { keepEdits } from './columnForm';
 import { wizardKinds } from './kinds';
 import { leavePlace } from './reads';
-import { addLabels, alignLabels, fillTable, newReport, type ReportColumn, reportColumn } from './reportPage';
+import { addLabels, alignLabels, fillTable, newReport, placeDetail, type ReportColumn, reportColumn } from './reportPage';
 import { enableDetail, hasDetail } from './steps';
 
 const TEMPLATE = 'template';
@@ -50,6 +50,7 @@ function create(): Control[] {
   controls[0].name = nameIn('#inputName') || nameIn('#inputclient');
   const width = createReportControl(controls, 'Master', masterName());
   const detailWidth = detail ? createReportControl(controls, 'Detail', detail) : 0;
+  placeDetail(controls);
   createReportItem(controls, Math.max(width, detailWidth), choice);
   return controls;
 }

@@ -80,6 +80,20 @@ export function fillTable(controls: readonly Control[], part: Part, { remoteName
   return pairs ? pairs * (WIDTH + WIDE) : printed.length * WIDTH;
 }
 
+/** So much room a line of a table has in the designer. */
+const LINE = 30;
+
+const linesOf = (cells: readonly StoredItem[]): number => Math.max(0, ...cells.map(({ row = 0 }) => row + 1));
+
+/** The details stand below their master, however many lines that has. */
+export function placeDetail(controls: readonly Control[]): void {
+  const [master, detail] = ['Master', 'Detail'].map((id) => getItem(controls, id) as StoredTable | undefined);
+  if (!master || !detail) return;
+  const { header, body, footer, groups, top = 0 } = master;
+  const lines = linesOf(header) + linesOf(body) + linesOf(footer) + groups.length;
+  detail.top = Math.max(detail.top ?? 0, top + (lines + 1) * LINE);
+}
+
 // The labels above and below
 
 /** No report is narrower than its title. */

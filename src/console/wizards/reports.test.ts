@@ -1,7 +1,7 @@
 import { expect, it, test } from 'vitest';
 import type { StoredItem, StoredTable } from '../../data/report/types';
 import type { Control } from '../definition';
-import { addLabels, alignLabels, fillTable, newReport, type ReportColumn, reportColumn } from './reportPage';
+import { addLabels, alignLabels, fillTable, newReport, placeDetail, type ReportColumn, reportColumn } from './reportPage';
 
 const column = (field: string, dataType = 'nvarchar', more: Partial<ReportColumn> = {}): ReportColumn => ({
   ...reportColumn({ value: field, text: field.toLowerCase(), dataType }),
@@ -24,6 +24,7 @@ it('a report of orders with their lines is written whole', () => {
   const parts = [column('PART'), column('PIECES', 'int', { total: 'Sum', groupTotal: true }), column('PRICE', 'decimal', { total: 'Max' })];
   const width = fillTable(controls, 'Master', { remoteName: 'sOrders.ORDERS', columns: orders, pairs: 0 });
   expect([width, fillTable(controls, 'Detail', { remoteName: 'sOrders.PARTS', columns: parts, pairs: 1 })]).toEqual([300, 250]);
+  placeDetail(controls);
   addLabels(report, ['reportName', 'reportDate', 'reportID', 'reportPage', 'reportDatetime', 'reportUserName'], 300);
   const { header, body, footer, ...own } = report;
   expect(JSON.stringify(own)).toBe('{"type":"report","layout":"portrait","name":"Orders"}');
@@ -67,7 +68,7 @@ it('a report of orders with their lines is written whole', () => {
       {"type":"label","width":100,"value":"price","row":2,"column":0}
       {"type":"label","width":150,"value":"=#PRICE","row":2,"column":1,"align":"right"}`).join()}],"footer":[${lines(`
       {"type":"label","width":150,"value":"=Sum(\\"PIECES\\")","row":0,"column":1}
-      {"type":"label","width":150,"value":"=Max(\\"PRICE\\")","row":1,"column":1}`).join()}],"groups":[],"top":100,"left":0,"remoteName":"sOrders.PARTS","showHeader":false,"showFooter":true}`,
+      {"type":"label","width":150,"value":"=Max(\\"PRICE\\")","row":1,"column":1}`).join()}],"groups":[],"top":160,"left":0,"remoteName":"sOrders.PARTS","showHeader":false,"showFooter":true}`,
   );
 });
 
