@@ -26,7 +26,7 @@ test.each([
   [script, 'const a = (row) => ^row + 1;'],
   [script, '// function a()\nfunction b() { a(); }\nfunction a(){^}'],
   [script, '/* function a() {} */ "function a() {}"; x.a = function () {}; function aa() {} var a = 1; a(function () {});'],
-  [script, 'b.replace(/[/`"]/g, 1 / 2);\nfunction a(c = /[)]/) { ^return `${c}`; }'],
+  [script, 'b.replace(/[/`"]/g, 1 / 2);\nfunction a(c = /[)]/) { ^return `c`; }'],
   [event, 'exports.a=function(row){^}'],
   [event, 'exports.a = ^known;\nrun();'],
   [event, 'function a() {}'],

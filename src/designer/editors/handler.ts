@@ -7,6 +7,7 @@ import { text } from '../../data/texts';
 import { call, start } from '../../kit/desktop/control';
 import '../../kit/desktop/fields/textbox';
 import type { GridEditor } from '../../kit/desktop/grid';
+import { editorNamed } from '../../kit/desktop/grid/editors';
 import '../../kit/desktop/tabs';
 import { selectedControl, valuesOf } from '../properties/controls';
 import { gridOf } from '../properties/grid';
@@ -64,6 +65,7 @@ $(document).on('keydown', (pressed) => {
 });
 
 const handler = (style: HandlerStyle, hasField: boolean): GridEditor => ({
+  ...editorNamed('textbox', {}),
   init(container, options) {
     const field = $('<input>').appendTo(container);
     const grid = gridOf(container);
@@ -87,11 +89,6 @@ const handler = (style: HandlerStyle, hasField: boolean): GridEditor => ({
     ways.set(input[0], go);
     return field;
   },
-  getValue: (field) => call('textbox', field, 'getValue'),
-  setValue: (field, value) => call('textbox', field, 'setValue', value),
-  destroy: (field) => call('textbox', field, 'destroy'),
-  resize: (field, width) => call('textbox', field, 'resize', width),
-  check: (field) => call('textbox', field, 'fault'),
 });
 
 export const event = handler(handlerStyles.event, false);

@@ -3,8 +3,10 @@ import $ from 'jquery';
 import { call, start } from '../../kit/desktop/control';
 import '../../kit/desktop/fields/textbox';
 import type { GridEditor } from '../../kit/desktop/grid';
+import { editorNamed } from '../../kit/desktop/grid/editors';
 
 export const array: GridEditor = {
+  ...editorNamed('textbox', {}),
   init(container) {
     const field = $('<input>').appendTo(container);
     start('textbox', field, { validType: 'crossSiteScript', tipPosition: 'left' });
@@ -16,7 +18,4 @@ export const array: GridEditor = {
       .split(',')
       .map((piece) => Number.parseInt(piece, 10))
       .filter((number) => !Number.isNaN(number)),
-  destroy: (field) => call('textbox', field, 'destroy'),
-  resize: (field, width) => call('textbox', field, 'resize', width),
-  check: (field) => call('textbox', field, 'fault'),
 };
