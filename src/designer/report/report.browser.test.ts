@@ -1,6 +1,7 @@
+import $ from 'jquery';
 import { beforeEach, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { idle, openEditor, resetServer, typeInto } from '../../../test/support/console';
+import { answer, idle, openEditor, resetServer, typeInto, until } from '../../../test/support/console';
 import { withKeys } from '../../../test/support/keys';
 import { tell } from '../../../test/support/tell';
 import { editor } from '../support/control';
@@ -80,18 +81,92 @@ it('a report that nobody has changed is stored as it was; what is changed looks 
   expect(looks((await open()).element)).toEqual(former);
 });
 
-withKeys('one value goes to all marked labels; an id only to its own table; what goes with its row leaves the grid', async () => {
-  const { element } = await openReport();
-  const grid = element.find('.region-east .datagrid-view');
-  const rowOf = (name: string): number => grid.find('tbody > tr').index(grid.find(`tr:has([title="${name}"])`));
-  await userEvent.click(item(element, 'Order'));
-  await userEvent.keyboard('{Control>}');
-  await userEvent.click(item(element, '=#ORDER_NO'));
-  await userEvent.click(item(element, '=#TOTAL'));
-  await userEvent.keyboard('{/Control}');
-  typeInto(grid, rowOf('width'), 1, '130');
+const gridOf = (element: JQuery): JQuery => element.find('.region-east .datagrid-view');
+const rowOf = (element: JQuery, name: string): number =>
+  gridOf(element)
+    .find('tbody > tr')
+    .index(gridOf(element).find(`tr:has([title="${name}"])`));
+const names = (element: JQuery): string => gridOf(element).find('.designer-property-name').text();
+const choose = async (target: Element, ...words: string[]): Promise<void> => {
+  await userEvent.click(target, { button: 'right' });
+  for (const word of words) await page.getByRole('menuitem', { name: word }).click();
+};
+
+withKeys('one value goes to all marked labels, and an id to its own table alone', async () => {
+  const { element } = await openReport({ ...REPORT, body: [TABLE, { ...TABLE, id: 'table1', top: 200 }] });
+  const mark = async (...targets: Element[]): Promise<void> => {
+    await userEvent.click(targets[0]);
+    await userEvent.keyboard('{Control>}');
+    for (const target of targets.slice(1)) await userEvent.click(target);
+    await userEvent.keyboard('{/Control}');
+  };
+  await mark(item(element, 'Order'), item(element, '=#ORDER_NO'), item(element, '=#TOTAL'));
+  typeInto(gridOf(element), rowOf(element, 'width'), 1, '130');
+  await mark(...element.find('.item-drag').get());
+  typeInto(gridOf(element), rowOf(element, 'id'), 1, 'orders');
   await save(element);
   const [{ body }] = (await stored()).controls;
-  const widths = [...body[0].header, ...body[0].body].map(({ width }) => width);
-  expect(widths).toEqual([130, 100, 130, 130]);
+  expect(body.map(({ id }) => id)).toEqual(['orders', 'table1']);
+  expect([...body[0].header, ...body[0].body].map(({ width }) => width)).toEqual([130, 100, 130, 130]);
+});
+
+withKeys('rows, columns and controls come and go by menu and keyboard; what is gone is no longer edited', async () => {
+  const { element, told } = await openReport();
+  await choose(item(element, '=#ORDER_NO'), 'Add', 'Row');
+  await choose(element.find('.report-table th')[2], 'Delete', 'Column');
+  await choose(item(element, '=#TOTAL'), 'Copy');
+  await choose(element.find('.report-table tbody tr').eq(2).children()[0], 'Paste');
+  expect(cells(element).slice(2, 4)).toEqual(['=#ORDER_NO|=#TOTAL|.|.|.', '=#TOTAL|.|.|.|.']);
+  expect(names(element)).toContain('value');
+  await choose(element.find('.report-table tbody tr').eq(2).children()[1], 'Delete', 'Row');
+  expect(names(element)).toContain('pageSize');
+  await save(element);
+  expect(told()).toBe('*.');
+
+  const free = item(element, 'Orders');
+  free.focus();
+  await userEvent.keyboard('{ArrowRight}{ArrowDown}{ArrowDown}');
+  expect([free.style.left, free.style.top, told()]).toEqual(['20px', '40px', '*.*']);
+  await userEvent.keyboard('{Delete}');
+  await answer(' ?');
+  item(element, '=#TOTAL').focus();
+  await userEvent.keyboard('{ArrowRight}{ArrowUp}{ArrowUp}{Enter}');
+  expect(cells(element)[0]).toBe('Order|Total|=#TOTAL|.|.');
+  await until(() => $('dialog[open] textarea').val() === '=#TOTAL');
+  $('dialog[open]').last().find('.dialog-close').trigger('click');
+  await save(element);
+  expect((await stored()).controls[0].header).toEqual([]);
+});
+
+it('the toolbox offers the fields of the table that is selected now, and they lay themselves out', async () => {
+  const { element } = await openReport();
+  const folder = (): string => element.find('.designer-tool .tree-node:contains(PAYMENT)').text();
+  const table = element.find('.item-drag')[0];
+  for (const [match, delay] of Object.entries({ getColumn: 200, getTable: 400 })) await tell('next', { match, delay });
+  table.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  item(element, 'Orders').dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  await fetch('/design', { method: 'POST', body: new URLSearchParams({ type: 'schema', mode: 'getTable' }) }); // answered after the fields
+  expect(folder()).toBe('');
+  table.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  await until(folder);
+  const target = element.find('.report-table tbody tr').eq(1).children()[2];
+  await drag(element.find('.designer-tool .tree-node:contains(PAYMENT)')[0], target);
+  expect(cells(element).slice(0, 3)).toEqual([
+    'Order|Total|PAYMENT|.|.|.',
+    '<b>\u00a0&\u00a0"客戶"|.|.|.|.|.',
+    '=#ORDER_NO|=#TOTAL|=#PAYMENT|.|.|.',
+  ]);
+});
+
+it('a control whose properties could not be read is not added, and the user hears why', async () => {
+  await tell('next', { match: 'mode=load', text: JSON.stringify({ controls: [], types: { report: [] } }) });
+  const { element, told } = await open();
+  await tell('next', { match: 'getProperty', status: 500, text: 'No sheet' });
+  element.find('.designer-tool .tree-node:contains(Label)').trigger('dblclick');
+  await answer('No sheet');
+  expect([element.find('.report-item').length, told()]).toEqual([0, '']);
+  const image = { x: 150, y: 90 };
+  await drag(element.find('.designer-tool .tree-node:contains(Label)')[0], element.find('.report-band')[1], { targetPosition: image });
+  await until(() => element.find('.report-item').length);
+  expect(told()).toBe('*');
 });
