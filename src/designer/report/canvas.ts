@@ -115,8 +115,8 @@ export class ReportCanvas implements Canvas {
   /** Only what stands in a cell spans columns; then these make its width. */
   filter(rows: PropertyRow[]): PropertyRow[] {
     const isInCell = this.selected().hasClass('table-item');
-    const spans = rows.findIndex(({ name, value }) => name === 'span' && Number(value) > 1);
-    return rows.filter(({ name }, i) => (name !== 'span' || isInCell) && (name !== 'width' || spans < 0 || i < spans));
+    const spans = isInCell && rows.some(({ name, value }) => name === 'span' && Number(value) > 1);
+    return rows.filter(({ name }) => (name !== 'span' || isInCell) && (name !== 'width' || !spans));
   }
 
   draw = (control: ReportControl): void => this.painter.draw(control);
@@ -247,7 +247,7 @@ export class ReportCanvas implements Canvas {
     if (!row || row.value === Math.trunc(width)) return;
     row.value = Math.trunc(width);
     this.changed();
-    showRows(this.set);
+    this.select(item);
   }
 
   private prepare(item: JQuery, isInCell: boolean): void {

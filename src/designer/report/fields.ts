@@ -30,6 +30,7 @@ export function refreshField(set: JQuery, item?: JQuery): void {
     const folder = call('tree', toolbox, 'find', id);
     if (folder) call('tree', toolbox, 'remove', folder);
   }
+  makeDraggable(toolbox); // the tree has drawn the other tools anew
   const asked = {};
   newest.set(set[0], asked);
   const remoteName = item?.length && valuesOf(item).remoteName;

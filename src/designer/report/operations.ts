@@ -14,6 +14,7 @@ import {
   placeOf,
   removeColumn,
   removeRow,
+  rowsOf,
 } from '../../data/report/tables';
 import type { FreeControl, ReportControl, ReportTable, StoredItem } from '../../data/report/types';
 import { text } from '../../data/texts';
@@ -37,8 +38,11 @@ function change(set: JQuery, given: Part, work: (table: ReportTable, place?: Ret
   const element = tableAt(first(given));
   const { table } = controlOf(element);
   const cell = first(given).is('th, td') && cellOf(first(given));
-  if (table) work(table, cell ? placeOf(table, cell) : undefined);
-  canvasOf(set).rearranged(element);
+  if (!table) return element;
+  const size = (): string => `${rowsOf(table).length} ${columnsOf(table)}`;
+  const former = size();
+  work(table, cell ? placeOf(table, cell) : undefined);
+  if (size() !== former) canvasOf(set).rearranged(element);
   return element;
 }
 

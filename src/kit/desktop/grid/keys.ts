@@ -94,10 +94,13 @@ function goOn(grid: Grid, event: JQuery.KeyDownEvent, from = grid.set.rows.index
   if (next) next.focus();
   if (next instanceof HTMLInputElement) next.select();
   if (next) return;
-  const to = nextEditor(grid, from, step);
+  const nextSpot = nextEditor(grid, from, step);
+  const row = nextSpot && grid.set.rows[nextSpot.index];
   endEdit(grid, () => {
-    if (!to || !choose(grid, to.index)) return;
-    tellChoice(grid, to.index, REST);
+    const index = row ? grid.set.rows.indexOf(row) : -1; // the edit may have changed which rows there are
+    if (!nextSpot || index < 0 || !choose(grid, index)) return;
+    const to = { ...nextSpot, index };
+    tellChoice(grid, index, REST);
     if (to.opens) {
       passed.set(grid, to);
       focusCell(grid, to);
