@@ -59,6 +59,16 @@ it('only the text of the view selected last is shown; one that could not be read
   expect([area(element).value, await sent('saveViewSP')]).toEqual(['', []]);
 });
 
+it('a view whose making got no answer stands in the list when it was made', async () => {
+  const { element } = await openEditor('spview', { type: 'view' });
+  press('Add', element);
+  for (const [i, field] of $<HTMLInputElement>('dialog .field-text').get().entries()) enter(field, ['Late', 'select 1'][i]);
+  await tell('next', { match: 'mode=createViewSP', lose: true });
+  press('OK');
+  await answer('may have been saved');
+  await until(() => element.find('.tree').text().includes('Late'));
+});
+
 it('a procedure is made, keeps its parameters at a save, and goes', async () => {
   const { element } = await openEditor('spview', { type: 'sp' });
   press('Add', element);
