@@ -83,13 +83,24 @@ function numberOf(row: Row): SqlValue {
   return row[NUMBER];
 }
 
+const marksOf = (row: Row): string[] | undefined => (row[AS_READ] ? `${row[AS_READ]}`.split(' ') : undefined);
+
+/** A row as it is now; nothing when it has gone. Its number may have been given to another one since, which shows in the key. */
+function storedRow(data: Database, table: string, row: Row, columns: readonly TableColumn[]): Row | undefined {
+  const [stored] = data.all(`SELECT ${listed(names(columns))} FROM ${quoted(table)} WHERE rowid = ?`, [numberOf(row)]);
+  const asRead = marksOf(row);
+  const isOther = ({ name, isKey }: TableColumn, i: number): boolean =>
+    isKey && stored[name] !== row[name] && mark(stored[name]) !== asRead?.[i];
+  return stored && asRead && columns.some(isOther) ? undefined : stored;
+}
+
 /** Only what has changed is stored: the rest may be of a form that nobody could enter. */
 function update(data: Database, table: string, row: Row, columns: readonly TableColumn[]): void {
-  const [stored] = data.all(`SELECT ${listed(names(columns))} FROM ${quoted(table)} WHERE rowid = ?`, [numberOf(row)]);
+  const stored = storedRow(data, table, row, columns);
   if (!stored) throw new Refusal(`A changed row of ${table} is no longer there.`);
   const types = data.columns(table);
-  const asRead = `${row[AS_READ] ?? ''}`.split(' ');
-  const isChanged = (name: string, i: number): boolean => name in row && row[name] !== stored[name] && mark(row[name]) !== asRead[i];
+  const asRead = marksOf(row);
+  const isChanged = (name: string, i: number): boolean => name in row && row[name] !== stored[name] && mark(row[name]) !== asRead?.[i];
   const changed = names(columns).filter(isChanged);
   if (!changed.length) return;
   data.run(`UPDATE ${quoted(table)} SET ${changed.map((name) => `${quoted(name)} = ?`).join(', ')} WHERE rowid = ?`, [
@@ -105,7 +116,8 @@ export function saveRows(data: Database, { table, inserted, updated, deleted }: 
   const strange = [...updated, ...inserted].flatMap(Object.keys).find((name) => !known.includes(name));
   if (strange) throw new Refusal(`${table} no longer has the column "${strange}".`);
   data.transaction(() => {
-    for (const row of deleted) data.run(`DELETE FROM ${quoted(table)} WHERE rowid = ?`, [numberOf(row)]);
+    for (const row of deleted.filter((one) => storedRow(data, table, one, columns)))
+      data.run(`DELETE FROM ${quoted(table)} WHERE rowid = ?`, [numberOf(row)]);
     for (const row of updated) update(data, table, row, columns);
     for (const row of inserted) insert(data, table, row, columns);
   });

@@ -39,18 +39,28 @@ test('a new table numbers its rows; one whose key was changed is found again, an
     { ID: 7, NAME: '' },
     { ID: 2, NAME: null },
   ]);
-  expect(await save('SUPPLIERS', { deleted: [second], updated: [{ ...first, ID: 'seven' }] })).toMatchObject({
+  const [now] = (await rowsOf('SUPPLIERS')).rows;
+  expect(await save('SUPPLIERS', { deleted: [second], updated: [{ ...now, ID: 'seven' }] })).toMatchObject({
     status: 500,
     text: '"ID" of SUPPLIERS takes a number, not "seven".',
   });
   expect((await rowsOf('SUPPLIERS')).total).toBe(2);
 });
 
-test('two developers change one row: each stores what he has changed', async () => {
-  const [, row] = (await rowsOf('Region')).rows;
-  await save('Region', { updated: [{ ...row, RegionID: 20 }] });
-  await save('Region', { updated: [{ ...row, RegionDescription: 'West' }] });
-  expect((await rowsOf('Region')).rows[1]).toMatchObject({ RegionID: 20, RegionDescription: 'West' });
+test('two developers change one row: each stores what he has changed, and nobody reaches a row that took the place of another', async () => {
+  await makeSuppliers();
+  await save('SUPPLIERS', { inserted: [{ NAME: 'Nordholz' }] });
+  const [row] = (await rowsOf('SUPPLIERS')).rows;
+  await save('SUPPLIERS', { updated: [{ ...row, SINCE: '2026-03-04' }] });
+  await save('SUPPLIERS', { updated: [{ ...row, NAME: 'Nordholz & Co' }] });
+  const [both] = (await rowsOf('SUPPLIERS')).rows;
+  expect(both).toMatchObject({ NAME: 'Nordholz & Co', SINCE: '2026-03-04T00:00:00' });
+  // a new row may get the number of one that has gone
+  await save('SUPPLIERS', { deleted: [both] });
+  await save('SUPPLIERS', { inserted: [{ ID: 9, NAME: 'New' }] });
+  expect((await save('SUPPLIERS', { updated: [{ ...both, NAME: 'Old' }] })).text).toBe('A changed row of SUPPLIERS is no longer there.');
+  await save('SUPPLIERS', { deleted: [both] });
+  expect((await rowsOf('SUPPLIERS')).rows).toMatchObject([{ ID: 9, NAME: 'New' }]);
 });
 
 test('a renamed column keeps its values, also when the server starts again', async () => {
