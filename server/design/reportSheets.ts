@@ -1,13 +1,16 @@
 // Which properties a report has, and what can stand on it.
 import { column, control, items, number, type PropertyRow, row } from './propertyEditors.ts';
 
+/** A picture that nobody has sized yet. */
+export const PICTURE_WIDTH = 100;
+
 const shown = (name: string, isShown: boolean): PropertyRow =>
   row(name, { type: 'checkbox', options: { on: true, off: false } }, `${isShown}`);
 
 /** What the texts and the pictures of a report share. */
-const printed = (controlType: string): PropertyRow[] => [
+const printed = (controlType: string, width?: number): PropertyRow[] => [
   row('value', { type: 'reportValue', options: { controlType } }),
-  row('width', number),
+  row('width', number, width),
   row('span', number),
   row('align', items('left center right')),
   row('font', 'font'),
@@ -23,7 +26,7 @@ export const reportSheets: Record<string, PropertyRow[]> = {
     row('margin', number, 10),
   ],
   label: printed('label'),
-  image: printed('image'),
+  image: printed('image', PICTURE_WIDTH),
   table: [
     row('id', 'text'),
     row('remoteName', { type: 'command' }),

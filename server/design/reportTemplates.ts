@@ -36,6 +36,6 @@ export const reportTemplates: Record<string, Template> = {
   details: {
     text: ['List with details', '清單與明細', '列表与明细'],
     desc: ['below each row its details', '每列資料下方為其明細', '每行数据下方为其明细'],
-    controls: report(table('Master', 10), table('Detail', 100, { parentObject: 'Master' })),
+    controls: report(table('Master', 10), table('Detail', 200, { parentObject: 'Master' })),
   },
 };

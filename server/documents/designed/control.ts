@@ -3,6 +3,7 @@ import { readFont } from '../../../src/data/properties/font.ts';
 import type { PropertyValues } from '../../../src/data/properties/rows.ts';
 import type { ReportControl } from '../../../src/data/report/types.ts';
 import type { Row } from '../../database.ts';
+import { PICTURE_WIDTH } from '../../design/reportSheets.ts';
 import { markup } from '../table.ts';
 import { type Decimals, type Place, textOf, type Variables } from './text.ts';
 
@@ -42,5 +43,5 @@ export function contentOf(control: ReportControl | undefined, place: Place, { va
   const text = textOf(`${value ?? ''}`, place, variables);
   if (control?.type !== 'image') return markup(text);
   const address = text && picture(text);
-  return address && `<img src="${address}" alt=""${Number(width) ? ` width="${Number(width)}"` : ''}>`;
+  return address && `<img src="${address}" alt="" width="${Number(width) || PICTURE_WIDTH}">`;
 }

@@ -10,7 +10,7 @@ section+section{margin-top:24px}.line{display:grid;justify-items:start;align-ite
 th,td{padding:5px 8px;text-align:left;vertical-align:top;font-variant-numeric:tabular-nums}th{vertical-align:bottom}th,.total td{font-weight:600}
 thead{border-bottom:2px solid #8a97a3}tfoot{border-top:2px solid #8a97a3}tbody{break-inside:avoid}
 .cell>*>tr>*{border:1px solid #d5dce3}.cell>thead th{background:#eef2f6}.row>tbody{border-bottom:1px solid #d5dce3}
-.details>td{padding:4px 0 16px 24px}.after td{border:0!important}.caption{color:#5a6b7d}.caption:not(:first-child){padding-left:32px}`;
+.details>td{padding:4px 24px 16px}.after td{border:0!important}.caption{color:#5a6b7d}.caption:not(:first-child){padding-left:32px}`;
 
 /** How high a text or a row is on the canvas, at least. */
 const LINE = 20;

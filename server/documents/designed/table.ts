@@ -104,8 +104,10 @@ class Writer {
     const values = valuesOf(this.control);
     const { header, footer, groups } = this.table;
     const place: Place = { row: rows[0], rows, decimals: this.source.decimals };
-    const columns = Array.from({ length: this.columns }, (_, i) => `<col style="width:${this.width(i)}px">`);
-    return `<table class="${markup(`${values.border ?? 'cell'}`)}"><colgroup>${columns.join('')}</colgroup>
+    const widths = Array.from({ length: this.columns }, (_, i) => this.width(i));
+    const least = widths.reduce((all, width) => all + width);
+    const columns = widths.map((width) => `<col style="width:${width}px">`);
+    return `<table class="${markup(`${values.border ?? 'cell'}`)}" style="min-width:${least}px"><colgroup>${columns.join('')}</colgroup>
 ${showsHead(values) ? this.part('thead', header, place, 'head') : ''}${this.rows(rows, groups)}${showsFoot(values) ? this.part('tfoot', footer, place, 'total') : ''}</table>`;
   }
 }
