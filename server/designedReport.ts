@@ -6,16 +6,21 @@ import { BANDS, type ReportControl } from '../src/data/report/types.ts';
 import { localTime } from './clock.ts';
 import { solutions } from './data/places.ts';
 import type { Row } from './database.ts';
-import { commandOf } from './dataset.ts';
+import { commandOf, type Query } from './dataset.ts';
 import { pageNamed } from './design/definitions.ts';
 import { type Source, valuesOf } from './documents/designed/control.ts';
 import { designedPage } from './documents/designed/page.ts';
 import { fieldsOf } from './documents/designed/table.ts';
 import { compare, type Decimals, type Variables } from './documents/designed/text.ts';
-import type { ReportTable } from './exports.ts';
 import type { Call } from './handlers/call.ts';
 import { split } from './handlers/queries.ts';
 import { Refusal } from './refusal.ts';
+
+/** Of which rows a page wants a table of its report. */
+export interface ReportTable extends Query {
+  id: string;
+  remoteName: string;
+}
 
 /** What a viewer asks for: conditions for tables by their ids, and values. */
 interface Asked {

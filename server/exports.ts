@@ -3,7 +3,7 @@
 import type { Command } from './data/commands.ts';
 import type { Row } from './database.ts';
 import { commandOf, type Query } from './dataset.ts';
-import { designedReport } from './designedReport.ts';
+import { designedReport, type ReportTable } from './designedReport.ts';
 import { letter } from './documents/letter.ts';
 import { pdf } from './documents/pdf.ts';
 import { report } from './documents/report.ts';
@@ -96,11 +96,6 @@ const reports: Record<string, { title: string; columns?: string[]; totals?: stri
     totals: ['AMOUNT'],
   },
 };
-
-export interface ReportTable extends Query {
-  id: string;
-  remoteName: string;
-}
 
 function samplePage(call: Call, id: string, tables: ReportTable[], parameters: Record<string, unknown>): string {
   const found = reports[id];

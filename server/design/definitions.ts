@@ -30,6 +30,16 @@ export interface Definition {
   desc?: string;
 }
 
+/** In English, with traditional and with simplified characters. */
+export type Words = readonly [string, string, string];
+
+/** What new pages can begin with, as the system delivers it. */
+export interface Template {
+  text: Words;
+  desc: Words;
+  controls: Definition['controls'];
+}
+
 /** Whatever has the database in which pages are kept. */
 interface Keeper {
   readonly data: Database;

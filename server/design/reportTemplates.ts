@@ -1,6 +1,5 @@
 // What new reports begin with: a heading, a table for the rows, and one below each row for its details.
-import type { Control } from './definitions.ts';
-import type { Template } from './templates.ts';
+import type { Control, Template } from './definitions.ts';
 
 const GREY = '#5a6b7d';
 const label = (value: string, left: number, top: number, more: object): Control => ({ type: 'label', value, left, top, ...more });

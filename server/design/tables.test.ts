@@ -6,7 +6,7 @@ import { expect, test } from 'vitest';
 import { startServer } from '../app.ts';
 import type { Row } from '../database.ts';
 import { Visitor } from '../testClient.ts';
-import { design, developer, newcomer, startWork, workAs } from './testDeveloper.ts';
+import { design, newcomer, startWork, workAs } from './testDeveloper.ts';
 
 startWork();
 

@@ -2,7 +2,17 @@
 import { inLanguage, languageOf } from '../languages.ts';
 import { Refusal } from '../refusal.ts';
 import type { DesignCall, Documents, Modes } from './call.ts';
-import { addPage, changePage, type Definition, type Page, pageNamed, pagesOf, removePage } from './definitions.ts';
+import {
+  addPage,
+  changePage,
+  type Definition,
+  type Page,
+  pageNamed,
+  pagesOf,
+  removePage,
+  type Template,
+  type Words,
+} from './definitions.ts';
 import { reportTemplates } from './reportTemplates.ts';
 import { treeNodes } from './tree.ts';
 
@@ -39,16 +49,6 @@ const details: Control = {
   ...{ editCommandVisible: true, deleteCommandVisible: true },
   columns: [],
 };
-
-/** In English, with traditional and with simplified characters. */
-type Words = readonly [string, string, string];
-
-/** A delivered one. */
-export interface Template {
-  text: Words;
-  desc: Words;
-  controls: Definition['controls'];
-}
 
 const pageTemplates: Record<string, Template> = {
   list: {
