@@ -75,6 +75,11 @@ test('the orders with their lines get a group, a total and a picture; a page sho
   await groupByCustomer(page);
   await drop(page, 'Label', cellOf(page, '.group.footer', 5), '[label]');
   await chooseValue(page, 'TOTAL', 'Sum', 'N2');
+  await tell(page, 'expire');
+  await page.getByRole('button', { name: 'Preview' }).click();
+  await windowNamed(page, 'Log on').getByLabel('Password').fill('demo');
+  await page.keyboard.press('Enter');
+  await windowNamed(page, 'Log on').waitFor({ state: 'hidden' });
   await drop(page, 'Picture', page.locator('.report-band').first(), '[image]', { targetPosition: { x: 500, y: 70 } });
   await chooseValue(page, 'drill.svg');
 
