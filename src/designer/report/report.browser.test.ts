@@ -4,6 +4,7 @@ import { page, userEvent } from 'vitest/browser';
 import { answer, idle, openEditor, resetServer, typeInto, until } from '../../../test/support/console';
 import { withKeys } from '../../../test/support/keys';
 import { tell } from '../../../test/support/tell';
+import { snap } from '../../data/report/controls';
 import { editor } from '../support/control';
 import '../../../app/styles/design.css';
 import '../../bundles/consolereport';
@@ -66,17 +67,29 @@ beforeEach(async () => {
   await resetServer();
 });
 
-it('a report that nobody has changed is stored as it was; what is changed looks the same when it is opened again', async () => {
+it('a report that nobody has changed is stored as it was', async () => {
   const { element, told } = await openReport();
+  expect(cells(element)).toEqual([
+    'Order|Total|.|.|.|.',
+    '<b>\u00a0&\u00a0"客戶"|.|.|.|.|.',
+    '=#ORDER_NO|=#TOTAL|.|.|.|.',
+    '.|=Sum("TOTAL")|.|.|.|.',
+    '.|=Sum("TOTAL")|.|.|.|.',
+  ]);
   await save(element);
-  expect(await stored()).toEqual({ controls: [REPORT] });
-  expect(told()).toBe('.');
+  expect([await stored(), told()]).toEqual([{ controls: [REPORT] }, '.']);
+});
+
+withKeys('what is dragged to other cells and places looks the same when it is opened again', async () => {
+  const { element, told } = await openReport();
   await drag(item(element, '=#TOTAL'), element.find('.report-table tbody tr').eq(1).children()[4]);
   await drag(item(element, 'Order'), item(element, 'Total'));
   await drag(item(element, 'Orders'), element.find('.report-band')[0], { targetPosition: { x: 300, y: 80 } });
+  await drag(element.find('.item-drag')[0], element.find('.report-band')[1], { targetPosition: { x: 26, y: 97 } });
+  expect(element.find('.report-item:has(table)').css(['left', 'top'])).toEqual({ left: '30px', top: '80px' });
   expect(cells(element).slice(0, 3)).toEqual(['Total|Order|.|.|.|.', '<b>\u00a0&\u00a0"客戶"|.|.|.|.|.', '=#ORDER_NO|.|.|.|=#TOTAL|.']);
   await save(element);
-  expect(told()).toBe('.*.');
+  expect(told()).toBe('*.');
   const former = looks(element);
   expect(looks((await open()).element)).toEqual(former);
 });
@@ -138,16 +151,16 @@ withKeys('rows, columns and controls come and go by menu and keyboard; what is g
   expect((await stored()).controls[0].header).toEqual([]);
 });
 
-it('the toolbox offers the fields of the table that is selected now, and they lay themselves out', async () => {
+withKeys('the toolbox offers the fields of the table that is selected now, and they lay themselves out', async () => {
   const { element } = await openReport();
   const folder = (): string => element.find('.designer-tool .tree-node:contains(PAYMENT)').text();
   const table = element.find('.item-drag')[0];
   for (const [match, delay] of Object.entries({ getColumn: 200, getTable: 400 })) await tell('next', { match, delay });
-  table.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
-  item(element, 'Orders').dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  await userEvent.click(table);
+  await userEvent.click(item(element, 'Orders'));
   await fetch('/design', { method: 'POST', body: new URLSearchParams({ type: 'schema', mode: 'getTable' }) }); // answered after the fields
   expect(folder()).toBe('');
-  table.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  await userEvent.click(table);
   await until(folder);
   const target = element.find('.report-table tbody tr').eq(1).children()[2];
   await drag(element.find('.designer-tool .tree-node:contains(PAYMENT)')[0], target);
@@ -158,15 +171,19 @@ it('the toolbox offers the fields of the table that is selected now, and they la
   ]);
 });
 
-it('a control whose properties could not be read is not added, and the user hears why', async () => {
+withKeys('a control whose properties could not be read is not added, and the user hears why', async () => {
   await tell('next', { match: 'mode=load', text: JSON.stringify({ controls: [], types: { report: [] } }) });
   const { element, told } = await open();
   await tell('next', { match: 'getProperty', status: 500, text: 'No sheet' });
   element.find('.designer-tool .tree-node:contains(Label)').trigger('dblclick');
   await answer('No sheet');
   expect([element.find('.report-item').length, told()]).toEqual([0, '']);
-  const image = { x: 150, y: 90 };
-  await drag(element.find('.designer-tool .tree-node:contains(Label)')[0], element.find('.report-band')[1], { targetPosition: image });
+  const image = { x: 250, y: 90 };
+  const line = element.find('.designer-tool .tree-node:contains(Label)')[0];
+  await drag(line, element.find('.report-band')[1], { targetPosition: image });
   await until(() => element.find('.report-item').length);
+  const { width, height } = line.getBoundingClientRect();
+  const { left, top } = element.find('.report-item').position();
+  expect([left, top].map(Math.round)).toEqual([snap(image.x - width / 2), snap(image.y - height / 2)]);
   expect(told()).toBe('*');
 });

@@ -111,7 +111,7 @@ function press(source: HTMLElement, down: PointerEvent): void {
   const { handle, edge = 0, disabled } = options;
   const target = down.target as Element;
   if (down.button || disabled || (handle && !target.closest(handle)) || target.closest('input, select, textarea')) return;
-  if (isAtBorder(source, down, edge)) return;
+  if (edge && isAtBorder(source, down, edge)) return; // a handle may stand beside it
   let drag: Drag | undefined;
   let last = down;
   const note = (event: PointerEvent): void => {
