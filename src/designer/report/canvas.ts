@@ -1,25 +1,25 @@
 // The report designer's middle: its bands with their controls, drawn from the model of the report.
 import $ from 'jquery';
 import { copyOf } from '../../data/copy';
-import type { PropertyRow } from '../../data/properties/rows';
+import { getPropertyValues, type PropertyRow } from '../../data/properties/rows';
 import { newControl, newId, snap } from '../../data/report/controls';
 import { readReport, writeReport } from '../../data/report/stored';
 import { arrangeGroups, swapCells } from '../../data/report/tables';
 import { BANDS, type BandName, type Report, type ReportControl } from '../../data/report/types';
 import { text } from '../../data/texts';
-import { call, start } from '../../kit/desktop/control';
-import type { DragOptions, ResizeOptions } from '../../kit/desktop/drag';
-import '../../kit/desktop/drag';
+import { call } from '../../kit/desktop/control';
 import { confirm } from '../../kit/desktop/messages';
 import { showRows } from '../shell/panel';
 import { designerOf, run } from '../shell/state';
 import type { Canvas, Definitions, StoredControl, ToolNode } from '../shell/types';
 import { design } from '../support/request';
 import { makeBands, type Surfaces, showPaper } from './bands';
-import { CELL, cellAround, cellOf, controlOf, ITEM, itemAt, Painter, tableAt } from './draw';
+import { cellAround, cellOf, controlOf, ITEM, Painter, tableAt } from './draw';
 import { takeDrops } from './drops';
+import { letHold } from './holding';
 import { takeKeys } from './keys';
 import { openMenus } from './menus';
+import { Selection } from './selection';
 import { addTool } from './tools';
 
 /** Where something is put: a cell, or a place on a band. */
@@ -29,7 +29,6 @@ export interface Place {
   top?: number;
 }
 
-const SELECTED = 'designer-selected';
 const IN_CELL = { width: 100 };
 
 export class ReportCanvas implements Canvas {
@@ -37,15 +36,17 @@ export class ReportCanvas implements Canvas {
   surfaces: Surfaces;
   private definitions: Definitions = {};
   readonly menus: { close(): void };
-  private painter = new Painter((item, isInCell) => this.prepare(item, isInCell));
+  readonly selection: Selection;
+  private painter = new Painter((item, isInCell) => letHold(this, item, isInCell));
 
   constructor(
     place: JQuery,
     readonly set: JQuery,
   ) {
     this.surfaces = makeBands(place);
+    this.selection = new Selection(set, this.controls);
     for (const surface of this.all().get()) {
-      surface.addEventListener('pointerdown', (event) => this.press(event), true);
+      surface.addEventListener('pointerdown', (event) => this.selection.press(event), true);
       takeDrops(this, $(surface));
     }
     takeKeys(this, place);
@@ -54,9 +55,6 @@ export class ReportCanvas implements Canvas {
 
   private all = (): JQuery => $(BANDS.map((band) => this.surfaces[band][0])) as unknown as JQuery;
   controls = (): JQuery => this.all().find(ITEM) as JQuery;
-  marked = (): JQuery => this.controls().filter(`.${SELECTED}`) as JQuery;
-  selected = (): JQuery => (this.set.data('selectedControl') as JQuery | undefined) ?? ($() as JQuery);
-  select = (item?: JQuery): void => void run(this.set, 'selectControl', item);
   changed = (): void => void run(this.set, 'change');
   ownRows = (): PropertyRow[] => this.report.properties.rows;
   write = (): StoredControl[] => writeReport(this.report).controls;
@@ -71,27 +69,17 @@ export class ReportCanvas implements Canvas {
       for (const control of this.report.bands[band]) this.show(control, band);
     }
     run(this.set, 'refreshReport');
-    this.select();
+    this.selection.select();
   }
 
   refresh(): void {
-    showPaper(this.surfaces, this.report.properties.values());
+    showPaper(this.surfaces, getPropertyValues(this.ownRows()));
   }
 
   mark(item: JQuery): void {
-    this.controls().removeClass(SELECTED).removeAttr('aria-current');
-    this.alsoMark(item);
-    if (!item[0]?.matches(':hover')) item[0]?.scrollIntoView({ block: 'nearest', inline: 'nearest' }); // it may be big
+    this.selection.show(item);
     run(this.set, 'refreshField', item);
   }
-
-  /** Whether it is selected now: what is typed in the grid may have to be put right first. */
-  choose(item: JQuery): boolean {
-    if (!item.hasClass(SELECTED)) this.select(item);
-    return item.hasClass(SELECTED);
-  }
-
-  private alsoMark = (item: JQuery): void => void item.addClass(SELECTED).attr('aria-current', 'true');
 
   /** What one control gets, all marked ones of its kind get; each is called by a name of its own. */
   edited(item: JQuery, row: PropertyRow): void {
@@ -100,21 +88,21 @@ export class ReportCanvas implements Canvas {
       return;
     }
     const value = copyOf(row.value);
-    for (const one of this.marked().add(item).get()) {
+    for (const one of this.selection.marked().add(item).get()) {
       const control = controlOf($(one));
       const own = control.properties.rows.find(({ name }) => name === row.name);
       if (own && own !== row && row.name !== 'id') own.value = copyOf(value);
       if (row.name === 'groups') arrangeGroups(control);
       this.draw(control);
     }
-    this.leaveLost();
+    this.selection.leaveLost();
     if (row.name === 'span') showRows(this.set);
     if (row.name === 'remoteName') run(this.set, 'refreshField', item);
   }
 
   /** Only what stands in a cell spans columns; then these make its width. */
   filter(rows: PropertyRow[]): PropertyRow[] {
-    const isInCell = this.selected().hasClass('table-item');
+    const isInCell = this.selection.selected().hasClass('table-item');
     const spans = isInCell && rows.some(({ name, value }) => name === 'span' && Number(value) > 1);
     return rows.filter(({ name }) => (name !== 'span' || isInCell) && (name !== 'width' || !spans));
   }
@@ -157,7 +145,7 @@ export class ReportCanvas implements Canvas {
     if (left === undefined || top === undefined) {
       cellOf(target).control = control;
       this.draw(controlOf(tableAt(target)));
-      this.leaveLost();
+      this.selection.leaveLost();
     } else {
       const band = this.bandOf(target);
       const free = Object.assign(control, { left: snap(left), top: snap(top) });
@@ -171,7 +159,7 @@ export class ReportCanvas implements Canvas {
   put(control: ReportControl, place: Place): void {
     const item = this.place(control, place);
     this.changed();
-    this.select(item);
+    this.selection.select(item);
     run(this.set, 'reloadControlIDs');
     item.trigger('focus');
   }
@@ -179,7 +167,7 @@ export class ReportCanvas implements Canvas {
   /** After a change in the model of a table. */
   rearranged(...tables: JQuery[]): void {
     for (const table of tables) this.draw(controlOf(table));
-    this.leaveLost();
+    this.selection.leaveLost();
     this.changed();
   }
 
@@ -192,10 +180,12 @@ export class ReportCanvas implements Canvas {
   }
 
   async askToRemove(): Promise<void> {
-    if (await confirm(`${text('confirm')}${text('remove')} ?`, { title: text('remove') })) run(this.set, 'removeControl', this.marked());
+    if (await confirm(`${text('confirm')}${text('remove')} ?`, { title: text('remove') }))
+      run(this.set, 'removeControl', this.selection.marked());
   }
 
   remove(items: JQuery): void {
+    const place = items.is(document.activeElement as Element) ? this.controls().index(items) : -1;
     for (const element of items.get()) {
       const item = $(element);
       const cell = cellAround(item);
@@ -205,68 +195,15 @@ export class ReportCanvas implements Canvas {
       else bands[band] = bands[band].filter((control) => control !== controlOf(item));
       item.detach();
     }
-    this.leaveLost();
+    this.selection.leaveLost();
     run(this.set, 'reloadControlIDs');
     this.changed();
-  }
-
-  /** Whoever has lost its place is no longer edited. */
-  private leaveLost(): void {
-    const selected = this.selected();
-    if (!selected.length || this.controls().is(selected)) return;
-    call('propertygrid', designerOf(this.set).grid, 'cancelEdit');
-    this.select();
+    const left = this.controls();
+    if (place >= 0) left.eq(Math.min(place, left.length - 1)).trigger('focus');
   }
 
   private show(control: ReportControl & { left: number; top: number }, band: BandName): void {
     const { left, top } = control;
     this.painter.itemFor(control).css({ left, top }).appendTo(this.surfaces[band]);
-  }
-
-  /** A press selects; with Ctrl one more of the same kind. */
-  press({ target, button, ctrlKey, metaKey }: MouseEvent): void {
-    const item = itemAt(target as Element);
-    const selected = this.selected();
-    if (button === 2 && !item.length) return;
-    if (item.length && item.hasClass(SELECTED)) return;
-    if ((ctrlKey || metaKey) && item.length && item.data('type') === selected.data('type')) this.alsoMark(item);
-    else if (button !== 2 || !$(target as Element).is(CELL)) this.select(item);
-  }
-
-  move(item: JQuery, { left, top }: { left: number; top: number }): void {
-    const control = controlOf(item) as Report['bands']['body'][number];
-    const place = { left: snap(left), top: snap(top) };
-    item.css(place);
-    if (control.left === place.left && control.top === place.top) return;
-    Object.assign(control, place);
-    this.changed();
-  }
-
-  private resize(item: JQuery, width: number): void {
-    const row = controlOf(item).properties.rows.find(({ name }) => name === 'width');
-    if (!row || row.value === Math.trunc(width)) return;
-    row.value = Math.trunc(width);
-    this.changed();
-    this.select(item);
-  }
-
-  private prepare(item: JQuery, isInCell: boolean): void {
-    const isTable = item.children('.report-table').length > 0;
-    if (!isTable) {
-      start('resizable', item, { onStop: (width) => this.resize(item, width) } satisfies ResizeOptions);
-      item.on('dblclick', (event) => {
-        event.stopPropagation();
-        run(this.set, 'editProperty', 'value');
-      });
-    }
-    start('draggable', item, {
-      ...(isTable ? { handle: '.item-drag' } : { edge: 5 }),
-      ...(isInCell
-        ? { proxy: 'clone' }
-        : {
-            onDrag: (place) => void Object.assign(place, { left: snap(place.left), top: snap(place.top) }),
-            onStop: (place) => this.move(item, place),
-          }),
-    } satisfies DragOptions);
   }
 }

@@ -3,6 +3,7 @@ import { STEP } from '../../data/report/controls';
 import { run } from '../shell/state';
 import type { ReportCanvas } from './canvas';
 import { cellAround, controlOf, itemAt } from './draw';
+import { moveTo } from './holding';
 
 const WAYS: Record<string, [right: number, down: number] | undefined> = {
   ArrowLeft: [-1, 0],
@@ -16,7 +17,7 @@ function move(canvas: ReportCanvas, item: JQuery, [right, down]: [number, number
   const cell = cellAround(item);
   if (!cell.length) {
     const { left = 0, top = 0 } = controlOf(item) as { left?: number; top?: number };
-    canvas.move(item, { left: left + right * STEP, top: top + down * STEP });
+    moveTo(canvas, item, { left: left + right * STEP, top: top + down * STEP });
     return;
   }
   const rows = cell.closest('table').find('tr:visible');
@@ -31,7 +32,7 @@ export function takeKeys(canvas: ReportCanvas, place: JQuery): void {
     const way = WAYS[key];
     if (!item.is(target) || altKey || ctrlKey || metaKey || shiftKey || !(way || ['Delete', 'Enter', ' '].includes(key))) return;
     event.preventDefault();
-    if (!canvas.choose(item)) return;
+    if (!canvas.selection.choose(item)) return;
     if (way) move(canvas, item, way);
     else if (key === 'Delete') void canvas.askToRemove();
     else if (key === 'Enter') run(canvas.set, 'editProperty', item.data('type') === 'table' ? 'id' : 'value');

@@ -63,7 +63,12 @@ function bandEntries(canvas: ReportCanvas, surface: JQuery, { clientX, clientY }
   const describe = (): void => void run(canvas.set, 'editDescription');
   return [
     ...paste(canvas, { control: surface, left: clientX - left, top: clientY - top }),
-    { name: 'property', text: `${text('report')}${text('property')}`.trim(), iconCls: 'icon-edit', onclick: () => canvas.select() },
+    {
+      name: 'property',
+      text: `${text('report')}${text('property')}`.trim(),
+      iconCls: 'icon-edit',
+      onclick: () => canvas.selection.select(),
+    },
     ...(template ? [{ name: 'desc', text: word('description'), iconCls: 'icon-edit', onclick: describe }] : []),
   ];
 }
@@ -77,7 +82,7 @@ export function openMenus(canvas: ReportCanvas, place: JQuery): { close(): void 
     const surface = target.closest('.report-band');
     if (!surface.length) return;
     const isCell = target.is(CELL);
-    if (!isCell && item.length && !canvas.choose(item)) return;
+    if (!isCell && item.length && !canvas.selection.choose(item)) return;
     const mouse = event.originalEvent as MouseEvent;
     const entries = isCell
       ? cellEntries(canvas, target)

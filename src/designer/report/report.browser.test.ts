@@ -1,7 +1,7 @@
 import $ from 'jquery';
 import { beforeEach, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { answer, idle, openEditor, resetServer, typeInto, until } from '../../../test/support/console';
+import { answer, idle, openEditor, resetServer, sent, typeInto, until } from '../../../test/support/console';
 import { withKeys } from '../../../test/support/keys';
 import { tell } from '../../../test/support/tell';
 import { snap } from '../../data/report/controls';
@@ -186,4 +186,19 @@ withKeys('a control whose properties could not be read is not added, and the use
   const { left, top } = element.find('.report-item').position();
   expect([left, top].map(Math.round)).toEqual([snap(image.x - width / 2), snap(image.y - height / 2)]);
   expect(told()).toBe('*');
+});
+
+it.each([
+  ['at once', 'ORDERS', 'TOTAL'],
+  ['as a job', 'MOVEMENTS', 'QUANTITY'],
+])('the preview has the total of all rows: %s', async (way, table, field) => {
+  const footer = [label(`=Sum("${field}")+" in all"`, 0, 0)];
+  const { element, told } = await openReport({ ...REPORT, body: [{ ...TABLE, remoteName: `sOrders.${table}`, footer, groups: [] }] });
+  editor('report', element, 'save', true);
+  await until(() => $('dialog[open] iframe').length);
+  const jobs = await sent('getPrintStatus');
+  expect([told(), jobs.length > 0]).toEqual(['.', way === 'as a job']);
+  const [{ total }] = await tell<{ total: number }[]>('query', { sql: `select sum(${field}) total from ${table}` });
+  const shown = await (await fetch($('dialog[open] iframe').prop('src'))).text();
+  expect(Number(/([\d.,-]+) in all/.exec(shown)?.[1].replace(/,/g, ''))).toBeCloseTo(total, 2);
 });

@@ -29,7 +29,7 @@ function nextCell({ table, properties }: ReportControl): Cell | undefined {
 
 /** Into the selected table, else below what stands on the band. */
 export function addTool(canvas: ReportCanvas, node: ToolNode): void {
-  const selected = canvas.selected();
+  const selected = canvas.selection.selected();
   const table = tableAt(selected);
   const cell = table.length && node.attributes?.type !== 'table' ? nextCell(controlOf(table)) : undefined;
   if (cell) {

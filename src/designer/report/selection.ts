@@ -1,0 +1,52 @@
+// Which controls of the canvas are selected: the one whose properties are shown, and others of its kind that are marked with it.
+import $ from 'jquery';
+import { call } from '../../kit/desktop/control';
+import { designerOf, run } from '../shell/state';
+import { endEditing } from '../support/editing';
+import { CELL, itemAt } from './draw';
+
+const SELECTED = 'designer-selected';
+
+export class Selection {
+  constructor(
+    private set: JQuery,
+    private controls: () => JQuery,
+  ) {}
+
+  marked = (): JQuery => this.controls().filter(`.${SELECTED}`) as JQuery;
+  selected = (): JQuery => (this.set.data('selectedControl') as JQuery | undefined) ?? ($() as JQuery);
+  select = (item?: JQuery): void => void run(this.set, 'selectControl', item);
+
+  /** Only the look; nothing for an empty set. */
+  show(item: JQuery): void {
+    this.controls().removeClass(SELECTED).removeAttr('aria-current');
+    this.add(item);
+    if (!item[0]?.matches(':hover')) item[0]?.scrollIntoView({ block: 'nearest', inline: 'nearest' }); // it may be big
+  }
+
+  private add = (item: JQuery): void => void item.addClass(SELECTED).attr('aria-current', 'true');
+
+  /** Whether it is selected now: what is typed in the grid may have to be put right first. */
+  choose(item: JQuery): boolean {
+    if (!item.hasClass(SELECTED)) this.select(item);
+    return item.hasClass(SELECTED);
+  }
+
+  /** A press selects; with Ctrl one more of the same kind. The right button leaves what it opens a menu for. */
+  press({ target, button, ctrlKey, metaKey }: MouseEvent): void {
+    const item = itemAt(target as Element);
+    const isAdded = (ctrlKey || metaKey) && item.length && item.data('type') === this.selected().data('type');
+    if (item.hasClass(SELECTED) || (button === 2 && (!item.length || $(target as Element).is(CELL)))) return;
+    // What is still being typed is meant for those that are marked by then.
+    if (isAdded) endEditing(designerOf(this.set).grid, () => this.add(item));
+    else this.select(item);
+  }
+
+  /** Whatever has lost its place is no longer edited. */
+  leaveLost(): void {
+    const selected = this.selected();
+    if (!selected.length || this.controls().is(selected)) return;
+    call('propertygrid', designerOf(this.set).grid, 'cancelEdit');
+    this.select();
+  }
+}
