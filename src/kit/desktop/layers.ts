@@ -38,19 +38,27 @@ document.addEventListener('keydown', (event) => {
   if (!event.repeat) layers[layers.length - 1]();
 });
 
-/** Where the keyboard was last in this page. */
-let last: HTMLElement | undefined;
-document.addEventListener('focusin', ({ target }) => {
-  last = target as HTMLElement;
-});
+/** Whether a page has the keyboard that shows in a frame under a modal dialog. */
+const isTaken = (): boolean =>
+  [...document.querySelectorAll('iframe')].some(
+    (frame) => !frame.closest('dialog:modal') && (frame === document.activeElement || !!frame.contentDocument?.hasFocus()),
+  );
 
-/** A page in a frame can take the keyboard by itself, even from a modal dialog over it: nobody would see what is typed there. */
-function keepKeyboard(): void {
-  const { activeElement } = document;
-  const isUnder = !!activeElement?.matches('iframe') && !activeElement.closest('dialog:modal');
-  if (isUnder && last?.closest('dialog:modal')) last.focus({ preventScroll: true });
+/**
+ * A page in a frame can take the keyboard by itself, even from a modal dialog over it, where nobody sees what is typed: it goes back to where
+ * it was in this window, which is the page's own or that of a frame in the dialog.
+ */
+export function holdKeyboard(own: Window): void {
+  let last: HTMLElement | undefined;
+  own.document.addEventListener('focusin', ({ target }) => {
+    last = target as HTMLElement;
+  });
+  const takeBack = (): void => {
+    if (document.querySelector('dialog:modal') && isTaken()) last?.focus({ preventScroll: true });
+  };
+  own.addEventListener('blur', () => void window.setTimeout(takeBack));
 }
-window.addEventListener('blur', () => void window.setTimeout(keepKeyboard));
+holdKeyboard(window);
 
 /** Not on screen, as all that stands in a closed dialog. */
 const isGone = (place: Element): boolean => !place.getClientRects().length;

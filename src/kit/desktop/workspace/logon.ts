@@ -8,6 +8,7 @@ import { session } from '../../../platform/storage';
 import { guard } from '../../control/registry';
 import { call } from '../control';
 import { openDialog } from '../dialog';
+import { holdKeyboard } from '../layers';
 
 /** Where the log-on pages lead in the end. */
 const MAIN_PAGE = /\/main(\.html)?$/;
@@ -65,10 +66,13 @@ export function logonInPlace(startAfresh: () => void): LogonInPlace {
     };
     const frame = dialog.children('iframe');
     frame.on('load', () => {
-      const path = pathIn(frame.get(0) as HTMLIFrameElement);
+      const [page] = frame.get() as HTMLIFrameElement[];
+      const path = pathIn(page);
       if (path === undefined) close(false);
-      else if (!MAIN_PAGE.test(path)) frame.trigger('focus');
-      else if (currentUser() !== user) startAfresh();
+      else if (!MAIN_PAGE.test(path)) {
+        holdKeyboard(page.contentWindow as Window); // a password must not end up in another page
+        frame.trigger('focus');
+      } else if (currentUser() !== user) startAfresh();
       else {
         session.set('clientInfo', record);
         close(true);

@@ -2,6 +2,8 @@ import $ from 'jquery';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import '../../../bundles/strings';
 import { mayHoldUnsaved } from '../../../data/unsaved';
+import { openDialog } from '../dialog';
+import { holdKeyboard } from '../layers';
 import { parse } from '../parser';
 import { type WorkspaceProfile, workspace } from './index';
 import { logonInPlace } from './logon';
@@ -136,4 +138,23 @@ it('a page in a tab takes the keyboard from no dialog that lies over it', async 
   contentWindow?.focus();
   await vi.waitFor(() => expect(document.activeElement?.closest('dialog')).toBeTruthy());
   answer('No');
+});
+
+it('nor from a page that stands in a dialog', async () => {
+  const fieldIn = async (place: JQuery): Promise<HTMLElement> => {
+    const [frame] = place.children('iframe').get() as HTMLIFrameElement[];
+    await vi.waitFor(() => expect(frame.contentDocument?.readyState).toBe('complete'));
+    return $('<input>').appendTo(frame.contentDocument?.body as HTMLElement)[0];
+  };
+  const under = await fieldIn(place.addTab({ title: 'Slow', address: 'about:blank' }));
+  const dialog = openDialog({ frame: 'about:blank' });
+  const password = await fieldIn(dialog);
+  holdKeyboard(password.ownerDocument.defaultView as Window);
+  const isHere = () => password.ownerDocument.hasFocus() && password.ownerDocument.activeElement === password;
+  password.focus();
+  expect(isHere()).toBe(true);
+  await new Promise((done) => setTimeout(done)); // the page around it looks after that step first
+  under.focus();
+  expect(isHere()).toBe(false);
+  await vi.waitFor(() => expect(isHere()).toBe(true));
 });
