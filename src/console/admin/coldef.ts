@@ -9,6 +9,7 @@ import { call } from '../../kit/desktop/control';
 import type { TreeNode } from '../../kit/desktop/tree';
 import { reloadFolder } from '../page/nodes';
 import { askBeforeClose } from './asking';
+import { mayDelete } from './grid';
 import { dialog } from './tree';
 import { readRows } from './whole';
 
@@ -61,15 +62,16 @@ export const coldef = {
     mayLose(isUnsaved(), () => change('add', table, { progress: 'adding', done }));
   },
 
-  deleteCDNode(): void {
+  /** With what has been typed into them. */
+  async deleteCDNode(): Promise<void> {
     const node = selected();
-    if (!node) return;
+    if (!node || !(await mayDelete(node.text))) return;
     const done = (): void => {
       const isShown = node === selected();
       call('tree', tree(), 'remove', node);
       if (isShown) show();
     };
-    mayLose(isUnsaved(), () => change('remove', node.text, { done }));
+    change('remove', node.text, { done });
   },
 
   saveColdef(): void {

@@ -203,6 +203,7 @@ describe('column definitions', () => {
     await idle();
     expect([(await sent('save')).length, messages()]).toEqual([1, '']);
     press('Delete', $(`${PAGE} .datagrid-toolbar`).first());
+    await answer('Confirm to Delete ORDERS ?');
     await until(() => nodes().join() === 'Region' && !grid().find('tbody tr').length);
   });
 });

@@ -123,7 +123,9 @@ it('a template that is left with unsaved changes asks first; another one can go 
   await until(() => told() === '*');
   node('List')[0].click();
   await answer('not saved', 'Cancel');
-  expect(ids(element)).toBe('datagrid1');
+  await until(() => call('tree', tree, 'getSelected')?.text === 'Mine');
+  node('Mine')[0].click();
+  expect([ids(element), messages()]).toEqual(['datagrid1', '']);
   await save('template', element);
   expect(told()).toBe('*.');
   node('List')[0].click();

@@ -58,6 +58,11 @@ function closeDesigner(set: JQuery): void {
   if (stateOf(set).isChanged) tellChange(set, false);
 }
 
+const isOpen = (set: JQuery, { attributes }: TemplateNode): boolean => {
+  const shown = tellDesigner(set, 'options') as EditorOptions | undefined;
+  return !!attributes && shown?.id === attributes.id && shown.type === attributes.type;
+};
+
 function open(set: JQuery, type: string, id: string): void {
   const state = stateOf(set);
   const opening = {};
@@ -75,7 +80,21 @@ function open(set: JQuery, type: string, id: string): void {
   });
 }
 
-const ifNothingIsLost = (set: JQuery, goOn: () => void): void => mayLose(!!stateOf(set).isChanged, goOn);
+/** The tree tells which template is open, also when the user has stayed with it. */
+function selectOpen(set: JQuery): void {
+  const { tree } = stateOf(set);
+  const open = (call('tree', tree, 'getChildren') as TemplateNode[]).find((node) => isOpen(set, node));
+  if (open) call('tree', tree, 'select', open);
+}
+
+const ifNothingIsLost = (set: JQuery, goOn: () => void): void => mayLose(!!stateOf(set).isChanged, goOn, () => selectOpen(set));
+
+/** One that is open stays as it is. */
+function choose(set: JQuery, node: TemplateNode): void {
+  const { type, id } = node.attributes ?? {};
+  if (isOpen(set, node)) delete stateOf(set).opening;
+  else if (type && id && !isFolder(node)) ifNothingIsLost(set, () => open(set, type, id));
+}
 
 async function add(set: JQuery, node: TemplateNode): Promise<void> {
   if (!isFolder(node)) return;
@@ -96,8 +115,7 @@ async function remove(set: JQuery, node: TemplateNode): Promise<void> {
   if (!(await confirm(`${text('confirm')}${text('remove')}${node.text} ?`, { title: text('remove') }))) return;
   const done = (): void => {
     const { tree } = stateOf(set);
-    const shown = tellDesigner(set, 'options') as EditorOptions | undefined;
-    if (shown?.id === id && shown.type === type) closeDesigner(set);
+    if (isOpen(set, node)) closeDesigner(set);
     call('tree', tree, 'reload', call('tree', tree, 'getParent', node));
   };
   design({ type: 'menu', mode: 'remove', id, menuType: type, template: true }, { progress: 'deleting', done });
@@ -120,10 +138,8 @@ function createLayout(set: JQuery): void {
   start('tree', tree, {
     data: [],
     onLoadError: page.showError,
-    onClick(node: TemplateNode) {
-      const { type, id } = node.attributes ?? {};
-      if (type && id && !isFolder(node)) ifNothingIsLost(set, () => open(set, type, id));
-    },
+    onLoad: () => selectOpen(set),
+    onClick: (node: TemplateNode) => choose(set, node),
     onContextMenu({ pageX, pageY }: MouseEvent, node: TemplateNode) {
       call('menu', (isFolder(node) ? addMenu : deleteMenu).data('node', node), 'show', { left: pageX, top: pageY });
     },

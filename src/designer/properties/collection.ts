@@ -111,7 +111,7 @@ function build({ element, options, ask, grid: opener }: EditorWindow): WindowCon
     },
     read() {
       const all = members().map(({ properties }) => properties.values());
-      return all.length || given ? all : given;
+      return all.length || Array.isArray(given) ? all : given;
     },
     check: (then) => void endEditing(grid, then),
     buttons: [
