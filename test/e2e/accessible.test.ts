@@ -159,15 +159,18 @@ test.concurrent.each([
   await page.close();
 });
 
-test('design: a template in its designer, with its script', async () => {
+test.each([
+  ['Desktop pages', '.control-box'],
+  ['Reports', '.item-drag'],
+])('design: a template of %s in its designer, with its script', async (folder, control) => {
   const page = await context.newPage();
   await page.goto('/design');
   await page.locator('.tree-node').first().waitFor();
   await page.evaluate("design.onMenuEntryClick({ name: 'templates', text: 'Templates' })");
   const manager = page.locator('.tarn-template');
-  await manager.locator('.tree-hit').first().click();
+  await manager.getByText(folder).dblclick();
   await manager.getByText('List', { exact: true }).click();
-  await manager.locator('.control-box').first().click();
+  await manager.locator(control).first().click();
   await manager.locator('.designer-property-name').first().waitFor();
   expect(await findings(page, manager)).toEqual([]);
   await page.setViewportSize({ width: sizes.desk, height: 844 });

@@ -80,6 +80,16 @@ it('a report that nobody has changed is stored as it was', async () => {
   expect([await stored(), told()]).toEqual([{ controls: [REPORT] }, '.']);
 });
 
+it.each([
+  [{}, '555px'],
+  [{ layout: 'landscape' }, '801px'],
+  [{ pageSize: 'auto' }, ''],
+])('where the paper ends is seen: %j', async (more, place) => {
+  const { element } = await openReport({ ...REPORT, ...more });
+  const { backgroundImage, backgroundPositionX } = getComputedStyle(element.find('.report-band')[0]);
+  expect(backgroundImage.includes('border') ? backgroundPositionX : '').toBe(place);
+});
+
 withKeys('what is dragged to other cells and places looks the same when it is opened again', async () => {
   const { element, told } = await openReport();
   await drag(item(element, '=#TOTAL'), element.find('.report-table tbody tr').eq(1).children()[4]);
@@ -88,8 +98,10 @@ withKeys('what is dragged to other cells and places looks the same when it is op
   await drag(element.find('.item-drag')[0], element.find('.report-band')[1], { targetPosition: { x: 26, y: 97 } });
   expect(element.find('.report-item:has(table)').css(['left', 'top'])).toEqual({ left: '30px', top: '80px' });
   expect(cells(element).slice(0, 3)).toEqual(['Total|Order|.|.|.|.', '<b>\u00a0&\u00a0"客戶"|.|.|.|.|.', '=#ORDER_NO|.|.|.|=#TOTAL|.']);
+  const heading = item(element, 'Orders');
+  await drag(heading, heading, { sourcePosition: { x: 198, y: 10 }, targetPosition: { x: 128, y: 10 } });
   await save(element);
-  expect(told()).toBe('*.');
+  expect([told(), (await stored()).controls[0].header[0].width]).toEqual(['*.', 130]);
   const former = looks(element);
   expect(looks((await open()).element)).toEqual(former);
 });
@@ -142,6 +154,7 @@ withKeys('rows, columns and controls come and go by menu and keyboard; what is g
   expect([free.style.left, free.style.top, told()]).toEqual(['20px', '40px', '*.*']);
   await userEvent.keyboard('{Delete}');
   await answer(' ?');
+  await until(() => $(document.activeElement as Element).is('.report-item')); // there the keyboard goes on
   item(element, '=#TOTAL').focus();
   await userEvent.keyboard('{ArrowRight}{ArrowUp}{ArrowUp}{Enter}');
   expect(cells(element)[0]).toBe('Order|Total|=#TOTAL|.|.');
