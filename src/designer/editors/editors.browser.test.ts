@@ -226,7 +226,7 @@ test.each([
     { name: 'title', value: '' },
   ];
   const { grid } = designer(
-    [...parts].sort((one) => (one.id === id ? -1 : 0)),
+    [...parts].sort((one, other) => Number(other.id === id) - Number(one.id === id)),
     rows,
   );
   await openValue('field');
