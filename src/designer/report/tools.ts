@@ -31,13 +31,14 @@ function nextCell({ table, properties }: ReportControl): Cell | undefined {
 export function addTool(canvas: ReportCanvas, node: ToolNode): void {
   const selected = canvas.selection.selected();
   const table = tableAt(selected);
-  const cell = table.length && node.attributes?.type !== 'table' ? nextCell(controlOf(table)) : undefined;
+  const isTable = node.attributes?.type === 'table';
+  const cell = table.length && !isTable ? nextCell(controlOf(table)) : undefined;
   if (cell) {
     canvas.draw(controlOf(table));
     useTool(canvas, node, { control: elementOf(table, cell) });
     return;
   }
-  const surface = canvas.surfaces[canvas.bandOf(selected)];
+  const surface = canvas.surfaces[isTable ? 'body' : canvas.bandOf(selected)];
   const bottoms = surface
     .children()
     .get()
