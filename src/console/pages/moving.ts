@@ -28,7 +28,7 @@ export function targetFor(key: string, box: JQuery, mayHold: (box: JQuery) => bo
   return target?.box.length ? target : undefined;
 }
 
-/** The box that a key leads to from another one. */
+/** The box that a key leads to from another one; Enter and the space bar choose this one. */
 export function neighbour(boxes: JQuery, box: JQuery, key: string): JQuery {
   const at = boxes.index(box);
   const ways: Record<string, JQuery | undefined> = {
@@ -38,6 +38,8 @@ export function neighbour(boxes: JQuery, box: JQuery, key: string): JQuery {
     ArrowRight: within(box).children(BOX).first() as JQuery,
     Home: boxes.first(),
     End: boxes.last(),
+    Enter: box,
+    ' ': box,
   };
   return ways[key] ?? ($() as JQuery);
 }

@@ -69,7 +69,8 @@ it('a page that nobody has changed is stored as it was, to the letter; changes g
 
 withKeys('controls are added, moved and deleted by keyboard alone, and by dragging', async () => {
   const { element } = await openPage();
-  box(element, 'df').click();
+  box(element, 'df').focus();
+  await userEvent.keyboard('{Enter}');
   element.find('.designer-tool .tree-node:contains(Panel)').trigger('focus');
   await userEvent.keyboard('{Enter}');
   await vi.waitFor(() => expect(ids(element)).toBe('dg df u t panel1'));
