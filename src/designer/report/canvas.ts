@@ -11,16 +11,11 @@ import { call } from '../../kit/desktop/control';
 import { confirm } from '../../kit/desktop/messages';
 import { showRows } from '../shell/panel';
 import { designerOf, run } from '../shell/state';
-import type { Canvas, Definitions, StoredControl, ToolNode } from '../shell/types';
+import type { Canvas, Definitions, StoredControl } from '../shell/types';
 import { design } from '../support/request';
 import { makeBands, type Surfaces, showPaper } from './bands';
 import { cellAround, cellOf, controlOf, ITEM, Painter, tableAt } from './draw';
-import { takeDrops } from './drops';
-import { letHold } from './holding';
-import { takeKeys } from './keys';
-import { openMenus } from './menus';
 import { Selection } from './selection';
-import { addTool } from './tools';
 
 /** Where something is put: a cell, or a place on a band. */
 export interface Place {
@@ -31,26 +26,24 @@ export interface Place {
 
 const IN_CELL = { width: 100 };
 
-export class ReportCanvas implements Canvas {
+export class ReportCanvas implements Omit<Canvas, 'add'> {
   report: Report = readReport({ controls: [] });
   surfaces: Surfaces;
   private definitions: Definitions = {};
-  readonly menus: { close(): void };
+  /** What stands open over the page. */
+  menus?: { close(): void };
   readonly selection: Selection;
-  private painter = new Painter((item, isInCell) => letHold(this, item, isInCell));
+  private painter: Painter;
 
   constructor(
     place: JQuery,
     readonly set: JQuery,
+    hold: (item: JQuery, isInCell: boolean) => void,
   ) {
+    this.painter = new Painter(hold);
     this.surfaces = makeBands(place);
     this.selection = new Selection(set, this.controls);
-    for (const surface of this.all().get()) {
-      surface.addEventListener('pointerdown', (event) => this.selection.press(event), true);
-      takeDrops(this, $(surface));
-    }
-    takeKeys(this, place);
-    this.menus = openMenus(this, place);
+    for (const surface of this.all().get()) surface.addEventListener('pointerdown', (event) => this.selection.press(event), true);
   }
 
   private all = (): JQuery => $(BANDS.map((band) => this.surfaces[band][0])) as unknown as JQuery;
@@ -108,8 +101,6 @@ export class ReportCanvas implements Canvas {
   }
 
   draw = (control: ReportControl): void => this.painter.draw(control);
-
-  add = (tool: ToolNode): void => addTool(this, tool);
 
   /** The rows that a kind of control has. */
   rowsOf(type: string, category: unknown, done: (rows: PropertyRow[]) => void): void {

@@ -20,7 +20,7 @@ import type { FreeControl, ReportControl, ReportTable, StoredItem } from '../../
 import { text } from '../../data/texts';
 import { prompt } from '../../kit/desktop/messages';
 import { designerOf, run } from '../shell/state';
-import type { Definitions, DesignerOptions, ToolNode } from '../shell/types';
+import type { Canvas, Definitions, DesignerOptions, ToolNode } from '../shell/types';
 import { editorOptions } from '../support/control';
 import type { Place, ReportCanvas } from './canvas';
 import { cellOf, controlOf, tableAt } from './draw';
@@ -30,7 +30,7 @@ import { showPreviewDialog, showProgressDialog } from './preview';
 
 type Part = Element | JQuery;
 
-const canvasOf = (set: JQuery): ReportCanvas => designerOf(set).canvas as ReportCanvas;
+const canvasOf = (set: JQuery): ReportCanvas => designerOf(set).canvas as Canvas & ReportCanvas;
 const first = (part: Part): JQuery => $(part as HTMLElement).first() as JQuery;
 
 /** Changes the table that a cell, a part or the table itself belongs to; `work` gets where that is. */
@@ -159,5 +159,5 @@ export const operations = {
   ...controls,
   ...documents,
   ...fields,
-  destroy: (set: JQuery) => canvasOf(set)?.menus.close(),
+  destroy: (set: JQuery) => canvasOf(set)?.menus?.close(),
 };
