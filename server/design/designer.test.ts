@@ -36,5 +36,7 @@ test('a preview is the running page with its script, and for a module the first 
   expect(text).toContain('return "\\x3c/script>";');
   expect(text).not.toContain('sort:');
   const command = { id: 'Regions', type: 'tarncommand', commandText: 'SELECT RegionDescription FROM Region' };
-  expect(await (await preview('server', { controls: [command] })).text()).toContain('<td>Northern Europe</td>');
+  expect(await (await preview('server', { controls: [command, { id: 'new', type: 'tarncommand' }] })).text()).toContain(
+    '<td>Northern Europe</td>',
+  );
 });

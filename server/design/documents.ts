@@ -37,9 +37,9 @@ export function sentDefinition({ fields }: DesignCall): string {
 
 const ROWS = 20;
 
-/** The first rows of each command of a module. */
+/** The first rows of each command of a module; one that has just been added reads nothing yet. */
 function firstRows({ data, files }: DesignCall, { NAME, CONTENT }: Page): string {
-  const commands = (JSON.parse(CONTENT) as Definition).controls.filter(({ type }) => type === 'tarncommand');
+  const commands = (JSON.parse(CONTENT) as Definition).controls.filter(({ type, commandText }) => type === 'tarncommand' && commandText);
   const sheets = commands.map(({ id, commandText }): Sheet => {
     const { names, rows } = data.look(`SELECT * FROM ${asTable(`${commandText}`)} LIMIT ${ROWS}`);
     return { title: `${id}`, columns: names.map((field) => ({ field, title: field, width: 0 })), rows };
