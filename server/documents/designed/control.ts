@@ -1,5 +1,5 @@
 // How a control of a designed report looks, and what it says.
-import { readFont } from '../../../src/data/properties/font.ts';
+import { fontRules } from '../../../src/data/properties/font.ts';
 import type { PropertyValues } from '../../../src/data/properties/rows.ts';
 import type { ReportControl } from '../../../src/data/report/types.ts';
 import type { Row } from '../../database.ts';
@@ -24,14 +24,6 @@ export interface ReportData {
 }
 
 export const valuesOf = (control?: ReportControl): PropertyValues => control?.properties.values() ?? {};
-
-function fontRules(font: unknown): Record<string, unknown> {
-  if (!font) return {};
-  const { styles, size, family } = readFont(font);
-  const height = size.includes('/') ? size : `${size || '13px'}/1.5`;
-  const words = [...styles.filter((one) => one !== 'underline'), height, family || 'Arial,sans-serif'];
-  return { font: words.join(' '), 'text-decoration': styles.includes('underline') && 'underline' };
-}
 
 export function styleOf({ font, color, background, align }: PropertyValues): string {
   const rules = Object.entries({ ...fontRules(font), color, background, 'text-align': align }).filter(([, value]) => value);

@@ -26,6 +26,14 @@ export function readFont(text: unknown): Font {
   };
 }
 
+/** The rules of a style sheet for it, whole also where the text names no family or no size. */
+export function fontRules(text: unknown): Record<'font' | 'text-decoration', string> {
+  const { styles, size, family } = readFont(text);
+  const height = size.includes('/') ? size : `${size || '13px'}/1.5`;
+  const words = [...styles.filter((one) => one !== 'underline'), height, family || 'Arial,sans-serif'];
+  return { font: text ? words.join(' ') : '', 'text-decoration': styles.includes('underline') ? 'underline' : '' };
+}
+
 /** Empty without a family; a text that says the same already stays as it is. */
 export function writeFont(font: Font, stored?: unknown): string {
   const { styles, size, family } = font;

@@ -171,8 +171,12 @@ export class ReportCanvas implements Omit<Canvas, 'add'> {
   }
 
   async askToRemove(): Promise<void> {
-    if (await confirm(`${text('confirm')}${text('remove')} ?`, { title: text('remove') }))
-      run(this.set, 'removeControl', this.selection.marked());
+    const marked = this.selection.marked();
+    const place = this.controls().index(marked);
+    if (!(await confirm(`${text('confirm')}${text('remove')} ?`, { title: text('remove') }))) return;
+    run(this.set, 'removeControl', marked);
+    const left = this.controls();
+    left[Math.min(place, left.length - 1)]?.focus({ preventScroll: true }); // the keyboard goes on from there
   }
 
   remove(items: JQuery): void {

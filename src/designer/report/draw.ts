@@ -1,5 +1,6 @@
 // What stands for the controls of a report. Each has one element, which goes wherever the control goes.
 import $ from 'jquery';
+import { fontRules } from '../../data/properties/font';
 import { getPropertyValues, type PropertyValues } from '../../data/properties/rows';
 import { showsFoot, showsHead } from '../../data/report/tables';
 import type { Cell, Group, ReportControl, TableRow } from '../../data/report/types';
@@ -29,8 +30,7 @@ function drawField(item: JQuery, { type, properties }: ReportControl): void {
   const line = item.css('width', text('width') && Number(text('width'))).find('p');
   item.children('.report-field').css('background', text('background'));
   line.text(type === 'label' || type === 'image' ? shown : '').css({
-    font: text('font').replace(/\bunderline\b/g, ''),
-    textDecoration: /\bunderline\b/.test(text('font')) ? 'underline' : '',
+    ...fontRules(values.font),
     color: text('color'),
     textAlign: text('align'),
   });
