@@ -1,18 +1,10 @@
 // What a form says of itself and of its fields: captions, complaints, and the cover while it is being saved.
 import $ from 'jquery';
 import { text } from '../../data/texts';
+import { afterPress } from '../../kit/press';
 import { labelOf } from './fields';
 import { skin } from './form';
 import type { FormPart, ShownField } from './model';
-
-let pressed = false;
-for (const type of ['mousedown', 'mouseup']) document.addEventListener(type, () => (pressed = type === 'mousedown'), true);
-
-/** A press on a button takes the focus from a field first. Nothing may move until the press has ended, or it would miss its button. */
-function afterPress(work: () => void): void {
-  if (pressed) document.addEventListener('mouseup', () => window.setTimeout(work), { once: true, capture: true });
-  else work();
-}
 
 const COMPLAINT = 'aria-invalid aria-describedby';
 

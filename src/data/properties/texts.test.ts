@@ -2,7 +2,7 @@
 import { expect, test } from 'vitest';
 import { readColour, writeColour } from './colour';
 import { type Places, readPlaces, writePlaces } from './columnClass';
-import { readFont, writeFont } from './font';
+import { fontRules, readFont, writeFont } from './font';
 import type { PropertyRow } from './rows';
 import { ruleRows, storedRule } from './rule';
 
@@ -44,6 +44,14 @@ test('a changed font has its styles in order, and none without a family', () => 
   expect(writeFont({ styles, size: '9px', family: 'Arial' }, '600 9px Arial')).toBe('bold underline 600 9px Arial');
   expect(writeFont({ styles, size: '9px', family: '' }, '600 9px Arial')).toBe('');
 });
+
+test.each([
+  ['14px', '14px/1.5 Arial,sans-serif', ''],
+  ['bold underline Times', 'bold 13px/1.5 Times', 'underline'],
+  ['', '', ''],
+])('font %j is whole in a style sheet', (text, font, decoration) =>
+  expect(fontRules(text)).toEqual({ font, 'text-decoration': decoration }),
+);
 
 test.each(['000000', 'ffffff', 'ff0000', '00ff00', '0000ff', '1c6f8a', '7f7f80', 'fe00fd'])('colour %s', (digits) =>
   expect(writeColour(readColour(digits))).toBe(digits),

@@ -171,12 +171,8 @@ export class ReportCanvas implements Omit<Canvas, 'add'> {
   }
 
   async askToRemove(): Promise<void> {
-    const marked = this.selection.marked();
-    const place = this.controls().index(marked);
-    if (!(await confirm(`${text('confirm')}${text('remove')} ?`, { title: text('remove') }))) return;
-    run(this.set, 'removeControl', marked);
-    const left = this.controls();
-    left[Math.min(place, left.length - 1)]?.focus({ preventScroll: true }); // the keyboard goes on from there
+    if (await confirm(`${text('confirm')}${text('remove')} ?`, { title: text('remove') }))
+      run(this.set, 'removeControl', this.selection.marked());
   }
 
   remove(items: JQuery): void {
@@ -194,7 +190,7 @@ export class ReportCanvas implements Omit<Canvas, 'add'> {
     run(this.set, 'reloadControlIDs');
     this.changed();
     const left = this.controls();
-    if (place >= 0) left.eq(Math.min(place, left.length - 1)).trigger('focus');
+    if (place >= 0) left[Math.min(place, left.length - 1)]?.focus({ preventScroll: true });
   }
 
   private show(control: ReportControl & { left: number; top: number }, band: BandName): void {

@@ -30,7 +30,11 @@ const MARK = 'drag-over';
 const unmark = (): void => void $(`.${MARK}`).removeClass(MARK);
 
 export function takeDrops(canvas: ReportCanvas, surface: JQuery): void {
-  const cellAt = (point: Point): JQuery => cellsAt(surface, point).first() as JQuery;
+  /** Of tables that lie over each other it is the one in front. */
+  const cellAt = ({ left, top }: Point): JQuery => {
+    const isCell = (part: Element): boolean => part.matches(CELL) && surface[0].contains(part);
+    return $(document.elementsFromPoint(left, top).filter(isCell).slice(0, 1) as HTMLElement[]) as JQuery;
+  };
   start('droppable', surface, {
     accept: '.tree-node, .table-item',
     onOver(source, point) {

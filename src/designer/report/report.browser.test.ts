@@ -184,6 +184,16 @@ withKeys('the toolbox offers the fields of the table that is selected now, and t
   ]);
 });
 
+withKeys('of two tables that lie over each other the selected one is in front and takes what is dropped', async () => {
+  const { element } = await openReport({ ...REPORT, body: [TABLE, { ...TABLE, id: 'Other', top: 60, groups: [] }] });
+  const tables = element.find('.report-table');
+  for (const [i, handle] of element.find('.item-drag').get().entries()) {
+    await userEvent.click(handle);
+    await drag(element.find('.designer-tool .tree-node:contains(Label)')[0], tables.eq(i).find('tbody tr').last().children()[4]);
+    await until(() => tables.eq(i).find('tbody tr').last().children().eq(4).text());
+  }
+});
+
 withKeys('a control whose properties could not be read is not added, and the user hears why', async () => {
   await tell('next', { match: 'mode=load', text: JSON.stringify({ controls: [], types: { report: [] } }) });
   const { element, told } = await open();

@@ -126,6 +126,17 @@ it('a wrong entry is told at the field, read out with it, and right again as soo
   expect([$('.field-message').length, shown().attr('aria-invalid'), call('form', $('#page'), 'validate')]).toEqual([0, undefined, true]);
 });
 
+withKeys('a press reaches what the message of the field before it has moved', async () => {
+  show('textbox', 'required:true');
+  const pressed = vi.fn();
+  const button = $('#page > button').css('height', 12).on('click', pressed);
+  call('form', $('#page'), 'validate');
+  await userEvent.type(shown()[0], 'abc');
+  await userEvent.click(button[0]);
+  expect(pressed).toHaveBeenCalled();
+  await vi.waitFor(() => expect($('.field-message').length).toBe(0));
+});
+
 withKeys('a locked field opens nothing, by key or by press', async () => {
   show('combobox', COUNTRIES);
   run('combobox', 'readonly', true);

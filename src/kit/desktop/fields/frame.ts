@@ -3,6 +3,7 @@
 import $ from 'jquery';
 import { text } from '../../../data/texts';
 import { contextOf, guard } from '../../control/registry';
+import { afterPress } from '../../press';
 import { tellChange } from '../../typing';
 import { signButton, type Tool } from '../box';
 import { optionsOf } from '../control';
@@ -189,7 +190,9 @@ export function watchTyping(own: Frame, type: string, wording: Wording): void {
     const former = own.told;
     own.told = value.value;
     tellValue(own, type, former);
-    if (own.frame.classList.contains('field-invalid')) mark(own, faultOf(own, type));
+    afterPress(() => {
+      if (own.frame.classList.contains('field-invalid')) mark(own, faultOf(own, type));
+    });
   });
   pressByKeys(own);
 }

@@ -1,0 +1,10 @@
+// What a press on the mouse goes on to: it takes the focus from a field first, and its button is looked for when it ends.
+
+let pressed = false;
+for (const type of ['mousedown', 'mouseup']) document.addEventListener(type, () => (pressed = type === 'mousedown'), true);
+
+/** For what moves others when a field is left: nothing may do so until the press has ended, or it would miss its button. */
+export function afterPress(work: () => void): void {
+  if (pressed) document.addEventListener('mouseup', () => window.setTimeout(work), { once: true, capture: true });
+  else work();
+}
