@@ -105,14 +105,16 @@ it('tables of the system go alone and with their rows; a failed copy is told, an
 });
 
 it('a failed list and a failed tree are told; source and target have to differ', async () => {
-  await tell('next', { match: 'type=solution', times: 2, status: 500, text: 'No list' });
+  await tell('next', { match: 'type=solution', status: 500, text: 'No list' });
   commands.showMenu('deploymenu');
   await answer('No list');
+  await until(() => $('.tarn-deploy .tree-node').length); // the other side
   press('OK', $('.tarn-deploy'));
-  await tell('next', { match: 'mode=getBySolution', times: 2, status: 500, text: 'No tree' });
+  await tell('next', { match: 'mode=getBySolution', status: 500, text: 'No tree' });
   commands.showMenu('deploymenu');
   await answer('No tree');
-  for (const tryAgain of $('.tarn-deploy .notice button').get()) tryAgain.click();
+  await until(() => $('.tarn-deploy .notice button').length === 1);
+  $('.tarn-deploy .notice button').trigger('click');
   await until(() => captions(copies()) === 'Server modules Desktop pages Responsive pages Alternate pages Reports');
   targets().find('.field-text').trigger('click');
   await until(() => $('[role=option]').length);
