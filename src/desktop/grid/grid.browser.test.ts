@@ -85,6 +85,15 @@ withKeys('what is entered below a row while that is on its way to the server fol
   expect([await remarks(), await saves(), cells('lines')]).toEqual(['a b c d', 2, '1:4']);
 });
 
+withKeys('whoever types on while rows are on their way to the server finds the list free in the end', async () => {
+  await open('autoApply:true');
+  await next({ delay: 400 });
+  grid().datagrid('beginEdit', 0);
+  await userEvent.keyboard('d{Enter}{ArrowDown}{Enter}e{Enter}{ArrowDown}{Enter}f{Enter}');
+  await until(async () => (await remarks()) === 'd e f');
+  await idle();
+});
+
 withKeys('a row that was given up takes what stands below it along', async () => {
   await open('autoApply:true', LINES);
   press('orders', 'insert_row');

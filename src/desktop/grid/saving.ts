@@ -96,16 +96,17 @@ function saveDetails(grid: Grid): void {
   for (const detail of gridsOf(detailsOf(grid.element.id))) if (appliesAtOnce(detail) && detail.set.waits) save(detail);
 }
 
+/** What ends the sign that a grid's rows are being saved, also when another save has followed meanwhile. */
+const signs = new WeakMap<object, () => void>();
+
 /** Sends what waits. One save at a time: another one follows with what is left. `wait` shows that it is under way, and answers what ends that. */
 export function save(grid: Grid, then?: Then, wait: () => () => void = () => cover(grid.box)): void {
   const { set, element } = grid;
   const saved: SavedSet[] = [];
-  let end: (() => void) | undefined;
   set.saves.onBusy = (busy) => {
-    if (busy) end ??= wait();
+    if (busy) signs.set(set, wait());
     else {
-      end?.();
-      end = undefined;
+      signs.get(set)?.();
       // The server has given keys and didn't tell them, or nobody knows what it has done.
       if (set.stale && !set.waits && !grid.edit && grid.set === set) call('datagrid', element, 'reload');
     }
