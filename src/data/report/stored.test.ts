@@ -39,6 +39,13 @@ test.each<[string, StoredItem]>([
   ],
   ['details', report(table({}), table({ id: 'Detail', parentObject: 'Master', top: 100, border: 'row' }))],
   ['members that nobody knows', { ...report(table({ own: { a: null } })), margin: '', pages: [1] }],
-])('%s come back as they were stored', (_, stored) =>
-  expect(writeReport(readReport({ controls: [stored], types }))).toEqual({ controls: [stored] }),
+  [
+    'what others have written',
+    {
+      ...report({ type: 'table', groups: [{ row: [label('=Sum("A")', 3, 0)], field: 'B' }], body: [label('b', 0, 1), label('a', 0, 0)] }),
+      footer: [{ left: 285, top: '14', type: 'label', value: null }],
+    },
+  ],
+])('%s come back to the letter', (_, stored) =>
+  expect(JSON.stringify(writeReport(readReport({ controls: [stored], types })).controls)).toBe(JSON.stringify([stored])),
 );

@@ -1,4 +1,4 @@
-// A report from its stored definition, and back. Members that no property row names stay as they are.
+// A report from its stored definition, and back. Members that no property row names stay as they are, and so does a control that nobody changes.
 import { storedProperties } from '../properties/stored';
 import { newTable, snap } from './controls';
 import { addColumn, cellAt, columnsOf, groupRecords, newGroup, PARTS } from './tables';
@@ -65,18 +65,17 @@ function readControl({ type = '', top, left, row, column, ...values }: StoredIte
   return { type, ...(type === 'table' ? readTable(values, rows, types) : { properties: storedProperties(rows ?? [], values) }) };
 }
 
-const readFree = (item: StoredItem, types: Types): FreeControl => ({
-  ...readControl(item, types),
-  left: snap(Number(item.left) || 0),
-  top: snap(Number(item.top) || 0),
-});
+function readFree(item: StoredItem, types: Types): FreeControl {
+  const [left, top] = [item.left, item.top].map((place) => snap(Number(place) || 0));
+  const control: FreeControl = { ...readControl(item, types), left, top };
+  control.former = { item, written: JSON.stringify(writeFree(control)) };
+  return control;
+}
 
 export function readReport({ controls: [stored], types = {} }: ReportDefinition): Report {
-  const { type: _, header, body, footer, ...values } = stored ?? {};
-  const lists = { header, body, footer };
-  const read = (band: (typeof BANDS)[number]): FreeControl[] => listIn(lists[band]).map((item) => readFree(item, types));
+  const read = (band: (typeof BANDS)[number]): FreeControl[] => listIn(stored?.[band]).map((item) => readFree(item, types));
   return {
-    properties: storedProperties(types.report ?? [], stored && values),
+    properties: storedProperties(types.report ?? [], stored),
     bands: { header: read('header'), body: read('body'), footer: read('footer') },
   };
 }
@@ -95,10 +94,14 @@ export function writeControl({ type, properties, table }: ReportControl): Stored
   };
 }
 
+function writeFree({ left, top, former, ...control }: FreeControl): StoredItem {
+  const item = { ...writeControl(control), top, left };
+  return former?.written === JSON.stringify(item) ? former.item : item;
+}
+
 /** Changes nothing in the report, and shares nothing with it that the report changes. */
 export function writeReport({ properties, bands }: Report): { controls: StoredReport[] } {
-  const write = (controls: readonly FreeControl[]): StoredItem[] =>
-    controls.map((control) => ({ ...writeControl(control), top: control.top, left: control.left }));
+  const write = (controls: readonly FreeControl[]): StoredItem[] => controls.map(writeFree);
   const { header, body, footer } = bands;
   return {
     controls: [{ ...properties.values(), type: 'report', header: write(header), body: write(body), footer: write(footer) }],

@@ -69,6 +69,8 @@ it('rows and columns come and go through all parts, and no part loses its last r
   swapCells(table.body[0][2], table.header[0][0]);
   expect(drawn(control).slice(0, 3)).toEqual(['h b|.|a|.|.', 'g .|.|.|.|.', 'b .|.|.|.|.']);
   expect(placeOf(table, table.groups[0].footer[2])).toEqual({ row: 0, column: 2, part: undefined });
+  for (let i = 0; i < 5; i++) removeColumn(table, 0);
+  expect(drawn(control)).toEqual(['h .', 'g .', 'b .', 'g .', 'f .']);
 });
 
 const group = (field: string): object => ({ field, header: [label(`${field}-`, 0, 0)], row: [label(`-${field}`, 0, 0)] });

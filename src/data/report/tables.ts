@@ -37,8 +37,10 @@ export function addColumn(table: ReportTable, at = columnsOf(table)): void {
   for (const row of rowsOf(table)) row.splice(at, 0, {});
 }
 
+/** In place of the last one stands an empty one. */
 export function removeColumn(table: ReportTable, at: number): void {
   for (const row of rowsOf(table)) row.splice(at, 1);
+  if (!columnsOf(table)) addColumn(table);
 }
 
 export function addRow(table: ReportTable, part: PartName, at = table[part].length): TableRow {

@@ -23,6 +23,8 @@ export interface ReportControl {
 export interface FreeControl extends ReportControl {
   left: number;
   top: number;
+  /** As it was read, and what is written for that as long as nobody changes it. */
+  former?: { item: StoredItem; written: string };
 }
 
 export interface Cell {

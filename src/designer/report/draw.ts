@@ -1,4 +1,4 @@
-// What stands for the controls of a report. Each has one element, which goes wherever the control goes.
+// What stands for the controls of a report, and for the cells of its tables. Each has one element, which goes wherever it goes.
 import $ from 'jquery';
 import { fontRules } from '../../data/properties/font';
 import { getPropertyValues, type PropertyValues } from '../../data/properties/rows';
@@ -12,14 +12,14 @@ export const CELL = '.report-table th, .report-table td';
 const controls = new WeakMap<Element, ReportControl>();
 const items = new WeakMap<ReportControl, HTMLElement>();
 const cells = new WeakMap<Element, Cell>();
+const elements = new WeakMap<Cell, HTMLElement>();
 
 export const itemAt = (part: Element | JQuery): JQuery => $(part as HTMLElement).closest(ITEM);
 /** The table that a cell or a control belongs to, or that the control is. */
 export const tableAt = (part: Element | JQuery): JQuery => $(part as HTMLElement).closest(`${ITEM}:has(> .report-table)`);
 export const controlOf = (item: JQuery): ReportControl => controls.get(item[0]) as ReportControl;
 export const cellOf = (cell: JQuery): Cell => cells.get(cell[0]) as Cell;
-export const elementOf = (table: JQuery, cell: Cell): JQuery =>
-  table.find(CELL).filter((_, element) => cells.get(element) === cell) as JQuery;
+export const elementOf = (cell: Cell): JQuery => $(elements.get(cell) ?? []) as JQuery;
 /** The cell that a control stands in; none around a free one. */
 export const cellAround = (item: JQuery): JQuery => item.parent(CELL);
 
@@ -65,9 +65,11 @@ export class Painter {
 
   private row(row: TableRow, mark: string, tag = 'td'): JQuery {
     const drawn = row.map((cell) => {
-      const element = document.createElement(tag);
+      const element = elements.get(cell) ?? document.createElement(tag);
       cells.set(element, cell);
-      if (cell.control) element.append(this.itemFor(cell.control, true)[0]);
+      elements.set(cell, element);
+      element.removeAttribute('style');
+      element.replaceChildren(...(cell.control ? [this.itemFor(cell.control, true)[0]] : []));
       return element;
     });
     return $('<tr></tr>').addClass(mark).append(drawn) as unknown as JQuery;

@@ -39,10 +39,10 @@ function change(set: JQuery, given: Part, work: (table: ReportTable, place?: Ret
   const { table } = controlOf(element);
   const cell = first(given).is('th, td') && cellOf(first(given));
   if (!table) return element;
-  const size = (): string => `${rowsOf(table).length} ${columnsOf(table)}`;
-  const former = size();
+  const former = rowsOf(table).flat();
   work(table, cell ? placeOf(table, cell) : undefined);
-  if (size() !== former) canvasOf(set).rearranged(element);
+  const cells = rowsOf(table).flat();
+  if (cells.length !== former.length || cells.some((one, i) => one !== former[i])) canvasOf(set).rearranged(element);
   return element;
 }
 

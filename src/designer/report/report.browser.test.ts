@@ -164,6 +164,19 @@ withKeys('rows, columns and controls come and go by menu and keyboard; what is g
   expect((await stored()).controls[0].header).toEqual([]);
 });
 
+withKeys('by keyboard the user goes from cell to cell, each with its menu, and marks several labels', async () => {
+  const { element } = await openReport();
+  element.find('.report-item:has(table)')[0].focus();
+  await userEvent.keyboard('{Control>}{ArrowDown}{ArrowRight}{ArrowRight}{/Control}{ArrowRight}{Enter}');
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}{ArrowRight}{ArrowDown}{Enter}');
+  expect(cells(element)[0]).toBe('Order|Total|.|.|.');
+  item(element, 'Order').focus();
+  await userEvent.keyboard(' {Control>}{ArrowRight} {/Control}');
+  typeInto(gridOf(element), rowOf(element, 'width'), 1, '130');
+  await save(element);
+  expect((await stored()).controls[0].body[0].header.map(({ width }) => width)).toEqual([130, 130]);
+});
+
 withKeys('the toolbox offers the fields of the table that is selected now, and they lay themselves out', async () => {
   const { element } = await openReport();
   const folder = (): string => element.find('.designer-tool .tree-node:contains(PAYMENT)').text();

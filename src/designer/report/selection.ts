@@ -35,10 +35,15 @@ export class Selection {
   /** A press selects; with Ctrl one more of the same kind. The right button leaves what it opens a menu for. */
   press({ target, button, ctrlKey, metaKey }: MouseEvent): void {
     const item = itemAt(target as Element);
-    const isAdded = (ctrlKey || metaKey) && item.length && item.data('type') === this.selected().data('type');
     if (item.hasClass(SELECTED) || (button === 2 && (!item.length || $(target as Element).is(CELL)))) return;
+    if (ctrlKey || metaKey) this.markToo(item);
+    else this.select(item);
+  }
+
+  /** Marks one more of the same kind; one of another kind is selected by itself. */
+  markToo(item: JQuery): void {
     // What is still being typed is meant for those that are marked by then.
-    if (isAdded) endEditing(designerOf(this.set).grid, () => this.add(item));
+    if (item.length && item.data('type') === this.selected().data('type')) endEditing(designerOf(this.set).grid, () => this.add(item));
     else this.select(item);
   }
 

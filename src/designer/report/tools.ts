@@ -35,7 +35,7 @@ export function addTool(canvas: ReportCanvas, node: ToolNode): void {
   const cell = table.length && !isTable ? nextCell(controlOf(table)) : undefined;
   if (cell) {
     canvas.draw(controlOf(table));
-    useTool(canvas, node, { control: elementOf(table, cell) });
+    useTool(canvas, node, { control: elementOf(cell) });
     return;
   }
   const surface = canvas.surfaces[isTable ? 'body' : canvas.bandOf(selected)];
