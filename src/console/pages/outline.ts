@@ -2,6 +2,7 @@
 import $ from 'jquery';
 import type { PropertyRow } from '../../data/properties/rows';
 import { text } from '../../data/texts';
+import { tellLostIDs } from '../../designer/shell/references';
 import { designerOf, run } from '../../designer/shell/state';
 import { toolAt } from '../../designer/shell/toolbox';
 import type { Canvas, Definitions, StoredControl, ToolNode } from '../../designer/shell/types';
@@ -121,8 +122,14 @@ export class Outline implements Canvas {
     if (!(await confirm(question, { title: text('remove') }))) return;
     if (box.is(this.selected()) || box.has(this.selected()[0]).length) call('propertygrid', designerOf(this.set).grid, 'cancelEdit');
     const next = [box.next(BOX), box.prev(BOX), parentBox(box)].find(({ length }) => length) as JQuery | undefined;
+    const gone = box
+      .find(BOX)
+      .addBack()
+      .get()
+      .map((one) => idOf($(one)));
     box.remove();
     this.changed(next ?? none());
+    tellLostIDs(this.set, gone);
   }
 
   private press(box: JQuery): void {

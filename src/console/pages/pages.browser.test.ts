@@ -67,6 +67,49 @@ it('a page that nobody has changed is stored as it was, to the letter; changes g
   expect([(await sent('save')).length, told()]).toEqual([2, '.*.*']);
 });
 
+it('what somebody else has saved meanwhile goes only when the user agrees', async () => {
+  const { element, told } = await openPage({ controls: [], desc: '' });
+  const saveHere = async (kind: string): Promise<void> => {
+    element.find(`.designer-tool .tree-node:contains(${kind})`).trigger('dblclick');
+    await until(() => told().endsWith('*'));
+    await save('designer', element);
+  };
+  await saveHere('Grid');
+  await tell('next', { match: 'mode=save', lose: true });
+  await saveHere('Form');
+  await answer('may have been saved');
+  await save('designer', element); // its own version is there
+  expect([told(), messages()]).toEqual(['*.*.', '']);
+  await tell('query', { sql: `update PAGES set CONTENT = '{"controls":[{"id":"x"}]}'` });
+  await saveHere('Panel');
+  await answer('Somebody has saved this', 'Cancel');
+  expect([await stored(), told()]).toEqual([['{"controls":[{"id":"x"}]}'], '*.*.*']);
+  await save('designer', element);
+  await answer('Somebody has saved this');
+  await until(() => told() === '*.*.*.');
+  expect((await stored())[0]).toContain('panel1');
+});
+
+it('whoever takes an ID away hears where it is still used', async () => {
+  const controls = [
+    { id: 'dg', type: 'datagrid', editForm: 'df' },
+    { id: 'df', type: 'form', childrens: [{ id: 'de', type: 'default', bindingObject: 'df' }] },
+  ];
+  const { element } = await openPage({ controls, script: '$("#df").show(); function df_onApply() { dg.x }' });
+  box(element, 'df').click();
+  typeInto(element.find('.region-east .datagrid-view'), 0, 1, 'df2');
+  box(element, 'dg').click();
+  await until(messages);
+  expect(messages()).toMatch(/dg: editForm = dfde: bindingObject = dfScript: df$/);
+  await answer('still used');
+  $(box(element, 'de'))
+    .find('.control-head')
+    .trigger('focus')
+    .trigger($.Event('keydown', { key: 'Delete' }));
+  await answer('Confirm');
+  expect(messages()).toBe('');
+});
+
 withKeys('controls are added, moved and deleted by keyboard alone, and by dragging', async () => {
   const { element } = await openPage();
   box(element, 'df').focus();

@@ -5,6 +5,7 @@ import { editor } from '../../designer/support/control';
 import { type DesignFields, design } from '../../designer/support/request';
 import { tellUnsaved } from '../../designer/support/saving';
 import { mayLose } from '../../designer/support/unsaved';
+import { mayReplace } from '../../designer/support/versions';
 import { ownWords } from '../../designer/support/words';
 import { call } from '../../kit/desktop/control';
 import { confirm } from '../../kit/desktop/messages';
@@ -12,6 +13,7 @@ import { progress } from '../../kit/desktop/progress';
 import type { FailedRequest } from '../../platform/requests';
 import { askForObject, type NewObject } from './adding';
 import { mark, NAME, optionsFor, selected, showText } from './state';
+import { readText, versionOf } from './text';
 
 /**
  * The page waits and shows these words. What follows gets the keyboard when they have gone. `unsure` runs when no answer came: the change may
@@ -77,7 +79,7 @@ export async function remove(set: JQuery): Promise<void> {
 /** An empty text would take the place of the object's own. */
 export function save(set: JQuery): void {
   const options = optionsFor(set);
-  const { textarea, type, param, texts } = options;
+  const { textarea, type, param, texts, versions } = options;
   const node = selected(set);
   if (!node) return;
   if (texts.reading) {
@@ -87,8 +89,23 @@ export function save(set: JQuery): void {
   const sql = `${textarea.val()}`;
   textarea[0].setCustomValidity(sql.trim() ? '' : text('validateNull'));
   if (!textarea[0].reportValidity()) return;
-  change(set, { mode: 'saveViewSP', type: 'database', sql, name: node.text, ctype: type, param }, text('saving').trim(), () => {
-    mark(set, false);
-    editor(NAME, set, 'loadGrid', sql);
-  });
+  const name = `${node.text}`;
+  const version = versionOf({ param, sql });
+  const store = (): void => {
+    versions.sends(version);
+    change(set, { mode: 'saveViewSP', type: 'database', sql, name, ctype: type, param }, text('saving').trim(), () => {
+      versions.is(version);
+      mark(set, false);
+      editor(NAME, set, 'loadGrid', sql);
+    });
+  };
+  design(
+    { mode: 'getView', name, type: 'database' },
+    {
+      progress: 'saving',
+      async done(definition) {
+        if (versions.allow(versionOf(readText(definition, name)), version) || (await mayReplace())) store();
+      },
+    },
+  );
 }

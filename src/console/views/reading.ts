@@ -7,7 +7,7 @@ import { mayLose } from '../../designer/support/unsaved';
 import { call, start } from '../../kit/desktop/control';
 import type { TreeNode } from '../../kit/desktop/tree';
 import { mark, NAME, optionsFor, showText } from './state';
-import { readText } from './text';
+import { readText, versionOf } from './text';
 
 export function loadTree(set: JQuery): void {
   const options = optionsFor(set);
@@ -42,6 +42,7 @@ export function loadSQL(set: JQuery, name: string): void {
     const found = readText(definition, name);
     if (!found && definition) page.showError({ responseText: definition });
     showText(set, found?.sql ?? '', found?.param);
+    options.versions.is(versionOf(found));
     if (found) editor(NAME, set, 'loadGrid', found.sql);
   };
   const completion = (): void => {

@@ -40,6 +40,14 @@ it('a view is read, tried as typed, and saved with the names of its columns', as
   press('Save', element);
   await until(() => told() === '*.');
   expect(await query('select * from Cases')).toEqual([{ A: 3, as: null }]);
+  type(element, 'select 4,\n\n5');
+  press('Save', element);
+  await until(() => told() === '*.*.');
+  await query('drop view Cases');
+  await query('create view Cases as select 6');
+  press('Save', element);
+  await answer('Somebody has saved this', 'Cancel');
+  expect(await query('select * from Cases')).toEqual([{ 6: 6 }]);
 });
 
 it('only the text of the view selected last is shown; one that could not be read is never saved', async () => {

@@ -1,6 +1,7 @@
 // Edits the texts of views, or of stored procedures. What a view's text asks for is shown below it, also before it is saved.
 import { Reads } from '../../data/rowset/reads';
 import { defineEditor, editor, tellConsole } from '../../designer/support/control';
+import { Versions } from '../../designer/support/versions';
 import { add, remove, save } from './changing';
 import { buildLayout } from './layout';
 import { loadGrid, loadSQL, loadTree } from './reading';
@@ -14,7 +15,8 @@ defineEditor<Options>(NAME, {
   createLayout(set) {
     const options = optionsFor(set);
     const places = buildLayout(set, options.type === 'view');
-    Object.assign(options, places, { param: '', isUnsaved: false, texts: new Reads({}), results: new Reads({}) });
+    const reads = { texts: new Reads({}), results: new Reads({}), versions: new Versions() };
+    Object.assign(options, places, reads, { param: '', isUnsaved: false });
     places.textarea.on('input', () => {
       places.textarea[0].setCustomValidity('');
       mark(set, true);

@@ -1,6 +1,7 @@
 // What the editor of views and procedures keeps of its work.
 import type { Reads } from '../../data/rowset/reads';
 import { type EditorOptions, editorOptions, tellConsole } from '../../designer/support/control';
+import type { Versions } from '../../designer/support/versions';
 import { call } from '../../kit/desktop/control';
 import type { TreeNode } from '../../kit/desktop/tree';
 
@@ -21,6 +22,7 @@ export interface Options extends EditorOptions, Places {
   /** What stands before the body of the text that is shown. */
   param: string;
   texts: Reads;
+  versions: Versions;
   /** Reads the columns of a query's result. */
   results: Reads;
   /** Waits for the text that is being read. */

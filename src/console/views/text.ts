@@ -24,3 +24,6 @@ function trimmed(param: string): string {
   const text = param.trim();
   return /--.*$/.test(text) ? `${text}\n` : text;
 }
+
+/** The same for texts that differ in blanks and line breaks only: databases keep them in their own way. */
+export const versionOf = ({ param, sql }: ObjectText = { param: '', sql: '' }): string => `${param} AS ${sql}`.replace(/\s+/g, ' ').trim();

@@ -7,6 +7,7 @@ import { endEditing } from '../support/editing';
 import { page } from '../support/page';
 import { type DesignFields, design } from '../support/request';
 import { saveOnce } from '../support/saving';
+import { mayReplace } from '../support/versions';
 import { designerOf, nameOf, run } from './state';
 import type { Definitions, DesignerOptions, PageDocument, Preview } from './types';
 
@@ -27,9 +28,21 @@ function showUnread(set: JQuery): void {
     .appendTo(set);
 }
 
-function show(set: JQuery, { types, ...document }: PageDocument & { types?: Definitions }): void {
+type Answer = PageDocument & { types?: Definitions };
+
+/** The same for the same document, whatever the order of its members; an empty one is as good as none. */
+const versionOf = ({ types, ...document }: Answer): string =>
+  JSON.stringify(
+    Object.entries(document)
+      .filter(([, value]) => value)
+      .sort(([one], [other]) => (one < other ? -1 : 1)),
+  );
+
+function show(set: JQuery, answer: Answer): void {
+  const { types, ...document } = answer;
   const designer = designerOf(set);
   designer.document = document;
+  designer.versions.is(versionOf(answer));
   designer.canvas.read(document.controls, types ?? {});
   designer.script.fill(document.script ?? '');
   optionsFor(set).desc = document.desc;
@@ -72,19 +85,48 @@ function documentOf(set: JQuery): PageDocument {
   return { ...document, controls: canvas.write(), ...((text || wasThere) && { script: text }), ...(desc !== undefined && { desc }) };
 }
 
+/** The version that the server has now; nothing when that can't be read, which is told. */
+const versionThere = (set: JQuery): Promise<string | undefined> =>
+  new Promise((done) =>
+    design<Answer>(named(set, 'load'), {
+      json: true,
+      progress: 'saving',
+      done: (answer) => done(versionOf(answer)),
+      failed(request) {
+        page.showError(request);
+        done(undefined);
+      },
+    }),
+  );
+
 /** Stores the document once the edit in the grid has ended well; `open` shows what the server has made of it. */
 export function save(set: JQuery, open?: () => Preview): void {
-  const { document, grid } = designerOf(set);
+  const { document, grid, versions } = designerOf(set);
   let preview: Preview | undefined;
+  let version = '';
   const store = (): void =>
     void saveOnce<string>(set[0], {
       inserted: [],
-      request() {
+      async request() {
         preview = open?.();
+        const there = await versionThere(set);
+        if (there === undefined) {
+          preview?.close();
+          return undefined;
+        }
         tell(set, 'onBeforeSave');
-        return { ...named(set, 'save'), datas: documentOf(set), preview: preview ? 'true' : '' };
+        const datas = documentOf(set);
+        version = versionOf(datas);
+        if (!versions.allow(there, version)) {
+          preview?.close(); // the question would stand behind it
+          if (!(await mayReplace())) return undefined;
+          preview = open?.();
+        }
+        versions.sends(version);
+        return { ...named(set, 'save'), datas, preview: preview ? 'true' : '' };
       },
       done(answer) {
+        versions.is(version);
         tellConsole(set, nameOf(set), 'onSaveSuccess');
         preview?.show(answer);
       },

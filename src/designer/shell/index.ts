@@ -9,8 +9,10 @@ import '../../kit/desktop/tabs';
 import '../properties/table';
 import { defineEditor, editorOptions, tellConsole } from '../support/control';
 import { endEditing } from '../support/editing';
+import { Versions } from '../support/versions';
 import { load, save } from './document';
 import { idOf, listControls, showChoice, showPanel, showRows } from './panel';
+import { tellLostIDs } from './references';
 import { showScript } from './script';
 import { designerOf, keep, run } from './state';
 import { showToolbox } from './toolbox';
@@ -39,11 +41,15 @@ function createLayout(set: JQuery, name: string, profile: DesignerProfile): void
       canvas.controls().filter((_, one) => ($(one).data('properties') as PropertyRow[]).includes(row)),
       row,
     );
-    if (row.name === 'id') run(set, 'reloadControlIDs');
+    if (row.name === 'id') {
+      const former = `${call('combobox', places.list, 'getValue') ?? ''}`;
+      run(set, 'reloadControlIDs');
+      tellLostIDs(set, [former]);
+    }
     changed();
   };
   const places = showPanel(properties, set, edited);
-  keep(set, { ...places, script, toolbox: tree, canvas: profile.build(middle, set) });
+  keep(set, { ...places, script, toolbox: tree, canvas: profile.build(middle, set), versions: new Versions() });
   start('tabs', set, {
     fit: true,
     border: false,

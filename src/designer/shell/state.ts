@@ -1,6 +1,7 @@
 // What belongs to each designer on the page.
 import type { OwnedCodeText } from '../support/codeText';
 import { editor } from '../support/control';
+import type { Versions } from '../support/versions';
 import type { Canvas, PageDocument } from './types';
 
 export interface Designer {
@@ -14,6 +15,7 @@ export interface Designer {
   toolbox: JQuery;
   /** The document as it was read; nothing is saved before that. */
   document?: PageDocument;
+  versions: Versions;
   /** Only the newest read is shown. */
   read?: object;
 }

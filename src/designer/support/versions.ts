@@ -1,0 +1,26 @@
+// Two people who edit the same: what one has saved never goes without a word when the other saves.
+import { confirm } from '../../kit/desktop/messages';
+import { ownWords } from './words';
+
+/** What the server may have of a document without anybody else's doing. */
+export class Versions {
+  private own: string[] = [];
+
+  /** This one came from the server, or has been stored there. */
+  is(version: string): void {
+    this.own = [version];
+  }
+
+  /** This one goes out. Its answer may get lost, and then nobody knows which of them is there. */
+  sends(version: string): void {
+    this.own.push(version);
+  }
+
+  /** Whether nothing of somebody else is lost when `next` takes the place of what the server has `now`. */
+  allow(now: string, next: string): boolean {
+    return now === next || this.own.includes(now);
+  }
+}
+
+export const mayReplace = (): Promise<boolean> =>
+  confirm(ownWords('Somebody has saved this since you opened it. Put what you have here in its place?'), { icon: 'warning' });
