@@ -27,12 +27,20 @@ test('a preview is the running page with its script, and for a module the first 
     const { text: q } = await design('menu', 'save', { id, menuType, datas, preview: 'true' });
     return developer.fetch(`/file?${new URLSearchParams({ q, n: 'preview', t: 'inline' })}`);
   };
-  const grid = { id: 'dg', type: 'datagrid', remoteName: 'sBasic.Region', onLoad: 'loaded', sort: '', columns: [{ field: 'RegionID' }] };
+  const columns = [{ field: 'RegionID', format: 'N1', width: 70, sortable: false }];
+  const grid = { id: 'dg', type: 'datagrid', remoteName: 'sBasic.Region', onLoad: 'loaded', rowStyler: '列_rowStyler', sort: '', columns };
   const page = await preview('bootstrap', { controls: [grid], script: 'function loaded() { return "</script>"; }' });
   const address = '/bootstrap/New%20one.html';
   expect([page.status, page.headers.get('location')]).toEqual([302, address]);
   const { text } = await developer.get(address);
-  expect(text).toContain('onLoad:loaded');
+  for (const set of [
+    'onLoad:loaded',
+    'rowStyler:列_rowStyler',
+    'width:70px',
+    'formatter:$.fn.datagrid.methods.formatValue',
+    'sortable:false',
+  ])
+    expect(text).toContain(set);
   expect(text).toContain('return "\\x3c/script>";');
   expect(text).not.toContain('sort:');
   const command = { id: 'Regions', type: 'tarncommand', commandText: 'SELECT RegionDescription FROM Region' };

@@ -5,7 +5,8 @@ type Value = string | number | boolean | null | undefined | Value[] | { [name: s
 export type Options = Record<string, Value>;
 
 /** Handlers and formatters are named: the page has a function of that name. */
-const isName = (member: string, value: Value): boolean => /^(on[A-Z]|formatter$|rowStyler$)/.test(member) && /^[$\w.]+$/.test(`${value}`);
+const isName = (member: string, value: Value): boolean =>
+  /^(on[A-Z]|formatter$|rowStyler$)/.test(member) && /^[$_\p{L}][$_.\p{L}\p{N}]*$/u.test(`${value}`);
 
 function literal(value: Value): string {
   if (typeof value === 'string') return `'${value.replace(/[\\']/g, '\\$&').replace(/\r?\n/g, '\\n')}'`;

@@ -55,7 +55,7 @@ export function editorOf({ editor, relation, field }: Column, { types }: Source)
   const given = editor ?? relation ?? {};
   if (isLookup(given)) return { type: given.type === 'combobox' ? 'combobox' : 'refval', options: lookup(given) };
   if (given.type === 'datebox' || types.get(field) === 'datetime') return { type: 'datebox', options: { format: 'yyyy-mm-dd' } };
-  if (/^(integer|number)$/.test(types.get(field) ?? '')) return { type: 'numberbox', options: {} };
+  if (given.type === 'numberbox' || /^(integer|number)$/.test(types.get(field) ?? '')) return { type: 'numberbox', options: {} };
   return { type: 'textbox', options: { maxLength: given.maxLength } };
 }
 

@@ -38,6 +38,7 @@ const EDITORS: Record<string, Editor> = {
   bindingObject: control('form panel datagrid'),
   validateStyle: items('dialog field'),
   order: items('asc desc'),
+  totalMode: items('page all'),
   sort: column(),
   alignment: items('left center right'),
   total: items('sum avg count max min'),
@@ -49,7 +50,6 @@ const EDITORS: Record<string, Editor> = {
   rowStyler: handler('index row'),
   onBeforeLoad: handler('param'),
   onSelect: handler('index row'),
-  onClickRow: handler('index row'),
   onShowEditor: handler('index field editor'),
   onQuery: asked('items'),
   onApply: asked(''),
@@ -73,7 +73,7 @@ const groupOf = (editor: Editor | string): string => {
 };
 
 /** What the running page takes where nobody has said otherwise. */
-const DEFAULTS: Record<string, unknown> = { autoApply: 'true' };
+const DEFAULTS: Record<string, unknown> = { autoApply: 'true', sortable: 'true' };
 
 export const row = (name: string, editor = editorFor(name), value = DEFAULTS[name]): PropertyRow => ({
   name,

@@ -59,17 +59,19 @@ class Writer {
     const { field, title = field, width, editor: _editor, relation: _relation, ...more } = column;
     const type = source.types.get(field);
     const editor = editorOf(column, source);
-    const options: Options = { field, title, sortable: !grid.parentObject, ...source.rules.get(field) };
+    const options: Options = { field, title, sortable: true, ...source.rules.get(field) };
     if (/^(integer|number)$/.test(type ?? '')) options.alignment = 'right';
     if (isLookup(column.editor ?? column.relation ?? {})) {
       const { remoteName, valueField, textField } = editor.options;
       Object.assign(options, { alignment: '', relation: { options: { remoteName, valueField, textField } } });
       options.formatter = '$.fn.datagrid.methods.formatDisplay';
     } else if (editor.type === 'datebox') {
-      Object.assign(options, { format: 'yyyy-MM-dd', formatter: '$.fn.datagrid.methods.formatValue' });
+      options.format = 'yyyy-MM-dd';
     }
+    if (options.format || more.format) options.formatter ??= '$.fn.datagrid.methods.formatValue';
     if (!grid.editForm) options.editor = field === source.numbered && editor.type === 'numberbox' ? { type: 'none' } : editor;
-    return `<th ${optionText({ ...options, ...filled(more) })}>${markup(title)}</th>`;
+    const look = Number(width) ? ` style="width:${Number(width)}px"` : '';
+    return `<th${look} ${optionText({ ...options, ...filled(more) })}>${markup(title)}</th>`;
   }
 
   private query(id: string, columns: Column[], source: Source): string {
@@ -96,13 +98,11 @@ class Writer {
     );
     const queryObj = queryColumns.length ? `${id}queryObj` : undefined;
     const fixed = source.readOnly ? { editCommandVisible: false, deleteCommandVisible: false, editOnEnter: false } : {};
-    const heading = grid.parentObject
-      ? `<h5 class="form-section">${markup(`${title ?? caption(split(`${grid.remoteName}`)[1])}`)}</h5>`
-      : '';
-    return `${heading}<div class="table-responsive"><div class="datagrid-toolitem">
+    const heading = title || (grid.parentObject ? caption(split(`${grid.remoteName}`)[1]) : '');
+    return `${heading && `<h5 class="form-section">${markup(`${heading}`)}</h5>`}<div class="table-responsive"><div class="datagrid-toolitem">
       ${tools.map(({ text, onclick }, i) => button(i ? 'default' : 'primary', text, optionText({ onclick: `${onclick}` }), icons[onclick])).join('\n')}</div>
       <table id="${markup(id)}" class="bootstrap-datagrid table table-bordered table-hover table-striped table-condensed table-xsblock"
-        ${optionText({ autoApply: true, ...(options.pagination ? { pageSize: 10 } : {}), ...filled(options), ...fixed, queryObj })}>
+        ${optionText({ autoApply: true, queryMode: 'dialog', ...(options.pagination ? { pageSize: 10 } : {}), ...filled(options), ...fixed, queryObj })}>
         <thead><tr>${columns.map((column) => this.column(column, grid, source)).join('\n')}</tr></thead><tbody></tbody></table></div>
       <div class="text-right"><ul class="pagination"></ul></div>${queryObj ? this.query(queryObj, queryColumns, source) : ''}`;
   }

@@ -3,9 +3,9 @@ import { FIELD_OPTIONS, OPTIONS } from '../../src/data/controlOptions.ts';
 import { collection, column, control, handler, items, number, type PropertyRow, row, words } from './propertyEditors.ts';
 import { reportSheets } from './reportSheets.ts';
 
-/** What the running page works out by itself, or takes as a list that no row could show. */
+/** What the running page works out by itself, has no use for, or takes as a list that no row could show. */
 const OTHERS = words(
-  'mode queryMode parentTable parentRow relationKeys keys tableName whereItems totalColumns queryObj queryParams columns columnMatchs columnMatches page field title editor showxs showsm showColumnTitle isShowFlowIcon onFlowApplied relation',
+  'mode queryMode parentTable parentRow relationKeys keys tableName whereItems totalColumns queryObj queryParams columns columnMatchs columnMatches page field title editor showxs showsm showColumnTitle isShowFlowIcon onFlowApplied relation queryTitle reportName sortName sortOrder onClickRow onLoadSuccess bordered hover striped condensed xsblock',
 );
 const listed = (options: string): PropertyRow[] =>
   words(options)
@@ -28,13 +28,14 @@ const SHEETS: Record<string, PropertyRow[]> = {
   datagrid: [
     id,
     columns('datagrid'),
+    row('title'),
     row('queryColumns', collection('datagrid', 'queryColumn')),
     row('toolItems', collection('datagrid', 'toolItem')),
     ...listed(OPTIONS.datagrid),
   ],
   'datagrid column': [...titled, row('width'), row('editor'), row('relation'), ...listed(FIELD_OPTIONS.datagrid)],
   'datagrid queryColumn': [...titled, row('operator', items('= >= <= > < % %%'), '='), row('editor')],
-  'datagrid toolItem': [row('text'), row('onclick', items('insert_row openQuery reload export', true))],
+  'datagrid toolItem': [row('text'), row('onclick', items('insert_row openQuery load export', true))],
   form: [id, columns('form'), row('title'), ...listed(OPTIONS.form)],
   'form column': [...titled, row('editor'), ...rules],
   panel: [id, columns('panel'), row('remoteName')],
