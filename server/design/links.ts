@@ -31,7 +31,7 @@ const keyIn = ({ solution }: DesignCall, { key }: Links, id: unknown): string =>
  * A list to tick has all candidates, the members first, with the record's key in them: `whereItems` names the record. As the details of a
  * master, named by `parentRow`, there are its members alone.
  */
-export function readMembers(call: DesignCall, own: Links): { rows: Row[]; total: number } {
+export function readMembers(call: DesignCall, own: Links): { rows: Row[]; total: number; keys: string } {
   const { fields, world } = call;
   const [asked] = fields.json<{ value?: string }[]>('whereItems', []);
   const master = fields.json<Row>('parentRow', {})[own.key];
@@ -42,7 +42,7 @@ export function readMembers(call: DesignCall, own: Links): { rows: Row[]; total:
   const all = world.data.all(own.from).map((row) => ({ ...row, [own.key]: isOpen || linked.includes(row[own.member]) ? id : '' }));
   const isMember = (row: Row): boolean => row[own.key] !== '';
   const rows = [...all.filter(isMember), ...(asked ? all.filter((row) => !isMember(row)) : [])];
-  return { rows, total: rows.length };
+  return { rows, total: rows.length, keys: own.member };
 }
 
 /** Replaces all members of the record that the one deleted link names. */

@@ -90,8 +90,9 @@ function saveMenus({ world, solution }: DesignCall, set: ChangeSet): ChangeSet {
   const keep = (row: Row): Row => {
     const former = entries.find(({ MENUID }) => MENUID === row.MENUID);
     if (row.MENUID && !former) throw new Refusal('This entry of the menu no longer exists.');
-    const merged = { PACKAGE: '', ...former, ...row, MENUID: former?.MENUID ?? randomUUID(), MODULETYPE: row.MODULETYPE || 'B' };
-    const entry = Object.fromEntries(columns.map((name) => [name, `${(merged as Row)[name] ?? ''}`])) as unknown as Entry;
+    const merged: Row = { ...former, ...row, MENUID: former?.MENUID ?? randomUUID() };
+    const entry = Object.fromEntries(columns.map((name) => [name, `${merged[name] ?? ''}`])) as unknown as Entry;
+    entry.MODULETYPE ||= 'B';
     if (entry.FORM !== (former?.FORM ?? '')) entry.PACKAGE = '';
     if (columns.some((name) => entry[name] !== former?.[name])) keepEntry(world, solution, entry.MENUID, entry);
     return { ...entry };

@@ -2,6 +2,7 @@
 import $ from 'jquery';
 import { isUnanswered } from '../../data/answers';
 import type { Row } from '../../data/records';
+import { text as words } from '../../data/texts';
 import { design } from '../../designer/support/request';
 import { tellUnsaved } from '../../designer/support/saving';
 import { mayLose } from '../../designer/support/unsaved';
@@ -15,7 +16,7 @@ import { askBeforeClose } from './asking';
 import { checkForm, isTyped, showRecord, stateOf } from './form';
 import { mayDelete, questionOf } from './grid';
 import { dialog } from './tree';
-import { ifTreeRead } from './whole';
+import { ifTreeRead, readAnew } from './whole';
 
 export const tree = (): JQuery => $('#treeDB');
 const form = (): JQuery => $('#formDB');
@@ -87,11 +88,13 @@ export const addDBNode = (): void =>
     editDBNode();
   });
 
-function saveList(nodes: readonly TreeNode[], done: () => void, failed?: (request: FailedRequest) => void): void {
-  const datas = nodes.map(({ text: name, attributes: { conn_str, type, setting } = {} }) => ({ name, conn_str, type, setting }));
+type Shown = Pick<TreeNode, 'text' | 'attributes'>;
+const entryOf = ({ text: name, attributes: { conn_str, type, setting } = {} }: Shown): Row => ({ name, conn_str, type, setting });
+
+function saveList(nodes: readonly Shown[], done: () => void, failed?: (request: FailedRequest) => void): void {
   ifTreeRead(tree(), () =>
     design(
-      { type: 'database', mode: 'save', datas },
+      { type: 'database', mode: 'save', datas: nodes.map(entryOf) },
       {
         progress: 'saving',
         done() {
@@ -110,21 +113,33 @@ function saveList(nodes: readonly TreeNode[], done: () => void, failed?: (reques
 
 export const saveDBConfig = (): void => saveList(roots(), () => undefined);
 
+/** Goes on with the list as the server has it now: somebody else may have added a database, or changed one. */
+const withList = (then: (stored: TreeNode[]) => void): void =>
+  ifTreeRead(tree(), () => readAnew<TreeNode[]>(call('tree', tree(), 'options'), then));
+
 export function saveDBNode(): void {
   const node = selected();
   if (!node) return;
-  checkForm(form(), ({ name, ...entered }) => {
-    const typed = `${name}`;
-    const text = typed === node.text ? typed : typed.trim();
-    if (isTaken(text, node)) return;
-    const saved = { text, attributes: { ...node.attributes, ...entered } };
-    const done = (): void => {
-      unstored.delete(node);
-      call('tree', tree(), 'update', { node, ...saved });
-      onDBTreeSelect(node);
-    };
-    const all = roots().map((one) => (one === node ? saved : one));
-    saveList(all, done);
+  checkForm(form(), ({ name }, changes) => {
+    const former = node.text;
+    const text = 'name' in changes ? `${name}`.trim() : former;
+    if (isTaken(`${text}`, node)) return;
+    withList((stored) => {
+      const isNew = unstored.has(node);
+      const found = isNew ? undefined : stored.find((one) => one.text === former);
+      if (!found && !isNew) {
+        void alert(words('lockDelete'), { icon: 'error' });
+        return;
+      }
+      const { name: _, ...entered } = changes;
+      const saved = { text, attributes: { ...(found ?? node).attributes, ...entered } };
+      const done = (): void => {
+        unstored.delete(node);
+        call('tree', tree(), 'update', { node, ...saved });
+        onDBTreeSelect(node);
+      };
+      saveList(found ? stored.map((one) => (one === found ? saved : one)) : [...stored, saved], done);
+    });
   });
 }
 
@@ -136,6 +151,6 @@ export async function deleteDBNode(): Promise<void> {
     call('tree', tree(), 'remove', node);
     onDBTreeSelect(selected());
   };
-  const others = roots().filter((one) => one !== node);
-  saveList(others, done, (request) => isUnanswered(request) && call('tree', tree(), 'reload'));
+  const others = (stored: TreeNode[]): TreeNode[] => stored.filter(({ text }) => text !== node.text);
+  withList((stored) => saveList(others(stored), done, (request) => isUnanswered(request) && call('tree', tree(), 'reload')));
 }

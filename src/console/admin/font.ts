@@ -7,15 +7,18 @@ import { design } from '../../designer/support/request';
 import { tellUnsaved } from '../../designer/support/saving';
 import { call } from '../../kit/desktop/control';
 import { confirm } from '../../kit/desktop/messages';
-import { questionOf } from './grid';
-import { ifRowsRead, readRows } from './whole';
+import { optionsFor, questionOf } from './grid';
+import { ifRowsRead, readAnew, readRows } from './whole';
 
 const grid = (): JQuery => $('#gridFont');
 const available = (): JQuery => $('#gridSystemFont');
 const chooser = (): JQuery => $('#dialogSystemFont');
 
-const listed = (): Row[] => call('datagrid', grid(), 'getRows');
 const isAmong = (fonts: readonly Row[], { value }: Row): boolean => fonts.some((font) => font.value === value);
+
+/** Saves what the server's list becomes by a change. */
+const change = (changed: (fonts: Row[]) => Row[]): void =>
+  ifRowsRead(grid(), () => readAnew<Row[]>(optionsFor(grid()), (fonts) => font.save(changed(fonts))));
 
 export const font = {
   openSystemFontDialog(): void {
@@ -42,13 +45,14 @@ export const font = {
     if (!ticked.length) return;
     const name = ticked.length === 1 ? `: ${ticked[0].text}` : '';
     const agrees = await confirm(`${questionOf('confirm', 'remove', 'font')}${name} ?`, { title: text('remove') });
-    if (agrees) font.save(listed().filter((row) => !isAmong(ticked, row)));
+    if (agrees) change((fonts) => fonts.filter((row) => !isAmong(ticked, row)));
   },
 
   addFont(): void {
     ifRowsRead(grid(), () => {
-      const added = call('datagrid', available(), 'getChecked').filter((row) => !isAmong(listed(), row));
-      if (added.length) font.save([...listed(), ...added]);
+      const listed = call('datagrid', grid(), 'getRows');
+      const added = call('datagrid', available(), 'getChecked').filter((row) => !isAmong(listed, row));
+      if (added.length) change((fonts) => [...fonts, ...added.filter((row) => !isAmong(fonts, row))]);
       else call('dialog', chooser(), 'close');
     });
   },

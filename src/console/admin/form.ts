@@ -36,11 +36,10 @@ export function readRecord(form: JQuery): Row {
   return Object.fromEntries(entries.flatMap(([name, value]) => (value === undefined ? (isStored ? [] : [[name, '']]) : [[name, value]])));
 }
 
+const changed = (form: JQuery): Field[] => named(form).filter((field) => hasChanged(field.element, field));
+
 /** Whether something has been entered that nobody has saved. */
-export function isTyped(form: JQuery): boolean {
-  const { status = 'view' } = stateOf(form);
-  return status !== 'view' && named(form).some((field) => hasChanged(field.element, field));
-}
+export const isTyped = (form: JQuery): boolean => (stateOf(form).status ?? 'view') !== 'view' && changed(form).length > 0;
 
 /** Runs `then` when all values have come that fields still wait for. */
 export function whenSettled(form: JQuery, then: () => void): void {
@@ -56,11 +55,15 @@ export function whenSettled(form: JQuery, then: () => void): void {
   });
 }
 
-/** Runs `then` with the record, once the form is in order. */
-export function checkForm(form: JQuery, then: (record: Row) => void): void {
+/**
+ * Runs `then` with the record, once the form is in order. `changes` has only what was entered: of a stored record the rest may have been changed
+ * by somebody else since it was read.
+ */
+export function checkForm(form: JQuery, then: (record: Row, changes: Row) => void): void {
   call('form', form, 'enableValidation');
   whenSettled(form, () => {
-    if (call('form', form, 'validate')) then(readRecord(form));
+    const changes = (): Row => Object.fromEntries(changed(form).map(({ name, read }) => [name, read()]));
+    if (call('form', form, 'validate')) then(readRecord(form), changes());
   });
 }
 

@@ -14,7 +14,7 @@ import { checkForm, fillRecord, isTyped, stateOf } from './form';
 import { questionOf } from './grid';
 import { areServicesChanged, mapTypes, openService, readServices, type Services, showServices, submitService } from './services';
 import { dialog } from './tree';
-import { ifSettingsRead, readSettings } from './whole';
+import { ifSettingsRead, readSettings, saveSettings } from './whole';
 
 interface Settings extends Services {
   routes?: Row[];
@@ -66,7 +66,7 @@ function save(fields: Row): void {
     askBeforeClose(dialog(), () => false);
     design.closeDialog();
   };
-  ask({ type: 'global', mode: 'save', data }, { progress: 'saving', done, failed: tellUnsaved });
+  saveSettings(dialog().children(), 'global', data, done);
 }
 
 export const global = {

@@ -43,17 +43,18 @@ export function showDetails(grid: JQuery, row?: Row): void {
   else Object.assign(optionsFor(details).queryParams ?? {}, { parentRow });
 }
 
-/** Rows have come: the first one is selected. A double press on one edits it. */
+/** Rows have come: the one that was selected stays so, else it is the first. A double press on one edits it. */
 export function showLoaded(grid: JQuery): void {
   const options = optionsFor(grid);
   if (options.editForm) options.onDblClickRow ??= () => editRow(grid);
-  selectRow(grid, 0);
+  selectRow(grid, Math.max(0, call('datagrid', grid, 'getSelectedIndex')));
 }
 
-/** Selects a row as the user would. */
+/** Selects a row as the user would, and shows where it is. */
 export function selectRow(grid: JQuery, index: number): void {
   const row = call('datagrid', grid, 'getRows')[index];
   call('datagrid', grid, 'selectRow', row ? index : -1);
+  call('datagrid', grid, 'getPanel').find('tr.selected')[0]?.scrollIntoView({ block: 'nearest' });
   if (row) optionsFor(grid).onSelect?.call(contextOf(grid[0]), index, row);
   else showDetails(grid);
 }
@@ -105,23 +106,32 @@ function showSaved(grid: JQuery, edited: Row | undefined, { inserted = [], updat
   }
 }
 
-/** Saves what the form holds, and shows it in the grid. */
+function closeForm(form: JQuery): void {
+  stateOf(form).status = 'view';
+  call('dialog', form, 'close');
+}
+
+/** Saves what the form holds, and shows it in the grid. Of a stored row only the changes go out: the rest may be another one's by now. */
 export function submitForm(form: JQuery): void {
-  checkForm(form, (entered) => {
+  checkForm(form, (entered, changes) => {
     const { status = 'view', datagrid = '', record = {} } = stateOf(form);
     if (status === 'view') return;
+    const isNew = status === 'inserted';
+    if (!isNew && !Object.keys(changes).length) {
+      closeForm(form);
+      return;
+    }
     const grid = $(datagrid);
     const { queryParams: { command = '', type } = {}, keys } = optionsFor(grid);
-    const sent = status === 'inserted' ? Object.assign(record, entered) : { ...keysOf(record, keys), ...entered };
-    const changes = { table: command, inserted: [] as Row[], updated: [] as Row[], deleted: [], [status]: [sent] };
+    const sent = isNew ? Object.assign(record, entered) : keys ? { ...keysOf(record, keys), ...changes } : entered;
+    const set = { table: command, inserted: [] as Row[], updated: [] as Row[], deleted: [], [status]: [sent] };
     void saveOnce<Partial<SavedSet>[]>(form[0], {
       json: true,
-      inserted: changes.inserted,
-      request: () => ({ type, mode: 'save', command, datas: [changes] }),
+      inserted: set.inserted,
+      request: () => ({ type, mode: 'save', command, datas: [set] }),
       done([saved = {}]) {
         showSaved(grid, record, saved);
-        stateOf(form).status = 'view';
-        call('dialog', form, 'close');
+        closeForm(form);
       },
     });
   });

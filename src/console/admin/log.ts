@@ -2,14 +2,12 @@
 import $ from 'jquery';
 import { escapeText } from '../../data/markup';
 import type { Row } from '../../data/records';
-import { design } from '../../designer/support/request';
-import { tellUnsaved } from '../../designer/support/saving';
 import { call } from '../../kit/desktop/control';
 import { askBeforeClose } from './asking';
 import { checkForm, fillRecord, isTyped, stateOf } from './form';
 import { runQuery } from './grid';
 import { dialog } from './tree';
-import { ifSettingsRead, readSettings } from './whole';
+import { ifSettingsRead, readSettings, saveSettings } from './whole';
 
 const form = (): JQuery => $('#formLog');
 
@@ -41,7 +39,7 @@ export const log = {
           showSettings(data);
           call('datagrid', $('#gridLog'), 'reload');
         };
-        design({ type: 'log', mode: 'save', data }, { progress: 'saving', done, failed: tellUnsaved });
+        saveSettings(form(), 'log', data, done);
       }),
     );
   },

@@ -1,11 +1,12 @@
 // Lists in which ticks say who or what belongs to a record. A save replaces all links of that record, so it needs the whole list: read for this
 // record, and neither in pages nor filtered.
 import $ from 'jquery';
-import type { DatasetResult, Row } from '../../data/records';
+import { type DatasetResult, keyFields, keysOf, type Row } from '../../data/records';
 import { design } from '../../designer/support/request';
 import { call } from '../../kit/desktop/control';
 import { askBeforeClose } from './asking';
 import { loadWith, optionsFor } from './grid';
+import { readAnew } from './whole';
 
 /** One use of such a list. */
 export interface Membership {
@@ -60,35 +61,51 @@ export function openMembers({ key, master, name }: Membership, dialog: JQuery, l
   letSave(list, false);
 }
 
+const isLinked = ({ key }: Membership, row: Row): boolean => `${row[key] ?? ''}` !== '';
+
 /** The rows have come: those that are linked are ticked. */
-export function showMembers({ key }: Membership, list: JQuery, { rows, total }: DatasetResult): void {
+export function showMembers(use: Membership, list: JQuery, { rows, total }: DatasetResult): void {
   const state = opened.get(list[0]);
   call('datagrid', list, 'uncheckAll');
   rows.forEach((row, index) => {
-    if (`${row[key] ?? ''}` !== '') call('datagrid', list, 'checkRow', index);
+    if (isLinked(use, row)) call('datagrid', list, 'checkRow', index);
   });
   if (!state || total > rows.length) return;
   state.linked = tickedIn(list);
   letSave(list, true);
 }
 
-export function saveMembers({ key, more, saved }: Membership, dialog: JQuery, list: JQuery): void {
+/** All who are linked by now, but for what has been ticked here since the list came: somebody else may have changed them meanwhile. */
+function linkedNow(use: Membership, list: JQuery, linked: readonly Row[], rows: readonly Row[]): Row[] {
+  const keys = keyFields(optionsFor(list).keys);
+  const nameOf = (row: Row): string => JSON.stringify(keys.length ? keysOf(row, keys.join()) : { ...row, [use.key]: '' });
+  const ticked = new Set(tickedIn(list).map(nameOf));
+  const former = new Set(linked.map(nameOf));
+  const isChosen = (name: string, row: Row): boolean => (ticked.has(name) === former.has(name) ? isLinked(use, row) : ticked.has(name));
+  return rows.filter((row) => isChosen(nameOf(row), row));
+}
+
+export function saveMembers(use: Membership, dialog: JQuery, list: JQuery): void {
+  const { key, more, saved } = use;
   const { value, linked } = opened.get(list[0]) ?? {};
   if (!linked) return;
   const { queryParams: { command = '', type } = {} } = optionsFor(list);
-  const inserted = tickedIn(list).map((row) => ({ ...row, [key]: value, ...more?.() }));
-  design<unknown>(
-    { type, mode: 'save', command, datas: [{ table: command, inserted, updated: [], deleted: [{ [key]: value }] }] },
-    {
-      json: true,
-      progress: 'saving',
-      done() {
-        opened.delete(list[0]);
-        saved?.();
-        call('dialog', dialog, 'close');
+  const save = (rows: Row[]): void => {
+    const inserted = linkedNow(use, list, linked, rows).map((row) => ({ ...row, [key]: value, ...more?.() }));
+    design<unknown>(
+      { type, mode: 'save', command, datas: [{ table: command, inserted, updated: [], deleted: [{ [key]: value }] }] },
+      {
+        json: true,
+        progress: 'saving',
+        done() {
+          opened.delete(list[0]);
+          saved?.();
+          call('dialog', dialog, 'close');
+        },
       },
-    },
-  );
+    );
+  };
+  readAnew<DatasetResult>(optionsFor(list), ({ rows }) => save(rows));
 }
 
 /** The grid inside a dialog. */

@@ -3,6 +3,7 @@ import $ from 'jquery';
 import { describe, expect, it } from 'vitest';
 import { answer, idle, messages, press, resetServer, sent, typeInto, until } from '../../../test/support/console';
 import { tell } from '../../../test/support/tell';
+import { design as ask } from '../../designer/support/request';
 import { call } from '../../kit/desktop/control';
 import { design } from '../page/design';
 import '../page/dialogs';
@@ -38,6 +39,9 @@ const datas = async (mode: string): Promise<Record<string, unknown>[]> => {
   await idle();
   return JSON.parse((await sent(mode)).at(-1)?.datas ?? '[]');
 };
+/** Another administrator does this meanwhile. */
+const elsewhere = (type: string, fields: Record<string, unknown>): Promise<unknown> =>
+  new Promise<void>((done) => ask({ type, mode: 'save', ...fields }, { ended: done }));
 const toolbar = (): JQuery => $(`${PAGE} #divAED`);
 const nodes = (): string[] =>
   $(`${PAGE} .tree-node`)
@@ -100,6 +104,27 @@ describe('databases', () => {
     await until(() => nodes().join() === 'DW_CRUD');
   });
 
+  it('what another administrator has changed meanwhile stays', async () => {
+    await openPage();
+    const entry = (name: string, conn_str = `server=localhost;database=${name}`) => ({ name, conn_str, type: 'sql', setting: 'normal' });
+    await elsewhere('database', { datas: [entry('DW_CRUD'), entry('DW_ARCHIVE', 'server=b'), entry('DW_NEW')] });
+    choose('DW_ARCHIVE');
+    press('Edit', toolbar());
+    type('name', 'DW_OLD');
+    press('Save', '#divSC');
+    await until(() => nodes().includes('DW_OLD'));
+    expect((await datas('save')).map(({ name, conn_str }) => [name, conn_str])).toMatchObject([
+      ['DW_CRUD', 'server=localhost;database=DW_CRUD'],
+      ['DW_OLD', 'server=b'],
+      ['DW_NEW', 'server=localhost;database=DW_NEW'],
+    ]);
+    await elsewhere('database', { datas: [entry('DW_CRUD'), entry('DW_NEW')] });
+    press('Edit', toolbar());
+    type('conn_str', 'server=c');
+    press('Save', '#divSC');
+    await answer('Data is deleted');
+  });
+
   it('no list goes out that was not read', async () => {
     await openPage();
     await refuse('load');
@@ -131,12 +156,13 @@ describe('settings', () => {
   const rows = (id: string): JQuery => call('datagrid', $(id), 'getPanel');
   const data = async (): Promise<Record<string, unknown>> => JSON.parse((await sent('save')).at(-1)?.data ?? '{}');
 
-  it('an invalid row holds the save back; later all goes out together', async () => {
+  it('an invalid row holds the save back; later all goes out together, with what another administrator has changed meanwhile', async () => {
     await open('settings', global.loadGlobalConfig);
+    await elsewhere('global', { data: { assignDatabase: 'false', nonlogons: [{ url: '/a', database: 'b', solution: 'c' }] } });
     press('Add', rows('#gridRoute'));
     typeInto(rows('#gridRoute'), 0, 0, 'shop');
     press('Save', PAGE);
-    expect([await sent('save'), rows('#gridRoute').find('.is-wrong').length]).toEqual([[], 1]);
+    expect([(await sent('save')).length, rows('#gridRoute').find('.is-wrong').length]).toEqual([1, 1]);
     typeInto(rows('#gridRoute'), 0, 1, '/shop');
     global.onEmailClickButton();
     type('host', 'mail', '#editEmail');
@@ -144,7 +170,8 @@ describe('settings', () => {
     press('Save', PAGE);
     await until(() => !$(PAGE).length);
     expect(await data()).toMatchObject({
-      assignDatabase: 'true',
+      assignDatabase: 'false',
+      nonlogons: [{ url: '/a' }],
       routes: [{ name: 'shop', url: '/shop' }],
       email: { host: 'mail', port: 25, ssl: false },
     });
@@ -221,15 +248,18 @@ describe('fonts', () => {
     await until(() => fonts('#gridFont').length === all.length - 1);
     press('Add', PAGE);
     for (const name of all.slice(0, 2)) tick('#gridSystemFont', name);
-    await refuse('get', 'no fonts');
+    await elsewhere('font', { datas: call('datagrid', $('#gridFont'), 'getRows').slice(0, 2) });
     press('OK', $('dialog[open]').last());
+    await until(() => fonts('#gridFont').join() === [all[1], all[2], all[0]].join());
+    await refuse('get', 'no fonts');
+    press('Reset', PAGE);
+    await answer('Confirm to Reset');
     await answer('no fonts');
-    expect((await datas('save')).map(({ text }) => text)).toEqual([...all.slice(1), all[0]]);
     press('Add', PAGE);
     tick('#gridSystemFont', fonts('#gridSystemFont').at(-1) ?? '');
     press('OK', $('dialog[open]').last());
     await answer('first everything that is stored has to be read');
-    expect((await sent('save')).length).toBe(2);
+    expect((await sent('save')).length).toBe(3);
   });
 });
 

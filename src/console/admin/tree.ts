@@ -143,28 +143,41 @@ function showNew(tree: JQuery, node: TreeNode, parentId: unknown): void {
   choose();
 }
 
+/** A sign goes by the record, as the server's own nodes have it; who has chosen no other keeps the one that is shown. */
+const looksOf = (record: Row, names: NodeFields): Pick<TreeNode, 'text' | 'iconCls'> => ({
+  text: `${record[names.text] ?? ''}`,
+  iconCls: record.IMAGEURL ? `icon-menu-${record.IMAGEURL}` : names.iconCls,
+});
+
+function showStored(tree: JQuery, form: JQuery): void {
+  showRecord(form, selectedIn(tree)?.attributes);
+  viewForm(form);
+  goBack(tree);
+}
+
+/** Of a stored record only its place and the changes go out: the rest may be another one's by now. */
 export function saveNode(form: JQuery, tree: JQuery, names: NodeFields): void {
   if ((stateOf(form).status ?? 'view') === 'view') return;
-  checkForm(form, (entered) => {
+  checkForm(form, (entered, changes) => {
     const { status = 'view', record = {} } = stateOf(form);
     const node = selectedIn(tree);
-    if (status === 'view') return;
-    const { [names.key]: key, [names.parent]: parent } = record;
-    const sent = status === 'inserted' ? Object.assign(record, entered) : { [names.parent]: parent, ...entered, [names.key]: key };
-    const changes = { table: optionsFor(tree).queryParams?.command ?? '', inserted: [] as Row[], updated: [] as Row[], deleted: [] };
-    changes[status as 'inserted' | 'updated'].push(sent);
-    const looks = { text: `${sent[names.text] ?? ''}`, iconCls: sent.IMAGEURL ? `icon-menu-${sent.IMAGEURL}` : names.iconCls };
-    saveTree(tree, changes, ([answer]) => {
-      if (status === 'inserted') {
-        const attributes = { ...sent, ...answer?.inserted?.[0] };
-        showNew(tree, { id: attributes[names.key], ...looks, attributes }, attributes[names.parent]);
-      } else if (node) {
-        call('tree', tree, 'update', { node, ...looks, attributes: { ...node.attributes, ...sent } });
-        showRecord(form, node.attributes);
-        viewForm(form);
-        goBack(tree);
-      }
-    });
+    const table = optionsFor(tree).queryParams?.command ?? '';
+    if (status === 'inserted') {
+      const inserted = Object.assign(record, entered);
+      saveTree(tree, { table, inserted: [inserted], updated: [], deleted: [] }, ([answer]) => {
+        const attributes = { ...inserted, ...answer?.inserted?.[0] };
+        showNew(tree, { id: attributes[names.key], ...looksOf(attributes, names), attributes }, attributes[names.parent]);
+      });
+    } else if (status === 'updated' && node && !Object.keys(changes).length) showStored(tree, form);
+    else if (status === 'updated' && node) {
+      const updated = { [names.parent]: record[names.parent], ...changes, [names.key]: record[names.key] };
+      saveTree(tree, { table, inserted: [], updated: [updated], deleted: [] }, ([answer]) => {
+        const attributes = { ...node.attributes, ...updated, ...answer?.updated?.[0] };
+        const { text, iconCls } = looksOf(attributes, names);
+        call('tree', tree, 'update', { node, text, iconCls: 'IMAGEURL' in changes ? iconCls : node.iconCls, attributes });
+        showStored(tree, form);
+      });
+    }
   });
 }
 

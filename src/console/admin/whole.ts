@@ -1,14 +1,24 @@
-// Settings and lists that are saved whole: what a page shows replaces all that the server has, so it goes there only after it has been read.
+// Settings and lists that are saved whole: what a page sends replaces all that the server has. So it goes there only after it has been read, and
+// with what others have changed since.
 import $ from 'jquery';
+import type { Row } from '../../data/records';
 import { rowSets } from '../../data/rowset/rowset';
 import { text } from '../../data/texts';
 import { page } from '../../designer/support/page';
-import { design } from '../../designer/support/request';
+import { type DesignFields, design } from '../../designer/support/request';
+import { tellUnsaved } from '../../designer/support/saving';
 import { call, start } from '../../kit/desktop/control';
 import { firstPlace } from '../../kit/desktop/layers';
 import { alert } from '../../kit/desktop/messages';
+import type { TreeOptions } from '../../kit/desktop/tree';
 
-const read = new WeakSet<Element>();
+/** The settings as they were read, each as JSON text: their rows are changed in place. */
+const read = new WeakMap<Element, Record<string, string>>();
+
+/** What nobody has entered reads alike, however it is stored. */
+const asText = (value: unknown): string => (value === undefined || value === null || `${value}` === '' ? '' : JSON.stringify(value));
+const asRead = (settings: object): Record<string, string> =>
+  Object.fromEntries(Object.entries(settings).map(([name, value]) => [name, asText(value)]));
 
 function showFailure(part: JQuery, again: () => void): void {
   const button = $('<button type="button" class="button"></button>').text(text('tryAgain').trim());
@@ -22,7 +32,7 @@ function showFailure(part: JQuery, again: () => void): void {
 }
 
 /** Reads the settings that a part of the page shows: until they are there nothing can be entered. */
-export function readSettings<Settings>(part: JQuery, type: string, show: (settings: Settings) => void): void {
+export function readSettings<Settings extends object>(part: JQuery, type: string, show: (settings: Settings) => void): void {
   const place = part.parent();
   part.prop('inert', true);
   page.loading(place);
@@ -31,7 +41,7 @@ export function readSettings<Settings>(part: JQuery, type: string, show: (settin
     {
       json: true,
       done(settings) {
-        for (const element of part.get()) read.add(element);
+        for (const element of part.get()) read.set(element, asRead(settings));
         show(settings);
       },
       failed(request) {
@@ -59,6 +69,28 @@ export const ifSettingsRead = (part: JQuery, save: () => void): void =>
     part.get().some((element) => read.has(element)),
     save,
   );
+
+/** Saves the settings of that part. What nobody has changed here goes back as the server has it by now. */
+export function saveSettings(part: JQuery, type: string, data: Row, done: () => void): void {
+  const former = read.get(part[0]) ?? {};
+  const isOwn = ([name, value]: [string, unknown]): boolean => asText(value) !== (former[name] ?? '');
+  design<Row>(
+    { type, mode: 'load' },
+    {
+      json: true,
+      progress: 'saving',
+      done: (now) =>
+        design(
+          { type, mode: 'save', data: { ...data, ...now, ...Object.fromEntries(Object.entries(data).filter(isOwn)) } },
+          { progress: 'saving', done, failed: tellUnsaved },
+        ),
+    },
+  );
+}
+
+/** What the server has in a list now: somebody may have changed it since the page has read it. */
+export const readAnew = <Answer>({ url, queryParams }: Pick<TreeOptions, 'url' | 'queryParams'>, done: (answer: Answer) => void): void =>
+  design<Answer>({ ...queryParams } as DesignFields, { address: url, json: true, progress: 'saving', done });
 
 export function ifRowsRead(grid: JQuery, save: () => void): void {
   const set = rowSets.get(grid[0]);

@@ -44,9 +44,8 @@ describe('members of a group', () => {
       .get()
       .map((cell) => cell.textContent)
       .join();
-  const asked = async (): Promise<number> => (await sent('load')).filter(({ whereItems }) => whereItems).length;
 
-  it('can be saved only when their whole list has come', async () => {
+  it('can be saved only when their whole list has come, and stay as another administrator leaves them meanwhile', async () => {
     await open('groups', async () => {
       await query('DELETE FROM GROUP_USERS');
       await query("INSERT INTO GROUP_USERS (GROUPID, USERID) VALUES ('SALES', 'anna'), ('SALES', 'emi')");
@@ -66,9 +65,10 @@ describe('members of a group', () => {
     $('#gridUserGroup tr:contains(demo) input').trigger('click');
     hit('Escape');
     await answer('not saved', 'Cancel');
+    await query("DELETE FROM GROUP_USERS WHERE USERID = 'emi'");
     press('Save', top());
     await until(() => !$('#dialogUserGroup:visible').length);
-    expect([await members(), await asked()]).toEqual(['anna,demo,emi', 2]);
+    expect(await members()).toBe('anna,demo');
   });
 
   it('are never those of the group before', async () => {
@@ -102,7 +102,7 @@ describe('users', () => {
     expect((await changes()).map(({ deleted }) => deleted.map((row: Record<string, unknown>) => row.USERID))).toEqual([['demo'], ['emi']]);
   });
 
-  it('an untouched record is saved as it was, a new one once, and nothing typed goes unasked', async () => {
+  it('an untouched record stays as it was, a new one is saved once, and nothing typed goes unasked', async () => {
     await open('users', () => query("UPDATE USERS SET EMAIL = NULL, EXPIRYDATE = NULL, USERNAME = ' Emi ' WHERE USERID = 'emi'"));
     const before = await query('SELECT * FROM USERS');
     choose('emi');
@@ -122,7 +122,19 @@ describe('users', () => {
     await answer('may have been saved');
     hit('Enter');
     await answer('in the table already', 'Cancel');
-    expect([(await changes()).length, await column("SELECT USERNAME FROM USERS WHERE USERID = 'mia'")]).toEqual([2, 'Mia']);
+    expect([(await changes()).length, await column("SELECT USERNAME FROM USERS WHERE USERID = 'mia'")]).toEqual([1, 'Mia']);
+  });
+
+  it('only what was entered is saved: the rest may be of another administrator by now', async () => {
+    await open('users');
+    await query("UPDATE USERS SET ROLE = 'SALES' WHERE USERID = 'emi'");
+    choose('emi');
+    tool('Edit');
+    type('EMAIL', 'emi@sato.example');
+    hit('Enter');
+    await until(() => !$('#editUser:visible').length);
+    expect((await changes())[0].updated).toEqual([{ USERID: 'emi', EMAIL: 'emi@sato.example' }]);
+    expect($('#gridUser tr.selected').text()).toMatch(/emi@sato.example.*SALES/);
   });
 });
 
