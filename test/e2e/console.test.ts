@@ -1,5 +1,5 @@
 // A developer at work in the design console: what is open and typed survives an ended session, another database and another name.
-import type { Page } from 'playwright';
+import type { BrowserContextOptions, Page } from 'playwright';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type App, startApp, tell } from '../support/app.ts';
 import { accept, boxOf, openInDesigner, property, windowNamed } from '../support/designer.ts';
@@ -18,10 +18,10 @@ const regions = async (page: Page) =>
     (row) => row.RegionDescription,
   );
 
-async function openConsole(): Promise<Page> {
-  const page = await app.newPage({ user: 'demo', locale: 'en-US' });
+async function openConsole(options: BrowserContextOptions = {}): Promise<Page> {
+  const page = await app.newPage({ user: 'demo', locale: 'en-US', ...options });
   await page.goto('/design');
-  await node(page, 'Tables').waitFor();
+  await page.locator('#treeMenu [role=treeitem]').first().waitFor({ state: 'attached' });
   return page;
 }
 
@@ -141,4 +141,18 @@ test('a page that takes the name of another closes the tab in which that was ope
   await page.getByRole('alertdialog', { name: 'second Exists, Overwrite it' }).getByRole('button', { name: 'OK' }).click();
   await node(page, 'first').waitFor({ state: 'detached' });
   expect([await tab(page, 'first').count(), await tab(page, 'second').count(), await node(page, 'second').count()]).toEqual([0, 0, 1]);
+});
+
+test('on a phone the tree gives its room to what it has opened', async () => {
+  const page = await openConsole({ viewport: { width: 390, height: 844 } });
+  const tree = page.getByRole('tree', { name: 'Solution' });
+  expect(await tree.isVisible()).toBe(false);
+  await page.getByRole('button', { name: 'Hide' }).click();
+  await node(page, 'Tables').dblclick();
+  expect(await tree.isVisible()).toBe(true);
+  await node(page, 'Region').click();
+  await tree.waitFor({ state: 'hidden' });
+  await page.locator('#tabMain td', { hasText: 'Western Europe' }).waitFor();
+  await page.setViewportSize({ width: 1280, height: 800 });
+  await tree.waitFor();
 });

@@ -26,6 +26,7 @@ $(document).on('keydown', (event) => {
 
 export function startConsole(): void {
   fillWindow();
+  frame.watchWidth();
   frame.showUser();
   keepPlace(takeUp);
 }

@@ -13,7 +13,7 @@ import {
   returnFlow,
   showHistory,
 } from './lists';
-import { onTreeNodeClick, startMenu } from './menu';
+import { onTreeNodeClick } from './menu';
 import { addTab, closeCurrentTab, createFrame, loadMainMenu, openFlow, openForm } from './opening';
 import { place, sessionEnded } from './place';
 import { closeForm, openQuery, queryForm } from './queries';
@@ -58,7 +58,7 @@ export function startMainPage(): void {
   $(window).on('resize', fillWindow);
   $(() => {
     fillWindow();
-    startMenu();
+    place.watchWidth();
     place.showUser();
   });
 }

@@ -10,6 +10,7 @@ import { session } from '../../../platform/storage';
 import { call } from '../control';
 import '../layout';
 import '../tabs';
+import { watchWidth } from './side';
 import { makeTabs, panels } from './tabs';
 import { chooseTheme } from './themes';
 import type { WorkspaceProfile } from './types';
@@ -43,6 +44,7 @@ export function workspace(profile: WorkspaceProfile) {
   return {
     ...tabs,
     resizeLayout,
+    watchWidth,
     leave,
 
     /** Keeps who the server says is logged on, and shows his name. */

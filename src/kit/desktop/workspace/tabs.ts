@@ -4,6 +4,7 @@ import { text } from '../../../data/texts';
 import { callFrame } from '../../../platform/windows';
 import { call } from '../control';
 import { confirm } from '../messages';
+import { makeRoom } from './side';
 import type { TabEntry, WorkspaceProfile } from './types';
 
 const all = (): JQuery => $('#tabMain');
@@ -23,6 +24,7 @@ const enter = (panel: JQuery): void => void panel.children('iframe').trigger('fo
 
 export function selectTab(panel: JQuery): void {
   call('tabs', all(), 'select', panel);
+  makeRoom();
   enter(panel);
 }
 
@@ -76,6 +78,7 @@ export function makeTabs({ holdsUnsaved }: WorkspaceProfile) {
       },
       onClose: () => onDestroy?.(panel),
     });
+    makeRoom();
     enter(panel);
     return panel.data({ id, ...marks });
   }
