@@ -44,6 +44,8 @@ interface State {
   popup?: Popup;
   /** The entry that the arrow keys are at. */
   active: number;
+  /** The keyboard has led to that entry since the last choice: of several values, Enter would else take one away. */
+  isLed?: boolean;
   /** Only the newest value's text is shown. */
   newest: number;
   /** What was typed before the list was there. */
@@ -238,6 +240,7 @@ function define(type: 'combobox' | 'combogrid') {
     const closed = (): void => {
       state.popup = undefined;
       state.active = -1;
+      state.isLed = false;
       $(input).attr({ 'aria-expanded': 'false', 'aria-activedescendant': null });
     };
     input.focus();
@@ -263,6 +266,7 @@ function define(type: 'combobox' | 'combogrid') {
     input.addEventListener('click', () => open(own));
     input.addEventListener('input', () => {
       state.active = input.value.trim() ? 0 : -1;
+      state.isLed = isTyped(own);
       if (state.popup) fill(own);
       else open(own);
     });
@@ -271,12 +275,15 @@ function define(type: 'combobox' | 'combogrid') {
       if (event.altKey || event.isComposing || event.defaultPrevented) return;
       if (event.key in steps) {
         event.preventDefault();
+        state.isLed = !!state.popup;
         if (state.popup) goTo(own, Math.max(0, state.active + steps[event.key]));
         else open(own);
-      } else if (event.key === 'Enter' && state.popup && state.active >= 0) {
+      } else if (event.key === 'Enter' && state.popup && state.active >= 0 && (state.isLed || !optionsFor(source).multiple)) {
         event.preventDefault(); // the list takes the key, and a row in edit stays so
         event.stopPropagation();
         choose(own, listed(own)[state.active]);
+        state.isLed = false;
+        if (state.popup) fill(own);
       } else if (event.key === 'Escape' && state.popup) {
         event.preventDefault(); // what lies below the list stays open
         state.popup.close();

@@ -115,6 +115,26 @@ withKeys('an emptied field stays empty when Enter is pressed over the open list'
   expect([run('combobox', 'getValue'), entries()]).toEqual(['', []]);
 });
 
+withKeys('of several values Enter takes or drops the one that the keys have led to, and else none', async () => {
+  show('combobox', `${COUNTRIES},multiple:true,freeText:true`);
+  run('combobox', 'setValue', 'DE');
+  const value = async (keys: string): Promise<unknown> => {
+    await userEvent.keyboard(keys);
+    return run('combobox', 'getValue');
+  };
+  await userEvent.click(shown()[0]);
+  await vi.waitFor(() => expect(entries()).toHaveLength(4));
+  expect(await value('{Enter}')).toBe('DE');
+  expect(entries()).toEqual([]);
+  await value('{ArrowDown}');
+  await vi.waitFor(() => expect(entries()).toHaveLength(4));
+  expect(await value('{ArrowDown}{Enter}{ArrowDown}{Enter}{Enter}')).toBe('DE,SE,GE');
+  await value('{ArrowDown}');
+  await vi.waitFor(() => expect(entries()).toHaveLength(4));
+  expect(await value('{ArrowDown}{ArrowUp}{Enter}')).toBe('SE,GE');
+  expect($('.popup [aria-selected=true]').length).toBe(2);
+});
+
 it('a wrong entry is told at the field, read out with it, and right again as soon as it is mended', () => {
   show('textbox', "required:true,validType:'length[2,5]'");
   expect(call('form', $('#page'), 'validate')).toBe(false);
