@@ -17,5 +17,11 @@ it('takes changes alone, and starts a new record with what its kind needs', () =
   rows[0].value = '';
   rows[2].value = 'false';
   expect(values()).toEqual({ id: '', size: 5, paged: false, other: 1 });
-  expect(storedProperties(definitions).values()).toEqual({ size: 10, paged: true });
+  const fresh = storedProperties(definitions);
+  expect(fresh.values()).toEqual({ size: 10, paged: true });
+  fresh.rows[2].value = 'false'; // else it would be ticked again
+  expect(fresh.values()).toEqual({ size: 10, paged: false });
+  const fraction = storedProperties(definitions, { size: '12.5' });
+  fraction.rows[1].value = 12;
+  expect(fraction.values()).toEqual({ size: 12 });
 });

@@ -11,8 +11,14 @@ export interface StoredProperties {
 /** `definitions` are the rows that its kind has. A new record, which has no `stored` one yet, is stored with their defaults. */
 export function storedProperties(definitions: readonly PropertyRow[], stored?: PropertyValues, isNew = !stored): StoredProperties {
   const rows = setPropertyValues(definitions, stored);
-  const former = getPropertyValues(isNew ? definitions.map((row) => ({ ...row, value: undefined })) : rows);
-  const changes = (): [string, unknown][] =>
-    Object.entries(getPropertyValues(rows)).filter(([name, value]) => !isSame(value, former[name]));
-  return { rows, values: () => ({ ...stored, ...Object.fromEntries(changes()) }) };
+  const former = rows.map(({ value }) => value);
+  const empty = getPropertyValues(rows.map((row) => ({ ...row, value: undefined })));
+  const isMeant = (row: PropertyRow, i: number, value: unknown): boolean =>
+    !isSame(row.value, former[i]) || (isNew && !isSame(value, empty[row.name]));
+  const values = (): PropertyValues => {
+    const all = getPropertyValues(rows);
+    const meant = rows.filter((row, i) => isMeant(row, i, all[row.name]));
+    return { ...stored, ...Object.fromEntries(meant.map(({ name }) => [name, all[name]])) };
+  };
+  return { rows, values };
 }
