@@ -46,7 +46,7 @@ const EDITORS: Record<string, Editor> = {
   relation: fieldEditor,
   defaultValue: rule('default'),
   validType: rule('validate'),
-  formatter: handler('value row index'),
+  formatter: handler('value row index', 'return $.fn.datagrid.methods.formatValue.call(this, value, row);'),
   rowStyler: handler('index row'),
   onBeforeLoad: handler('param'),
   onSelect: handler('index row'),
@@ -58,7 +58,7 @@ const EDITORS: Record<string, Editor> = {
   ...Object.fromEntries(words('pageSize maxLength width').map((name) => [name, number])),
   ...Object.fromEntries(
     words(
-      'pagination autoApply recordLock editOnEnter readonly rownumbers showCheckbox viewCommandVisible editCommandVisible deleteCommandVisible duplicateCheck isAutoPageClose autoSubmit hidden nowrap sortable required',
+      'pagination autoApply autoQueryColumn recordLock editOnEnter readonly rownumbers showCheckbox viewCommandVisible editCommandVisible deleteCommandVisible duplicateCheck isAutoPageClose autoSubmit hidden nowrap sortable required',
     ).map((name) => [name, box]),
   ),
 };

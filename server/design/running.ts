@@ -97,12 +97,13 @@ class Writer {
       onclick === 'insert_row' ? !source.readOnly : onclick !== 'openQuery' || queryColumns.length,
     );
     const queryObj = queryColumns.length ? `${id}queryObj` : undefined;
+    const totalMode = columns.some(({ total }) => total) ? 'page' : undefined;
     const fixed = source.readOnly ? { editCommandVisible: false, deleteCommandVisible: false, editOnEnter: false } : {};
     const heading = title || (grid.parentObject ? caption(split(`${grid.remoteName}`)[1]) : '');
     return `${heading && `<h5 class="form-section">${markup(`${heading}`)}</h5>`}<div class="table-responsive"><div class="datagrid-toolitem">
       ${tools.map(({ text, onclick }, i) => button(i ? 'default' : 'primary', text, optionText({ onclick: `${onclick}` }), icons[onclick])).join('\n')}</div>
       <table id="${markup(id)}" class="bootstrap-datagrid table table-bordered table-hover table-striped table-condensed table-xsblock"
-        ${optionText({ autoApply: true, queryMode: 'dialog', ...(options.pagination ? { pageSize: 10 } : {}), ...filled(options), ...fixed, queryObj })}>
+        ${optionText({ autoApply: true, queryMode: 'dialog', totalMode, ...(options.pagination ? { pageSize: 10 } : {}), ...filled(options), ...fixed, queryObj })}>
         <thead><tr>${columns.map((column) => this.column(column, grid, source)).join('\n')}</tr></thead><tbody></tbody></table></div>
       <div class="text-right"><ul class="pagination"></ul></div>${queryObj ? this.query(queryObj, queryColumns, source) : ''}`;
   }
