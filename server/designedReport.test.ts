@@ -98,6 +98,12 @@ test('a page with a report viewer shows the rows of one customer, each with its 
   expect(await show('Other')).toMatchObject({ status: 500, text: expect.stringContaining('has no table "Other"') });
 });
 
+test('what stands right below a table follows its last row', async () => {
+  const below = { type: 'label', value: 'below', left: 0, top: 40 };
+  const page = await pageOf(await preview('Below', [table('Master', ORDERS, ['=#ORDER_NO']), below]));
+  expect(page.split('class="line"')[2]).toContain('below');
+});
+
 test('markup in data and in the design stays text; pictures are part of the page', async () => {
   await demo.test('query', { sql: `UPDATE Customers SET CompanyName = '<img src=x onerror=alert(1)>' WHERE CustomerID = 'BAUER'` });
   const free = (type: string, more: object) => ({ type, top: 0, left: 0, ...more });

@@ -1,4 +1,6 @@
 // A report as its developer has laid it out, on one long page.
+
+import { shownRows } from '../../../src/data/report/tables.ts';
 import { BANDS, type FreeControl, type Report } from '../../../src/data/report/types.ts';
 import { markup } from '../table.ts';
 import { contentOf, type ReportData, styleOf, valuesOf } from './control.ts';
@@ -31,7 +33,7 @@ function bandText(controls: readonly FreeControl[], data: ReportData): string {
     const { top, table } = control;
     if (!lines.length || top >= end) lines.push({ top, gap: Math.min(top - end, 2 * LINE), items: [] });
     lines.at(-1)?.items.push(control);
-    end = Math.max(end, top + LINE * (table ? table.header.length + table.body.length + table.footer.length : 1));
+    end = Math.max(end, top + LINE * (table ? shownRows(table, valuesOf(control)) : 1));
   }
   const texts = lines.map(({ top, gap, items }) => {
     const html = items.map((control) => itemText(control, top, data)).join('');

@@ -1,5 +1,5 @@
 // A table of a designed report: a row of cells for each row of its data, in groups, with the details of each below it.
-import { showsFoot, showsHead } from '../../../src/data/report/tables.ts';
+import { showsFoot, showsGroupFoot, showsGroupHead, showsHead } from '../../../src/data/report/tables.ts';
 import type { Group, ReportControl, ReportTable, TableRow } from '../../../src/data/report/types.ts';
 import type { Row } from '../../database.ts';
 import { markup } from '../table.ts';
@@ -90,12 +90,11 @@ class Writer {
   private rows(rows: readonly Row[], [group, ...inner]: readonly Group[]): string {
     const placeOf = (row: Row, around = rows): Place => ({ row, rows: around, decimals: this.source.decimals });
     if (!group) return rows.map((row) => this.part('tbody', this.table.body, placeOf(row), 'body', this.details(row))).join('');
-    const { showHeader, showFooter, afterGroup } = group.values;
     const parts = partsOf(rows, fieldsOf(group)).map((own) => [
-      `${showHeader}` === 'true' && this.part('tbody', [group.header], placeOf(own[0], own), 'total'),
+      showsGroupHead(group) && this.part('tbody', [group.header], placeOf(own[0], own), 'total'),
       this.rows(own, inner),
-      `${showFooter}` !== 'false' && this.part('tbody', [group.footer], placeOf(own[0], own), 'total'),
-      afterGroup === 'addRow' && `<tbody>${this.across('after', '&nbsp;')}</tbody>`,
+      showsGroupFoot(group) && this.part('tbody', [group.footer], placeOf(own[0], own), 'total'),
+      group.values.afterGroup === 'addRow' && `<tbody>${this.across('after', '&nbsp;')}</tbody>`,
     ]);
     return parts.flat().filter(Boolean).join('');
   }

@@ -17,6 +17,14 @@ export const columnsOf = ({ header }: ReportTable): number => header[0].length;
 /** Whether the head is seen, unless it is switched off, and the foot, once it is switched on. */
 export const showsHead = ({ showHeader }: PropertyValues): boolean => `${showHeader}` !== 'false';
 export const showsFoot = ({ showFooter }: PropertyValues): boolean => `${showFooter}` === 'true';
+/** With groups it is the other way round. */
+export const showsGroupHead = ({ values }: Group): boolean => `${values.showHeader}` === 'true';
+export const showsGroupFoot = ({ values }: Group): boolean => `${values.showFooter}` !== 'false';
+
+export function shownRows({ header, body, footer, groups }: ReportTable, values: PropertyValues): number {
+  const ofGroups = groups.filter(showsGroupHead).length + groups.filter(showsGroupFoot).length;
+  return (showsHead(values) ? header.length : 0) + body.length + ofGroups + (showsFoot(values) ? footer.length : 0);
+}
 
 export interface Place {
   row: number;

@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import { fontRules } from '../../data/properties/font';
 import { getPropertyValues, type PropertyValues } from '../../data/properties/rows';
-import { showsFoot, showsHead } from '../../data/report/tables';
+import { showsFoot, showsGroupFoot, showsGroupHead, showsHead } from '../../data/report/tables';
 import type { Cell, Group, ReportControl, TableRow } from '../../data/report/types';
 import { textPicture } from './picture';
 
@@ -75,10 +75,10 @@ export class Painter {
     return $('<tr></tr>').addClass(mark).append(drawn) as unknown as JQuery;
   }
 
-  private groupRow({ values }: Group, place: number, row: TableRow, mark: 'header' | 'footer'): JQuery {
-    const isShown = mark === 'header' ? `${values.showHeader}` === 'true' : `${values.showFooter}` !== 'false';
+  private groupRow(group: Group, place: number, row: TableRow, mark: 'header' | 'footer'): JQuery {
+    const isShown = (mark === 'header' ? showsGroupHead : showsGroupFoot)(group);
     const drawn = this.row(row, `group ${mark}`).prop('hidden', !isShown);
-    const picture = textPicture(`(${values.field ?? ''})`, { x: 5 * place, y: 18, size: 12, fill: 'blue' });
+    const picture = textPicture(`(${group.values.field ?? ''})`, { x: 5 * place, y: 18, size: 12, fill: 'blue' });
     drawn.children().first().css('background-image', picture);
     return drawn;
   }

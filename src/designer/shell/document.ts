@@ -81,8 +81,8 @@ function documentOf(set: JQuery): PageDocument {
   const { document, canvas, script } = designerOf(set);
   const { desc } = optionsFor(set);
   const text = script.getValue();
-  const wasThere = document?.script !== undefined;
-  return { ...document, controls: canvas.write(), ...((text || wasThere) && { script: text }), ...(desc !== undefined && { desc }) };
+  const isChanged = text !== (document?.script ?? '');
+  return { ...document, controls: canvas.write(), ...(isChanged && { script: text }), ...(desc !== undefined && { desc }) };
 }
 
 /** The version that the server has now; nothing when that can't be read, which is told. */
