@@ -63,7 +63,7 @@ export function fillTable(controls: readonly Control[], part: Part, { remoteName
   const groupedBy = columns.filter(({ group }) => group).map(({ field }) => field);
   const group: StoredGroup | undefined = groupedBy.length ? { field: groupedBy.join(','), afterGroup: 'addRow', row: [] } : undefined;
   Object.assign(table, { remoteName, showHeader: !pairs, border: pairs ? 'row' : 'cell' });
-  if (group) table.groups.push(group);
+  if (group) table.groups = [...(table.groups ?? []), group];
   for (const [i, column] of printed.entries()) {
     const place = placeIn(pairs, i);
     const caption = { type: 'label', width: WIDTH, value: column.title };

@@ -10,10 +10,18 @@ import { controlOf } from './draw';
 
 type Position = Pick<FreeControl, 'left' | 'top'>;
 
+/** Bands show only a part of themselves: what is moved out of it is brought back into sight. A big one is seen by its beginning. */
+function follow(item: JQuery): void {
+  const { left, top } = item[0].getBoundingClientRect();
+  const isSeen = [4, 16].every((down) => document.elementsFromPoint(left + 4, top + down).includes(item[0]));
+  if (!isSeen) item[0].scrollIntoView({ block: 'nearest', inline: 'nearest' });
+}
+
 export function moveTo(canvas: ReportCanvas, item: JQuery, { left, top }: Position): void {
   const control = controlOf(item) as FreeControl;
   const place = { left: snap(left), top: snap(top) };
   item.css(place);
+  follow(item);
   if (control.left === place.left && control.top === place.top) return;
   Object.assign(control, place);
   canvas.changed();

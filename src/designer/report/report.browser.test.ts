@@ -152,6 +152,9 @@ withKeys('rows, columns and controls come and go by menu and keyboard; what is g
   free.focus();
   await userEvent.keyboard('{ArrowRight}{ArrowDown}{ArrowDown}');
   expect([free.style.left, free.style.top, told()]).toEqual(['20px', '40px', '*.*']);
+  await userEvent.keyboard('{ArrowDown}'.repeat(12));
+  const { bottom } = element.find('.report-region')[0].getBoundingClientRect();
+  expect(free.getBoundingClientRect().bottom).toBeLessThanOrEqual(bottom);
   await userEvent.keyboard('{Delete}');
   await answer(' ?');
   await until(() => $(document.activeElement as Element).is('.report-item')); // there the keyboard goes on
