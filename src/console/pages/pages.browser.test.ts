@@ -82,10 +82,10 @@ it('what somebody else has saved meanwhile goes only when the user agrees', asyn
   expect([told(), messages()]).toEqual(['*.*.', '']);
   await tell('query', { sql: `update PAGES set CONTENT = '{"controls":[{"id":"x"}]}'` });
   await saveHere('Panel');
-  await answer('Somebody has saved this', 'Cancel');
+  await answer('saved elsewhere', 'Cancel');
   expect([await stored(), told()]).toEqual([['{"controls":[{"id":"x"}]}'], '*.*.*']);
   await save('designer', element);
-  await answer('Somebody has saved this');
+  await answer('saved elsewhere');
   await until(() => told() === '*.*.*.');
   expect((await stored())[0]).toContain('panel1');
 });

@@ -46,7 +46,7 @@ it('a view is read, tried as typed, and saved with the names of its columns', as
   await query('drop view Cases');
   await query('create view Cases as select 6');
   press('Save', element);
-  await answer('Somebody has saved this', 'Cancel');
+  await answer('saved elsewhere', 'Cancel');
   expect(await query('select * from Cases')).toEqual([{ 6: 6 }]);
 });
 

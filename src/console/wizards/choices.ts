@@ -4,7 +4,7 @@ import type { Row } from '../../data/records';
 import { commandIn } from '../../designer/support/commands';
 import { call } from '../../kit/desktop/control';
 import { marked } from '../../kit/desktop/names';
-import { type Control, getItem } from '../definition';
+import { type Control, getItem, type PageDefinition } from '../definition';
 import { onLookupChosen } from './columnForm';
 import { loadGrid } from './columnGrid';
 import { wizardKinds, wizardType } from './kinds';
@@ -87,14 +87,23 @@ export function fitTemplate(controls: readonly Control[]): void {
   setColumn('#gridMaster', 'grid', has('dgMaster'));
 }
 
+/** The functions that handle the events of its controls, as far as a template has any. */
+const scriptOf = (id: unknown): Promise<string | undefined> =>
+  ask<PageDefinition>({ type: 'menu', mode: 'load', id, menuType: wizardType(), template: 'true' }).then(
+    ({ script }) => script,
+    () => undefined,
+  );
+
+export const templateScript = (): string | undefined => $('#contentTemplate').data('script') as string | undefined;
+
 export function onTemplateComboSelect({ id }: Row): void {
   // The page waits meanwhile, but the key that has chosen may still lead to the next field.
   const moved = new Promise((done) => setTimeout(done));
-  const read = moved.then(() => ask<Control[]>({ type: 'menu', mode: 'loadTemplate', id }, 'loading'));
+  const read = moved.then(() => Promise.all([ask<Control[]>({ type: 'menu', mode: 'loadTemplate', id }, 'loading'), scriptOf(id)]));
   fillPlace('template', read, {
-    fill(controls) {
+    fill([controls, script]) {
       wizardKinds[wizardType()]?.fitTemplate?.(controls);
-      $('#contentTemplate').val(JSON.stringify(controls));
+      $('#contentTemplate').val(JSON.stringify(controls)).data({ script });
       keep('#comboboxTemplate', 'combobox');
     },
     undo: () => giveBack('#comboboxTemplate', 'combobox'),

@@ -5,7 +5,7 @@ import type { Row } from '../../data/records';
 import { queryOf } from '../../designer/support/request';
 import { call, start } from '../../kit/desktop/control';
 import { type Control, getItem, type Part } from '../definition';
-import { detailName, fitTemplate, forgetChoices, masterName } from './choices';
+import { detailName, fitTemplate, forgetChoices, masterName, templateScript } from './choices';
 import { keepEdits } from './columnForm';
 import { type PageColumn, pageColumn } from './columns';
 import { fillPart } from './dataPage';
@@ -30,6 +30,7 @@ const dataPages: WizardKind = {
     if (detailName() && getItem(controls, 'dgDetail')) createClientControl(controls, 'Detail', detailName());
     return controls;
   },
+  script: templateScript,
 };
 for (const kind of ['client', 'bootstrap', 'semantic']) wizardKinds[kind] = dataPages;
 

@@ -7,6 +7,8 @@ import type { ColumnRecord } from './columns';
 export interface WizardKind {
   /** The page's controls, as its user wants them. */
   create(): Control[];
+  /** The script that these need. */
+  script?(): string | undefined;
   /** What still has to be chosen before there can be a page, in words for the user. */
   missing?(): string | undefined;
   /** The template has been chosen. */

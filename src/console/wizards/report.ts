@@ -7,7 +7,7 @@ import { call } from '../../kit/desktop/control';
 import { fieldsOf } from '../../kit/desktop/fields/form';
 import type { GridColumn } from '../../kit/desktop/grid';
 import { type Control, getItem, type Part } from '../definition';
-import { detailName, masterName, onTemplateComboSelect } from './choices';
+import { detailName, masterName, onTemplateComboSelect, templateScript } from './choices';
 import { beginPages } from './client';
 import { keepEdits } from './columnForm';
 import { wizardKinds } from './kinds';
@@ -59,6 +59,7 @@ wizardKinds.report = {
   row: (record) => ({ ...reportColumn(record) }),
   fitTemplate: (controls) => enableDetail(!!getItem(controls, 'Detail')),
   create,
+  script: () => ($('#REPORTFROM').val() === TEMPLATE ? templateScript() : undefined),
 };
 
 export const onMasterDetailComboSelect = ({ value }: Row): void => enableDetail(value === 'detail');

@@ -52,10 +52,11 @@ export async function save(formName: string): Promise<void> {
     await alert(missing, { icon: 'warning' });
     return;
   }
+  const script = wizardKinds[type]?.script?.();
   storePage({
     name: call('textbox', $(`#input${formName}`), 'getValue').trim(),
     kind: type,
-    definition: { controls: createControls(type) ?? [] },
+    definition: { controls: createControls(type) ?? [], ...(script && { script }) },
     progress: 'saving',
     delay: 200,
     opened: closeWizard,

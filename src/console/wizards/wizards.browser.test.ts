@@ -215,6 +215,7 @@ describe('data pages', () => {
     press('Next', '#dialogDesign');
     expect($('#formclient .field-message')).toHaveLength(3);
     typed('#inputclient', 'Orders');
+    await tell('next', { match: 'mode=load&', text: JSON.stringify({ controls: [], script: 'let its;' }) });
     choose('#comboboxTemplate', 'bootstrap-list');
     pickCommand('sOrders.ORDERS');
     await idle();
@@ -224,6 +225,7 @@ describe('data pages', () => {
     await until(() => opened.mock.calls.length);
     const [first, second] = await sent('add');
     expect([first.overwrite, second.overwrite, second.datas]).toEqual(['', 'true', first.datas]);
+    expect((await stored())[0].script).toBe('let its;');
     expect(messages()).toBe('');
   });
 });

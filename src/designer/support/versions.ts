@@ -23,4 +23,4 @@ export class Versions {
 }
 
 export const mayReplace = (): Promise<boolean> =>
-  confirm(ownWords('Somebody has saved this since you opened it. Put what you have here in its place?'), { icon: 'warning' });
+  confirm(ownWords('This has been saved elsewhere since you opened it. Replace that version with yours?'), { icon: 'warning' });
