@@ -36,7 +36,7 @@ test('a preview is the running page with its script, and for a module the first 
   for (const set of [
     'onLoad:loaded',
     'rowStyler:列_rowStyler',
-    'width:70px',
+    'width="70"',
     'formatter:$.fn.datagrid.methods.formatValue',
     'sortable:false',
   ])

@@ -70,7 +70,7 @@ class Writer {
     }
     if (options.format || more.format) options.formatter ??= '$.fn.datagrid.methods.formatValue';
     if (!grid.editForm) options.editor = field === source.numbered && editor.type === 'numberbox' ? { type: 'none' } : editor;
-    const look = Number(width) ? ` style="width:${Number(width)}px"` : '';
+    const look = Number(width) ? ` width="${Number(width)}"` : '';
     return `<th${look} ${optionText({ ...options, ...filled(more) })}>${markup(title)}</th>`;
   }
 
