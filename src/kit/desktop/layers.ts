@@ -38,8 +38,9 @@ document.addEventListener('keydown', (event) => {
   if (!event.repeat) layers[layers.length - 1]();
 });
 
-/** Whether a page has the keyboard that shows in a frame under a modal dialog. */
+/** Whether a page has the keyboard that shows in a frame under a modal dialog; or nothing has it, since a browser may take it away there. */
 const isTaken = (): boolean =>
+  document.activeElement === document.body ||
   [...document.querySelectorAll('iframe')].some(
     (frame) => !frame.closest('dialog:modal') && (frame === document.activeElement || !!frame.contentDocument?.hasFocus()),
   );
