@@ -64,26 +64,33 @@ holdKeyboard(window);
 /** Not on screen, as all that stands in a closed dialog. */
 const isGone = (place: Element): boolean => !place.getClientRects().length;
 
+/** A place with all that lies around it, from the inside out. */
+export function pathTo(place: Element | null): HTMLElement[] {
+  const path: HTMLElement[] = [];
+  for (let at = place; at instanceof HTMLElement && at !== document.body; at = at.parentElement) path.push(at);
+  return path;
+}
+
+/** Brings the keyboard to a place, unless it is somewhere; when that was drawn anew, to the nearest part around it that takes the keyboard. */
+export function goTo(path: readonly HTMLElement[]): void {
+  for (const place of path) {
+    const { activeElement } = document;
+    if (activeElement && activeElement !== document.body && !isGone(activeElement)) return;
+    if (place.isConnected) place.focus({ preventScroll: true });
+  }
+}
+
 /** Where the keyboard was before what is open now: that may close before what has opened over it. */
 let before: HTMLElement[] = [];
 
-/**
- * Notes where the keyboard is. What it answers brings it back there after something has closed; when that place was drawn anew, to the
- * nearest part around it that takes the keyboard.
- */
+/** Notes where the keyboard is. What it answers brings it back there after something has closed. */
 export function notePlace(): () => void {
   const former = before;
-  const path: HTMLElement[] = [];
-  for (let at = document.activeElement; at instanceof HTMLElement && at !== document.body; at = at.parentElement) path.push(at);
-  path.push(...former);
+  const path = [...pathTo(document.activeElement), ...former];
   before = path;
   return () => {
     before = layers.length ? former : [];
-    for (const place of path) {
-      const { activeElement } = document;
-      if (activeElement && activeElement !== document.body && !isGone(activeElement)) return;
-      if (place.isConnected) place.focus({ preventScroll: true });
-    }
+    goTo(path);
   };
 }
 

@@ -26,6 +26,7 @@ function flagBox(key: string, value: unknown): { line: JQuery; read(): string } 
 function buildParts(item: FlowItem, action: Decision) {
   const important = flagBox('important', item.FLOWIMPORTANT);
   const urgent = flagBox('urgent', item.FLOWURGENT);
+  const subject = $('<strong class="flow-subject"></strong>').text(`${item.FORM_PRESENT_CT ?? ''}`); // the dialog covers its row in the list
   const { line: roleLine, role } = roleField(item);
   const steps = action === 'return' ? stepField(item) : undefined;
   const remark = remarkBox();
@@ -45,7 +46,7 @@ function buildParts(item: FlowItem, action: Decision) {
     ...(steps && { ReturnToStep: steps.chosen() }),
   });
   return {
-    regions: [region('flags', important.line, urgent.line), tabs, region('fields', roleLine, ...(steps ? [steps.line] : []))],
+    regions: [region('flags', important.line, urgent.line, subject), tabs, region('fields', roleLine, ...(steps ? [steps.line] : []))],
     lists: role.add(steps?.step ?? []).add(files),
     read,
   };

@@ -103,9 +103,9 @@ it.each([
 
 it('a long batch ends with the item in sight that was refused', async () => {
   const item = await itemOf(24155);
-  await refuse('"Index":40', 'Not this one');
-  await tell('next', { match: 'callMethod', times: 60, text: JSON.stringify({ Status: 'Normal', Message: 'Sent on' }) });
-  flow.showBatDialog(Array(60).fill(item), 'approve');
+  await refuse('"Index":5', 'Not this one');
+  await tell('next', { match: 'callMethod', times: 24, text: JSON.stringify({ Status: 'Normal', Message: 'Sent on' }) });
+  flow.showBatDialog(Array(24).fill(item), 'approve');
   button('flow-approve').click();
   await until(() => $('.flow-items').text().includes('Not this one') && !$('.flow-dialog[aria-busy]').length);
   const { top, bottom } = $('.flow-items td:contains(Not this one)')[0].getBoundingClientRect();

@@ -3,6 +3,7 @@ import $ from 'jquery';
 import { text } from '../../../data/texts';
 import { callFrame } from '../../../platform/windows';
 import { call } from '../control';
+import { goTo, pathTo } from '../layers';
 import { confirm } from '../messages';
 import { makeRoom } from './side';
 import type { TabEntry, WorkspaceProfile } from './types';
@@ -22,6 +23,23 @@ export const holdsUnsaved = (panel: HTMLElement): boolean =>
 /** Takes the keyboard into the page that a tab shows. */
 const enter = (panel: JQuery): void => void panel.children('iframe').trigger('focus');
 
+/** Where the keyboard was last in each tab that shows no page of its own. */
+const places = new WeakMap<Element, HTMLElement[]>();
+document.addEventListener('focusin', ({ target }) => {
+  const path = pathTo(target as Element);
+  const panel = path.find((part) => part.matches('#tabMain > .tab-panel'));
+  if (panel) places.set(panel, path);
+});
+
+/** Whoever has opened an item from a list goes on in that list, at the same place. */
+function enterAgain(panel: JQuery): void {
+  enter(panel);
+  const here = document.activeElement as HTMLElement;
+  if (here.matches('iframe')) return;
+  here.blur();
+  goTo([...(places.get(panel[0]) ?? []), here]);
+}
+
 export function selectTab(panel: JQuery): void {
   call('tabs', all(), 'select', panel);
   makeRoom();
@@ -38,7 +56,7 @@ export function showPage(panel: JQuery, address: string): void {
 export function closeTabs(closed: JQuery): void {
   const isInStrip = !!document.activeElement?.matches('[role=tab]:focus-visible');
   for (const panel of closed.get()) call('tabs', all(), 'close', panel);
-  if (!isInStrip && document.activeElement?.matches('body, [role=tab]')) enter(call('tabs', all(), 'selected'));
+  if (!isInStrip && document.activeElement?.matches('body, [role=tab]')) enterAgain(call('tabs', all(), 'selected'));
 }
 
 export function makeTabs({ holdsUnsaved }: WorkspaceProfile) {

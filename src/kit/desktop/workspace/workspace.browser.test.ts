@@ -92,6 +92,19 @@ it('the keyboard goes into the page that opens, and on to the one shown next, bu
   expect(at()).toBe('Home');
 });
 
+it('whoever opens a page from a list goes on in that list, also when its rows were drawn anew', () => {
+  const list = $('<div tabindex="-1"><button>Row</button></div>').appendTo('#tabMain > .tab-panel');
+  const openAndClose = (meanwhile?: () => void) => {
+    list.children().trigger('focus');
+    const panel = place.addTab({ title: 'Item', address: 'about:blank' });
+    meanwhile?.();
+    place.closeTabs(panel);
+    return document.activeElement;
+  };
+  expect(openAndClose()).toBe(list.children()[0]);
+  expect(openAndClose(() => void list.html('<button>Next row</button>'))).toBe(list[0]);
+});
+
 it.each(['demo', 'anna'])('refused requests wait for one log-on, and go out again for their own user: %s', async (user) => {
   const startAfresh = vi.fn();
   const ask = logonInPlace(startAfresh);
