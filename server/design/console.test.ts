@@ -63,10 +63,10 @@ const save = (remoteName: string, data: unknown) =>
 
 test('a module reads and saves the columns of its tables, in its own solution alone', async () => {
   const sql = (text: string) => developer.test('query', { sql: text });
-  await sql('CREATE TABLE FIRMS (NO int, NAME char(10), "IN TOWN" text, HIDDEN text)');
+  await sql('CREATE TABLE FIRMS (NO int, NAME char(10), "IN TOWN (HQ)" text, HIDDEN text)');
   await sql('CREATE TABLE PARTS (FIRM int, PART int, PRICE decimal(10,2), SINCE datetime)');
   const controls = [
-    control('tarncommand', 'FIRMS', { commandText: 'SELECT NO,NAME,[IN TOWN] FROM FIRMS', keys: 'NO' }),
+    control('tarncommand', 'FIRMS', { commandText: 'SELECT NO,NAME,[IN TOWN (HQ)] FROM FIRMS', keys: 'NO' }),
     control('tarncommand', 'PARTS', { commandText: 'SELECT PART,PRICE,SINCE FROM PARTS', keys: 'FIRM,PART' }),
     control('tarndatasource', 'tdsPARTS', { masterCommand: 'FIRMS', detailCommand: 'PARTS', masterColumns: 'NO', detailColumns: 'FIRM' }),
     control('tarncommand', 'COUNT', { commandText: 'SELECT COUNT(*) AS N FROM FIRMS', keys: '' }),
@@ -74,7 +74,7 @@ test('a module reads and saves the columns of its tables, in its own solution al
     control('tarncommand', 'WRONG', { commandText: 'SELECT * FROM NOWHERE', keys: '' }),
   ];
   await design('menu', 'add', { text: 'sFirms', menuType: 'server', datas: { controls }, overwrite: '' });
-  const firm = { NAME: 'Kaj & Søn', 'IN TOWN': null };
+  const firm = { NAME: 'Kaj & Søn', 'IN TOWN (HQ)': null };
   const part = { PRICE: '12.5', SINCE: '2026/3/4' };
   const saved = await save('sFirms.FIRMS', [
     { tableName: 'FIRMS', inserted: [firm] },

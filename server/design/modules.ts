@@ -30,7 +30,7 @@ const names = (text: string): string[] =>
 
 /** The table and the columns of a command that reads columns of one table: its rows can be changed. */
 function tableRead(data: Database, text: string): { table: string; columns: string[] } | undefined {
-  const [, wanted, source] = /^\s*SELECT\s+([^()]+?)\s+FROM\s+(\[.+\]|[^\s,()]+)\s*$/i.exec(text) ?? [];
+  const [, wanted, source] = /^\s*SELECT\s+((?:\[(?:[^\]]|\]\])+\]|[^()[\]])+?)\s+FROM\s+(\[.+\]|[^\s,()]+)\s*$/i.exec(text) ?? [];
   const [table] = source ? data.all("SELECT name FROM sqlite_master WHERE type = 'table' AND name = ? COLLATE NOCASE", names(source)) : [];
   if (!table) return undefined;
   const all = columnsOf(data, String(table.name)).map(({ name }) => name);

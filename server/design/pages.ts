@@ -34,6 +34,10 @@ export const consolePage =
       .send(finished(page, www, values.theme));
   };
 
+/** A line of a dialog page that holds nothing but "{name}" stands for the part of that name: several places show it. */
+const withParts = (page: string): string =>
+  page.replace(/^ *\{(\w+)\}$/gm, (_line, name) => readFileSync(join(folder, 'parts', `${name}.html`), 'utf8'));
+
 /** A dialog page; one that can't be shown holds the reason in its element "error". */
 export const dialogPage: Handler = (call) => {
   const name = String(call.request.params.page);
@@ -42,7 +46,7 @@ export const dialogPage: Handler = (call) => {
   const administration = administrationPage(call, name);
   if (administration) return call.response.type('html').send(administration);
   if (!/^\w+$/.test(name) || !existsSync(file)) throw new Refusal(`This server has no ${call.request.path}.`, 404);
-  return call.response.type('html').send(readFileSync(file, 'utf8'));
+  return call.response.type('html').send(withParts(readFileSync(file, 'utf8')));
 };
 
 /** A page that developers have made, as it runs. It opens without a session, too: the page itself renews one that has ended. */

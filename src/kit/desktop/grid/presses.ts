@@ -1,5 +1,6 @@
 // What presses do in a grid. Everything hangs on what scrolls, so rows that come later need nothing of their own.
 import $ from 'jquery';
+import { tellWhole } from '../cutOff';
 import { endEdit } from './editing';
 import { setSpot, spotOf } from './focus';
 import { columnAt, type Grid, handle, indexAt, linesOf, tell } from './grid';
@@ -112,11 +113,10 @@ export function open(grid: Grid, index: number, field?: string): void {
 /** The line under the pointer shows in all parts, and a text that is cut off can be read whole. */
 function bindPointer(grid: Grid): void {
   let lines: HTMLTableRowElement[] = [];
-  $(grid.view).on('pointerover', ({ target }) => {
-    const cell = (target as Element).closest<HTMLElement>('td, th');
-    if (cell && !cell.title && cell.scrollWidth > cell.clientWidth) cell.title = cell.textContent ?? '';
+  $(grid.view).on('pointerover', (event) => {
+    tellWhole(event, 'td, th');
     if (grid.parts.length === 1) return;
-    const index = indexAt(grid, target as Element);
+    const index = indexAt(grid, event.target as Element);
     for (const line of lines) line.classList.remove('is-pointed');
     lines = linesOf(grid, index);
     for (const line of lines) line.classList.add('is-pointed');

@@ -4,6 +4,7 @@ import { text } from '../../../data/texts';
 import { type FailedRequest, send } from '../../../platform/requests';
 import { contextOf, guard } from '../../control/registry';
 import { defineControl, optionsOf } from '../control';
+import { tellWhole } from '../cutOff';
 import { Forest, type TreeNode, tickOf } from './nodes';
 
 export type { TreeNode } from './nodes';
@@ -279,6 +280,7 @@ function build(element: HTMLElement, options: TreeOptions): Tree {
     .attr('role', 'tree')
     .on('click', (event) => press(tree, event))
     .on('keydown', (event) => takeKey(tree, event))
+    .on('pointerover', (event) => tellWhole(event, '.tree-node > span'))
     .on('dblclick', ({ target }) => {
       const node = nodeAt(target);
       if (!node || (target as Element).matches('.tree-hit, input')) return;

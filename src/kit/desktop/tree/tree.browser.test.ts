@@ -59,6 +59,12 @@ withKeys('typed letters lead to the node that begins with them', async () => {
   expect(at()).toBe('ORDERS');
 });
 
+it('a name that is cut off can be read whole under the pointer', () => {
+  const tree = show({ data: ['A table with a long name', 'Short'].map((text) => ({ id: text, text })) }).width(120);
+  const words = tree.find('.tree-icon + span').trigger('pointerover').get();
+  expect(words.map(({ title }) => title)).toEqual(['A table with a long name', '']);
+});
+
 withKeys('a double press selects a node and tells of it', async () => {
   const told: unknown[] = [];
   const tree = show({
