@@ -39,3 +39,22 @@ test('a start makes what is new in the sample or has changed there, and leaves a
     expect(['GONE', 'OTHER', 'ADDED'].map((name) => [...data.columns(name).keys()].join())).toEqual(['', 'C', 'A']);
   });
 });
+
+test('a table that gets new columns keeps its rows: nobody loses his account by an update', async () => {
+  const file = join(folder, 'server.db');
+  const older = await Database.open(file);
+  older.run("DELETE FROM USERS WHERE USERID = 'emi'");
+  older.run("UPDATE USERS SET USERNAME = 'Dan' WHERE USERID = 'demo'");
+  older.run("INSERT INTO USERS (USERID, USERNAME, PASSWORD) VALUES ('mia', 'Mia', 'hash')");
+  for (const column of ['USERTYPE', 'EXPIRYDATE', 'LASTDATE', 'LASTTIME']) older.run(`ALTER TABLE USERS DROP COLUMN ${column}`);
+  older.run("UPDATE SAMPLE SET CONTENT = 'older' WHERE NAME = 'USERS'");
+  older.close();
+  const data = await Database.open(file);
+  expect(data.all('SELECT USERID, USERNAME, USERTYPE FROM USERS ORDER BY USERID')).toEqual([
+    { USERID: 'anna', USERNAME: 'Anna Lindqvist', USERTYPE: null },
+    { USERID: 'demo', USERNAME: 'Dan', USERTYPE: 'S' },
+    { USERID: 'mia', USERNAME: 'Mia', USERTYPE: null },
+  ]);
+  expect(data.all("SELECT PASSWORD FROM USERS WHERE USERID = 'mia'")).toEqual([{ PASSWORD: 'hash' }]);
+  data.close();
+});

@@ -133,14 +133,31 @@ export class Database {
     const present = this.present();
     this.transaction(() => {
       for (const [name, { create, fields = [], rows = [] }] of items) {
-        if (present.has(name)) this.run(`DROP ${present.get(name)?.type} ${quoted(name)}`);
+        const { type } = present.get(name) ?? {};
+        const former = type === 'table' ? this.all(`SELECT * FROM ${quoted(name)}`) : [];
+        if (type) this.run(`DROP ${type} ${quoted(name)}`);
         this.run(create);
         this.remember(name, create);
         if (rows.length) this.addRows(name, fields, rows);
-        for (const { keys } of commands.filter(({ table, sums }) => table === name && !sums))
-          this.run(`CREATE UNIQUE INDEX IF NOT EXISTS ${quoted(`${name}_KEY`)} ON ${quoted(name)} (${keys.map(quoted).join(', ')})`);
+        const [{ keys }] = [...commands.filter(({ table, sums }) => table === name && !sums), { keys: [] as string[] }];
+        if (!keys.length) continue;
+        this.run(`CREATE UNIQUE INDEX IF NOT EXISTS ${quoted(`${name}_KEY`)} ON ${quoted(name)} (${keys.map(quoted).join(', ')})`);
+        if (keys.every((key) => key in (former[0] ?? {}))) this.bringBack(name, keys, former);
       }
     });
+  }
+
+  /** A table that has got other columns keeps its rows, users and all; of the sample's they take what they lack. */
+  private bringBack(table: string, keys: string[], former: Row[]): void {
+    const nameOf = (row: Row): string => JSON.stringify(keys.map((key) => row[key]));
+    const sample = new Map(this.all(`SELECT * FROM ${quoted(table)}`).map((row) => [nameOf(row), row]));
+    const columns = [...this.columns(table).keys()];
+    this.run(`DELETE FROM ${quoted(table)}`);
+    for (const row of former) {
+      const whole: Row = { ...sample.get(nameOf(row)), ...row };
+      const values = columns.map((column) => whole[column] ?? null);
+      this.run(`INSERT OR IGNORE INTO ${quoted(table)} VALUES (${values.map(() => '?').join(', ')})`, values);
+    }
   }
 
   private addRows(table: string, fields: [string, ColumnType][], rows: SqlValue[][]): void {
