@@ -6,6 +6,7 @@ import { databaseNamed } from './choices.ts';
 import { isThere } from './columns.ts';
 import { addPage, changePage, claimName, pageWith } from './definitions.ts';
 import { documentModes, sentDefinition } from './documents.ts';
+import { renameInMenu } from './newPages.ts';
 import { templateModes } from './templates.ts';
 import { tableNodes, treeNodes } from './tree.ts';
 
@@ -45,8 +46,10 @@ export const menu: Modes = {
   },
   rename: (call) => {
     const page = pageSent(call);
-    const same = call.fields.get('text').trim() === page.NAME;
-    if (!same) changePage(call.world, { ...page, NAME: newName(call, page.KIND) });
+    if (call.fields.get('text').trim() === page.NAME) return;
+    const NAME = newName(call, page.KIND);
+    changePage(call.world, { ...page, NAME });
+    renameInMenu(call.world, call.solution, page, NAME);
   },
   copy: (call) => {
     const page = pageSent(call);

@@ -2,7 +2,7 @@
 import { type Captions, folder, icon, item, type MenuItem, signs } from '../data/menus.ts';
 import type { Session, World } from '../world.ts';
 import { type Page, pagesOf } from './definitions.ts';
-import { accessKey, accessOf, type Entry, entriesOf } from './menuEntries.ts';
+import { accessKey, accessOf, type Entry, entriesOf, keepEntry } from './menuEntries.ts';
 
 /** Pages open from this server, also on phones. */
 const addressOf = ({ KIND, NAME }: Page): string => `{server}/${KIND}/${encodeURIComponent(NAME)}.html`;
@@ -17,6 +17,11 @@ function newEntry(page: Page, _at: number, all: Page[]): MenuItem {
 const kinds: Record<string, string> = { J: 'client', B: 'bootstrap' };
 const opens = ({ PACKAGE, FORM, MODULETYPE }: Entry, { KIND, NAME }: Page): boolean =>
   !PACKAGE && FORM === NAME && kinds[MODULETYPE] === KIND;
+
+/** A page has got another name: the entries that open it go on doing so. */
+export function renameInMenu(world: World, solution: string, page: Page, FORM: string): void {
+  for (const entry of entriesOf(world, solution)) if (opens(entry, page)) keepEntry(world, solution, entry.MENUID, { ...entry, FORM });
+}
 
 /** An entry as the app shows it: with the page's address, a caption in each language, and an icon where only a sign was chosen. */
 function tile(entry: Entry, pages: Page[]): MenuItem {

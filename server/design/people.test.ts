@@ -93,18 +93,13 @@ test('who is in a group finds what is open to it; a group that comes again begin
 });
 
 test('an entry for a page made in the console leads there with the chosen sign, and takes it out of the new pages', async () => {
-  await developer.post('/design', {
-    type: 'menu',
-    mode: 'add',
-    text: 'Suppliers',
-    menuType: 'bootstrap',
-    overwrite: '',
-    datas: { controls: [] },
-  });
+  const page = { type: 'menu', menuType: 'bootstrap', overwrite: '' };
+  const { text: id } = await developer.post('/design', { ...page, mode: 'add', text: 'Vendors', datas: { controls: [] } });
   expect(await menuOf('anna')).toContain('New pages');
-  const entry = { CAPTION0: 'Who delivers', FORM: 'Suppliers', MODULETYPE: 'B', IMAGEURL: 'truck', ITEMPARAM: 'a=1', PARENT: 'SALES' };
+  const entry = { CAPTION0: 'Who delivers', FORM: 'Vendors', MODULETYPE: 'B', IMAGEURL: 'truck', ITEMPARAM: 'a=1', PARENT: 'SALES' };
   const [{ inserted }] = (await save('MENUS', { inserted: [entry] })).json<{ inserted: Row[] }[]>();
   expect(inserted[0].MENUID).toBeTruthy();
+  await developer.post('/design', { ...page, mode: 'rename', text: 'Suppliers', id });
   const items = async () => (await developer.post('/handler/PVQHandler.ashx', { mode: 'getMenus', MODULETYPE: 'PVQ' })).json<MenuItem[]>();
   const [sales, ...others] = await items();
   expect(others.map(({ MENUID }) => MENUID)).not.toContain('NEWPAGES');
@@ -117,4 +112,17 @@ test('an entry for a page made in the console leads there with the chosen sign, 
   expect(await menuOf('anna')).toContain('New pages');
   await developer.post('/design', { type: 'solution', mode: 'set', value: 'SOLUTION2' });
   expect((await load<Node[]>('MENUS'))[0]).toMatchObject({ id: 'SALES', text: 'Sales', attributes: { MENUID: 'SALES' } });
+});
+
+test.each([
+  ['MENUS', { MENUID: 'SALES', PARENT: 'PVQOrders' }, 'Nothing can stand below itself'],
+  ['ORGANISATION', { ORG_NO: 1, UPPER_ORG: 2 }, 'Nothing can stand below itself'],
+  ['AGENTS', { ROLE_ID: 'SALES', AGENT: 'emi', FLOW_DESC: '*', END_TIME: '8:00' }, 'Times are written as'],
+  ['AGENTS', { ROLE_ID: 'SALES', AGENT: 'emi', FLOW_DESC: '*', END_DATE: '2026-02-28' }, 'until a later time'],
+])('%s: a record like %o is refused, and the stored one stays', async (command, row, refusal) => {
+  const period = { START_DATE: '2026-03-01', START_TIME: '00:00:00', END_DATE: '2026-03-08', END_TIME: '00:00:00' };
+  await save('AGENTS', { inserted: [{ ROLE_ID: 'SALES', AGENT: 'emi', FLOW_DESC: '*', ...period }] });
+  const before = await load(command, { parentRow: { GROUPID: 'SALES' } });
+  expect((await save(command, { updated: [row] })).text).toMatch(refusal);
+  expect(await load(command, { parentRow: { GROUPID: 'SALES' } })).toEqual(before);
 });

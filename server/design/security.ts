@@ -82,6 +82,16 @@ function load(call: DesignCall): unknown {
   return treeOf(result.rows, 'ORG_NO', 'UPPER_ORG', ({ ORG_DESC }) => ({ text: `${ORG_DESC}`, iconCls: 'icon-menu-users' }));
 }
 
+/** A record that stood below itself would be in nobody's sight. */
+function refuseLoop<T extends object>(all: readonly T[], key: keyof T, parent: keyof T): void {
+  const above = (one: T): T | undefined => all.find((other) => `${other[key]}` === `${one[parent] ?? ''}`);
+  for (const one of all) {
+    let next = above(one);
+    for (let level = 0; next && level < all.length; level += 1) next = above(next);
+    if (next) throw new Refusal('Nothing can stand below itself. Please open the page again: somebody else may have moved it, too.');
+  }
+}
+
 const columns = Object.keys(item('', ['', '', ''], {})) as (keyof Entry)[];
 
 /** Changes entries of the menu. One that gets another page leads to a page of the console. */
@@ -97,8 +107,31 @@ function saveMenus({ world, solution }: DesignCall, set: ChangeSet): ChangeSet {
     if (columns.some((name) => entry[name] !== former?.[name])) keepEntry(world, solution, entry.MENUID, entry);
     return { ...entry };
   };
-  for (const { MENUID } of set.deleted) keepEntry(world, solution, `${MENUID}`);
-  return { ...set, inserted: set.inserted.map(keep), updated: set.updated.map(keep) };
+  return world.data.transaction(() => {
+    for (const { MENUID } of set.deleted) keepEntry(world, solution, `${MENUID}`);
+    const saved = { ...set, inserted: set.inserted.map(keep), updated: set.updated.map(keep) };
+    refuseLoop(entriesOf(world, solution), 'MENUID', 'PARENT');
+    return saved;
+  });
+}
+
+const readable = /^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d$/;
+
+/** An agent acts from one moment to a later one. */
+function refusePeriod({ START_DATE, START_TIME, END_DATE, END_TIME }: Row): void {
+  const [start, end] = [`${START_DATE} ${START_TIME}`, `${END_DATE} ${END_TIME}`];
+  if (!readable.test(start) || !readable.test(end)) throw new Refusal('Times are written as 08:30:00.');
+  if (start >= end) throw new Refusal('An agent acts until a later time than he begins.');
+}
+
+function saveRows(call: DesignCall, set: ChangeSet): ChangeSet {
+  const { data } = call.world;
+  return data.transaction(() => {
+    const [saved] = datasetOf(call).save(MODULE, [set], call.developer);
+    if (set.table === 'ORGANISATION') refuseLoop(data.all('SELECT * FROM ORGANISATION'), 'ORG_NO', 'UPPER_ORG');
+    if (set.table === 'AGENTS') [...saved.inserted, ...saved.updated].forEach(refusePeriod);
+    return saved;
+  });
 }
 
 /** Passwords come apart from the rest: they are stored as hashes, and an empty one changes nothing. */
@@ -128,7 +161,7 @@ function saveSet(call: DesignCall, set: ChangeSet): ChangeSet {
   if (links) saveMembers(call, links, set);
   if (links) return set;
   if (set.table === 'MENUS') return saveMenus(call, set);
-  const saved = set.table === 'USERS' ? saveUsers(call, set) : datasetOf(call).save(MODULE, [set], call.developer)[0];
+  const saved = set.table === 'USERS' ? saveUsers(call, set) : saveRows(call, set);
   const [key] = commandSent(call).keys;
   for (const row of saved.deleted) forgetMember(call, key, row[key]);
   return saved;

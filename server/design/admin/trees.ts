@@ -35,7 +35,7 @@ function treeRegions({
 }: TreePage): [string, string][] {
   const both = `'#formNode', '#${id}'`;
   const names = [...links, iconCls].map((name) => `'${name}'`).join(', ');
-  const node = `editForm:'#formNode',onLoad:security.onTreeLoadSuccess,onSelect:security.onTreeSelect,${options}`;
+  const node = `editForm:'#formNode',placeField:'#place',onLoad:security.onTreeLoadSuccess,onSelect:security.onTreeSelect,${options}`;
   const add = `security.addTreeNode(${both}, ${record}, '${links[2]}')`;
   return [
     [
@@ -69,6 +69,7 @@ export const menus = (own: string): string => {
       fields: [
         [`${own}#Caption`, 'Caption', 'textbox', 'required:true'],
         ...captions.filter(([name]) => name !== own),
+        ['PARENT#place', 'Below', 'combotree'],
         [
           'FORM',
           'Page',
@@ -113,6 +114,7 @@ export const organisation = page(
       searches: `<input id="comboOrgKind" class="desktop-combobox" aria-label="Kind" data-options="width:110,value:'0',${choices({ 0: 'Company', 1: 'Projects' })},onSelect:security.onOrgKindComboSelect">${search('security.searchOrg')}`,
       fields: [
         ['ORG_DESC#Caption', 'Name', 'textbox', 'required:true'],
+        ['UPPER_ORG#place', 'Below', 'combotree'],
         ['ORG_MAN', 'Manager', 'combobox', USERS],
       ],
     }),

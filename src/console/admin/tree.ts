@@ -6,9 +6,10 @@ import { text } from '../../data/texts';
 import { page } from '../../designer/support/page';
 import { saveOnce } from '../../designer/support/saving';
 import { mayLose } from '../../designer/support/unsaved';
-import { call } from '../../kit/desktop/control';
+import { call, start } from '../../kit/desktop/control';
 import { alert } from '../../kit/desktop/messages';
 import type { TreeNode, TreeOptions } from '../../kit/desktop/tree';
+import type {} from '../../kit/desktop/tree/combotree';
 import { askBeforeClose } from './asking';
 import { checkForm, isTyped, setEditing, showRecord, stateOf } from './form';
 import { loadWith, mayDelete } from './grid';
@@ -16,6 +17,8 @@ import { loadWith, mayDelete } from './grid';
 /** What the markup of such a tree says beside the kit's own options. */
 export interface AdminTreeOptions extends TreeOptions {
   editForm?: string;
+  /** The field of that form in which a record gets another place: it offers the nodes of the tree. */
+  placeField?: string;
   detailGrid?: string;
   queryParams?: Record<string, unknown> & {
     /** The server's command that reads and saves the records. */
@@ -58,10 +61,31 @@ export function viewForm(form: JQuery): void {
   stateOf(form).status = 'view';
 }
 
+/** All nodes, to hang a record below one of them: none that hangs below that record itself. */
+function offerPlaces(tree: JQuery, own?: TreeNode): void {
+  const { placeField = '' } = optionsFor(tree);
+  const copy = (nodes: readonly TreeNode[] = []): TreeNode[] =>
+    nodes
+      .filter((node) => node !== own)
+      .map(({ id, text, iconCls, children }) => ({
+        id,
+        text,
+        iconCls,
+        children: copy(children),
+        state: children?.length ? 'closed' : 'open',
+      }));
+  const top = { id: '', text: tree.attr('aria-label'), iconCls: 'icon-home' };
+  const field = $(placeField);
+  if (!field.length) return;
+  start('combotree', field, { data: [top, ...copy(call('tree', tree, 'getRoots'))] });
+  call('combotree', field, 'tree'); // it has the texts
+}
+
 /** Shows the record of a node to look at; without one there is nothing to show. */
 export function showNode(tree: JQuery, node?: TreeNode): void {
   const form = formOf(tree);
   showPart(form, !!node);
+  offerPlaces(tree, node);
   showRecord(form, node?.attributes);
   viewForm(form);
   showDetails(tree, node);
@@ -100,6 +124,7 @@ export function editNode(form: JQuery, tree: JQuery): void {
 export function addNode(form: JQuery, tree: JQuery, record: Row, parent: string): void {
   const node = selectedIn(tree);
   showPart(form, true);
+  offerPlaces(tree);
   showDetails(tree);
   beginEdit(tree, form, 'inserted', { ...record, ...(node && { [parent]: node.id }) });
 }
@@ -155,6 +180,15 @@ function showStored(tree: JQuery, form: JQuery): void {
   goBack(tree);
 }
 
+/** Where a node stands among the others is for the server to say. */
+const showMoved = (tree: JQuery, { id }: TreeNode): void =>
+  call('tree', tree, 'readBelow', {
+    done() {
+      call('tree', tree, 'select', call('tree', tree, 'find', id));
+      goBack(tree);
+    },
+  });
+
 /** Of a stored record only its place and the changes go out: the rest may be another one's by now. */
 export function saveNode(form: JQuery, tree: JQuery, names: NodeFields): void {
   if ((stateOf(form).status ?? 'view') === 'view') return;
@@ -176,6 +210,7 @@ export function saveNode(form: JQuery, tree: JQuery, names: NodeFields): void {
         const { text, iconCls } = looksOf(attributes, names);
         call('tree', tree, 'update', { node, text, iconCls: 'IMAGEURL' in changes ? iconCls : node.iconCls, attributes });
         showStored(tree, form);
+        if (names.parent in changes) showMoved(tree, node);
       });
     }
   });

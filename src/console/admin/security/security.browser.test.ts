@@ -192,6 +192,24 @@ describe('the menu', () => {
   });
 });
 
+it('an entry of the menu gets another place: below any other one but those below itself', async () => {
+  await open('menus');
+  choose('Workflow');
+  tool('Edit');
+  type('CAPTION0', 'Flows');
+  $('#place').next().find('.field-text').trigger('click');
+  const offered = (name: string): JQuery => $('.combo-tree .tree-node').filter((_, line) => line.textContent === name);
+  await until(() => offered('Staff').length);
+  expect(['Menu', 'Address book', 'Workflow', 'Work items'].map((name) => offered(name).length)).toEqual([1, 1, 0, 0]);
+  offered('Staff').trigger('click');
+  press('Save', '#dialogDesign');
+  await until(() => $('#treeMN .selected').closest('ul').prev().text() === 'Staff');
+  expect([$('#treeMN .selected').text(), (await changes())[0].updated]).toEqual([
+    'Flows',
+    [{ MENUID: 'WORKFLOW', CAPTION0: 'Flows', PARENT: 'STAFF' }],
+  ]);
+});
+
 describe('organisation and roles', () => {
   it('a search goes round; another kind of units is shown only when nothing typed is lost', async () => {
     await open('organisation');

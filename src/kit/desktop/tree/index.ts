@@ -313,8 +313,8 @@ const methods = {
   loadData: (set: JQuery, data: TreeNode[]): void => each(set, (tree) => showData(tree, data)),
   /** Reads the whole tree anew, or what hangs below a node. */
   reload: (set: JQuery, node?: TreeNode): void => each(set, (tree) => load(tree, node)),
-  /** Reads what hangs below a node; `done` runs when it stands there. */
-  readBelow: (set: JQuery, { node, done }: { node: TreeNode; done(): void }): void => each(set, (tree) => load(tree, node, done)),
+  /** Reads what hangs below a node, or the whole tree; `done` runs when it stands there. */
+  readBelow: (set: JQuery, { node, done }: { node?: TreeNode; done(): void }): void => each(set, (tree) => load(tree, node, done)),
   /** Whether the topmost nodes are there, and all of them. */
   isWhole: (set: JQuery): boolean => treesOf(set).some((tree) => tree.isWhole),
   getRoots: (set: JQuery): TreeNode[] => treesOf(set).flatMap(({ forest }) => forest.roots),
