@@ -39,8 +39,12 @@ interface NumberOptions extends TextOptions {
 }
 
 const NUMBER = /^[-+]?(\d+\.?\d*|\.\d+)$/;
+const GROUPED = /^[-+]?[1-9]\d{0,2}(,\d{3})+(\.|$)/;
 /** So many digits survive as a number. */
 const EXACT = 15;
+
+/** A comma stands between thousands, as numbers are shown; anywhere else its writer means the decimals. */
+const withPoint = (entry: string): string => (GROUPED.test(entry) ? entry.replace(/,/g, '') : entry.replace(',', '.'));
 
 /** A number within its bounds; what is none is not taken. */
 const numbers: Wording = {
@@ -50,7 +54,7 @@ const numbers: Wording = {
       max = Number.POSITIVE_INFINITY,
       precision,
     } = optionsOf<NumberOptions>(source, 'numberbox') ?? {};
-    const entry = typed.normalize('NFKC').trim().replace(/,/g, ''); // wide digits are digits too
+    const entry = withPoint(typed.normalize('NFKC').trim()); // wide digits are digits too
     if (entry === '') return '';
     if (!NUMBER.test(entry)) return undefined;
     const number = Math.max(min, Math.min(Number(entry), max));

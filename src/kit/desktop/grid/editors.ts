@@ -5,32 +5,22 @@ import { text } from '../../../data/texts';
 import { controlNamed } from '../control';
 import type { EditorChoice, GridEditor } from './types';
 
-type Options = Record<string, unknown>;
-
 /** The class of what a cell is edited in. */
 export const CELL_INPUT = 'datagrid-input';
 
 const isEmpty = (value: unknown): boolean => `${value ?? ''}` === '';
 
-function plain(markup: string, prepare?: (input: JQuery, options: Options) => void): GridEditor {
-  return {
-    init(cell, options) {
-      const input = $(markup).addClass(CELL_INPUT).appendTo(cell);
-      input.prop({ readOnly: options.readonly === true, required: options.required === true });
-      if (options.maxLength) input.attr('maxlength', Number(options.maxLength));
-      prepare?.(input, options);
-      return input;
-    },
-    getValue: (input) => input.val(),
-    setValue: (input, value) => void input.val(`${value ?? ''}`),
-    check(input) {
-      const field = input.get(0) as HTMLInputElement;
-      if (field.required && isEmpty(field.value)) return text('validateNull');
-      field.setCustomValidity('');
-      return field.validity.valid ? undefined : field.validationMessage; // such as letters in the place of a number
-    },
-  };
-}
+const plain = (markup: string): GridEditor => ({
+  init(cell, options) {
+    const input = $(markup).addClass(CELL_INPUT).appendTo(cell);
+    input.prop({ readOnly: options.readonly === true, required: options.required === true });
+    if (options.maxLength) input.attr('maxlength', Number(options.maxLength));
+    return input;
+  },
+  getValue: (input) => input.val(),
+  setValue: (input, value) => void input.val(`${value ?? ''}`),
+  check: (input) => (input.prop('required') && isEmpty(input.val()) ? text('validateNull') : undefined),
+});
 
 const textbox = plain('<input>');
 
@@ -70,10 +60,6 @@ export const editors: Record<string, GridEditor> = {
     ...plain('<textarea></textarea>'),
     setValue: (input, value) => (input.val(`${value ?? ''}`).get(0) as HTMLTextAreaElement).setSelectionRange(0, 0),
   },
-  numberbox: plain('<input type="number">', (input, { min, max, precision }) => {
-    const step = precision === undefined ? 'any' : 10 ** -Number(precision);
-    input.attr({ step, inputmode: 'decimal', min, max } as object);
-  }),
   checkbox,
 };
 

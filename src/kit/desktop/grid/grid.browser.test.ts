@@ -122,7 +122,7 @@ it('an edit begins in the cell that was pressed', () => {
   const cell = grid().find('td').eq(4).get(0) as HTMLElement;
   cell.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
   cell.click();
-  expect(document.activeElement).toHaveValue(0);
+  expect(document.activeElement).toHaveValue('0');
 });
 
 it('a row that does not validate stays in edit; one that was added for it goes with the edit', async () => {
