@@ -8,6 +8,7 @@ import type { Resemblance } from '../data/unanswered';
 import * as messages from '../kit/desktop/messages';
 import { marked } from '../kit/desktop/names';
 import type { FailedRequest } from '../platform/requests';
+import { isAlone, offerLogon } from './alone';
 import { install, page } from './page';
 
 const ICONS: Record<string, messages.MessageOptions['icon']> = { danger: 'error', warning: 'warning' };
@@ -24,10 +25,16 @@ const tellsTimeOut = (answer: string): boolean => isSessionOver(getErrorMessage(
 
 /** Every failed request ends here. One that got no answer has nothing to say by itself. */
 function showError({ responseText, status }: FailedRequest): void {
-  const tell = (): void => page.alert(responseText || unanswered(status), 'danger');
+  const message = getErrorMessage(responseText) || unanswered(status);
+  const tell = (): void => page.alert(message, 'danger');
+  if (!tellsTimeOut(responseText)) tell();
   // A page's own requests come here without having tried to log on again.
-  if (tellsTimeOut(responseText)) renewSession(Date.now(), false, (renewed) => (renewed ? page.alert(text('loggedOnAgain')) : tell()));
-  else tell();
+  else
+    renewSession(Date.now(), false, (renewed) => {
+      if (renewed) page.alert(text('loggedOnAgain'));
+      else if (isAlone()) offerLogon(message);
+      else tell();
+    });
 }
 
 const askIfSame = (resemblance: Resemblance, answer: (same: boolean) => void): void =>

@@ -6,6 +6,7 @@ import { advise } from '../kit/advice';
 import { guard } from '../kit/control/faults';
 import { controlNamed } from '../kit/desktop/control';
 import { marked } from '../kit/desktop/names';
+import { standAlone } from './alone';
 
 /** What the family's forms know as fields beside those of the kit. */
 const FIELDS = ['refval', 'checkbox', 'fileupload', 'selectoptions', 'datepicker'];
@@ -24,6 +25,7 @@ $(window).on('pagehide', () => {
 });
 
 export function startPage(): void {
+  standAlone();
   watchReads();
   const types = controlNamed('form')?.defaults.fieldTypes as string[] | undefined;
   types?.push(...FIELDS.filter((name) => !types.includes(name)));

@@ -78,3 +78,26 @@ test('an order is found, corrected with two of its lines and saved once by keybo
   expect(await linesOf(page)).toEqual([{ PRODUCT_ID: 5, QUANTITY: 3, PRICE: folding.UnitPrice }, { ...second, QUANTITY: 4 }, ...others]);
   expect(await orderOf(page)).toEqual([expect.objectContaining({ ORDER_DATE: expect.stringMatching(/^2026-07-01/) })]);
 });
+
+test('in a window of its own nothing typed gets lost: its user is asked before it closes, and logs on beside it when the session has ended', async () => {
+  const list = await app.newPage({ user: 'demo', locale: 'en-US' });
+  await list.goto('/client/customers.html');
+  const [page] = await Promise.all([list.waitForEvent('popup'), list.locator('.drilldown-link').first().click()]);
+  await page.locator('#orders tbody td').first().dblclick();
+  await page.locator('#ordersTools').getByText('Edit').click();
+  await expect.poll(() => status(page)).toBe('updated');
+  await page.locator('#order textarea').fill('typed alone');
+  const question = page.waitForEvent('dialog');
+  await page.evaluate(() => setTimeout(() => window.location.reload()));
+  await (await question).dismiss();
+  await tell(page, 'expire');
+  await page.locator('#orderTools').getByText('Save').click();
+  const [beside] = await Promise.all([page.context().waitForEvent('page'), page.getByRole('button', { name: 'Login again' }).click()]);
+  await beside.getByRole('button', { name: 'Login again' }).click();
+  for (const field of ['#user', '#password']) await beside.locator(field).fill('demo');
+  await beside.locator('#ok').click();
+  await beside.waitForURL(/main/);
+  await page.locator('#orderTools').getByText('Save').click();
+  const stored = () => tell<object[]>(page, 'query', { sql: "SELECT COUNT(*) N FROM ORDERS WHERE REMARK = 'typed alone'" });
+  await expect.poll(stored).toEqual([{ N: 1 }]);
+});

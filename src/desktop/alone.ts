@@ -1,0 +1,29 @@
+// A data page in a window of its own, such as one that a link of another page has opened: no main page around it keeps what is typed there.
+import { text } from '../data/texts';
+import { hasUnsaved } from '../data/unsaved';
+import { confirm } from '../kit/desktop/messages';
+import { appPage } from '../platform/appFolder';
+import { local } from '../platform/storage';
+import { memberOf } from '../platform/windows';
+
+export const isAlone = (): boolean => window.top === window && !memberOf('top', 'sessionEnded');
+
+/** The session has ended: its user logs on again in a window beside this one, and then goes on here. */
+export function offerLogon(message: string): void {
+  const answers = { yes: text('LoginAgain').trim() };
+  void confirm(message, { icon: 'error', answers }).then((ok) => void (ok && window.open(appPage('timeout.html'), '_blank', 'noopener')));
+}
+
+export function standAlone(): void {
+  const user = local.get('userID');
+  let isAgreed = false;
+  window.addEventListener('beforeunload', (event) => {
+    if (isAlone() && !isAgreed && hasUnsaved()) event.preventDefault();
+  });
+  // What is sent from here would go out in the name of whoever has logged on in another window.
+  window.addEventListener('storage', ({ key, newValue }) => {
+    if (key !== 'userID' || !newValue || !user || newValue === user || !isAlone()) return;
+    isAgreed = true;
+    window.location.reload();
+  });
+}
