@@ -9,7 +9,9 @@ const seen = new Map<string, Row[]>();
 let check: ((source: string, rows: Row[]) => void) | undefined;
 
 const idsOf = (source: string): string =>
-  [...document.querySelectorAll(`[data-options*=${JSON.stringify(source)}]`)].map((user) => `#${user.closest('[id]')?.id}`).join(', ');
+  [
+    ...new Set([...document.querySelectorAll(`[data-options*=${JSON.stringify(source)}]`)].map((user) => `#${user.closest('[id]')?.id}`)),
+  ].join(', ');
 
 /** Looks at every read of the page from now on. */
 export function watchReads(): void {

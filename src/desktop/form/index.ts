@@ -48,7 +48,9 @@ function bindButtons(form: Form): void {
   // Whoever searches has both hands on the keyboard.
   set.on('keydown', 'input', (event) => {
     if (event.key !== 'Enter' || event.isDefaultPrevented() || event.originalEvent?.isComposing) return;
-    if (!form.options.remoteName && buttonsOf(form, '.form-query').length) call('form', set, 'query');
+    if (form.options.remoteName || !buttonsOf(form, '.form-query').length) return;
+    event.preventDefault(); // or the key would press the button that gets the keyboard back when the dialog closes
+    call('form', set, 'query');
   });
 }
 

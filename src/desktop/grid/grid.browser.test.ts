@@ -94,6 +94,24 @@ withKeys('whoever types on while rows are on their way to the server finds the l
   await idle();
 });
 
+withKeys('what could not be saved is tried again when the user goes on, or given up for the rows as they are stored', async () => {
+  await open('autoApply:true,pagination:true,pageSize:5');
+  const change = async (name: string): Promise<void> => {
+    await next({ title: 'The period is closed.' });
+    grid().datagrid('beginEdit', 0);
+    await userEvent.keyboard(`${name}{Enter}`);
+    await told('The period is closed.');
+  };
+  await change('d');
+  grid().datagrid('setWhere', []);
+  await until(async () => (await remarks()) === 'd b c');
+  await idle();
+  await change('e');
+  $('[data-step=refresh]').trigger('click');
+  await told('not saved');
+  await until(() => cells('orders') === '1:d 2:b 3:c');
+});
+
 withKeys('a row that was given up takes what stands below it along', async () => {
   await open('autoApply:true', LINES);
   press('orders', 'insert_row');
@@ -242,6 +260,18 @@ withKeys('a search form finds rows, by Enter too, and its default values come ba
   await until(() => cells('orders') === '3:c');
   $('#search .form-clear').trigger('click');
   expect($('#search .field-text').val()).toBe('b');
+});
+
+withKeys('a dialog to search in closes for good, although the key goes on to the button that has opened it', async () => {
+  const search = formMarkup('search', 'dialog', 'closed:true,modal:true', [['REMARK']]);
+  await open("queryObj:'search',queryMode:'dialog'", `${search}<button id="find">Find</button>`);
+  $('#find')
+    .on('click', () => void grid().datagrid('openQuery'))
+    .trigger('focus')
+    .trigger('click');
+  await userEvent.keyboard('b{Enter}');
+  await until(() => cells('orders') === '2:b');
+  expect($('dialog[open]').length).toBe(0);
 });
 
 Object.assign(window, {

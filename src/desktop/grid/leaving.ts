@@ -4,6 +4,7 @@ import { call } from '../../kit/desktop/control';
 import { endEdit } from '../../kit/desktop/grid/editing';
 import { page } from '../page';
 import { appliesAtOnce, detailsOf, formOf, type Grid, gridsOf } from './grid';
+import { save } from './saving';
 
 function each(grids: readonly Grid[], leave: (grid: Grid, then: () => void) => void, then: () => void): void {
   const [first, ...others] = grids;
@@ -24,14 +25,26 @@ export function leaveForm(grid: Grid, then: () => void): void {
 /** Leaves all that shows the row in which the user is; the grid's own rows stay. */
 export const leaveShown = (grid: Grid, then: () => void): void => leaveForm(grid, () => leaveDetails(grid.element.id, then));
 
-/** The edit ends, and is saved where changes go to the server at once. While others wait, the user is told, and everything stays. */
-export function leaveRows(grid: Grid, then: () => void): void {
+/** Changes that go to the server by themselves and could not are tried once more; the others wait for the user. */
+function whenSaved(grid: Grid, then: () => void, tryAgain = appliesAtOnce(grid)): void {
+  grid.set.saves.whenIdle((ok) => {
+    if (!grid.set.waits) then();
+    else if (ok && tryAgain) {
+      save(grid);
+      whenSaved(grid, then, false);
+    } else if (ok || !appliesAtOnce(grid)) page.alert(text('saveData'), 'warning');
+  });
+}
+
+/**
+ * The edit ends, and is saved where changes go to the server at once. While others wait, the user is told, and everything stays; whoever
+ * wants the rows as they are stored may give them up.
+ */
+export function leaveRows(grid: Grid, then: () => void, isRefresh = false): void {
   leaveShown(grid, () =>
-    endEdit(grid, () =>
-      grid.set.saves.whenIdle((ok) => {
-        if (!grid.set.waits) then();
-        else if (ok || !appliesAtOnce(grid)) page.alert(text('saveData'), 'warning');
-      }),
-    ),
+    endEdit(grid, () => {
+      if (isRefresh && grid.set.waits && !grid.set.saves.busy) page.alert(text('readAnew'), 'warning', { cancel: true }, then);
+      else whenSaved(grid, then);
+    }),
   );
 }

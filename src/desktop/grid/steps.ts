@@ -24,7 +24,7 @@ export const stepsOf = (grid: Grid): DataOptions['steps'] => ({
       });
     return true;
   },
-  leave: (then) => leaveRows(grid, then),
+  leave: (then, isRefresh) => leaveRows(grid, then, isRefresh),
   /** What the form and the details still hold ends first. Where that takes a while, the row is chosen later. */
   mayChoose(index) {
     const row = grid.set.rows[index];

@@ -14,7 +14,8 @@ export interface PagerOptions {
   pageList?: number[];
   /** Says which rows are shown, unless this is false. */
   showRange?: boolean;
-  onSelectPage?(this: HTMLElement, page: number, pageSize: number): void;
+  /** `isRefresh`: the same page is wanted as it is stored now. */
+  onSelectPage?(this: HTMLElement, page: number, pageSize: number, isRefresh: boolean): void;
 }
 
 export const pageCount = ({ total = 0, pageSize = 0 }: PagerOptions): number => Math.max(1, Math.ceil(total / (pageSize || total || 1)));
@@ -32,8 +33,8 @@ const shown = (options: PagerOptions): { page: number; last: number } => {
   return { page: Math.max(1, Math.min(options.page ?? 1, last)), last };
 };
 
-function choose(pager: HTMLElement, options: PagerOptions, page: number, pageSize = options.pageSize ?? 0): void {
-  guard('pager', pager, () => options.onSelectPage?.call(contextOf(pager), page, pageSize), undefined);
+function choose(pager: HTMLElement, options: PagerOptions, page: number, pageSize = options.pageSize ?? 0, isRefresh = false): void {
+  guard('pager', pager, () => options.onSelectPage?.call(contextOf(pager), page, pageSize, isRefresh), undefined);
 }
 
 /** Built once: whoever presses a button again and again keeps it under the pointer and under the keyboard. */
@@ -43,7 +44,7 @@ function build(pager: HTMLElement, options: PagerOptions): void {
       .attr({ 'data-step': name, title: text(name).trim(), 'aria-label': text(name).trim() })
       .on('click', ({ currentTarget }) => {
         const { page, last } = shown(options);
-        if (currentTarget.getAttribute('aria-disabled') !== 'true') choose(pager, options, to(page, last));
+        if (currentTarget.getAttribute('aria-disabled') !== 'true') choose(pager, options, to(page, last), undefined, name === 'refresh');
       })
       .children()
       .addClass(sign)

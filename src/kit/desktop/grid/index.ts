@@ -60,11 +60,15 @@ function makeGrid(element: HTMLTableElement, options: GridOptions): Grid {
   $(element).addClass('datagrid-main').css({ width: '', height: '' }); // the whole box has them
   bindPresses(grid);
   bindKeys(grid);
-  const turn = (page: number, pageSize: number): void =>
-    leave(grid, () => {
-      options.pageSize = pageSize;
-      load(grid, page);
-    });
+  const turn = (page: number, pageSize: number, isRefresh: boolean): void =>
+    leave(
+      grid,
+      () => {
+        options.pageSize = pageSize;
+        load(grid, page);
+      },
+      isRefresh,
+    );
   start('pager', box.children('.datagrid-pager').prop('hidden', true), { onSelectPage: turn });
   new ResizeObserver(() => void handle(grid, 'onResize', view.clientWidth, view.clientHeight)).observe(view);
   return grid;

@@ -29,5 +29,5 @@ export function edit(grid: Grid, place: Place): boolean {
   return (grid.options.steps?.edit ?? usual(grid).edit).call(contextOf(grid.element), place);
 }
 
-export const leave = (grid: Grid, then: () => void): void =>
-  (grid.options.steps?.leave ?? usual(grid).leave).call(contextOf(grid.element), then);
+export const leave = (grid: Grid, then: () => void, isRefresh = false): void =>
+  (grid.options.steps?.leave ?? usual(grid).leave).call(contextOf(grid.element), then, isRefresh);

@@ -81,8 +81,8 @@ export interface Place {
 export interface GridSteps {
   /** The user wants to edit a row: it may have to be locked first. Then comes `beginEdit`. False when there is nothing to edit. */
   edit(this: JQuery, place: Place): boolean;
-  /** The user turns the page, sorts or searches: `then` reads, and no change may be lost by it. */
-  leave(this: JQuery, then: () => void): void;
+  /** The user turns the page, sorts or searches: `then` reads, and no change may be lost by it, unless he gives it up to read the rows anew. */
+  leave(this: JQuery, then: () => void, isRefresh?: boolean): void;
   /** Whether the user may go to another row now; false keeps the selection where it is. */
   mayChoose(this: JQuery, index: number): boolean;
   /** The user has chosen a row, by a press or by keys that rest there; the page hears of it next. */
