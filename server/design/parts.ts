@@ -50,9 +50,13 @@ function lookup({ type, remoteName, textField, textTitle, width, ...editor }: Ed
   return { ...list, panelTitle: textTitle, pageSize: 10, queryMode: 'fuzzy', columns };
 }
 
+/** What the author has chosen for a column; one that was emptied is none. */
+export const chosenEditor = ({ editor, relation }: Column): Editor => [editor, relation].find((one) => one?.type) ?? {};
+
 /** What a value is edited with: as its column says, else as its type in the database asks. */
-export function editorOf({ editor, relation, field }: Column, { types }: Source): { type: string; options: Options } {
-  const given = editor ?? relation ?? {};
+export function editorOf(column: Column, { types }: Source): { type: string; options: Options } {
+  const { field } = column;
+  const given = chosenEditor(column);
   if (isLookup(given)) return { type: given.type === 'combobox' ? 'combobox' : 'refval', options: lookup(given) };
   if (given.type === 'datebox' || types.get(field) === 'datetime') return { type: 'datebox', options: { format: 'yyyy-mm-dd' } };
   if (given.type === 'numberbox' || /^(integer|number)$/.test(types.get(field) ?? '')) return { type: 'numberbox', options: {} };

@@ -4,7 +4,7 @@ import { caption, markup } from '../documents/table.ts';
 import { split } from '../handlers/queries.ts';
 import type { World } from '../world.ts';
 import { type Options, optionText } from './optionText.ts';
-import { button, type Column, type Control, dialog, editorOf, fieldRow, input, isLookup, type Source } from './parts.ts';
+import { button, type Column, type Control, chosenEditor, dialog, editorOf, fieldRow, input, isLookup, type Source } from './parts.ts';
 
 const icons: Record<string, string> = { insert_row: 'plus', openQuery: 'search' };
 const between: Record<string, string> = { '>=': ' from', '<=': ' to' };
@@ -61,7 +61,7 @@ class Writer {
     const editor = editorOf(column, source);
     const options: Options = { field, title, sortable: true, ...source.rules.get(field) };
     if (/^(integer|number)$/.test(type ?? '')) options.alignment = 'right';
-    if (isLookup(column.editor ?? column.relation ?? {})) {
+    if (isLookup(chosenEditor(column))) {
       const { remoteName, valueField, textField } = editor.options;
       Object.assign(options, { alignment: '', relation: { options: { remoteName, valueField, textField } } });
       options.formatter = '$.fn.datagrid.methods.formatDisplay';

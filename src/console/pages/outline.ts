@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import type { PropertyRow } from '../../data/properties/rows';
 import { text } from '../../data/texts';
-import { tellLostIDs } from '../../designer/shell/references';
+import { tellIDs } from '../../designer/shell/references';
 import { designerOf, run } from '../../designer/shell/state';
 import { toolAt } from '../../designer/shell/toolbox';
 import type { Canvas, Definitions, StoredControl, ToolNode } from '../../designer/shell/types';
@@ -129,7 +129,7 @@ export class Outline implements Canvas {
       .map((one) => idOf($(one)));
     box.remove();
     this.changed(next ?? none());
-    tellLostIDs(this.set, gone);
+    tellIDs(this.set, gone);
   }
 
   private press(box: JQuery): void {

@@ -97,13 +97,14 @@ it('whoever takes an ID away hears where it is still used', async () => {
   ];
   const { element } = await openPage({ controls, script: '$("#df").show(); function df_onApply() { dg.x }' });
   box(element, 'df').click();
-  typeInto(element.find('.region-east .datagrid-view'), 0, 1, 'df2');
+  typeInto(element.find('.region-east .datagrid-view'), 0, 1, 'de');
   box(element, 'dg').click();
   await until(messages);
-  expect(messages()).toMatch(/dg: editForm = dfde: bindingObject = dfScript: df$/);
+  expect(messages()).toMatch(/Another control has this ID, too: de.*dg: editForm = dfde: bindingObject = dfScript: df$/);
   await answer('still used');
   $(box(element, 'de'))
     .find('.control-head')
+    .last()
     .trigger('focus')
     .trigger($.Event('keydown', { key: 'Delete' }));
   await answer('Confirm');

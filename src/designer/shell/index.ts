@@ -12,7 +12,7 @@ import { endEditing } from '../support/editing';
 import { Versions } from '../support/versions';
 import { load, save } from './document';
 import { idOf, listControls, showChoice, showPanel, showRows } from './panel';
-import { tellLostIDs } from './references';
+import { tellIDs } from './references';
 import { showScript } from './script';
 import { designerOf, keep, run } from './state';
 import { showToolbox } from './toolbox';
@@ -44,7 +44,7 @@ function createLayout(set: JQuery, name: string, profile: DesignerProfile): void
     if (row.name === 'id') {
       const former = `${call('combobox', places.list, 'getValue') ?? ''}`;
       run(set, 'reloadControlIDs');
-      tellLostIDs(set, [former]);
+      tellIDs(set, [former], `${row.value ?? ''}`);
     }
     changed();
   };

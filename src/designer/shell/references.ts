@@ -1,4 +1,4 @@
-// Controls name each other by their IDs, and so does the script. Who takes an ID away hears where it is still used.
+// Controls name each other by their IDs, and so does the script. Who changes an ID, or takes it away, hears what no longer fits.
 import $ from 'jquery';
 import { editorOf, type PropertyRow } from '../../data/properties/rows';
 import { text } from '../../data/texts';
@@ -6,6 +6,8 @@ import { alert } from '../../kit/desktop/messages';
 import { ownWords } from '../support/words';
 import { idOf } from './panel';
 import { designerOf, run } from './state';
+
+const countOf = (set: JQuery, id: string): number => (run(set, 'getControlByID', id) as JQuery).length;
 
 const usesIn = (control: Element, id: string): string[] =>
   ($(control).data('properties') as PropertyRow[])
@@ -16,17 +18,24 @@ const usesIn = (control: Element, id: string): string[] =>
 const isIn = (script: string, id: string): boolean =>
   new RegExp(`(?<![\\p{ID_Continue}$-])${id.replace(/[\^$\\.*+?()[\]{}|/]/g, '\\$&')}(?![\\p{ID_Continue}$-])`, 'u').test(script);
 
-/** These controls had their IDs until now. */
-export function tellLostIDs(set: JQuery, ids: readonly string[]): void {
+/** Where IDs are still used that no control has any more. */
+function lostIn(set: JQuery, ids: readonly string[]): string[] {
   const { canvas, script } = designerOf(set);
-  const lost = ids.filter((id) => id && !(run(set, 'getControlByID', id) as JQuery).length);
-  const uses = lost.flatMap((id) => [
-    ...canvas
-      .controls()
-      .get()
-      .flatMap((control) => usesIn(control, id)),
-    ...(isIn(script.getValue(), id) ? [`${text('script').trim()}: ${id}`] : []),
-  ]);
-  const words = ownWords('No control has this ID any more, but it is still used here:');
-  if (uses.length) void alert([words, ...uses].join('\n'), { icon: 'warning' });
+  const uses = ids
+    .filter((id) => id && !countOf(set, id))
+    .flatMap((id) => [
+      ...canvas
+        .controls()
+        .get()
+        .flatMap((control) => usesIn(control, id)),
+      ...(isIn(script.getValue(), id) ? [`${text('script').trim()}: ${id}`] : []),
+    ]);
+  return uses.length ? [ownWords('No control has this ID any more, but it is still used here:'), ...uses] : [];
+}
+
+/** The controls with the IDs `gone` have others now, or are no longer there; `given` is a new one. */
+export function tellIDs(set: JQuery, gone: readonly string[], given = ''): void {
+  const isTwice = given && countOf(set, given) > 1;
+  const lines = [...(isTwice ? [`${ownWords('Another control has this ID, too:')} ${given}`] : []), ...lostIn(set, gone)];
+  if (lines.length) void alert(lines.join('\n'), { icon: 'warning' });
 }
