@@ -27,8 +27,17 @@ test('a preview is the running page with its script, and for a module the first 
     const { text: q } = await design('menu', 'save', { id, menuType, datas, preview: 'true' });
     return developer.fetch(`/file?${new URLSearchParams({ q, n: 'preview', t: 'inline' })}`);
   };
-  const columns = [{ field: 'RegionID', format: 'N1', width: 70, sortable: false }];
-  const grid = { id: 'dg', type: 'datagrid', remoteName: 'sBasic.Region', onLoad: 'loaded', rowStyler: '列_rowStyler', sort: '', columns };
+  const columns = [{ field: 'RegionID', format: 'N1', width: 70, sortable: false }, {}]; // the last one has only just been added
+  const grid = {
+    id: 'dg',
+    type: 'datagrid',
+    remoteName: 'sBasic.Region',
+    onLoad: 'loaded',
+    rowStyler: '列_rowStyler',
+    sort: '',
+    columns,
+    toolItems: [{}],
+  };
   const page = await preview('bootstrap', { controls: [grid], script: 'function loaded() { return "</script>"; }' });
   const address = '/bootstrap/New%20one.html';
   expect([page.status, page.headers.get('location')]).toEqual([302, address]);

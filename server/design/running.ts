@@ -6,11 +6,28 @@ import type { World } from '../world.ts';
 import { type Options, optionText } from './optionText.ts';
 import { button, type Column, type Control, chosenEditor, dialog, editorOf, fieldRow, input, isLookup, type Source } from './parts.ts';
 
-const icons: Record<string, string> = { insert_row: 'plus', openQuery: 'search' };
+const icons: Record<string, string> = {
+  insert_row: 'plus',
+  copy_row: 'duplicate',
+  delete_row: 'trash',
+  submit: 'floppy-disk',
+  openQuery: 'search',
+  export: 'export',
+};
 const between: Record<string, string> = { '>=': ' from', '<=': ' to' };
 
 const withInner = (controls: readonly Control[]): Control[] =>
   controls.flatMap((control) => [control, ...withInner(control.childrens ?? [])]);
+
+/** What an author has added and not yet said anything about can't be shown. */
+const sayingSomething = ({ id = '', columns, queryColumns, toolItems, childrens, ...control }: Control): Control => ({
+  ...control,
+  id,
+  columns: columns?.filter(({ field }) => field),
+  queryColumns: queryColumns?.filter(({ field }) => field),
+  toolItems: toolItems?.filter(({ onclick }) => onclick).map(({ text, onclick }) => ({ text: text || onclick, onclick })),
+  childrens: childrens?.map(sayingSomething),
+});
 
 /** What an author has emptied is left to the control. */
 const filled = (options: object): Options => Object.fromEntries(Object.entries(options).filter(([, value]) => value !== ''));
@@ -21,12 +38,15 @@ const scriptText = (script: string): string => script.replace(/<(?=\/script|!--)
 class Writer {
   private rules = new Map<string, Map<string, Options>>();
 
+  private controls: Control[];
+
   constructor(
     private world: World,
     private title: string,
-    private controls: Control[],
+    controls: Control[],
   ) {
-    for (const { type, bindingObject, columns = [] } of withInner(controls)) {
+    this.controls = controls.map(sayingSomething);
+    for (const { type, bindingObject, columns = [] } of withInner(this.controls)) {
       if (type !== 'default' && type !== 'validate') continue;
       const fields = this.rules.get(`${bindingObject}`) ?? new Map<string, Options>();
       for (const { field, ...rule } of columns) fields.set(field, { ...fields.get(field), ...(rule as Options) });
@@ -94,7 +114,7 @@ class Writer {
     const source = this.source(grid);
     const { id, type, columns = [], queryColumns = [], childrens, toolItems = [], title, ...options } = grid;
     const tools = toolItems.filter(({ onclick }) =>
-      onclick === 'insert_row' ? !source.readOnly : onclick !== 'openQuery' || queryColumns.length,
+      /^(\w+_row|submit)$/.test(onclick) ? !source.readOnly : onclick !== 'openQuery' || queryColumns.length,
     );
     const queryObj = queryColumns.length ? `${id}queryObj` : undefined;
     const totalMode = columns.some(({ total }) => total) ? 'page' : undefined;

@@ -35,7 +35,10 @@ const SHEETS: Record<string, PropertyRow[]> = {
   ],
   'datagrid column': [...titled, row('width'), row('editor'), row('relation'), ...listed(FIELD_OPTIONS.datagrid)],
   'datagrid queryColumn': [...titled, row('operator', items('= >= <= > < % %%'), '='), row('editor')],
-  'datagrid toolItem': [row('text'), row('onclick', items('insert_row openQuery load export', true))],
+  'datagrid toolItem': [
+    row('text'),
+    row('onclick', items('insert_row copy_row delete_row submit openQuery load export exportReport', true)),
+  ],
   form: [id, columns('form'), row('title'), ...listed(OPTIONS.form)],
   'form column': [...titled, row('editor'), ...rules],
   panel: [id, columns('panel'), row('remoteName')],
