@@ -46,9 +46,9 @@ function namedColumns(table: string, known: readonly string[], heads: readonly C
   return names;
 }
 
-/** Dates come as if their clock stood in Greenwich. */
-const plain = (cell: Cell): unknown =>
-  cell instanceof Date ? cell.toISOString().slice(0, 19) : typeof cell === 'boolean' ? Number(cell) : cell;
+/** Dates come as if their clock stood in Greenwich, and as parts of a day: a hair's breadth beside the second that was meant. */
+const timeIn = (cell: Date): string => new Date(Math.round(cell.getTime() / 1000) * 1000).toISOString().slice(0, 19);
+const plain = (cell: Cell): unknown => (cell instanceof Date ? timeIn(cell) : typeof cell === 'boolean' ? Number(cell) : cell);
 
 /** The lines that hold something, as rows of the table. */
 function rowsIn(data: Database, table: string, [heads, ...lines]: Cell[][]): Row[] {

@@ -60,6 +60,7 @@ export function makeTable(data: Database, table: string, columns: readonly Decla
 }
 
 export function createTable(data: Database, table: string, { inserted = [] }: SchemaChanges, keys: readonly string[]): void {
+  if (!table.trim()) throw new Refusal('A table needs a name.');
   if (isThere(data, table)) throw new Refusal(`${table} exists already.`);
   data.transaction(() => makeTable(data, table, inserted.map(declared), keys));
 }

@@ -108,7 +108,7 @@ test('a spreadsheet adds rows to a table, and changes those that are there only 
   await sql('CREATE UNIQUE INDEX FIRMS_KEY ON FIRMS (ID)');
   const [first, second] = [
     { ID: 1, NAME: ' 007', SINCE: '2026-03-04T00:00:00', PAID: null },
-    { ID: 2, NAME: '', SINCE: '2026-03-04T23:30:00', PAID: 1 },
+    { ID: 2, NAME: '', SINCE: '2026-03-04T12:34:56', PAID: 1 },
   ];
   expect(await sheet('FIRMS', [first, second])).toBe('done');
   const stored = await sql('SELECT * FROM FIRMS');

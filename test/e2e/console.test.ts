@@ -141,6 +141,13 @@ test('a page that takes the name of another closes the tab in which that was ope
   await page.getByRole('alertdialog', { name: 'second Exists, Overwrite it' }).getByRole('button', { name: 'OK' }).click();
   await node(page, 'first').waitFor({ state: 'detached' });
   expect([await tab(page, 'first').count(), await tab(page, 'second').count(), await node(page, 'second').count()]).toEqual([0, 0, 1]);
+  // a deletion whose answer got lost may have been done
+  await tell(page, 'next', { match: 'mode=remove', lose: true });
+  await node(page, 'second').click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Delete' }).click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'OK' }).click();
+  await page.getByRole('alertdialog', { name: 'No answer came' }).waitFor();
+  await node(page, 'second').waitFor({ state: 'detached' });
 });
 
 test('on a phone the tree gives its room to what it has opened', async () => {

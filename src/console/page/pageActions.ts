@@ -1,6 +1,8 @@
 // What the context menus do with pages, and with whatever else stands in a folder of the tree.
+import { isUnanswered } from '../../data/answers';
 import { text } from '../../data/texts';
 import { type DesignFields, design } from '../../designer/support/request';
+import { tellUnsaved } from '../../designer/support/saving';
 import { confirm, prompt } from '../../kit/desktop/messages';
 import { emptyPage } from '../definition';
 import { claimName } from '../naming';
@@ -10,8 +12,8 @@ import { type MenuNode, parentOf, reloadFolder } from './nodes';
 import { schemaTab } from './tabs';
 
 /** The name that the user types for something in a folder; nothing when that is empty or cancelled. */
-const askName = (title: string, folder: MenuNode, value?: string): Promise<string | undefined> =>
-  prompt(`${text('input')}${folder.text}${text('name')}:`, { title: text(title), value });
+const askName = async (title: string, folder: MenuNode, value?: string): Promise<string | undefined> =>
+  (await prompt(`${text('input')}${folder.text}${text('name')}:`, { title: text(title), value }))?.trim();
 
 export async function addPage(folder: MenuNode): Promise<void> {
   const name = await askName('add', folder);
@@ -55,6 +57,10 @@ export async function remove(node: MenuNode): Promise<void> {
       frame.closeTabs(frame.findTab(node.id));
       if (node.attributes?.type === 'table') frame.closeTabs(frame.findTab(schemaTab(node.text)));
       if (folder) reloadFolder(folder.id);
+    },
+    failed(request) {
+      tellUnsaved(request);
+      if (folder && isUnanswered(request)) reloadFolder(folder.id);
     },
   });
 }
