@@ -39,6 +39,7 @@ const EDITORS: Record<string, Editor> = {
   validateStyle: items('dialog field'),
   order: items('asc desc'),
   totalMode: items('page all'),
+  sortable: items('true false'), // without a choice it depends on the list
   sort: column(),
   alignment: items('left center right'),
   total: items('sum avg count max min'),
@@ -58,7 +59,7 @@ const EDITORS: Record<string, Editor> = {
   ...Object.fromEntries(words('pageSize maxLength width').map((name) => [name, number])),
   ...Object.fromEntries(
     words(
-      'pagination autoApply autoQueryColumn recordLock editOnEnter readonly rownumbers showCheckbox viewCommandVisible editCommandVisible deleteCommandVisible duplicateCheck isAutoPageClose autoSubmit hidden nowrap sortable required',
+      'pagination autoApply autoQueryColumn recordLock editOnEnter readonly rownumbers showCheckbox viewCommandVisible editCommandVisible deleteCommandVisible duplicateCheck isAutoPageClose autoSubmit hidden nowrap required',
     ).map((name) => [name, box]),
   ),
 };
@@ -73,7 +74,7 @@ const groupOf = (editor: Editor | string): string => {
 };
 
 /** What the running page takes where nobody has said otherwise. */
-const DEFAULTS: Record<string, unknown> = { autoApply: 'true', sortable: 'true' };
+const DEFAULTS: Record<string, unknown> = { autoApply: 'true' };
 
 export const row = (name: string, editor = editorFor(name), value = DEFAULTS[name]): PropertyRow => ({
   name,

@@ -76,10 +76,11 @@ class Writer {
   }
 
   private column(column: Column, grid: Control, source: Source): string {
-    const { field, title = field, width, editor: _editor, relation: _relation, ...more } = column;
+    const { field, title = field, width, sortable, editor: _editor, relation: _relation, ...more } = column;
     const type = source.types.get(field);
     const editor = editorOf(column, source);
-    const options: Options = { field, title, sortable: true, ...source.rules.get(field) };
+    const chosen = `${sortable ?? ''}`;
+    const options: Options = { field, title, sortable: chosen ? chosen === 'true' : !grid.parentObject, ...source.rules.get(field) };
     if (/^(integer|number)$/.test(type ?? '')) options.alignment = 'right';
     if (isLookup(chosenEditor(column))) {
       const { remoteName, valueField, textField } = editor.options;
