@@ -50,6 +50,7 @@ const EDITORS: Record<string, Editor> = {
   formatter: handler('value row index', 'return $.fn.datagrid.methods.formatValue.call(this, value, row);'),
   rowStyler: handler('index row'),
   onBeforeLoad: handler('param'),
+  onLoad: handler('data'),
   onSelect: handler('index row'),
   onShowEditor: handler('index field editor'),
   onQuery: asked('items'),

@@ -160,7 +160,7 @@ it('a template that is left with unsaved changes asks first; another one can go 
     press('OK', $('dialog[open]').last());
     await idle();
   };
-  await add('Mine');
+  await add(' Mine ');
   await until(() => element.find('.outline').length);
   await add('mine');
   await answer('exists already');

@@ -98,7 +98,7 @@ function choose(set: JQuery, node: TemplateNode): void {
 
 async function add(set: JQuery, node: TemplateNode): Promise<void> {
   if (!isFolder(node)) return;
-  const name = await prompt(`${text('input')}${text('template')}${text('name')}:`, { title: text('add') });
+  const name = (await prompt(`${text('input')}${text('template')}${text('name')}:`, { title: text('add') }))?.trim();
   if (!name) return;
   const show = (): void => {
     call('tree', stateOf(set).tree, 'reload', node);
