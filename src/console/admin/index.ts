@@ -8,5 +8,6 @@ import { log } from './log';
 import { message } from './message';
 import { recordLock } from './recordLock';
 import { security } from './security';
+import './ticking';
 
 Object.assign(globalThis, { database, global, coldef, log, recordLock, message, font, security });

@@ -62,7 +62,7 @@ describe('members of a group', () => {
     expect([await changes(), await members()]).toEqual([[], 'anna,emi']);
     press('Try again', top());
     await until(() => ticked() === 'anna,emi');
-    $('#gridUserGroup tr:contains(demo) input').trigger('click');
+    $('#gridUserGroup td:contains(demo)').trigger('click'); // anywhere on the row
     hit('Escape');
     await answer('not saved', 'Cancel');
     await query("DELETE FROM GROUP_USERS WHERE USERID = 'emi'");
