@@ -5,6 +5,7 @@ import type { Row, WhereItem } from '../../data/records';
 import { type Controls, call } from '../../kit/desktop/control';
 import { type Field, fieldsOf } from '../../kit/desktop/fields/form';
 import { cover } from '../../kit/desktop/mask';
+import { tellChange } from '../../kit/typing';
 
 /** What a form is about; a record that is looked at can't be changed. */
 export interface FormState {
@@ -61,6 +62,7 @@ export function whenSettled(form: JQuery, then: () => void): void {
  */
 export function checkForm(form: JQuery, then: (record: Row, changes: Row) => void): void {
   call('form', form, 'enableValidation');
+  tellChange(form);
   whenSettled(form, () => {
     const changes = (): Row => Object.fromEntries(changed(form).map(({ name, read }) => [name, read()]));
     if (call('form', form, 'validate')) then(readRecord(form), changes());

@@ -24,6 +24,7 @@ export const extra = {
     notSame: 'No, it is another one',
     notSent:
       'No answer came from the server, so nothing was sent: your first try may have been saved, and that must be checked before. Please try again later.',
+    notTaken: 'This cannot be entered here: ',
     notRead: 'These rows could not be read.',
     openAutoQuery: 'Auto query ',
     pageRows: 'Rows on a page',
@@ -62,6 +63,7 @@ export const extra = {
     noNewContacts: '沒有新通訊錄資料!',
     notSame: '不是, 是另一筆',
     notSent: '伺服器沒有回應, 因此沒有送出資料: 您先前的資料可能已經保存, 必須先確認。請稍後再試。',
+    notTaken: '此處無法輸入: ',
     notRead: '無法讀取這些資料。',
     openAutoQuery: '自動查詢',
     pageRows: '每頁筆數',
@@ -99,6 +101,7 @@ export const extra = {
     noNewContacts: '没有新通讯录资料!',
     notSame: '不是, 是另一条',
     notSent: '服务器没有回应, 因此没有发送数据: 您先前的数据可能已经保存, 必须先确认。请稍后再试。',
+    notTaken: '此处无法输入: ',
     notRead: '无法读取这些数据。',
     openAutoQuery: '自动查询',
     pageRows: '每页条数',

@@ -44,6 +44,8 @@ export interface Frame {
   value: HTMLInputElement;
   /** The value that the page knows; another one that the user enters is a change. */
   told: string;
+  /** What was typed last and stands for no value: the next check tells it once, or a save would pass for one of that entry. */
+  refused?: string;
 }
 
 const frames = new WeakMap<Element, Frame>();
@@ -157,6 +159,7 @@ export function writeText(input: HTMLInputElement, words: string): void {
 export function setValue(own: Frame, value: unknown, { write }: Wording = asTyped): void {
   own.value.value = asText(value);
   own.told = own.value.value;
+  own.refused = undefined;
   writeText(own.input, write(own.value.value, own.source));
   mark(own, '');
 }
@@ -181,10 +184,12 @@ export function watchTyping(own: Frame, type: string, wording: Wording): void {
       value.value = input.value;
     });
   input.addEventListener('change', () => {
+    own.refused = undefined;
     // A text that stands for the value already is no entry: several entries of a list may have it.
     if (wording !== asTyped && input.value !== wording.write(value.value, source)) {
       const entered = wording.read(input.value, source);
       if (entered !== undefined) value.value = entered;
+      else own.refused = input.value;
       input.value = wording.write(value.value, source);
     }
     const former = own.told;
@@ -234,7 +239,9 @@ export const frameMethods = (type: string, wording: Wording, dress: (source: HTM
     validate: (set: JQuery): boolean =>
       framesOf(set)
         .map((own) => {
-          const fault = optionsOf<TextOptions>(own.source, type)?.novalidate ? '' : faultOf(own, type);
+          const refusal = own.refused && `${text('notTaken')}${own.refused}`;
+          const fault = optionsOf<TextOptions>(own.source, type)?.novalidate ? '' : refusal || faultOf(own, type);
+          own.refused = undefined;
           mark(own, fault);
           return !fault;
         })
