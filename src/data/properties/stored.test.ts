@@ -7,7 +7,7 @@ const definitions = [
   { name: 'paged', value: 'true', editor: { type: 'checkbox', options: { on: true, off: false } } },
 ];
 
-test.each([[{}], [{ id: '', size: 0, paged: null, other: [{ a: 1 }] }], [{ id: 'a', size: '12.5', paged: 'true' }]])(
+test.each([[{}], ['textbox'], [null], [[1, 2]], [{ id: '', size: 0, paged: null, other: [{ a: 1 }] }], [{ id: 'a', size: '12.5', paged: 'true' }]])(
   '%j comes back untouched',
   (stored) => expect(storedProperties(definitions, stored).values()).toEqual(stored),
 );

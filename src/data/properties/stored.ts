@@ -8,9 +8,15 @@ export interface StoredProperties {
   values(): PropertyValues;
 }
 
-/** `definitions` are the rows that its kind has. A new record, which has no `stored` one yet, is stored with their defaults. */
-export function storedProperties(definitions: readonly PropertyRow[], stored?: PropertyValues, isNew = !stored): StoredProperties {
-  const rows = setPropertyValues(definitions, stored);
+const isRecord = (value: unknown): value is PropertyValues => !!value && typeof value === 'object' && !Array.isArray(value);
+
+/**
+ * `definitions` are the rows that its kind has. A new record, which has no `stored` one yet, is stored with their defaults. Pages may hold
+ * something else in a record's place, such as the bare name of a kind.
+ */
+export function storedProperties(definitions: readonly PropertyRow[], stored?: unknown, isNew = stored === undefined): StoredProperties {
+  const record = isRecord(stored) ? stored : {};
+  const rows = setPropertyValues(definitions, record);
   const former = rows.map(({ value }) => value);
   const empty = getPropertyValues(rows.map((row) => ({ ...row, value: undefined })));
   const isMeant = (row: PropertyRow, i: number, value: unknown): boolean =>
@@ -18,7 +24,8 @@ export function storedProperties(definitions: readonly PropertyRow[], stored?: P
   const values = (): PropertyValues => {
     const all = getPropertyValues(rows);
     const meant = rows.filter((row, i) => isMeant(row, i, all[row.name]));
-    return { ...stored, ...Object.fromEntries(meant.map(({ name }) => [name, all[name]])) };
+    const isUntouched = !meant.length && !isNew && record !== stored;
+    return isUntouched ? (stored as never) : { ...record, ...Object.fromEntries(meant.map(({ name }) => [name, all[name]])) };
   };
   return { rows, values };
 }

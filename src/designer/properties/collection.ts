@@ -21,7 +21,7 @@ function build({ element, options, ask, grid: opener }: EditorWindow): WindowCon
   let given: unknown;
   const members = (): Member[] => call('tree', list, 'getRoots') as Member[];
   const selected = (): Member | undefined => call('tree', list, 'getSelected') as Member | undefined;
-  const memberOf = (record?: PropertyValues): Member => ({
+  const memberOf = (record?: PropertyValues | null): Member => ({
     text: `${record?.field || record?.text || propertyType || ''}`,
     iconCls: 'icon-column',
     properties: storedProperties(definitions, record),

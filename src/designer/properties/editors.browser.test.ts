@@ -49,6 +49,8 @@ test.each([
   ['valueOption', 'range[0, .50]', {}],
   ['valueOption', `email["it's",2]`, {}],
   ['valueOption', '', {}],
+  ['valueOption', ['email', 'length[1,2]'], {}],
+  ['editorOption', 'textbox', { category: 'client' }],
   ['columnClass', 'hidden-xs col-sm-6  col-xs-12', {}],
   ['font', 'bold 10.5pt "Microsoft JhengHei", serif', {}],
   ['font', '', {}],

@@ -74,6 +74,7 @@ function build<Value>(given: WindowOptions<Value>, editor: GridEditor, grid: JQu
   let isWhole = true;
   let isShown = false;
   let row: PropertyRow | undefined;
+  let stored: unknown;
   /** How the value read when all of it was there: what reads otherwise is the user's. */
   let filled: string | undefined;
   const reading = (): string => JSON.stringify(content.read()) ?? '';
@@ -86,9 +87,15 @@ function build<Value>(given: WindowOptions<Value>, editor: GridEditor, grid: JQu
     isShown = false;
     call('dialog', element, 'close');
   };
+  /** Where a page holds a list or a record and a text is edited, that stays unless the user changes it. */
+  const valueNow = (): unknown => {
+    const value = content.read();
+    const isOfOtherKind = typeof stored === 'object' && typeof value !== 'object';
+    return isOfOtherKind && filled === reading() ? (stored ?? value) : value;
+  };
   const take = (): void => {
     if (!isShown || !isWhole) return;
-    call('propertygrid', grid, 'setValue', { editor, value: content.read(), row });
+    call('propertygrid', grid, 'setValue', { editor, value: valueNow(), row });
     close();
   };
   const accept = (): void => {
@@ -127,6 +134,7 @@ function build<Value>(given: WindowOptions<Value>, editor: GridEditor, grid: JQu
     row = call('datagrid', grid, 'getRows')[call('datagrid', grid, 'options').editIndex ?? -1] as PropertyRow | undefined;
     call('dialog', element, 'open');
     isShown = true;
+    stored = value;
     content.write(value as Value);
     settle();
   });
