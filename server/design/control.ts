@@ -38,7 +38,7 @@ export const control: Modes = {
   getIcon: () => entries(Object.values(signs).map((sign) => `glyphicon glyphicon-${sign}`)),
   /** Typed markup as a page of its own; it stands in a frame that has nothing of the console. */
   getHtml: ({ fields }) =>
-    `<!doctype html><html><head><meta charset="utf-8"><link rel="stylesheet" href="/styles/app.css"></head><body class="data-page">${fields.get('value')}</body></html>`,
+    `<!doctype html><html><head><meta charset="utf-8"><link rel="stylesheet" href="/styles/app.css"></head><body class="data-page"><div class="container-fluid">${fields.get('value')}</div></body></html>`,
   /** Pictures, and other files that pages can show. */
   getFile: () => filesIn(samples, 'Files'),
 };
