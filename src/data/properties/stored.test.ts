@@ -7,10 +7,14 @@ const definitions = [
   { name: 'paged', value: 'true', editor: { type: 'checkbox', options: { on: true, off: false } } },
 ];
 
-test.each([[{}], ['textbox'], [null], [[1, 2]], [{ id: '', size: 0, paged: null, other: [{ a: 1 }] }], [{ id: 'a', size: '12.5', paged: 'true' }]])(
-  '%j comes back untouched',
-  (stored) => expect(storedProperties(definitions, stored).values()).toEqual(stored),
-);
+test.each([
+  [{}],
+  ['textbox'],
+  [null],
+  [[1, 2]],
+  [{ id: '', size: 0, paged: null, other: [{ a: 1 }] }],
+  [{ id: 'a', size: '12.5', paged: 'true' }],
+])('%j comes back untouched', (stored) => expect(storedProperties(definitions, stored).values()).toEqual(stored));
 
 it('takes changes alone, and starts a new record with what its kind needs', () => {
   const { rows, values } = storedProperties(definitions, { id: 'a', size: 5, other: 1 });

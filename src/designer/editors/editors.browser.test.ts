@@ -5,6 +5,7 @@ import { server, userEvent } from 'vitest/browser';
 import { answer, idle, press, sent, until } from '../../../test/support/console';
 import { withKeys } from '../../../test/support/keys';
 import { clearDesigners, designerPlace, openValue, serve, showRows, take, top } from '../../../test/support/properties';
+import { tell } from '../../../test/support/tell';
 import type { PropertyRow } from '../../data/properties/rows';
 import { call, start } from '../../kit/desktop/control';
 import { showProperties } from '../properties/grid';
@@ -117,6 +118,27 @@ it('a remote name is picked below its module, a file by its path', async () => {
   expect((await sent('getFile'))[0]).toMatchObject({ type: 'control', fileType: 'image' });
 });
 
+withKeys('what is typed before its list has come is looked for there, also when Enter ends the edit', async () => {
+  await tell('next', { match: 'type=menu', delay: 300, text: '[{"text":"Orders"}]' });
+  const row = { name: 'it', value: '', editor: { type: 'menu' } };
+  showRows(row);
+  $('.tarn-designer td[tabindex]').trigger('focus');
+  await userEvent.keyboard('{ArrowRight}{Enter}orders{Enter}');
+  await until(() => row.value);
+  expect(row.value).toBe('Orders');
+});
+
+withKeys('Enter takes what is typed in the only field of a window', async () => {
+  const rows = ['command', 'color'].map((type) => ({ name: type, value: 'x', editor: { type } }));
+  showRows(...rows);
+  for (const [name, typed] of Object.entries({ command: 'sBasic.Region', color: '#abcdef' })) {
+    await openValue(name);
+    await userEvent.keyboard(`{Control>}a{/Control}${typed}{Enter}`);
+    expect($('dialog[open]').length).toBe(0);
+  }
+  expect(rows.map(({ value }) => value)).toEqual(['sBasic.Region', '#abcdef']);
+});
+
 it('markup is shown in a frame that can reach nothing of the console', async () => {
   showRows({ name: 'it', value: '<script>parent.document.title = "reached"</script>', editor: { type: 'html' } });
   await openValue('it');
@@ -202,7 +224,7 @@ it('a double press on a handler names it, writes it once, and leads to it', asyn
   if (server.browser !== 'chromium') return;
   call('tabs', element, 'select', 'Design');
   element.find('td[tabindex]').trigger('focus');
-  await userEvent.keyboard('{ArrowDown}{Control>}{Enter}{/Control}');
+  await userEvent.keyboard('{ArrowDown}{ArrowLeft}{Control>}{Enter}{/Control}');
   await userEvent.keyboard('go();');
   expect(editor.getValue()).toBe(first + second.replace('return', 'go();return'));
 });

@@ -58,9 +58,9 @@ const ways = new WeakMap<Element, () => void>();
 
 const isCall = ({ key, ctrlKey, metaKey }: JQuery.KeyDownEvent): boolean => key === 'Enter' && (ctrlKey || metaKey);
 
-// In a cell that was not edited yet the key has opened it just now.
+// In a row that was not edited yet the key has opened it just now.
 $(document).on('keydown', (pressed) => {
-  const input = isCall(pressed) ? $(pressed.target).find('.field-text')[0] : undefined;
+  const input = isCall(pressed) ? $(pressed.target).closest('tr').find('.field-text')[0] : undefined;
   if (input) ways.get(input)?.();
 });
 

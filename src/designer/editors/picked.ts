@@ -7,7 +7,7 @@ import type { GridEditor } from '../../kit/desktop/grid';
 import type { TreeNode, TreeOptions } from '../../kit/desktop/tree';
 import '../../kit/desktop/tree';
 import { tellTimeout } from '../properties/asking';
-import { type EditorOptions, propertyWindow } from '../properties/window';
+import { acceptByEnter, type EditorOptions, propertyWindow } from '../properties/window';
 import { commandFields, commandIn } from '../support/commands';
 import { page } from '../support/page';
 import { type DesignFields, queryOf } from '../support/request';
@@ -49,11 +49,13 @@ const picked = ({ title, label, width, fields, nameOf }: Picking): GridEditor =>
     title,
     width: 280,
     height: 450,
-    build({ element, options, accept }) {
+    build(window) {
+      const { element, options, accept } = window;
       const [tree, box, field] = [$('<ul></ul>').attr('aria-label', ownWords(title)), $('<div class="picked-tree"></div>'), $('<input>')];
       const line = $('<label class="picked-name"></label>').append($('<span></span>').text(ownWords(label)), field);
       element.addClass('picked').append(box.append(tree), line);
       start('textbox', field, { width, validType: 'crossSiteScript' });
+      acceptByEnter(window);
       return {
         write(value) {
           call('textbox', field, 'setValue', value);

@@ -1,13 +1,14 @@
 // A colour, picked by sight or typed.
 import { colourPicker } from './colourPicker';
-import { propertyWindow } from './window';
+import { acceptByEnter, propertyWindow } from './window';
 
 export const color = propertyWindow({
   title: 'Color Editor',
   width: 575,
   height: 420,
-  build({ element }) {
-    const picker = colourPicker(element);
+  build(window) {
+    const picker = colourPicker(window.element);
+    acceptByEnter(window);
     return { write: (value) => picker.show(`${value ?? ''}`), read: picker.value };
   },
 });

@@ -7,6 +7,7 @@ import { call, start } from '../../kit/desktop/control';
 import '../../kit/desktop/dialog';
 import type { GridEditor } from '../../kit/desktop/grid';
 import { confirm } from '../../kit/desktop/messages';
+import { tellChange } from '../../kit/typing';
 import { ownWords } from '../support/words';
 import { type Ask, questions } from './asking';
 import { gridOf, WINDOW } from './grid';
@@ -31,6 +32,15 @@ export interface WindowButton extends ButtonOptions {
   /** It stands beside OK. */
   atEnd?: boolean;
 }
+
+/** Enter in a window's only field of text is a press on OK. */
+export const acceptByEnter = ({ element, accept }: EditorWindow): void =>
+  void element.on('keydown', 'input', (event) => {
+    if (event.key !== 'Enter' || event.originalEvent?.isComposing) return;
+    event.preventDefault(); // or the key would press what gets the keyboard next
+    tellChange(element);
+    accept();
+  });
 
 /** What an editor makes of its window. */
 export interface WindowContent<Value> {

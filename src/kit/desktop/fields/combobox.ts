@@ -202,6 +202,7 @@ function define(type: 'combobox' | 'combogrid') {
 
   function fill(own: Frame): void {
     const state = stateOf(own.source);
+    if (!state.rows) return; // it says that they are on their way
     const list = $(state.popup?.element ?? []).find('.combo-list');
     const rows = listed(own);
     list.empty().append(rows.map((row, index) => entryOf(own, row, index)) as unknown as JQuery);
@@ -273,15 +274,17 @@ function define(type: 'combobox' | 'combogrid') {
     input.addEventListener('keydown', (event) => {
       const steps: Record<string, number> = { ArrowDown: 1, ArrowUp: -1, PageDown: 10, PageUp: -10 };
       if (event.altKey || event.isComposing || event.defaultPrevented) return;
+      const isMeant = state.popup && (state.isLed || !optionsFor(source).multiple);
+      const row = event.key === 'Enter' && isMeant ? listed(own)[state.active] : undefined;
       if (event.key in steps) {
         event.preventDefault();
         state.isLed = !!state.popup;
         if (state.popup) goTo(own, Math.max(0, state.active + steps[event.key]));
         else open(own);
-      } else if (event.key === 'Enter' && state.popup && state.active >= 0 && (state.isLed || !optionsFor(source).multiple)) {
+      } else if (row) {
         event.preventDefault(); // the list takes the key, and a row in edit stays so
         event.stopPropagation();
-        choose(own, listed(own)[state.active]);
+        choose(own, row);
         state.isLed = false;
         if (state.popup) fill(own);
       } else if (event.key === 'Escape' && state.popup) {
