@@ -2,10 +2,11 @@
 //   /test/reset   { user? }                        a fresh copy of all data, sessions, locks and log for this cookie jar alone;
 //                                                   with `user` (demo, anna) that user is logged on
 //   /test/user    { user }                         another user is logged on, and finds the data as they are
-//   /test/next    { match, times?, delay?, status?, title?, text?, drop?, lose? }
-//                                                   for the next request whose line contains `match`: wait, answer an error page with
-//                                                   `title`, answer `text` as it is, cut the connection (`drop`), or do the work first
-//                                                   and then cut it (`lose`)
+//   /test/next    { match, times?, delay?, hold?, status?, title?, text?, drop?, lose? }
+//                                                   for the next request whose line contains `match`: wait (`delay`) or stay until the
+//                                                   test says so (`hold`), answer an error page with `title`, answer `text` as it is,
+//                                                   cut the connection (`drop`), or do the work first and then cut it (`lose`)
+//   /test/release                                   what is held goes on
 //   /test/expire  { text? }                        ends all sessions: "timeout" (the rule) or "logoned"
 //   /test/log     { clear? }                       the requests received so far, with their fields in the order sent
 //   /test/query   { sql, values? }                 runs one statement on the database and answers its rows
@@ -55,6 +56,7 @@ export async function surprise(
   if (!found) return false;
   found.times = (found.times ?? 1) - 1;
   if (found.times <= 0) world.surprises.splice(world.surprises.indexOf(found), 1);
+  await found.held;
   if (found.delay) await new Promise((done) => setTimeout(done, found.delay));
   if (found.drop) {
     response.socket?.destroy();
@@ -76,13 +78,18 @@ interface Host {
   fresh: World;
 }
 
+const release = (world: World): void => {
+  for (const goOn of world.held.splice(0)) goOn();
+};
+
 export function testRoutes(app: Express, host: Host): void {
   const route = (name: string, work: (body: never, world: World, request: Request, response: Response) => unknown): void => {
     app.post(`/test/${name}`, express.json({ limit: '5mb' }), (request, response) => {
       response.json(work((request.body ?? {}) as never, host.worldOf(request), request, response) ?? {});
     });
   };
-  route('reset', ({ user }: { user?: string }, _old, request, response) => {
+  route('reset', ({ user }: { user?: string }, old, request, response) => {
+    release(old);
     const world = host.fresh.copy();
     host.keep(world, request, response);
     host.setSession(request, response, user ? world.begin(user, 'DW_CRUD', 'SOLUTION1').id : 'none');
@@ -91,8 +98,10 @@ export function testRoutes(app: Express, host: Host): void {
     host.setSession(request, response, world.begin(user, 'DW_CRUD', 'SOLUTION1').id);
   });
   route('next', (order: Surprise, world) => {
+    if (order.hold) order.held = new Promise((done) => world.held.push(done));
     world.surprises.push(order);
   });
+  route('release', (_, world) => release(world));
   route('expire', ({ text }: { text?: string }, world) => {
     for (const session of world.sessions.values()) world.end(session, text === 'logoned' ? undefined : 'Timeout, relogon please');
   });

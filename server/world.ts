@@ -35,6 +35,8 @@ export interface Surprise {
   match: string;
   times?: number;
   delay?: number;
+  hold?: boolean;
+  held?: Promise<void>;
   status?: number;
   title?: string;
   text?: string;
@@ -55,6 +57,8 @@ export class World {
   keys?: Keys;
   readonly settings = { databaseType: 'sqlite', minVersion: '1.0.0' };
   readonly surprises: Surprise[] = [];
+  /** Lets each go on that a test holds back. */
+  readonly held: (() => void)[] = [];
   log: LoggedRequest[] = [];
   /** The last requests for administrators, the oldest first. */
   readonly requests: NotedRequest[] = [];

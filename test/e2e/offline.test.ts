@@ -126,11 +126,11 @@ test('a page that is closed while it sends, and a log-on that has ended, lose no
   await page.locator('#visitRows').getByText('M-77').waitFor();
   await page.locator('#customer .form-cancel').click();
   await context.setOffline(false);
-  await tell(context, 'next', { match: 'mode=update', delay: 300 });
-  const request = page.waitForRequest((one) => !!one.postData()?.includes('mode=update'));
+  await tell(context, 'next', { match: 'mode=update', hold: true });
   await sendButton(page).click();
-  await request;
+  await expect.poll(async () => JSON.stringify(await tell(context, 'log'))).toContain('["mode","update"]');
   await page.close();
+  await tell(context, 'release');
 
   const again = await context.newPage();
   await expect.poll(async () => (await stored(again))[1]).toBe(1);

@@ -1,6 +1,6 @@
 import { expect, vi } from 'vitest';
 
-/** Asks the test side of the development server from a browser test: "reset", "next", "expire", "log", "query", "lock", "set". */
+/** Asks the test side of the development server from a browser test: "reset", "next", "release", "expire", "log", "query", "lock", "set". */
 export async function tell<T = unknown>(what: string, fields: object = {}): Promise<T> {
   const answer = await fetch(`/test/${what}`, {
     method: 'POST',

@@ -431,10 +431,11 @@ it('who gives up a new row gives up what is below it', async () => {
 it('what another window changes while its record is sent goes out next', async () => {
   network(false);
   await edit(0, '111');
-  await tell('next', { match: '"Phone":"111"', delay: 1000 });
+  await tell('next', { match: '"Phone":"111"', hold: true });
   const sending = send();
   await until(async () => (await saves()) === 1);
   await changeWaiting(([{ id, ...change }]) => join([{ id, ...change }], { ...change, row: { ...change.row, Phone: '222' } }, 'other'));
+  await tell('release');
   await sending;
   expect([(await phones())[0], waiting().length]).toEqual(['111', 1]);
   await send();

@@ -119,7 +119,7 @@ it('a batch goes on after a refusal; an added approval keeps its own word, and t
     { ...(await itemOf(24158)), SENDTO_KIND: '1', SENDTO_ID: 'OFFICE' },
   ];
   await refuse('Order 24155', 'Not yet');
-  await tell('next', { match: 'Order 24158', delay: 400 });
+  await tell('next', { match: 'Order 24158', hold: true });
   flow.showBatDialog(items, 'approve');
   await until(() => call('combobox', field('Sender Role'), 'getValue'));
   remark('Fine');
@@ -127,6 +127,7 @@ it('a batch goes on after a refusal; an added approval keeps its own word, and t
   await until(() => $('.flow-items').text().includes('Processing'));
   button('close').click();
   expect([dialogs().length, hasUnsaved()]).toEqual([1, true]);
+  await tell('release');
 
   await until(() => !$('.flow-dialog[aria-busy]').length);
   expect((await actions()).map(({ Operation, STATUS, RoleID, Remark, Index }) => [Operation, STATUS, RoleID, Remark, Index])).toEqual([
