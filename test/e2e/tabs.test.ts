@@ -111,7 +111,7 @@ test('a theme changes the page and those in its tabs, and is there again after t
   await page.getByRole('option', { name: 'Dark' }).click();
   await expect.poll(() => ground(frame)).not.toBe(before);
   const after = await ground(frame);
-  expect(await ground(page)).toBe(after);
+  await expect.poll(() => ground(page)).toBe(after);
   await page.getByRole('button', { name: 'Log off' }).click();
   await start(page, 'anna');
   await expect.poll(() => ground(page)).toBe(after);

@@ -8,16 +8,23 @@ import { playwright } from '@vitest/browser-playwright';
 
 type Engine = 'firefox' | 'webkit';
 
+/** Nothing may open in front of the tests, which would lose the keyboard for good: no welcome, no list of downloads, no tab with a PDF. */
 const preferences = {
   'browser.shell.checkDefaultBrowser': false,
   'browser.aboutwelcome.enabled': false,
   'datareporting.policy.dataSubmissionEnabled': false,
+  'browser.download.alwaysOpenPanel': false,
+  'browser.download.panel.shown': true,
+  'pdfjs.disabled': true,
+  'browser.download.folderList': 2, // the one named by "dir"
 };
 
 /** Starts an engine with one page and a profile of its own in `home`. Only a window in front has the focus, so each page gets an engine. */
 const starts = {
   async firefox(path: string, url: string, home: string): Promise<ChildProcess[]> {
-    const lines = Object.entries(preferences).map((line) => `user_pref(${line.map((part) => JSON.stringify(part)).join()});`);
+    const lines = Object.entries({ ...preferences, 'browser.download.dir': home }).map(
+      (line) => `user_pref(${line.map((part) => JSON.stringify(part)).join()});`,
+    );
     writeFileSync(join(home, 'user.js'), lines.join('\n'));
     return [spawn(path, ['--headless', '--no-remote', '--profile', home, url], { stdio: 'ignore' })];
   },

@@ -1,6 +1,6 @@
 // What a page has before its own scripts: the settings, the global kit and the texts.
 import $ from 'jquery';
-import { vi } from 'vitest';
+import { afterAll, vi } from 'vitest';
 import '../../src/bundles/jquery';
 import '../../src/bundles/bootstrap';
 import '../../src/bundles/strings';
@@ -17,6 +17,11 @@ Object.assign(window, {
   defaultSolution: 'SOLUTION1',
   isFlow: false,
   currentVersion: '1.1.8',
+});
+
+// In the back a page has no keyboard and hardly any time, and neither have the files that come after it.
+afterAll(() => {
+  if (document.hidden) throw new Error('Something has opened in front of the tests, such as a file that was fetched.');
 });
 
 // What the app waits for is waited for here too, but no longer than it takes to see that it waits: a lost answer that may come from leaving

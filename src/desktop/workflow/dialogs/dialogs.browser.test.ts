@@ -15,7 +15,11 @@ beforeEach(async () => {
   Object.assign(window.top as object, { reloadGrid: reloaded });
   vi.clearAllMocks();
 });
-afterEach(() => void $('dialog').remove());
+afterEach(async () => {
+  await tell('release');
+  await until(() => !$('.flow-dialog[aria-busy]').length); // a batch under way would go on in the data of the next test
+  $('dialog').remove();
+});
 
 /** An item that waits for the user. */
 const itemOf = async (no: number): Promise<FlowItem> =>

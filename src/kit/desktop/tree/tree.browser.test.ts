@@ -11,6 +11,7 @@ import { call, start } from '../control';
 import type { TreeNode } from '.';
 
 afterEach(() => {
+  vi.restoreAllMocks();
   document.body.textContent = '';
 });
 
@@ -52,9 +53,10 @@ withKeys('typed letters lead to the node that begins with them', async () => {
   const tree = show({ data: ['ORDERS', 'ORDER_LINES', 'Region', 'Other'].map((text) => ({ id: text, text })) });
   tree.find<HTMLElement>('[tabindex="0"]')[0].focus();
   const at = (): unknown => document.activeElement?.textContent;
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(10_000); // however long the keys take to get here
   await userEvent.keyboard('order_');
   expect(at()).toBe('ORDER_LINES');
-  await new Promise((done) => setTimeout(done, 750));
+  clock.mockReturnValue(10_750);
   await userEvent.keyboard('oo');
   expect(at()).toBe('ORDERS');
 });
