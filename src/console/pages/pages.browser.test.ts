@@ -202,7 +202,7 @@ it('every property that the server names has an editor, also those of columns, f
     for (const row of await ask<PropertyRow>('getProperty', fields)) {
       const { type = '', options } = editorOf(row);
       count += 1;
-      expect([...editors, 'text'], `${JSON.stringify(fields)} ${row.name}`).toContain(type);
+      expect(editors.includes(type) || controlNamed(type), `${JSON.stringify(fields)} ${row.name}: ${type}`).toBeTruthy();
       if (type === 'collection') wanted.push(options as object);
     }
   expect(count).toBeGreaterThan(100);
