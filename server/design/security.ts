@@ -151,7 +151,11 @@ function saveUsers(call: DesignCall, set: ChangeSet): ChangeSet {
   const [saved] = datasetOf(call).save(MODULE, [{ ...set, inserted, updated }], developer);
   for (const [user, password] of passwords)
     world.data.run('UPDATE USERS SET PASSWORD = ? WHERE USERID = ?', [hashPassword(password), user]);
-  for (const { USERID } of saved.deleted) world.data.run('DELETE FROM DEVICES WHERE USERID = ?', [USERID]);
+  for (const { USERID } of saved.deleted) {
+    world.data.run('DELETE FROM DEVICES WHERE USERID = ?', [USERID]);
+    world.data.run('DELETE FROM ROLE_AGENTS WHERE AGENT = ?', [USERID]);
+    world.data.run('UPDATE ORGANISATION SET ORG_MAN = NULL WHERE ORG_MAN = ?', [USERID]);
+  }
   for (const session of world.sessions.values()) if (barred(world.user(session.user))) world.end(session);
   return saved;
 }

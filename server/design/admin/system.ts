@@ -105,7 +105,10 @@ const coldefs = page(
   dialog(
     'dialogTable',
     'Tables',
-    grid({ id: 'gridTable', title: 'Tables', asks: "type:'schema',mode:'getTable'", columns: [['text', 'Table', 240]] }),
+    grid({
+      ...{ id: 'gridTable', title: 'Tables', asks: "type:'schema',mode:'getTable'", columns: [['text', 'Table', 240]] },
+      options: 'onDblClickRow:coldef.addColdef',
+    }),
     steps(['OK', '', 'coldef.addColdef()'], ['Cancel', '', "design.closeForm('#dialogTable')"]),
     'width:360,height:440',
   ),
