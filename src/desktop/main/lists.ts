@@ -64,6 +64,11 @@ export function commentFlow(this: JQuery, index: number): void {
 
 export const reloadGrid = (grid: string | JQuery): void => call('datagrid', $(grid as string), 'reload');
 
+/** For pages of the app, which know these lists under names of their own. */
+export const reloadFlowGrid = (lists: readonly string[]): void => {
+  for (const list of lists) main.reloadGrid(list.replace(/^#dg/, '#grid'));
+};
+
 /** Where the list of finished items is wanted alone, the other one makes room. */
 export function showHistory(end?: boolean): false {
   const grid = $('#gridHistory');

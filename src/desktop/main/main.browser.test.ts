@@ -16,6 +16,7 @@ interface Functions {
   approveAllFlow(): void;
   deleteAllFlow(): void;
   reloadGrid(grid: string): void;
+  reloadFlowGrid(lists: string[]): void;
   openQuery(dialog: string): void;
   queryForm(dialog: string, grid: string): void;
   closeCurrentTab(page?: Window | null): void;
@@ -86,6 +87,12 @@ test('an item opens in a tab of its own each time; one of the past is there to b
   ]);
   expect([item, PARAMETERS]).toEqual([before, 'A=1&B']);
   expect($('#tabMain [role=tab]').last().prev().attr('title')).toBe('Order approval: Order 24155');
+});
+
+test('pages of the app have the lists read anew, under the names that they know', async () => {
+  await query("DELETE FROM WORK_ITEMS WHERE FORM_PRESENT_CT LIKE 'Order%'");
+  main.reloadFlowGrid(['#dgTodo', '#dgHistory']);
+  await until(() => rowsOf('#gridTodo').length === 1);
 });
 
 test('a double press opens an item once, wherever it meets the row', () => {
