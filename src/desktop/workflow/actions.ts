@@ -1,6 +1,7 @@
 // The actions on workflow items, each as one request. What the caller hands over stays as it is: a fresh copy goes out every time.
 import { getErrorMessage, isUnanswered, unanswered } from '../../data/answers';
 import { text } from '../../data/texts';
+import { mayHoldUnsaved } from '../../data/unsaved';
 import { batFlow } from '../../data/workflow/batch';
 import { itemFor } from '../../data/workflow/words';
 import { progress } from '../../kit/desktop/progress';
@@ -22,6 +23,10 @@ const actOnMany =
   (item, done, inBatch) =>
     flow.callMethod(itemFor(action, item, desktopWords), done, inBatch);
 
+/** Actions without an answer yet: whoever closes their page would not hear whether they were done. */
+let sending = 0;
+mayHoldUnsaved(() => sending > 0);
+
 export const actions: ActionMembers = {
   submitFlow: act('submit'),
   batFlow,
@@ -39,12 +44,17 @@ export const actions: ActionMembers = {
   /** The box is gone before the outcome is told: a message would else leave the keyboard behind it. */
   callMethod(item, done, inBatch) {
     const box = inBatch ? undefined : progress(text('processing').trim(), text('pleaseWait').trim());
-    const answered = (result: FlowCallResult): void => {
+    sending++;
+    const end = (): void => {
+      sending--;
       box?.close();
+    };
+    const answered = (result: FlowCallResult): void => {
+      end();
       done?.(result);
     };
     const failed = (request: FailedRequest): void => {
-      box?.close();
+      end();
       const mayBeDone = isUnanswered(request) && item.Operation !== 'Preview';
       const reason = mayBeDone ? { responseText: text('maybeSaved'), status: 0 } : request;
       if (inBatch) {

@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import '../../bundles/desktopflow';
 import { formMarkup, idle, next, press, query, reset, sent, show, status, textOf, told, type, until } from '../../../test/support/desk';
 import type { Row } from '../../data/records';
+import { hasUnsaved } from '../../data/unsaved';
 import { page } from '../page';
 import { flow } from './members';
 import type { FlowCallResult, FlowItem } from './types';
@@ -181,4 +182,12 @@ test('names and remarks in cells are text, and files have addresses of their own
   ).toEqual(['file?q=%3Cb%3E.pdf', 'file?q=two%20words%26.png']);
   expect($(`<p>${flow.formatDatetime('', { UPDATE_DATE: '2027/01/02', UPDATE_TIME: '<i>' })}</p>`).text()).toBe('2027/01/02 <i>');
   expect($(flow.formatImportant('1')).is('.icon-flow-important')).toBe(true);
+});
+
+test('while an action has no answer, its page is not closed unasked', async () => {
+  const done = vi.fn();
+  flow.notifyFlow({ ...(await stored()), SendToIDs: 'OFFICE' }, done);
+  expect(hasUnsaved()).toBe(true);
+  await until(() => done.mock.calls.length);
+  expect([done.mock.calls[0][0].Status, hasUnsaved()]).toEqual(['Normal', false]);
 });
