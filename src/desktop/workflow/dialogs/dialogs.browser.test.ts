@@ -187,6 +187,7 @@ it('files that arrive late stay with their item: its own list comes after them, 
   const owner = $('.flow-window');
   button('upload').click();
   upload('early.txt');
+  expect(hasUnsaved()).toBe(true);
   await until(() => dialogs().length === 1);
   await answered('getAttachment');
   expect(files()).toBe('plan.pdf,early.txt');

@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import { call, start } from '../../../kit/desktop/control';
 import { postFiles } from '../../uploads';
-import { caption, close, openFlowDialog } from './builder';
+import { caption, close, HAS_FILES, openFlowDialog } from './builder';
 import { addFiles } from './grids';
 
 /** They belong to the item whose dialog is open now, whatever is open when they are there. */
@@ -16,6 +16,7 @@ export function showUploadDialog(): void {
       close(dialog);
       return;
     }
+    dialog.addClass(HAS_FILES); // also while they are on their way
     postFiles(form, { words: caption('processing') }, (files) => {
       if (!files.length) return;
       addFiles(owner, files);
