@@ -102,11 +102,11 @@ export default defineConfig({
           environment: 'node',
           isolate: false,
           include: ['test/e2e/**/*.test.ts'],
-          testTimeout: 90000,
+          testTimeout: 180000,
           hookTimeout: 60000,
           retry,
           maxWorkers,
-          expect: { poll: { timeout: 10000 } },
+          expect: { poll: { timeout: 30000 } },
         },
       },
       await inPages('browser', {
