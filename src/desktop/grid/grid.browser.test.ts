@@ -20,6 +20,7 @@ import {
 } from '../../../test/support/desk';
 import { withKeys } from '../../../test/support/keys';
 import { tell } from '../../../test/support/tell';
+import { start } from '../../kit/desktop/control';
 import { page } from '../page';
 
 const grid = (id = 'orders'): JQuery & { datagrid(operation: string, given?: unknown): unknown } => $(`#${id}`) as never;
@@ -121,6 +122,21 @@ withKeys('a row that was given up takes what stands below it along', async () =>
   choose('orders', 1);
   await until(() => cells('lines') === '1:2');
   expect([cells('orders'), await saves()]).toEqual(['1:a 2:b 3:c', 0]);
+});
+
+it('a detail shows and takes rows only below a row that is chosen', async () => {
+  await open('', LINES);
+  press('lines', 'insert_row');
+  await told('select data');
+  choose('orders', 0);
+  await until(() => cells('lines') === '1:1');
+  await tell('next', { match: 'command=ORDERS', title: 'Out of order.' });
+  start('datagrid', grid(), { source: page });
+  await told('Out of order.');
+  await until(() => !cells('lines'));
+  await idle();
+  press('lines', 'insert_row');
+  await told('select data');
 });
 
 withKeys('locks each row in place as long as somebody needs it', async () => {

@@ -11,7 +11,7 @@ import { page } from '../page';
 import { allows, appliesAtOnce, editedIn, formOf, type Grid, gridsOf, handle, isForm, masterOf, meant, optionsFor } from './grid';
 import { leaveForm, leaveShown } from './leaving';
 import { save } from './saving';
-import { bindDetails, openForm, showNext } from './showing';
+import { bindDetails, hasMaster, openForm, showNext } from './showing';
 
 export function getDefaultValues(set: JQuery, values: Row = {}): Row {
   context().datagrid = set;
@@ -40,6 +40,10 @@ export function insertRow(set: JQuery): void {
     const { element } = grid;
     const master = masterOf(grid);
     if (optionsFor(grid).readonly || (isForm(master) && !call('form', master, 'validateForm'))) continue;
+    if (!hasMaster(grid)) {
+      page.alert(text('selectData'), 'warning');
+      continue;
+    }
     const filled = (): Row => call('datagrid', element, 'getDefaultValues', call('datagrid', element, 'getParentValues'));
     const inForm = (form: JQuery): void => {
       const row = call('form', form, 'getDefaultValues', filled());

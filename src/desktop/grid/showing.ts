@@ -3,11 +3,18 @@ import type { Row } from '../../data/records';
 import { call } from '../../kit/desktop/control';
 import { select } from '../../kit/desktop/grid/selection';
 import { page } from '../page';
-import { detailsOf, editedIn, formOf, type Grid, gridsOf, isMain, meant, optionsFor, tableOf } from './grid';
+import { detailsOf, editedIn, formOf, type Grid, gridsOf, isMain, masterOf, meant, optionsFor, tableOf } from './grid';
 import { leaveForm } from './leaving';
 
 /** The row that each grid shows beside itself. */
 const shown = new WeakMap<Grid, Row>();
+
+/** Whether a detail of a list has a row there to belong to: none may be chosen yet. */
+export const hasMaster = (detail: Grid): boolean => {
+  const masters = gridsOf(masterOf(detail));
+  const { parentTable, parentRow } = detail.options;
+  return !masters.length || (!!parentTable && (masters.some((grid) => shown.has(grid)) || Object.keys(parentRow ?? {}).length > 0));
+};
 
 /** Each detail reads the rows that belong to this one. One in which the user is at work already shows them. */
 export function bindDetails(grid: Grid, row: Row): void {

@@ -54,5 +54,8 @@ export const stepsOf = (grid: Grid): DataOptions['steps'] => ({
     call('datagrid', grid.element, 'createPageTotal', answer.rows);
     call('datagrid', grid.element, 'openFlow', answer);
   },
-  failed: (request) => page.showError(request),
+  failed(request) {
+    clearShown(grid); // where nothing has taken the place of a former master's rows
+    page.showError(request);
+  },
 });
