@@ -34,7 +34,7 @@ const asked = (names: string): Editor => handler(names, 'return true;');
 const EDITORS: Record<string, Editor> = {
   remoteName: { type: 'command' },
   editForm: control('form'),
-  parentObject: control('form datagrid'),
+  parentObject: control('form'), // a list reaches its details only through its form
   bindingObject: control('form panel datagrid'),
   validateStyle: items('dialog field'),
   order: items('asc desc'),
