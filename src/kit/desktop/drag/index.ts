@@ -46,13 +46,13 @@ const tell = (type: string, element: HTMLElement, name: string, ...given: unknow
   return guard(`${type} ${name}`, element, () => handler?.apply(contextOf(element), given), undefined);
 };
 
-const targets = new Set<HTMLElement>();
+const targets = new WeakSet<Element>();
 
 /** The innermost element under the pointer that takes the source. */
 function targetAt(source: HTMLElement, { clientX, clientY }: PointerEvent): HTMLElement | undefined {
   const under = document.elementsFromPoint(clientX, clientY);
   return under
-    .flatMap((element) => (targets.has(element as HTMLElement) && !source.contains(element) ? [element as HTMLElement] : []))
+    .flatMap((element) => (targets.has(element) && !source.contains(element) ? [element as HTMLElement] : []))
     .find((element) => {
       const { accept, disabled } = optionsOf<DropOptions>(element, 'droppable') ?? {};
       return !disabled && (!accept || source.matches(accept));
