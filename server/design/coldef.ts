@@ -2,7 +2,7 @@
 import type { Database, Row } from '../database.ts';
 import { readChangeSets } from '../dataset.ts';
 import type { Modes } from './call.ts';
-import { columnsOf, isThere } from './columns.ts';
+import { columnsOf, isThere, usualEditor } from './columns.ts';
 import { readRows, rowsToEdit, saveRows } from './rows.ts';
 import { definedTables } from './tree.ts';
 
@@ -32,7 +32,7 @@ function drafted(data: Database, table: string): Row[] {
     SEQ: i + 1,
     CHECK_NULL: (required || isKey) && !(isKey && types.get(name) === 'integer') ? 'Y' : 'N',
     FIELD_LENGTH: /char\((\d+)\)/i.exec(type)?.[1] ?? null,
-    NEEDBOX: types.get(name) === 'datetime' ? 'DateBox' : 'TextBox',
+    NEEDBOX: usualEditor(type),
     QUERYMODE: isKey ? 'Normal' : 'None',
   }));
 }

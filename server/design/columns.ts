@@ -16,6 +16,12 @@ export const keyIndex = (table: string): string => `${table}_KEY`;
 /** No editor shows passwords, not even as they are stored. */
 const isSecret = (table: string, column: string): boolean => `${table}.${column}`.toUpperCase() === 'USERS.PASSWORD';
 
+/** What a column's values are edited with where nobody has said otherwise, in the words of column definitions. */
+export function usualEditor(type = ''): string {
+  if (/^bit|^bool/i.test(type)) return 'CheckBox';
+  return /^(small)?date|^timestamp/i.test(type) ? 'DateBox' : 'TextBox';
+}
+
 /** All columns of a table, for copies of it. */
 export function storedColumns(data: Database, table: string): TableColumn[] {
   const keys = data.all('SELECT name FROM pragma_index_info(?)', [keyIndex(table)]).map(({ name }) => name);

@@ -4,9 +4,9 @@ import { markup } from '../documents/table.ts';
 type Value = string | number | boolean | null | undefined | Value[] | { [name: string]: Value };
 export type Options = Record<string, Value>;
 
-/** Handlers and formatters are named: the page has a function of that name. */
+/** Handlers and formatters are named: the page has a function of that name. A switch has texts and values for "on". */
 const isName = (member: string, value: Value): boolean =>
-  /^(on[A-Z]|formatter$|rowStyler$)/.test(member) && /^[$_\p{L}][$_.\p{L}\p{N}]*$/u.test(`${value}`);
+  /^(on(?!(Text|Value)$)[A-Z]|formatter$|rowStyler$)/.test(member) && /^[$_\p{L}][$_.\p{L}\p{N}]*$/u.test(`${value}`);
 
 function literal(value: Value): string {
   if (typeof value === 'string') return `'${value.replace(/[\\']/g, '\\$&').replace(/\r?\n/g, '\\n')}'`;

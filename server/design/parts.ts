@@ -53,12 +53,19 @@ function lookup({ type, remoteName, textField, textTitle, width, ...editor }: Ed
 /** What the author has chosen for a column; one that was emptied is none. */
 export const chosenEditor = ({ editor, relation }: Column): Editor => [editor, relation].find((one) => one?.type) ?? {};
 
+/** What stands for yes and no in a column of that type. */
+const switchFor = (type?: ColumnType): Options => {
+  const [onValue, offValue] = type === 'text' ? ['Y', 'N'] : ['1', '0'];
+  return { onValue, offValue, onText: 'Yes', offText: 'No' };
+};
+
 /** What a value is edited with: as its column says, else as its type in the database asks. */
 export function editorOf(column: Column, { types }: Source): { type: string; options: Options } {
   const { field } = column;
   const given = chosenEditor(column);
   if (isLookup(given)) return { type: given.type === 'combobox' ? 'combobox' : 'refval', options: lookup(given) };
   if (given.type === 'datebox' || types.get(field) === 'datetime') return { type: 'datebox', options: { format: 'yyyy-mm-dd' } };
+  if (given.type === 'checkbox') return { type: 'switch', options: switchFor(types.get(field)) };
   if (given.type === 'numberbox' || /^(integer|number)$/.test(types.get(field) ?? '')) return { type: 'numberbox', options: {} };
   return { type: 'textbox', options: { maxLength: given.maxLength } };
 }

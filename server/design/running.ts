@@ -88,7 +88,7 @@ class Writer {
       options.formatter = '$.fn.datagrid.methods.formatDisplay';
     } else if (editor.type === 'datebox') {
       options.format = 'yyyy-MM-dd';
-    }
+    } else if (editor.type === 'switch') Object.assign(options, { alignment: 'center', format: `checkbox:${editor.options.onValue}` });
     if (options.format || more.format) options.formatter ??= '$.fn.datagrid.methods.formatValue';
     if (!grid.editForm) options.editor = field === source.numbered && editor.type === 'numberbox' ? { type: 'none' } : editor;
     const look = Number(width) ? ` width="${Number(width)}"` : '';

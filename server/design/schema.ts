@@ -4,7 +4,7 @@ import type { Database, Row } from '../database.ts';
 import { commandOf } from '../dataset.ts';
 import type { DesignCall, Modes } from './call.ts';
 import { definitionsOf } from './coldef.ts';
-import { columnsOf } from './columns.ts';
+import { columnsOf, usualEditor } from './columns.ts';
 import { knownCommands } from './modules.ts';
 import { ownTables } from './tree.ts';
 
@@ -29,6 +29,7 @@ const DECLARED: Record<string, string | undefined> = { integer: 'int', number: '
 /** What is defined for a column of a table, and what its declaration tells where nothing is. */
 function columnRecords(data: Database, table: string, wanted: readonly string[]): ColumnRecord[] {
   const types = data.columns(table);
+  const declared = new Map(columnsOf(data, table).map(({ name, type }) => [name, type]));
   const definitions = new Map(definitionsOf(data, table).map((row) => [row.FIELD_NAME, row]));
   return wanted.map((value, i) => {
     const defined: Row = definitions.get(value) ?? {};
@@ -40,9 +41,9 @@ function columnRecords(data: Database, table: string, wanted: readonly string[])
       seq: Number(defined.SEQ ?? i + 1),
       default: text('DEFAULT_VALUE'),
       validate: defined.CHECK_NULL === 'Y',
-      editor: text('NEEDBOX', dataType === 'datetime' ? 'datebox' : 'textbox').toLowerCase(),
+      editor: text('NEEDBOX', usualEditor(declared.get(value))).toLowerCase(),
       maxLength: text('FIELD_LENGTH'),
-      query: text('QUERYMODE').toLowerCase(),
+      query: text('QUERYMODE', 'None').toLowerCase(),
       dataType: DECLARED[dataType] ?? dataType,
     };
   });

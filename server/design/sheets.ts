@@ -88,7 +88,7 @@ const RULES: Record<string, Record<string, PropertyRow[]>> = {
   },
 };
 
-export const fieldEditors = ['textbox', 'numberbox', 'datebox', 'combobox', 'refval', 'combogrid'];
+export const fieldEditors = ['textbox', 'numberbox', 'datebox', 'checkbox', 'combobox', 'refval', 'combogrid'];
 export const rulesFor = (controlType: string): string[] => Object.keys(RULES[controlType] ?? {});
 
 /** `propertyType` names the members of one of its lists, or a rule. A kind that nobody knows has no properties here. */

@@ -25,6 +25,7 @@ test.each([
   const form = frame.locator('#dfMaster');
   await form.locator('[name=NAME]').fill("Kaj's <Søn>");
   await form.locator('[name=SINCE]').fill('2026-03-04');
+  await form.locator('[name=ACTIVE]').check();
   await form.getByRole('button', { name: 'Add' }).click();
   const line = form.locator('#dgDetail tbody tr').first();
   await line.locator('select').selectOption({ label: 'Jigsaw 650 W' });
@@ -33,9 +34,9 @@ test.each([
   await form.getByRole('button', { name: 'OK' }).click();
   await form.waitFor({ state: 'hidden' });
   const sql =
-    'SELECT NO, NAME, SINCE, REGION, PART, ProductName, PRICE FROM SUPPLIERS JOIN PARTS ON FIRM = NO JOIN Products ON ProductID = PRODUCT';
+    'SELECT NO, NAME, SINCE, REGION, ACTIVE, PART, ProductName, PRICE FROM SUPPLIERS JOIN PARTS ON FIRM = NO JOIN Products ON ProductID = PRODUCT';
   expect(await tell(page, 'query', { sql })).toEqual([
-    { NO: 1, NAME: "Kaj's <Søn>", SINCE: '2026-03-04T00:00:00', REGION: 2, PART: 1, ProductName: 'Jigsaw 650 W', PRICE: 12.5 },
+    { NO: 1, NAME: "Kaj's <Søn>", SINCE: '2026-03-04T00:00:00', REGION: 2, ACTIVE: 1, PART: 1, ProductName: 'Jigsaw 650 W', PRICE: 12.5 },
   ]);
   expect(await frame.locator('#dgMaster tbody').innerText()).toContain("Kaj's <Søn>");
   expect(faults.filter((text) => !text.includes('status of 500'))).toEqual([]); // the requests of the ended session

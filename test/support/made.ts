@@ -18,7 +18,13 @@ const column = (name: string, dataType: string) => ({ name, dataType, allowNull:
 
 /** Suppliers with the parts that they deliver, and the module through which pages reach both. */
 export async function makeModule(page: Page): Promise<void> {
-  const firms = [column('NO', 'int'), column('NAME', 'nvarchar(40)'), column('SINCE', 'datetime'), column('REGION', 'int')];
+  const firms = [
+    column('NO', 'int'),
+    column('NAME', 'nvarchar(40)'),
+    column('SINCE', 'datetime'),
+    column('REGION', 'int'),
+    column('ACTIVE', 'bit'),
+  ];
   const parts = [column('FIRM', 'int'), column('PART', 'int'), column('PRODUCT', 'int'), column('PRICE', 'decimal(10,2)')];
   const create = (table: string, inserted: object[], keys: string) =>
     design(page, 'table', 'changeSchema', { changeType: 'create', table, columns: { inserted, updated: [], deleted: [] }, keys });

@@ -12,8 +12,11 @@ import { type MenuNode, parentOf, reloadFolder } from './nodes';
 import { schemaTab } from './tabs';
 
 /** The name that the user types for something in a folder; nothing when that is empty or cancelled. */
-const askName = async (title: string, folder: MenuNode, value?: string): Promise<string | undefined> =>
-  (await prompt(`${text('input')}${folder.text}${text('name')}:`, { title: text(title), value }))?.trim();
+async function askName(title: string, folder: MenuNode, value?: string): Promise<string | undefined> {
+  const input = text('input');
+  const gap = input.endsWith(' ') ? ' ' : ''; // as the language parts its words
+  return (await prompt(`${input}${folder.text}${gap}${text('name')}:`, { title: text(title), value }))?.trim();
+}
 
 export async function addPage(folder: MenuNode): Promise<void> {
   const name = await askName('add', folder);

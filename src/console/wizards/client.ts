@@ -34,7 +34,7 @@ const dataPages: WizardKind = {
 };
 for (const kind of ['client', 'bootstrap', 'semantic']) wizardKinds[kind] = dataPages;
 
-const EDITORS = ['TextBox', 'DateBox', 'ComboBox', 'Refval', 'ComboGrid'].map((text) => ({ text, value: text.toLowerCase() }));
+const EDITORS = ['TextBox', 'DateBox', 'CheckBox', 'ComboBox', 'Refval', 'ComboGrid'].map((text) => ({ text, value: text.toLowerCase() }));
 
 /** Begins a wizard for pages of a kind with its templates. */
 export function beginPages(id: string): void {
