@@ -61,31 +61,29 @@ export function viewForm(form: JQuery): void {
   stateOf(form).status = 'view';
 }
 
-/** All nodes, to hang a record below one of them: none that hangs below that record itself. */
-function offerPlaces(tree: JQuery, own?: TreeNode): void {
-  const { placeField = '' } = optionsFor(tree);
-  const copy = (nodes: readonly TreeNode[] = []): TreeNode[] =>
-    nodes
-      .filter((node) => node !== own)
-      .map(({ id, text, iconCls, children }) => ({
-        id,
-        text,
-        iconCls,
-        children: copy(children),
-        state: children?.length ? 'closed' : 'open',
-      }));
-  const top = { id: '', text: tree.attr('aria-label'), iconCls: 'icon-home' };
-  const field = $(placeField);
+/** What the field for a record's place offers: these nodes, and the top. */
+function offerPlaces(tree: JQuery, nodes: TreeNode[]): void {
+  const field = $(optionsFor(tree).placeField ?? '');
   if (!field.length) return;
-  start('combotree', field, { data: [top, ...copy(call('tree', tree, 'getRoots'))] });
+  start('combotree', field, { data: [{ id: '', text: tree.attr('aria-label'), iconCls: 'icon-home' }, ...nodes] });
   call('combotree', field, 'tree'); // it has the texts
 }
+
+/** Nodes to hang a record below: none that hangs below that record itself. */
+const placesIn = (nodes: readonly TreeNode[] = [], own?: TreeNode): TreeNode[] =>
+  nodes
+    .filter((node) => node !== own)
+    .map(({ id, text, iconCls, children }) => ({
+      ...{ id, text, iconCls, children: placesIn(children, own) },
+      state: children?.length ? 'closed' : 'open',
+    }));
 
 /** Shows the record of a node to look at; without one there is nothing to show. */
 export function showNode(tree: JQuery, node?: TreeNode): void {
   const form = formOf(tree);
   showPart(form, !!node);
-  offerPlaces(tree, node);
+  const { id, text: name } = (node && call('tree', tree, 'getParent', node)) ?? {};
+  offerPlaces(tree, name === undefined ? [] : [{ id, text: name }]);
   showRecord(form, node?.attributes);
   viewForm(form);
   showDetails(tree, node);
@@ -104,6 +102,7 @@ export function leaveForm(tree: JQuery, goOn: () => void, stay?: () => void): vo
 
 function beginEdit(tree: JQuery, form: JQuery, status: 'inserted' | 'updated', record: Row): void {
   Object.assign(stateOf(form), { status, record });
+  offerPlaces(tree, placesIn(call('tree', tree, 'getRoots'), status === 'updated' ? selectedIn(tree) : undefined));
   showRecord(form, record);
   setEditing(form, true);
   optionsFor(tree).onBeforeSelect = (node) => {
@@ -124,7 +123,6 @@ export function editNode(form: JQuery, tree: JQuery): void {
 export function addNode(form: JQuery, tree: JQuery, record: Row, parent: string): void {
   const node = selectedIn(tree);
   showPart(form, true);
-  offerPlaces(tree);
   showDetails(tree);
   beginEdit(tree, form, 'inserted', { ...record, ...(node && { [parent]: node.id }) });
 }
