@@ -18,13 +18,17 @@ import { designerOf, keep, run } from './state';
 import { showToolbox } from './toolbox';
 import type { DesignerOptions, DesignerProfile, ToolNode } from './types';
 
+/** Below this width there is no room for everything side by side. */
+const NARROW = 600;
+
 const region = (options: string): JQuery => $('<div></div>').attr('data-options', options);
 const title = (key: string): string => `title:'${text(key).trim()}'`;
 
 function createLayout(set: JQuery, name: string, profile: DesignerProfile): void {
+  const isNarrow = (set.width() ?? 0) < NARROW;
   const [toolbox, properties, middle] = [
-    region(`region:'west',width:180,split:true,${title('toolbox')}`),
-    region("region:'east',width:290,split:true"),
+    region(`region:'west',width:180,split:true,collapsible:true,collapsed:${isNarrow},${title('toolbox')}`),
+    region(`region:'east',width:290,split:true,below:${NARROW}`),
     region("region:'center',border:false"),
   ];
   const tree = $('<ul></ul>').attr('aria-label', text('toolbox').trim()).appendTo(toolbox);
