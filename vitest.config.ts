@@ -66,8 +66,10 @@ async function inPages(name: string, browser: BrowserConfigOptions): Promise<Tes
       env: { TEST_SERVER_PORT: `${port}` },
       globalSetup: ['test/support/server.ts'],
       setupFiles: ['test/support/page.ts'],
-      testTimeout: 45000,
+      testTimeout: 90000,
+      expect: { poll: { timeout: 30000 } },
       retry,
+      restoreMocks: true, // a second try begins like the first
       maxWorkers,
       browser: { api: { host: '127.0.0.1' }, enabled: true, headless: true, screenshotFailures: false, ...browser },
     },

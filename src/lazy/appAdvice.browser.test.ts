@@ -1,4 +1,4 @@
-import { afterEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import '../core/model';
 import '../core/dialogs';
 import '../core/formats';
@@ -7,8 +7,11 @@ import '../core/form';
 import '../core/datagrid';
 import { checkFields, checkPage } from './appAdvice';
 
-const warn = vi.spyOn(console, 'warn').mockImplementation(() => undefined);
-afterEach(() => warn.mockClear());
+const warn = vi.fn();
+beforeEach(() => {
+  warn.mockClear();
+  vi.spyOn(console, 'warn').mockImplementation(warn);
+});
 
 const grid = (options: string, column = "field:'Name'", onclick = 'insert_row'): string =>
   `<div class="datagrid-toolitem"><button class="btn" data-options="onclick:'${onclick}'">Go</button></div><table class="bootstrap-datagrid" id="dg"

@@ -1,12 +1,13 @@
 import $ from 'jquery';
-import { expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import '../mobile/grid';
 import * as pageKit from '../kit/mobile';
 import { setKit } from '../mobile/control/kit';
 import { call } from '../mobile/control/registry';
 import { advise } from './mobileAdvice';
 
-const warn = vi.spyOn(console, 'warn').mockImplementation(() => undefined);
+const warn = vi.fn();
+beforeEach(() => void vi.spyOn(console, 'warn').mockImplementation(warn));
 
 /** What the console says of a page with this grid beside the page of a form. */
 function told(options: string, column = "field:'City'"): unknown[] {

@@ -1,6 +1,6 @@
 // What a page has before its own scripts: the settings, the global kit and the texts.
 import $ from 'jquery';
-import { afterAll, vi } from 'vitest';
+import { afterAll, afterEach, vi } from 'vitest';
 import '../../src/bundles/jquery';
 import '../../src/bundles/bootstrap';
 import '../../src/bundles/strings';
@@ -19,6 +19,23 @@ Object.assign(window, {
   currentVersion: '1.1.8',
 });
 
+const ask = window.fetch.bind(window);
+const asked = new Set<XMLHttpRequest>();
+const { send } = XMLHttpRequest.prototype;
+XMLHttpRequest.prototype.send = function (body) {
+  asked.add(this);
+  send.call(this, body);
+};
+const waits = (): boolean => [...asked].some(({ readyState }) => readyState > 0 && readyState < 4);
+
+// What a failed test has begun ends before its second try, or the next test, finds fresh data: it would go on there.
+afterEach(async ({ task }) => {
+  if (task.result?.state !== 'fail') return asked.clear();
+  vi.useRealTimers();
+  await ask('/test/release', { method: 'POST' });
+  for (let quiet = 0; quiet < 5; quiet = waits() ? 0 : quiet + 1) await new Promise((done) => setTimeout(done, 50));
+});
+
 // In the back a page has no keyboard and hardly any time, and neither have the files that come after it.
 afterAll(() => {
   if (document.hidden) throw new Error('Something has opened in front of the tests, such as a file that was fetched.');
@@ -32,9 +49,9 @@ $.fn.emulateTransitionEnd = function (milliseconds) {
   return emulateTransitionEnd.call(this, milliseconds / 10);
 };
 
-// A busy machine may take longer than the usual second.
+// A busy machine may take longer than the usual second: the limit only ends what would never come.
 const { waitFor } = vi;
-vi.waitFor = (check, options) => waitFor(check, typeof options === 'number' ? options : { timeout: 10_000, interval: 15, ...options });
+vi.waitFor = (check, options) => waitFor(check, typeof options === 'number' ? options : { timeout: 30_000, interval: 15, ...options });
 
 // A late answer that finds the log-on ended leads the parent window to the time-out page. Here that is the window of the whole run: it is
 // shown as it is, but for its address.

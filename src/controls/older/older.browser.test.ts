@@ -103,7 +103,7 @@ it('device fields take larger pictures under their own name, and fewer kinds of 
   press();
   window.history.replaceState(null, '', address);
   expect(alert.mock.calls).toEqual([["Web browser or Chrome/Ripple emulator don't support capture."]]);
-  $.fn.capture.defaults.unsupported = () => '';
+  vi.spyOn($.fn.capture.defaults, 'unsupported').mockReturnValue('');
   press();
   await vi.waitFor(() => expect(upload).toHaveBeenCalled());
   expect(take).toHaveBeenCalledWith({ quality: 100, width: 800, height: 800, allowEdit: false, saveToAlbum: false });

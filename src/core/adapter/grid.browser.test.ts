@@ -11,14 +11,16 @@ import './grid';
 import type { DatasetResult } from '../../data/records';
 import { startControls } from '../startup';
 
-const loadData = vi.spyOn($, 'loadData');
-const alert = vi.spyOn($, 'alert').mockReturnValue();
+const loadData = vi.fn<typeof $.loadData>();
+const alert = vi.fn<typeof $.alert>();
 const open = vi.fn();
 const forms = $.fn.form.methods as unknown as Record<string, unknown>;
 const standing = forms.open;
 
 beforeEach(() => {
   vi.useFakeTimers();
+  vi.spyOn($, 'loadData').mockImplementation(loadData);
+  vi.spyOn($, 'alert').mockImplementation(alert);
   forms.open = (_form: JQuery, to: object) => open(to);
 });
 afterEach(() => {

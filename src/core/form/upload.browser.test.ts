@@ -9,7 +9,7 @@ import '../rules';
 import '.';
 import '../adapter/handlers';
 
-const alert = vi.spyOn(window, 'alert').mockImplementation(() => undefined);
+const alert = vi.fn();
 
 const upload = (more: object = {}): Promise<string | undefined> =>
   new Promise((done) => {
@@ -29,6 +29,7 @@ const upload = (more: object = {}): Promise<string | undefined> =>
 
 beforeEach(async () => {
   alert.mockClear();
+  vi.spyOn(window, 'alert').mockImplementation(alert);
   await tell('reset', { user: 'demo' });
 });
 

@@ -119,11 +119,12 @@ it('a remote name is picked below its module, a file by its path', async () => {
 });
 
 withKeys('what is typed before its list has come is looked for there, also when Enter ends the edit', async () => {
-  await tell('next', { match: 'type=menu', delay: 300, text: '[{"text":"Orders"}]' });
+  await tell('next', { match: 'type=menu', hold: true, text: '[{"text":"Orders"}]' });
   const row = { name: 'it', value: '', editor: { type: 'menu' } };
   showRows(row);
   $('.tarn-designer td[tabindex]').trigger('focus');
   await userEvent.keyboard('{ArrowRight}{Enter}orders{Enter}');
+  await tell('release');
   await until(() => row.value);
   expect(row.value).toBe('Orders');
 });

@@ -10,7 +10,7 @@ afterEach(() => {
 });
 
 const area = (text: string): JQuery => $('<textarea></textarea>').val(text).appendTo(document.body);
-const stands = (): Promise<void> => vi.waitFor(() => expect($('.cm-editor').length).toBe(1), 10000);
+const stands = (): Promise<void> => vi.waitFor(() => expect($('.cm-editor').length).toBe(1));
 
 it('a text is read, replaced and kept to the letter before the library has come and after it', async () => {
   const onChange = vi.fn();

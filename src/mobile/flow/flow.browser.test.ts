@@ -26,7 +26,7 @@ const texts = (place: string): string[] =>
   $(place)
     .get()
     .map((element) => element.textContent?.trim() ?? '');
-const alerts = vi.spyOn(window, 'alert').mockImplementation(() => undefined);
+const alerts = vi.fn();
 const sent = async (active: string): Promise<Record<string, string>[]> =>
   (await tell<{ fields: [string, string][] }[]>('log'))
     .map(({ fields }) => Object.fromEntries(fields))
@@ -39,6 +39,7 @@ beforeEach(async () => {
   localStorage.clear();
   left.length = 0;
   alerts.mockClear();
+  vi.spyOn(window, 'alert').mockImplementation(alerts);
 });
 
 it('shows the list that was asked for last, and opens the menu for the item that was pressed', async () => {
