@@ -57,17 +57,14 @@ class Writer {
     for (let i = 0, span: number; i < this.columns; i += span) {
       const { control } = cells[i] ?? {};
       const values = valuesOf(control);
-      const isExpression = `${values.value}`.startsWith('=');
       const align = values.align || (kind === 'head' || /^=\w+\(/.test(`${values.value}`) ? this.alignIn(i) : '');
       span = spanOf(control);
       // the name of a group takes the free cells behind it
       while (kind === 'total' && control && !align && i + span < this.columns && !cells[i + span]?.control) span++;
       const look = styleOf({ ...values, align });
-      const marks = [
-        kind === 'body' && control && !isExpression && ' class="caption"',
-        span > 1 && ` colspan="${span}"`,
-        look && ` style="${look}"`,
-      ];
+      // a text beside its value
+      const isCaption = kind === 'body' && control?.type === 'label' && !`${values.value}`.startsWith('=') && cells[i + span]?.control;
+      const marks = [isCaption && ' class="caption"', span > 1 && ` colspan="${span}"`, look && ` style="${look}"`];
       const tag = kind === 'head' ? 'th' : 'td';
       html.push(`<${tag}${marks.filter(Boolean).join('')}>${contentOf(control, place, this.data)}</${tag}>`);
     }
