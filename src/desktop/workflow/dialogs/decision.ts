@@ -26,7 +26,8 @@ function flagBox(key: string, value: unknown): { line: JQuery; read(): string } 
 function buildParts(item: FlowItem, action: Decision) {
   const important = flagBox('important', item.FLOWIMPORTANT);
   const urgent = flagBox('urgent', item.FLOWURGENT);
-  const subject = $('<strong class="flow-subject"></strong>').text(`${item.FORM_PRESENT_CT ?? ''}`); // the dialog covers its row in the list
+  const name = `${item.FORM_PRESENT_CT ?? ''}`; // the dialog covers its row in the list
+  const subject = $('<strong class="flow-subject"></strong>').text(name).attr('title', name);
   const { line: roleLine, role } = roleField(item);
   const steps = action === 'return' ? stepField(item) : undefined;
   const remark = remarkBox();
