@@ -8,10 +8,15 @@ import { memberOf } from '../platform/windows';
 
 export const isAlone = (): boolean => window.top === window && !memberOf('top', 'sessionEnded');
 
-/** The session has ended: its user logs on again in a window beside this one, and then goes on here. */
-export function offerLogon(message: string): void {
-  const answers = { yes: text('LoginAgain').trim() };
-  void confirm(message, { icon: 'error', answers }).then((ok) => void (ok && window.open(appPage('timeout.html'), '_blank', 'noopener')));
+let isOffered = false;
+
+/** The session has ended: its user logs on again in a window beside this one, and then goes on here. Several requests may find that out. */
+export async function offerLogon(message: string): Promise<void> {
+  if (isOffered) return;
+  isOffered = true;
+  const agreed = await confirm(message, { icon: 'error', answers: { yes: text('LoginAgain').trim() } });
+  isOffered = false;
+  if (agreed) window.open(appPage('timeout.html'), '_blank', 'noopener');
 }
 
 export function standAlone(): void {

@@ -32,7 +32,7 @@ function showError({ responseText, status }: FailedRequest): void {
   else
     renewSession(Date.now(), false, (renewed) => {
       if (renewed) page.alert(text('loggedOnAgain'));
-      else if (isAlone()) offerLogon(message);
+      else if (isAlone()) void offerLogon(message);
       else tell();
     });
 }
