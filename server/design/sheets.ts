@@ -67,7 +67,7 @@ const SHEETS: Record<string, PropertyRow[]> = {
 };
 
 const text = (name: string): PropertyRow => row(name, 'text');
-const count = (name: string): PropertyRow => row(name, number);
+const count = (name: string, value?: number): PropertyRow => row(name, number, value);
 
 /** The rules that a value can begin with and be checked by, each with its arguments in their order. */
 const RULES: Record<string, Record<string, PropertyRow[]>> = {
@@ -79,7 +79,7 @@ const RULES: Record<string, Record<string, PropertyRow[]>> = {
     function: [row('name', handler(''))],
     row: [field],
     parent: [field],
-    autoseq: [field, count('width'), count('first'), count('step')],
+    autoseq: [field, count('width'), count('first', 1), count('step', 1)],
   },
   validate: {
     ...{ email: [], url: [], length: [count('least'), count('most')], minLength: [count('least')], maxLength: [count('most')] },
