@@ -74,6 +74,9 @@ const groupOf = (editor: Editor | string): string => {
   return /^(command|control|column|collection|sql)$/.test(type) ? 'Data' : 'General';
 };
 
+/** One without a width would take the room of all others. */
+export const COLUMN_WIDTH = 80;
+
 /** What the running page takes where nobody has said otherwise. */
 const DEFAULTS: Record<string, unknown> = { autoApply: 'true' };
 

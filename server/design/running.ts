@@ -5,6 +5,7 @@ import { split } from '../handlers/queries.ts';
 import type { World } from '../world.ts';
 import { type Options, optionText } from './optionText.ts';
 import { button, type Column, type Control, chosenEditor, dialog, editorOf, fieldRow, input, isLookup, type Source } from './parts.ts';
+import { COLUMN_WIDTH } from './propertyEditors.ts';
 
 const icons: Record<string, string> = {
   insert_row: 'plus',
@@ -91,8 +92,7 @@ class Writer {
     } else if (editor.type === 'switch') Object.assign(options, { alignment: 'center', format: `checkbox:${editor.options.onValue}` });
     if (options.format || more.format) options.formatter ??= '$.fn.datagrid.methods.formatValue';
     if (!grid.editForm) options.editor = field === source.numbered && editor.type === 'numberbox' ? { type: 'none' } : editor;
-    const look = Number(width) ? ` width="${Number(width)}"` : '';
-    return `<th${look} ${optionText({ ...options, ...filled(more) })}>${markup(title)}</th>`;
+    return `<th width="${Number(width) || COLUMN_WIDTH}" ${optionText({ ...options, ...filled(more) })}>${markup(title)}</th>`;
   }
 
   private query(id: string, columns: Column[], source: Source): string {

@@ -1,6 +1,6 @@
 // Which properties each kind of control has in the console's designers, and the members of its lists.
 import { FIELD_OPTIONS, OPTIONS } from '../../src/data/controlOptions.ts';
-import { collection, column, control, handler, items, number, type PropertyRow, row, words } from './propertyEditors.ts';
+import { COLUMN_WIDTH, collection, column, control, handler, items, number, type PropertyRow, row, words } from './propertyEditors.ts';
 import { reportSheets } from './reportSheets.ts';
 
 /** What the running page works out by itself, has no use for, or takes as a list that no row could show. */
@@ -33,7 +33,7 @@ const SHEETS: Record<string, PropertyRow[]> = {
     row('toolItems', collection('datagrid', 'toolItem')),
     ...listed(OPTIONS.datagrid),
   ],
-  'datagrid column': [...titled, row('width'), row('editor'), row('relation'), ...listed(FIELD_OPTIONS.datagrid)],
+  'datagrid column': [...titled, row('width', number, COLUMN_WIDTH), row('editor'), row('relation'), ...listed(FIELD_OPTIONS.datagrid)],
   'datagrid queryColumn': [...titled, row('operator', items('= >= <= > < % %%'), '='), row('editor')],
   'datagrid toolItem': [
     row('text'),
