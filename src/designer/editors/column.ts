@@ -41,15 +41,20 @@ function sourceOf({ source }: EditorOptions, grid: JQuery): Source {
   return { ...(remoteName ? { remoteName } : {}), ...(commandText ? { commandText } : {}) };
 }
 
-export const column = listEditor((options, grid) => ({
-  ...asked({ type: 'schema', mode: 'getColumn', ...sourceOf(options, grid) }),
-  valueField: 'value',
-  textField: 'value',
-  multiple: options.multiple === true,
-  /** Its caption becomes the title of what is described here. */
-  onSelect({ text }: Row) {
-    const name = options.titleField || 'title';
-    const index = call('datagrid', grid, 'getRows').findIndex((row) => row.name === name);
-    if (text && index >= 0) call('datagrid', grid, 'updateRow', { index, row: { value: text } });
-  },
-}));
+export const column = listEditor((options, grid) => {
+  const rows = (): Row[] => call('datagrid', grid, 'getRows');
+  let former = rows()[call('datagrid', grid, 'options').editIndex ?? -1]?.value;
+  return {
+    ...asked({ type: 'schema', mode: 'getColumn', ...sourceOf(options, grid) }),
+    valueField: 'value',
+    textField: 'value',
+    multiple: options.multiple === true,
+    /** The caption of another column becomes the title of what is described here. */
+    onSelect({ value, text }: Row) {
+      const name = options.titleField || 'title';
+      const index = rows().findIndex((row) => row.name === name);
+      if (text && index >= 0 && value !== former) call('datagrid', grid, 'updateRow', { index, row: { value: text } });
+      former = value;
+    },
+  };
+});

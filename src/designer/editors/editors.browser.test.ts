@@ -257,6 +257,12 @@ test.each([
   $('.popup [role=option]')[0].click();
   call('datagrid', grid, 'endEdit');
   expect(rows.map(({ value }) => value)).toEqual(['A', 'Name']);
+  rows[1].value = 'Mine'; // it stays while the column does
+  await openValue('field');
+  await until(() => $('.popup [role=option]').length);
+  $('.popup [role=option]')[0].click();
+  call('datagrid', grid, 'endEdit');
+  expect(rows[1].value).toBe('Mine');
   const { type, mode, ...fields } = (await sent('getColumn'))[0];
   expect(fields).toEqual(source);
 });
