@@ -32,7 +32,7 @@ function createLayout(set: JQuery, name: string, profile: DesignerProfile): void
     region("region:'center',border:false"),
   ];
   const tree = $('<ul></ul>').attr('aria-label', text('toolbox').trim()).appendTo(toolbox);
-  const layout = $('<div></div>').append(toolbox, properties, middle);
+  const layout = $('<div></div>').append(toolbox, middle, properties);
   const [design, code] = ['design', 'script'].map((key) => region(title(key)));
   design.append(layout);
   set.append(design, code);
