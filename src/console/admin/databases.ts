@@ -25,6 +25,8 @@ const roots = (): TreeNode[] => call('tree', tree(), 'getRoots');
 
 /** Added here, and gone again unless they are saved. */
 const unstored = new WeakSet<TreeNode>();
+/** Their last save got no answer: they may be stored as they were typed. */
+const unsure = new WeakSet<TreeNode>();
 
 const isUnsaved = (): boolean => isTyped(form()) || unstored.has(selected() ?? {});
 
@@ -126,7 +128,8 @@ export function saveDBNode(): void {
     if (isTaken(`${text}`, node)) return;
     withList((stored) => {
       const isNew = unstored.has(node);
-      const found = isNew ? undefined : stored.find((one) => one.text === former);
+      const named = (name?: string): TreeNode | undefined => stored.find((one) => one.text === name);
+      const found = (isNew ? undefined : named(former)) ?? (unsure.has(node) ? named(text) : undefined);
       if (!found && !isNew) {
         void alert(words('lockDelete'), { icon: 'error' });
         return;
@@ -135,10 +138,12 @@ export function saveDBNode(): void {
       const saved = { text, attributes: { ...(found ?? node).attributes, ...entered } };
       const done = (): void => {
         unstored.delete(node);
+        unsure.delete(node);
         call('tree', tree(), 'update', { node, ...saved });
         onDBTreeSelect(node);
       };
-      saveList(found ? stored.map((one) => (one === found ? saved : one)) : [...stored, saved], done);
+      const failed = (request: FailedRequest): void => void (isUnanswered(request) && unsure.add(node));
+      saveList(found ? stored.map((one) => (one === found ? saved : one)) : [...stored, saved], done, failed);
     });
   });
 }

@@ -3,6 +3,7 @@
 import $ from 'jquery';
 import { type DatasetResult, keyFields, keysOf, type Row } from '../../data/records';
 import { design } from '../../designer/support/request';
+import { tellUnsaved } from '../../designer/support/saving';
 import { call } from '../../kit/desktop/control';
 import { askBeforeClose } from './asking';
 import { loadWith, optionsFor } from './grid';
@@ -97,6 +98,7 @@ export function saveMembers(use: Membership, dialog: JQuery, list: JQuery): void
       {
         json: true,
         progress: 'saving',
+        failed: tellUnsaved,
         done() {
           opened.delete(list[0]);
           saved?.();

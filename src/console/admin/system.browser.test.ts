@@ -58,7 +58,7 @@ describe('databases', () => {
     press('OK', $('dialog[open]').last());
   }
 
-  it('a new one that is cancelled or left behind is never stored', async () => {
+  it('a new one that is cancelled or left behind is never stored; one whose save got no answer is stored once', async () => {
     await openPage();
     const before = nodes();
     await add('DW_CRUD');
@@ -67,6 +67,15 @@ describe('databases', () => {
     await until(() => nodes().includes('ONE'));
     press('Cancel', '#divSC');
     expect(nodes()).toEqual(before);
+    await add('ZERO');
+    await until(() => nodes().includes('ZERO'));
+    type('conn_str', 'database=zero');
+    await tell('next', { match: 'mode=save', lose: true });
+    press('Save', '#divSC');
+    await answer('may have been saved');
+    press('Save', '#divSC');
+    await until(() => $('#divSC').prop('hidden'));
+    before.push('ZERO');
     await add('TWO');
     await until(() => nodes().includes('TWO'));
     choose('DW_CRUD');

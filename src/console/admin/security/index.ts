@@ -3,6 +3,7 @@ import $ from 'jquery';
 import type { ChangeSet, DatasetResult, Row, SavedSet } from '../../../data/records';
 import { text } from '../../../data/texts';
 import { design } from '../../../designer/support/request';
+import { tellUnsaved } from '../../../designer/support/saving';
 import { call } from '../../../kit/desktop/control';
 import type { ComboOptions } from '../../../kit/desktop/fields/combobox';
 import { alert, confirm } from '../../../kit/desktop/messages';
@@ -58,6 +59,7 @@ async function batchActivate(): Promise<void> {
     { type: 'security', mode: 'activateCloudUsers' },
     {
       progress: 'processing',
+      failed: tellUnsaved,
       done() {
         void alert(questionOf('account', 'activate', 'success'));
         call('datagrid', $('#gridUser'), 'reload');
