@@ -7,7 +7,7 @@ import { endEditing } from '../support/editing';
 import { page } from '../support/page';
 import { type DesignFields, design } from '../support/request';
 import { saveOnce } from '../support/saving';
-import { mayReplace } from '../support/versions';
+import { mayReplace, versionOf } from '../support/versions';
 import { designerOf, nameOf, run } from './state';
 import type { Definitions, DesignerOptions, PageDocument, Preview } from './types';
 
@@ -30,19 +30,10 @@ function showUnread(set: JQuery): void {
 
 type Answer = PageDocument & { types?: Definitions };
 
-/** The same for the same document, whatever the order of its members; an empty one is as good as none. */
-const versionOf = ({ types, ...document }: Answer): string =>
-  JSON.stringify(
-    Object.entries(document)
-      .filter(([, value]) => value)
-      .sort(([one], [other]) => (one < other ? -1 : 1)),
-  );
-
-function show(set: JQuery, answer: Answer): void {
-  const { types, ...document } = answer;
+function show(set: JQuery, { types, ...document }: Answer): void {
   const designer = designerOf(set);
   designer.document = document;
-  designer.versions.is(versionOf(answer));
+  designer.versions.is(versionOf(document));
   designer.canvas.read(document.controls, types ?? {});
   designer.script.fill(document.script ?? '');
   optionsFor(set).desc = document.desc;
@@ -91,7 +82,7 @@ const versionThere = (set: JQuery): Promise<string | undefined> =>
     design<Answer>(named(set, 'load'), {
       json: true,
       progress: 'saving',
-      done: (answer) => done(versionOf(answer)),
+      done: ({ types, ...document }) => done(versionOf(document)),
       failed(request) {
         page.showError(request);
         done(undefined);

@@ -2,6 +2,16 @@
 import { confirm } from '../../kit/desktop/messages';
 import { ownWords } from './words';
 
+const written = (value: unknown): unknown => {
+  if (Array.isArray(value)) return value.map(written);
+  if (!value || typeof value !== 'object') return `${value}`;
+  const members = Object.entries(value).filter(([, one]) => (one ?? '') !== '');
+  return members.sort(([one], [other]) => (one < other ? -1 : 1)).map(([name, one]) => [name, written(one)]);
+};
+
+/** The same for the same record, whatever becomes of the order of its members, and of empty ones, where it is kept. */
+export const versionOf = (record: object): string => JSON.stringify(written(record));
+
 /** What the server may have of a document without anybody else's doing. */
 export class Versions {
   private own: string[] = [];
