@@ -73,15 +73,8 @@ const cases: Case[] = [
   ['client/customers.html', '#customers tbody tr', ['#customersTools .icon-search', 'dialog[open]']],
   ['client/products.html', '#products tbody tr', ['#products tbody tr:nth-child(2) td:nth-child(2)', '#products .in-edit']],
   ['client/employee.html', '.form-pager'],
-  ['design', '.tree-node', ['button[value=server]', '#dialogDesign input']],
-  ['design', '.tree-node', ['button[value=table]', '#tabMain .datagrid']],
-  [
-    'design',
-    '.tree-node',
-    ['.tree-hit', 'text=Region'],
-    ['text=Region', '.table-grid tbody tr'],
-    ['.table-grid td:nth-child(3)', '.in-edit'],
-  ],
+  ['design', '.console-home', ['button[value=server]', '#dialogDesign input']],
+  ['design', '.console-home', ['button[value=table]', '#tabMain .datagrid']],
   ['client/PVQLeave?p=leave', '.flow_return', ['.flow_return', 'dialog[open]']],
   ['client/PVQLeave?p=leave', '.flow_notify', ['.flow_notify', 'dialog[open]:has(td)']],
   ['client/kit.html', 'body:has(.datagrid-notice button):has(.notice button)'],
@@ -156,6 +149,17 @@ test.concurrent.each([
       .waitFor();
     expect(await findings(page, page.locator('dialog[open]').last()), steps[i]).toEqual([]);
   }
+  await page.close();
+});
+
+test('design: a row in edit, and the tree with its table', async () => {
+  const page = await context.newPage();
+  await page.goto('/design');
+  await page.locator('.tree-hit').first().click();
+  await page.getByRole('treeitem', { name: 'Region' }).click();
+  await page.locator('.table-grid td', { hasText: 'Americas' }).click();
+  await page.locator('.in-edit').waitFor();
+  expect(await findings(page, page.locator('html'))).toEqual([]);
   await page.close();
 });
 
