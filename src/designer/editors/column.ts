@@ -2,7 +2,9 @@
 import { getPropertyValues, type PropertyRow, type PropertyValues } from '../../data/properties/rows';
 import type { Row } from '../../data/records';
 import { call } from '../../kit/desktop/control';
+import type { GridEditor } from '../../kit/desktop/grid';
 import { controlNamed, selectedControl, valuesOf } from '../properties/controls';
+import { gridOf } from '../properties/grid';
 import { asked, listEditor } from '../properties/list';
 import type { EditorOptions } from '../properties/window';
 
@@ -41,9 +43,16 @@ function sourceOf({ source }: EditorOptions, grid: JQuery): Source {
   return { ...(remoteName ? { remoteName } : {}), ...(commandText ? { commandText } : {}) };
 }
 
-export const column = listEditor((options, grid) => {
-  const rows = (): Row[] => call('datagrid', grid, 'getRows');
-  let former = rows()[call('datagrid', grid, 'options').editIndex ?? -1]?.value;
+/** Takes a caption back when the edit in its grid was given up, or has ended with another column. */
+const undo = new WeakMap<Element, () => void>();
+
+const list = listEditor((options, grid) => {
+  const rows = call('datagrid', grid, 'getRows') as PropertyRow[];
+  const edited = rows[call('datagrid', grid, 'options').editIndex ?? -1];
+  const index = rows.findIndex(({ name }) => name === (options.titleField || 'title'));
+  const given = rows[index]?.value;
+  const setTitle = (value: unknown): void => call('datagrid', grid, 'updateRow', { index, row: { value } });
+  let former = edited?.value;
   return {
     ...asked({ type: 'schema', mode: 'getColumn', ...sourceOf(options, grid) }),
     valueField: 'value',
@@ -51,10 +60,22 @@ export const column = listEditor((options, grid) => {
     multiple: options.multiple === true,
     /** The caption of another column becomes the title of what is described here. */
     onSelect({ value, text }: Row) {
-      const name = options.titleField || 'title';
-      const index = rows().findIndex((row) => row.name === name);
-      if (text && index >= 0 && value !== former) call('datagrid', grid, 'updateRow', { index, row: { value: text } });
+      if (text && index >= 0 && value !== former) {
+        setTitle(text);
+        undo.set(grid[0], () => `${edited?.value}`.split(',').includes(`${value}`) || setTitle(given));
+      }
       former = value;
     },
   };
 });
+
+export const column: GridEditor = {
+  ...list,
+  destroy(field) {
+    const [grid] = gridOf(field).get();
+    const check = undo.get(grid);
+    list.destroy?.(field);
+    undo.delete(grid);
+    if (check) queueMicrotask(check); // the row has its value by then
+  },
+};

@@ -263,6 +263,13 @@ test.each([
   $('.popup [role=option]')[0].click();
   call('datagrid', grid, 'endEdit');
   expect(rows[1].value).toBe('Mine');
+  Object.assign(rows[0], { value: 'B' });
+  await openValue('field');
+  await until(() => $('.popup [role=option]').length);
+  $('.popup [role=option]')[0].click();
+  expect(rows[1].value).toBe('Name');
+  call('datagrid', grid, 'cancelEdit');
+  await until(() => rows[1].value === 'Mine');
   const { type, mode, ...fields } = (await sent('getColumn'))[0];
   expect(fields).toEqual(source);
 });
