@@ -10,6 +10,7 @@ import { page } from '../page';
 import { flow } from '../workflow/members';
 import type { FlowCallResult } from '../workflow/types';
 import { desktopWords } from '../workflow/words';
+import { endItem } from './decided';
 import { main } from './functions';
 
 /** A copy: what is done with an item leaves the list as it was read. */
@@ -38,12 +39,16 @@ const after =
     for (const grid of grids) main.reloadGrid(grid);
   };
 
+function decide(item: FlowRow, action: 'approve' | 'return'): void {
+  flow.showDialog(item, action, (finished) => finished && endItem(item));
+}
+
 export function approveFlow(this: JQuery, index: number): void {
-  flow.showDialog(rowAt(this, index), 'approve');
+  decide(rowAt(this, index), 'approve');
 }
 
 export function returnFlow(this: JQuery, index: number): void {
-  flow.showDialog(rowAt(this, index), 'return');
+  decide(rowAt(this, index), 'return');
 }
 
 export function deleteFlow(this: JQuery, index: number): void {

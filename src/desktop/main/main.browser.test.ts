@@ -13,6 +13,7 @@ interface Functions {
   openForm(id: string, title: string, iconCls: string, entry: Entry): unknown;
   openFlow(this: JQuery, index: number): void;
   onRenderRowToolItem(tool: { name: string }, index: number, row: Row): boolean;
+  approveFlow(this: JQuery, index: number): void;
   approveAllFlow(): void;
   deleteAllFlow(): void;
   reloadGrid(grid: string): void;
@@ -142,6 +143,22 @@ test('ticked items are decided together, but for those that wait for others', as
   await until(() => rowsOf('#gridTodo').length === 3);
   expect(call('datagrid', $('#gridTodo'), 'getChecked').length).toBe(3); // one was decided alone, the others stay ticked
   show.mockRestore();
+});
+
+test('the page of an item that was decided in the list is there to be read, and frees its record', async () => {
+  for (const index of [0, 1, 2]) main.openFlow.call($('#gridTodo'), index);
+  const modes = (): unknown[] => tabs().map(([, item]) => (item as Row).FLNAVIGATOR_MODE);
+  const decide = vi.spyOn(flow, 'showDialog').mockImplementation((_item, _action, closed) => closed?.());
+  main.approveFlow.call($('#gridTodo'), 0);
+  expect(modes()).toEqual(['1', '1', '1']);
+  decide.mockImplementation((_item, _action, closed) => closed?.(true));
+  main.approveFlow.call($('#gridTodo'), 0);
+  call('datagrid', $('#gridTodo'), 'checkRow', 2);
+  const decideAll = vi.spyOn(flow, 'showBatDialog').mockImplementation(([item], _action, done) => done?.(item));
+  main.approveAllFlow();
+  expect(modes()).toEqual(['6', '1', '6']);
+  decide.mockRestore();
+  decideAll.mockRestore();
 });
 
 test('notices are deleted one after another, until one is refused', async () => {

@@ -10,7 +10,8 @@ type Formatter = (value: unknown, row?: FlowRow, index?: number) => string;
 export interface DialogMembers {
   /** `closed` hears whether the item has gone on its way. */
   showDialog(item: FlowItem, action: 'submit' | 'approve' | 'return', closed?: (finished?: true) => void): void;
-  showBatDialog(items: FlowItem[], action: 'approve' | 'return'): void;
+  /** `done` hears of each item that has gone on its way. */
+  showBatDialog(items: FlowItem[], action: 'approve' | 'return', done?: (item: FlowItem) => void): void;
   showUserRoleDialog(item: FlowItem, action: 'notify' | 'plus'): void;
   showCommentDialog(item: FlowItem): void;
   showUploadDialog(item: FlowItem): void;

@@ -45,7 +45,7 @@ function itemGrid(items: readonly FlowItem[]) {
   };
 }
 
-export function showBatDialog(items: readonly FlowItem[], action: Decision): void {
+export function showBatDialog(items: readonly FlowItem[], action: Decision, done?: (item: FlowItem) => void): void {
   const { part, show, reveal } = itemGrid(items);
   const { line, role } = roleField();
   const remark = remarkBox();
@@ -65,6 +65,7 @@ export function showBatDialog(items: readonly FlowItem[], action: Decision): voi
       (index, { Status, Message = '' }) => {
         show(index, Message, Status === 'Exception');
         if (Status === 'Exception') refused.push(index);
+        else done?.(items[index]);
         if (index === items.length - 1) {
           call('linkbutton', buttons, 'enable');
           dialog.removeAttr('aria-busy');
