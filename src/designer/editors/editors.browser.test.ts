@@ -29,6 +29,7 @@ const node = (text: string): HTMLElement =>
 test.each([
   ['sql', 'SELECT A\r\nFROM B  WHERE C > 1 AND D = "&amp;"', undefined],
   ['sql', 'A &lt; 1', 'A < 1'],
+  ['sql', 'SELECT 1 WHERE A <> 1', undefined],
   ['sql', undefined, undefined],
   ['command', 'sBasic.Customers & more', undefined],
   ['textarea', '\r\n one\ntwo <b>\r\n', undefined],

@@ -11,6 +11,8 @@ export interface LongText {
   read(): string;
   /** Puts another text in its place; the user can take that back. */
   rewrite(text: string): void;
+  /** Goes on when the text has no tag in it, and else tells. What is stored may have one: whoever has only looked is let go. */
+  ifNoTag(then: () => void): void;
 }
 
 export function longText(label: string): LongText {
@@ -32,12 +34,10 @@ export function longText(label: string): LongText {
       field.select();
       if (!document.execCommand(text ? 'insertText' : 'delete', false, plainLines(text))) field.value = text;
     },
+    ifNoTag(then) {
+      const fault = read() === given ? '' : check('crossSiteScript', read());
+      if (fault) void alert(fault, { title: 'Error', icon: 'error' });
+      else then();
+    },
   };
-}
-
-/** Goes on when a text has no tag in it, and else tells. */
-export function ifNoTag(text: string, then: () => void): void {
-  const fault = check('crossSiteScript', text);
-  if (fault) void alert(fault, { title: 'Error', icon: 'error' });
-  else then();
 }

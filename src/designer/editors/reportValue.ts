@@ -7,7 +7,7 @@ import '../../kit/desktop/tree';
 import { selectedControl, valuesOf } from '../properties/controls';
 import { propertyWindow } from '../properties/window';
 import { ownWords } from '../support/words';
-import { ifNoTag, longText } from './longText';
+import { longText } from './longText';
 import { fileFields, leafTree } from './picked';
 
 const VARIABLES = [
@@ -39,7 +39,7 @@ const editor = propertyWindow<unknown>({
   width: 600,
   height: 400,
   build({ element, grid, options, ask }) {
-    const { area, write, read, rewrite } = longText('Value');
+    const { area, write, read, rewrite, ifNoTag } = longText('Value');
     const lists = $('<div class="value-lists"></div>');
     const column = (): JQuery => $('<div></div>').appendTo(lists);
     element.addClass('value-window').append(area, lists);
@@ -73,7 +73,7 @@ const editor = propertyWindow<unknown>({
         if (remoteName) ask<{ value: string }[]>({ type: 'schema', mode: 'getColumn', remoteName }, { done: showFields });
       },
       read,
-      check: (then) => ifNoTag(read(), then),
+      check: ifNoTag,
     };
   },
 });

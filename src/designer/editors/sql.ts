@@ -8,7 +8,7 @@ import { propertyWindow } from '../properties/window';
 import { showResults } from '../support/results';
 import { ownWords } from '../support/words';
 import { openJoinEditor } from './join';
-import { ifNoTag, longText } from './longText';
+import { longText } from './longText';
 import { tableTree } from './tables';
 
 const region = (options: string): JQuery => $('<div></div>').attr('data-options', options);
@@ -24,7 +24,7 @@ const editor = propertyWindow<unknown>({
   width: 750,
   height: 550,
   build({ element }) {
-    const { area, read, write, rewrite } = longText('SQL');
+    const { area, read, write, rewrite, ifNoTag } = longText('SQL');
     const [list, grid] = [$('<ul></ul>').attr('aria-label', ownWords('Tables')), $('<table></table>')];
     const tables = region("region:'west',width:200").append(list);
     const words = region("region:'center',border:false").append(area);
@@ -53,7 +53,7 @@ const editor = propertyWindow<unknown>({
         call('searchbox', search, 'textbox').trigger('focus');
       },
       read,
-      check: (then) => ifNoTag(read(), then),
+      check: ifNoTag,
       buttons: [
         { text: text('add').trim(), iconCls: 'icon-add', onclick: addColumns },
         { text: `${text('add').trim()} *`, iconCls: 'icon-add', onclick: () => join(tree.selected()) },
