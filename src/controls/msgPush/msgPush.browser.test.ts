@@ -53,7 +53,7 @@ test('a message leaves the list when the server has deleted it; without messages
     ['One', '20240102030405', ''],
     ['Two', '20240102030404', ''],
   ]);
-  await tell('next', { match: 'deleteMessages', title: 'No' });
+  await tell('next', { match: 'datetimes=20240102030405', title: 'No' });
   entries.first().find('button').trigger('click');
   entries.last().find('button').trigger('focus').trigger('click');
   await vi.waitFor(() => expect($('#message').text()).toContain('One'));

@@ -42,7 +42,7 @@ withKeys('typing can be taken back as far as the text that was loaded; Escape do
   code.goTo(5);
   await userEvent.keyboard('<b></b>');
   expect(code.getValue()).toBe('<p>\r\n<b></b></p>');
-  await userEvent.keyboard('{Control>}zzz{/Control}');
+  await userEvent.keyboard('{Control>}zzzzzzzzz{/Control}'); // what is typed slowly is taken back letter by letter
   expect(code.getValue()).toBe('<p>\r\n</p>');
   await userEvent.keyboard('{Escape}{Tab}');
   expect(document.activeElement?.textContent).toBe('next');
