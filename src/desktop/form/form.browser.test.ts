@@ -62,6 +62,19 @@ beforeEach(async () => {
     await query(sql);
 });
 
+withKeys('a new record is in sight in its list once it is saved', async () => {
+  await open('autoApply:true,height:150', '', 'dialog');
+  press('orders', 'insert_row');
+  await until(() => status('order') === 'inserted');
+  type('order', 'REMARK', 'ne');
+  await userEvent.keyboard('w');
+  press('order', 'submit');
+  await until(() => $('#orders .selected').text() === '4new');
+  const placeOf = (part: string): DOMRect => $('#orders').closest('.datagrid-view').find(part).addBack(part)[0].getBoundingClientRect();
+  expect(placeOf('.datagrid-view').height).toBeLessThan(5 * placeOf('.selected').height);
+  await until(() => placeOf('.selected').bottom <= placeOf('.datagrid-view').bottom + 1);
+});
+
 it('shows the record that was pressed last with its own lines, in whichever order the answers come', async () => {
   await open();
   for (const [i, delay] of [300, 150].entries()) await tell('next', { match: `parentRow={"ORDER_NO":${i + 1}`, delay });

@@ -4,6 +4,7 @@ import { coreSteps, type FormPage, type GridPort, type Steps } from '../../data/
 import { type Row, splitRemoteName } from '../../data/records';
 import { text } from '../../data/texts';
 import { call } from '../../kit/desktop/control';
+import { showRow } from '../../kit/desktop/grid/focus';
 import { found } from '../../kit/desktop/grid/grid';
 import { redrawRow } from '../../kit/desktop/grid/rows';
 import { select } from '../../kit/desktop/grid/selection';
@@ -39,6 +40,7 @@ const portOf = (grid: Grid): GridPort => {
     append(row) {
       call('datagrid', element, 'appendRow', row);
       select(grid, [row]);
+      showRow(grid, set.rows.indexOf(row));
       if (!gridsOf(detailsOf(element.id)).some(holdsUnsaved)) bindDetails(grid, row);
     },
   };

@@ -25,16 +25,22 @@ function headCell({ parts }: Grid, field: string): HTMLTableCellElement | undefi
   return parts.flatMap(({ head, columns }) => head.rows[0].cells[columns.findIndex((column) => column.field === field)] ?? [])[0];
 }
 
+/** Scrolls the rows until this one stands between the titles and the totals. */
+function revealLine({ view, parts }: Grid, line: HTMLElement): void {
+  const { head, foot } = parts[parts.length - 1];
+  // Not by its offset: that counts from the block in which the row stands.
+  const at = line.getBoundingClientRect().top - view.getBoundingClientRect().top + view.scrollTop;
+  const [top, bottom] = [at - head.offsetHeight, at + line.offsetHeight + foot.offsetHeight];
+  view.scrollTop = Math.max(bottom - view.clientHeight, Math.min(view.scrollTop, top));
+}
+
 /** Brings a cell into sight, from behind the titles, the totals and the frozen columns too. */
-function reveal({ view, parts }: Grid, cell: HTMLTableCellElement): void {
+function reveal(grid: Grid, cell: HTMLTableCellElement): void {
+  const { view, parts } = grid;
   const part = parts[parts.length - 1];
   const frozen = parts.length > 1 ? parts[0].table.offsetWidth : 0;
-  const line = cell.parentElement as HTMLElement;
   const { scrollLeft } = view;
-  if (!part.head.contains(cell) && !parts[0].head.contains(cell)) {
-    const [top, bottom] = [line.offsetTop - part.head.offsetHeight, line.offsetTop + line.offsetHeight + part.foot.offsetHeight];
-    view.scrollTop = Math.max(bottom - view.clientHeight, Math.min(view.scrollTop, top));
-  }
+  if (!part.head.contains(cell) && !parts[0].head.contains(cell)) revealLine(grid, cell.parentElement as HTMLElement);
   cell.scrollIntoView({ block: 'nearest', inline: 'nearest' }); // what lies around the grid may scroll too
   view.scrollLeft = scrollLeft;
   if (!part.table.contains(cell)) return;
@@ -61,6 +67,12 @@ export function setSpot(grid: Grid, spot: Spot): HTMLTableCellElement | undefine
   places.set(grid, cell);
   for (const line of linesOf(grid, spot.index)) for (const button of buttonsOf(line)) button.tabIndex = 0;
   return cell;
+}
+
+/** Brings a row into sight that somebody else than the keyboard has chosen: from there the keys go on. */
+export function showRow(grid: Grid, index: number): void {
+  const cell = setSpot(grid, { index, field: fieldFrom(grid, '', 1) });
+  if (cell) revealLine(grid, cell.parentElement as HTMLElement);
 }
 
 export function focusCell(grid: Grid, spot: Spot): void {

@@ -112,6 +112,25 @@ it('the keyboard alone leads through the rows, edits them and changes nothing el
   expect($('.datagrid-view [tabindex=0]').get()).toEqual([document.activeElement]);
 });
 
+it('the cell in which the keyboard is stands between the titles and the totals', async () => {
+  const data = Array.from({ length: 60 }, (_, i) => ({ NO: i, NAME: `part ${i}` }));
+  show({ data: { rows: data, footer: [{ AMOUNT: 7 }] } });
+  enter();
+  const place = (part: string): DOMRect => grid().find(part)[0].getBoundingClientRect();
+  for (const [key, times] of [
+    ['ArrowDown', 30],
+    ['ArrowUp', 25],
+    ['PageDown', 3],
+  ] as const) {
+    press(Array(times).fill(key).join(' '));
+    const cell = (): DOMRect => (document.activeElement as Element).getBoundingClientRect();
+    await vi.waitFor(() => {
+      expect(cell().bottom).toBeLessThanOrEqual(place('tfoot').top + 1);
+      expect(cell().top).toBeGreaterThanOrEqual(place('thead').bottom - 1);
+    });
+  }
+});
+
 it('an edit begins in the cell that was pressed', () => {
   show({
     data: few(),
