@@ -38,9 +38,12 @@ document.addEventListener('keydown', (event) => {
   if (!event.repeat) layers[layers.length - 1]();
 });
 
-/** Whether a page has the keyboard that shows in a frame under a modal dialog; or nothing has it, since a browser may take it away there. */
+/**
+ * Whether a page has the keyboard that shows in a frame under a modal dialog; or nothing has it, since a browser may take it away there. What has
+ * gone to a page beside this one belongs there: two pages with dialogs would else take it from each other for ever.
+ */
 const isTaken = (): boolean =>
-  document.activeElement === document.body ||
+  (document.activeElement === document.body && document.hasFocus()) ||
   [...document.querySelectorAll('iframe')].some(
     (frame) => !frame.closest('dialog:modal') && (frame === document.activeElement || !!frame.contentDocument?.hasFocus()),
   );
