@@ -44,8 +44,6 @@ export interface Frame {
   value: HTMLInputElement;
   /** The value that the page knows; another one that the user enters is a change. */
   told: string;
-  /** What was typed last and stands for no value: the next check tells it once, or a save would pass for one of that entry. */
-  refused?: string;
 }
 
 const frames = new WeakMap<Element, Frame>();
@@ -156,10 +154,20 @@ export function writeText(input: HTMLInputElement, words: string): void {
   if (isSelected) input.select();
 }
 
+/** What was typed last and stands for no value: the next check tells it once, or a save would pass for one of that entry. */
+export const REFUSED = 'data-refused';
+const refuse = ({ frame }: Frame, typed?: string): void => void $(frame).attr(REFUSED, typed ?? null);
+
+function refusalOf(own: Frame): string {
+  const typed = own.frame.getAttribute(REFUSED);
+  refuse(own);
+  return typed ? `${text('notTaken')}${typed}` : '';
+}
+
 export function setValue(own: Frame, value: unknown, { write }: Wording = asTyped): void {
   own.value.value = asText(value);
   own.told = own.value.value;
-  own.refused = undefined;
+  refuse(own);
   writeText(own.input, write(own.value.value, own.source));
   mark(own, '');
 }
@@ -184,12 +192,12 @@ export function watchTyping(own: Frame, type: string, wording: Wording): void {
       value.value = input.value;
     });
   input.addEventListener('change', () => {
-    own.refused = undefined;
+    refuse(own);
     // A text that stands for the value already is no entry: several entries of a list may have it.
     if (wording !== asTyped && input.value !== wording.write(value.value, source)) {
       const entered = wording.read(input.value, source);
       if (entered !== undefined) value.value = entered;
-      else own.refused = input.value;
+      else refuse(own, input.value);
       input.value = wording.write(value.value, source);
     }
     const former = own.told;
@@ -234,14 +242,13 @@ export const frameMethods = (type: string, wording: Wording, dress: (source: HTM
     disable: (set: JQuery): void => change(set, { disabled: true }),
     resize: (set: JQuery, width: number | string): void => change(set, { width }),
     /** What is wrong with the value; nothing while nobody wants to know. */
-    fault: (set: JQuery): string => framesOf(set).map((own) => faultOf(own, type))[0] ?? '',
+    fault: (set: JQuery): string => framesOf(set).map((own) => refusalOf(own) || faultOf(own, type))[0] ?? '',
     /** Shows it beside the field; true when there is nothing wrong. */
     validate: (set: JQuery): boolean =>
       framesOf(set)
         .map((own) => {
-          const refusal = own.refused && `${text('notTaken')}${own.refused}`;
+          const refusal = refusalOf(own);
           const fault = optionsOf<TextOptions>(own.source, type)?.novalidate ? '' : refusal || faultOf(own, type);
-          own.refused = undefined;
           mark(own, fault);
           return !fault;
         })

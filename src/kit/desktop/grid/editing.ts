@@ -4,6 +4,7 @@ import { hasChanged, noteFilled, valueToSave } from '../../../data/recordform/fi
 import { keyFields, type Row } from '../../../data/records';
 import { tellChange } from '../../typing';
 import { controlNamed } from '../control';
+import { REFUSED } from '../fields/frame';
 import { cover } from '../mask';
 import { shownWidth } from './columns';
 import { choiceFor, editorNamed } from './editors';
@@ -142,7 +143,8 @@ function finish(grid: Grid): boolean {
   const { row, cells } = edit;
   const isNew = set.isNew(row);
   const changed = cells.filter((editor) => isNew || hasChanged(editor.element[0], editor));
-  if (changed.length && !validateRow(grid)) return false;
+  const isRefused = cells.some(({ cell }) => cell.querySelector(`[${REFUSED}]`));
+  if ((changed.length || isRefused) && !validateRow(grid)) return false;
   const changes = Object.fromEntries(changed.map((editor) => [editor.column.field, valueToSave(editor.element[0], editor) ?? '']));
   set.faulty.delete(row);
   closeRow(grid, row, changes);

@@ -6,6 +6,7 @@ import type { LoadParams, Row } from '../../../data/records';
 import { rowSets, type Transport } from '../../../data/rowset';
 import { call, start } from '../control';
 import { openDialog } from '../dialog';
+import '../fields/textbox';
 import '.';
 import type { GridOptions } from './types';
 
@@ -155,6 +156,18 @@ it('a row that does not validate stays in edit; one that was added for it goes w
   expect(rows()).toEqual(few());
   expect(call('datagrid', grid(), 'getChanges')).toEqual([]);
   expect(spot()).toBe('2.0');
+});
+
+it('an entry that stands for no value is told once before the edit ends', () => {
+  show({ data: few() });
+  call('datagrid', grid(), 'beginEdit', { index: 0, field: 'AMOUNT' });
+  type('5 boxes');
+  press('Enter');
+  expect(document.activeElement).toHaveAttribute('aria-invalid', 'true');
+  expect((document.activeElement as HTMLInputElement).validationMessage).toContain('5 boxes');
+  press('Enter');
+  expect([spot(), $('.in-edit').length]).toEqual(['0.1', 0]);
+  expect(rows()).toEqual(few());
 });
 
 it('rows that come back while the user types leave what has been typed', async () => {
