@@ -20,14 +20,14 @@ export async function offerLogon(message: string): Promise<void> {
 }
 
 export function standAlone(): void {
-  const user = local.get('userID');
+  const user = local.get('userID').toLowerCase();
   let isAgreed = false;
   window.addEventListener('beforeunload', (event) => {
     if (isAlone() && !isAgreed && hasUnsaved()) event.preventDefault();
   });
   // What is sent from here would go out in the name of whoever has logged on in another window.
   window.addEventListener('storage', ({ key, newValue }) => {
-    if (key !== 'userID' || !newValue || !user || newValue === user || !isAlone()) return;
+    if (key !== 'userID' || !newValue || !user || newValue.toLowerCase() === user || !isAlone()) return;
     isAgreed = true;
     window.location.reload();
   });

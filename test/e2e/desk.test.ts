@@ -82,6 +82,7 @@ test('an order is found, corrected with two of its lines and saved once by keybo
 test('in a window of its own nothing typed gets lost: its user is asked before it closes, and logs on beside it when the session has ended', async () => {
   const list = await app.newPage({ user: 'demo', locale: 'en-US' });
   await list.goto('/client/customers.html');
+  await list.evaluate(() => localStorage.setItem('userID', 'Demo')); // as a phone's page notes who is typed so
   const [page] = await Promise.all([list.waitForEvent('popup'), list.locator('.drilldown-link').first().click()]);
   await page.locator('#orders tbody td').first().dblclick();
   await page.locator('#ordersTools').getByText('Edit').click();
