@@ -1,4 +1,5 @@
 // What there is to choose from while pages are made: tables with their columns, commands with theirs, and the rows of a typed query.
+import { withoutEnd } from '../../src/data/sqlText.ts';
 import type { Command } from '../data/commands.ts';
 import type { Database, Row } from '../database.ts';
 import { commandOf } from '../dataset.ts';
@@ -9,7 +10,7 @@ import { knownCommands } from './modules.ts';
 import { ownTables } from './tree.ts';
 
 /** A typed query, read as a table: it can only be looked at. It may end in a semicolon, and in comments. */
-export const asTable = (text: string): string => `(${text.replace(/;\s*(--.*\s*)*$/, '')}\n)`;
+export const asTable = (text: string): string => `(${withoutEnd(text)}\n)`;
 
 interface ColumnRecord {
   value: string;

@@ -35,6 +35,9 @@ export function bareName(piece: string): string {
 
 export const sameWord = (piece: string, word: string): boolean => piece.toLowerCase() === word.toLowerCase();
 
+/** A query without the semicolon that ends it, and the comments behind that. */
+export const withoutEnd = (sql: string): string => sql.replace(/;\s*(--.*(\n\s*|$))*$/, '');
+
 const PLAIN = /^[\p{L}_@#][\p{L}\p{N}_@#$]*$/u;
 
 /** Words of the language itself that somebody might call a column or a table. */

@@ -1,7 +1,7 @@
 // Views and stored procedures: their texts, and what a view gives.
 import $ from 'jquery';
 import { beforeEach, expect, it } from 'vitest';
-import { answer, idle, openEditor, press, resetServer, rows, sent, until } from '../../../test/support/console';
+import { answer, idle, messages, openEditor, press, resetServer, rows, sent, until } from '../../../test/support/console';
 import { tell } from '../../../test/support/tell';
 import { editor } from '../../designer/support/control';
 import './spview';
@@ -40,9 +40,13 @@ it('a view is read, tried as typed, and saved with the names of its columns', as
   press('Save', element);
   await until(() => told() === '*.');
   expect(await query('select * from Cases')).toEqual([{ A: 3, as: null }]);
-  type(element, 'select 4,\n\n5');
+  type(element, 'select 4,\n\n5; -- ends here');
   press('Save', element);
   await until(() => told() === '*.*.');
+  type(element, 'select 4, 6');
+  press('Save', element);
+  await until(() => told() === '*.*.*.' || messages());
+  expect(messages()).toBe('');
   await query('drop view Cases');
   await query('create view Cases as select 6');
   press('Save', element);

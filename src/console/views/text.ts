@@ -1,5 +1,5 @@
 // The text of a view or a stored procedure, as the database keeps it: "CREATE … name param AS body".
-import { bareName, piecesOf, sameWord } from '../../data/sqlText';
+import { bareName, piecesOf, sameWord, withoutEnd } from '../../data/sqlText';
 
 export interface ObjectText {
   /** What stands between the name and AS: a procedure's parameters, or the names of a view's columns. */
@@ -25,5 +25,6 @@ function trimmed(param: string): string {
   return /--.*$/.test(text) ? `${text}\n` : text;
 }
 
-/** The same for texts that differ in blanks and line breaks only: databases keep them in their own way. */
-export const versionOf = ({ param, sql }: ObjectText = { param: '', sql: '' }): string => `${param} AS ${sql}`.replace(/\s+/g, ' ').trim();
+/** The same for texts that differ only in blanks, line breaks and their end: databases keep them in their own way. */
+export const versionOf = ({ param, sql }: ObjectText = { param: '', sql: '' }): string =>
+  `${param} AS ${withoutEnd(sql)}`.replace(/\s+/g, ' ').trim();
