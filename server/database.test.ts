@@ -40,14 +40,16 @@ test('a start makes what is new in the sample or has changed there, and leaves a
   });
 });
 
-test('a table that gets new columns keeps its rows: nobody loses his account by an update', async () => {
+test('a table that gets new columns keeps its rows: nobody loses his account or his pages by an update', async () => {
   const file = join(folder, 'server.db');
   const older = await Database.open(file);
   older.run("DELETE FROM USERS WHERE USERID = 'emi'");
   older.run("UPDATE USERS SET USERNAME = 'Dan' WHERE USERID = 'demo'");
   older.run("INSERT INTO USERS (USERID, USERNAME, PASSWORD) VALUES ('mia', 'Mia', 'hash')");
   for (const column of ['USERTYPE', 'EXPIRYDATE', 'LASTDATE', 'LASTTIME']) older.run(`ALTER TABLE USERS DROP COLUMN ${column}`);
-  older.run("UPDATE SAMPLE SET CONTENT = 'older' WHERE NAME = 'USERS'");
+  older.run("INSERT INTO PAGES (ID, NAME) VALUES ('1', 'Mine'), ('2', 'Mine')");
+  older.run('ALTER TABLE PAGES DROP COLUMN CHANGED');
+  older.run("UPDATE SAMPLE SET CONTENT = 'older' WHERE NAME IN ('USERS', 'PAGES')");
   older.close();
   const data = await Database.open(file);
   expect(data.all('SELECT USERID, USERNAME, USERTYPE FROM USERS ORDER BY USERID')).toEqual([
@@ -56,5 +58,6 @@ test('a table that gets new columns keeps its rows: nobody loses his account by 
     { USERID: 'mia', USERNAME: 'Mia', USERTYPE: null },
   ]);
   expect(data.all("SELECT PASSWORD FROM USERS WHERE USERID = 'mia'")).toEqual([{ PASSWORD: 'hash' }]);
+  expect(data.all('SELECT NAME, CHANGED FROM PAGES')).toEqual(Array(2).fill({ NAME: 'Mine', CHANGED: null }));
   data.close();
 });

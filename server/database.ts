@@ -140,14 +140,15 @@ export class Database {
         this.remember(name, create);
         if (rows.length) this.addRows(name, fields, rows);
         const [{ keys }] = [...commands.filter(({ table, sums }) => table === name && !sums), { keys: [] as string[] }];
-        if (!keys.length) continue;
-        this.run(`CREATE UNIQUE INDEX IF NOT EXISTS ${quoted(`${name}_KEY`)} ON ${quoted(name)} (${keys.map(quoted).join(', ')})`);
-        if (keys.every((key) => key in (former[0] ?? {}))) this.bringBack(name, keys, former);
+        if (keys.length)
+          this.run(`CREATE UNIQUE INDEX IF NOT EXISTS ${quoted(`${name}_KEY`)} ON ${quoted(name)} (${keys.map(quoted).join(', ')})`);
+        const isKnown = keys.length ? keys.every((key) => key in (former[0] ?? {})) : !rows.length;
+        if (former.length && isKnown) this.bringBack(name, keys, former);
       }
     });
   }
 
-  /** A table that has got other columns keeps its rows, users and all; of the sample's they take what they lack. */
+  /** A table that has got other columns keeps its rows, users and pages and all; of the sample's they take what they lack. */
   private bringBack(table: string, keys: string[], former: Row[]): void {
     const nameOf = (row: Row): string => JSON.stringify(keys.map((key) => row[key]));
     const sample = new Map(this.all(`SELECT * FROM ${quoted(table)}`).map((row) => [nameOf(row), row]));
