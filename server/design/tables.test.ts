@@ -132,6 +132,7 @@ test('definitions say how the columns of a command begin on a page', async () =>
 test('looking at a query changes nothing, and shows nobody’s password', async () => {
   const look = (commandText: string) => design('schema', 'viewData', { commandText, page: 2, rows: 1 });
   expect((await look('SELECT USERID, PASSWORD AS P FROM USERS; -- all')).json()).toEqual({ total: 3, rows: [{ USERID: 'anna', P: null }] });
+  expect((await look("SELECT '; -- ' AS P")).json()).toMatchObject({ total: 1 });
   expect((await look('DELETE FROM USERS')).text).toContain('syntax error');
   expect((await look(`SELECT 1; ${'-'.repeat(80)}\nSELECT 2`)).text).toContain('syntax error');
   expect((await look('SELECT 1); DROP TABLE USERS; --')).status).toBe(500);

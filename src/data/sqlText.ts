@@ -36,7 +36,12 @@ export function bareName(piece: string): string {
 export const sameWord = (piece: string, word: string): boolean => piece.toLowerCase() === word.toLowerCase();
 
 /** A query without the semicolon that ends it, and the comments behind that. */
-export const withoutEnd = (sql: string): string => sql.replace(/;\s*(--.*(\n\s*|$))*$/, '');
+export function withoutEnd(sql: string): string {
+  const last = piecesOf(sql)
+    .filter(({ text }) => !/^(\s|--|\/\*)/.test(text))
+    .pop();
+  return last?.text === ';' ? sql.slice(0, last.from) : sql;
+}
 
 const PLAIN = /^[\p{L}_@#][\p{L}\p{N}_@#$]*$/u;
 
