@@ -35,8 +35,8 @@ export const log = {
   saveLogConfig(): void {
     ifSettingsRead(form(), () =>
       checkForm(form(), (data) => {
-        const done = (): void => {
-          showSettings(data);
+        const done = (stored: Row): void => {
+          showSettings(stored);
           call('datagrid', $('#gridLog'), 'reload');
         };
         saveSettings(form(), 'log', data, done);

@@ -209,6 +209,21 @@ describe('settings', () => {
     await until(() => !$(PAGE).length);
     expect(await data()).toMatchObject({ email: null });
   });
+
+  it.each([false, true])('what was changed and saved can be changed back, also when that save got no answer (%s)', async (lose) => {
+    await open('log', log.loadLogConfig);
+    const save = async (level: string): Promise<void> => {
+      call('combobox', $('#formLog [textboxname=level]'), 'setValue', level);
+      press('Save', '#formLog + .admin-steps');
+      await until(async () => messages() || (await data()).level === level);
+      await idle();
+    };
+    if (lose) await tell('next', { match: 'mode=save', lose });
+    await save('errors');
+    if (lose) await answer('may have been saved');
+    await save('all');
+    expect([await data(), messages()]).toEqual([{ level: 'all' }, '']);
+  });
 });
 
 describe('column definitions', () => {

@@ -1,6 +1,7 @@
 // Settings and lists that are saved whole: what a page sends replaces all that the server has. So it goes there only after it has been read, and
 // with what others have changed since.
 import $ from 'jquery';
+import { isUnanswered } from '../../data/answers';
 import type { Row } from '../../data/records';
 import { rowSets } from '../../data/rowset/rowset';
 import { text } from '../../data/texts';
@@ -70,22 +71,31 @@ export const ifSettingsRead = (part: JQuery, save: () => void): void =>
     save,
   );
 
-/** Saves the settings of that part. What nobody has changed here goes back as the server has it by now. */
-export function saveSettings(part: JQuery, type: string, data: Row, done: () => void): void {
+/** Stands for a setting of which nobody knows what the server has: a save that held it got no answer. */
+const UNSURE = 'unsure';
+
+/** Saves the settings of that part. What nobody has changed here goes back as the server has it by now; `done` gets all that is stored then. */
+export function saveSettings(part: JQuery, type: string, data: Row, done: (stored: Row) => void): void {
   const former = read.get(part[0]) ?? {};
-  const isOwn = ([name, value]: [string, unknown]): boolean => asText(value) !== (former[name] ?? '');
-  design<Row>(
-    { type, mode: 'load' },
-    {
-      json: true,
-      progress: 'saving',
-      done: (now) =>
-        design(
-          { type, mode: 'save', data: { ...data, ...now, ...Object.fromEntries(Object.entries(data).filter(isOwn)) } },
-          { progress: 'saving', done, failed: tellUnsaved },
-        ),
-    },
-  );
+  const own = Object.fromEntries(Object.entries(data).filter(([name, value]) => asText(value) !== (former[name] ?? '')));
+  const save = (now: Row): void => {
+    const whole = { ...data, ...now, ...own };
+    design(
+      { type, mode: 'save', data: whole },
+      {
+        progress: 'saving',
+        done() {
+          read.set(part[0], asRead(whole));
+          done(whole);
+        },
+        failed(request) {
+          if (isUnanswered(request)) for (const name of Object.keys(own)) former[name] = UNSURE;
+          tellUnsaved(request);
+        },
+      },
+    );
+  };
+  design<Row>({ type, mode: 'load' }, { json: true, progress: 'saving', done: save });
 }
 
 /** What the server has in a list now: somebody may have changed it since the page has read it. */
