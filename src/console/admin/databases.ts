@@ -25,8 +25,8 @@ const roots = (): TreeNode[] => call('tree', tree(), 'getRoots');
 
 /** Added here, and gone again unless they are saved. */
 const unstored = new WeakSet<TreeNode>();
-/** Their last save got no answer: they may be stored as they were typed. */
-const unsure = new WeakSet<TreeNode>();
+/** Their last save got no answer: they may be stored under this name. */
+const unsure = new WeakMap<TreeNode, string>();
 
 const isUnsaved = (): boolean => isTyped(form()) || unstored.has(selected() ?? {});
 
@@ -129,7 +129,7 @@ export function saveDBNode(): void {
     withList((stored) => {
       const isNew = unstored.has(node);
       const named = (name?: string): TreeNode | undefined => stored.find((one) => one.text === name);
-      const found = (isNew ? undefined : named(former)) ?? (unsure.has(node) ? named(text) : undefined);
+      const found = (isNew ? undefined : named(former)) ?? named(unsure.get(node));
       if (!found && !isNew) {
         void alert(words('lockDelete'), { icon: 'error' });
         return;
@@ -142,7 +142,7 @@ export function saveDBNode(): void {
         call('tree', tree(), 'update', { node, ...saved });
         onDBTreeSelect(node);
       };
-      const failed = (request: FailedRequest): void => void (isUnanswered(request) && unsure.add(node));
+      const failed = (request: FailedRequest): void => void (isUnanswered(request) && unsure.set(node, `${text}`));
       saveList(found ? stored.map((one) => (one === found ? saved : one)) : [...stored, saved], done, failed);
     });
   });

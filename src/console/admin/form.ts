@@ -21,9 +21,15 @@ export const stateOf = (form: JQuery): FormState => call('form', form, 'options'
 
 const named = (form: JQuery): Field[] => fieldsOf(form).filter(({ name }) => name);
 
+/** Fields that have gone out since their record was shown. It may have what they held, so they go out again, also when they were changed back. */
+const sent = new WeakSet<object>();
+
 /** Fields that the record lacks are emptied. */
 export function showRecord(form: JQuery, record: Row = {}): void {
-  for (const field of named(form)) fill(field.element, field, record[field.name]);
+  for (const field of named(form)) {
+    fill(field.element, field, record[field.name]);
+    sent.delete(field.element);
+  }
 }
 
 /** Fields that the record lacks keep what they show. */
@@ -37,10 +43,9 @@ export function readRecord(form: JQuery): Row {
   return Object.fromEntries(entries.flatMap(([name, value]) => (value === undefined ? (isStored ? [] : [[name, '']]) : [[name, value]])));
 }
 
-const changed = (form: JQuery): Field[] => named(form).filter((field) => hasChanged(field.element, field));
-
 /** Whether something has been entered that nobody has saved. */
-export const isTyped = (form: JQuery): boolean => (stateOf(form).status ?? 'view') !== 'view' && changed(form).length > 0;
+export const isTyped = (form: JQuery): boolean =>
+  (stateOf(form).status ?? 'view') !== 'view' && named(form).some((field) => hasChanged(field.element, field));
 
 /** Runs `then` when all values have come that fields still wait for. */
 export function whenSettled(form: JQuery, then: () => void): void {
@@ -64,8 +69,12 @@ export function checkForm(form: JQuery, then: (record: Row, changes: Row) => voi
   call('form', form, 'enableValidation');
   tellChange(form);
   whenSettled(form, () => {
-    const changes = (): Row => Object.fromEntries(changed(form).map(({ name, read }) => [name, read()]));
-    if (call('form', form, 'validate')) then(readRecord(form), changes());
+    if (!call('form', form, 'validate')) return;
+    const changed = named(form).filter((field) => sent.has(field.element) || hasChanged(field.element, field));
+    for (const { element } of changed) sent.add(element);
+    const orEmpty = (value: unknown): unknown => (value === undefined ? '' : value);
+    const changes = changed.map((field) => [field.name, orEmpty(valueToSave(field.element, field))]);
+    then(readRecord(form), Object.fromEntries(changes));
   });
 }
 

@@ -27,6 +27,8 @@ interface Opened {
   value: unknown;
   /** The rows that were ticked when the list came; until then nobody knows them. */
   linked?: Row[];
+  /** Those who went out otherwise than they came, by their keys. They may be stored so, and go out again, also when they were changed back. */
+  sent: Set<string>;
 }
 
 const opened = new WeakMap<Element, Opened>();
@@ -53,7 +55,7 @@ export function openMembers({ key, master, name }: Membership, dialog: JQuery, l
   if (value === undefined || !list.length) return;
   opened.delete(list[0]);
   call('datagrid', list, 'loadData', []);
-  opened.set(list[0], { value });
+  opened.set(list[0], { value, sent: new Set() });
   optionsFor(list).pagination = false;
   loadWith(list, { whereStr: '', whereItems: JSON.stringify([{ field: key, operator: '=', value }]) });
   nameDialog(dialog, name());
@@ -77,22 +79,23 @@ export function showMembers(use: Membership, list: JQuery, { rows, total }: Data
 }
 
 /** All who are linked by now, but for what has been ticked here since the list came: somebody else may have changed them meanwhile. */
-function linkedNow(use: Membership, list: JQuery, linked: readonly Row[], rows: readonly Row[]): Row[] {
+function linkedNow(use: Membership, list: JQuery, { linked = [], sent }: Opened, rows: readonly Row[]): Row[] {
   const keys = keyFields(optionsFor(list).keys);
   const nameOf = (row: Row): string => JSON.stringify(keys.length ? keysOf(row, keys.join()) : { ...row, [use.key]: '' });
   const ticked = new Set(tickedIn(list).map(nameOf));
   const former = new Set(linked.map(nameOf));
-  const isChosen = (name: string, row: Row): boolean => (ticked.has(name) === former.has(name) ? isLinked(use, row) : ticked.has(name));
-  return rows.filter((row) => isChosen(nameOf(row), row));
+  for (const name of [...ticked, ...former]) if (ticked.has(name) !== former.has(name)) sent.add(name);
+  return rows.filter((row) => (sent.has(nameOf(row)) ? ticked.has(nameOf(row)) : isLinked(use, row)));
 }
 
 export function saveMembers(use: Membership, dialog: JQuery, list: JQuery): void {
   const { key, more, saved } = use;
-  const { value, linked } = opened.get(list[0]) ?? {};
-  if (!linked) return;
+  const state = opened.get(list[0]);
+  if (!state?.linked) return;
+  const { value } = state;
   const { queryParams: { command = '', type } = {} } = optionsFor(list);
   const save = (rows: Row[]): void => {
-    const inserted = linkedNow(use, list, linked, rows).map((row) => ({ ...row, [key]: value, ...more?.() }));
+    const inserted = linkedNow(use, list, state, rows).map((row) => ({ ...row, [key]: value, ...more?.() }));
     design<unknown>(
       { type, mode: 'save', command, datas: [{ table: command, inserted, updated: [], deleted: [{ [key]: value }] }] },
       {

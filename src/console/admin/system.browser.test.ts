@@ -119,6 +119,10 @@ describe('databases', () => {
     await elsewhere('database', { datas: [entry('DW_CRUD'), entry('DW_ARCHIVE', 'server=b'), entry('DW_NEW')] });
     choose('DW_ARCHIVE');
     press('Edit', toolbar());
+    type('name', 'DW_ODD');
+    await tell('next', { match: 'mode=save', lose: true });
+    press('Save', '#divSC');
+    await answer('may have been saved');
     type('name', 'DW_OLD');
     press('Save', '#divSC');
     await until(() => nodes().includes('DW_OLD'));

@@ -69,6 +69,17 @@ describe('members of a group', () => {
     press('Save', top());
     await until(() => !$('#dialogUserGroup:visible').length);
     expect(await members()).toBe('anna,demo');
+    // who was added without an answer can be taken out again
+    tool('Members', 1);
+    await until(() => ticked() === 'anna,demo');
+    $('#gridUserGroup td:contains(emi)').first().trigger('click');
+    await next('mode=save', { lose: true });
+    press('Save', top());
+    await answer('may have been saved');
+    $('#gridUserGroup td:contains(emi)').first().trigger('click');
+    press('Save', top());
+    await until(() => !$('#dialogUserGroup:visible').length);
+    expect(await members()).toBe('anna,demo');
   });
 
   it('are never those of the group before', async () => {
@@ -135,6 +146,17 @@ describe('users', () => {
     await until(() => !$('#editUser:visible').length);
     expect((await changes())[0].updated).toEqual([{ USERID: 'emi', EMAIL: 'emi@sato.example' }]);
     expect($('#gridUser tr.selected').text()).toMatch(/emi@sato.example.*SALES/);
+    // what has gone out without an answer can be taken back
+    const stored = await query('SELECT * FROM USERS');
+    tool('Edit');
+    type('EMAIL', 'wrong');
+    await next('mode=save', { lose: true });
+    hit('Enter');
+    await answer('may have been saved');
+    type('EMAIL', 'emi@sato.example');
+    hit('Enter');
+    await until(() => !$('#editUser:visible').length);
+    expect(await query('SELECT * FROM USERS')).toEqual(stored);
   });
 });
 
