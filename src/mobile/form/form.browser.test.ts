@@ -3,6 +3,7 @@ import $ from 'jquery';
 import { afterEach, beforeEach, describe, expect, it, test, vi } from 'vitest';
 import { tell } from '../../../test/support/tell';
 import type { Row } from '../../data/records';
+import { seeAnswer } from '../../data/unanswered';
 import * as mobileKit from '../../kit/mobile';
 import '../control/enabling';
 import { setKit } from '../control/kit';
@@ -71,7 +72,11 @@ const stored = async (id = 'ALDER'): Promise<Row> => (await query(`SELECT * FROM
 
 beforeEach(async () => {
   await tell('reset', { user: 'demo' });
+  // The numbers begin anew, and what another try has stored is gone.
+  const tables = { 'sBasic.Customers': 'CustomerID', 'sOrders.ORDERS': 'ORDER_NO', 'sOrders.ORDER_LINES': 'ORDER_NO,LINE_NO' };
+  for (const [name, keys] of Object.entries(tables)) seeAnswer(name, {}, { keys, rows: [], total: 0 });
   told.length = 0;
+  left.length = 0;
 });
 afterEach(() => {
   vi.restoreAllMocks();
