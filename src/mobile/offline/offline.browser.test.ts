@@ -3,6 +3,7 @@ import $ from 'jquery';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { tell } from '../../../test/support/tell';
 import type { Row } from '../../data/records';
+import { seeAnswer } from '../../data/unanswered';
 import * as pageKit from '../../kit/mobile';
 import { openStore } from '../../platform/phone/records';
 import '../control/enabling';
@@ -96,6 +97,9 @@ async function send(): Promise<void> {
 
 beforeEach(async () => {
   await tell('reset', { user: 'demo' });
+  // What another test, or another try, has stored is gone.
+  const tables = { Customers: 'CustomerID', CUSTOMER_VISITS: 'VISIT_NO' };
+  for (const [name, keys] of Object.entries(tables)) seeAnswer(`sBasic.${name}`, {}, { keys, rows: [], total: 0 });
   for (const [name, value] of Object.entries({ userID: 'Demo', database: 'DW_CRUD', solution: 'SOLUTION1' }))
     localStorage.setItem(name, value);
   noteLogon();
@@ -314,8 +318,7 @@ describe('on a weak line', () => {
   it('the second OK keeps a new row, which is there once when something can be read, and checks go on as before', async () => {
     call('datagrid', $('#customersRows'), 'insertRow');
     await tell('next', { match: 'mode=update', lose: true });
-    enter({ ...NEW, CustomerID: 'YYYYY' }); // a number that no other test has shown this page
-
+    enter({ ...NEW, CustomerID: 'YYYYY' });
     await until(() => /may have been saved/.test(message()));
     network(true, true);
     check.mockClear();

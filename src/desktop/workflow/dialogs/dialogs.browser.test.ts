@@ -158,10 +158,12 @@ function upload(...names: string[]): void {
   }
   button('ok').click();
 }
+/** Without the number that a name gets when another try has stored such a file. */
+const plain = (names: string): string => names.replace(/-\d+(?=\.txt)/g, '');
 const files = (): string =>
   $('.flow-files td:nth-child(3)')
     .get()
-    .map((cell) => cell.textContent)
+    .map((cell) => plain(cell.textContent))
     .join();
 
 it('uploaded files join those of the item; a refused upload leaves the dialog as it was', async () => {
@@ -177,7 +179,7 @@ it('uploaded files join those of the item; a refused upload leaves the dialog as
   expect([files(), $('.flow-files').is(':visible')]).toEqual(['plan.pdf,a & _b_.txt,c.txt', true]);
   button('flow-approve').click();
   await until(message);
-  expect((await actions())[0].ATTACHMENTS).toBe('plan.pdf;a & _b_.txt;c.txt');
+  expect(plain(`${(await actions())[0].ATTACHMENTS}`)).toBe('plan.pdf;a & _b_.txt;c.txt');
 });
 
 it('files that arrive late stay with their item: its own list comes after them, or its dialog has closed meanwhile', async () => {
