@@ -15,6 +15,7 @@ const dialogs = (): string[] =>
 
 beforeEach(() => tell('reset', { user: 'demo' }));
 afterEach(() => {
+  $('dialog[open] .button-main').trigger('click'); // a message that stands isn't shown again, not even to a second try
   $('dialog').remove();
   history.replaceState(null, '', location.pathname);
 });

@@ -1,6 +1,6 @@
 // The fields of desktop data pages, in forms and in cells: what is stored whatever comes late, fails or is unknown.
 import $ from 'jquery';
-import { beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { type Case, CUSTOMERS, ITEMS, runFields } from '../../../test/families/fields';
 import { formMarkup, gridMarkup, idle, reset, show, textOf, type, until } from '../../../test/support/desk';
@@ -212,6 +212,9 @@ withKeys('in a cell a typed name is looked for in a list that comes late, and a 
   const [stored] = call('datagrid', grid, 'getRows');
   expect(stored).toEqual({ NAME: 'ANKER', CODE: 'ALDER', CITY: 'Bristol', DAY: null });
 });
+
+// A message that stands isn't shown again, not even to a second try.
+afterEach(() => void $('dialog[open]:has(.message) .button-main').trigger('click'));
 
 /** Chooses a file, as the browser's own dialog would. */
 function chooseFile(name: string): void {
