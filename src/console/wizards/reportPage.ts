@@ -89,7 +89,7 @@ const linesOf = (cells: readonly StoredItem[]): number => Math.max(0, ...cells.m
 export function placeDetail(controls: readonly Control[]): void {
   const [master, detail] = ['Master', 'Detail'].map((id) => getItem(controls, id) as StoredTable | undefined);
   if (!master || !detail) return;
-  const { header, body, footer, groups, top = 0 } = master;
+  const { header, body, footer, groups = [], top = 0 } = master;
   const lines = linesOf(header) + linesOf(body) + linesOf(footer) + groups.length;
   detail.top = Math.max(detail.top ?? 0, top + (lines + 1) * LINE);
 }

@@ -84,6 +84,14 @@ it('two pairs stand in a line, and totals of one column in cells of their own', 
   expect(fillTable(controls, 'Detail', { remoteName: 'm.D', columns, pairs: 2 })).toBe(0);
 });
 
+it('details also find their place below a table of a template that knows no groups', () => {
+  const controls = [newReport('portrait', true)] as Control[];
+  const [master, detail] = controls[0].body as StoredTable[];
+  Object.assign(master, { groups: undefined, top: 100 });
+  placeDetail(controls);
+  expect(detail.top).toBe(130);
+});
+
 test.each([
   [{ align: 'right', width: 200, left: 1 }, 0, 370],
   [{ align: 'center', width: 100, left: 1 }, 900, 400],
