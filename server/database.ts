@@ -5,7 +5,7 @@ import { dirname, join } from 'node:path';
 import initSqlJs, { type Database as Engine, type SqlJsStatic, type SqlValue } from 'sql.js';
 import { localTime } from './clock.ts';
 import { commands, views } from './data/commands.ts';
-import { hiddenTables, systemTables } from './data/places.ts';
+import { hiddenTables, secrets, systemTables } from './data/places.ts';
 import { sampleTables } from './data/sample.ts';
 import { hashPassword } from './passwords.ts';
 
@@ -178,16 +178,23 @@ export class Database {
     return this.query(text, values).rows;
   }
 
-  /** What a typed query gives to look at, with the names of its columns: it changes nothing, and finds nobody's password. */
-  look(text: string, values: SqlValue[] = []): { names: string[]; rows: Row[] } {
-    this.engine.run('BEGIN');
+  /** Reads while there are no secrets: what developers and pages ask may reach any table, by ways that nobody can list. It changes nothing. */
+  withoutSecrets<T>(read: () => T): T {
+    this.engine.run('SAVEPOINT LOOK');
     try {
-      if (this.columns('USERS').has('PASSWORD')) this.engine.run('UPDATE USERS SET PASSWORD = NULL');
-      return this.query(text, values);
+      for (const [table, columns = []] of Object.entries(secrets)) {
+        const there = columns.filter((column) => this.columns(table).has(column));
+        if (there.length) this.engine.run(`UPDATE ${table} SET ${there.map((column) => `${column} = NULL`).join(', ')}`);
+      }
+      return read();
     } finally {
-      this.engine.run('ROLLBACK');
+      this.engine.run('ROLLBACK TO LOOK');
+      this.engine.run('RELEASE LOOK');
     }
   }
+
+  /** What a typed query gives to look at, with the names of its columns. */
+  look = (text: string, values: SqlValue[] = []): { names: string[]; rows: Row[] } => this.withoutSecrets(() => this.query(text, values));
 
   private query(text: string, values: SqlValue[]): { names: string[]; rows: Row[] } {
     const statement = this.engine.prepare(text);

@@ -44,6 +44,10 @@ export function commandOf(module: string, name: string): Command {
   throw new Refusal(`There is no command "${module}.${name}"${near ? `, but "${near.module}.${near.command}"` : ''}.`);
 }
 
+function refuseReadOnly({ command, readOnly, sums }: Command): void {
+  if (readOnly || sums) throw new Refusal(`The rows of ${command} are for reading alone.`);
+}
+
 const all = (conditions: Condition[]): Condition => ({
   sql: conditions.map(({ sql }) => `(${sql})`).join(' AND ') || '1 = 1',
   values: conditions.flatMap(({ values }) => values),
@@ -115,24 +119,29 @@ export class Dataset {
     return command.parent.on.map(([field, own]) => ({ sql: `${quoted(own)} = ?`, values: [parent.row[field] ?? null] }));
   }
 
-  read(command: Command, query: Query): Result {
+  read = (command: Command, query: Query): Result => this.data.withoutSecrets(() => this.found(command, query));
+
+  private found(command: Command, query: Query): Result {
     const { sums } = command;
-    const rowsOf = (text: string, values: SqlValue[]): Row[] =>
-      command.readOnly ? this.data.look(text, values).rows : this.data.all(text, values);
     const names = (sums ? [...command.keys, ...sums] : [...this.columns(command).keys()]).map(quoted).join(', ');
     const where = all([...(query.where ?? []), ...this.relation(command, query.parent)]);
     const source = `FROM ${sums ? summed(command, sums, where) : `${quoted(command.table)} WHERE ${where.sql}`}`;
-    const total = Number(rowsOf(`SELECT COUNT(*) AS N ${source}`, where.values)[0].N);
+    const total = Number(this.data.all(`SELECT COUNT(*) AS N ${source}`, where.values)[0].N);
     const order = command.keys.map(quoted);
     if (query.sort) order.unshift(`${quoted(this.column(command, query.sort))} ${query.order?.toLowerCase() === 'desc' ? 'DESC' : 'ASC'}`);
     const size = query.rows && query.rows > 0 ? Math.floor(query.rows) : -1;
     const from = size > 0 ? (Math.max(1, Math.floor(query.page ?? 1)) - 1) * size : 0;
-    const rows = rowsOf(`SELECT ${names} ${source} ORDER BY ${order.join(', ') || 1} LIMIT ? OFFSET ?`, [...where.values, size, from]);
+    const rows = this.data.all(`SELECT ${names} ${source} ORDER BY ${order.join(', ') || 1} LIMIT ? OFFSET ?`, [
+      ...where.values,
+      size,
+      from,
+    ]);
     const { parent } = command;
     const relationKeys = parent ? `${parent.on.map(([field]) => field).join(',')};${parent.on.map(([, own]) => own).join(',')}` : '';
     const result: Result = { rows, total, keys: command.keys.join(','), relationKeys };
     const totals = Object.entries(query.totals ?? {});
-    if (totals.length) result.footer = rowsOf(`SELECT ${totals.map((one) => this.total(command, one)).join(', ')} ${source}`, where.values);
+    if (totals.length)
+      result.footer = this.data.all(`SELECT ${totals.map((one) => this.total(command, one)).join(', ')} ${source}`, where.values);
     return result;
   }
 
@@ -159,6 +168,7 @@ export class Dataset {
 
   /** Locks a row for this session: the row as it is now, "gone", or who holds it. */
   lock(command: Command, row: Row, holder: Holder, kind: string): { row?: Row; heldBy?: string; kind?: string } {
+    refuseReadOnly(command);
     const keys = this.keysOf(command, row);
     const other = this.locks.other(command.table, keys, holder);
     if (other) return { heldBy: other.user, kind: other.kind };
@@ -189,7 +199,7 @@ export class Dataset {
       const gone = new Set<string>();
       for (const set of sets) {
         const command = this.commandNamed(module, set.table);
-        if (command.readOnly) throw new Refusal(`The rows of ${set.table} are for reading alone.`);
+        refuseReadOnly(command);
         for (const row of set.deleted) this.remove(command, row, holder, gone);
         const updated = set.updated.map((row) => this.update(command, row, holder));
         const inserted = set.inserted.map((row) => this.insert(command, this.withParent(command, row, done)));
@@ -253,13 +263,13 @@ export class Dataset {
 
   latest(command: Command, field: string): string {
     const column = quoted(this.column(command, field));
-    return `${this.data.all(`SELECT MAX(${column}) AS LATEST FROM ${quoted(command.table)}`)[0].LATEST ?? ''}`;
+    return `${this.data.look(`SELECT MAX(${column}) AS LATEST FROM ${quoted(command.table)}`).rows[0].LATEST ?? ''}`;
   }
 
   /** The next number of a column, for a row that is not stored yet. */
   next(command: Command, field: string, start: number, step: number): number {
     const column = quoted(this.column(command, field));
-    const [{ N }] = this.data.all(`SELECT MAX(CAST(${column} AS INTEGER)) AS N FROM ${quoted(command.table)}`);
+    const [{ N }] = this.data.look(`SELECT MAX(CAST(${column} AS INTEGER)) AS N FROM ${quoted(command.table)}`).rows;
     return Math.max(Number(N ?? start - step), start - step) + step;
   }
 

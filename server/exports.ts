@@ -98,7 +98,7 @@ const reports: Record<string, { title: string; columns?: string[]; totals?: stri
 };
 
 function samplePage(call: Call, id: string, tables: ReportTable[], parameters: Record<string, unknown>): string {
-  const found = reports[id];
+  const found = Object.hasOwn(reports, id) ? reports[id] : undefined;
   if (!found) throw new Refusal('reportNotFound', 500, true);
   const sheets = tables.map((table, i) => {
     const [module, name] = table.remoteName.split('.');
@@ -125,8 +125,9 @@ const designed = (call: Call, id: string, tables: ReportTable[], parameters: Rec
 export const reportPage: typeof samplePage = (...asked) => designed(...asked)?.page ?? samplePage(...asked);
 
 /** Answers the name of the file, or a print job that makes it. */
-function stored(call: Call, id: string, page: string, isJob: boolean): string {
-  const file = call.files.store(`${id}.html`, page, '', true);
+function stored(call: Call, id: string, page: string, isJob: boolean, isPrivate = false): string {
+  const name = `${id}.html`;
+  const file = isPrivate ? call.files.keep(name, page) : call.files.store(name, page, '', true);
   if (!isJob) return file;
   call.world.printJobs.set(file, 0);
   return `print:${file}`;
@@ -141,7 +142,7 @@ export function exportReport(call: Call, id: string, tables: ReportTable[], para
 /** A report as its developer sees it, with all rows. */
 export function previewReport(call: Call, solution: string, name: string): string {
   const { page = '', count = 0 } = designedReport(call, solution, name) ?? {};
-  return stored(call, name, page, count > LONG);
+  return stored(call, name, page, count > LONG, true);
 }
 
 /** A print job's next step: the data are loaded, then printed page by page. */

@@ -1,5 +1,5 @@
 // The server's files folder: uploads and exported files, under names that can't leave it.
-import { randomBytes } from 'node:crypto';
+import { randomBytes, randomUUID } from 'node:crypto';
 import { existsSync, mkdirSync, readdirSync, writeFileSync } from 'node:fs';
 import { basename, extname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
@@ -20,8 +20,25 @@ export function safeName(name: string): string {
 /** Pictures that the sample rows name; uploads never go there. */
 export const samples = fileURLToPath(new URL('./data/files', import.meta.url));
 
+/** What developers take out waits here: a folder that no request can name. */
+const PRIVATE = '.developers';
+
 export class Files {
   constructor(private root: string) {}
+
+  /** Keeps a file for developers alone, under a name that nobody guesses. */
+  keep(name: string, bytes: Uint8Array | string): string {
+    const kept = randomUUID() + extname(name);
+    mkdirSync(join(this.root, PRIVATE), { recursive: true });
+    writeFileSync(join(this.root, PRIVATE, kept), bytes);
+    return kept;
+  }
+
+  /** The path of one of those. */
+  kept(name: string): string | undefined {
+    const path = join(this.root, PRIVATE, safeName(name));
+    return existsSync(path) ? path : undefined;
+  }
 
   /** Stores a file and answers its name; a name that is taken, or `numbered`, gets a number of its own. */
   store(name: string, bytes: Uint8Array | string, folder = '', numbered = false): string {
@@ -45,7 +62,9 @@ export class Files {
     if (direct) return direct;
     const last = parts[parts.length - 1];
     const named = (root: string): string | undefined =>
-      existsSync(root) ? readdirSync(root, { recursive: true, encoding: 'utf8' }).find((one) => basename(one) === last) : undefined;
+      existsSync(root)
+        ? readdirSync(root, { recursive: true, encoding: 'utf8' }).find((one) => basename(one) === last && !one.startsWith(PRIVATE))
+        : undefined;
     const root = [this.root, samples].find(named);
     return root && extname(last) ? join(root, named(root) ?? '') : undefined;
   }

@@ -12,3 +12,9 @@ export class Refusal extends Error {
 
 /** The request itself is wrong: a field that is unknown, missing, or written in other letters. */
 export const wrongRequest = (message: string): Refusal => new Refusal(message, 400);
+
+/** What a request names among these, and never what every object has by itself: "constructor" is no mode. */
+export function oneOf<T>(kind: string, all: Record<string, T>, name: string): T {
+  if (Object.hasOwn(all, name)) return all[name];
+  throw wrongRequest(`There is no ${kind} "${name}", only ${Object.keys(all).filter(Boolean).join(', ')}.`);
+}

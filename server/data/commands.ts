@@ -78,24 +78,30 @@ export const commands: Command[] = [
 
   { module: 'sStaff', command: 'LEAVES', table: 'LEAVES', keys: ['LEAVE_NO'], numbered: true },
 
-  { module: 'SystemTable', command: 'sysParas', table: 'SYS_PARAS', keys: ['PARA_NO'], numbered: true },
-  { module: 'sCONTACT', command: 'FULL_DATA', table: 'CONTACTS', keys: ['USER_ID'] },
-  { module: 'sCONTACT', command: 'APP_SQ_AD_USER_V', table: 'CONTACTS', keys: ['USER_ID'] },
-  { module: 'sANNOUNCEMENT', command: 'APP_MT_ANNOUNCEMENT', table: 'ANNOUNCEMENTS', keys: ['ANNOUNCEMENT_ID'], numbered: true },
+  // What all are told alike: nobody changes it from a page
+  { module: 'SystemTable', command: 'sysParas', table: 'SYS_PARAS', keys: ['PARA_NO'], readOnly: true },
+  { module: 'sCONTACT', command: 'FULL_DATA', table: 'CONTACTS', keys: ['USER_ID'], readOnly: true },
+  { module: 'sCONTACT', command: 'APP_SQ_AD_USER_V', table: 'CONTACTS', keys: ['USER_ID'], readOnly: true },
+  { module: 'sANNOUNCEMENT', command: 'APP_MT_ANNOUNCEMENT', table: 'ANNOUNCEMENTS', keys: ['ANNOUNCEMENT_ID'], readOnly: true },
   // Who has read what, under the names that the two kinds of database use.
   {
     module: 'sANNOUNCEMENT',
     command: 'APP_MT_ANNOUNCEMENT_CONTACT_LOG',
     table: 'ANNOUNCEMENT_LOG',
     keys: ['ANNOUNCEMENT_ID', 'SENDING_TARGET_ID'],
+    readOnly: true,
   },
   {
     module: 'sANNOUNCEMENT',
     command: 'APP_MT_ANNOUN_CONTACT_LOG',
     table: 'ANNOUNCEMENT_LOG',
     keys: ['ANNOUNCEMENT_ID', 'SENDING_TARGET_ID'],
+    readOnly: true,
   },
-  { module: 'sManage', command: 'USERS', table: 'USERS', keys: ['USERID'], columns: ['USERID', 'USERNAME', 'EMAIL', 'ROLE'] },
+  {
+    ...{ module: 'sManage', command: 'USERS', table: 'USERS', keys: ['USERID'], readOnly: true },
+    columns: ['USERID', 'USERNAME', 'EMAIL', 'ROLE'],
+  },
 ];
 
 export function findCommand(module: string, command: string): Command | undefined {

@@ -26,3 +26,11 @@ export const systemTables = [
 ];
 /** What no editor shows. */
 export const hiddenTables = ['PAGES', 'MENU_CHANGES', 'CONNECTIONS', 'SETTINGS', 'PROCEDURES', 'SAMPLE', 'SERIES'];
+
+/** Columns that nobody reads, developers included. A known device lets its user in without a password. */
+export const secrets: Record<string, string[] | undefined> = {
+  USERS: ['PASSWORD'],
+  DEVICES: ['DEVICEID', 'REGID', 'TOKENID'],
+  CONNECTIONS: ['CONN_STR'],
+  SETTINGS: ['CONTENT'],
+};

@@ -1,4 +1,5 @@
 // What the design console knows of a database's tables and their columns.
+import { secrets } from '../data/places.ts';
 import { type Database, quoted } from '../database.ts';
 import { Refusal } from '../refusal.ts';
 
@@ -14,7 +15,7 @@ export interface TableColumn {
 export const keyIndex = (table: string): string => `${table}_KEY`;
 
 /** No editor shows passwords, not even as they are stored. */
-const isSecret = (table: string, column: string): boolean => `${table}.${column}`.toUpperCase() === 'USERS.PASSWORD';
+const isSecret = (table: string, column: string): boolean => !!secrets[table.toUpperCase()]?.includes(column.toUpperCase());
 
 /** What a column's values are edited with where nobody has said otherwise, in the words of column definitions. */
 export function usualEditor(type = ''): string {

@@ -44,7 +44,7 @@ function firstRows({ data, files }: DesignCall, { NAME, CONTENT }: Page): string
     const { names, rows } = data.look(`SELECT * FROM ${asTable(`${commandText}`)} LIMIT ${ROWS}`);
     return { title: `${id}`, columns: names.map((field) => ({ field, title: field, width: 0 })), rows };
   });
-  return files.store(`${NAME}.html`, report(NAME, `The first ${ROWS} rows of each command`, sheets, []));
+  return files.keep(`${NAME}.html`, report(NAME, `The first ${ROWS} rows of each command`, sheets, []));
 }
 
 export const documentModes: Modes = {

@@ -1,6 +1,6 @@
 // POST /design: what the design console asks. `type` names the area, `mode` the operation in it; each area is a file here.
 import type { Handler } from '../handlers/call.ts';
-import { Refusal, wrongRequest } from '../refusal.ts';
+import { oneOf, Refusal } from '../refusal.ts';
 import type { Modes } from './call.ts';
 import { choice, database, developerOf, solution } from './choices.ts';
 import { coldef } from './coldef.ts';
@@ -37,8 +37,7 @@ export const designEndpoint: Handler = async (call) => {
   const developer = developerOf(call);
   if (!developer) throw new Refusal('Timeout');
   const [type, mode] = ['type', 'mode'].map((name) => call.fields.get(name));
-  const handler = types[type]?.[mode];
-  if (!handler) throw wrongRequest(`The console has no "${type}" "${mode}".`);
+  const handler = oneOf('operation', oneOf('area', types, type), mode);
   try {
     const chosen = choice(call.world, developer);
     return (await inSolution(call.world, chosen.solution, () => handler({ ...call, developer, ...chosen }))) ?? '';

@@ -1,6 +1,7 @@
 // Modules that developers make: pages of the kind "server". Data pages read their commands as they read those of the sample.
 import { AsyncLocalStorage } from 'node:async_hooks';
 import { type Command, commands } from '../data/commands.ts';
+import { hiddenTables, systemTables } from '../data/places.ts';
 import type { Database } from '../database.ts';
 import { Refusal } from '../refusal.ts';
 import { columnsOf } from './columns.ts';
@@ -61,7 +62,7 @@ function commandMade(data: Database, module: string, controls: Control[], { id, 
     table: read.table,
     columns: [...new Set([...own.keys, ...read.columns])],
     numbered: data.columns(read.table).get(own.keys.at(-1) ?? '') === 'integer',
-    readOnly: !own.keys.length,
+    readOnly: !own.keys.length || systemTables.includes(read.table) || hiddenTables.includes(read.table),
     parent: source?.masterCommand && on.length && on.length === details.length ? { command: source.masterCommand, on } : undefined,
   };
 }

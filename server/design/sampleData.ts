@@ -14,6 +14,6 @@ export const sampleData: Modes = {
   exportexcel({ data, fields, files }) {
     const table = fields.get('table');
     const columns = columnsOf(data, table).map(({ name }) => ({ field: name, title: name, width: 120 }));
-    return files.store(`${table}.xlsx`, workbook({ title: table, columns, rows: readRows(data, table).rows }));
+    return files.keep(`${table}.xlsx`, workbook({ title: table, columns, rows: readRows(data, table).rows }));
   },
 };

@@ -22,7 +22,7 @@ export function exportPages(call: DesignCall): string {
     if (!page) throw gone(name);
     return page;
   });
-  return call.files.store(`${kind}.json`, pagesFile(kind, pages));
+  return call.files.keep(`${kind}.json`, pagesFile(kind, pages));
 }
 
 export function exportTables(call: DesignCall): string {
@@ -31,7 +31,7 @@ export function exportTables(call: DesignCall): string {
     if (!known.includes(name)) throw gone(name);
     return copyOf(call.data, name, isAsked(call, 'includeData'));
   });
-  return call.files.store('tables.json', tablesFile(tables));
+  return call.files.keep('tables.json', tablesFile(tables));
 }
 
 function importFile(call: DesignCall, file: SentFile): void {

@@ -2,7 +2,7 @@
 import type { Command } from '../data/commands.ts';
 import { commandOf, type Query, readChangeSets } from '../dataset.ts';
 import { exportRows } from '../exports.ts';
-import { wrongRequest } from '../refusal.ts';
+import { oneOf } from '../refusal.ts';
 import { type Call, type Handler, numberOf } from './call.ts';
 import { type QueryWord, queryOf, split } from './queries.ts';
 
@@ -53,8 +53,6 @@ export const addressed: Handler = (call) => {
   const { query, fields } = call;
   call.session();
   query.expect('an address', 'RemoteName TableName IncludeRows', 'p publicKey');
-  const work = modes[fields.get('mode')];
-  if (!work)
-    throw wrongRequest(`By address there is no mode "${fields.get('mode')}", only ${Object.keys(modes).filter(Boolean).join(', ')}.`);
+  const work = oneOf('mode by address', modes, fields.get('mode'));
   return work(call, commandOf(split(query.get('RemoteName'))[0], query.get('TableName')));
 };

@@ -6,7 +6,7 @@ import { commandOf, type Query, readChangeSets } from '../dataset.ts';
 import { exportRows } from '../exports.ts';
 import { Fields } from '../fields.ts';
 import { callMethod, makeToken } from '../methods.ts';
-import { Refusal, wrongRequest } from '../refusal.ts';
+import { oneOf, Refusal, wrongRequest } from '../refusal.ts';
 import { addressed } from './addressed.ts';
 import { type Call, type Handler, numberOf } from './call.ts';
 import { type QueryWord, queryOf, split } from './queries.ts';
@@ -171,10 +171,7 @@ function withoutDevice(call: Call): Call {
 export const dataHandler: Handler = (given) => {
   const call = withoutDevice(given);
   if (call.query.has('TableName')) return addressed(call);
-  const mode = call.fields.get('mode');
   if (!call.fields.has('mode')) return read(call);
   call.session();
-  const handler = modes[mode];
-  if (!handler) throw wrongRequest(`There is no mode "${mode}", only ${Object.keys(modes).join(', ')}.`);
-  return handler(call);
+  return oneOf('mode', modes, call.fields.get('mode'))(call);
 };

@@ -1,7 +1,7 @@
 // "flow": work items for desktop pages, which name operations and fields in their own way. The items are those of the other clients.
 import { statSync } from 'node:fs';
 import type { Row } from '../database.ts';
-import { wrongRequest } from '../refusal.ts';
+import { oneOf } from '../refusal.ts';
 import { FlowException, Machine } from '../workflow/machine.ts';
 import type { Call, Handler } from './call.ts';
 import { desktopList } from './desktopLists.ts';
@@ -53,11 +53,10 @@ function callMethod(call: Call): object {
   call.fields.expect('callMethod', 'mode parameters');
   const item = itemSent(call);
   const { Operation = '' } = item;
-  if (!Object.hasOwn(operations, Operation))
-    throw wrongRequest(`There is no operation "${Operation}", only ${Object.keys(operations).join(', ')}.`);
+  const operation = oneOf('operation', operations, Operation);
   const { data } = call.world;
   try {
-    const result = data.transaction(() => new Machine(data, call.session())[operations[Operation]](item));
+    const result = data.transaction(() => new Machine(data, call.session())[operation](item));
     const answer = typeof result === 'string' ? { Status: 'Normal', Message: result } : result;
     return { ...answer, ...answers[Operation]?.(call, item) };
   } catch (error) {
@@ -87,9 +86,7 @@ const modes: Record<string, Handler> = {
   getFlowList: desktopList,
   getFlowData(call) {
     call.fields.expect('getFlowData', 'mode dataType', 'value');
-    const type = call.fields.get('dataType');
-    if (!Object.hasOwn(lists, type)) throw wrongRequest(`There is no list "${type}", only ${Object.keys(lists).join(', ')}.`);
-    return lists[type](call);
+    return oneOf('list', lists, call.fields.get('dataType'))(call);
   },
   getFlowPath(call) {
     call.fields.expect('getFlowPath', 'mode parameters');
@@ -106,7 +103,5 @@ const modes: Record<string, Handler> = {
 
 export const desktopFlow: Handler = (call) => {
   call.session();
-  const mode = call.fields.get('mode');
-  if (!Object.hasOwn(modes, mode)) throw wrongRequest(`There is no mode "${mode}", only ${Object.keys(modes).join(', ')}.`);
-  return modes[mode](call);
+  return oneOf('mode', modes, call.fields.get('mode'))(call);
 };

@@ -1,7 +1,7 @@
 // The work lists of the desktop's main page, read from "flow" by their `flowType`.
 import type { Condition } from '../conditions.ts';
 import { quoted, type Row } from '../database.ts';
-import { wrongRequest } from '../refusal.ts';
+import { oneOf, wrongRequest } from '../refusal.ts';
 import type { Handler } from './call.ts';
 import { late, readList } from './workflow.ts';
 
@@ -27,11 +27,10 @@ function delayOf({ FLNAVIGATOR_MODE: mode, UPDATE_WHOLE_TIME: since }: Row): num
 export const desktopList: Handler = (call) => {
   const { fields, world } = call;
   fields.expect('getFlowList', 'mode flowType', 'whereItems page rows sort order');
-  const type = fields.get('flowType');
-  if (!Object.hasOwn(types, type)) throw wrongRequest(`There is no list "${type}", only ${Object.keys(types).join(', ')}.`);
+  const type = oneOf('list', types, fields.get('flowType'));
   const items = fields.json<Item[] | null>('whereItems', null) ?? [];
   const strange = items.find(({ field }) => !world.data.columns('WORK_ITEMS').has(field));
   if (strange) throw wrongRequest(`The work lists have no column "${strange.field}".`);
-  const { rows, total } = readList(call, types[type], items.map(conditionOf));
+  const { rows, total } = readList(call, type, items.map(conditionOf));
   return { rows: rows.map((row) => ({ ...row, delay: delayOf(row) })), total, keys: 'LISTID,FLOWPATH' };
 };

@@ -8,7 +8,7 @@ import type { ReportTable } from '../designedReport.ts';
 import { exportRecord, exportReport, exportRows, printStatus } from '../exports.ts';
 import type { Fields } from '../fields.ts';
 import { callMethod } from '../methods.ts';
-import { Refusal, wrongRequest } from '../refusal.ts';
+import { oneOf, Refusal, wrongRequest } from '../refusal.ts';
 import { type Call, type Handler, numberOf } from './call.ts';
 
 interface Item {
@@ -157,8 +157,5 @@ const modes: Record<string, Handler> = {
 
 export const mainEndpoint: Handler = (call) => {
   call.session();
-  const mode = call.fields.get('mode');
-  const handler = modes[mode];
-  if (!handler) throw wrongRequest(`There is no mode "${mode}", only ${Object.keys(modes).join(', ')}.`);
-  return handler(call);
+  return oneOf('mode', modes, call.fields.get('mode'))(call);
 };

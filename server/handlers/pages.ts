@@ -5,6 +5,7 @@ import type { Request } from 'express';
 import { themes } from '../../scripts/pages.mjs';
 import { fillTag } from '../../scripts/tag.mjs';
 import { captchaPicture, newCaptcha } from '../captcha.ts';
+import { developerOf } from '../design/choices.ts';
 import { markup } from '../documents/table.ts';
 import { sendFile } from '../files.ts';
 import { cookie, languageOf } from '../languages.ts';
@@ -62,8 +63,9 @@ export const officeLogon: Handler = (call) => {
 };
 
 /** "file?q=name&f=folder&n=download name&t=inline" and "Files/folder/name". */
-export const storedFile: Handler = ({ request, response, query, files, session }) => {
-  session();
+export const storedFile: Handler = (call) => {
+  const { request, response, query, files } = call;
+  call.session();
   const direct = request.path.startsWith('/Files/');
   if (!direct) query.expect('file', 'q', 'n f t _');
   const name = direct ? decodeURIComponent(request.path.slice('/Files/'.length)) : query.get('q');
@@ -73,7 +75,7 @@ export const storedFile: Handler = ({ request, response, query, files, session }
     response.redirect(`/${kind}/${encodeURIComponent(page)}.html`);
     return response;
   }
-  const path = files.find(name, direct ? '' : query.get('f'));
+  const path = (developerOf(call) && files.kept(name)) ?? files.find(name, direct ? '' : query.get('f'));
   if (!path) throw new Refusal(`There is no file "${name}".`, 404);
   sendFile(response, path, query.get('n'), direct || !query.has('n') || query.get('t') === 'inline');
   return response;

@@ -7,7 +7,7 @@ import { consoleInfo } from '../design/choices.ts';
 import { menusOf } from '../design/newPages.ts';
 import { inLanguage } from '../languages.ts';
 import { decrypt, isPassword } from '../passwords.ts';
-import { wrongRequest } from '../refusal.ts';
+import { oneOf, wrongRequest } from '../refusal.ts';
 import type { Session, World } from '../world.ts';
 import type { Call, Handler } from './call.ts';
 
@@ -59,6 +59,11 @@ function logon(call: Call): unknown {
   return enter(call, data, user, [data.password ?? '', fields.get('password')]);
 }
 
+const notThere = ({ database, solution }: LogonData): string | undefined => {
+  if (!databases.some(({ value }) => value === database)) return `There is no database "${database ?? ''}".`;
+  return solutions.some(({ ID }) => ID === solution) ? undefined : `There is no solution "${solution ?? ''}".`;
+};
+
 /** Lets the user in when one of the passwords is right, and keeps the device. */
 export function enter(call: Call, data: LogonData, name: string, passwords: string[]): object {
   const { world } = call;
@@ -67,8 +72,8 @@ export function enter(call: Call, data: LogonData, name: string, passwords: stri
   if (strange) throw wrongRequest(`logon: "data" has no member "${strange}".`);
   const fault = check(world, user, passwords);
   if (fault) return refused(fault, texts[fault]);
-  if (!databases.some(({ value }) => value === data.database)) return refused('', `There is no database "${data.database ?? ''}".`);
-  if (!solutions.some(({ ID }) => ID === data.solution)) return refused('', `There is no solution "${data.solution ?? ''}".`);
+  const strangePlace = notThere(data);
+  if (strangePlace) return refused('', strangePlace);
   if (data.deviceID) {
     const known = world.data.all('SELECT 1 FROM DEVICES WHERE USERID = ? AND DEVICEID = ?', [user, data.deviceID]).length;
     if (!known) world.data.run('INSERT INTO DEVICES (USERID, DEVICEID) VALUES (?, ?)', [user, data.deviceID]);
@@ -98,7 +103,9 @@ function checkDevice(call: Call): object {
   if (!known) return refused('', 'This device is not known. Please log on.');
   const fault = barred(world.user(user));
   if (fault) return refused(fault, texts[fault]);
-  return clientInfo(world, call.begin(user, fields.get('database'), fields.get('solution')));
+  const [database, solution] = [fields.get('database'), fields.get('solution')];
+  const strangePlace = notThere({ database, solution });
+  return strangePlace ? refused('', strangePlace) : clientInfo(world, call.begin(user, database, solution));
 }
 
 /** The caption for clients that don't choose one of the three languages themselves. */
@@ -175,12 +182,8 @@ export const modes: Record<string, Handler> = {
 
 export const byMode =
   (known: Record<string, Handler>): Handler =>
-  (call) => {
-    const mode = call.fields.get('mode');
-    const handler = known[mode];
-    if (!handler) throw wrongRequest(`There is no mode "${mode}", only ${Object.keys(known).join(', ')}.`);
-    return handler(call);
-  };
+  (call) =>
+    oneOf('mode', known, call.fields.get('mode'))(call);
 
 export const shellHandler = byMode(modes);
 

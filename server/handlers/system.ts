@@ -2,7 +2,7 @@
 
 import { checks, clientInfo, defaults } from '../methods.ts';
 import { hashPassword, isPassword } from '../passwords.ts';
-import { Refusal, wrongRequest } from '../refusal.ts';
+import { oneOf, Refusal, wrongRequest } from '../refusal.ts';
 import type { Call, Handler } from './call.ts';
 
 const root = '<--root-->';
@@ -49,7 +49,8 @@ const operations: Record<string, Handler> = {
   'Type=UpdateMyFavor': updateFavourites,
   'type=clientinfo': ({ fields, session }) => {
     fields.expect('clientinfo', 'type key');
-    return clientInfo[fields.get('key')]?.(session()) ?? '';
+    const key = fields.get('key');
+    return Object.hasOwn(clientInfo, key) ? clientInfo[key](session()) : '';
   },
   'type=ClientInfo': ({ fields, session }) => {
     fields.expect('ClientInfo', '');
@@ -60,9 +61,7 @@ const operations: Record<string, Handler> = {
 
 export const systemHandler: Handler = (call) => {
   const [name, value] = call.query.entries[0] ?? ['', ''];
-  const handler = operations[`${name}=${value}`];
-  if (!handler) throw wrongRequest(`There is no operation "${name}=${value}", only ${Object.keys(operations).join(', ')}.`);
-  return handler(call);
+  return oneOf('operation', operations, `${name}=${value}`)(call);
 };
 
 /** Push messages reach the user's own message list here; no push service is called, and its secrets are not kept. */
@@ -81,25 +80,16 @@ export const pageEndpoint: Handler = ({ fields, world, session }) => {
   const user = session();
   if (mode === 'clientinfo') {
     fields.expect(mode, 'mode key');
-    const value = clientInfo[fields.get('key')];
-    if (!value) throw new Refusal(`There is no client information "${fields.get('key')}".`);
-    return value(user);
+    return oneOf('client information', clientInfo, fields.get('key'))(user);
   }
   if (mode === 'default') {
     fields.expect(mode, 'mode method');
     const named = Object.entries(fields.json<Record<string, string>>('method', {}));
-    return Object.fromEntries(
-      named.map(([field, method]) => {
-        if (!defaults[method]) throw new Refusal(`There is no method "${method}" for default values.`);
-        return [field, defaults[method](world, user)];
-      }),
-    );
+    return Object.fromEntries(named.map(([field, method]) => [field, oneOf('default value', defaults, method)(world, user)]));
   }
   if (mode !== 'validate') throw wrongRequest(`A page has no mode "${mode}", only clientinfo, default and validate.`);
   fields.expect(mode, 'mode method value');
-  const check = checks[fields.get('method')];
-  if (!check) throw new Refusal(`There is no method "${fields.get('method')}" for checks.`);
-  return check(fields.get('value'), world);
+  return oneOf('check', checks, fields.get('method'))(fields.get('value'), world);
 };
 
 /** Pages made for phones take "true" alone for a yes. */

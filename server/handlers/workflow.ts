@@ -1,8 +1,8 @@
 // handler/SystemHandle_Flow.ashx: the work lists, the choices of the dialogs, and what users do with their items.
-import { type Condition, decodeOnce, readCondition } from '../conditions.ts';
+import { type Columns, type Condition, decodeOnce, readCondition } from '../conditions.ts';
 import { quoted, type Row } from '../database.ts';
 import { sendFile } from '../files.ts';
-import { Refusal, wrongRequest } from '../refusal.ts';
+import { oneOf, Refusal, wrongRequest } from '../refusal.ts';
 import { flows } from '../workflow/flows.ts';
 import { FlowException, Machine } from '../workflow/machine.ts';
 import { flowPicture } from '../workflow/picture.ts';
@@ -45,13 +45,15 @@ const lists: Record<string, (session: Session, call: Call) => List> = {
   lstRolesFrom: () => ({ table: 'ROLES', where: '1 = 1', values: [], order: 'GROUPID' }),
 };
 
+const hidden = ['PASSWORD', 'ROLE', 'USERTYPE', 'EXPIRYDATE', 'LASTDATE', 'LASTTIME'];
+/** What a list shows is also all that it can be searched by. */
+const columnsOf = ({ data }: World, table: string): Columns => new Map([...data.columns(table)].filter(([name]) => !hidden.includes(name)));
+
 /** A typed "%" may stand in a condition that was not encoded. */
-function conditionOf(call: Call, table: string): Condition[] {
-  const condition = readCondition(decodeOnce(call.fields.get('whereStr')), call.world.data.columns(table), () => undefined);
+function conditionOf({ fields, world }: Call, table: string): Condition[] {
+  const condition = readCondition(decodeOnce(fields.get('whereStr')), columnsOf(world, table), () => undefined);
   return condition ? [condition] : [];
 }
-
-const hidden = ['PASSWORD', 'ROLE', 'USERTYPE', 'EXPIRYDATE', 'LASTDATE', 'LASTTIME'];
 
 function read(call: Call, type: string): unknown {
   const { table, where, values } = lists[type](call.session(), call);
@@ -66,7 +68,7 @@ export function readList(call: Call, type: string, more: readonly Condition[]): 
   const all = [{ sql: where, values }, ...more];
   const source = `FROM ${quoted(table)} WHERE ${all.map(({ sql }) => `(${sql})`).join(' AND ')}`;
   const bound = all.flatMap((one) => one.values);
-  const columns = [...world.data.columns(table).keys()].filter((name) => !hidden.includes(name));
+  const columns = [...columnsOf(world, table).keys()];
   const sort = fields.get('sort');
   if (sort && !columns.includes(sort)) throw wrongRequest(`${type} has no column "${sort}", only ${columns.join(', ')}.`);
   const size = Number(fields.get('rows')) > 0 ? Number(fields.get('rows')) : -1;
@@ -117,9 +119,7 @@ export const workflow: Handler = (call) => {
   const type = call.fields.get('Type');
   call.session();
   if (type === 'Workflow') return act(call);
-  if (type in lists) return read(call, type);
-  if (type in choices) return choices[type](call);
-  throw wrongRequest(`There is no list "${type}", only ${[...Object.keys(lists), ...Object.keys(choices)].join(', ')}.`);
+  return Object.hasOwn(lists, type) ? read(call, type) : oneOf('list', choices, type)(call);
 };
 
 const each = (text: string): string[] => text.split(';').filter(Boolean);
@@ -146,15 +146,14 @@ const phoneOperations: Record<string, (fields: Record<string, string>, item?: Ro
 
 function actFromPhone({ fields, world, session }: Call): string {
   const active = fields.get('active');
-  if (!Object.hasOwn(phoneOperations, active))
-    throw wrongRequest(`There is no operation "${active}", only ${Object.keys(phoneOperations).join(', ')}.`);
+  const operationFor = oneOf('operation', phoneOperations, active);
   const given = Object.fromEntries(fields.entries) as Record<string, string>;
   const { LISTID = '', FLOWPATH = '', D_STEP_ID = '' } = given;
   const items = world.data.all('SELECT * FROM WORK_ITEMS WHERE LISTID = ?', [LISTID]);
   const item = items.find((one) => (FLOWPATH ? one.FLOWPATH === FLOWPATH : one.D_STEP_ID === D_STEP_ID));
   Object.assign(given, { FLOWPATH: item?.FLOWPATH ?? FLOWPATH, FLOWIMPORTANT: mark(given.important), FLOWURGENT: mark(given.urgent) });
   given.SendToIDs = [...each(given.users ?? ''), ...each(given.roles ?? '')].join(';');
-  const operation = phoneOperations[active](given, item);
+  const operation = operationFor(given, item);
   try {
     const result = world.data.transaction(() => new Machine(world.data, session())[operation](given));
     return typeof result === 'string' ? result : '';
@@ -169,9 +168,7 @@ export const phoneWorkflow: Handler = (call) => {
   const type = fields.get('type') || fields.get('Type');
   call.session();
   if (type === 'Workflow') return actFromPhone(call);
-  if (type in choices) return choices[type](call);
-  if (!(type in lists))
-    throw wrongRequest(`There is no list "${type}", only ${[...Object.keys(lists), ...Object.keys(choices)].join(', ')}.`);
+  if (!Object.hasOwn(lists, type)) return oneOf('list', choices, type)(call);
   const { rows } = read(call, type) as { rows: Row[] };
   const id = fields.get('listID'); // of a push message
   return rows.filter((item) => !id || item.LISTID === id);

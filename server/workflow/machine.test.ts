@@ -72,6 +72,7 @@ test('others can be asked, told, reminded and put in the place of the receiver; 
 
   const [late] = await list('demo', 'Delay', { Level: 0 });
   expect(late).toMatchObject({ SENDTO_ID: 'OFFICE', SENDTO_KIND: '1' });
+  expect(await act('anna', 'FlowTransfer', { ...late, SENDTO_ID: 'WAREHOUSE' })).toMatch('Only those who have taken part');
   expect(await act('demo', 'Hasten', { ...late, suggest: 'Today, please' })).toBe('Office has been reminded.');
   await act('demo', 'FlowTransfer', {
     LISTID: late.LISTID,

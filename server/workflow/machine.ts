@@ -75,6 +75,15 @@ export class Machine {
     return item;
   }
 
+  /** An item that waits for others: whoever has had to do with its flow may hasten it, or give it to somebody else. */
+  private others(fields: Fields): Row {
+    const item = this.item(fields, false);
+    const said = 'SELECT 1 FROM FLOW_REMARKS WHERE LISTID = ? AND USER_ID = ?';
+    if (!this.isMine(item) && !this.data.all(said, [item.LISTID, this.actor.user]).length)
+      throw new FlowException('Only those who have taken part can do this.');
+    return item;
+  }
+
   private remove({ LISTID, FLOWPATH }: Row): void {
     this.data.run('DELETE FROM WORK_ITEMS WHERE LISTID = ? AND FLOWPATH = ?', [LISTID, FLOWPATH]);
   }
@@ -276,7 +285,7 @@ export class Machine {
   }
 
   Hasten(fields: Fields): string {
-    const item = this.item(fields, false);
+    const item = this.others(fields);
     this.data.run("UPDATE WORK_ITEMS SET FLOWURGENT = '1', REMARK = ? WHERE LISTID = ? AND FLOWPATH = ?", [
       fields.suggest ?? '',
       item.LISTID,
@@ -323,7 +332,7 @@ export class Machine {
   }
 
   FlowTransfer(fields: Fields): string {
-    const item = this.item(fields, false);
+    const item = this.others(fields);
     const id = fields.SENDTO_ID ?? '';
     const to = item.SENDTO_KIND === '1' ? this.role(id) : this.user(id);
     this.data.run(
