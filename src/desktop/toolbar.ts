@@ -37,8 +37,11 @@ document.addEventListener('keydown', (event) => {
 /** Marks a button as one that saves. */
 export const markSaving = (button: JQuery): void => void button.addClass(SAVES).attr({ title: 'Ctrl+S', 'aria-keyshortcuts': 'Control+S' });
 
+/** What an operation asks the user first when it is a button that runs it. */
+type Questions = Record<string, (go: () => void) => void>;
+
 /** Binds the buttons of a bar to their control; those that it had before are forgotten. */
-export function bindToolbar(bar: JQuery, control: 'datagrid' | 'form', owner: JQuery): void {
+export function bindToolbar(bar: JQuery, control: 'datagrid' | 'form', owner: JQuery, questions: Questions = {}): void {
   const buttons = bar.find(marked('linkbutton'));
   buttons.get().forEach(translate);
   markSaving(buttons.filter((_, button) => optionsOf<ButtonOptions>(button, 'linkbutton')?.onclick === 'submit'));
@@ -46,7 +49,8 @@ export function bindToolbar(bar: JQuery, control: 'datagrid' | 'form', owner: JQ
     const { onclick } = optionsOf<ButtonOptions>(currentTarget, 'linkbutton') ?? {};
     if (typeof onclick !== 'string') return;
     const type = controlNamed(control);
-    if (type && onclick in type.methods) type.call(owner, onclick);
+    const run = (): void => void type?.call(owner, onclick);
+    if (type && onclick in type.methods) (questions[onclick] ?? ((go) => go()))(run);
     else page.callFunction(onclick, undefined, owner);
   });
 }

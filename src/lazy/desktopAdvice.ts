@@ -34,7 +34,7 @@ const FORM_EVENTS = 'autoPause autoSubmit autoPageClose onApply onApplied onCanc
 const OPTIONS: Record<string, string> = {
   linkbutton: 'text iconCls onclick plain main disabled toggle selected width',
   panel: PANEL,
-  dialog: `${BOX} ${OPENING} modal draggable left top`,
+  dialog: `${BOX} ${OPENING} onDismiss modal draggable left top`,
   menu: 'entries onClick',
   layout: 'width height fit',
   tabs: 'fit border position onSelect onContextMenu',

@@ -101,10 +101,10 @@ export function choose(grid: string, index: number): void {
 /** Presses a button of a bar. */
 export const press = (bar: string, action: string): void => $(`#${bar}Tools [data-options*="'${action}'"]`).get(0)?.click();
 
-/** Waits for a message and closes it. */
-export async function told(message: string): Promise<void> {
+/** Waits for a message and closes it: a question by its first answer, which agrees, or by its last one. */
+export async function told(message: string, answer: 'first' | 'last' = 'first'): Promise<void> {
   await until(() => messages().some((shown) => shown.includes(message)));
-  $('dialog[open][role=alertdialog] .panel-buttons button').get(0)?.click();
+  $('dialog[open][role=alertdialog] .panel-buttons button')[answer]().trigger('click');
   await until(() => !messages().length);
 }
 

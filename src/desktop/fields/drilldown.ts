@@ -3,9 +3,11 @@ import $ from 'jquery';
 import { escapeText } from '../../data/markup';
 import type { Row, WhereItem } from '../../data/records';
 import { contextOf, guard, optionsOf } from '../../kit/control/registry';
+import { holdsUnsaved } from '../../kit/desktop/content';
 import { controlNamed } from '../../kit/desktop/control';
 import { openDialog } from '../../kit/desktop/dialog';
 import { indexAt } from '../../kit/desktop/grid/grid';
+import { askBeforeDrop } from '../../kit/desktop/messages';
 import { storePageParameters } from '../../platform/address';
 import { callWindow } from '../../platform/windows';
 import { gridsOf } from '../grid/grid';
@@ -35,9 +37,11 @@ function rowOf(link: Element): Row | undefined {
 function open(key: string, { page = '', pageTitle = ' ', mode }: DrillOptions): void {
   const form = `${page}${page.includes('?') ? '&' : '?'}p=${key}`;
   if (mode === 'tab') callWindow('top', 'openForm', key, pageTitle, '', { form });
-  else if (mode === 'dialog')
-    openDialog({ title: pageTitle, draggable: false, width: window.innerWidth, height: window.innerHeight, frame: `./${form}` });
-  else window.open(`./${form}`); // with an opener: only then does the new window get this one's parameters
+  else if (mode === 'dialog') {
+    const size = { width: window.innerWidth, height: window.innerHeight };
+    const dialog = openDialog({ title: pageTitle, draggable: false, ...size, frame: `./${form}` });
+    askBeforeDrop(dialog, () => holdsUnsaved(dialog[0]));
+  } else window.open(`./${form}`); // with an opener: only then does the new window get this one's parameters
 }
 
 const methods = {

@@ -3,7 +3,7 @@ import $ from 'jquery';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { type Case, CUSTOMERS, ITEMS, runFields } from '../../../test/families/fields';
-import { formMarkup, gridMarkup, idle, reset, show, textOf, type, until } from '../../../test/support/desk';
+import { told as answer, formMarkup, gridMarkup, idle, messages, reset, show, textOf, type, until } from '../../../test/support/desk';
 import { withKeys } from '../../../test/support/keys';
 import { answered, tell } from '../../../test/support/tell';
 import type { Row } from '../../data/records';
@@ -231,7 +231,7 @@ it.each([
   ['a refusal', { text: '{"error":"Too <b>large"}' }, /^old\.txt$/, 1],
   ['a page in place of an answer', { text: '<html>Gateway</html>' }, /^old\.txt$/, 1],
   ['no answer', { status: 500 }, /^old\.txt$/, 1],
-])('an upload ends its waiting and leaves no form behind: %s', async (_, answer, stored, messages) => {
+])('an upload ends its waiting and leaves no form behind: %s', async (_, answer, stored, failures) => {
   vi.spyOn(HTMLInputElement.prototype, 'click').mockReturnValue();
   await form('fileupload', "folder:'orders'");
   load({ F: 'old.txt' });
@@ -240,7 +240,7 @@ it.each([
   await told('fileupload');
   await until(() => !$('form.upload, dialog.progress').length);
   expect(row().F).toMatch(stored);
-  expect($('dialog[open] .message-text').length).toBe(messages);
+  expect(messages().length).toBe(failures);
   vi.restoreAllMocks();
 });
 
@@ -254,4 +254,21 @@ it('a file that comes late does not reach the next record', async () => {
   await answer;
   expect(row().F).toBe('next.txt');
   vi.restoreAllMocks();
+});
+
+it('whoever dismisses the dialog that a link has opened is asked first while the page there holds unsaved work', async () => {
+  const link = "page:'orders.html',targetRemoteName:'sOrders.ORDERS',textField:'CustomerID',mode:'dialog'";
+  const grid = gridMarkup('dg', "remoteName:'sBasic.Customers'", ["'CustomerID',format:'drilldown',formatter:'formatValue'"]);
+  await show(`${grid}<i class="desktop-drilldown" data-options="${link}"></i>`);
+  const dismiss = (): void => void $('dialog[open]:has(iframe) .dialog-close').trigger('click');
+  $('.drilldown-link').get(0)?.click();
+  const [frame] = $<HTMLIFrameElement>('dialog[open] iframe').get();
+  await new Promise((loaded) => void frame.addEventListener('load', loaded, { once: true }));
+  Object.assign(frame.contentWindow as Window, { hasUnsaved: () => true });
+  dismiss();
+  await answer('without your changes', 'last');
+  expect(frame.isConnected).toBe(true);
+  Object.assign(frame.contentWindow as Window, { hasUnsaved: () => false });
+  dismiss();
+  expect(frame.isConnected).toBe(false);
 });

@@ -24,6 +24,7 @@ import {
 } from '../../../test/support/desk';
 import { withKeys } from '../../../test/support/keys';
 import { answered, tell } from '../../../test/support/tell';
+import { call } from '../../kit/desktop/control';
 import { page } from '../page';
 
 const CUSTOMER = "remoteName:'sBasic.Customers',valueField:'CustomerID',textField:'CompanyName',editable:true";
@@ -151,7 +152,7 @@ function holdSave(): () => void {
   return () => go();
 }
 
-withKeys('Escape, pressed again and again while a dialog saves, neither stops the save nor loses what is refused', async () => {
+withKeys('Escape neither stops the save of a dialog nor loses what is refused, and asks before it drops what was typed', async () => {
   await open('autoApply:true,recordLock:true', "mode:'dialog',closed:true,modal:true", 'dialog');
   const pressEscape = async (): Promise<void> => {
     for (let i = 0; i < 5; i++) await userEvent.keyboard('{Escape}');
@@ -177,7 +178,14 @@ withKeys('Escape, pressed again and again while a dialog saves, neither stops th
   press('orders', 'edit_row');
   await until(isOpen);
   type('order', 'REMARK', 'dropped');
-  await pressEscape();
+  for (const [leave, button] of [
+    [() => userEvent.keyboard('{Escape}'), 'last'],
+    [() => $('#order').closest('dialog').find('.dialog-close').trigger('click'), 'first'],
+  ] as const) {
+    await leave();
+    expect([isOpen(), textOf('order', 'REMARK')]).toEqual([true, 'dropped']);
+    await told('without your changes', button);
+  }
   await until(() => !isOpen());
   await until(async () => (await sent('removeLock')).length === 2);
   expect([await remarks(), await saves()]).toEqual(['new b c', 2]);
@@ -276,14 +284,17 @@ it('a form without a list pages through the records, and stays at one while that
   await until(() => status('order') === 'view');
   await turn('last');
   press('order', 'delete_row');
+  await until(() => messages().length);
+  expect(await remarks()).toBe('a new c');
+  await told('Delete');
   await until(() => textOf('order', 'REMARK') === 'new');
   await idle();
   for (const left of ['a', '']) {
-    press('order', 'delete_row');
+    call('form', $('#order'), 'delete_row'); // as a page script does, which has seen to the question
     await until(() => textOf('order', 'REMARK') === left);
     await idle();
   }
-  press('order', 'edit_row');
+  for (const action of ['edit_row', 'delete_row']) press('order', action);
   expect([status('order'), messages(), await remarks()]).toEqual(['view', [], '']);
 });
 

@@ -10,6 +10,7 @@ import { call, controlNamed, extendControl, optionsOf, start } from '../../kit/d
 import type { DialogOptions } from '../../kit/desktop/dialog';
 import { check } from '../../kit/desktop/fields/rules';
 import { found } from '../../kit/desktop/grid/grid';
+import { askBeforeDrop } from '../../kit/desktop/messages';
 import { marked } from '../../kit/desktop/names';
 import { tellChange } from '../../kit/typing';
 import { page } from '../page';
@@ -18,7 +19,7 @@ import { cancel, editedIn, isUnsaved, leave, release, unlock } from './closing';
 import { buttonsOf, type Form, fieldsOf, formsOf, isDialog, keepForm, linkedTo, ownParts, REPEATS, related } from './form';
 import { defaultsOf, loadForm, loadRow, open, setStatus } from './opening';
 import { pageOf, stepsOf } from './page';
-import { edit, endLoading, insert, openFlow, reload, remove, showLoading, startPaging } from './paging';
+import { askToRemove, edit, endLoading, insert, openFlow, reload, remove, showLoading, startPaging } from './paging';
 import type { DataForm, FormOptions } from './types';
 
 const each =
@@ -54,7 +55,7 @@ function bindButtons(form: Form): void {
   });
 }
 
-/** However a dialog closes, its record is free again. */
+/** However a dialog closes, its record is free again. Only its own buttons drop what was entered without a question. */
 function bindDialog(form: Form): void {
   const { onClose } = optionsOf<DialogOptions>(form.element, 'dialog') ?? {};
   start('dialog', form.set, {
@@ -64,6 +65,7 @@ function bindDialog(form: Form): void {
       onClose?.call(this);
     },
   });
+  askBeforeDrop(form.set, () => isUnsaved(form));
 }
 
 /** The buttons of workflow items come with a script of their own. */
@@ -87,7 +89,7 @@ function startForm(element: HTMLElement): void {
     const button = $('<button type="button"></button>').addClass(marked('linkbutton').slice(1)).appendTo(toolbar);
     start('linkbutton', button, { text: 'Save', iconCls: 'icon-save', plain: true, onclick: 'apply' });
   }
-  bindToolbar(toolbar, 'form', set);
+  bindToolbar(toolbar, 'form', set, { delete_row: (go) => askToRemove(form, go) });
   bindButtons(form);
   set.find(REPEATS).children().hide(); // what is typed there counts for nothing
   if (options.showFlowItems) (window as unknown as FlowPage).flow?.showToolItems?.(toolbar, set);

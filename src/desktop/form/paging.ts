@@ -7,6 +7,7 @@ import { text } from '../../data/texts';
 import { call, start } from '../../kit/desktop/control';
 import { cover } from '../../kit/desktop/mask';
 import { progress } from '../../kit/desktop/progress';
+import { confirmRemoval } from '../messages';
 import { page } from '../page';
 import { boxOf, buttonsOf, type Form } from './form';
 import { goToFirst } from './opening';
@@ -111,6 +112,11 @@ export function edit(form: Form): void {
   if (isEmpty(form)) return;
   call('form', form.set, 'status', 'updated');
   goToFirst(form);
+}
+
+/** By its button; a page script that deletes a record has seen to that. */
+export function askToRemove(form: Form, go: () => void): void {
+  if (!isEmpty(form)) void confirmRemoval().then((ok) => ok && go());
 }
 
 export function remove(form: Form): void {

@@ -6,7 +6,7 @@ import { call } from '../../kit/desktop/control';
 import { endEdit, takeOut } from '../../kit/desktop/grid/editing';
 import { columnsOf } from '../../kit/desktop/grid/grid';
 import { select } from '../../kit/desktop/grid/selection';
-import { confirm } from '../../kit/desktop/messages';
+import { confirmRemoval } from '../messages';
 import { page } from '../page';
 import { allows, appliesAtOnce, editedIn, formOf, type Grid, gridsOf, handle, isForm, masterOf, meant, optionsFor } from './grid';
 import { leaveForm, leaveShown } from './leaving';
@@ -93,7 +93,7 @@ export function deleteRow(set: JQuery, index?: number): void {
     const row = changeable(grid, index);
     if (!row || !allows(grid, 'onDelete', row)) continue;
     const go = (): void => lock(grid, row, 'delete', (fresh) => remove(grid, row, fresh));
-    void confirm(`${text('confirm')}${text('remove')} ?`, { title: text('remove').trim() }).then((ok) => {
+    void confirmRemoval().then((ok) => {
       if (!ok) return;
       if (grid.edit?.row === row) go();
       else endEdit(grid, go);

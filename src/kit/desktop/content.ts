@@ -2,6 +2,7 @@
 // in a frame.
 import $ from 'jquery';
 import { text } from '../../data/texts';
+import { callFrame } from '../../platform/windows';
 import { contextOf, guard } from '../control/registry';
 import { firstPlace } from './layers';
 import { parse } from './parser';
@@ -61,6 +62,10 @@ function fetchPart(body: HTMLElement, options: ContentOptions): void {
 }
 
 export const makeFrame = (src: string, title = ''): JQuery => $('<iframe class="panel-frame"></iframe>').attr({ src, title });
+
+/** Whether the page that shows in a frame there says that it holds unsaved work. */
+export const holdsUnsaved = (body: Element): boolean =>
+  callFrame(body.querySelector('iframe')?.contentWindow ?? null, 'hasUnsaved') === true;
 
 /** Fills an element as its options say; without any of them it keeps the markup that it has. */
 export function fill(body: HTMLElement, options: ContentOptions, title?: string): void {

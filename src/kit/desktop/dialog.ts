@@ -16,6 +16,8 @@ export interface DialogOptions extends BoxOptions, OpeningOptions {
   /** Where it stands in the window; in its middle without them. */
   left?: number;
   top?: number;
+  /** Runs when the user leaves it by Escape or by the sign in its head; answers false when it stays, for now or for good. */
+  onDismiss?(this: HTMLElement): boolean | undefined;
 }
 
 const optionsFor = (body: Element): DialogOptions => optionsOf<DialogOptions>(body, 'dialog') ?? {};
@@ -51,7 +53,7 @@ const bringForward = (dialog: HTMLElement): void => void $(dialog).css('z-index'
 function build(body: HTMLElement): Box {
   const box = makeBox(body, 'dialog');
   const { outer, head } = box;
-  const close = signButton({ iconCls: 'icon-close', text: text('close'), handler: () => methods.close($(body)) });
+  const close = signButton({ iconCls: 'icon-close', text: text('close'), handler: () => dismiss(body) });
   $(outer).addClass('dialog').attr('tabindex', -1).appendTo(document.body);
   $(head).append(close.addClass('dialog-close'));
   outer.addEventListener('pointerdown', () => bringForward(outer));
@@ -68,9 +70,9 @@ function build(body: HTMLElement): Box {
   return box;
 }
 
-/** As a user does: by Escape, or a way of the browser's own. */
+/** As a user does: by its sign, by Escape, or a way of the browser's own. */
 function dismiss(body: HTMLElement): void {
-  if (optionsFor(body).closable !== false) methods.close($(body));
+  if (optionsFor(body).closable !== false && tellPage('dialog', body, 'onDismiss') !== false) methods.close($(body));
 }
 
 /** What ends the stay of each open dialog over the page. */

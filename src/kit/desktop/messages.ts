@@ -3,8 +3,8 @@ import $ from 'jquery';
 import { messageMarkup } from '../../data/markup';
 import { text } from '../../data/texts';
 import { boxOf } from './box';
-import { call } from './control';
-import { openDialog } from './dialog';
+import { call, start } from './control';
+import { type DialogOptions, openDialog } from './dialog';
 
 export interface MessageOptions {
   /** A blank one shows none. */
@@ -71,6 +71,18 @@ export function alert(message: unknown, { title, icon = 'info' }: MessageOptions
 /** Whether the user agrees. */
 export const confirm = (message: unknown, { title, icon = 'question', content, answers = {} }: QuestionOptions = {}): Promise<boolean> =>
   new Promise((done) => ask(messageBody(message, icon, ...(content ? [content] : [])), title, answers, done));
+
+/** In such a dialog something is entered: whoever dismisses it while that is not saved is asked first. */
+export function askBeforeDrop(dialog: JQuery, isUnsaved: () => boolean): void {
+  const answers = { yes: text('Yes'), no: text('No') };
+  start('dialog', dialog, {
+    onDismiss() {
+      const asks = isUnsaved();
+      if (asks) void confirm(text('dropChanges'), { icon: 'warning', answers }).then((agrees) => agrees && call('dialog', dialog, 'close'));
+      return !asks;
+    },
+  } satisfies DialogOptions);
+}
 
 /** What the user enters, or nothing when that is cancelled. */
 export const prompt = (message: unknown, { title, icon = 'question', value = '' }: MessageOptions & { value?: string } = {}) =>

@@ -23,8 +23,8 @@ export interface PanelOptions extends BoxOptions, OpeningOptions {
 }
 
 /** Tells the page; its answer counts only before something closes. */
-export function tellPage(control: string, body: HTMLElement, event: 'onOpen' | 'onBeforeClose' | 'onClose'): unknown {
-  const handler = optionsOf<OpeningOptions>(body, control)?.[event] as (() => unknown) | undefined;
+export function tellPage(control: string, body: HTMLElement, event: 'onOpen' | 'onDismiss' | 'onBeforeClose' | 'onClose'): unknown {
+  const handler = optionsOf(body, control)?.[event] as (() => unknown) | undefined;
   return guard(control, body, () => handler?.call(contextOf(body)), undefined);
 }
 

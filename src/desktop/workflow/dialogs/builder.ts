@@ -6,6 +6,7 @@ import { mayHoldUnsaved } from '../../../data/unsaved';
 import type { ButtonOptions } from '../../../kit/desktop/button';
 import { call, start } from '../../../kit/desktop/control';
 import { type DialogOptions, openDialog } from '../../../kit/desktop/dialog';
+import { askBeforeDrop } from '../../../kit/desktop/messages';
 import type { FlowCallResult } from '../types';
 
 /** Keys of texts, put together as one caption. */
@@ -34,11 +35,14 @@ export const remarkBox = (): JQuery =>
 /** The class of a dialog with files that have not gone out yet. */
 export const HAS_FILES = 'has-files';
 
-/** What would be lost with the page: a remark and files that have not gone out, items of a batch that wait for their turn. */
-mayHoldUnsaved(() => {
-  const remarks = $('.flow-remark:not([readonly])').get() as HTMLTextAreaElement[];
-  return remarks.some(({ value }) => !!value.trim()) || $(`.flow-dialog:is([aria-busy], .${HAS_FILES})`).length > 0;
-});
+/** A remark or files that have not gone out. */
+function isEntered(dialogs: JQuery): boolean {
+  const remarks = dialogs.find('.flow-remark:not([readonly])').get() as HTMLTextAreaElement[];
+  return remarks.some(({ value }) => !!value.trim()) || dialogs.is(`.${HAS_FILES}`);
+}
+
+/** What would be lost with the page, items of a batch that wait for their turn among it. */
+mayHoldUnsaved(() => isEntered($('.flow-dialog')) || $('.flow-dialog[aria-busy]').length > 0);
 
 const footOf = (dialog: JQuery): JQuery => call('dialog', dialog, 'foot');
 export const buttonsIn = (dialog: JQuery): JQuery => footOf(dialog).find('.button');
@@ -71,6 +75,7 @@ export function openFlowDialog({ regions, ...options }: FlowDialogOptions): JQue
   dialog.addClass('flow-dialog');
   footOf(dialog).addClass('flow-foot').append('<div class="flow-message" role="status"></div>');
   bindKeys(dialog);
+  askBeforeDrop(dialog, () => isEntered(dialog));
   return dialog;
 }
 

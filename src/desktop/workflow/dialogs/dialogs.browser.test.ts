@@ -40,6 +40,8 @@ it('an action waits for the files of its item, and goes out once', async () => {
   flow.showDialog(item, 'approve', closed);
   remark('Fine\nby me');
   expect(hasUnsaved()).toBe(true);
+  dialogs().find('.dialog-close').trigger('click');
+  await told('without your changes', 'last');
   button('flow-approve').click();
   await until(message);
   const decision = {

@@ -15,7 +15,7 @@ import { makeTabs, panels } from './tabs';
 import { chooseTheme } from './themes';
 import type { WorkspaceProfile } from './types';
 
-export { holdsUnsaved } from './tabs';
+export { holdsUnsaved } from '../content';
 export type { TabEntry, WorkspaceProfile } from './types';
 
 /** What the page keeps free around its layout. */

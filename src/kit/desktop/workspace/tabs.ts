@@ -1,7 +1,6 @@
 // The tabs in which the pages and editors of a workspace stand, each with the marks by which it is found again.
 import $ from 'jquery';
 import { text } from '../../../data/texts';
-import { callFrame } from '../../../platform/windows';
 import { call } from '../control';
 import { goTo, pathTo } from '../layers';
 import { confirm } from '../messages';
@@ -15,10 +14,6 @@ export const panels = (): HTMLElement[] => call('tabs', all(), 'panels').get();
 
 /** The panel of the tab with this ID; an empty set when none is open. */
 export const findTab = (id: string): JQuery => $(panels().filter((panel) => `${$(panel).data('id')}` === id)).first();
-
-/** Whether the page that a tab shows says that it holds unsaved work. */
-export const holdsUnsaved = (panel: HTMLElement): boolean =>
-  callFrame(panel.querySelector('iframe')?.contentWindow ?? null, 'hasUnsaved') === true;
 
 /** Takes the keyboard into the page that a tab shows. */
 const enter = (panel: JQuery): void => void panel.children('iframe').trigger('focus');
