@@ -189,6 +189,8 @@ test('on a phone the schedule opens on the day, with what lies outside its hours
     today,
   ]);
   await page.reload();
+  const tops = await page.locator('.schedule-buttons .btn').evaluateAll((all) => all.map((one) => one.getBoundingClientRect().top));
+  expect([tops.length, new Set(tops).size]).toEqual([6, 1]);
   await page.locator('.schedule-early .schedule-event').first().tap();
   await expect.poll(() => page.locator('#scAppointments_modal [name=title]').inputValue()).toBe('Early');
 
