@@ -150,6 +150,7 @@ describe('the conditions of the main page', () => {
     ],
     [containsText(['A', 'B'], "d'a"), "UPPER(A) LIKE '%D''A%' OR UPPER(B) LIKE '%D''A%'"],
     [containsText(['A'], 'Straße'), "UPPER(A) LIKE '%STRAßE%'"], // databases know no other case of "ß"
+    [containsText(['A'], 'ﬁ'), "UPPER(A) LIKE '%ﬁ%' OR UPPER(A) LIKE '%FI%'"],
   ])('%s', (condition, expected) => expect(condition).toBe(expected));
 });
 

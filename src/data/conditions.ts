@@ -1,5 +1,5 @@
 // The only place that writes SQL text: literals by data type, and conditions from lists of items.
-import { upperCase } from './letters';
+import { spellings, upperCase } from './letters';
 import type { Row, WhereItem } from './records';
 
 /** A value as an SQL literal of its data type. */
@@ -120,7 +120,9 @@ export function unreadBy(user: string, databaseType?: string): string {
 
 /** Rows of which one of the fields contains the text, in any letter case. */
 export const containsText = (fields: readonly string[], value: string): string =>
-  fields.map((field) => `UPPER(${field}) LIKE ${like(upperCase(value), '%')}`).join(' OR ');
+  spellings(value)
+    .flatMap((text) => fields.map((field) => `UPPER(${field}) LIKE ${like(upperCase(text), '%')}`))
+    .join(' OR ');
 
 /** A field that holds just this text, as phone pages write it. */
 export const isText = (field: string, value: unknown): string => `${field} = ${keepPercent(quote(value))}`;

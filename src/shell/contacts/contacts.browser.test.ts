@@ -126,6 +126,7 @@ test('a search finds names and extensions in any letter case; a text that nobody
     ['Bob "100%"', '2_1'],
     ['王小明', '*55'],
     ['Weißer', 'SER'],
+    ['Griffin ΓΙΑΝΝΗΣ', ''],
   ];
   people.forEach(([DISPLAYNAME, TELEPHONENUMBER], i) => {
     insertRecords({ USER_ID: i, DISPLAYNAME, TELEPHONENUMBER }, people.length);
@@ -142,7 +143,11 @@ test('a search finds names and extensions in any letter case; a text that nobody
     eiße: [3],
     eisser: [],
     ßer: [3],
-    '': [0, 1, 2, 3],
+    ıt: [], // no small form of "I"
+    ﬃn: [4],
+    γιαννης: [4],
+    '２＿１': [1], // as Chinese keyboards write them
+    '': [0, 1, 2, 3, 4],
   };
   for (const [text, expected] of Object.entries(found)) {
     await selectRecords(text, grid);

@@ -1,5 +1,5 @@
 // The phone's own copy of the firm's address book, and how rows of the server get into it.
-import { lowerCase, upperCase } from '../../data/letters';
+import { bothCases, spellings } from '../../data/letters';
 import type { DatasetResult } from '../../data/records';
 import { type Database, phone, type SqlStatement, type SqlValue } from '../../platform/phone';
 import { local } from '../../platform/storage';
@@ -124,19 +124,21 @@ const WILDCARDS: Record<string, string> = { '%': '*', _: '?', '*': '[*]', '?': '
 
 /** The engine knows both cases of plain letters only, so each letter is looked for in both. */
 function contains(value: string): string {
-  const either = (sign: string): string => {
-    const [lower, upper] = [lowerCase(sign), upperCase(sign)];
-    return WILDCARDS[sign] ?? (lower === upper ? sign : `[${lower}${upper}]`);
-  };
+  const either = (sign: string): string => WILDCARDS[sign] ?? (bothCases(sign) === sign ? sign : `[${bothCases(sign)}]`);
   return `*${Array.from(value, either).join('')}*`;
 }
 
 /** Fills the grid of a framed page with the contacts whose name or extension contains the text; the empty text finds all. */
 export async function selectRecords(value: string, grid: JQuery): Promise<void> {
-  const condition = value ? ' WHERE DISPLAYNAME GLOB ? OR TELEPHONENUMBER GLOB ?' : '';
+  const patterns = value ? spellings(value).map(contains) : [];
+  const condition = patterns.map(() => 'DISPLAYNAME GLOB ? OR TELEPHONENUMBER GLOB ?').join(' OR ');
   try {
     const database = await contactsTable();
-    const rows = await database.query(`SELECT ${COLUMNS} FROM ${TABLE}${condition}`, value ? [contains(value), contains(value)] : []);
+    const sql = `SELECT ${COLUMNS} FROM ${TABLE}${condition && ` WHERE ${condition}`}`;
+    const rows = await database.query(
+      sql,
+      patterns.flatMap((pattern) => [pattern, pattern]),
+    );
     const answer: DatasetResult = { rows, total: rows.length, keys: 'FULL_NAME', relationKeys: 'FULL_NAME' };
     grid.datagrid('loadData', answer);
   } catch (error) {
