@@ -4,6 +4,8 @@ import '../mobile/grid';
 import * as pageKit from '../kit/mobile';
 import { setKit } from '../mobile/control/kit';
 import { call } from '../mobile/control/registry';
+import type { Entry } from '../mobile/offline/entries';
+import { noteEntry } from '../mobile/offline/keeping';
 import { advise } from './mobileAdvice';
 
 const warn = vi.fn();
@@ -34,6 +36,10 @@ it('authors of phone pages are told what cannot be meant, with what exists', () 
   expect(told('', "field:'City',title:'Town'")).toEqual([expect.stringMatching(/^datagrid #grid column "City": the option "title"/)]);
 
   expect(told('', "field:'Town'")).toEqual([]);
+  const kept = { Name: 'New' };
+  noteEntry(kept, { kind: 'inserted', id: '1' } as Entry);
+  call('datagrid', $('#grid').data('options', { remoteName: 's.T' }), 'loadData', [kept]);
+  expect(warn).not.toHaveBeenCalled();
   call('datagrid', $('#grid').data('options', { remoteName: 's.T' }), 'loadData', [{ City: 'Rome' }]);
   expect(warn.mock.calls.flat()).toEqual([`datagrid #grid: a column's field is "Town", but the rows of s.T lack that; there is City`]);
 });

@@ -2,6 +2,7 @@
 import $ from 'jquery';
 import type { Row } from '../data/records';
 import { call, controlNamed, optionsOf, readMarkup } from '../mobile/control/registry';
+import { isOnlyHere } from '../mobile/offline/keeping';
 import { checkMarkup } from './advice/markup';
 import { checkRows } from './advice/rows';
 import type { Vocabulary } from './advice/vocabulary';
@@ -87,9 +88,10 @@ const words: Vocabulary = {
 
 const seen = new Set<string>();
 
-/** The first rows of a source tell what all of them hold. */
-function look(set: JQuery, rows: readonly Row[] = []): void {
+/** The first rows of a source tell what all of them hold, but for those that wait on the device. */
+function look(set: JQuery, shown: readonly Row[] = []): void {
   const { remoteName } = optionsOf<{ remoteName?: string }>(set);
+  const rows = shown.filter((row) => !isOnlyHere(row));
   if (!remoteName || !rows.length || seen.has(remoteName)) return;
   seen.add(remoteName);
   checkRows(words, remoteName, rows);

@@ -52,6 +52,8 @@ export function mustWait(grid: HTMLElement | undefined, edit: Edit): boolean {
 /** The new rows on screen that are not on the server yet. */
 const entries = new WeakMap<Row, string>();
 export const noteEntry = (row: Row, entry: Entry): void => void (isNew(entry) && entries.set(row, entry.id));
+/** They hold what was entered, and nothing that only the server knows. */
+export const isOnlyHere = (row: Row): boolean => entries.has(row);
 const entryOf = (row: Row): Entry | undefined => waiting().find(({ id }) => id === entries.get(row));
 
 /** A new row whose key the server will give. Until then it can have no details. */
