@@ -2,9 +2,10 @@
 import $ from 'jquery';
 import { beforeEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { answer, press, until } from '../../../test/support/console';
+import { answer, idle, press, until } from '../../../test/support/console';
 import { withKeys } from '../../../test/support/keys';
 import { clearDesigners, openValue, serve, showRows, take, top } from '../../../test/support/properties';
+import { tell } from '../../../test/support/tell';
 import type { PropertyRow } from '../../data/properties/rows';
 import { call } from '../../kit/desktop/control';
 
@@ -128,6 +129,29 @@ withKeys('another kind keeps what both have, and a kind that can not be had is n
   await until(() => shown().join() === 'type:numberbox,panelWidth:300');
   await take();
   expect(row.value).toEqual({ type: 'numberbox', panelWidth: 300 });
+});
+
+withKeys.each([
+  ['panelWidth', '9o'],
+  ['type', 'numberbocks'],
+])('%s: what can not be taken there stops the press that would take it, and the next one takes what shows', async (name, typed) => {
+  const value = { type: 'combobox', panelWidth: 90 };
+  const row = { name: 'editor', value, editor: { type: 'editorOption' } };
+  const { 'mode=getEditor': kinds, ...sheets } = SHEETS;
+  await serve(sheets);
+  await tell('next', { match: 'mode=getEditor', hold: true, text: JSON.stringify(kinds) });
+  showRows(row);
+  await openValue('editor');
+  await openValue(name);
+  await userEvent.keyboard(`{Control>}a{/Control}${typed}`);
+  await userEvent.click(top().find('.button-main')[0]);
+  await tell('release');
+  await until(() => (document.activeElement as HTMLInputElement).validationMessage?.includes(typed));
+  await idle();
+  expect([$('dialog[open]').length, shown().length]).toEqual([1, 3]);
+  top().find('.button-main')[0].focus();
+  await userEvent.keyboard('{Enter}');
+  expect([$('dialog[open]').length, row.value]).toEqual([0, value]);
 });
 
 withKeys('a rule begins with its defaults, and no rule is an empty text', async () => {

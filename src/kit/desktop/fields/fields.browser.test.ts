@@ -150,12 +150,14 @@ it('a wrong entry is told at the field, read out with it, and right again as soo
   expect([$('.field-message').length, shown().attr('aria-invalid'), call('form', $('#page'), 'validate')]).toEqual([0, undefined, true]);
 });
 
-it('an entry that stands for no value is told at the next check, or its loss would pass for a save', () => {
+it('an entry that stands for no value is told by each check of a press, or its loss would pass for a save', () => {
   show('datebox');
   run('datebox', 'setValue', '2026-05-07');
   enter('31.12.2026');
   const check = (): unknown[] => [call('form', $('#page'), 'validate'), $('.field-message').text()];
-  expect(check()).toEqual([false, 'This cannot be entered here: 31.12.2026']);
+  const refused = [false, 'This cannot be entered here: 31.12.2026'];
+  expect([check(), check()]).toEqual([refused, refused]);
+  window.dispatchEvent(new KeyboardEvent('keydown', { key: 's' }));
   expect(check()).toEqual([true, '']);
   enter('soon');
   enter('2026-12-31');

@@ -7,6 +7,7 @@ import { afterPress } from '../../press';
 import { tellChange } from '../../typing';
 import { signButton, type Tool } from '../box';
 import { optionsOf } from '../control';
+import { atNextPress } from '../nextPress';
 import { check } from './rules';
 
 export interface TextOptions {
@@ -154,13 +155,16 @@ export function writeText(input: HTMLInputElement, words: string): void {
   if (isSelected) input.select();
 }
 
-/** What was typed last and stands for no value: the next check tells it once, or a save would pass for one of that entry. */
+/**
+ * What was typed last and stands for no value. Each check during one press tells it, or a save would pass for one of that entry; the next press
+ * takes the value that shows.
+ */
 export const REFUSED = 'data-refused';
 const refuse = ({ frame }: Frame, typed?: string): void => void $(frame).attr(REFUSED, typed ?? null);
 
 function refusalOf(own: Frame): string {
   const typed = own.frame.getAttribute(REFUSED);
-  refuse(own);
+  if (typed) atNextPress(() => own.frame.getAttribute(REFUSED) === typed && refuse(own));
   return typed ? `${text('notTaken')}${typed}` : '';
 }
 
