@@ -195,6 +195,13 @@ describe('refval', () => {
     form.find('[name=City]').val('Dock 7');
     reads[0].answer(rows('A'));
     expect([field.val(), city()]).toEqual(['Alder', 'Dock 7']);
+    type(field, 'C');
+    form
+      .find('[name=City]')
+      .get(0)
+      ?.dispatchEvent(new Event('input', { bubbles: true })); // the same once more
+    reads.pop()?.answer(rows('C'));
+    expect(city()).toBe('Dock 7');
     type(field, 'B');
     const beside = form.find<HTMLInputElement>('[name=City]')[0];
     beside.focus();

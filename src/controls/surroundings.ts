@@ -8,6 +8,7 @@ import { controlsOf, fieldPort, labelOf } from '../core/form/fields';
 import { watch } from '../data/recordform/filled';
 import type { Row } from '../data/records';
 import { guard } from '../kit/control/registry';
+import { watchTyping } from '../kit/typing';
 
 const cellOf = (element: Element): HTMLElement | null => element.closest<HTMLElement>('td[data-field]');
 
@@ -31,14 +32,18 @@ export function rowAround(element: Element): Row {
 const controlsNamed = (form: JQuery, field: string): HTMLElement[] =>
   controlsOf(form).filter((control) => control.getAttribute('name') === field);
 
-/** Answers, whenever it is asked, whether another field of the same row still reads as it does now. */
+/** Answers, whenever it is asked, whether another field of the same row still reads as it does now, and nobody has typed there since. */
 export function watchBeside(element: Element, field: string): () => boolean {
   const grid = gridAround(element);
-  const ports = grid
-    ? [{ read: () => call(grid, 'getRow')[field] }]
-    : controlsNamed(formAround(element), field).map((one) => fieldPort(one));
-  const unchanged = ports.map(watch);
-  return () => unchanged.every((still) => still());
+  const places: Element[] = grid
+    ? $(element)
+        .closest('tr')
+        .children(`[data-field="${CSS.escape(field)}"]`)
+        .get()
+    : controlsNamed(formAround(element), field);
+  const ports = grid ? [{ read: () => call(grid, 'getRow')[field] }] : places.map((one) => fieldPort(one as HTMLElement));
+  const [typed, unchanged] = [places.map(watchTyping), ports.map(watch)];
+  return () => !typed.some((isTyped) => isTyped()) && unchanged.every((still) => still());
 }
 
 /** The user may be in a field that this writes in, about to type: what comes next then replaces the value, as on coming there. */

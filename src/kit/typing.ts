@@ -2,9 +2,15 @@
 
 /** The field that the user is typing in, until its change event: browsers fire that only when the field is left. */
 let typedIn: EventTarget | null = null;
+/** Counts what is typed on the page; each field has the number of the last time. */
+let count = 0;
+const lastTyped = new WeakMap<EventTarget, number>();
 const noteTyping = ({ type, target }: Event): void => {
-  if (type === 'input') typedIn = target;
-  else if (target === typedIn) typedIn = null;
+  if (type === 'input') {
+    typedIn = target;
+    count += 1;
+    if (target) lastTyped.set(target, count);
+  } else if (target === typedIn) typedIn = null;
 };
 for (const type of ['input', 'change', 'focusout']) document.addEventListener(type, noteTyping, true);
 
@@ -18,4 +24,10 @@ export const typingIn = (parts: JQuery): Element | undefined =>
  */
 export function tellChange(parts: JQuery): void {
   typingIn(parts)?.dispatchEvent(new Event('change', { bubbles: true }));
+}
+
+/** Answers, whenever it is asked, whether the user has typed within this part since: also what stood there already, which he then wants. */
+export function watchTyping(part: Element | undefined): () => boolean {
+  const before = count;
+  return () => [part, ...(part?.querySelectorAll('input, textarea') ?? [])].some((field) => field && (lastTyped.get(field) ?? 0) > before);
 }

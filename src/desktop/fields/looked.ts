@@ -34,11 +34,28 @@ export interface Kind<O extends LookedOptions> {
   group: string;
   caption: string;
   openDialog(source: HTMLElement, options: O): void;
+  /** Whether other fields of the row may still be filled, asked when the rows of what the user has entered come late. */
+  watch?(source: HTMLElement): IsOpen;
   /** What else a change of the user's brings about. */
-  changed?(source: HTMLElement, found: Found): void;
+  changed?(source: HTMLElement, found: Found, isOpen?: IsOpen): void;
 }
 
-export function lookedMethods<O extends LookedOptions>({ type, group, caption, openDialog, changed }: Kind<O>) {
+/** Whether a field still is as it was when the look-up began. */
+export type IsOpen = (field: string) => boolean;
+
+/** For the rows that are being taken, when they have come late. */
+let late: IsOpen | undefined;
+
+function comeLate(isOpen: IsOpen | undefined, take: () => void): void {
+  late = isOpen;
+  try {
+    take();
+  } finally {
+    late = undefined;
+  }
+}
+
+export function lookedMethods<O extends LookedOptions>({ type, group, caption, openDialog, watch, changed }: Kind<O>) {
   const optionsFor = (source: Element): O => ($(source).data(type) as { options: O } | undefined)?.options ?? ({} as O);
   const run = (source: Element, operation: string, given?: unknown): void =>
     void ($.fn as unknown as Record<string, (this: JQuery, ...all: unknown[]) => void>)[type].call(
@@ -72,6 +89,7 @@ export function lookedMethods<O extends LookedOptions>({ type, group, caption, o
     }
     markUser(source, false); // another value may come before the answer
     run(source, 'showValue'); // the text of the former value says nothing of this one
+    const isOpen = byUser ? watch?.(source) : undefined;
     const answer = new Promise<void>((done) => {
       page.getDisplayText.call(source, value, optionsFor(source), (found) => {
         if (newest.get(source) === asked) {
@@ -79,7 +97,7 @@ export function lookedMethods<O extends LookedOptions>({ type, group, caption, o
           // What could not be looked up stays as it is; a code that the user has typed and that nobody knows does not.
           if (byUser && found !== undefined) {
             markUser(source);
-            run(source, 'setRow', isKnown ? found : undefined);
+            comeLate(isOpen, () => run(source, 'setRow', isKnown ? found : undefined));
           } else own.display.value = textsOf(source, value, found);
           if (!typingIn(own.shown.parent())) run(source, 'showValue');
         }
@@ -139,10 +157,11 @@ export function lookedMethods<O extends LookedOptions>({ type, group, caption, o
         own.value.value = rows.map((row) => asText(row[valueField])).join(separator);
         own.display.value = rows.length ? textsOf(source, own.value.value, found) : '';
         if (!isByUser(source)) continue;
+        const isOpen = late;
         const { onSelect } = optionsFor(source);
         guard(`${type} onSelect`, source, () => onSelect?.call(contextOf(source), found), undefined);
         markUser(source, false);
-        changed?.(source, found);
+        changed?.(source, found, isOpen);
       }
     },
 

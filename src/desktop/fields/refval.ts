@@ -1,21 +1,25 @@
 // A field for the key of a row in another table, which is chosen there in a dialog.
 import $ from 'jquery';
+import type { ColumnMatch } from '../../data/fields/lookup';
+import { watch } from '../../data/recordform/filled';
 import type { Row, WhereItem } from '../../data/records';
 import { text } from '../../data/texts';
 import { call, start } from '../../kit/desktop/control';
 import { openDialog } from '../../kit/desktop/dialog';
+import { fieldsOf } from '../../kit/desktop/fields/form';
 import type { GridColumn } from '../../kit/desktop/grid';
 import { marked, markerOf } from '../../kit/desktop/names';
+import { watchTyping } from '../../kit/typing';
 import { type LookupOptions, whereItemsFor } from '../lookups';
 import { install, markUser } from './group';
-import { type LookedOptions, lookedMethods } from './looked';
+import { type IsOpen, type LookedOptions, lookedMethods } from './looked';
 
 interface RefvalOptions extends LookedOptions {
   valueTitle?: string;
   textTitle?: string;
   columns?: GridColumn[];
   /** Members of the chosen row that other fields of the same row take over. */
-  columnMatchs?: { sourceField: string; targetField: string }[];
+  columnMatchs?: ColumnMatch[];
 }
 
 const WIDTH = 120;
@@ -63,17 +67,46 @@ function choose(source: HTMLElement, options: RefvalOptions): void {
   call('datagrid', grid, 'init', { whereItems: whereItemsFor(source, options) });
 }
 
+interface Beside {
+  /** What the user types in. */
+  part?: Element;
+  read(): unknown;
+}
+
+const gridAround = (source: Element): JQuery => $(source).closest('.datagrid').find('.datagrid-main');
+const formAround = (source: Element): JQuery => $(source).closest(marked('form')) as JQuery;
+
+/** The other cells in edit of that name, or the fields of the form around. */
+function besides(source: Element, field: string): Beside[] {
+  const grid = gridAround(source);
+  if (!grid.length)
+    return fieldsOf(formAround(source)).flatMap(({ name, element, read }) =>
+      name === field ? { part: element.nextElementSibling ?? undefined, read } : [],
+    );
+  const editor = call('datagrid', grid, 'getEditor', field);
+  return editor ? [{ part: editor.cell, read: editor.read }] : [];
+}
+
+/** Which matched fields a row may still fill when it comes late: those that nobody has typed in, and that still read the same. */
+function watchMatched(source: Element): (field: string) => boolean {
+  const watched = matchesOf(source).flatMap(({ targetField }) =>
+    besides(source, targetField).map(({ part, read }) => ({ targetField, isTyped: watchTyping(part), isSame: watch({ read }) })),
+  );
+  return (field) => watched.every(({ targetField, isTyped, isSame }) => targetField !== field || (!isTyped() && isSame()));
+}
+
+const matchesOf = (source: Element): ColumnMatch[] => ($(source).data('refval') as { options: RefvalOptions }).options.columnMatchs ?? [];
+
 /** In a row of a grid the other cells in edit get the values, in a form its fields; what has no editor or field is left alone. */
-function matchColumns(source: Element, row: Row | undefined): void {
-  const { columnMatchs = [] } = ($(source).data('refval') as { options: RefvalOptions }).options;
-  if (!columnMatchs.length) return;
-  const grid = $(source).closest('.datagrid').find('.datagrid-main');
+function matchColumns(source: Element, row: Row | undefined, isOpen: IsOpen = () => true): void {
+  const matches = matchesOf(source).filter(({ targetField }) => isOpen(targetField));
+  if (!matches.length) return;
+  const grid = gridAround(source);
   const given = (field: string): unknown => row?.[field] ?? '';
-  if (grid.length)
-    for (const match of columnMatchs) call('datagrid', grid, 'getEditor', match.targetField)?.write(given(match.sourceField));
+  if (grid.length) for (const match of matches) call('datagrid', grid, 'getEditor', match.targetField)?.write(given(match.sourceField));
   else {
-    const form = $(source).closest(marked('form'));
-    const values = columnMatchs.map(({ sourceField, targetField }) => [targetField, given(sourceField)]);
+    const form = formAround(source);
+    const values = matches.map(({ sourceField, targetField }) => [targetField, given(sourceField)]);
     if (form.length) call('form', form, 'load', Object.fromEntries(values));
   }
 }
@@ -86,7 +119,8 @@ const methods = {
       return text('select');
     },
     openDialog: choose,
-    changed: (source, found) => matchColumns(source, found as Row | undefined),
+    watch: watchMatched,
+    changed: (source, found, isOpen) => matchColumns(source, found as Row | undefined, isOpen),
   }),
   getWhereItem: (set: JQuery, options: LookupOptions): WhereItem[] => whereItemsFor(set[0], options),
   doColumnMatch: (set: JQuery, row?: Row): void => set.get().forEach((source) => void matchColumns(source, row)),
