@@ -14,6 +14,9 @@ interface PickerOptions extends DateOptions {
   rocYear?: boolean;
 }
 
+/** An earlier year is a day that somebody has written first. */
+const FIRST = 1000;
+
 const signOf = ({ format }: PickerOptions): string => (format === 'yyyy/MM/dd' ? '/' : format === 'yyyy.MM.dd' ? '.' : '-');
 
 /** How dates are shown and read under these options, which are the receiver. */
@@ -26,7 +29,7 @@ const display = {
     const [year, month, day] = text.split(signOf(this)).map((part) => Number.parseInt(part, 10));
     const date = new Date(2000, 0, 1);
     date.setFullYear(year + (this.rocYear ? ERA : 0), month - 1, day);
-    return Number.isNaN(date.getTime()) ? undefined : date;
+    return date.getFullYear() >= FIRST ? date : undefined;
   },
 };
 

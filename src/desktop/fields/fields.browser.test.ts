@@ -109,6 +109,40 @@ it('a late answer to a typed code never reaches the next record, even one with t
   }
 });
 
+it.each([
+  ['something else', 'Rome', 'Rome'],
+  ['what stood there', 'Paris', 'Paris'],
+  ['nothing', undefined, 'Bristol'],
+])('what a late row brings leaves a field alone in which the user has typed meanwhile: %s', async (_, typed, stored) => {
+  const options = `{${MATCHED}}`;
+  const cells = [`'F',editor:{type:'refval',options:${options}}`, "'CITY',editor:'textbox'"];
+  Object.assign(window, { rows: [{ F: 'ANKER', CITY: 'Paris' }] });
+  for (const place of ['form', 'grid']) {
+    if (place === 'form') {
+      await form('refval', MATCHED);
+      load({ F: 'ANKER', CITY: 'Paris' });
+    } else {
+      await show(gridMarkup('dg', 'data:rows', cells));
+      call('datagrid', $('#dg'), 'beginEdit', 0);
+    }
+    await answered('ANKER');
+    await tell('next', { match: 'ALDER', hold: true });
+    const [code, city] = $('.field-text').get() as HTMLInputElement[];
+    const enter = (field: HTMLInputElement, text: string): void => {
+      field.focus();
+      field.value = text;
+      field.dispatchEvent(new Event('input', { bubbles: true }));
+    };
+    enter(code, 'ALDER');
+    code.dispatchEvent(new Event('change', { bubbles: true }));
+    if (typed) enter(city, typed);
+    await tell('release');
+    await until(() => chosen.mock.calls.length);
+    expect([place, city.value]).toEqual([place, stored]);
+    chosen.mockClear();
+  }
+});
+
 it('a chosen row counts as an entry of a required field, and the same code can be typed again for the next record', async () => {
   await form('refval', `${MATCHED},required:true`);
   expect(call('form', $('#df'), 'validate')).toBe(false);
@@ -169,6 +203,7 @@ it.each([
   ["format:'yyyy.MM.dd',editable:true", '2026.05.08', '2026-05-08'],
   ['rocYear:true,editable:true', '113-05-08', '2024-05-08'],
   ['rocYear:true,editable:true', '113-13-01', '2025-01-01'],
+  ["format:'yyyy.MM.dd',editable:true", '31.12.26', '2026-05-07'],
   ['editable:true', 'soon', '2026-05-07'],
   ['editable:true', '', ''],
 ])('a date typed under {%s}: %j', async (options, typed, stored) => {

@@ -242,6 +242,25 @@ withKeys('a list that collects changes keeps a record with its lines and its loc
   expect([await remarks(), await saves()]).toEqual(['a new c', 1]);
 });
 
+it.each([
+  ['datepicker', 'editable:true', '31.12.26x', '2026-05-07'],
+  ['numberbox', '', '12 boxes', '5'],
+  ['combobox', "items:[{value:'5',text:'Five'}]", 'Fife', 'Five'],
+])(
+  'with messages in place of marks, an entry that stands for no value is told before the save: %s',
+  async (control, options, typed, stored) => {
+    await show(formMarkup('order', 'panel', "remoteName:'sOrders.ORDERS',validateStyle:'dialog'", [['REMARK', control, options]]));
+    await query(`update ORDERS set REMARK = '${control === 'datepicker' ? stored : 5}'`);
+    call('form', $('#order'), 'reload');
+    await idle();
+    press('order', 'edit_row');
+    type('order', 'REMARK', typed);
+    press('order', 'submit');
+    await told(typed);
+    expect([status('order'), textOf('order', 'REMARK'), await saves()]).toEqual(['updated', stored, 0]);
+  },
+);
+
 it('a form in the place of its list shows one record, then the list again', async () => {
   await open('autoApply:true', "mode:'switch'");
   const shown = (): boolean[] => ['orders', 'order'].map((id) => $(`#${id}`).is(':visible'));

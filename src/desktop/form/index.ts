@@ -8,6 +8,7 @@ import { text } from '../../data/texts';
 import { mayHoldUnsaved } from '../../data/unsaved';
 import { call, controlNamed, extendControl, optionsOf, start } from '../../kit/desktop/control';
 import type { DialogOptions } from '../../kit/desktop/dialog';
+import { REFUSED } from '../../kit/desktop/fields/frame';
 import { check } from '../../kit/desktop/fields/rules';
 import { found } from '../../kit/desktop/grid/grid';
 import { askBeforeDrop } from '../../kit/desktop/messages';
@@ -104,9 +105,9 @@ function startForm(element: HTMLElement): void {
 function checkByType(form: Form): boolean {
   const types = (controlNamed('form')?.defaults.fieldTypes ?? []) as string[];
   const fields = fieldsOf(form).sort((a, b) => types.indexOf(a.type) - types.indexOf(b.type));
-  for (const { own, label, caption, read } of fields) {
+  for (const { own, label, caption, read, fault } of fields) {
     const value = read();
-    const message = own.required && `${value ?? ''}` === '' ? text('validateNull') : check(own.validType, value);
+    const message = fault() || (own.required && `${value ?? ''}` === '' ? text('validateNull') : check(own.validType, value));
     if (!message) continue;
     page.alert(`${label?.title ?? caption} - ${message}`, 'danger');
     return false;
@@ -117,6 +118,7 @@ function checkByType(form: Form): boolean {
 function query(form: Form): void {
   const { set, options } = form;
   tellChange(set);
+  if (set.find(`[${REFUSED}]`).length && !call('form', set, 'validate')) return; // or it would search without that
   const items = whereItemsOf(fieldsOf(form), options.mode === 'fuzzy');
   const grids = related(form, 'getQueryGrid');
   const reports = related(form, 'getQueryReport');

@@ -16,6 +16,7 @@ import {
   sent,
   show,
   told,
+  type,
   until,
 } from '../../../test/support/desk';
 import { withKeys } from '../../../test/support/keys';
@@ -276,6 +277,15 @@ withKeys('a search form finds rows, by Enter too, and its default values come ba
   await until(() => cells('orders') === '3:c');
   $('#search .form-clear').trigger('click');
   expect($('#search .field-text').val()).toBe('b');
+});
+
+it('a search neither runs nor closes its dialog without an entry that it could not read', async () => {
+  const search = formMarkup('search', 'dialog', '', [['ORDER_DATE', 'datepicker', 'editable:true']]);
+  await open("queryObj:'search',queryMode:'dialog'", search);
+  type('search', 'ORDER_DATE', '31.12.26x');
+  $('.form-query').trigger('click');
+  expect([$('.field-message').text(), (await sent('getDataset')).length]).toEqual([expect.stringContaining('31.12.26x'), 1]);
+  expect($('dialog[open]').length).toBe(1);
 });
 
 withKeys('a dialog to search in closes for good, although the key goes on to the button that has opened it', async () => {

@@ -12,6 +12,8 @@ export interface Field extends FieldPort {
   readonly element: HTMLElement;
   readonly type: string;
   readonly name: string;
+  /** What is wrong with it, an entry that it could not take included; nothing when it is in order. */
+  fault(): string;
   /** Shows what is wrong beside the field; true when nothing is. */
   validate(): boolean;
 }
@@ -37,6 +39,7 @@ function describe(element: HTMLElement, type: string): Field {
     write: (value) => void run('setValue', value),
     lock: (locked) => void run('readonly', locked),
     pending: () => run('pending') as Promise<void> | undefined,
+    fault: () => `${run('fault') ?? ''}`,
     validate: () => run('validate') !== false,
   };
 }
