@@ -3,6 +3,7 @@ import type { SqlValue } from 'sql.js';
 import type { Row } from '../database.ts';
 import type { ChangeSet } from '../dataset.ts';
 import { wrongRequest } from '../refusal.ts';
+import type { World } from '../world.ts';
 import type { DesignCall } from './call.ts';
 import { accessKey, accessOf } from './menuEntries.ts';
 
@@ -59,7 +60,7 @@ export function saveMembers(call: DesignCall, own: Links, { inserted, deleted: [
 }
 
 /** What is gone belongs to nothing any more: somebody who gets the same name later begins without it. */
-export function forgetMember({ world }: DesignCall, column: string, value: SqlValue): void {
+export function forgetMember({ data }: World, column: string, value: SqlValue): void {
   const tables = Object.values(links).filter(({ key, member }) => [key, member].includes(column));
-  for (const { table } of tables) world.data.run(`DELETE FROM ${table} WHERE ${column} = ?`, [value]);
+  for (const { table } of tables) data.run(`DELETE FROM ${table} WHERE ${column} = ?`, [value]);
 }

@@ -95,7 +95,7 @@ function storedRow(data: Database, table: string, row: Row, columns: readonly Ta
 }
 
 /** Only what has changed is stored: the rest may be of a form that nobody could enter. */
-function update(data: Database, table: string, row: Row, columns: readonly TableColumn[]): void {
+function update(data: Database, table: string, row: Row, columns: readonly TableColumn[], refuse: (stored: Row) => void): void {
   const stored = storedRow(data, table, row, columns);
   if (!stored) throw new Refusal(`A changed row of ${table} is no longer there.`);
   const types = data.columns(table);
@@ -103,22 +103,31 @@ function update(data: Database, table: string, row: Row, columns: readonly Table
   const isChanged = (name: string, i: number): boolean => name in row && row[name] !== stored[name] && mark(row[name]) !== asRead?.[i];
   const changed = names(columns).filter(isChanged);
   if (!changed.length) return;
+  refuse(stored);
   data.run(`UPDATE ${quoted(table)} SET ${changed.map((name) => `${quoted(name)} = ?`).join(', ')} WHERE rowid = ?`, [
     ...changed.map((name) => storedValue(row[name], types.get(name) ?? 'text', `"${name}" of ${table}`)),
     numberOf(row),
   ]);
 }
 
-/** Stores all changes or none. */
-export function saveRows(data: Database, { table, inserted, updated, deleted }: ChangeSet): void {
+/** Stores all changes or none. `refuse` throws for a stored row that is not to be touched. */
+export function saveRows(
+  data: Database,
+  { table, inserted, updated, deleted }: ChangeSet,
+  refuse: (stored: Row) => void = () => undefined,
+): void {
   const columns = columnsOf(data, table);
   const known = [NUMBER, AS_READ, ...names(columns)];
   const strange = [...updated, ...inserted].flatMap(Object.keys).find((name) => !known.includes(name));
   if (strange) throw new Refusal(`${table} no longer has the column "${strange}".`);
   data.transaction(() => {
-    for (const row of deleted.filter((one) => storedRow(data, table, one, columns)))
+    for (const row of deleted) {
+      const stored = storedRow(data, table, row, columns);
+      if (!stored) continue;
+      refuse(stored);
       data.run(`DELETE FROM ${quoted(table)} WHERE rowid = ?`, [numberOf(row)]);
-    for (const row of updated) update(data, table, row, columns);
+    }
+    for (const row of updated) update(data, table, row, columns, refuse);
     for (const row of inserted) insert(data, table, row, columns);
   });
 }

@@ -1,6 +1,5 @@
 // People and what they may do: the rows behind the administration's grids, trees and lists of members.
 import { randomUUID } from 'node:crypto';
-import { barred, isDeveloper } from '../accounts.ts';
 import type { Command } from '../data/commands.ts';
 import { item } from '../data/menus.ts';
 import type { Row } from '../database.ts';
@@ -10,6 +9,7 @@ import { itemsCondition } from '../handlers/mainEndpoint.ts';
 import { hashPassword } from '../passwords.ts';
 import { Refusal, wrongRequest } from '../refusal.ts';
 import type { DesignCall, Modes } from './call.ts';
+import { changeUsers } from './editing.ts';
 import { forgetMember, linksNamed, readMembers, saveMembers } from './links.ts';
 import { captionColumn, type Entry, entriesOf, keepEntry } from './menuEntries.ts';
 
@@ -145,19 +145,12 @@ function saveUsers(call: DesignCall, set: ChangeSet): ChangeSet {
   };
   const [inserted, updated] = [set.inserted.map(without), set.updated.map(without)];
   if (inserted.some(({ USERID }) => !passwords.has(USERID as string))) throw new Refusal('A new user needs a password.');
-  const isOwn = ({ USERID }: Row): boolean => USERID === developer.user;
-  if (set.deleted.some(isOwn) || updated.some((row) => isOwn(row) && !isDeveloper({ ...world.user(developer.user), ...row })))
-    throw new Refusal('You would shut yourself out. Please let another administrator do this.');
-  const [saved] = datasetOf(call).save(MODULE, [{ ...set, inserted, updated }], developer);
-  for (const [user, password] of passwords)
-    world.data.run('UPDATE USERS SET PASSWORD = ? WHERE USERID = ?', [hashPassword(password), user]);
-  for (const { USERID } of saved.deleted) {
-    world.data.run('DELETE FROM DEVICES WHERE USERID = ?', [USERID]);
-    world.data.run('DELETE FROM ROLE_AGENTS WHERE AGENT = ?', [USERID]);
-    world.data.run('UPDATE ORGANISATION SET ORG_MAN = NULL WHERE ORG_MAN = ?', [USERID]);
-  }
-  for (const session of world.sessions.values()) if (barred(world.user(session.user))) world.end(session);
-  return saved;
+  return changeUsers(call, () => {
+    const [saved] = datasetOf(call).save(MODULE, [{ ...set, inserted, updated }], developer);
+    for (const [user, password] of passwords)
+      world.data.run('UPDATE USERS SET PASSWORD = ? WHERE USERID = ?', [hashPassword(password), user]);
+    return saved;
+  });
 }
 
 function saveSet(call: DesignCall, set: ChangeSet): ChangeSet {
@@ -167,7 +160,7 @@ function saveSet(call: DesignCall, set: ChangeSet): ChangeSet {
   if (set.table === 'MENUS') return saveMenus(call, set);
   const saved = set.table === 'USERS' ? saveUsers(call, set) : saveRows(call, set);
   const [key] = commandSent(call).keys;
-  for (const row of saved.deleted) forgetMember(call, key, row[key]);
+  for (const row of saved.deleted) forgetMember(call.world, key, row[key]);
   return saved;
 }
 

@@ -5,9 +5,11 @@ import type { Database, Row } from '../database.ts';
 import { storedValue } from '../dataset.ts';
 import type { SentFile } from '../fields.ts';
 import { Refusal } from '../refusal.ts';
+import type { DesignCall } from './call.ts';
 import { columnsOf } from './columns.ts';
 import { claim } from './copies.ts';
-import { NUMBER, readRows, saveRows } from './rows.ts';
+import { changeRows } from './editing.ts';
+import { NUMBER, readRows } from './rows.ts';
 
 type Cell = string | number | boolean | Date | null;
 
@@ -70,7 +72,8 @@ function rowsIn(data: Database, table: string, [heads, ...lines]: Cell[][]): Row
 }
 
 /** Adds the rows of a spreadsheet to a table. One whose key is there already is changed, once the user has agreed. */
-export async function importSheet(data: Database, table: string, file: SentFile, overwrite: boolean): Promise<void> {
+export async function importSheet(call: DesignCall, table: string, file: SentFile, overwrite: boolean): Promise<void> {
+  const { data } = call;
   const rows = rowsIn(data, table, await cellsOf(file));
   const keys = columnsOf(data, table).flatMap(({ name, isKey }) => (isKey ? [name] : []));
   const keyOf = (row: Row): string => JSON.stringify(keys.map((key) => row[key] ?? null));
@@ -86,5 +89,5 @@ export async function importSheet(data: Database, table: string, file: SentFile,
     updated.map((row) => `${table} ${numbers.get(row[NUMBER])}`),
     overwrite,
   );
-  saveRows(data, { table, inserted, updated, deleted: [] });
+  changeRows(call, { table, inserted, updated, deleted: [] });
 }

@@ -2,25 +2,29 @@
 import { readChangeSets } from '../dataset.ts';
 import { wrongRequest } from '../refusal.ts';
 import type { Modes } from './call.ts';
-import { rowsToEdit, saveRows } from './rows.ts';
+import { changeRows, refuseEditedIn } from './editing.ts';
+import { rowsToEdit } from './rows.ts';
 import { alterTable, createTable, dataTypes, dropTable, readSchema, type SchemaChanges } from './structure.ts';
 
 export const table: Modes = {
   load: ({ data, fields }) =>
     rowsToEdit(data, fields.get('table'), { page: Number(fields.get('page') || 1), size: Number(fields.get('rows') || -1) }),
-  save({ data, fields }) {
-    const [changes] = readChangeSets([fields.json('rows', {})], 'table');
-    saveRows(data, changes);
+  save(call) {
+    const [changes] = readChangeSets([call.fields.json('rows', {})], 'table');
+    changeRows(call, changes);
   },
   loadSchema: ({ data, fields }) => readSchema(data, fields.get('table')),
   loadDataTypes: () => dataTypes.map((value) => ({ value })),
-  changeSchema({ data, fields }) {
+  changeSchema(call) {
+    const { data, fields } = call;
     const [name, change] = ['table', 'changeType'].map((field) => fields.get(field));
     const columns = fields.json<SchemaChanges>('columns', {});
     const keys = fields.get('keys').split(',').filter(Boolean);
     if (change === 'create') createTable(data, name, columns, keys);
     else if (change === 'alter') alterTable(data, name, columns, keys);
-    else if (change === 'drop') dropTable(data, name);
-    else throw wrongRequest('changeSchema: "changeType" is "create", "alter" or "drop".');
+    else if (change === 'drop') {
+      refuseEditedIn(call, data, name);
+      dropTable(data, name);
+    } else throw wrongRequest('changeSchema: "changeType" is "create", "alter" or "drop".');
   },
 };

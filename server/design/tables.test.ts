@@ -6,7 +6,7 @@ import { expect, test } from 'vitest';
 import { startServer } from '../app.ts';
 import type { Row } from '../database.ts';
 import { Visitor } from '../testClient.ts';
-import { design, newcomer, startWork, workAs } from './testDeveloper.ts';
+import { design, developer, newcomer, startWork, workAs } from './testDeveloper.ts';
 
 startWork();
 
@@ -61,6 +61,33 @@ test('two developers change one row: each stores what he has changed, and nobody
   expect((await save('SUPPLIERS', { updated: [{ ...both, NAME: 'Old' }] })).text).toBe('A changed row of SUPPLIERS is no longer there.');
   await save('SUPPLIERS', { deleted: [both] });
   expect((await rowsOf('SUPPLIERS')).rows).toMatchObject([{ ID: 9, NAME: 'New' }]);
+});
+
+test('a record that somebody is editing stays as it is, with his name for the developer', async () => {
+  await developer.test('lock', { user: 'anna', remoteName: 'sOrders.ORDERS', row: { ORDER_NO: 24001 } });
+  const [first, second] = (await rowsOf('ORDERS')).rows;
+  const held = 'ORDERS 24001 is being edited by anna.';
+  expect((await save('ORDERS', { updated: [second, { ...first, REMARK: 'Mine' }] })).text).toBe(held);
+  expect((await save('ORDERS', { deleted: [first] })).text).toBe(held);
+  expect((await change('drop', 'ORDERS', {})).text).toBe(held);
+  expect((await save('ORDERS', { updated: [first, { ...second, REMARK: 'Mine' }] })).status).toBe(200);
+  await developer.test('lock', { user: 'anna', release: true });
+  expect((await save('ORDERS', { updated: [{ ...first, REMARK: 'Mine' }] })).status).toBe(200);
+  expect((await rowsOf('ORDERS')).rows.slice(0, 2)).toMatchObject([{ REMARK: 'Mine' }, { REMARK: 'Mine' }]);
+});
+
+test('the table of users keeps the rules of their page', async () => {
+  const users = async () => (await rowsOf('USERS')).rows;
+  const [demo, anna] = await users();
+  expect(demo.USERID).toBe('demo');
+  for (const changes of [{ deleted: [demo] }, ...['', 'V', 'X'].map((USERTYPE) => ({ updated: [{ ...demo, USERTYPE }] }))])
+    expect((await save('USERS', changes)).text).toMatch('shut yourself out');
+  expect((await save('USERS', { updated: [{ ...anna, USERID: 'Demo' }] })).text).toBe('There is a user "demo" already.');
+  const visitor = developer.copy();
+  await visitor.test('user', { user: 'anna' });
+  expect((await save('USERS', { inserted: [{ USERID: ' Mia' }], deleted: [anna] })).status).toBe(200);
+  expect((await users()).map(({ USERID }) => USERID)).toEqual(['demo', 'emi', 'mia']);
+  expect((await visitor.post('/handler/PVQHandler.ashx', { mode: 'getMessages' })).message).toBe('User anna not logoned.');
 });
 
 test('a renamed column keeps its values, also when the server starts again', async () => {

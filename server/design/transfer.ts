@@ -1,11 +1,13 @@
 // Moves pages and tables: out into files, in from them, and from one solution or database to another.
 import { solutions, systemDatabase, systemTables } from '../data/places.ts';
+import type { Database } from '../database.ts';
 import type { SentFile } from '../fields.ts';
 import { Refusal } from '../refusal.ts';
 import type { DesignCall, Modes } from './call.ts';
 import { databaseNamed } from './choices.ts';
-import { copyOf, type PageCopy, putPages, putTables } from './copies.ts';
+import { copyOf, type PageCopy, putPages, putTables, type TableCopy } from './copies.ts';
 import { pageKinds, pageNamed, pagesOf } from './definitions.ts';
+import { refuseEditedIn } from './editing.ts';
 import { importSheet } from './spreadsheet.ts';
 import { pagesFile, readPages, readTables, tablesFile } from './transferFiles.ts';
 import { ownTables } from './tree.ts';
@@ -34,13 +36,19 @@ export function exportTables(call: DesignCall): string {
   return call.files.keep('tables.json', tablesFile(tables));
 }
 
+/** Rows that somebody is editing are not replaced. */
+function replaceTables(call: DesignCall, target: Database, tables: readonly TableCopy[]): void {
+  for (const { name, rows } of tables) if (rows) refuseEditedIn(call, target, name);
+  putTables(target, tables, isAsked(call, 'overwrite'));
+}
+
 function importFile(call: DesignCall, file: SentFile): void {
   const overwrite = isAsked(call, 'overwrite');
   const kind = call.fields.get('menuType');
   if (kind !== 'table') putPages(call.world, call.solution, readPages(file, kind), overwrite);
   else {
     const tables = readTables(file);
-    putTables(call.data, isAsked(call, 'includeData') ? tables : tables.map((table) => ({ ...table, rows: undefined })), overwrite);
+    replaceTables(call, call.data, isAsked(call, 'includeData') ? tables : tables.map((table) => ({ ...table, rows: undefined })));
   }
 }
 
@@ -61,7 +69,7 @@ const importing =
 
 export const imports: Modes = {
   import: importing(importFile),
-  importexcel: importing((call, file) => importSheet(call.data, call.fields.get('table'), file, isAsked(call, 'overwrite'))),
+  importexcel: importing((call, file) => importSheet(call, call.fields.get('table'), file, isAsked(call, 'overwrite'))),
 };
 
 interface Entry {
@@ -91,7 +99,7 @@ export function deploy(call: DesignCall): void {
     const known = ofSystem ? systemTables : ownTables(source);
     const names = ticked(entries, 'table', known, (name) => name);
     const copies = names.map((name) => copyOf(source, name, isAsked(call, 'includeData')));
-    putTables(target, copies, overwrite);
+    replaceTables(call, target, copies);
   } else {
     const strange = [from, to].find((id) => !solutions.some(({ ID }) => ID === id));
     if (strange !== undefined) throw new Refusal(`There is no solution "${strange}".`);
