@@ -98,6 +98,11 @@ test('a page with a report viewer shows the rows of one customer, each with its 
   expect(await show('Other')).toMatchObject({ status: 500, text: expect.stringContaining('has no table "Other"') });
 });
 
+test('details whose master is gone are not printed for everybody', async () => {
+  const [, lines] = withLines();
+  expect(await preview('Lost', [table('Orders', ORDERS, ['=#ORDER_NO']), lines])).toMatch('there is no table "Master"');
+});
+
 test('what stands right below a table follows its last row', async () => {
   const below = { type: 'label', value: 'below', left: 0, top: 40 };
   const page = await pageOf(await preview('Below', [table('Master', ORDERS, ['=#ORDER_NO']), below]));

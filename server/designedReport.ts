@@ -98,7 +98,11 @@ export function designedReport(call: Call, solution: string, name: string, asked
   const sources = tables.map((table): [ReportControl, Source] => {
     const { id, parentObject } = valuesOf(table);
     const condition = asked.tables?.find((one) => one.id === id);
-    const source = sourceOf(call, table, tableNamed(parentObject), condition);
+    const master = tableNamed(parentObject);
+    // nor those of everybody in the place of one master's
+    if (parentObject && !master)
+      throw new Refusal(`"${id}" of the report "${name}" has lost its master: there is no table "${parentObject}".`);
+    const source = sourceOf(call, table, master, condition);
     const rowsOf = (master?: Row): Row[] => {
       const rows = source.rowsOf(master);
       count += rows.length;
