@@ -37,10 +37,16 @@ export function clientInfo(): ClientInfo | undefined {
 }
 export function keepClientInfo(answer: unknown): void {
   session.set('clientInfo', JSON.stringify(answer));
+  noteSession(`${clientInfo()?.UserID ?? ''}`);
+}
+/** A new session is in force, in all windows of the browser. */
+export function noteSession(user: string): void {
+  local.set('logonUser', user.toLowerCase());
   local.set('logonTime', `${Date.now()}`);
 }
-/** When the session in force began, in whichever window. */
+/** When the session in force began, in whichever window, and whose it is. */
 export const lastLogon = (): number => Number(local.get('logonTime'));
+export const lastUser = (): string => local.get('logonUser');
 export const isAccepted = (answer?: ClientInfo | null): boolean => `${answer?.LogonResult}` === '1';
 
 export interface KnownUser {

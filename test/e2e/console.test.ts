@@ -3,7 +3,7 @@ import type { BrowserContextOptions, Page } from 'playwright';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type App, startApp, tell } from '../support/app.ts';
 import { accept, boxOf, openInDesigner, property, windowNamed } from '../support/designer.ts';
-import { makeModule } from '../support/made.ts';
+import { design, makeModule } from '../support/made.ts';
 
 let app: App;
 beforeAll(async () => {
@@ -44,6 +44,7 @@ test('a session that ends while a table is edited costs nothing', async () => {
   await choose(page, 'Solution', 'Training');
   await expect.poll(() => page.getByRole('combobox', { name: 'Solution' }).inputValue()).toBe('Training');
   await editRegion(page, 'West');
+  await design(page, 'global', 'changeKey', { bit: '1024' }); // as a new start of the server does it
   await tell(page, 'expire');
   await page.keyboard.press('Control+s');
   const dialog = page.getByRole('dialog', { name: 'Log on' });
@@ -98,6 +99,15 @@ test('what is saved reaches the database that its window shows, whatever another
   await page.keyboard.press('Control+s');
   await page.locator('.tab-unsaved').waitFor({ state: 'detached' });
   expect(await regions(page)).toContain('West');
+  // a choice whose answer got lost has been taken, and shows nowhere
+  await tell(page, 'next', { match: 'mode=set&value=DW_ARCHIVE', lose: true });
+  await choose(page, 'Database', 'DW_ARCHIVE');
+  await page.getByRole('alertdialog').getByRole('button', { name: 'OK' }).click();
+  await page.locator('#tabMain td', { hasText: 'Asia' }).click();
+  await page.keyboard.type('East');
+  await page.keyboard.press('Control+s');
+  await page.locator('.tab-unsaved').waitFor({ state: 'detached' });
+  expect(await regions(page)).toContain('East');
   await tell(other, 'user', { user: 'anna' });
   await other.reload();
   await page.locator('#tabMain td', { hasText: 'Americas' }).click();
@@ -105,6 +115,36 @@ test('what is saved reaches the database that its window shows, whatever another
   await page.keyboard.press('Control+s');
   expect(await page.getByRole('dialog', { name: 'Log on' }).getByLabel('User').inputValue()).toBe('demo');
   await page.locator('.tab-unsaved').waitFor();
+});
+
+test('what is made reaches the solution that shows, also after another page has begun a new session', async () => {
+  const page = await openConsole();
+  await choose(page, 'Solution', 'Training');
+  await expect.poll(() => page.getByRole('combobox', { name: 'Solution' }).inputValue()).toBe('Training');
+  const other = await page.context().newPage();
+  const logOn = async (user: string): Promise<void> => {
+    await tell(page, 'expire');
+    await other.goto('/index.html');
+    await other.waitForFunction(() => localStorage.uuid);
+    await other.fill('#user', user);
+    await other.fill('#password', user);
+    await other.click('#ok');
+    await other.locator('#main_menu .tile').first().waitFor();
+  };
+  const add = async (name: string): Promise<void> => {
+    await node(page, 'Responsive pages').click({ button: 'right' });
+    await page.getByRole('menuitem', { name: 'New and empty' }).click();
+    await page.getByRole('alertdialog').getByRole('textbox').fill(name);
+    await page.keyboard.press('Enter');
+  };
+  await logOn('demo');
+  await add('first');
+  await tab(page, 'first').waitFor();
+  await logOn('anna');
+  await add('second');
+  await page.getByRole('dialog', { name: 'Log on' }).waitFor();
+  const pages = await tell(page, 'query', { sql: "SELECT NAME, SOLUTION FROM PAGES WHERE NAME IN ('first', 'second')" });
+  expect(pages).toEqual([{ NAME: 'first', SOLUTION: 'SOLUTION2' }]);
 });
 
 test('another database closes the tables of the former one, but not before the developer gives up what is typed there', async () => {

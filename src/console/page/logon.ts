@@ -1,18 +1,18 @@
 // The log-on without leaving the page: what is open and typed stays when the session has ended.
 import $ from 'jquery';
-import { unanswered } from '../../data/answers';
+import { getErrorMessage, unanswered } from '../../data/answers';
 import type { LogonInPlace } from '../../data/session';
 import { findText, text } from '../../data/texts';
 import { clientInfo, keepClientInfo } from '../../data/user';
+import { page } from '../../designer/support/page';
 import { guard } from '../../kit/control/registry';
 import { call, start } from '../../kit/desktop/control';
 import { progress } from '../../kit/desktop/progress';
 import { encryptionReady, secret } from '../../kit/encryption';
-import { send } from '../../platform/requests';
+import { type FailedRequest, send } from '../../platform/requests';
 import { design, install } from './design';
 import { refreshFailed } from './dialogs';
-import { notePlace } from './place';
-import { takeUp } from './selectors';
+import { atPlace } from './place';
 import { readEmptyTree } from './tree';
 
 interface Answer {
@@ -42,18 +42,40 @@ Object.assign(globalThis, { sessionEnded });
 
 function succeed({ clientInfo: info }: Answer): void {
   keepClientInfo(info);
-  notePlace();
   $('#labelUser').text(`${text('user').trim()}: ${info?.userName}`);
   forgetPassword();
   const pages = waiting.splice(0);
   call('dialog', dialog(), 'close');
-  takeUp(() => {
+  atPlace((objection) => {
     settle(pages, true);
+    if (objection) {
+      page.showError(objection);
+      return;
+    }
     readEmptyTree();
     refreshFailed();
     design.refreshTab();
   });
 }
+
+/** The server has another key after each new start, and when an administrator wants one. Only this page tells it without ending a session. */
+const readKey = (): Promise<FailedRequest | undefined> =>
+  new Promise((done) =>
+    send(
+      '../design',
+      {},
+      {
+        method: 'GET',
+        before: (go) => go(),
+        success(markup) {
+          const key = new DOMParser().parseFromString(markup, 'text/html').querySelector<HTMLInputElement>('#_PUBLICKEY');
+          if (key) $('#_PUBLICKEY').val(key.value);
+          done(undefined);
+        },
+        failure: done,
+      },
+    ),
+  );
 
 const handlers = {
   openLogonDialog(): void {
@@ -81,6 +103,9 @@ const handlers = {
       box.close();
       tell(message);
     };
+    const failed = ({ responseText, status }: FailedRequest): void => refuse(getErrorMessage(responseText) || unanswered(status));
+    const refusal = await readKey();
+    if (refusal) return failed(refusal);
     try {
       await encryptionReady();
       const own = Object.fromEntries(new FormData(form()[0]) as unknown as Iterable<[string, string]>);
@@ -93,7 +118,7 @@ const handlers = {
           box.close();
           succeed(answer);
         },
-        failure: ({ responseText, status }) => refuse(responseText || unanswered(status)),
+        failure: failed,
       });
     } catch (error) {
       console.error(error);

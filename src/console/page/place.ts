@@ -1,54 +1,67 @@
 // All windows of a browser share one session, in which the server knows one user, one solution and one database. What a window asks for and
 // saves has to reach those that it shows itself.
-import { clientInfo } from '../../data/user';
+import { clientInfo, lastLogon, lastUser } from '../../data/user';
 import { type FailedRequest, setGate } from '../../platform/requests';
 import { local } from '../../platform/storage';
 
-/** Where the session stands, as the window knows it that has brought it there. */
+/** Where the session stands, as the window knows it that has brought it there, and since which log-on: each begins at a place of its own. */
 const KEY = 'consolePlace';
 
 const ownUser = (): string => `${clientInfo()?.user ?? ''}`.toLowerCase();
 
-function ownPlace(): string {
+function ownPlace(logon = lastLogon()): string {
   const { solution, database } = clientInfo() ?? {};
-  return JSON.stringify([ownUser(), solution, database]);
+  return JSON.stringify([ownUser(), solution, database, logon]);
 }
 
-/** The session stands where this window does. */
-export const notePlace = (): void => local.set(KEY, ownPlace());
+/** Whoever has logged on since is the one whose session it is. */
+function userAt(place: string): string {
+  const [user, , , logon] = JSON.parse(place);
+  return logon === lastLogon() ? user : lastUser();
+}
 
 type Go = (objection?: FailedRequest) => void;
+/** Takes the session somewhere, and tells whether it has arrived. */
+type Way = (arrived: () => void, failed: (request: FailedRequest) => void) => void;
 
-/**
- * The page has just come from the server. From now on, when another window has taken the session elsewhere, `takeUp` brings it back before a
- * request goes out.
- */
-export function keepPlace(takeUp: (then: () => void, failed: (request: FailedRequest) => void) => void): void {
-  notePlace();
-  let waiting: Go[] | undefined;
+/** What this window asks while the session is on its way. */
+let waiting: Go[] | undefined;
+let wayBack: Way = (arrived) => arrived();
+
+function move(way: Way, then: Go): void {
+  const logon = lastLogon();
+  const all = [then];
+  waiting = all;
+  local.set(KEY, JSON.stringify([ownUser(), null, null, logon])); // nobody's place, until it has arrived
   const end = (objection?: FailedRequest): void => {
-    const all = waiting ?? [];
     waiting = undefined;
-    for (const go of all) go(objection);
-  };
-
-  setGate((address, go) => {
-    const place = local.get(KEY);
-    if (!/(^|\/)design(\/\w+)?$/.test(address)) go();
-    else if (waiting) waiting.push(go);
-    else if (!place || place === ownPlace()) go();
-    else if (JSON.parse(place)[0] !== ownUser()) go({ responseText: 'Timeout', status: 401 });
-    else {
-      waiting = [go];
-      takeUp(() => {
-        notePlace();
-        end();
-      }, end);
+    // a place that could not be chosen is no fault of the others
+    for (const go of all) {
+      if (objection && (go === then || way === wayBack)) go(objection);
+      else atPlace(go);
     }
-  });
+  };
+  way(() => {
+    local.set(KEY, ownPlace(logon));
+    end();
+  }, end);
+}
 
-  // somebody logs on to the app
-  window.addEventListener('storage', ({ key, newValue }) => {
-    if (key === 'userID' && newValue && newValue.toLowerCase() !== ownUser()) local.set(KEY, JSON.stringify([newValue.toLowerCase()]));
-  });
+/** Goes on when the session stands where this window does; when another window, or a log-on, has taken it elsewhere, it is brought back first. */
+export function atPlace(go: Go): void {
+  const place = local.get(KEY);
+  if (waiting) waiting.push(go);
+  else if (!place || place === ownPlace()) go();
+  else if (userAt(place) !== ownUser()) go({ responseText: 'Timeout', status: 401 });
+  else move(wayBack, go);
+}
+
+/** Takes the session and this window to another place; what is asked meanwhile waits. */
+export const goElsewhere = (way: Way, then: Go): void => atPlace((objection) => (objection ? then(objection) : move(way, then)));
+
+/** The page has just come from the server. From now on its requests go out from its own place alone. */
+export function keepPlace(takeUp: Way): void {
+  local.set(KEY, ownPlace());
+  wayBack = takeUp;
+  setGate((address, go) => (/(^|\/)design(\/\w+)?$/.test(address) ? atPlace(go) : go()));
 }

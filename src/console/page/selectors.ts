@@ -1,6 +1,5 @@
 // The solution and the database that the console works with. A selector shows what the server has taken, and no choice before that.
 import $ from 'jquery';
-import { isUnanswered } from '../../data/answers';
 import type { Row } from '../../data/records';
 import { clientInfo } from '../../data/user';
 import { page } from '../../designer/support/page';
@@ -11,7 +10,7 @@ import { session } from '../../platform/storage';
 import { entryOf } from '../editors';
 import { install } from './design';
 import { frame, HOME, tabs } from './frame';
-import { notePlace } from './place';
+import { goElsewhere } from './place';
 import { reloadTree } from './tree';
 
 interface Options {
@@ -33,7 +32,6 @@ function tellServer(selector: JQuery, value: string, { done, ...steps }: DesignS
   const type = typeOf(selector);
   const keep = (answer: string): void => {
     session.set('clientInfo', JSON.stringify({ ...clientInfo(), [type]: value }));
-    notePlace();
     done?.(answer);
   };
   ask({ type, mode: 'set', value }, { ...steps, before: (go) => go(), done: keep });
@@ -45,20 +43,27 @@ function leftBehind(type: string): JQuery {
   return type === 'solution' ? open : open.filter((_, panel) => !!entryOf($(panel))?.ofDatabase);
 }
 
-function choose(selector: JQuery, value: string, former: string): void {
-  tellServer(selector, value, {
-    progress: 'loading',
-    done() {
-      show(selector, value);
+/** A choice whose answer got lost may have been taken: the next request finds the session away from its place, and brings it back. */
+function choose(selector: JQuery, value: string): void {
+  goElsewhere(
+    (arrived, failed) =>
+      tellServer(selector, value, {
+        progress: 'loading',
+        done() {
+          show(selector, value);
+          arrived();
+        },
+        failed,
+      }),
+    (objection) => {
+      if (objection) {
+        page.showError(objection);
+        return;
+      }
       frame.closeTabs(leftBehind(typeOf(selector)));
       reloadTree();
     },
-    failed(request) {
-      page.showError(request);
-      // It may have been done: what is saved next must not go to another place than the selector shows.
-      if (isUnanswered(request)) tellServer(selector, former, { failed: () => undefined });
-    },
-  });
+  );
 }
 
 const handlers = {
@@ -72,7 +77,7 @@ const handlers = {
     const former = `${selector.data('taken') ?? ''}`;
     const value = `${row[optionsOf(selector).valueField ?? 'value']}`;
     show(selector, former);
-    if (value !== former) void frame.mayLeave(leftBehind(typeOf(selector)), () => choose(selector, value, former));
+    if (value !== former) void frame.mayLeave(leftBehind(typeOf(selector)), () => choose(selector, value));
   },
 };
 install(handlers);
@@ -84,7 +89,7 @@ const selectors = (): JQuery[] =>
     .filter((selector) => ['solution', 'database'].includes(typeOf(selector)));
 
 /** The session may stand elsewhere than the selectors show: the server gets their choices. Those that are still empty read their lists. */
-export function takeUp(then: () => void, failed?: DesignSteps<string>['failed']): void {
+export function takeUp(then: () => void, failed: DesignSteps<string>['failed']): void {
   const next = ([selector, ...others]: JQuery[]): void => {
     const taken = selector?.data('taken') as string | undefined;
     if (!selector) then();

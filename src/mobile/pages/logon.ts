@@ -1,6 +1,7 @@
 // The log-on page: its lists, its texts, and the ways in. The page's own script binds the buttons.
 import $ from 'jquery';
 import { isUnanswered } from '../../data/answers';
+import { noteSession } from '../../data/user';
 import { reachPhone } from '../../platform/phone/reach';
 import { cookies, local } from '../../platform/storage';
 import { kit } from '../control/kit';
@@ -81,6 +82,7 @@ function initialize(element: JQuery): void {
 /** What the page was opened with goes along. */
 function enter(isOnline: boolean): void {
   local.set('onLineState', `${isOnline}`);
+  if (isOnline && !developerID()) noteSession(local.get('userID'));
   kit().changePage(`main.html${window.location.search}`, { transition: 'slideup' });
 }
 
