@@ -1,6 +1,6 @@
 // Whatever takes the open page off the screen asks first when the user has entered something there that is not saved.
 import { text } from '../data/texts';
-import { hasUnsaved } from '../data/unsaved';
+import { hasUnsaved, leavingQuestion } from '../data/unsaved';
 import { phone } from '../platform/phone';
 
 const YES = 2;
@@ -15,7 +15,7 @@ export function leavePage(then: () => void): void {
   if (asks) return;
   asks = true;
   phone()
-    .dialogs.confirm(text('leaveUnsaved'), [text('No'), text('Yes')])
+    .dialogs.confirm(text(leavingQuestion() ?? 'leaveUnsaved'), [text('No'), text('Yes')])
     .finally(() => {
       asks = false;
     })

@@ -41,6 +41,8 @@ function takeCondition(form: Form): void {
 /** What the page has begun is there from now on, also when it reads anew. */
 export function noteStored(form: Form, row: Row): void {
   const { options, pager } = form;
+  const { LISTID, NAVIGATOR_MODE: mode } = page.getEncryptParameters() ?? {};
+  form.waitsToGo ||= isOfItem(form) && !LISTID && `${mode}` === '1';
   if (pager && isOfItem(form)) options.whereStr = presentationText(presentationOf(keyFields(options.keys), row));
 }
 

@@ -6,7 +6,7 @@ import { call } from '../../kit/desktop/control';
 import { progress } from '../../kit/desktop/progress';
 import { page } from '../page';
 import { flow } from '../workflow/members';
-import { endItem } from './decided';
+import { endItem, withSaved } from './decided';
 import { main } from './functions';
 
 const ticked = (grid: string): FlowRow[] => page.cloneObj(call('datagrid', $(grid), 'getChecked'));
@@ -14,7 +14,7 @@ const ticked = (grid: string): FlowRow[] => page.cloneObj(call('datagrid', $(gri
 /** Only those items take part whose row offers the same. */
 function decideAll(name: 'approve' | 'return'): void {
   const items = ticked('#gridTodo').filter((row, index) => main.onRenderRowToolItem({ name }, index, row));
-  if (items.length) flow.showBatDialog(items, name, endItem);
+  withSaved(items, (saved) => flow.showBatDialog(saved, name, endItem));
 }
 
 export const approveAllFlow = (): void => decideAll('approve');

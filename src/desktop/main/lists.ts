@@ -10,7 +10,7 @@ import { page } from '../page';
 import { flow } from '../workflow/members';
 import type { FlowCallResult } from '../workflow/types';
 import { desktopWords } from '../workflow/words';
-import { endItem } from './decided';
+import { endItem, withSaved } from './decided';
 import { main } from './functions';
 
 /** A copy: what is done with an item leaves the list as it was read. */
@@ -40,7 +40,7 @@ const after =
   };
 
 function decide(item: FlowRow, action: 'approve' | 'return'): void {
-  flow.showDialog(item, action, (finished) => finished && endItem(item));
+  withSaved([item], () => flow.showDialog(item, action, (finished) => finished && endItem(item)));
 }
 
 export function approveFlow(this: JQuery, index: number): void {

@@ -3,7 +3,7 @@ import $ from 'jquery';
 import { beforeEach, expect, test, vi } from 'vitest';
 import '../../bundles/desktopflow';
 import '../../bundles/desktopmain';
-import { idle, messages, next, query, reset, sent, show, textOf, type, until } from '../../../test/support/desk';
+import { idle, messages, next, query, reset, sent, show, textOf, told, type, until } from '../../../test/support/desk';
 import type { Row } from '../../data/records';
 import { call } from '../../kit/desktop/control';
 import { flow } from '../workflow/members';
@@ -157,6 +157,32 @@ test('the page of an item that was decided in the list is there to be read, and 
   const decideAll = vi.spyOn(flow, 'showBatDialog').mockImplementation(([item], _action, done) => done?.(item));
   main.approveAllFlow();
   expect(modes()).toEqual(['6', '1', '6']);
+  decide.mockRestore();
+  decideAll.mockRestore();
+});
+
+test('an item whose page holds unsaved work is not decided in the list; a batch names it and goes on without it', async () => {
+  for (const index of [0, 2]) main.openFlow.call($('#gridTodo'), index);
+  const frames = $<HTMLIFrameElement>('#tabMain iframe').get();
+  await Promise.all(frames.map((frame) => new Promise((loaded) => void frame.addEventListener('load', loaded, { once: true }))));
+  Object.assign(frames[0].contentWindow as Window, { hasUnsaved: () => true });
+  const tab = (): string => $('.tab[aria-selected=true]').text();
+  const [decide, decideAll] = [vi.spyOn(flow, 'showDialog').mockReturnValue(), vi.spyOn(flow, 'showBatDialog').mockReturnValue()];
+  call('tabs', $('#tabMain'), 'select', 0);
+  main.approveFlow.call($('#gridTodo'), 0);
+  await told('Please save data first');
+  expect([tab(), $('#tabMain > :not([hidden]) > iframe').get()]).toEqual(['Order approval', [frames[0]]]);
+  call('tabs', $('#tabMain'), 'select', 0);
+  for (const index of [0, 2]) call('datagrid', $('#gridTodo'), 'checkRow', index);
+  main.approveAllFlow();
+  expect(decideAll).not.toHaveBeenCalled();
+  await told('Please save data firstOrder 24155');
+  await until(() => decideAll.mock.calls.length);
+  expect([decide.mock.calls.length, decideAll.mock.calls[0][0].map(({ FORM_PRESENT_CT }) => FORM_PRESENT_CT), tab()]).toEqual([
+    0,
+    ['Order 24157'],
+    'Lists',
+  ]);
   decide.mockRestore();
   decideAll.mockRestore();
 });

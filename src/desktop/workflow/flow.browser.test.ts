@@ -4,7 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import '../../bundles/desktopflow';
 import { formMarkup, idle, next, press, query, reset, sent, show, status, textOf, told, type, until } from '../../../test/support/desk';
 import type { Row } from '../../data/records';
-import { hasUnsaved } from '../../data/unsaved';
+import { hasUnsaved, leavingQuestion } from '../../data/unsaved';
 import { page } from '../page';
 import { flow } from './members';
 import type { FlowCallResult, FlowItem } from './types';
@@ -76,7 +76,7 @@ test('a new request is saved, kept as a draft and goes on to its submission by i
     },
   ]);
   expect(page.getEncryptParameters()).toMatchObject({ STATUS: 'NP', FORM_PRESENTATION: `LEAVE_NO='${no}'` });
-  expect([shown(), reloaded.mock.calls]).toEqual(['submit', [['#gridTodo']]]);
+  expect([shown(), reloaded.mock.calls, hasUnsaved()]).toEqual(['submit', [['#gridTodo']], false]); // it waits in the list of things to do
 
   $('dialog[open] .button-main').get(0)?.click();
   await until(() => $('.flow-message').text().includes('Sent to Daniel Mok'));
@@ -106,6 +106,21 @@ test('who gives up a new request, or a change to it, never has another one befor
   await idle();
   await until(() => status('leave') === 'view');
   expect([textOf('leave', 'KIND'), textOf('leave', 'FROM_DATE')]).toEqual(['Other', expect.stringContaining('2027-02-01')]);
+});
+
+test('a new request that was saved counts as unfinished until it has gone on its way', async () => {
+  await open(start, ',autoSubmit:true');
+  await enterLeave();
+  expect(leavingQuestion()).toBe('leaveUnsaved');
+  press('leave', 'submit');
+  await until(() => titles() === 'Submit');
+  $('dialog[open] .dialog-close').get(0)?.click();
+  expect([status('leave'), hasUnsaved(), leavingQuestion()]).toEqual(['view', true, 'leaveUnsent']);
+  act('submit');
+  await until(() => titles() === 'Submit');
+  $('dialog[open] .button-main').get(0)?.click();
+  await until(() => $('.flow-message').text().includes('Sent to Daniel Mok'));
+  expect(hasUnsaved()).toBe(false);
 });
 
 test('after a refused or a lost pause the button stays, and nothing is submitted', async () => {

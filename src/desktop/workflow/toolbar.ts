@@ -3,9 +3,11 @@ import $ from 'jquery';
 import { presentationOf } from '../../data/conditions';
 import { keyFields } from '../../data/records';
 import { text } from '../../data/texts';
+import { mayHoldUnsaved } from '../../data/unsaved';
 import { type Action, visibleActions } from '../../data/workflow/item';
 import { call, start } from '../../kit/desktop/control';
 import { found } from '../../kit/desktop/grid/grid';
+import { marked } from '../../kit/desktop/names';
 import { callWindow } from '../../platform/windows';
 import { isUnsaved } from '../form/closing';
 import { type Form, formsOf } from '../form/form';
@@ -64,6 +66,7 @@ function tellOutcome(form: Form, action: Action, result: FlowCallResult): void {
   }
   const outcome = OUTCOMES[action];
   if (outcome) {
+    form.waitsToGo = false;
     flow.hideToolItems(outcome.hides);
     flow.reloadGrid([outcome.reloads]);
     outcome.next(form, result);
@@ -85,6 +88,12 @@ function act(form: Form, action: Action): void {
 
 /** These need a stored record. */
 const DESCRIBING: readonly Action[] = ['submit', 'pause'];
+
+/** Whoever forgets such a request, and begins it anew, has it twice. */
+const waitsToGo = ({ waitsToGo, options }: Form): boolean =>
+  !!waitsToGo && found(options.toolbar).find('.flow_submit').css('display') !== 'none';
+
+mayHoldUnsaved(() => formsOf($(marked('form'))).some(waitsToGo), 'leaveUnsent');
 
 /** An edit in which nothing has changed holds nobody up. */
 function press(form: Form, action: Action): void {

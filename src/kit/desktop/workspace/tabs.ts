@@ -1,6 +1,8 @@
 // The tabs in which the pages and editors of a workspace stand, each with the marks by which it is found again.
 import $ from 'jquery';
 import { text } from '../../../data/texts';
+import { worstOf } from '../../../data/unsaved';
+import { callFrame } from '../../../platform/windows';
 import { call } from '../control';
 import { goTo, pathTo } from '../layers';
 import { confirm } from '../messages';
@@ -9,6 +11,9 @@ import type { TabEntry, WorkspaceProfile } from './types';
 
 const all = (): JQuery => $('#tabMain');
 const titleOf = (panel: HTMLElement): string => $(`[role=tab][aria-controls="${panel.id}"]`).attr('title') ?? '';
+
+/** A tab without a page of its own has none. */
+const questionOf = (panel: HTMLElement): unknown => callFrame(panel.querySelector('iframe')?.contentWindow ?? null, 'leavingQuestion');
 
 export const panels = (): HTMLElement[] => call('tabs', all(), 'panels').get();
 
@@ -66,7 +71,8 @@ export function makeTabs({ holdsUnsaved }: WorkspaceProfile) {
       selectTab($(unsaved[0]));
       const list = unsaved.length > 1 ? $('<ul></ul>').append(unsaved.map((panel) => $('<li></li>').text(titleOf(panel)))) : undefined;
       const answers = { yes: text('Yes'), no: text('No') };
-      const agreed = await confirm(text('leaveUnsaved'), { content: list, answers, icon: 'warning' });
+      const question = worstOf(unsaved.map(questionOf)) ?? 'leaveUnsaved';
+      const agreed = await confirm(text(question), { content: list, answers, icon: 'warning' });
       asks = false;
       if (!agreed) return;
     }
