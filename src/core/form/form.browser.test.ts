@@ -207,6 +207,25 @@ describe('what an order and its lines keep', () => {
     $grid('lines').find('tr.in-edit [data-field=QUANTITY] input').val(quantity);
   };
 
+  it('nothing that was entered below one of its lines and given up', async () => {
+    showOrders();
+    $form()
+      .find('.modal-body')
+      .append(grid('deliveries', "remoteName:'sOrders.DELIVERIES',parentObject:'lines'", ['WAREHOUSE']));
+    await openFirst();
+    const [{ ORDER_NO, LINE_NO }] = rows('lines');
+    $grid('deliveries').datagrid('init', { parentTable: 'ORDER_LINES', parentRow: { ORDER_NO, LINE_NO } });
+    await until(isIdle);
+    $grid('deliveries').datagrid('appendRow', { ORDER_NO, LINE_NO, WAREHOUSE: 'given up' });
+    press('close');
+    await until(() => !isOpen());
+    await openFirst();
+    input('REMARK').val('new');
+    press('submit');
+    await until(() => !isOpen());
+    expect([await query("select * from DELIVERIES where WAREHOUSE = 'given up'"), rows()[0].REMARK]).toEqual([[], 'new']);
+  });
+
   it('a line that its own grid is saving is stored before the order, and once', async () => {
     showOrders();
     const { ORDER_NO } = await openFirst();

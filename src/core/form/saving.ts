@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import { rowToSave } from '../../data/recordform/record';
 import type { FormPage, GridPort } from '../../data/recordform/submit';
-import { changeSetOf, keysOf, type Row } from '../../data/records';
+import { changeSetOf, keysOf, type Row, splitRemoteName } from '../../data/records';
 import { type RowSet, type RowSetState, rowSets } from '../../data/rowset';
 import { contextOf, optionsOf } from '../../kit/control/registry';
 import { call as callGrid, gridsOf as runningGrids } from '../datagrid/grid';
@@ -24,6 +24,7 @@ const gridPort = (element: HTMLElement): GridPort => {
   const rows = (): RowSet | undefined => rowSets.get(element);
   return {
     sendsAtOnce: !!options.autoApply && !isCollected(options.parentObject),
+    table: splitRemoteName(options.remoteName ?? '').command,
     relationKeys: options.relationKeys,
     busy: !!rows()?.saves.busy,
     rows: () => grid.datagrid('getRows') ?? [],

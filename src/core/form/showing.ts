@@ -2,9 +2,10 @@
 import $ from 'jquery';
 import { writeRow } from '../../data/recordform/record';
 import { type Row, splitRemoteName } from '../../data/records';
-import { copyDetails, detailsOf } from '../../data/rowset';
+import { copiesFor, type DetailSet, rowSets, takeFor } from '../../data/rowset';
 import { setDoubt } from '../../data/unanswered';
 import { guard } from '../../kit/control/registry';
+import type { GridOptions } from '../datagrid/types';
 import { markerOf } from '../family';
 import { controlsOf, fieldPort, fieldsOf, fieldType } from './fields';
 import { call, related, skin, tell } from './form';
@@ -17,18 +18,24 @@ export function showRow(form: FormPart, row: Row = {}): void {
   for (const field of fieldsOf(form)) guard('form field', field.element, () => writeRow([field], row), undefined);
 }
 
+/** A grid starts anew, and so does what hangs below its own rows and holds what was entered there and given up. */
+function startDetail(element: HTMLElement, given: Partial<GridOptions>, waiting: DetailSet[]): void {
+  const grid = $(element);
+  const changes = takeFor(splitRemoteName(grid.datagrid('options').remoteName ?? '').command, waiting);
+  grid.datagrid('init', { ...given, ...(changes && { changes }) });
+  for (const below of $(grid.datagrid('getDetailGrid')).get()) {
+    const { parentTable, parentRow } = $(below).datagrid('options');
+    if (rowSets.get(below)?.waits) startDetail(below, { parentTable, parentRow }, waiting);
+  }
+}
+
 /** Each detail grid starts anew under the row, with the changes that wait for it since the row was last shown. */
 export function startDetails(form: Form, { row, status }: DetailRequest = {}): void {
   const { remoteName } = form.options;
   if (!remoteName) return;
-  const waiting = detailsOf(form.record.opened).map(copyDetails);
+  const waiting = copiesFor(form.record.opened);
   const parent = { parentTable: splitRemoteName(remoteName).command, ...(status && { readonly: status === 'view' }) };
-  for (const grid of related(form, 'getDetailGrid').get()) {
-    const { command } = splitRemoteName($(grid).datagrid('options').remoteName ?? '');
-    const at = waiting.findIndex(({ table }) => table === command);
-    const [changes] = at < 0 ? [] : waiting.splice(at, 1);
-    $(grid).datagrid('init', { ...parent, parentRow: { ...row }, ...(changes && { changes }) });
-  }
+  for (const grid of related(form, 'getDetailGrid').get()) startDetail(grid, { ...parent, parentRow: { ...row } }, waiting);
 }
 
 export const showDetails = (form: Form, row: Row, status: Status): void =>

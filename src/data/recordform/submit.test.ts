@@ -54,6 +54,7 @@ function grid(state: RowSetState, rows: Row[] = [], sendsAtOnce = true): Grid {
   return {
     set,
     sendsAtOnce,
+    table: `${state.remoteName}`.split('.')[1],
     relationKeys: state.relationKeys,
     get busy() {
       return set.saves.busy;

@@ -26,6 +26,8 @@ export interface RecordState {
 export interface GridPort {
   /** Changes go to the server at once. False also while the grid itself only collects for the form of its master. */
   readonly sendsAtOnce: boolean;
+  /** The name under which its rows are sent. */
+  readonly table: string;
   readonly relationKeys?: string;
   rows(): readonly Row[];
   /** Whether the row was added on the client and is not stored yet. */
@@ -196,9 +198,11 @@ function relateDetails({ page, opened }: RecordForm, master: Row): void {
   }
 }
 
-/** What waits in the details, each with the fields that relate it to the form's row. */
+/** What waits in the details, each with the fields that relate it to the form's row, and below their rows. */
 const changesOf = ({ page }: RecordForm): DetailSet[] =>
-  page.details().flatMap((grid) => grid.changes().map((set, i) => (i ? set : { ...set, relationKeys: grid.relationKeys })));
+  page
+    .details()
+    .flatMap(({ table, relationKeys, changes }) => changes().map((set) => (set.table === table ? { ...set, relationKeys } : set)));
 
 /** The requests that store the form's row with its details, each to be asked for its change sets when its turn has come. */
 export function requestsFor(form: RecordForm, row: Row): (() => ChangeSet[])[] {

@@ -3,4 +3,4 @@ export { type Save, SaveQueue } from './queue';
 export { type ReadSteps, Reads } from './reads';
 export { RowSet, type RowSetState, rowSets, type Transport } from './rowset';
 export { answerTo, isUnderWay, type SendSteps, sendChanges } from './sending';
-export { copyDetails, type DetailSet, detailsOf, hasDetails, keepDetails, relate, requestsWith } from './waiting';
+export { copiesFor, type DetailSet, detailsOf, hasDetails, keepDetails, relate, requestsWith, takeFor } from './waiting';

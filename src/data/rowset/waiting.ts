@@ -7,6 +7,8 @@ import { rowsOfChanges } from './sending';
 /** A change set that waits may name the fields that relate it to its master. */
 export interface DetailSet extends ChangeSet {
   relationKeys?: string;
+  /** The row below which they were made. */
+  parentRow?: Row | null;
 }
 
 const waiting = new WeakMap<Row, DetailSet[]>();
@@ -14,10 +16,12 @@ const waiting = new WeakMap<Row, DetailSet[]>();
 export const detailsOf = (master: Row): DetailSet[] => waiting.get(master) ?? [];
 export const hasDetails = (master: Row): boolean => waiting.has(master);
 
+const filled = (sets: readonly DetailSet[]): DetailSet[] => sets.filter((set) => rowsOfChanges([set]).length);
+
 /** Keeps the detail changes of a row, in place of what waited there. */
-export function keepDetails(master: Row, changes: DetailSet[]): void {
-  const filled = changes.filter((set) => rowsOfChanges([set]).length);
-  if (filled.length) waiting.set(master, filled);
+export function keepDetails(master: Row, changes: readonly DetailSet[]): void {
+  const left = filled(changes);
+  if (left.length) waiting.set(master, left);
   else waiting.delete(master);
 }
 
@@ -30,16 +34,27 @@ const without = (sets: readonly DetailSet[], gone: ReadonlySet<Row>): DetailSet[
 export const detailsSent = (master: Row, sent: readonly ChangeSet[]): void =>
   keepDetails(master, without(detailsOf(master), new Set(rowsOfChanges(sent))));
 
-/** A copy to work on: an edit that is given up leaves what waits as it was. */
-export function copyDetails(set: DetailSet): DetailSet {
+/** Copies to work on: an edit that is given up leaves what waits as it was. What waits with new rows among it comes with those. */
+export function copiesFor(master: Row): DetailSet[] {
   const copy = (row: Row): Row => {
     const copied = { ...row };
-    keepDetails(copied, detailsOf(row).map(copyDetails));
+    keepDetails(copied, copiesFor(row));
     passDoubt(row, copied);
     return copied;
   };
-  const { inserted = [], updated = [], deleted = [] } = set;
-  return { ...set, inserted: inserted.map(copy), updated: updated.map(copy), deleted: [...deleted] };
+  const details = detailsOf(master);
+  const nested = details.flatMap(({ inserted = [], updated = [] }) => [...inserted, ...updated].flatMap(detailsOf));
+  return filled(without(details, new Set(rowsOfChanges(nested)))).map((set) => ({
+    ...set,
+    inserted: set.inserted?.map(copy),
+    updated: set.updated?.map(copy),
+  }));
+}
+
+/** Takes out what waits for a grid that shows rows of this table. */
+export function takeFor(table: string, waiting: DetailSet[]): DetailSet | undefined {
+  const at = waiting.findIndex((set) => set.table === table);
+  return at < 0 ? undefined : waiting.splice(at, 1)[0];
 }
 
 /** Writes the master's relation values, where not empty, into new detail rows. */

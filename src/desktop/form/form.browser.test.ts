@@ -1,7 +1,7 @@
 // A record beside its list, with its lines below, and records that a form pages through alone: what users do, and what is stored then.
 import $ from 'jquery';
-import { beforeEach, expect, it, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { server, userEvent } from 'vitest/browser';
 import {
   cells,
   choose,
@@ -36,13 +36,12 @@ const LINES = gridMarkup('lines', "remoteName:'sOrders.ORDER_LINES',parentObject
 ]);
 
 /** Three orders; the first two have lines. */
-const open = (grid = 'autoApply:true', form = '', kind = 'panel', parameters?: object): Promise<void> =>
+const open = (grid = 'autoApply:true', form = '', kind = 'panel', details = LINES): Promise<void> =>
   show(
     gridMarkup('orders', `remoteName:'sOrders.ORDERS',editForm:'order',sort:'ORDER_NO',order:'asc'${grid && `,${grid}`}`, [
       "'ORDER_NO'",
       "'REMARK'",
-    ]) + formMarkup('order', kind, `remoteName:'sOrders.ORDERS'${form && `,${form}`}`, FIELDS, LINES),
-    parameters as never,
+    ]) + formMarkup('order', kind, `remoteName:'sOrders.ORDERS'${form && `,${form}`}`, FIELDS, details),
   );
 
 const remarks = async (): Promise<string> =>
@@ -277,6 +276,84 @@ it('a form in the place of its list shows one record, then the list again', asyn
   type('order', 'REMARK', 'given up');
   press('order', 'close');
   expect([shown(), cells('orders'), await remarks()]).toEqual([[true, false], '1:a 2:new 3:c', 'a new c']);
+});
+
+const DELIVERIES = gridMarkup('deliveries', "remoteName:'sOrders.DELIVERIES',parentObject:'lines'", [
+  "'DELIVERY_NO'",
+  "'WAREHOUSE',editor:'textbox'",
+]);
+const deliveries = async (): Promise<string> =>
+  (await query('select * from DELIVERIES order by ORDER_NO, LINE_NO, DELIVERY_NO'))
+    .map(({ LINE_NO, DELIVERY_NO, WAREHOUSE }) => `${LINE_NO}:${DELIVERY_NO}:${WAREHOUSE}`)
+    .join(' ');
+
+describe.runIf(server.browser === 'chromium').each([
+  ['saves at once', 'autoApply:true,recordLock:true'],
+  ['collects changes', 'autoApply:false,recordLock:true'],
+])('below the lines of a record in a list that %s', (_what, list) => {
+  beforeEach(async () => {
+    await query('delete from DELIVERIES');
+    await query("insert into DELIVERIES (ORDER_NO, LINE_NO, DELIVERY_NO, WAREHOUSE) values (2, 1, 1, 'a'), (2, 1, 2, 'b'), (2, 1, 3, 'c')");
+    await open(list, '', 'panel', LINES + DELIVERIES);
+    choose('orders', 1);
+    await until(() => cells('lines') === '1:2:6 2:3:7');
+  });
+
+  const edit = async (): Promise<void> => {
+    press('orders', 'edit_row');
+    await until(() => status('order') === 'updated');
+    await idle();
+  };
+  const end = async (action: string): Promise<void> => {
+    press('order', action);
+    await until(() => status('order') === 'view');
+    await idle();
+  };
+  /** Deletes the first delivery of the first line, changes the second one and adds one. */
+  const change = async (name: string): Promise<void> => {
+    choose('lines', 0);
+    await until(() => cells('deliveries').startsWith('1:a'));
+    await userEvent.keyboard('{Escape}');
+    choose('deliveries', 0);
+    press('deliveries', 'delete_row');
+    await told('Confirm to');
+    choose('deliveries', 0);
+    press('deliveries', 'edit_row');
+    await until(() => $('#deliveries .in-edit').length);
+    await userEvent.keyboard(`${name}{Enter}`);
+    press('deliveries', 'insert_row');
+    await userEvent.keyboard(`${name}{Enter}`);
+    expect(cells('deliveries')).toBe(`2:${name} 3:c :${name}`);
+  };
+
+  it('nothing is stored that was given up', async () => {
+    await edit();
+    await change('x');
+    await end('close');
+    await edit();
+    type('order', 'REMARK', 'new');
+    await end('submit');
+    press('orders', 'submit');
+    await until(async () => (await remarks()) === 'a new c');
+    await idle();
+    expect([await deliveries(), cells('deliveries')]).toEqual(['1:1:a 1:2:b 1:3:c', '1:a 2:b 3:c']);
+  });
+
+  it.runIf(list.includes('autoApply:false'))('what was kept with the record is stored, and only that', async () => {
+    await edit();
+    await change('x');
+    await end('submit');
+    choose('orders', 0);
+    await until(() => cells('lines') === '1:1:5' && !cells('deliveries'));
+    choose('orders', 1);
+    await edit();
+    await until(() => cells('deliveries') === '2:x 3:c :x');
+    press('deliveries', 'insert_row');
+    await userEvent.keyboard('y{Enter}');
+    await end('close');
+    press('orders', 'submit');
+    await until(async () => (await deliveries()) === '1:2:x 1:3:c 1:4:x');
+  });
 });
 
 const alone = (parameters?: object, more = ''): Promise<void> =>

@@ -1,7 +1,7 @@
 // How a row comes into a form, and what the user may do with it there.
 import { isViewed, lockFields, type Status, writeRow } from '../../data/recordform/record';
 import { type Row, splitRemoteName } from '../../data/records';
-import { copyDetails, detailsOf } from '../../data/rowset/waiting';
+import { copiesFor } from '../../data/rowset/waiting';
 import { guard } from '../../kit/control/registry';
 import type { ButtonOptions } from '../../kit/desktop/button';
 import { call, optionsOf } from '../../kit/desktop/control';
@@ -9,6 +9,7 @@ import { found } from '../../kit/desktop/grid/grid';
 import { notePlace } from '../../kit/desktop/layers';
 import { marked } from '../../kit/desktop/names';
 import { gridsOf, withDetails } from '../grid/grid';
+import { startAnew } from '../grid/showing';
 import { page } from '../page';
 import { isEdited, release } from './closing';
 import { boxOf, buttonsOf, type Form, fieldsOf, isDialog, ownParts, readMarkup, related, tell } from './form';
@@ -52,14 +53,9 @@ export function loadRow(form: Form, row: Row = {}): void {
 
 /** Each detail starts anew under the row, with the changes that have waited there since the row was last shown. */
 function startDetails({ options: { remoteName = '' }, record, set }: Form, row: Row): void {
-  const waiting = detailsOf(record.opened).map(copyDetails);
+  const waiting = copiesFor(record.opened);
   const { command: parentTable } = splitRemoteName(remoteName);
-  for (const { element, options } of gridsOf(call('form', set, 'getDetailGrid'))) {
-    const { command } = splitRemoteName(options.remoteName ?? '');
-    const at = waiting.findIndex(({ table }) => table === command);
-    const [changes] = at < 0 ? [] : waiting.splice(at, 1);
-    call('datagrid', element, 'init', { parentTable, parentRow: row, changes });
-  }
+  for (const grid of gridsOf(call('form', set, 'getDetailGrid'))) startAnew(grid, { parentTable, parentRow: row }, waiting);
 }
 
 /** The buttons that end an edit; the others begin something. */

@@ -11,7 +11,7 @@ import { select } from '../../kit/desktop/grid/selection';
 import { progress } from '../../kit/desktop/progress';
 import { tellChange } from '../../kit/typing';
 
-import { appliesAtOnce, detailsOf, type Grid, gridsOf, withDetails } from '../grid/grid';
+import { appliesAtOnce, detailsOf, type Grid, gridsOf, tableOf, withDetails } from '../grid/grid';
 import { accepted } from '../grid/saving';
 import { bindDetails } from '../grid/showing';
 import { holdsUnsaved } from '../grid/unsaved';
@@ -24,6 +24,7 @@ const portOf = (grid: Grid): GridPort => {
   const { element, set, options } = grid;
   return {
     sendsAtOnce: appliesAtOnce(grid),
+    table: tableOf(grid),
     relationKeys: options.relationKeys,
     busy: set.saves.busy,
     rows: () => set.rows,

@@ -11,15 +11,31 @@ import { redraw } from '../../kit/desktop/grid/reading';
 import { cover } from '../../kit/desktop/mask';
 import { progress } from '../../kit/desktop/progress';
 import { page } from '../page';
-import { appliesAtOnce, detailsOf, editedIn, type Grid, gridsOf, handle, isCollected, masterOf, optionsFor, withDetails } from './grid';
+import {
+  appliesAtOnce,
+  detailsOf,
+  editedIn,
+  type Grid,
+  gridsOf,
+  handle,
+  isCollected,
+  masterOf,
+  optionsFor,
+  tableOf,
+  withDetails,
+} from './grid';
 
 type Then = (this: JQuery) => void;
 
-/** The changes below a row, each table's with the fields that relate it to the one above. */
+/** The changes below a row, each table's with that row and the fields that relate it. */
 const changesBelow = (details: readonly Grid[]): DetailSet[] =>
-  details.flatMap(({ element, options: { relationKeys } }) =>
-    call('datagrid', element, 'getChangedDatas').map((set, i) => (i ? set : { ...set, relationKeys })),
-  );
+  details.flatMap((detail) => {
+    const { relationKeys, parentRow } = detail.options;
+    const own = tableOf(detail);
+    return call('datagrid', detail.element, 'getChangedDatas').map((set) =>
+      set.table === own ? { ...set, relationKeys, parentRow } : set,
+    );
+  });
 
 const attached = new WeakMap<Row, DetailSet[]>();
 

@@ -1,10 +1,12 @@
 // What shows a row beside its list: the form that it opens in, and the details below it.
 import type { Row } from '../../data/records';
+import { type DetailSet, takeFor } from '../../data/rowset/waiting';
 import { call } from '../../kit/desktop/control';
 import { select } from '../../kit/desktop/grid/selection';
 import { page } from '../page';
-import { detailsOf, editedIn, formOf, type Grid, gridsOf, isMain, masterOf, meant, optionsFor, tableOf } from './grid';
+import { detailsOf, editedIn, formOf, type Grid, gridsOf, isMain, masterOf, meant, optionsFor, tableOf, withDetails } from './grid';
 import { leaveForm } from './leaving';
+import type { Binding } from './types';
 
 /** The row that each grid shows beside itself. */
 const shown = new WeakMap<Grid, Row>();
@@ -15,6 +17,20 @@ export const hasMaster = (detail: Grid): boolean => {
   const { parentTable, parentRow } = detail.options;
   return !masters.length || (!!parentTable && (masters.some((grid) => shown.has(grid)) || Object.keys(parentRow ?? {}).length > 0));
 };
+
+/**
+ * A grid starts anew below a row, and so does what hangs below its own rows: nothing stays that was entered there and given up. `waiting` are
+ * the changes that were kept with the record.
+ */
+export function startAnew(grid: Grid, binding: Pick<Binding, 'parentTable' | 'parentRow'>, waiting: DetailSet[]): void {
+  call('datagrid', grid.element, 'init', { ...binding, changes: takeFor(tableOf(grid), waiting) });
+  for (const detail of gridsOf(detailsOf(grid.element.id))) {
+    const parentRow = waiting.find(({ table }) => table === tableOf(detail))?.parentRow;
+    if (parentRow) shown.set(grid, parentRow);
+    if (parentRow || withDetails(detail).some(({ edit, set }) => edit || set.waits))
+      startAnew(detail, { parentTable: tableOf(grid), parentRow: parentRow ?? detail.options.parentRow }, waiting);
+  }
+}
 
 /** Each detail reads the rows that belong to this one. One in which the user is at work already shows them. */
 export function bindDetails(grid: Grid, row: Row): void {
@@ -52,10 +68,15 @@ function turnTo(grid: Grid, row: Row | undefined): void {
 /** After a row has left the list, the one that took its place is shown. */
 export const showNext = (grid: Grid, index: number): void => turnTo(grid, grid.set.rows[Math.min(index, grid.set.rows.length - 1)]);
 
+/** Changes that wait below a row that could not be read go with the record all the same. */
+const mayBeThere = ({ element, set }: Grid): boolean => !!set.unread && gridsOf(detailsOf(element.id)).some((detail) => detail.set.waits);
+
 /** Other rows have come: what is beside them must not show one that the user no longer sees. */
 export function clearShown(grid: Grid): void {
   const row = shown.get(grid);
-  if (row && grid.set.indexOf(row) < 0 && !editedIn(grid)) turnTo(grid, undefined);
+  const now = row && grid.set.rows[grid.set.indexOf(row)];
+  if (now && !grid.selected.size) select(grid, [now]);
+  else if (row && !now && !editedIn(grid) && !mayBeThere(grid)) turnTo(grid, undefined);
 }
 
 /** A page that was opened for a workflow item opens the item's row after its first read, or a new one. */

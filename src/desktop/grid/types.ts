@@ -43,7 +43,7 @@ export interface DataOptions extends GridOptions {
 /** What a grid is bound to when it starts, and when its master turns to another row. */
 export interface Binding {
   parentTable?: string;
-  parentRow?: Row;
+  parentRow?: Row | null;
   whereStr?: string | null;
   whereItems?: WhereItem[] | null;
   totalColumns?: Record<string, string> | null;
