@@ -131,6 +131,32 @@ withKeys('another kind keeps what both have, and a kind that can not be had is n
   expect(row.value).toEqual({ type: 'numberbox', panelWidth: 300 });
 });
 
+withKeys('whoever comes back to the first kind finds what he has typed, there and meanwhile, beside what no property shows', async () => {
+  const sheet = (name: string, value: unknown): PropertyRow => ({ name, group: 'Data', editor: 'text', value });
+  const sheets = {
+    'controlType=combobox': [sheet('panelWidth', 200), sheet('from', ''), sheet('code', ''), sheet('hint', 'none')],
+    'controlType=numberbox': [sheet('panelWidth', 300), sheet('code', ''), sheet('hint', 'some')],
+  };
+  await serve({ ...SHEETS, ...sheets });
+  const row = {
+    name: 'editor',
+    value: { type: 'combobox', panelWidth: 90, from: 'a', code: 'b', hint: 'c', other: 1 },
+    editor: { type: 'editorOption' },
+  };
+  showRows(row);
+  await openValue('editor');
+  await type('from', 'A');
+  await type('hint', '{Backspace}');
+  await choose('numberbox');
+  await until(() => shown().join() === 'type:numberbox,panelWidth:300,code:b,hint:some');
+  await type('code', 'B');
+  await type('panelWidth', '310');
+  await choose('combobox');
+  await until(() => shown().length === 5);
+  await take();
+  expect(row.value).toEqual({ type: 'combobox', panelWidth: 90, from: 'A', code: 'B', hint: '', other: 1 });
+});
+
 withKeys.each([
   ['panelWidth', '9o'],
   ['type', 'numberbocks'],

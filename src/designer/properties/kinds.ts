@@ -61,6 +61,9 @@ function kindGrid({ element, ask }: EditorWindow) {
   };
 }
 
+/** Each kind has its own sizes; what else is entered, another kind has too if it can. */
+const SIZES = ['panelWidth', 'panelHeight'];
+
 /** The editor that a column or a field is edited with. */
 export const editorOption = propertyWindow<PropertyValues | undefined>({
   title: 'Edit Option Editor',
@@ -74,13 +77,30 @@ export const editorOption = propertyWindow<PropertyValues | undefined>({
     let given: PropertyValues | undefined;
     let former: PropertyValues = {};
     let record: StoredProperties = storedProperties([]);
+    /** The values of the present kind before anybody changed them here, and what has been entered, whichever kind was there. */
+    let begun: PropertyValues = {};
+    const entered = new Map<string, unknown>();
+    let present = '';
+    const keyOf = (name: string): string => (SIZES.includes(name) ? `${present} ${name}` : name);
+    const noteEntered = (): void => {
+      for (const [name, value] of Object.entries(getPropertyValues(rows())))
+        if (name !== TYPE && !isSame(value, begun[name])) entered.set(keyOf(name), value);
+    };
     const showKind = (definitions: PropertyRow[], stored?: PropertyValues, kind = ''): void => {
       record = storedProperties([...(fixed ? [] : [kindRow('editor', { category }, kind)]), ...definitions], stored);
+      begun = getPropertyValues(record.rows);
+      present = kind || `${stored?.type ?? ''}`;
+      for (const row of record.rows) {
+        const value = entered.get(keyOf(row.name));
+        // what was emptied elsewhere leaves the defaults of a kind
+        if (value !== undefined && (stored || !isSame(value, ''))) row.value = value;
+      }
       show(record.rows);
     };
     const fieldsOf = (kind: unknown): DesignFields => ({ type: 'control', mode: 'getProperty', category, controlType: kind });
     choosing.set(window, (kind) => {
       const kept = { ...getPropertyValues(rows()), panelWidth: '', panelHeight: '', type: kind };
+      noteEntered();
       change(fieldsOf(kind), (definitions) => {
         if (kind === given?.type) showKind(definitions, given);
         else showKind(setPropertyValues(definitions, kept), undefined, kind);
