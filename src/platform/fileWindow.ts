@@ -9,13 +9,20 @@ export interface FileWindow {
   close(): void;
 }
 
+/** What is shown there can't act in this page, but has its session storage: without an opener from the start it would get none. */
+function openAlone(address: string): Window | null {
+  const opened = window.open(address);
+  if (opened) opened.opener = null;
+  return opened;
+}
+
 /** Opens the window at once: browsers open none without a press, and the answer comes later. An app has no windows that could wait. */
 export function openFileWindow(waiting: string): FileWindow {
-  const opened = findBridge() ? null : window.open('');
+  const opened = findBridge() ? null : openAlone('');
   if (opened) opened.document.body.textContent = waiting;
   return {
     show(address) {
-      if (!opened) window.open(address);
+      if (!opened) openAlone(address);
       else if (!opened.closed) opened.location.replace(address);
     },
     close: () => opened?.close(),

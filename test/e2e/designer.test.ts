@@ -49,6 +49,7 @@ test('a column with a lookup, a rule and a handler are tried in the preview, and
 
   const [preview] = await Promise.all([page.waitForEvent('popup'), page.getByRole('button', { name: 'Preview' }).click()]);
   await preview.getByRole('button', { name: 'Sort: NAME' }).waitFor();
+  expect(await preview.evaluate('opener')).toBe(null); // a script of the page could act in the console
   await preview.getByRole('button', { name: 'Add' }).first().click();
   const form = preview.locator('#dfMaster');
   await form.locator('[name=NAME]').fill('Ka');
