@@ -1,6 +1,6 @@
 // How a control of a designed report looks, and what it says.
-import { fontRules } from '../../../src/data/properties/font.ts';
 import type { PropertyValues } from '../../../src/data/properties/rows.ts';
+import { lookOf } from '../../../src/data/report/look.ts';
 import type { ReportControl } from '../../../src/data/report/types.ts';
 import type { Row } from '../../database.ts';
 import { PICTURE_WIDTH } from '../../design/reportSheets.ts';
@@ -25,9 +25,9 @@ export interface ReportData {
 
 export const valuesOf = (control?: ReportControl): PropertyValues => control?.properties.values() ?? {};
 
-export function styleOf({ font, color, background, align }: PropertyValues): string {
-  const rules = Object.entries({ ...fontRules(font), color, background, 'text-align': align }).filter(([, value]) => value);
-  return markup(rules.map(([name, value]) => `${name}:${`${value}`.replace(/;/g, '')};`).join(''));
+export function styleOf(values: PropertyValues): string {
+  const rules = Object.entries(lookOf(values)).filter(([, value]) => value);
+  return markup(rules.map(([name, value]) => `${name}:${value.replace(/;/g, '')};`).join(''));
 }
 
 export function contentOf(control: ReportControl | undefined, place: Place, { variables, picture }: ReportData): string {

@@ -1,7 +1,7 @@
 // What stands for the controls of a report, and for the cells of its tables. Each has one element, which goes wherever it goes.
 import $ from 'jquery';
-import { fontRules } from '../../data/properties/font';
 import { getPropertyValues, type PropertyValues } from '../../data/properties/rows';
+import { lookOf } from '../../data/report/look';
 import { showsFoot, showsGroupFoot, showsGroupHead, showsHead } from '../../data/report/tables';
 import type { Cell, Group, ReportControl, TableRow } from '../../data/report/types';
 import { textPicture } from './picture';
@@ -27,13 +27,11 @@ function drawField(item: JQuery, { type, properties }: ReportControl): void {
   const values: PropertyValues = { ...properties.values(), ...getPropertyValues(properties.rows) }; // also defaults are seen
   const text = (name: string): string => `${values[name] ?? ''}`;
   const shown = text('value').replace(/\s+/g, '\u00a0') || `[${type}]`;
-  const line = item.css('width', text('width') && Number(text('width'))).find('p');
-  item.children('.report-field').css('background', text('background'));
-  line.text(type === 'label' || type === 'image' ? shown : '').css({
-    ...fontRules(values.font),
-    color: text('color'),
-    textAlign: text('align'),
-  });
+  const field = item.css('width', text('width') && Number(text('width'))).children('.report-field');
+  field
+    .css(lookOf(values))
+    .children('p')
+    .text(type === 'label' || type === 'image' ? shown : '');
   item.attr('aria-label', `${type}: ${shown}`);
 }
 

@@ -20,9 +20,11 @@ const TABLE = {
   footer: [label('=Sum("TOTAL")', 0, 1)],
   groups: [{ field: 'CUSTOMER_ID', showHeader: true, row: [label('=Sum("TOTAL")', 0, 1)], header: [label('<b> & "客戶"', 0, 0)] }],
 };
+/** No colour, but an address that a picture would be read from. */
+const CALL = 'url(//elsewhere/a.png) #ff0';
 const REPORT = {
   ...{ type: 'report', layout: 'portrait', pageSize: 'A4', margin: 20 },
-  header: [{ type: 'label', value: 'Orders', width: 200, font: 'bold underline 20px Arial', left: 10, top: 20 }],
+  header: [{ type: 'label', value: 'Orders', width: 200, font: 'bold underline 20px Arial', background: CALL, left: 10, top: 20 }],
   body: [TABLE],
   footer: [{ type: 'image', left: 30, top: 40 }],
 };
@@ -76,6 +78,7 @@ it('a report that nobody has changed is stored as it was', async () => {
     '.|=Sum("TOTAL")|.|.|.|.',
     '.|=Sum("TOTAL")|.|.|.|.',
   ]);
+  expect(getComputedStyle($(item(element, 'Orders')).children()[0])).toMatchObject({ backgroundImage: 'none', fontSize: '20px' });
   await save(element);
   expect([await stored(), told()]).toEqual([{ controls: [REPORT] }, '.']);
 });
