@@ -113,12 +113,14 @@ test('markup in data and in the design stays text; pictures are part of the page
   await demo.test('query', { sql: `UPDATE Customers SET CompanyName = '<img src=x onerror=alert(1)>' WHERE CustomerID = 'BAUER'` });
   const free = (type: string, more: object) => ({ type, top: 0, left: 0, ...more });
   const header = [
-    free('label', { value: '=$reportName+" <b>"', color: 'red"><script>' }),
+    free('label', { value: '=$reportName+" <b>"', color: 'red"><script>', background: 'url(//elsewhere/a.png)' }),
     free('image', { value: '../Files/products/drill.svg' }),
     free('image', { value: '../../../package.json' }),
   ];
-  const page = await pageOf(await preview('Marks', [table('Master', 'sBasic.Customers', ['=#CompanyName'])], header));
+  const names = table('Master', 'sBasic.Customers', [], { body: [label(0, '=#CompanyName', { span: 1e9 })] });
+  const page = await pageOf(await preview('Marks', [names], header));
   expect(page).toContain('&lt;img src=x onerror=alert(1)&gt;');
   expect(page).toContain('Marks &lt;b&gt;');
+  expect(page).not.toMatch(/background(-image)?: *url/);
   expect(page.match(/<(script|b|img)\b.{0,20}/g)).toEqual(['<img src="data:image/svg']);
 });

@@ -76,7 +76,8 @@ test('tables keep every value on their way, and their rows stay when only column
 
 const column = (name: string, type = 'int') => ({ name, type, required: false });
 const table = (more: object) => ({ content: 'tables', tables: [{ name: 'NEW', columns: [column('A')], keys: [], rows: [[1]], ...more }] });
-const pages = (definition: unknown, name = 'New') => ({ content: 'pages', kind: 'server', pages: [{ name, definition }] });
+const pages = (definition: unknown, name = 'New', kind = 'server') => ({ content: 'pages', kind, pages: [{ name, definition }] });
+const report = (table: object) => pages({ controls: [{ type: 'report', body: [{ type: 'table', ...table }] }] }, 'New', 'report');
 test.each([
   ['nothing', '', 'table', 'empty'],
   ['half a file', JSON.stringify(table({})).slice(0, -9), 'table', 'damaged'],
@@ -96,6 +97,9 @@ test.each([
   ],
   ['a control that is none', pages({ controls: [null] }), 'server', 'damaged'],
   ['a command without a text', pages({ controls: [{ type: 'tarncommand', id: 'A', keys: 5 }] }), 'server', 'damaged'],
+  ['a cell far below its table', report({ body: [{ type: 'label', row: 1e9, column: 0 }] }), 'report', 'damaged'],
+  ['a column that is none', report({ header: [{ type: 'label', row: 0, column: -1 }] }), 'report', 'damaged'],
+  ['a group of nothing', report({ groups: [{ row: [null] }] }), 'report', 'damaged'],
   ['a name that leaves its folder', pages({ controls: [] }, '../x'), 'server', "can't be a name"],
 ])('a file with %s changes nothing and says why', async (_what, content, menuType, reason) => {
   const before = await sql('SELECT name FROM sqlite_master');

@@ -37,6 +37,17 @@ const isControl = (value: unknown): value is Members =>
   TEXTS.every((name) => value[name] === undefined || isText(value[name])) &&
   LISTS.every((name) => value[name] === undefined || isList(value[name], isControl));
 
+/**
+ * No report has more than 1000 rows, 100 columns or 1000 controls in one place: a cell far out would take all cells before it along.
+ */
+const isPlace = ({ row, column }: Members): boolean => /^\d{1,3}$/.test(`${row ?? 0}`) && /^\d{1,2}$/.test(`${column ?? 0}`);
+const isShort = (value: unknown, isMeant: (one: unknown) => one is Members): boolean =>
+  value === undefined || (isList(value, isMeant) && value.length <= 1000);
+const hasItems = (value: Members, ...lists: string[]): boolean => lists.every((name) => isShort(value[name], isItem));
+const isGroup = (value: unknown): value is Members => isRecord(value) && hasItems(value, 'header', 'row');
+const isItem = (value: unknown): value is Members => isRecord(value) && isPlace(value) && isReport(value) && isShort(value.groups, isGroup);
+const isReport = (value: Members): boolean => hasItems(value, 'header', 'body', 'footer');
+
 const isPage = (value: unknown): value is PagesFile['pages'][number] =>
   isRecord(value) && isName(value.name) && isRecord(value.definition) && isList(value.definition.controls, isControl);
 
@@ -68,7 +79,9 @@ export function readPages(file: SentFile, kind: string): PageCopy[] {
   const { content, kind: own, pages } = contentOf(file);
   if (content !== 'pages') throw new Refusal(`"${file.name}" holds no pages.`);
   if (own !== kind) throw new Refusal(`"${file.name}" holds pages of the kind "${own}", and this folder those of the kind "${kind}".`);
-  if (!isList(pages, isPage)) throw damaged(file.name);
+  const isOwn = ({ definition }: PagesFile['pages'][number]): boolean =>
+    kind !== 'report' || (definition as { controls: Members[] }).controls.every(isReport);
+  if (!isList(pages, isPage) || !pages.every(isOwn)) throw damaged(file.name);
   return pages.map(({ name, definition }) => ({ KIND: kind, NAME: name, CONTENT: JSON.stringify(definition) }));
 }
 

@@ -7,7 +7,8 @@ import { contentOf, type ReportData, type Source, styleOf, valuesOf } from './co
 import { compare, type Place } from './text.ts';
 
 const WIDTH = 100;
-const spanOf = (control?: ReportControl): number => Math.max(Number(valuesOf(control).span) || 1, 1);
+/** More columns than there can be are all. */
+const spanOf = (control?: ReportControl): number => Math.min(Math.max(Math.trunc(Number(valuesOf(control).span)) || 1, 1), 100);
 
 export const fieldsOf = ({ values }: Group): string[] => `${values.field ?? ''}`.split(',').map((field) => field.trim());
 
