@@ -8,6 +8,7 @@ import { commands, views } from './data/commands.ts';
 import { hiddenTables, secrets, systemTables } from './data/places.ts';
 import { sampleTables } from './data/sample.ts';
 import { hashPassword } from './passwords.ts';
+import { Refusal } from './refusal.ts';
 
 export type Row = Record<string, SqlValue>;
 export type ColumnType = 'text' | 'integer' | 'number' | 'datetime';
@@ -214,7 +215,12 @@ export class Database {
 
   /** Runs a change and answers the number of rows that it touched. */
   run(text: string, values: SqlValue[] = []): number {
-    this.engine.run(text, values);
+    try {
+      this.engine.run(text, values);
+    } catch (error) {
+      const [, table, column] = /^NOT NULL constraint failed: (.+?)\.(.+)/.exec((error as Error).message) ?? [];
+      throw column ? new Refusal(`"${column}" of ${table} needs a value.`) : error;
+    }
     this.changed = true;
     if (/^\s*(create|alter|drop)\b/i.test(text)) this.types.clear();
     return this.engine.getRowsModified();

@@ -90,6 +90,46 @@ test('a module reads and saves the columns of its tables, in its own solution al
   expect((await read('sFirms.FIRMS')).message).toBe('There is no command "sFirms.FIRMS".');
 });
 
+test('what a table requires is required on its pages, but for what the server gives; a page without it says what is missing', async () => {
+  const column = (name: string, dataType: string, allowNull = 0) => ({ name, dataType, allowNull });
+  const create = (table: string, keys: string, ...inserted: object[]) =>
+    design('table', 'changeSchema', { changeType: 'create', table, keys, columns: { inserted } });
+  await create('GOODS', 'NO', column('NO', 'int'), column('PRICE', 'decimal(10,2)'), column('NOTE', 'text', 1));
+  await create('STOCK', 'NO,PLACE', column('NO', 'int'), column('PLACE', 'char(8)'), column('PIECES', 'int'));
+  const link = { masterCommand: 'GOODS', detailCommand: 'STOCK', masterColumns: 'NO', detailColumns: 'NO' };
+  const commands = [
+    control('tarncommand', 'GOODS', { commandText: 'SELECT * FROM GOODS', keys: 'NO' }),
+    control('tarncommand', 'STOCK', { commandText: 'SELECT * FROM STOCK', keys: 'NO,PLACE' }),
+    control('tarndatasource', 'tds', link),
+  ];
+  await design('menu', 'add', { text: 'sGoods', menuType: 'server', datas: { controls: commands }, overwrite: '' });
+  const fields = (...names: string[]) => names.map((field) => ({ field }));
+  const stock = control('datagrid', 'dg', { remoteName: 'sGoods.STOCK', parentObject: 'df', columns: fields('NO', 'PLACE', 'PIECES') });
+  const rules = [{ field: 'PRICE', required: false }, { field: 'NO', required: true }, { field: 'NOTE' }];
+  const form = control('form', 'df', { remoteName: 'sGoods.GOODS', columns: rules, childrens: [stock] });
+  await design('menu', 'add', { text: 'Goods', menuType: 'client', datas: { controls: [form] }, overwrite: '' });
+  const { text } = await developer.get('/client/Goods.html');
+  const required = [...text.matchAll(/data-options="\{?field:(?:'|&#39;)(\w+)([^"]*)/g)].map(([, name, more]) => [
+    name,
+    more.includes('required:true'),
+  ]);
+  expect(required).toEqual([
+    ...[
+      ['PRICE', true],
+      ['NO', false],
+      ['NOTE', false],
+    ],
+    ...[
+      ['NO', false],
+      ['PLACE', true],
+      ['PIECES', true],
+    ],
+  ]);
+  expect((await save('sGoods.GOODS', [{ tableName: 'GOODS', inserted: [{ NO: '', PRICE: '' }] }])).message).toBe(
+    '"PRICE" of GOODS needs a value.',
+  );
+});
+
 test('the second database is empty until sample data are asked for; a table goes out as a workbook', async () => {
   const tables = async () => (await design('menu', 'tree', { id: 'table' })).json<{ text: string }[]>().map(({ text }) => text);
   await design('table', 'changeSchema', { changeType: 'drop', table: 'Region', columns: '[]' });

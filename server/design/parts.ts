@@ -31,7 +31,8 @@ export interface Control {
 export interface Source {
   types: Map<string, ColumnType>;
   numbered?: string;
-  keys: string[];
+  /** The columns that a row can't be stored without. */
+  required: string[];
   readOnly?: boolean;
   rules: Map<string, Options>;
 }

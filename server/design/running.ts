@@ -3,6 +3,7 @@ import { commandOf } from '../dataset.ts';
 import { caption, markup } from '../documents/table.ts';
 import { split } from '../handlers/queries.ts';
 import type { World } from '../world.ts';
+import { columnsOf } from './columns.ts';
 import { type Options, optionText } from './optionText.ts';
 import { button, type Column, type Control, chosenEditor, dialog, editorOf, fieldRow, input, isLookup, type Source } from './parts.ts';
 import { COLUMN_WIDTH } from './propertyEditors.ts';
@@ -55,12 +56,23 @@ class Writer {
     }
   }
 
-  private source({ id, remoteName }: Control): Source {
+  private source({ id, remoteName, parentObject }: Control): Source {
     const rules = this.rules.get(id) ?? new Map();
-    if (!remoteName) return { types: new Map(), keys: [], rules };
+    if (!remoteName) return { types: new Map(), required: [], rules };
     const command = commandOf(...split(remoteName));
-    const { keys, numbered, readOnly } = command;
-    return { types: this.world.dataset.columns(command), keys, numbered: numbered ? keys.at(-1) : undefined, readOnly, rules };
+    const { keys, numbered, readOnly, parent } = command;
+    const types = this.world.dataset.columns(command);
+    const declared = readOnly ? [] : columnsOf(this.world.data, command.table).filter(({ required }) => required);
+    // a new detail belongs to the master that it was entered for
+    const linked = parentObject ? parent?.on.map(([, own]) => own) : [];
+    const required = [...keys, ...declared.map(({ name }) => name)].filter((name) => !linked?.includes(name));
+    return { types, required, numbered: numbered ? keys.at(-1) : undefined, readOnly, rules };
+  }
+
+  /** What the table wants is wanted on its pages, whatever else these say; but nobody has to enter the number that the server gives. */
+  private requirement(field: string, isGiven: boolean, { required }: Source): Options {
+    if (isGiven) return { required: undefined };
+    return required.includes(field) ? { required: true } : {};
   }
 
   private fields(control: Control): string {
@@ -69,9 +81,8 @@ class Writer {
       const { field, title = field, editor: _editor, relation: _relation, ...more } = column;
       const editor = editorOf(column, source);
       const isGiven = field === source.numbered && editor.type === 'numberbox';
-      const required = source.keys.includes(field) && !isGiven ? true : undefined;
-      const control = input(field, editor, isGiven ? 'Given when saved' : '');
-      return fieldRow(title, { field, required, ...source.rules.get(field), ...filled(more) }, control, 'col-sm-6');
+      const options = { field, ...source.rules.get(field), ...filled(more), ...this.requirement(field, isGiven, source) };
+      return fieldRow(title, options, input(field, editor, isGiven ? 'Given when saved' : ''), 'col-sm-6');
     });
     return `<div class="form-horizontal"><div class="row">${rows.join('\n')}</div></div>`;
   }
@@ -91,8 +102,10 @@ class Writer {
       options.format = 'yyyy-MM-dd';
     } else if (editor.type === 'switch') Object.assign(options, { alignment: 'center', format: `checkbox:${editor.options.onValue}` });
     if (options.format || more.format) options.formatter ??= '$.fn.datagrid.methods.formatValue';
-    if (!grid.editForm) options.editor = field === source.numbered && editor.type === 'numberbox' ? { type: 'none' } : editor;
-    return `<th width="${Number(width) || COLUMN_WIDTH}" ${optionText({ ...options, ...filled(more) })}>${markup(title)}</th>`;
+    const isGiven = field === source.numbered && editor.type === 'numberbox';
+    if (!grid.editForm) options.editor = isGiven ? { type: 'none' } : editor;
+    const all = { ...options, ...filled(more), ...(!grid.editForm && this.requirement(field, isGiven, source)) };
+    return `<th width="${Number(width) || COLUMN_WIDTH}" ${optionText(all)}>${markup(title)}</th>`;
   }
 
   private query(id: string, columns: Column[], source: Source): string {

@@ -85,9 +85,19 @@ function changed(data: Database, table: string, { deleted = [], updated = [], in
 /** Where the rows wait meanwhile: no table is called so. */
 const FORMER = quoted('#former');
 
+/** Rows that are there have nothing in a new column. */
+function refuseEmpty(data: Database, table: string, { name, from }: Declared): void {
+  const lacking = `SELECT 1 FROM ${quoted(table)}${from ? ` WHERE ${quoted(from)} IS NULL` : ''} LIMIT 1`;
+  if (data.all(lacking).length)
+    throw new Refusal(
+      `"${name}" can't be required yet: ${table} has rows with nothing in it. Allow it to be empty, fill the rows, then require it.`,
+    );
+}
+
 /** Puts a table in the place of the former one, whose rows go on in the columns that have a `from`. */
 export function remakeTable(data: Database, table: string, columns: readonly Declared[], keys: readonly string[]): void {
   const kept = columns.filter(({ from }) => from);
+  if (kept.length) for (const column of columns) if (column.required) refuseEmpty(data, table, column);
   data.transaction(() => {
     data.run(`CREATE TEMP TABLE ${FORMER} AS SELECT rowid AS ${quoted(NUMBER)}, * FROM ${quoted(table)}`);
     data.run(`DROP TABLE ${quoted(table)}`);

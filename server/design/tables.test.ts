@@ -121,7 +121,10 @@ test('a change that the rows do not fit leaves the table as it was', async () =>
   const columns = (await design('table', 'loadSchema', { table: 'Customers' })).json<Row[]>();
   const remark = columns.find(({ name }) => name === 'Remark');
   const before = await rowsOf('Customers');
-  expect((await change('alter', 'Customers', { updated: [{ ...remark, allowNull: 0 }] }, 'CustomerID')).text).toContain('NOT NULL');
+  expect((await change('alter', 'Customers', { updated: [{ ...remark, allowNull: 0 }] }, 'CustomerID')).text).toMatch(
+    /^"Remark" can't be required yet: Customers has rows with nothing in it/,
+  );
+  expect((await change('alter', 'Customers', { inserted: [column('RANK', 'int', 0)] }, 'CustomerID')).text).toMatch('fill the rows');
   expect((await change('alter', 'Customers', { inserted: [column('X', 'int); DROP TABLE ORDERS; --')] })).text).toContain(
     'is no data type',
   );
