@@ -112,6 +112,12 @@ export const controlTexts: Record<string, Record<string, Translated>> = {
       '您的修改可能已经保存。请再按一次确定, 不会重复保存。',
       '您的修改可能已經儲存。請再按一次確定, 不會重複儲存。',
     ],
+    leaveMessage: [
+      'What you have entered here is not saved. Leave this page all the same?',
+      '您在此頁輸入的內容尚未儲存。仍要離開此頁嗎?',
+      '您在此页输入的内容尚未保存。仍要离开此页吗?',
+      '您在此頁輸入的內容尚未儲存。仍要離開此頁嗎?',
+    ],
     sameRowMessage: [
       'The server has a record like yours. Is it the one that you have entered?',
       '伺服器上有一筆相似的記錄。這是您輸入的那一筆嗎?',

@@ -9,6 +9,7 @@ import '../mobile/form';
 import '../mobile/grid';
 import '../mobile/list';
 import '../mobile/query';
+import { mayLeave } from '../mobile/control/entered';
 import { equip, extrasReady } from '../mobile/control/equipment';
 import { setKit } from '../mobile/control/kit';
 import { controlNamed } from '../mobile/control/registry';
@@ -32,4 +33,4 @@ $(document).one('pageshown', () =>
     (advice) => advice.advise(),
   ),
 );
-pageKit.startPages({ ready, equip, unanswered: () => showFailure({ responseText: '' }) });
+pageKit.startPages({ ready, equip, mayLeave, unanswered: () => showFailure({ responseText: '' }) });

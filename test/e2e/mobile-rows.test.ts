@@ -57,3 +57,22 @@ test('whoever finds the session ended in a half-filled form logs on beside it, a
   await expect.poll(stored).toEqual([{ N: 1 }]);
   await page.context().close();
 });
+
+test('whoever leaves a half-filled form by the arrow in its head or closes its tab is asked first, and finds all as it was', async () => {
+  const page = await app.newPage({ user: 'demo', locale: 'en-US', viewport: { width: 390, height: 844 } });
+  page.setDefaultTimeout(20000);
+  await page.goto('/mobile/customers.html');
+  await page.locator('#customerRows .grid-edit').first().click();
+  const [arrow, question] = [page.locator('#customer [data-role=header] a'), page.locator('.ui-popup-active')];
+  await page.fill('#City', 'Half');
+  expect(await page.evaluate('hasUnsaved()')).toBe(true); // as the desk's main page asks before it closes a tab
+  await arrow.click();
+  await question.getByText('Cancel').click();
+  await expect.poll(() => page.url()).toMatch(/#customer$/);
+  expect(await page.inputValue('#City')).toBe('Half');
+  await arrow.click();
+  await question.getByText('OK', { exact: true }).click();
+  await page.locator('#customers.ui-page-active').waitFor();
+  expect(await page.evaluate('hasUnsaved()')).toBe(false);
+  await page.context().close();
+});

@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import { cameByAddress, type FetchedPage, fetchPage, PAGES, runScripts } from './fetched';
 import { showLoading } from './loading';
-import { activePage, createPage, isShown, type PageChange, pageBeneath, showPage } from './pages';
+import { activePage, createPage, isShown, type PageChange, pageBeneath, showPage, wayHere } from './pages';
 import { leavePopup } from './popups';
 import { follow, type Place, startTrail } from './trail';
 
@@ -13,6 +13,8 @@ export interface Start {
   equip?(page: HTMLElement, address: string): Promise<unknown> | undefined;
   /** Tells the user that a page could not be had. Without it the browser does. */
   unanswered?(address: string): void;
+  /** Asks the user whether these pages may be left with all that he has entered there; nothing when nothing would be lost. */
+  mayLeave?(pages: readonly HTMLElement[]): Promise<boolean> | undefined;
 }
 
 const LONGEST_WAIT = 3000;
@@ -34,6 +36,22 @@ const named = (hash: string): HTMLElement | undefined =>
   $<HTMLElement>(PAGES)
     .get()
     .find(({ id }) => id && [`#${id}`, `#${encodeURIComponent(id)}`].includes(hash));
+
+/** What the user answers where he would lose something with these pages, or with the whole document; else nothing. */
+export const askToLeave = (left = wayHere()): Promise<boolean> | undefined => start.mayLeave?.(left);
+
+function leave(left: HTMLElement[], goOn: () => void): void {
+  const asked = askToLeave(left);
+  if (asked) void asked.then((agreed) => agreed && goOn());
+  else goOn();
+}
+
+/** What is left on the way back to a page. One that has to be fetched again lay before the present one. */
+function leftFor(to?: HTMLElement): HTMLElement[] {
+  const way = wayHere();
+  const at = way.indexOf(to as HTMLElement);
+  return way.slice(0, at < 0 ? 1 : at);
+}
 
 async function waitUntilReady(page: HTMLElement, address = window.location.href): Promise<void> {
   const enough = new Promise((done) => window.setTimeout(done, LONGEST_WAIT));
@@ -97,11 +115,13 @@ export function changePage(to: string | HTMLElement, change: PageChange = {}): v
   const page = to.startsWith('#') ? named(to) : isOwn(href) ? named(hash) : undefined;
   if (page) open(page, change);
   else if (to.startsWith('#')) console.error(`There is no page ${to} in this document.`);
-  else if (origin !== window.location.origin) window.location.assign(href);
-  else if (isOwn(href)) {
-    showLoading();
-    window.location.assign(href.replace(/#.*/, ''));
-  } else void visit(href, change);
+  else if (origin !== window.location.origin) leave(wayHere(), () => window.location.assign(href));
+  else if (isOwn(href))
+    leave(wayHere(), () => {
+      showLoading();
+      window.location.assign(href.replace(/#.*/, ''));
+    });
+  else void visit(href, change);
 }
 
 /** Closes the dialog that is shown; the page beneath it is as it was. */
@@ -113,15 +133,17 @@ export function closeDialog(): void {
 /** Where the back key leads: out of a pop-up, out of a dialog, else to the page before. */
 export function goBack(): void {
   if (leavePopup()) return;
-  if (pageBeneath()) closeDialog();
+  if (pageBeneath()) leave(leftFor(pageBeneath()), closeDialog);
   else window.history.back();
 }
 
-async function returned(place: Place): Promise<boolean> {
+async function returned(place: Place, isBack: boolean): Promise<boolean> {
   if (leavePopup()) return false;
   const { hash } = new URL(place.address);
   const own = place.page?.isConnected ? place.page : (named(hash) ?? (isOwn(place.address) ? first?.page : undefined));
   const change = { role: place.role, transition: 'slide', isReverse: true };
+  const asked = isBack ? askToLeave(leftFor(own)) : undefined;
+  if (asked && !(await asked)) return false;
   if (!own) return visit(place.address, change, place);
   // What stood here before somebody went elsewhere, and perhaps logged off, is not shown again.
   if (own === first?.page && !isShown(own) && cameByAddress(activePage())) {

@@ -4,7 +4,7 @@ import './links';
 
 export { changePage, closeDialog, goBack, type Start, startPages } from './changes';
 export { type Loading, showLoading } from './loading';
-export { activePage, type PageChange, screenHeight } from './pages';
+export { activePage, type PageChange, screenHeight, wayHere } from './pages';
 export { closePopup, openPopup, type PopupOptions } from './popups';
 export { disable, enable, enhance, type Kind, refresh, widgetOf } from './widgets';
 export { words } from './words';

@@ -1,13 +1,10 @@
 // What a press on a link does, unless the page's own script has taken it; and the field in use stays in view.
 import $ from 'jquery';
-import { changePage, goBack } from './changes';
+import { askToLeave, changePage, goBack } from './changes';
 import { closePopup, openPopup } from './popups';
 
-const isForBrowser = (link: HTMLAnchorElement): boolean =>
-  link.relList.contains('external') ||
-  link.hasAttribute('download') ||
-  !['', '_self'].includes(link.target) ||
-  !/^https?:$/.test(link.protocol);
+const staysBeside = (link: HTMLAnchorElement): boolean =>
+  link.hasAttribute('download') || !['', '_self'].includes(link.target) || !/^https?:$/.test(link.protocol);
 
 $(document).on('click.links', 'a, [data-rel="back"]', (event) => {
   const link: HTMLAnchorElement = event.currentTarget;
@@ -20,7 +17,13 @@ $(document).on('click.links', 'a, [data-rel="back"]', (event) => {
     else goBack();
     return;
   }
-  if (href === null || isForBrowser(link)) return;
+  if (href === null || staysBeside(link)) return;
+  if (link.relList.contains('external')) {
+    const asked = askToLeave();
+    if (asked) event.preventDefault();
+    void asked?.then((agreed) => agreed && window.location.assign(link.href));
+    return;
+  }
   event.preventDefault();
   const popup = $('[data-role="popup"]')
     .get()

@@ -16,6 +16,11 @@ const SITE: Record<string, string> = {
 
 const events: string[] = [];
 const unanswered = vi.fn();
+/** Pages on which something would be lost, and who waits for the user's word. */
+const filled = new Set<string>();
+const asked: ((agreed: boolean) => void)[] = [];
+const mayLeave = (pages: readonly HTMLElement[]) =>
+  pages.some(({ id }) => filled.has(id)) ? new Promise<boolean>((done) => asked.push(done)) : undefined;
 const nameOf = (address: string): string => new URL(address).pathname.split('/').pop() ?? '';
 const shows = (id: string, end: string) =>
   vi.waitFor(() => {
@@ -34,7 +39,7 @@ beforeAll(async () => {
   });
   $(document.body).append(MARKUP);
   $(document).on('pagecreated pageshown', ({ type, target }) => events.push(`${type} ${(target as unknown as Element).id}`));
-  startPages({ unanswered });
+  startPages({ unanswered, mayLeave });
   await vi.waitFor(() => expect(events).toEqual(['pagecreated rows', 'pageshown rows']));
 });
 afterAll(() => void vi.unstubAllGlobals());
@@ -91,6 +96,35 @@ it('takes the back key for what lies on top: a pop-up, then its dialog; a questi
   await shows('query', '#query');
   closeDialog();
   await shows('form', '#form');
+});
+
+it('asks before something is lost: by the back key, a link in a head, a dialog and a link elsewhere, but not on the way further in', async () => {
+  const answer = async (agreed: boolean, end: string): Promise<void> => {
+    await vi.waitFor(() => expect(asked).toHaveLength(1));
+    expect(activePage()?.id).toBe(filled.has('query') ? 'query' : 'form');
+    asked.pop()?.(agreed);
+    await shows(end, `#${end}`);
+  };
+  filled.add('form');
+  changePage('#query');
+  await shows('query', '#query');
+  $('#query [data-rel="back"]').get(0)?.click();
+  await shows('form', '#form');
+  window.history.back();
+  await answer(false, 'form');
+  $('<a href="#" data-rel="back">').appendTo('#form')[0].click();
+  await answer(false, 'form');
+  const away = new MouseEvent('click', { bubbles: true, cancelable: true });
+  $('<a href="menu.html" rel="external">').appendTo('#form')[0].dispatchEvent(away);
+  expect(away.defaultPrevented).toBe(true);
+  await answer(false, 'form');
+  filled.clear();
+  filled.add('query');
+  changePage('#query');
+  await shows('query', '#query');
+  $('#query [data-rel="back"]').get(0)?.click();
+  await answer(true, 'form');
+  filled.clear();
 });
 
 it('lets the tab key go round among the links of a pop-up', () => {

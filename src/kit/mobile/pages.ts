@@ -17,12 +17,19 @@ export interface PageChange {
 let shown: HTMLElement[] = [];
 const focusIn = new WeakMap<Element, Element | null>();
 /** From which page each was opened: whoever goes back there finds the keyboard where it was. */
-const openers = new WeakMap<Element, Element>();
+const openers = new WeakMap<Element, HTMLElement>();
 const created = new WeakSet<Element>();
 
 export const activePage = (): HTMLElement | undefined => shown[shown.length - 1];
 export const pageBeneath = (): HTMLElement | undefined => shown[shown.length - 2];
 export const isShown = (page: HTMLElement): boolean => shown.includes(page);
+
+/** The page that is shown and those from which it was opened, the nearest first: back leads to them. */
+export function wayHere(): HTMLElement[] {
+  const way = new Set<HTMLElement>();
+  for (let page = activePage(); page?.isConnected && !way.has(page); page = openers.get(page)) way.add(page);
+  return [...way];
+}
 
 /** Read afresh at each call: keyboards and turned phones change it. */
 export const screenHeight = (): number => window.innerHeight;

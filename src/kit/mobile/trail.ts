@@ -53,7 +53,7 @@ function holdFocus(): void {
 }
 
 /** `returned` shows the place that the browser leads to; when it can't, we stay where we were. */
-export function startTrail(first: Place, returned: (place: Place) => Promise<boolean>): void {
+export function startTrail(first: Place, returned: (place: Place, isBack: boolean) => Promise<boolean>): void {
   at = window.history.state?.at ?? 0;
   places[at] = first;
   window.history.replaceState({ at }, '', first.address);
@@ -67,7 +67,7 @@ export function startTrail(first: Place, returned: (place: Place) => Promise<boo
     const from = at;
     at = state?.at ?? from + 1;
     if (!state) window.history.replaceState({ at }, '');
-    const isThere = returned(places[at] ?? { address: window.location.href });
+    const isThere = returned(places[at] ?? { address: window.location.href }, at < from);
     holdFocus();
     if ((await isThere) || at === from) return;
     const back = from - at;

@@ -18,6 +18,7 @@ import { startControls } from './startup';
 
 const opened: string[] = [];
 const kit: Kit = {
+  wayHere: () => [],
   activePage: () => document.body,
   changePage: () => undefined,
   closeDialog: () => undefined,

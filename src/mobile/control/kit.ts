@@ -2,6 +2,8 @@
 
 export interface Kit {
   activePage(): HTMLElement | undefined;
+  /** The active page and those from which it was opened. */
+  wayHere(): HTMLElement[];
   /** To an element, "#id" or an address. */
   changePage(to: string | HTMLElement, change?: { transition?: string; isReverse?: boolean; role?: string }): void;
   closeDialog(): void;

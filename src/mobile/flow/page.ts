@@ -3,6 +3,7 @@ import $ from 'jquery';
 import type { FlowRow } from '../../data/workflow/item';
 import { eachEnded } from '../../data/workflow/receivers';
 import { local, readRecord } from '../../platform/storage';
+import { mayHoldEntries } from '../control/entered';
 import { setCaption } from '../control/markup';
 import { call, createControl } from '../control/registry';
 import { textOf } from '../form/children';
@@ -60,18 +61,22 @@ const sends =
   };
 
 const withLines = (answer: string): string => answer.replace(/<\/br>|<br\/>/g, '\r\n');
-const hide = (page: HTMLElement, buttons: string): void => void $(page).find(buttons).hide();
+
+function end(page: HTMLElement, buttons: string): void {
+  $(page).find(buttons).hide();
+  items.delete(page);
+}
 
 /** The item has moved on: the list shows what is left to do. */
 const sendsOn = (active: Active) =>
   sends(active, (page, answer) => {
-    hide(page, 'a.ok, a.preview, a.file');
+    end(page, 'a.ok, a.preview, a.file');
     void tell(withLines(answer)).then(toList);
   });
 
 const informs = (active: Active, then?: () => void) =>
   sends(active, (page, answer) => {
-    hide(page, 'a.ok');
+    end(page, 'a.ok');
     void tell(withLines(answer));
     then?.();
   });
@@ -88,6 +93,8 @@ function initialize(element: JQuery): void {
   for (const [place, name] of Object.entries(first)) setCaption(element.find(place), textOf('flow', name));
   setCaption(element.find('a.ok'), textOf('form', 'okText'));
   setCaption(element.find('a.close'), textOf('form', 'cancelText'));
+  const remark = element.find('textarea.suggest');
+  element.find('a.close').on('click', () => void remark.val('')); // Cancel drops it without a question
   call('flowpage', element, 'load', item);
   label(element, captionsIn('FLClientControls/SubmitConfirm/UIText', ','), {
     'label.suggest': 3,
@@ -104,6 +111,9 @@ function initialize(element: JQuery): void {
   labelTitles();
   if (element.find('a.file').length) preparePhotos();
 }
+
+/** Once the action is done there is nothing left to send. */
+mayHoldEntries('tarn-flowpage', (page) => items.has(page) && !!$(page).find('textarea.suggest').val());
 
 createControl('flowpage', {
   marker: 'tarn-flowpage',

@@ -4,8 +4,10 @@ import { afterEach, beforeEach, describe, expect, it, test, vi } from 'vitest';
 import { tell } from '../../../test/support/tell';
 import type { Row } from '../../data/records';
 import { seeAnswer } from '../../data/unanswered';
+import { hasUnsaved } from '../../data/unsaved';
 import * as mobileKit from '../../kit/mobile';
 import '../control/enabling';
+import { mayLeave } from '../control/entered';
 import { setKit } from '../control/kit';
 import { noteMaster, noteOpening } from '../control/owners';
 import { call, createControl, keepOptions, optionsOf } from '../control/registry';
@@ -85,13 +87,14 @@ afterEach(() => {
   if (window.location.href !== here) window.history.replaceState(null, '', here); // WebKit takes only so many changes
 });
 
-describe('an edit', () => {
-  const list = `<select id="City" tarnic-options="field:'City'"><option></option><option>Ulm</option></select>`;
+const list = (name: string): string =>
+  `<select id="${name}" tarnic-options="field:'${name}'"><option></option><option>Ulm</option></select>`;
 
+describe('an edit', () => {
   it('leaves alone what nobody has changed, sends its keys, and shows the row in the one record it came from', async () => {
     await query("UPDATE Customers SET Phone = NULL, City = 'Unlisted', Address = 'a\r\nb' WHERE CustomerID = 'ALDER'");
     const before = await stored();
-    show(field('CompanyName') + field('Phone') + field('Address', '', 'textarea') + list);
+    show(field('CompanyName') + field('Phone') + field('Address', '', 'textarea') + list('City'));
     const record = { ...before };
     open('editRow', record);
     one('#CompanyName').value = "O'Neil & Sons";
@@ -127,6 +130,35 @@ describe('an edit', () => {
     expect([mobileKit.activePage()?.id, call('form', form(), 'status'), one('#CompanyName').value]).toEqual(['edit', 'edit', 'Birch']);
     expect((await stored()).CompanyName).toBe('New');
   });
+});
+
+it('holds something unsaved from the first entry until it is saved or cancelled, also while a detail of its row is open', async () => {
+  show(`${field('CompanyName')}${field('Phone', ',geolocation:true')}${list('Region')}<table class="tarn-datagrid" id="lines"></table>`);
+  $(document.body).append(`<div data-role="page" id="line"><div class="tarn-form" id="lineForm">${field('QUANTITY')}</div></div>`);
+  const holds = (): boolean => hasUnsaved();
+  open('insertRow');
+  one('#Phone').value = '1,2'; // the phone says so by itself
+  expect(holds()).toBe(false);
+  const record = await stored();
+  open('editRow', record);
+  expect(holds()).toBe(false);
+  one('#CompanyName').value = 'Half';
+  expect(holds()).toBe(true);
+  call('form', $('#lineForm'), 'insertRow');
+  mobileKit.changePage('#line');
+  expect(holds()).toBe(true);
+  mobileKit.changePage('#edit');
+  const asked = mayLeave(mobileKit.wayHere());
+  expect(message()).toMatch(/not saved/);
+  $('.popup-cancel')[0].click();
+  expect(await asked).toBe(false);
+  press('form-cancel');
+  expect([holds(), mobileKit.activePage()?.id]).toEqual([false, 'list']);
+  open('editRow', record);
+  one('#CompanyName').value = 'Whole';
+  press('form-ok');
+  await vi.waitFor(() => expect(told.length).toBe(1));
+  expect(holds()).toBe(false);
 });
 
 it('a detail goes behind its masters, and knows the row that its master was saved as', async () => {

@@ -2,6 +2,7 @@
 import $ from 'jquery';
 import { isUnanswered } from '../../data/answers';
 import type { Row } from '../../data/records';
+import { mayHoldEntries } from '../control/entered';
 import { call, createControl, keepOptions, optionsOf, readMarkup } from '../control/registry';
 import { ALERT, pageAround, warnOn } from '../control/surroundings';
 import { noteSilence } from '../offline/flag';
@@ -11,7 +12,7 @@ import { complaints } from './checks';
 import { buildChildren, buildFooter, createButtons, textOf } from './children';
 import { clearFields, writeRow } from './fields';
 import { lockFields, open } from './opening';
-import { defaultRow, readFields } from './rows';
+import { defaultRow, isHalfFilled, readFields } from './rows';
 import { apply, cancel, close } from './saving';
 import { flowButtons, formOptions, type Status, shownIn } from './state';
 
@@ -23,6 +24,7 @@ const defaults = {
   updateSuccessMessage: 'Update data successed.',
   notUpdateMessage: 'You have to save the record first.',
   maybeSavedMessage: 'Your changes may have been saved. Press OK again: nothing is stored twice.',
+  leaveMessage: 'What you have entered here is not saved. Leave this page all the same?',
   sameRowMessage: 'The server has a record like yours. Is it the one that you have entered?',
 };
 
@@ -48,6 +50,8 @@ function getRow(set: JQuery, isChecked?: boolean): Row | false {
   call('form', form, 'warning', messages.join('<br/>'));
   return false;
 }
+
+mayHoldEntries('tarn-form', isHalfFilled);
 
 createControl('form', {
   marker: 'tarn-form',

@@ -5,6 +5,7 @@ import type { Row } from '../../data/records';
 import { optionsOf } from '../control/registry';
 import { type ValueRule, valuesOf } from '../values/named';
 import { getSeq } from '../values/sequence';
+import { waitingIn } from '../values/waiting';
 import { type Field, fieldsIn, isChosen, type ReadField, readField, VALUES } from './fields';
 import { gridsOf, keysOf, type Shown, shownIn } from './state';
 
@@ -27,6 +28,17 @@ export function noteRow(form: HTMLElement, row: Row): void {
 
 /** A drawn code has nothing to say. */
 const isRead = ({ element, options }: Field): boolean => !!options.field && !element.classList.contains('tarn-qrcode');
+
+/** Where the phone is it says by itself. */
+const isEntered = ({ options }: Field): boolean => !(options as { geolocation?: boolean }).geolocation;
+
+/** Whether something was entered that is not saved, or is on its way into a field. */
+export function isHalfFilled(form: HTMLElement): boolean {
+  const shown = shownIn(form);
+  if (!shown || shown.status === 'view') return false;
+  const fields = fieldsIn(form).filter((field) => isRead(field) && isEntered(field));
+  return !!waitingIn(form) || fields.some((field) => hasChanged(field.element, portOf(field)));
+}
 
 /**
  * What the fields say. In a stored row a field that nobody has changed keeps the very value that is stored, whatever the field can show of it;
