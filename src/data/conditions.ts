@@ -175,15 +175,22 @@ export function entriesText(entries: readonly Entry[], joint: 'and' | 'or', data
 const KEY =
   /\s*([\p{L}_][\p{L}\p{N}_$#]*(?:\.[\p{L}_][\p{L}\p{N}_$#]*)?)\s*=\s*(?:(N?)'((?:[^']|'')*)'|([-+]?\d+(?:\.\d+)?))\s*(?:(;|and\b)|$)/iuy;
 
+interface Pair {
+  field: string;
+  value: string;
+  literal: string;
+}
+
 /** Fields with their texts or numbers, the literals written anew; undefined for anything else. */
-function readPairs(text: string): { field: string; literal: string }[] | undefined {
-  const pairs: { field: string; literal: string }[] = [];
+function readPairs(text: string): Pair[] | undefined {
+  const pairs: Pair[] = [];
   KEY.lastIndex = 0;
   while (KEY.lastIndex < text.length) {
     const found = KEY.exec(text);
     if (!found) return undefined;
-    const [, field, wide, value, number, joint] = found;
-    pairs.push({ field, literal: number ?? wide.toUpperCase() + quote(value.replace(/''/g, "'")) });
+    const [, field, wide, quoted, number, joint] = found;
+    const value = number ?? quoted.replace(/''/g, "'");
+    pairs.push({ field, value, literal: number ?? wide.toUpperCase() + quote(value) });
     if (joint && joint !== ';' && !text.slice(KEY.lastIndex).trim()) return undefined;
   }
   return pairs.length ? pairs : undefined;
@@ -194,6 +201,10 @@ export const readKeys = (text: string): string | undefined =>
   readPairs(text)
     ?.map(({ field, literal }) => `${field} = ${keepPercent(literal)}`)
     .join(' and ');
+
+/** The keys of a workflow item as a list of conditions; undefined for what is no list of keys. */
+export const presentationItems = (presentation: string): WhereItem[] | undefined =>
+  readPairs(presentation)?.map(({ field, value }) => ({ field, operator: '=', value }));
 
 /** The keys of a workflow item for its own handler. Some servers double all their quotes; what is no list of keys goes undoubled as it stands. */
 export function plainPresentation(presentation: string): string {

@@ -14,6 +14,8 @@ import { found } from '../../kit/desktop/grid/grid';
 import { askBeforeDrop } from '../../kit/desktop/messages';
 import { marked } from '../../kit/desktop/names';
 import { tellChange } from '../../kit/typing';
+import { gridsOf } from '../grid/grid';
+import { within } from '../grid/opened';
 import { page } from '../page';
 import { bindToolbar, markSaving } from '../toolbar';
 import { cancel, editedIn, isUnsaved, leave, release, unlock } from './closing';
@@ -122,7 +124,7 @@ function query(form: Form): void {
   const items = whereItemsOf(fieldsOf(form), options.mode === 'fuzzy');
   const grids = related(form, 'getQueryGrid');
   const reports = related(form, 'getQueryReport');
-  if (grids.length) call('datagrid', grids, 'setWhere', items);
+  for (const grid of gridsOf(grids)) call('datagrid', grid.element, 'setWhere', within(grid, items));
   if (reports.length) call('reportviewer', reports, 'setWhere', items);
   if (isDialog(form)) call('dialog', set, 'close');
 }

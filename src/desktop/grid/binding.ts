@@ -1,5 +1,4 @@
 // How a grid comes to its rows: by its markup, by its master, by the page that has opened this one.
-import { presentationText } from '../../data/conditions';
 import type { Row, WhereItem } from '../../data/records';
 import { relatedValues } from '../../data/rowset/figures';
 import { nameOf } from '../../kit/control/registry';
@@ -7,8 +6,9 @@ import { call, start } from '../../kit/desktop/control';
 import { columnsOf, found } from '../../kit/desktop/grid/grid';
 import { page } from '../page';
 import { bindToolbar } from '../toolbar';
-import { allows, byId, detailsOf, type Grid, gridsOf, isForm, isMain, masterOf, optionsFor } from './grid';
+import { allows, byId, detailsOf, type Grid, gridsOf, isForm, masterOf, optionsFor } from './grid';
 import { leaveRows } from './leaving';
+import { openedFor } from './opened';
 import { stepsOf } from './steps';
 import type { Binding, DataOptions, RowTool } from './types';
 
@@ -19,10 +19,7 @@ function conditions(grid: Grid, given: Binding): Pick<Binding, 'whereStr' | 'whe
   const { element, options } = grid;
   if (!written.has(element)) written.set(element, options.whereStr);
   const own = { whereStr: written.get(element) ?? null, whereItems: given.whereItems ?? null };
-  if (!isMain(grid)) return own;
-  const { targetRemoteName, whereItems, FORM_PRESENTATION: keys } = page.getEncryptParameters() ?? {};
-  if (targetRemoteName && targetRemoteName === options.remoteName) return { ...own, whereItems: whereItems as WhereItem[] };
-  return keys ? { ...own, whereStr: presentationText(`${keys}`) } : own;
+  return { ...own, ...openedFor(grid) };
 }
 
 /** The totalled columns with their kinds; nothing when there are none. */

@@ -1,50 +1,86 @@
 // A row of fields under the titles: what is typed there narrows the rows.
 import $ from 'jquery';
 import type { WhereItem } from '../../data/records';
+import { text } from '../../data/texts';
 import { call, start } from '../../kit/desktop/control';
 import { hasData } from '../../kit/desktop/grid/columns';
 import { type Grid, gridsOf } from './grid';
+import { within } from './opened';
 
-/** What a press on the button before a field leads through. */
-const OPERATORS = ['%', '%%', '=', '>', '<'];
+/** What a press on the button before a field leads through, with the keys of their texts. */
+const OPERATORS: Record<string, string> = { '%': 'beginWith', '%%': 'contain', '=': 'equal', '>': 'greater', '<': 'less' };
 
-const fieldsIn = ({ box }: Grid): JQuery<HTMLInputElement> => $(box).find<HTMLInputElement>('.datagrid-filter input');
+const fieldsIn = ({ box }: Grid): HTMLInputElement[] => $(box).find<HTMLInputElement>('.datagrid-filter input').get();
+const buttonOf = (field: HTMLInputElement): JQuery => $(field).prev();
 
-const itemsOf = (grid: Grid): WhereItem[] =>
-  fieldsIn(grid)
-    .get()
-    .filter(({ value }) => value !== '')
-    .map(({ name: field, title, value, previousElementSibling }) => ({
-      title,
-      field,
-      operator: previousElementSibling?.textContent ?? '',
-      value,
-    }));
+function showOperator(button: JQuery, operator: string): void {
+  call('linkbutton', button, 'setText', operator);
+  const meaning = text(OPERATORS[operator]).replace('{0}', '…').trim();
+  button.attr(
+    'title',
+    text('pressToChange').replace('{0}', () => meaning),
+  );
+}
 
-/** The conditions that each grid was last asked for. */
-const asked = new WeakMap<Grid, string>();
+const itemOf = (field: HTMLInputElement): WhereItem | undefined =>
+  field.value === '' ? undefined : { title: field.title, field: field.name, operator: buttonOf(field).text(), value: field.value };
 
-function addField(grid: Grid, cell: HTMLElement, field: string, title: string): void {
+const isSame = (one?: WhereItem, other?: WhereItem): boolean =>
+  one?.field === other?.field && one?.operator === other?.operator && one?.value === other?.value;
+
+/** Of each field: what it was asked for last, what the rows on screen were read with, and what nobody has touched since. */
+interface Said {
+  asked?: WhereItem;
+  inForce?: WhereItem;
+  left?: WhereItem;
+}
+const said = new WeakMap<HTMLInputElement, Said>();
+
+const isTouched = (field: HTMLInputElement): boolean => !isSame(itemOf(field), said.get(field)?.left);
+
+/** After a refused read, or a search by other means, only what is in force stays to be read; what is being typed stays, too. */
+export function showFilter(grid: Grid): void {
+  const { whereItems } = grid.options;
+  for (const field of fieldsIn(grid)) {
+    const { asked, inForce: former } = said.get(field) ?? {};
+    const inForce = [asked, former].find((item) => item && whereItems?.some((one) => isSame(one, item)));
+    if (!isTouched(field)) {
+      field.value = `${inForce?.value ?? ''}`;
+      if (inForce) showOperator(buttonOf(field), inForce.operator);
+    }
+    said.set(field, { asked, inForce, left: inForce });
+  }
+}
+
+const filtered = new Set<Grid>();
+
+// Whoever wants other rows while changes wait is told to save first. These rows stay then, with what they were read with.
+document.addEventListener('focusin', () => {
+  for (const grid of filtered) if (!grid.set.reading) showFilter(grid);
+});
+
+function addField(grid: Grid, cell: HTMLElement, name: string, title: string): void {
   const button = $('<button type="button"></button>');
-  const input = $('<input>').attr({ name: field, title, 'aria-label': title, autocomplete: 'off' });
-  $(cell).addClass('datagrid-filter').append(button, input);
-  start('linkbutton', button, { text: OPERATORS[0], plain: true });
-  button.on('click', () => {
-    const next = OPERATORS[(OPERATORS.indexOf(button.text()) + 1) % OPERATORS.length];
-    call('linkbutton', button, 'setText', next);
-  });
+  const field = $<HTMLInputElement>('<input>').attr({ name, title, 'aria-label': title, autocomplete: 'off' });
+  $(cell).addClass('datagrid-filter').append(button, field);
+  start('linkbutton', button, { plain: true });
+  const operators = Object.keys(OPERATORS);
+  const turn = (): void => showOperator(button, operators[(operators.indexOf(button.text()) + 1) % operators.length]);
+  turn();
+  button.on('click', turn);
   const query = (): void => call('datagrid', grid.element, 'queryFilter');
-  input.on('keydown', (event) => {
+  field.on('keydown', (event) => {
     if (event.key !== 'Enter' || event.originalEvent?.isComposing) return;
     event.preventDefault();
     query();
   });
   // Who only passes by changes nothing.
-  input.add(button).on('blur', () => void (JSON.stringify(itemsOf(grid)) !== (asked.get(grid) ?? '[]') && query()));
+  field.add(button).on('blur', () => void (fieldsIn(grid).some(isTouched) && query()));
 }
 
 export function enableFilter(set: JQuery, frozen = false): void {
   for (const grid of gridsOf(set)) {
+    filtered.add(grid);
     for (const { cell, column } of call('datagrid', grid.element, 'headerRow', 'filter')) {
       const isMeant = hasData(column) && !!column.frozen === frozen && !cell.childElementCount;
       if (isMeant) addField(grid, cell, column.field, (column.title || column.field).trim());
@@ -54,16 +90,27 @@ export function enableFilter(set: JQuery, frozen = false): void {
 
 export function queryFilter(set: JQuery): void {
   for (const grid of gridsOf(set)) {
-    const items = itemsOf(grid);
-    asked.set(grid, JSON.stringify(items));
-    call('datagrid', grid.element, 'setWhere', items);
+    const fields = fieldsIn(grid);
+    for (const field of fields) {
+      const asked = itemOf(field);
+      said.set(field, { ...said.get(field), asked, left: asked });
+    }
+    call(
+      'datagrid',
+      grid.element,
+      'setWhere',
+      within(
+        grid,
+        fields.flatMap((field) => itemOf(field) ?? []),
+      ),
+    );
   }
 }
 
 /** The fields are as wide as their columns; a page may give them another width. */
 export function resizeFilter(set: JQuery, { field, width }: { field?: string; width?: number } = {}): void {
   for (const grid of gridsOf(set)) {
-    const fields = fieldsIn(grid).filter((_, { name }) => field === undefined || name === field);
-    fields.css({ width: width ?? '', flex: width === undefined ? '' : 'none' });
+    const fields = fieldsIn(grid).filter(({ name }) => field === undefined || name === field);
+    $(fields).css({ width: width ?? '', flex: width === undefined ? '' : 'none' });
   }
 }

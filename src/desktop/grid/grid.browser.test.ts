@@ -21,7 +21,7 @@ import {
 } from '../../../test/support/desk';
 import { withKeys } from '../../../test/support/keys';
 import { tell } from '../../../test/support/tell';
-import { start } from '../../kit/desktop/control';
+import { call, start } from '../../kit/desktop/control';
 import { page } from '../page';
 
 const grid = (id = 'orders'): JQuery & { datagrid(operation: string, given?: unknown): unknown } => $(`#${id}`) as never;
@@ -197,13 +197,73 @@ withKeys('the filter row finds rows by Enter or when the user goes on, and leave
   expect(await reads()).toEqual(['', JSON.stringify([title]), JSON.stringify([title]), '[]']);
   const button = $(field).prev();
   const signs = Array.from({ length: 5 }, () => button.trigger('click').text());
-  expect(signs).toEqual(['%%', '=', '>', '<', '%']);
+  expect([signs, button.attr('title')]).toEqual([['%%', '=', '>', '<', '%'], 'begins with … (press to change)']);
   grid().datagrid('beginEdit', 0);
   await userEvent.keyboard('new{Enter}');
   field.focus();
   await userEvent.keyboard('b{Enter}');
   await told('save data first');
+  await until(() => !field.value);
   expect([cells('orders'), (await reads()).length]).toEqual([':1:new :2:b', 4]);
+});
+
+/** Types into the field of a column, and goes on. */
+function filter(column: string, value: string): Promise<void> {
+  const field = $(`.datagrid-filter input[name=${column}]`).val(value).get(0) as HTMLInputElement;
+  field.focus();
+  field.blur();
+  return idle();
+}
+const filtered = (): string =>
+  $('.datagrid-filter input')
+    .get()
+    .map((field) => (field as HTMLInputElement).value)
+    .join();
+
+it.each<[string, object, string, string]>([
+  ['a link', { targetRemoteName: 'sOrders.ORDERS', whereItems: [{ field: 'CUSTOMER_ID', operator: '=', value: 'A' }] }, '1:a 2:b', '2:b'],
+  ['a work item', { FORM_PRESENTATION: "CUSTOMER_ID='A';ORDER_NO='2'", NAVIGATOR_MODE: '0' }, '2:b', '2:b'],
+  ['the menu', {}, '1:a 2:b 3:c', '2:b'],
+])('a search works within what %s has opened the page for, until a page script asks for other rows', async (_, parameters, all, found) => {
+  await query("update ORDERS set CUSTOMER_ID = case ORDER_NO when 3 then 'B' else 'A' end");
+  const grids = gridMarkup('orders', `${ORDERS},queryObj:'search',queryMode:'dialog',onInit:withFilter`, COLUMNS);
+  await show(grids + formMarkup('search', 'dialog', 'closed:true', [['REMARK']]), parameters as never);
+  const seen = [cells('orders')];
+  const note = (): void => void seen.push(cells('orders'));
+  for (const value of ['c', 'b', '']) await filter('REMARK', value).then(note);
+  await filter('REMARK', 'b');
+  for (const value of ['c', '']) {
+    type('search', 'REMARK', value);
+    call('form', $('#search'), 'query');
+    await idle();
+    expect(filtered()).toBe(','); // what was typed there no longer counts
+    note();
+  }
+  const third = all.includes('3') ? '3:c' : '';
+  expect(seen).toEqual([all, third, found, all, third, all]);
+  grid().datagrid('setWhere', []);
+  await idle();
+  expect(cells('orders')).toBe('1:a 2:b 3:c');
+  await filter('REMARK', 'c');
+  expect(cells('orders')).toBe('3:c');
+});
+
+it('where rows are refused the filter row shows what is in force; so does a second try that brings them', async () => {
+  await open('pagination:true,pageSize:2,onInit:withFilter');
+  await filter('REMARK', 'a');
+  await tell('next', { match: 'getDataset', status: 500, title: 'No such text' });
+  await filter('REMARK', 'b');
+  expect([filtered(), cells('orders')]).toEqual([',a', '1:a']);
+  await told('No such text');
+  grid().datagrid('reload');
+  await idle();
+  expect([filtered(), cells('orders')]).toEqual([',a', '1:a']);
+  await tell('next', { match: 'getDataset', status: 500, title: 'Not now' });
+  await filter('REMARK', 'b');
+  await told('Not now');
+  $('.datagrid-notice button').trigger('click');
+  await idle();
+  expect([filtered(), cells('orders')]).toEqual([',b', '2:b']);
 });
 
 withKeys('totals follow what is on the page, or come from the server for all rows', async () => {

@@ -3,6 +3,7 @@ import { call } from '../../kit/desktop/control';
 import { editable } from '../../kit/desktop/grid/editing';
 import { select } from '../../kit/desktop/grid/selection';
 import { page } from '../page';
+import { showFilter } from './filter';
 import { formOf, type Grid, optionsFor } from './grid';
 import { leaveRows, leaveShown } from './leaving';
 import { freeRows, saveEdited } from './saving';
@@ -51,10 +52,12 @@ export const stepsOf = (grid: Grid): DataOptions['steps'] => ({
   loaded(answer) {
     freeRows(grid);
     clearShown(grid);
+    showFilter(grid);
     call('datagrid', grid.element, 'createPageTotal', answer.rows);
     call('datagrid', grid.element, 'openFlow', answer);
   },
   failed(request) {
+    showFilter(grid);
     clearShown(grid); // where nothing has taken the place of a former master's rows
     page.showError(request);
   },

@@ -13,7 +13,7 @@ import { showOrder } from './head';
 import { showNotice } from './notice';
 import { drawFooter, drawRows } from './rows';
 import { select, showAll } from './selection';
-import type { Answer } from './types';
+import type { Answer, GridOptions } from './types';
 
 /** What a list's own address is asked for. */
 function fieldsOf({ options }: Grid): Record<string, unknown> {
@@ -84,6 +84,9 @@ export function loadData(grid: Grid, given: Answer): void {
 
 const uncovers = new WeakMap<Grid, () => void>();
 
+/** What the rows of a set were found with. Where others are refused they stay, and whatever is read next belongs to them. */
+const found = new WeakMap<Grid['set'], Pick<GridOptions, 'whereStr' | 'whereItems'>>();
+
 /** Reads a page; without one the page that is shown. A grid without a source has nothing to read. */
 export function load(grid: Grid, page = grid.options.page ?? 1): void {
   const { set, options } = grid;
@@ -91,22 +94,27 @@ export function load(grid: Grid, page = grid.options.page ?? 1): void {
   if (source ? !options.remoteName : !url) return;
   const former = options.page;
   options.page = page;
+  const { whereStr, whereItems } = options;
   const params = source ? set.params() : fieldsOf(grid);
   if (handle(grid, 'onBeforeLoad', params) === false) {
-    options.page = former;
+    Object.assign(options, found.get(set), { page: former });
     return;
   }
   if (!uncovers.has(grid)) uncovers.set(grid, cover(grid.box, options.loadingMessage));
   const steps = {
     success(answer: Answer): void {
+      found.set(set, { whereStr, whereItems });
       loadData(grid, loadFilter ? loadFilter.call(contextOf(grid.element), answer) : answer);
       const { pageCount = 1 } = options;
       if (!set.rows.length && page > pageCount) load(grid, pageCount); // the last page has lost its last rows
     },
     failure(request: FailedRequest): void {
-      options.page = set.shownPage ?? page;
+      Object.assign(options, found.get(set), { page: set.shownPage ?? page });
       if (set.unread !== false) redraw(grid); // what is shown belongs to a former source
-      showNotice(grid, () => load(grid, page));
+      showNotice(grid, () => {
+        Object.assign(options, { whereStr, whereItems });
+        load(grid, page);
+      });
       tell(grid, 'failed', request);
       handle(grid, 'onLoadError', request);
     },
