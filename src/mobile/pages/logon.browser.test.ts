@@ -68,7 +68,9 @@ describe('the log-on', () => {
     const sent = '{"userID":"Demo","password":"***","deviceID":"phone","database":"DW_CRUD","solution":"SOLUTION1"}';
     expect(await logons()).toEqual([sent, sent]);
     expect($('#password').val()).toBe('');
-    expect({ ...localStorage }).toEqual({ uuid: 'phone', onLineState: 'true', userID: 'Demo', database: 'DW_CRUD', solution: 'SOLUTION1' });
+    const { logonTime, ...kept } = { ...localStorage };
+    const chosen = { database: 'DW_CRUD', solution: 'SOLUTION1' };
+    expect([Number(logonTime) > 0, kept]).toEqual([true, { uuid: 'phone', onLineState: 'true', userID: 'Demo', logonUser: 'demo', ...chosen }]);
   });
 
   it('goes to the database of the last time when the lists are still on their way', async () => {
