@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { server, userEvent } from 'vitest/browser';
 import '../../../app/styles/desktop.css';
 import './dialog';
+import './fields/textbox';
 import { call, start } from './control';
 import { alert, confirm, prompt } from './messages';
 import { parse } from './parser';
@@ -45,6 +46,23 @@ it('Escape closes what opened last, and the keyboard goes back to where it was',
   expect(await answered).toBe(false);
   expect(focused()).toBe('opener');
 });
+
+it.runIf(server.browser === 'chromium')(
+  'the key that opens a question does not answer it, neither at once nor while it is held',
+  async () => {
+    const asked: Promise<boolean>[] = [];
+    const ask = (): void => void asked.push(confirm('Drop the changes?'));
+    start('searchbox', $('<input id="search">').appendTo('#page'), { searcher: ask });
+    $('#list').on('keydown', ({ key }) => key === 'Enter' && ask());
+    for (const place of [call('searchbox', $('#search'), 'textbox'), $('#list')]) {
+      place.trigger('focus');
+      await userEvent.keyboard('{Enter>4/}');
+      expect([asked.length, open()]).toEqual([1, 1]);
+      await userEvent.keyboard('{Enter}');
+      expect([await asked.pop(), open()]).toEqual([true, 0]);
+    }
+  },
+);
 
 it('the keyboard goes to the list when the row from which a dialog opened is drawn anew', () => {
   call('dialog', $('#form'), 'open');

@@ -7,7 +7,7 @@ const layers: (() => void)[] = [];
 export function addLayer(onEscape: () => void): () => void {
   const layer = (): void => onEscape();
   layers.push(layer);
-  hasChanged = true;
+  hasChanged = hasOpened = true;
   return () => {
     const at = layers.indexOf(layer);
     if (at >= 0) layers.splice(at, 1);
@@ -24,6 +24,24 @@ for (const type of ['mousedown', 'mouseup', 'click', 'dblclick'])
       const { detail, target } = event as MouseEvent;
       if (type === 'mousedown' && detail < 2) hasChanged = false;
       if (detail < 2 || !hasChanged || (target as Element).closest('input, textarea')) return;
+      event.preventDefault();
+      event.stopImmediatePropagation();
+    },
+    true,
+  );
+
+/**
+ * Whether something has opened since a key went down: the rest of that press is not meant for what has the keyboard now. Browsers press a
+ * button only after the key's first event, and again as long as the key is held.
+ */
+let hasOpened = false;
+for (const type of ['keydown', 'keypress'])
+  document.addEventListener(
+    type,
+    (event) => {
+      const { key, repeat } = event as KeyboardEvent;
+      if (type === 'keydown' && !repeat) hasOpened = false;
+      if (!hasOpened || (key !== 'Enter' && key !== ' ')) return;
       event.preventDefault();
       event.stopImmediatePropagation();
     },

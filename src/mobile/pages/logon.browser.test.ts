@@ -70,7 +70,10 @@ describe('the log-on', () => {
     expect($('#password').val()).toBe('');
     const { logonTime, ...kept } = { ...localStorage };
     const chosen = { database: 'DW_CRUD', solution: 'SOLUTION1' };
-    expect([Number(logonTime) > 0, kept]).toEqual([true, { uuid: 'phone', onLineState: 'true', userID: 'Demo', logonUser: 'demo', ...chosen }]);
+    expect([Number(logonTime) > 0, kept]).toEqual([
+      true,
+      { uuid: 'phone', onLineState: 'true', userID: 'Demo', logonUser: 'demo', ...chosen },
+    ]);
   });
 
   it('goes to the database of the last time when the lists are still on their way', async () => {

@@ -88,7 +88,11 @@ const searchbox = defineField<SearchOptions>('searchbox', asTyped, (options, sou
   const input = frameOf(source)?.input;
   if (input && !searching.has(input)) {
     searching.add(input);
-    input.addEventListener('keydown', (event) => event.key === 'Enter' && !event.isComposing && search(source));
+    input.addEventListener('keydown', (event) => {
+      if (event.key !== 'Enter' || event.isComposing) return;
+      event.preventDefault(); // the search may open something that the key would answer
+      search(source);
+    });
   }
   return { ...options, icons: [{ iconCls: 'icon-search', text: text('query'), handler: () => search(source) }] };
 });
