@@ -29,6 +29,14 @@ test('a half-filled form waits in its tab, also for a new log-on; a closed tab f
   const name = shown(page).locator('dialog[open] [textboxname=ContactName] + * .field-text');
   await name.fill('Half a na');
   for (const other of ['Orders', 'Products', 'Stock movements', 'Employees', 'Ask for leave', 'Report']) await menu(page, other).click();
+  const marked = () => page.locator('#menu [aria-selected=true]').allTextContents();
+  for (const [tab, entries] of [
+    ['Products', ['Products']],
+    ['Work items', []],
+  ] as const) {
+    await page.getByRole('tab', { name: tab }).click();
+    await expect.poll(marked).toEqual(entries);
+  }
   await menu(page, 'Customers').click();
   expect(await name.inputValue()).toBe('Half a na');
   await name.fill('Half a name');

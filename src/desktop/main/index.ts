@@ -14,7 +14,7 @@ import {
   returnFlow,
   showHistory,
 } from './lists';
-import { onTreeNodeClick } from './menu';
+import { followTabs, onTreeNodeClick } from './menu';
 import { addTab, closeCurrentTab, createFrame, loadMainMenu, openFlow, openForm } from './opening';
 import { place, sessionEnded } from './place';
 import { closeForm, openQuery, queryForm } from './queries';
@@ -61,6 +61,7 @@ export function startMainPage(): void {
   $(() => {
     fillWindow();
     place.watchWidth();
+    followTabs();
     place.showUser();
   });
 }
