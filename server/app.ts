@@ -31,7 +31,7 @@ import {
   unknownAddress,
   webLogon,
 } from './handlers/pages.ts';
-import { reportTemplate } from './handlers/reportTemplate.ts';
+import { reportEntry, reportTemplate } from './handlers/reportTemplate.ts';
 import { readConfig, shellHandler } from './handlers/shell.ts';
 import { mainUpload, mobileEndpoint, mobileUpload, pageEndpoint, pushHandler, systemHandler, upload } from './handlers/system.ts';
 import { controlTable, messageTable } from './handlers/texts.ts';
@@ -194,6 +194,7 @@ function serve(app: Express, options: ServerOptions, shared: World, files: Files
   app.get('/design', answer(consolePage(options.www)));
   app.get('/design/:page', answer(dialogPage));
   app.get('/ReportViewerTemplate.aspx', answer(reportTemplate));
+  app.get(/^\/report\/[^/]+\.html$/, answer(reportEntry));
   app.get('/file', answer(storedFile));
   app.get('/Files/*path', answer(storedFile));
   app.get('/captcha.png', answer(captcha));

@@ -4,9 +4,9 @@ import { Refusal } from '../refusal.ts';
 import type { DesignCall, Modes } from './call.ts';
 import { databaseNamed } from './choices.ts';
 import { isThere } from './columns.ts';
-import { addPage, changePage, claimName, pageWith } from './definitions.ts';
+import { addPage, claimName, pageWith } from './definitions.ts';
 import { documentModes, sentDefinition } from './documents.ts';
-import { renameInMenu } from './newPages.ts';
+import { renamePage } from './newPages.ts';
 import { templateModes } from './templates.ts';
 import { tableNodes, treeNodes } from './tree.ts';
 
@@ -47,9 +47,7 @@ export const menu: Modes = {
   rename: (call) => {
     const page = pageSent(call);
     if (call.fields.get('text').trim() === page.NAME) return;
-    const NAME = newName(call, page.KIND);
-    changePage(call.world, { ...page, NAME });
-    renameInMenu(call.world, call.solution, page, NAME);
+    renamePage(call.world, call.solution, page, newName(call, page.KIND));
   },
   copy: (call) => {
     const page = pageSent(call);

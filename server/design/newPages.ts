@@ -1,7 +1,7 @@
 // The menu as a user finds it: the entries that are open to the user's groups, and a folder with the pages that no entry opens yet.
 import { type Captions, folder, icon, item, type MenuItem, signs } from '../data/menus.ts';
 import type { Session, World } from '../world.ts';
-import { type Page, pagesOf } from './definitions.ts';
+import { changePage, type Page, pageNamed, pagesOf } from './definitions.ts';
 import { accessKey, accessOf, type Entry, entriesOf, keepEntry } from './menuEntries.ts';
 
 /** Pages open from this server, also on phones. */
@@ -14,28 +14,33 @@ function newEntry(page: Page, _at: number, all: Page[]): MenuItem {
   return item(ID, [caption, caption, caption], { FORM: addressOf(page), ITEMPARAM: icon('list-alt'), IMAGEURL: '' });
 }
 
-const kinds: Record<string, string> = { J: 'client', B: 'bootstrap' };
-const opens = ({ PACKAGE, FORM, MODULETYPE }: Entry, { KIND, NAME }: Page): boolean =>
-  !PACKAGE && FORM === NAME && kinds[MODULETYPE] === KIND;
+/** A report may also stand on a page that somebody has made for it. */
+const kinds: Record<string, string[] | undefined> = { J: ['client'], B: ['bootstrap'], R: ['report', 'bootstrap', 'client'] };
 
-/** A page has got another name: the entries that open it go on doing so. */
-export function renameInMenu(world: World, solution: string, page: Page, FORM: string): void {
-  for (const entry of entriesOf(world, solution)) if (opens(entry, page)) keepEntry(world, solution, entry.MENUID, { ...entry, FORM });
+/** The page that an entry opens, by its name alone. */
+const pageOf = (world: World, solution: string, { PACKAGE, FORM, MODULETYPE }: Entry): Page | undefined =>
+  PACKAGE ? undefined : kinds[MODULETYPE]?.map((kind) => pageNamed(world, solution, kind, FORM)).find(Boolean);
+
+/** Gives a page another name: the entries that open it go on doing so. */
+export function renamePage(world: World, solution: string, page: Page, NAME: string): void {
+  const opening = entriesOf(world, solution).filter((entry) => pageOf(world, solution, entry)?.ID === page.ID);
+  changePage(world, { ...page, NAME });
+  for (const entry of opening) keepEntry(world, solution, entry.MENUID, { ...entry, FORM: NAME });
 }
 
 /** An entry as the app shows it: with the page's address, a caption in each language, and an icon where only a sign was chosen. */
-function tile(entry: Entry, pages: Page[]): MenuItem {
-  const page = pages.find((one) => opens(entry, one));
+function tile(entry: Entry, page?: Page): MenuItem {
   const captions = [entry.CAPTION0, entry.CAPTION1, entry.CAPTION2];
   const [CAPTION0, CAPTION1, CAPTION2] = captions.map((caption) => caption || captions.find(Boolean) || '') as Captions;
   const hasIcon = /(^|&)class=/i.test(entry.ITEMPARAM);
   const sign = signs[entry.IMAGEURL];
   const ITEMPARAM = [entry.ITEMPARAM, !hasIcon && sign && `class=fa fa-${sign}`].filter(Boolean).join('&');
-  return { ...entry, CAPTION: CAPTION0, CAPTION0, CAPTION1, CAPTION2, ITEMPARAM, FORM: page ? addressOf(page) : entry.FORM };
+  const MODULETYPE = entry.MODULETYPE.replace('R', 'B'); // a report suits phones and desks alike
+  const FORM = page ? addressOf(page) : entry.FORM;
+  return { ...entry, CAPTION: CAPTION0, CAPTION0, CAPTION1, CAPTION2, ITEMPARAM, MODULETYPE, FORM };
 }
 
 export function menusOf(world: World, { user, solution }: Pick<Session, 'user' | 'solution'>): MenuItem[] {
-  const pages = ['client', 'bootstrap', 'semantic'].flatMap((kind) => pagesOf(world, solution, kind));
   const entries = entriesOf(world, solution);
   const access = accessOf(world);
   const groups = world.data.all('SELECT GROUPID FROM GROUP_USERS WHERE USERID = ?', [user]).map(({ GROUPID }) => `${GROUPID}`);
@@ -44,11 +49,17 @@ export function menusOf(world: World, { user, solution }: Pick<Session, 'user' |
   const shown = (entry: Entry): MenuItem[] => {
     const children = entries.filter(({ PARENT }) => PARENT === entry.MENUID);
     const MENUTABLE1 = children.flatMap(shown);
-    if (!isOpen(entry) || (children.length && !MENUTABLE1.length)) return [];
-    return [{ ...tile(entry, pages), ...(children.length && { MENUTABLE1 }) }];
+    const page = pageOf(world, solution, entry);
+    // a name alone, where others have a folder or an address: that of a page which is gone
+    const isLost = !page && !entry.PACKAGE && /^[^:/]+$/.test(entry.FORM);
+    if (!isOpen(entry) || isLost || (children.length && !MENUTABLE1.length)) return [];
+    return [{ ...tile(entry, page), ...(children.length && { MENUTABLE1 }) }];
   };
   const isTop = ({ PARENT }: Entry): boolean => !entries.some(({ MENUID }) => MENUID === PARENT);
-  const others = pages.filter((page) => !entries.some((entry) => opens(entry, page)));
+  const opened = entries.map((entry) => pageOf(world, solution, entry)?.ID);
+  const others = ['client', 'bootstrap', 'semantic']
+    .flatMap((kind) => pagesOf(world, solution, kind))
+    .filter(({ ID }) => !opened.includes(ID));
   const more = others.length ? [folder('NEWPAGES', ['New pages', '新頁面', '新页面'], 'star', others.map(newEntry))] : [];
   return [...entries.filter(isTop).flatMap(shown), ...more];
 }

@@ -1,7 +1,7 @@
 // Users, groups and the menu, as the administration pages change them and the app finds them.
 import { expect, test } from 'vitest';
 import type { MenuItem } from '../data/menus.ts';
-import { developer, startWork } from './testDeveloper.ts';
+import { design, developer, startWork } from './testDeveloper.ts';
 
 startWork();
 
@@ -112,6 +112,24 @@ test('an entry for a page made in the console leads there with the chosen sign, 
   expect(await menuOf('anna')).toContain('New pages');
   await developer.post('/design', { type: 'solution', mode: 'set', value: 'SOLUTION2' });
   expect((await load<Node[]>('MENUS'))[0]).toMatchObject({ id: 'SALES', text: 'Sales', attributes: { MENUID: 'SALES' } });
+});
+
+test('an entry for a report leads to it, and one whose page is gone goes until there is one of its name', async () => {
+  const add = async (menuType: string, controls: object[] = []) =>
+    (await design('menu', 'add', { menuType, overwrite: '', text: 'Sums', datas: { controls } })).text;
+  const entry = { CAPTION0: 'All sums', FORM: 'Sums', PARENT: 'SALES' };
+  await save('MENUS', { inserted: ['J', 'R'].map((MODULETYPE) => ({ ...entry, MODULETYPE })) });
+  const shown = async () => (await menuOf('anna')).filter((caption) => caption === 'All sums').length;
+  expect(await shown()).toBe(0);
+  const id = await add('client');
+  expect(await shown()).toBe(2);
+  const total = { type: 'label', left: 0, top: 0, value: '="All: "+$reportName' };
+  await add('report', [{ type: 'report', name: '', header: [total], body: [], footer: [] }]);
+  await design('menu', 'remove', { id, menuType: 'client' });
+  expect(await shown()).toBe(1);
+  const items = (await developer.post('/handler/PVQHandler.ashx', { mode: 'getMenus', MODULETYPE: 'PVQ' })).json<MenuItem[]>();
+  const { FORM = '' } = items[0].MENUTABLE1?.at(-1) ?? {};
+  expect((await developer.get(FORM.replace(developer.url, ''))).text).toContain('All: Sums');
 });
 
 test.each([

@@ -74,7 +74,7 @@ export const menus = (own: string): string => {
           'FORM',
           'Page',
           'combotree',
-          `url:'../design',queryParams:{type:'menu',mode:'tree'},loadFilter:security.loadFormFilter,onLoad:showPages,onClick:security.onFormClick`,
+          `url:'../design',queryParams:{type:'menu',mode:'tree'},loadFilter:pageFolders,onLoad:showPages,onClick:security.onFormClick`,
         ],
         ['MODULETYPE', 'Kind', 'combobox', choices({ B: 'Responsive page', J: 'Desktop page', R: 'Report' })],
         [
@@ -98,7 +98,10 @@ export const menus = (own: string): string => {
       ['OK', '', "security.submitParam('#editParam')"],
     ),
     membership('dialogAccess', 'gridAccess', 'Access', 'MENUGROUPS', ['onAccessGridLoadSuccess', 'saveAccessForm'], groupColumns),
-    `<script>var showPages = function (node, folders) {
+    `<script>var pageFolders = function (nodes, parent) {
+      return parent ? nodes : nodes.filter(function (node) { return ['client', 'bootstrap', 'report'].indexOf(node.id) >= 0; });
+    };
+    var showPages = function (node, folders) {
       if (!node) folders.forEach(function (folder) { $(this).tree('expand', folder); }, this);
     };</script>`,
   );

@@ -6,7 +6,8 @@ import { markup } from '../table.ts';
 import { contentOf, type ReportData, styleOf, valuesOf } from './control.ts';
 import { tableText } from './table.ts';
 
-const style = `body{margin:40px;font:13px/1.5 Arial,sans-serif;color:#1d2733}main{width:max-content;min-width:570px;margin:0 auto}
+const style = `body{margin:40px;font:13px/1.5 Arial,sans-serif;color:#1d2733;background:#fff}@media(max-width:700px){body{margin:16px}}
+main{width:max-content;min-width:570px;margin:0 auto}
 section+section{margin-top:24px}.line{display:grid;justify-items:start;align-items:start}.line>*{grid-area:1/1}
 .text,th,td{white-space:pre-line;overflow-wrap:break-word}img{display:block;max-width:100%}table{border-collapse:collapse}
 th,td{padding:5px 8px;text-align:left;vertical-align:top;font-variant-numeric:tabular-nums}th{vertical-align:bottom}th,.total td{font-weight:600}
