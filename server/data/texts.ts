@@ -169,6 +169,12 @@ export const controlTexts: Record<string, Record<string, Translated>> = {
     UPDATE_WHOLE_TIME: updated,
     URGENT: urgent,
     IMPORTANT: important,
+    noPageText: [
+      'This item has no page here that could be opened.',
+      '此項目在這裡沒有可開啟的頁面。',
+      '此项目在这里没有可打开的页面。',
+      '此項目在這裡沒有可開啟的頁面。',
+    ],
   },
   'tarn-warning': {
     lostConnectionMessage: ['Lost Internet connection!', '沒有網路連線!', '没有网路连线!', '沒有網路連線!'],

@@ -3,6 +3,7 @@ import $ from 'jquery';
 import { expect, test, vi } from 'vitest';
 import '../../test/support/grid';
 import { tell } from '../../test/support/tell';
+import type { Row } from '../data/records';
 import './helpers';
 import { flow } from './flow';
 import './lists';
@@ -36,6 +37,13 @@ test('a work list names its columns by their headers, tells formatters the colum
   await vi.waitFor(() => expect(firstRow().text()).toBe('Which flowOrder approvalOrder 24155 in 1'));
   expect($('.card-header-title').text()).toBe('Todo 4');
   expect($('.btn').is(':visible')).toBe(false);
+
+  // Neither the user nor the item's data may go to another site.
+  Object.assign((list.flowgrid('getRows') as Row[])[0], { FORM_NAME: '', WEBFORM_NAME: 'https://elsewhere/leave' });
+  list.flowgrid('open', 0);
+  await vi.waitFor(() => expect($('#alertModal').text()).toContain('This item has no page here'));
+  $('#alertModal .btn-ok').trigger('click');
+  await vi.waitFor(() => expect($('#alertModal').length).toBe(0));
 
   // A server without workflow answers with no list: the rows stay, and nothing is told.
   await tell('next', { match: 'Type=ToDoList', text: '' });

@@ -88,6 +88,10 @@ test('an item opens in a tab of its own each time; one of the past is there to b
   ]);
   expect([item, PARAMETERS]).toEqual([before, 'A=1&B']);
   expect($('#tabMain [role=tab]').last().prev().attr('title')).toBe('Order approval: Order 24155');
+  item.WEBFORM_NAME = '';
+  main.openFlow.call($('#gridTodo'), 0);
+  await told('This item has no page here');
+  expect(tabs()).toHaveLength(3);
 });
 
 test('pages of the app have the lists read anew, under the names that they know', async () => {
@@ -99,7 +103,8 @@ test('pages of the app have the lists read anew, under the names that they know'
 test('a double press opens an item once, wherever it meets the row', () => {
   const pressTwice = (part: string): void => {
     const target = $(`#gridTodo tbody ${part}`).get(0);
-    for (const detail of [1, 2]) target?.dispatchEvent(new MouseEvent('click', { bubbles: true, detail }));
+    for (const detail of [1, 2])
+      for (const type of ['mousedown', 'click']) target?.dispatchEvent(new MouseEvent(type, { bubbles: true, detail }));
     target?.dispatchEvent(new MouseEvent('dblclick', { bubbles: true, detail: 2 }));
   };
   pressTwice('button');

@@ -1,11 +1,13 @@
 // Pages and work items open in tabs.
 import $ from 'jquery';
+import { text } from '../../data/texts';
 import { openedRecord } from '../../data/workflow/lists';
 import { makeFrame } from '../../kit/desktop/content';
 import { call } from '../../kit/desktop/control';
 import { holdsUnsaved } from '../../kit/desktop/workspace';
 import { readPairs } from '../../platform/address';
 import { session } from '../../platform/storage';
+import { page } from '../page';
 import { type Entry, main } from './functions';
 import { flowTypeOf, rowAt } from './lists';
 import { place } from './place';
@@ -46,10 +48,15 @@ const pageOf = (name: string): string => (name.includes('.') ? name.split('.')[1
 
 export function openFlow(this: JQuery, index: number): void {
   const row = rowAt(this, index);
+  const form = pageOf(`${row.WEBFORM_NAME ?? ''}`);
+  if (!form) {
+    page.alert(text('noItemPage'), 'warning');
+    return;
+  }
   const key = keep(openedRecord(row, flowTypeOf(this)));
   const title = `${row.FLOW_DESC ?? ''}`;
   const tip = [title, row.FORM_PRESENT_CT].filter(Boolean).join(': ');
-  main.openForm(key, title, '', { form: withKey(pageOf(`${row.WEBFORM_NAME ?? ''}`), key), tip });
+  main.openForm(key, title, '', { form: withKey(form, key), tip });
 }
 
 /** The way home from the app's pages: what they know as the menu stands beside them here. */

@@ -68,6 +68,16 @@ it('reads the list anew for whoever goes back to it from an item', async () => {
   await vi.waitFor(() => expect(texts('.flow li')).toEqual(['History 0']));
 });
 
+it('says so when an item has no page here', async () => {
+  await tell('query', { sql: "UPDATE WORK_ITEMS SET FORM_NAME = '', WEBFORM_NAME = 'https://elsewhere/leave'" });
+  document.body.innerHTML = LIST;
+  call('flow', $('#flow'), {});
+  await vi.waitFor(() => expect(texts('.flow li').length).toBeGreaterThan(1));
+  $('ul.flow li > a').last().trigger('click');
+  $('.ToDoListPopUp .open').trigger('click');
+  expect(alerts).toHaveBeenCalledWith('This item has no page here that could be opened.');
+});
+
 it('shows the list from which an item was opened to whoever comes back from there, once', async () => {
   document.body.innerHTML = LIST;
   sessionStorage.setItem('flowList', 'ToDoHis');

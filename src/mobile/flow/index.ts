@@ -40,6 +40,7 @@ const defaults = {
   URGENT: 'Urgent',
   IMPORTANT: 'Important',
   Info: ' ',
+  noPageText: 'This item has no page here that could be opened.',
 };
 
 /** In the form's place: the back key doesn't lead to an item that has moved on. */

@@ -2,7 +2,9 @@
 import type { FlowRow } from '../../data/workflow/item';
 import { noPage, pageOf } from '../../data/workflow/page';
 import { local } from '../../platform/storage';
+import { controlNamed } from '../control/registry';
 import { toJSONString } from '../server/json';
+import { tell } from '../texts/messages';
 
 /** The item's page with all that it needs to know of it; nothing for an item without a page of this site. */
 export function addressOf(item: FlowRow): string {
@@ -21,6 +23,9 @@ export function openItemPage(item: FlowRow): boolean {
   if (address) {
     storeItem(item);
     window.location.assign(address);
-  } else console.error(`"${item.FLOW_DESC}": ${noPage(item)}`);
+  } else {
+    console.error(`"${item.FLOW_DESC}": ${noPage(item)}`);
+    void tell(`${controlNamed('flow')?.defaults.noPageText ?? ''}`);
+  }
   return !!address;
 }

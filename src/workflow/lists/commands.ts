@@ -29,6 +29,7 @@ function open(set: JQuery, index?: number): void {
   const page = pageOf(row, 'm:');
   if (!page) {
     console.error(`${set.attr('id')}: ${noPage(row)}`);
+    $.alert(text('noItemPage'), 'warning');
     return;
   }
   const { flowType = '' } = set.flowgrid('options') as FlowGridOptions;
