@@ -38,7 +38,7 @@ import { controlTable, messageTable } from './handlers/texts.ts';
 import { phoneWorkflow, preview, workflow, workflowFile, workflowIcon } from './handlers/workflow.ts';
 import { cookie } from './languages.ts';
 import { Refusal } from './refusal.ts';
-import { noteRequest } from './requestLog.ts';
+import { askedIn, noteRequest } from './requestLog.ts';
 import { logged, surprise, testRoutes } from './testMode.ts';
 import { World } from './world.ts';
 
@@ -147,13 +147,14 @@ function serve(app: Express, options: ServerOptions, shared: World, files: Files
         response.type('text/plain').send(typeof result === 'string' ? result : JSON.stringify(result));
       } catch (error) {
         const refusal = error instanceof Refusal ? error : new Refusal('Runtime Error');
+        if (!options.testMode) console.error(`${askedIn(request, fields)}${user ? `, ${user}` : ''}: ${refusal.message}`);
         if (refusal !== error) console.error(error);
         const plain = plainErrors || refusal.plain;
         response.status(refusal.status).type(plain ? 'text/plain' : 'html');
         response.send(plain ? refusal.message : errorPage(refusal.message));
       } finally {
         if (entry) entry.status = response.statusCode;
-        noteRequest(world, request, response, fields.get('mode'), user);
+        noteRequest(world, request, response, fields, user);
       }
     };
   };

@@ -3,7 +3,7 @@ import { constants, publicEncrypt } from 'node:crypto';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { startServer } from '../app.ts';
 import { Visitor } from '../testClient.ts';
 import { design, developer, startWork } from './testDeveloper.ts';
@@ -127,11 +127,11 @@ test('settings, fonts and messages are kept as they were saved', async () => {
   expect(await found('it rests')).toEqual([{ ...paused, ENG: 'It rests.' }]);
 });
 
-test('the log names time, user, kind and outcome of each request, and none of its fields', async () => {
-  await developer.post('/main', { mode: 'callMethod', module: 'secret', method: 'secret', parameters: {} });
+test('the log names time, user, kind and outcome of each request and what was asked, but nothing that it holds', async () => {
+  await developer.post('/main', { mode: 'callMethod', module: 'sBasic', method: 'none', parameters: { word: 'secret' } });
   const rows = async (fields: Row = {}) => (await design('log', 'rows', fields)).json<{ rows: Row[]; total: number }>();
   const [call] = (await rows()).rows;
-  expect(call).toMatchObject({ USERID: 'demo', TYPE: '3', STYLE: '2', TITLE: 'POST /main' });
+  expect(call).toMatchObject({ USERID: 'demo', TYPE: '3', STYLE: '2', TITLE: 'POST /main callMethod sBasic none' });
   expect(JSON.stringify((await rows()).rows)).not.toContain('secret');
   await design('log', 'save', { data: { level: 'errors' } });
   const { total } = await rows();
@@ -140,4 +140,16 @@ test('the log names time, user, kind and outcome of each request, and none of it
     rows: [call],
     total: 1,
   });
+});
+
+test('the terminal says why a save was refused, and what was asked', async () => {
+  const said = vi.spyOn(console, 'error').mockImplementation(() => undefined);
+  const server = await startServer({ port: 0 });
+  const visitor = new Visitor(server.url);
+  await visitor.post('/logon', { mode: 'logon', dev: 'true', locale: 'en', user: 'demo', password: 'demo' });
+  await design('table', 'save', { rows: { table: 'Region', inserted: [{ RegionID: 'six' }] } }, visitor);
+  const [line] = said.mock.calls;
+  said.mockRestore();
+  await server.close();
+  expect(line).toEqual(['POST /design table save, demo: "RegionID" of Region takes a number, not "six".']);
 });
