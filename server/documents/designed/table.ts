@@ -1,5 +1,5 @@
 // A table of a designed report: a row of cells for each row of its data, in groups, with the details of each below it.
-import { showsFoot, showsGroupFoot, showsGroupHead, showsHead } from '../../../src/data/report/tables.ts';
+import { showsFoot, showsGroupFoot, showsGroupHead, showsHead, spanOf } from '../../../src/data/report/tables.ts';
 import type { Group, ReportControl, ReportTable, TableRow } from '../../../src/data/report/types.ts';
 import type { Row } from '../../database.ts';
 import { markup } from '../table.ts';
@@ -7,8 +7,6 @@ import { contentOf, type ReportData, type Source, styleOf, valuesOf } from './co
 import { compare, type Place } from './text.ts';
 
 const WIDTH = 100;
-/** More columns than there can be are all. */
-const spanOf = (control?: ReportControl): number => Math.min(Math.max(Math.trunc(Number(valuesOf(control).span)) || 1, 1), 100);
 
 export const fieldsOf = ({ values }: Group): string[] => `${values.field ?? ''}`.split(',').map((field) => field.trim());
 

@@ -53,12 +53,13 @@ const TOTALS: Record<string, (values: readonly Value[], decimals?: number) => [v
   Min: (values, decimals) => [last(values, -1), decimals],
 };
 
-/** A name that nothing has is shown as it was written. */
+/** A name that nothing has is shown as it was written, and so is a total that can't be made of what there is. */
 function found({ method, name }: Filled, { row, rows, decimals }: Place, variables: Variables): [value: Value, decimals?: number] {
   if (method === '$' || method === '@') return [variables[name] ?? `${method}${name}`];
   if (method === '#') return [row && (name in row ? row[name] : `#${name}`), decimals[name]];
   const values = rows.map((one) => one[name]).filter((value) => value !== undefined && value !== null && value !== '');
-  return TOTALS[method]?.(values, decimals[name]) ?? [`${method}(${name})`];
+  const total = !rows.length || name in rows[0] ? TOTALS[method]?.(values, decimals[name]) : undefined;
+  return total && !Number.isNaN(total[0]) ? total : [`${method}(${name})`];
 }
 
 export const textOf = (value: string, place: Place, variables: Variables): string =>

@@ -1,6 +1,7 @@
 // A report as the wizard writes it: a table for the rows of a command, one for their details, and labels above and below.
 import { apart } from '../../data/report/stored';
 import type { StoredGroup, StoredItem, StoredReport, StoredTable } from '../../data/report/types';
+import { fieldValue } from '../../data/reportValue';
 import { type Control, getItem, type Part } from '../definition';
 import type { ColumnRecord } from './columns';
 
@@ -41,7 +42,7 @@ const WIDE = 150;
 
 const NUMBERS = ['int', 'numeric', 'decimal', 'money'];
 
-const valueText = ({ field, dataType }: ReportColumn): string => (dataType === 'datetime' ? `=#("${field}","yyyy/MM/dd")` : `=#${field}`);
+const valueText = ({ field, dataType }: ReportColumn): string => fieldValue(field, { format: dataType === 'datetime' ? 'yyyy/MM/dd' : '' });
 
 /** Where the columns stand: each has one of the table, or pairs of caption and value fill its lines. */
 const placeIn = (pairs: number, i: number): { row: number; column: number } =>
@@ -72,7 +73,7 @@ export function fillTable(controls: readonly Control[], part: Part, { remoteName
     const align = NUMBERS.includes(column.dataType ?? '') ? 'right' : '';
     table.body.push({ type: 'label', width, value: valueText(column), ...place, align });
     if (!column.total) continue;
-    const total = { type: 'label', width, value: `=${column.total}("${column.field}")`, row: 0, column: place.column };
+    const total = { type: 'label', width, value: fieldValue(column.field, { method: column.total }), row: 0, column: place.column };
     table.showFooter = true;
     table.footer = apart([...table.footer, total], 'row');
     if (group && column.groupTotal) group.row = apart([...(group.row ?? []), total], 'column');

@@ -114,6 +114,9 @@ test.each<[string, Parts, (table: ReportTable) => Cell, string[]]>([
   ['the row of a group', grouped, ({ groups }) => groups[0].header[2], ['g .|.|=#A|.|.|.']],
   ['the head', {}, ({ header }) => header[0][2], ['h .|.|=#A|.|.|.']],
   ['a body without a head', HIDDEN, atBody(0, 2), ['b .|.|a|=#A|.|.']],
+  ['a free cell before another label', { ...HIDDEN, body: [label('x', 0, 1), label('=#X', 0, 2)] }, atBody(0, 0), ['b =#A|x|=#X|.|.|.']],
+  ['a caption', { ...HIDDEN, body: [label('x', 0, 1), label('=#X', 0, 2)] }, atBody(0, 1), ['b .|a|=#A|.|.|.']],
+  ['a value', { ...HIDDEN, body: [label('x', 0, 1), label('=#X', 0, 2), label('y', 0, 3)] }, atBody(0, 2), ['b .|x|=#A|y|.|.']],
   ['the last cell without a head', HIDDEN, atBody(0, 5), ['b .|.|.|.|.|a']],
   ['the foot without a head', HIDDEN, ({ footer }) => footer[0][0], ['f =#A|.|.|.|.|.']],
 ])('a field dropped into %s', (_, parts, cellIn, rows) => {
@@ -121,7 +124,7 @@ test.each<[string, Parts, (table: ReportTable) => Cell, string[]]>([
   const filled = addField(control, cellIn(control.table), fields[0], types.label);
   expect(drawn(control).filter((row) => /[^hbgf .|]|a/.test(row))).toEqual(rows);
   expect(filled.map(({ control: one }) => one?.properties.values().width)).toEqual(
-    filled.map((cell) => (labelIn(cell) === '=#A' && parts === HIDDEN ? 150 : 100)),
+    filled.map((cell) => (labelIn(cell) === '=#A' && parts.showHeader === false ? 150 : 100)),
   );
 });
 
@@ -137,6 +140,18 @@ test.each<[string, Parts, (table: ReportTable) => Cell, string[]]>([
     { header: [label('x', 0, 0)], body: [label('=#C', 1, 4)] },
     atBody(1, 0),
     ['h x|b|.|.|.|.', 'b .|.|.|.|.|.', 'b =#A|=#B|.|.|=#C|.'],
+  ],
+  [
+    'on a filled cell',
+    { header: [{ ...label('x', 0, 2), span: 2 }], body: [label('=#X', 0, 0), label('=#Y', 0, 2)] },
+    atBody(0, 0),
+    ['h .|a|x|.|b|c', 'b =#X|=#A|=#Y|.|=#B|=#C'],
+  ],
+  [
+    'on a filled cell without a head',
+    { ...HIDDEN, body: [label('x', 0, 0), label('=#X', 0, 1), label('=#Y', 2, 1)] },
+    atBody(0, 0),
+    ['b x|=#X|.|.|.|.', 'b a|=#A|.|.|.|.', 'b .|=#Y|.|.|.|.', 'b b|=#B|.|.|.|.', 'b c|=#C|.|.|.|.'],
   ],
   ['without a head', { ...HIDDEN, ...grouped }, atBody(0, 5), ['b .|.|.|.|.|a|=#A', 'b .|.|.|.|.|b|=#B', 'b .|.|.|.|.|c|=#C']],
   ['into the foot', {}, ({ footer }) => footer[0][0], ['h .|.|.|.|.|.', 'b .|.|.|.|.|.']],

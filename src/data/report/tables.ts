@@ -45,6 +45,16 @@ export function addColumn(table: ReportTable, at = columnsOf(table)): void {
   for (const row of rowsOf(table)) row.splice(at, 0, {});
 }
 
+const MOST_COLUMNS = 100;
+
+/** How many columns a control takes, where it has so many to its right. */
+export const spanOf = (control?: ReportControl): number =>
+  Math.min(Math.max(Math.trunc(Number(control?.properties.values().span)) || 1, 1), MOST_COLUMNS);
+
+/** Whether a label can be put there without the loss of another one, and is printed: none to its left reaches over the place. */
+export const isFree = (row: TableRow | undefined, column: number): boolean =>
+  !row?.some(({ control }, i) => control && i <= column && i + spanOf(control) > column);
+
 /** In place of the last one stands an empty one. */
 export function removeColumn(table: ReportTable, at: number): void {
   for (const row of rowsOf(table)) row.splice(at, 1);

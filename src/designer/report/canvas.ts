@@ -22,6 +22,8 @@ export interface Place {
   control: JQuery;
   left?: number;
   top?: number;
+  /** By the pointer: what the tool brings gets the keyboard, too. Whoever works by keyboard goes on to the next tool. */
+  isDropped?: boolean;
 }
 
 const IN_CELL = { width: 100 };

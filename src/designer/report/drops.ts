@@ -50,7 +50,7 @@ export function takeDrops(canvas: ReportCanvas, surface: JQuery): void {
       const { left, top } = surface[0].getBoundingClientRect();
       if (!tool) canvas.swap($(source), cell);
       else if (!cell.length) useTool(canvas, tool, { control: surface, left: image.left - left, top: image.top - top });
-      else if (takes(cell, tool.attributes?.type)) useTool(canvas, tool, { control: cell });
+      else if (takes(cell, tool.attributes?.type)) useTool(canvas, tool, { control: cell, isDropped: true });
     },
   } satisfies DropOptions);
 }

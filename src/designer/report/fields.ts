@@ -11,7 +11,7 @@ import type { ToolNode } from '../shell/types';
 import { design } from '../support/request';
 import { ownWords } from '../support/words';
 import type { Place, ReportCanvas } from './canvas';
-import { cellOf, controlOf, tableAt } from './draw';
+import { cellOf, controlOf, elementOf, ITEM, tableAt } from './draw';
 
 const FOLDER = 'FieldFolder';
 
@@ -56,19 +56,26 @@ const droppedField = ({ text, attributes }: ToolNode): DroppedField => ({ field:
 
 export const labelRows = (canvas: ReportCanvas, done: (rows: PropertyRow[]) => void): void => canvas.rowsOf('label', 'report', done);
 
-function lay(canvas: ReportCanvas, target: JQuery, work: (table: ReportControl, cell: Cell, rows: PropertyRow[]) => Cell[]): void {
+function lay(canvas: ReportCanvas, place: Place, work: (table: ReportControl, cell: Cell, rows: PropertyRow[]) => Cell[]): void {
+  const { control: target, isDropped } = place;
   const table = tableAt(target);
   if (table.length)
     labelRows(canvas, (rows) => {
-      if (work(controlOf(table), cellOf(target), rows).length) canvas.rearranged(table);
+      const filled = work(controlOf(table), cellOf(target), rows);
+      if (!filled.length) return;
+      canvas.rearranged(table);
+      if (isDropped)
+        elementOf(filled[filled.length - 1])
+          .children(ITEM)
+          .trigger('focus');
     });
 }
 
-export const dropField = (canvas: ReportCanvas, { node, control }: { node: ToolNode; control: JQuery }): void =>
-  lay(canvas, control, (table, cell, rows) => addField(table, cell, droppedField(node), rows));
+export const dropField = (canvas: ReportCanvas, { node, ...place }: Place & { node: ToolNode }): void =>
+  lay(canvas, place, (table, cell, rows) => addField(table, cell, droppedField(node), rows));
 
-export const dropFields = (canvas: ReportCanvas, { nodes, control }: { nodes: ToolNode[]; control: JQuery }): void =>
-  lay(canvas, control, (table, cell, rows) => addFields(table, cell, nodes.map(droppedField), rows));
+export const dropFields = (canvas: ReportCanvas, { nodes, ...place }: Place & { nodes: ToolNode[] }): void =>
+  lay(canvas, place, (table, cell, rows) => addFields(table, cell, nodes.map(droppedField), rows));
 
 export const dropVariable = (canvas: ReportCanvas, { node, ...place }: Place & { node: ToolNode }): void =>
   canvas.insert('label', 'report', place, { value: node.attributes?.value });

@@ -147,8 +147,8 @@ const documents = {
 const fields = {
   refreshField,
   getLabelProperties: (set: JQuery, done: (rows: PropertyRow[]) => void) => labelRows(canvasOf(set), done),
-  addField: (set: JQuery, given: { node: ToolNode; control: JQuery }) => dropField(canvasOf(set), given),
-  addFields: (set: JQuery, given: { nodes: ToolNode[]; control: JQuery }) => dropFields(canvasOf(set), given),
+  addField: (set: JQuery, given: Place & { node: ToolNode }) => dropField(canvasOf(set), given),
+  addFields: (set: JQuery, given: Place & { nodes: ToolNode[] }) => dropFields(canvasOf(set), given),
   addVariable: (set: JQuery, given: Place & { node: ToolNode }) => dropVariable(canvasOf(set), given),
   showPreviewDialog: (_set: JQuery, file: string) => showPreviewDialog(file),
   showProgressDialog,
