@@ -125,6 +125,7 @@ withKeys('controls are added, moved and deleted by keyboard alone, and by draggi
   expect(ids(element)).toBe('panel1 df u t');
   await userEvent.dragAndDrop(element.find('.designer-tool .tree-node:contains(Checks)')[0], box(element, 'u'), { steps: 5 } as never);
   await vi.waitFor(() => expect(ids(element)).toContain('validate1'));
+  expect(document.activeElement?.textContent).toContain('validate1'); // and not the tool, which another Enter would bring once more
   await save('designer', element);
   const [panel] = (JSON.parse((await stored())[0]) as typeof DOCUMENT).controls;
   expect(panel).toMatchObject({ id: 'panel1', type: 'panel', childrens: [{ id: 'df', body: [{ id: 'unseen' }] }] });

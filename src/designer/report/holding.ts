@@ -4,7 +4,6 @@ import type { FreeControl } from '../../data/report/types';
 import { start } from '../../kit/desktop/control';
 import '../../kit/desktop/drag';
 import type { DragOptions, ResizeOptions } from '../../kit/desktop/drag';
-import { run } from '../shell/state';
 import type { ReportCanvas } from './canvas';
 import { controlOf } from './draw';
 
@@ -47,7 +46,7 @@ export function letHold(canvas: ReportCanvas, item: JQuery, isInCell: boolean): 
     start('resizable', item, { onStop: (width) => resize(canvas, item, width) } satisfies ResizeOptions); // before it can be dragged
     item.on('dblclick', (event) => {
       event.stopPropagation();
-      run(canvas.set, 'editProperty', 'value');
+      canvas.selection.edit(item);
     });
   }
   start('draggable', item, { ...held, ...(isInCell ? { proxy: 'clone' } : free) } satisfies DragOptions);

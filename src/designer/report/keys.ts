@@ -2,7 +2,6 @@
 // the space bar marks one more.
 import $ from 'jquery';
 import { STEP } from '../../data/report/controls';
-import { run } from '../shell/state';
 import { ownWords } from '../support/words';
 import type { ReportCanvas } from './canvas';
 import { CELL, cellAround, controlOf, ITEM } from './draw';
@@ -53,10 +52,10 @@ function openMenuOf(cell: JQuery): void {
 
 function work(canvas: ReportCanvas, item: JQuery, key: string): void {
   const way = WAYS[key];
-  if (!canvas.selection.choose(item)) return;
-  if (way) move(canvas, item, way);
+  if (key === 'Enter') canvas.selection.edit(item, item.data('type') === 'table' ? 'id' : 'value');
+  else if (!canvas.selection.choose(item)) return;
+  else if (way) move(canvas, item, way);
   else if (key === 'Delete') void canvas.askToRemove();
-  else if (key === 'Enter') run(canvas.set, 'editProperty', item.data('type') === 'table' ? 'id' : 'value');
 }
 
 export function takeKeys(canvas: ReportCanvas, place: JQuery): void {

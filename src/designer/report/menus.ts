@@ -42,7 +42,7 @@ function itemEntries(canvas: ReportCanvas, item: JQuery): MenuEntry[] {
   const copy = (): void => {
     copied = item;
   };
-  const edit = (): void => void run(canvas.set, 'editProperty', 'value');
+  const edit = (): void => canvas.selection.edit(item);
   return [
     ...lines(canvas, cellAround(item), 'add'),
     ...(hasValue ? [{ name: 'copy', text: word('copy'), iconCls: 'icon-copy', onclick: copy }] : []),

@@ -1,7 +1,7 @@
 import $ from 'jquery';
 import { beforeEach, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { answer, idle, openEditor, resetServer, sent, typeInto, until } from '../../../test/support/console';
+import { answer, idle, openEditor, press, resetServer, sent, typeInto, until } from '../../../test/support/console';
 import { withKeys } from '../../../test/support/keys';
 import { tell } from '../../../test/support/tell';
 import { snap } from '../../data/report/controls';
@@ -120,7 +120,7 @@ const choose = async (target: Element, ...words: string[]): Promise<void> => {
   for (const word of words) await page.getByRole('menuitem', { name: word }).click();
 };
 
-withKeys('one value goes to all marked labels, and an id to its own table alone', async () => {
+withKeys('one value goes to all marked labels, a double press edits one alone, and an id goes to its own table', async () => {
   const { element } = await openReport({ ...REPORT, body: [TABLE, { ...TABLE, id: 'table1', top: 200 }] });
   const mark = async (...targets: Element[]): Promise<void> => {
     await userEvent.click(targets[0]);
@@ -130,12 +130,19 @@ withKeys('one value goes to all marked labels, and an id to its own table alone'
   };
   await mark(item(element, 'Order'), item(element, '=#ORDER_NO'), item(element, '=#TOTAL'));
   typeInto(gridOf(element), rowOf(element, 'width'), 1, '130');
+  await mark(item(element, 'Order'), item(element, '=#TOTAL'));
+  await userEvent.dblClick(item(element, '=#TOTAL'));
+  await until(() => $('dialog[open] textarea').val() === '=#TOTAL');
+  await userEvent.keyboard('{End} + "!"');
+  press('OK', $('dialog[open]'));
   await mark(...element.find('.item-drag').get());
   typeInto(gridOf(element), rowOf(element, 'id'), 1, 'orders');
   await save(element);
   const [{ body }] = (await stored()).controls;
   expect(body.map(({ id }) => id)).toEqual(['orders', 'table1']);
-  expect([...body[0].header, ...body[0].body].map(({ width }) => width)).toEqual([130, 100, 130, 130]);
+  const labels = [...body[0].header, ...body[0].body];
+  expect(labels.map(({ width }) => width)).toEqual([130, 100, 130, 130]);
+  expect(labels.map(({ value }) => value)).toEqual(['Order', 'Total', '=#ORDER_NO', '=#TOTAL + "!"']);
 });
 
 withKeys('rows, columns and controls come and go by menu and keyboard; what is gone is no longer edited', async () => {
@@ -224,6 +231,7 @@ withKeys('a control whose properties could not be read is not added, and the use
   const line = element.find('.designer-tool .tree-node:contains(Label)')[0];
   await drag(line, element.find('.report-band')[1], { targetPosition: image });
   await until(() => element.find('.report-item').length);
+  expect(document.activeElement).toBe(element.find('.report-item')[0]); // there the next key is meant
   const { width, height } = line.getBoundingClientRect();
   const { left, top } = element.find('.report-item').position();
   expect([left, top].map(Math.round)).toEqual([snap(image.x - width / 2), snap(image.y - height / 2)]);

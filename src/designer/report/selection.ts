@@ -32,6 +32,12 @@ export class Selection {
     return item.hasClass(SELECTED);
   }
 
+  /** One is edited by itself, also out of several that are marked. */
+  edit(item: JQuery, property = 'value'): void {
+    if (!item.is(this.selected()) || this.marked().length > 1) this.select(item);
+    if (item.is(this.selected())) run(this.set, 'editProperty', property);
+  }
+
   /** A press selects; with Ctrl one more of the same kind. The right button leaves what it opens a menu for. */
   press({ target, button, ctrlKey, metaKey }: MouseEvent): void {
     const item = itemAt(target as Element);

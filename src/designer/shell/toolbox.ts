@@ -29,7 +29,7 @@ export function showToolbox(toolbox: JQuery, address: string, choose: (node: Too
   };
   toolbox.addClass('designer-tool').on('dblclick', take as never);
   toolbox.on('keydown', (event) => {
-    if (event.key === 'Enter') take(event as never);
+    if (event.key === 'Enter' && !event.originalEvent?.repeat) take(event as never);
   });
   start('tree', toolbox, {
     url: address,
