@@ -13,10 +13,17 @@ export function toolAt(line: Element): ToolNode | undefined {
   return node?.children?.length ? undefined : node;
 }
 
+/** The browser takes the end of a drag for a press on the tool, which would get the keyboard back from what it has brought. */
+function passOverClick(): void {
+  const stop = (event: Event): void => event.stopImmediatePropagation();
+  window.addEventListener('click', stop, { capture: true, once: true });
+  window.setTimeout(() => window.removeEventListener('click', stop, true));
+}
+
 /** Runs whenever lines have been drawn. */
 export function makeDraggable(toolbox: JQuery): void {
   const proxy: DragOptions['proxy'] = (line) => $('<div class="designer-dragged"></div>').append($(line).clone().contents());
-  start('draggable', toolbox.find('ul .tree-node'), { proxy });
+  start('draggable', toolbox.find('ul .tree-node'), { proxy, onStop: passOverClick });
 }
 
 const inOwnWords = (nodes: readonly TreeNode[]): TreeNode[] =>

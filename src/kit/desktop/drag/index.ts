@@ -97,13 +97,6 @@ function follow(drag: Drag, event: PointerEvent, x: number, y: number): void {
   if (over) tell('droppable', over, 'onOver', source, { left: event.clientX, top: event.clientY });
 }
 
-/** The browser takes the end of a drag for a press on what was dragged. */
-function passOverClick(): void {
-  const stop = (event: Event): void => event.stopImmediatePropagation();
-  window.addEventListener('click', stop, { capture: true, once: true });
-  window.setTimeout(() => window.removeEventListener('click', stop, true));
-}
-
 function end({ source, moved, from, at, over }: Drag, { proxy, revert }: DragOptions, point: Position): void {
   const { left, top } = moved[0].getBoundingClientRect();
   moved.removeClass('is-dragged');
@@ -136,7 +129,6 @@ function press(source: HTMLElement, down: PointerEvent): void {
     },
     () => {
       source.removeEventListener('pointermove', note);
-      if (drag) passOverClick();
       if (drag) end(drag, options, { left: last.clientX, top: last.clientY });
     },
   );
