@@ -10,8 +10,8 @@ export const gridAround = (element: Element): HTMLElement | undefined =>
   );
 
 export function keepPlace(grid: HTMLElement): void {
-  const { pageNumber, whereString } = optionsOfGrid(grid);
-  local.set(KEY, JSON.stringify({ ...placeOf(grid), pageNumber, whereString } satisfies Place));
+  const { pageNumber, whereString, isSearched } = optionsOfGrid(grid);
+  local.set(KEY, JSON.stringify({ ...placeOf(grid), pageNumber, whereString, isSearched } satisfies Place));
 }
 
 // The browser may show the page as it was left: then nothing has to be found again.

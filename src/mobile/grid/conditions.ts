@@ -1,5 +1,5 @@
 // Which rows a grid reads: by its own condition, by its master, and by what the page's address says.
-import { readKeys } from '../../data/conditions';
+import { presentationItems, readKeys } from '../../data/conditions';
 import { getParameter, getWholeParameter } from '../../platform/address';
 import { markSpaces } from '../server/encoding';
 import type { QueryWord } from '../server/requests';
@@ -7,13 +7,22 @@ import { type GridOptions, optionsOfGrid } from './model';
 import { takePlace } from './place';
 
 export const NO_ROWS = '1=0';
+type Write = (condition: string) => string;
 const NOT_SENT = "(FlowFlag is Null OR FlowFlag = '')";
 
-/** A link has led here for rows of this very source. */
-function linked({ remoteName, tableName, isSearched }: GridOptions, write: (condition: string) => string): string | undefined {
+/** Whether a link leads to one row by its key, and not to all that belong to another one. */
+function isOne({ keys }: GridOptions, linked: string): boolean {
+  const fields = presentationItems(linked)?.map(({ field }) => field) ?? [];
+  return !!keys?.length && keys.every((key) => fields.includes(key));
+}
+
+/** A link has led here for rows of this very source. Who searches from a single one looks for another. */
+function linked(options: GridOptions, write: Write): string | undefined {
+  const { remoteName, tableName, isSearched, whereString } = options;
   const isMeant = getWholeParameter('REMOTENAME') === remoteName && getWholeParameter('TABLENAME') === tableName;
-  if (getParameter('DRILLDOWN') !== 'true' || !isMeant || isSearched) return undefined;
+  if (getParameter('DRILLDOWN') !== 'true' || !isMeant) return undefined;
   const keys = getWholeParameter('DRILLDOWN_KEYFIELD');
+  if (isSearched && whereString && isOne(options, keys)) return undefined;
   return keys && write(readKeys(keys) ?? NO_ROWS);
 }
 
@@ -31,8 +40,15 @@ function ofItem(): string | undefined {
 }
 
 /** What the page's address asks for. */
-const asked = (options: GridOptions, write: (condition: string) => string): string | undefined =>
+const asked = (options: GridOptions, write: Write): string | undefined =>
   options.isAside ? undefined : ((options.parentObjectID ? undefined : ofItem()) ?? linked(options, write));
+
+/** The address goes before the grid's own condition; what the user searches for is looked for within that. */
+function conditionFor(options: GridOptions, write: Write): string | undefined {
+  const own = options.whereString ? write(options.whereString) : undefined;
+  const wanted = asked(options, write);
+  return options.isSearched && own && wanted && wanted !== NO_ROWS ? `(${wanted})${write(' and ')}(${own})` : (wanted ?? own);
+}
 
 /** What the item forbids holds as long as the page stands, for details too. */
 export function forbid(options: GridOptions): void {
@@ -46,7 +62,6 @@ export function queryFor(grid: HTMLElement, write = markSpaces): QueryWord {
   const options = optionsOfGrid(grid);
   const { parentObjectID, parentRow, parentTableName } = options;
   takePlace(grid);
-  const own = options.whereString ? write(options.whereString) : undefined;
-  const whereString = asked(options, write) ?? own;
+  const whereString = conditionFor(options, write);
   return { ...(parentObjectID ? { parentRow, parentTableName } : {}), ...(whereString ? { whereString } : {}) };
 }

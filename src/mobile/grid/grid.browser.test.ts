@@ -310,6 +310,26 @@ describe("the page's address", () => {
   });
 
   test.each([
+    ['what belongs to another row', "DRILLDOWN_KEYFIELD=CUSTOMER_ID='A'", "(CUSTOMER_ID = 'A') and (REMARK = 'x')"],
+    ['one row by its key', "DRILLDOWN_KEYFIELD=ORDER_NO='7'", "REMARK = 'x'"],
+    ['a work item', "FORM_PRESENTATION=ORDER_NO=''7''", "(ORDER_NO = '7') and (REMARK = 'x')"],
+  ])('a search on a page that was opened for %s', async (_, query, where) => {
+    window.history.replaceState(
+      null,
+      '',
+      `/mobile/orders.html?DRILLDOWN=true&REMOTENAME=sOrders.ORDERS&TABLENAME=ORDERS&${encodeURI(query)}`,
+    );
+    await tell('next', { match: 'queryWord', text: '{"rows":[],"total":0,"keys":"ORDER_NO"}', times: 3 });
+    show(orders);
+    await answered('queryWord');
+    Object.assign(call('datagrid', $('#master'), 'options') as object, { isSearched: true });
+    for (const condition of ["REMARK = 'x'", '']) call('datagrid', $('#master'), 'setWhere', condition);
+    await answered('queryWord', 3);
+    const asked = (await sent('queryWord')).map(({ queryWord }) => JSON.parse(queryWord).whereString.replace(/markspace/g, ' '));
+    expect(asked).toEqual([asked[2], where, asked[0]]);
+  });
+
+  test.each([
     ['PREPARE', 'previous next refresh', ['View', 'Update']],
     ['inquery', 'previous next refresh', ['View']],
   ])('%s takes tools and commands away, also from details', async (mode, shown, commands) => {

@@ -41,7 +41,7 @@ export interface GridOptions extends Source, QueryWord {
   parentObjectID?: string | null;
   /** It shows rows besides those that the page's address asks for. */
   isAside?: boolean;
-  /** The user has looked for other rows than those that a link has led to. */
+  /** The condition is what the user has searched for. */
   isSearched?: boolean;
   queryObjectID?: string;
   queryMode?: string;

@@ -11,7 +11,7 @@ export const placeOf = (grid: HTMLElement) => {
   return { id: pageAround(grid)?.id, address: window.location.pathname, remoteName, tableName };
 };
 
-export type Place = ReturnType<typeof placeOf> & Pick<GridOptions, 'pageNumber' | 'whereString'>;
+export type Place = ReturnType<typeof placeOf> & Pick<GridOptions, 'pageNumber' | 'whereString' | 'isSearched'>;
 
 export function takePlace(grid: HTMLElement): void {
   const left = readRecord<Partial<Place>>(local, KEY);
@@ -19,6 +19,6 @@ export function takePlace(grid: HTMLElement): void {
   if (!isHere) return;
   const options = optionsOfGrid(grid);
   options.pageNumber = left.pageNumber ?? options.pageNumber;
-  options.whereString = left.whereString;
+  Object.assign(options, { whereString: left.whereString, isSearched: left.isSearched });
   local.remove(KEY);
 }
