@@ -171,6 +171,12 @@ it('filters by what is typed under its titles, in place of any condition before'
     whereStr: null,
     whereItems: [{ title: 'ProductName', field: 'ProductName', operator: '%%', value: '2', or: false }],
   });
+  await tell('next', { match: 'ProductID=3', title: 'No such name' });
+  grid().datagrid('setWhere', 'ProductID=3');
+  await told('No such name');
+  grid().datagrid('load'); // a refused search is not asked for again
+  await until(() => !$('.datagrid-mask').length);
+  expect(onScreen()).toBe('2:p2:20');
   click('#dg .autoquery-btn');
   $('.autoqueryinput').val('');
   click('.autoquerytr .autoquery-btn');

@@ -80,7 +80,7 @@ export function readRows(grid: Grid, params: LoadParams, then?: (answer: Dataset
       then?.(answer);
     },
     failure: (request) => {
-      options.page = set.shownPage ?? options.page;
+      Object.assign(options, set.found);
       showNotice(grid);
       $.showError(request);
     },

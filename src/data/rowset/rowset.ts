@@ -67,8 +67,8 @@ export class RowSet<State extends RowSetState = RowSetState> extends Reads<State
   readonly saves: SaveQueue;
   /** Rows have been asked for, and none have come yet: nobody knows what there is. */
   unread?: boolean;
-  /** The page that the rows are of: the state names another one while that is being read. */
-  shownPage?: number;
+  /** What the rows were found with: the state names something else while that is being read. Whoever is refused goes on from here. */
+  found?: Pick<RowSetState, 'page' | 'whereStr' | 'whereItems'>;
 
   private readonly locked = new Set<Row>();
   /** Stored rows that wait only because details of theirs do. */
@@ -135,7 +135,8 @@ export class RowSet<State extends RowSetState = RowSetState> extends Reads<State
     this.editing = undefined;
     this.stale = false;
     this.unread = false;
-    this.shownPage = state.page;
+    const { page, whereStr, whereItems } = state;
+    this.found = { page, whereStr, whereItems };
   }
 
   // Rows

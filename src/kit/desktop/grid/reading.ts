@@ -13,7 +13,7 @@ import { showOrder } from './head';
 import { showNotice } from './notice';
 import { drawFooter, drawRows } from './rows';
 import { select, showAll } from './selection';
-import type { Answer, GridOptions } from './types';
+import type { Answer } from './types';
 
 /** What a list's own address is asked for. */
 function fieldsOf({ options }: Grid): Record<string, unknown> {
@@ -84,9 +84,6 @@ export function loadData(grid: Grid, given: Answer): void {
 
 const uncovers = new WeakMap<Grid, () => void>();
 
-/** What the rows of a set were found with. Where others are refused they stay, and whatever is read next belongs to them. */
-const found = new WeakMap<Grid['set'], Pick<GridOptions, 'whereStr' | 'whereItems'>>();
-
 /** Reads a page; without one the page that is shown. A grid without a source has nothing to read. */
 export function load(grid: Grid, page = grid.options.page ?? 1): void {
   const { set, options } = grid;
@@ -97,19 +94,18 @@ export function load(grid: Grid, page = grid.options.page ?? 1): void {
   const { whereStr, whereItems } = options;
   const params = source ? set.params() : fieldsOf(grid);
   if (handle(grid, 'onBeforeLoad', params) === false) {
-    Object.assign(options, found.get(set), { page: former });
+    Object.assign(options, { page: former }, set.found);
     return;
   }
   if (!uncovers.has(grid)) uncovers.set(grid, cover(grid.box, options.loadingMessage));
   const steps = {
     success(answer: Answer): void {
-      found.set(set, { whereStr, whereItems });
       loadData(grid, loadFilter ? loadFilter.call(contextOf(grid.element), answer) : answer);
       const { pageCount = 1 } = options;
       if (!set.rows.length && page > pageCount) load(grid, pageCount); // the last page has lost its last rows
     },
     failure(request: FailedRequest): void {
-      Object.assign(options, found.get(set), { page: set.shownPage ?? page });
+      Object.assign(options, set.found);
       if (set.unread !== false) redraw(grid); // what is shown belongs to a former source
       showNotice(grid, () => {
         Object.assign(options, { whereStr, whereItems });
