@@ -13,10 +13,16 @@ import { install, page } from './page';
 
 const ICONS: Record<string, messages.MessageOptions['icon']> = { danger: 'error', warning: 'warning' };
 
+/** What an answer of the server brings while somebody types in a row, or ahead of it, is nothing that his keys are meant for. */
+function comesBeside(): boolean {
+  const cause = window.event?.target;
+  return (!cause || cause instanceof XMLHttpRequest) && !!document.activeElement?.closest('.is-edited, :not(.progress) > .typed-ahead');
+}
+
 function alert(message: unknown, type = 'warning', buttons?: { cancel?: boolean } | null, callback?: (ok: true) => void): void {
   const icon = ICONS[type] ?? 'info';
   if (buttons?.cancel) void messages.confirm(message, { icon }).then((ok) => ok && callback?.(true));
-  else void messages.alert(message, { icon }).then(() => callback?.(true));
+  else void messages.alert(message, { icon, beside: comesBeside() }).then(() => callback?.(true));
 }
 
 const confirm = (message: unknown, callback?: (ok: true) => void): void => page.alert(message, 'warning', { cancel: true }, callback);

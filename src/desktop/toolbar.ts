@@ -21,7 +21,9 @@ function translate(button: HTMLElement): void {
 }
 
 const SAVES = 'is-saving';
-const isOffered = (button: HTMLElement): boolean => button.getClientRects().length > 0 && button.getAttribute('aria-disabled') !== 'true';
+/** Whether it is there and can be pressed. */
+export const isOffered = (button: HTMLElement): boolean =>
+  button.getClientRects().length > 0 && button.getAttribute('aria-disabled') !== 'true';
 
 /** Ctrl+S presses the nearest button that saves; behind an open dialog none is. */
 document.addEventListener('keydown', (event) => {

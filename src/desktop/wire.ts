@@ -5,6 +5,7 @@ import { text } from '../data/texts';
 import type { Dialect } from '../data/wire/dialect';
 import { mainDialect } from '../data/wire/main';
 import { progress } from '../kit/desktop/progress';
+import { holdKeys } from '../kit/desktop/typedAhead';
 import { serverAddress } from '../platform/settings';
 import { install } from './page';
 
@@ -21,12 +22,29 @@ const dialect: Dialect = {
 
 const transport = createTransport({ dialect, address: () => serverAddress('../main') });
 
-/** While the server is asked, the user begins nothing else. */
+let isBeside = false;
+
+/** A lock that is asked for within `ask` keeps nobody from his work. */
+export function besideWork(ask: () => void): void {
+  isBeside = true;
+  try {
+    ask();
+  } finally {
+    isBeside = false;
+  }
+}
+
+/** While the server is asked, the user begins nothing else; what he types meanwhile waits. */
 function addLock(name: string, keys: string, row: Row, lockType: LockType, result?: (row: Row | null) => void): void {
-  const box = lockType && keys ? progress(text('loading').trim()) : undefined;
+  if (isBeside || !lockType || !keys) {
+    transport.addLock(name, keys, row, lockType, result);
+    return;
+  }
+  const box = progress(text('loading').trim());
+  const release = holdKeys(document.body);
   transport.addLock(name, keys, row, lockType, (fresh) => {
-    box?.close();
-    result?.(fresh);
+    box.close();
+    release(() => result?.(fresh));
   });
 }
 

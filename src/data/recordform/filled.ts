@@ -37,6 +37,12 @@ export function fill(field: object, port: FieldPort, value: unknown): void {
 export const noteFilled = (field: object, port: Pick<FieldPort, 'read' | 'entered'>, value: unknown): void =>
   void fillings.set(field, { value, read: port.read(), entered: isEntered(port) });
 
+/** The row has another value by now, but the field keeps what the user has entered: that is a change of the new one. */
+export function noteChanged(field: object, value: unknown): void {
+  const filling = fillings.get(field);
+  if (filling && asText(filling.value) !== asText(value)) fillings.set(field, { value, read: value, entered: filling.entered });
+}
+
 /** Whether the field reads otherwise than when it was filled, whoever has written it since. One that was never filled counts as changed. */
 export function hasChanged(field: object, port: Pick<FieldPort, 'read' | 'entered'>): boolean {
   const filling = fillings.get(field);

@@ -8,6 +8,7 @@ import { call, optionsOf } from '../../kit/desktop/control';
 import { found } from '../../kit/desktop/grid/grid';
 import { notePlace } from '../../kit/desktop/layers';
 import { marked } from '../../kit/desktop/names';
+import { enter } from '../../kit/desktop/typedAhead';
 import { gridsOf, withDetails } from '../grid/grid';
 import { startAnew } from '../grid/showing';
 import { page } from '../page';
@@ -35,8 +36,7 @@ export function open(form: Form, { row, status, keys, source = row }: OpenReques
 }
 
 /** Whoever begins to edit has the keyboard in the first field. */
-export const goToFirst = ({ set }: Form): void =>
-  void set.find('.field-text:visible').not('[readonly], :disabled, .datagrid *').first().trigger('focus');
+export const goToFirst = ({ set }: Form): void => enter(set.find('.field-text:visible').not('[readonly], :disabled, .datagrid *').get(0));
 
 export function loadForm(form: Form, { row, status }: Pick<OpenRequest, 'row' | 'status'>): void {
   call('form', form.set, 'loadRow', row);

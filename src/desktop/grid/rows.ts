@@ -3,14 +3,16 @@ import { context } from '../../core/ruleTables';
 import { keyFields, type Row } from '../../data/records';
 import { text } from '../../data/texts';
 import { call } from '../../kit/desktop/control';
-import { endEdit, takeOut } from '../../kit/desktop/grid/editing';
+import { awaitRecord, endEdit, takeOut } from '../../kit/desktop/grid/editing';
 import { columnsOf } from '../../kit/desktop/grid/grid';
+import { whenRead } from '../../kit/desktop/grid/reading';
 import { select } from '../../kit/desktop/grid/selection';
 import { confirmRemoval } from '../messages';
 import { page } from '../page';
+import { besideWork } from '../wire';
 import { allows, appliesAtOnce, editedIn, formOf, type Grid, gridsOf, handle, isForm, masterOf, meant, optionsFor } from './grid';
 import { leaveForm, leaveShown } from './leaving';
-import { save } from './saving';
+import { freeRows, save } from './saving';
 import { bindDetails, hasMaster, openForm, showNext } from './showing';
 
 export function getDefaultValues(set: JQuery, values: Row = {}): Row {
@@ -58,7 +60,7 @@ export function insertRow(set: JQuery): void {
       call('datagrid', element, 'beginEdit', { index: grid.set.rows.length - 1, isNew: true });
     };
     const form = formOf(grid);
-    leaveShown(grid, () => (form.length ? inForm(form) : endEdit(grid, inPlace)));
+    leaveShown(grid, () => (form.length ? inForm(form) : endEdit(grid, () => whenRead(grid, inPlace))));
   }
 }
 
@@ -67,15 +69,26 @@ export function editRow(set: JQuery, index?: number): void {
     const row = changeable(grid, index);
     if (!row || grid.edit?.row === row || editedIn(grid) === row || !allows(grid, 'onUpdate', row)) continue;
     if (formOf(grid).length) leaveForm(grid, () => lock(grid, row, 'edit', (fresh) => openForm(grid, fresh, 'updated', row)));
-    else
-      endEdit(grid, () =>
-        lock(grid, row, 'edit', (fresh) => {
-          const at = grid.set.rows.indexOf(row);
-          if (fresh !== row) call('datagrid', grid.element, 'updateRow', { index: at, row: fresh });
-          call('datagrid', grid.element, 'beginEdit', at);
-        }),
-      );
+    else endEdit(grid, () => editInPlace(grid, row));
   }
+}
+
+/** The row is in edit at once, and what the lock answers comes into what the user has not touched by then. */
+function editInPlace(grid: Grid, row: Row): void {
+  const { element, set } = grid;
+  call('datagrid', element, 'beginEdit', set.rows.indexOf(row));
+  awaitRecord(grid, (answer) =>
+    besideWork(() =>
+      set.lock(row, optionsFor(grid).recordLock ? 'edit' : '', (fresh) => {
+        const index = set.rows.indexOf(row);
+        if (fresh && fresh !== row && index >= 0) call('datagrid', element, 'updateRow', { index, row: fresh });
+        answer(fresh);
+        // The edit may be over by now, or the grid may show what belongs to another master.
+        if (grid.set === set) freeRows(grid);
+        else set.unlock([row]);
+      }),
+    ),
+  );
 }
 
 /** Locks a row where the grid's options want that. One that has left the grid meanwhile is free again. */

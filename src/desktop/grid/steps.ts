@@ -1,14 +1,25 @@
 // What data grids do at the moments that the kit tells them of.
-import { call } from '../../kit/desktop/control';
+import type { ButtonOptions } from '../../kit/desktop/button';
+import { call, optionsOf } from '../../kit/desktop/control';
 import { editable } from '../../kit/desktop/grid/editing';
+import { found } from '../../kit/desktop/grid/grid';
 import { select } from '../../kit/desktop/grid/selection';
+import { marked } from '../../kit/desktop/names';
 import { page } from '../page';
+import { isOffered } from '../toolbar';
 import { showFilter } from './filter';
 import { formOf, type Grid, optionsFor } from './grid';
 import { leaveRows, leaveShown } from './leaving';
 import { freeRows, saveEdited } from './saving';
 import { bindDetails, clearShown, showNext } from './showing';
 import type { DataOptions } from './types';
+
+/** Whether a button over the grid adds rows now. */
+const offersRows = ({ options }: Grid): boolean =>
+  found(options.toolbar)
+    .find(marked('linkbutton'))
+    .get()
+    .some((button) => optionsOf<ButtonOptions>(button, 'linkbutton')?.onclick === 'insert_row' && isOffered(button));
 
 export const stepsOf = (grid: Grid): DataOptions['steps'] => ({
   /** The keyboard may be in another row than the selected one. */
@@ -43,6 +54,11 @@ export const stepsOf = (grid: Grid): DataOptions['steps'] => ({
     // Whoever goes through the rows by keys says when one is to be edited.
     if (!byPress && optionsFor(grid).editOnEnter && !formOf(grid).length) bindDetails(grid, grid.set.rows[index]);
     else call('datagrid', grid.element, 'select_row', index);
+  },
+  follow() {
+    if (!offersRows(grid)) return;
+    call('datagrid', grid.element, 'insert_row');
+    if (grid.edit?.isNew) grid.edit.isOffered = true;
   },
   edited: (...given) => saveEdited(grid, ...given),
   givenUp(row) {

@@ -10,6 +10,8 @@ import { followPointer } from './pointer';
 export interface DialogOptions extends BoxOptions, OpeningOptions {
   /** The page under it waits until it closes. */
   modal?: boolean;
+  /** It has come by itself while somebody types: the keyboard stays where it is. */
+  beside?: boolean;
   /** Unless they are false: it can be moved by its head, and closed by a sign there and by Escape. */
   draggable?: boolean;
   closable?: boolean;
@@ -81,7 +83,10 @@ const ends = new WeakMap<Element, () => void>();
 function begin(body: HTMLElement, dialog: HTMLDialogElement, options: DialogOptions): void {
   const goBack = notePlace();
   // Beside an open modal dialog only another such one can be used.
-  if (options.modal || document.querySelector('dialog:modal')) dialog.showModal();
+  if (options.beside) {
+    (document.activeElement?.closest('dialog') ?? document.body).append(dialog);
+    dialog.open = true; // `show` would take the keyboard
+  } else if (options.modal || document.querySelector('dialog:modal')) dialog.showModal();
   else dialog.show();
   bringForward(dialog);
   setPlace(dialog, options);
@@ -90,7 +95,7 @@ function begin(body: HTMLElement, dialog: HTMLDialogElement, options: DialogOpti
     leave();
     goBack();
   });
-  (firstPlace(body) ?? firstPlace(boxOf(body)?.foot) ?? dialog).focus({ preventScroll: true });
+  if (!options.beside) (firstPlace(body) ?? firstPlace(boxOf(body)?.foot) ?? dialog).focus({ preventScroll: true });
   tellPage('dialog', body, 'onOpen');
 }
 
@@ -105,6 +110,7 @@ function show(body: HTMLElement, options: DialogOptions): void {
   const box = boxOf(body) ?? build(body);
   const dialog = box.outer as HTMLDialogElement;
   dress(box, options);
+  $(dialog).toggleClass('dialog-beside', !!options.beside);
   $(box.head)
     .toggleClass('dialog-grip', options.draggable !== false)
     .children('.dialog-close')

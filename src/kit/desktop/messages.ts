@@ -10,6 +10,8 @@ export interface MessageOptions {
   /** A blank one shows none. */
   title?: string;
   icon?: 'error' | 'warning' | 'info' | 'question';
+  /** Nobody waits for it: the keyboard stays where somebody types. */
+  beside?: boolean;
 }
 
 export interface QuestionOptions extends MessageOptions {
@@ -31,7 +33,12 @@ interface Answers {
 }
 
 /** Opens a message with an OK button and, for questions, one to cancel; `answered` runs when it has closed. */
-function ask(content: JQuery, title = ' ', answers: Partial<Answers> | undefined, answered: (ok: boolean) => void): void {
+function ask(
+  content: JQuery,
+  { title = ' ', beside }: MessageOptions,
+  answers: Partial<Answers> | undefined,
+  answered: (ok: boolean) => void,
+): void {
   let ok = false;
   const answer = (given: boolean) => (): void => {
     ok = given;
@@ -40,7 +47,7 @@ function ask(content: JQuery, title = ' ', answers: Partial<Answers> | undefined
   const { yes = text('ok').trim(), no = text('cancel').trim() } = answers ?? {};
   const buttons = [{ text: yes, main: true, onclick: answer(true) }];
   if (answers) buttons.push({ text: no, main: false, onclick: answer(false) });
-  const dialog = openDialog({ title, content, buttons, closed: true, onClose: () => answered(ok) });
+  const dialog = openDialog({ title, content, buttons, beside, closed: true, onClose: () => answered(ok) });
   content.on('keydown', 'input', (event) => {
     if (event.key !== 'Enter' || event.originalEvent?.isComposing) return;
     event.preventDefault(); // or the key would press the button of the message that the answer leads to
@@ -48,6 +55,7 @@ function ask(content: JQuery, title = ' ', answers: Partial<Answers> | undefined
   });
   const { outer, head } = boxOf(dialog.get(0)) ?? {};
   $(outer ?? []).attr({ role: 'alertdialog', 'aria-label': content.text() });
+  if (beside) content.attr('role', 'alert');
   call('dialog', dialog, 'open');
   if (head && !title.trim()) head.hidden = true;
 }
@@ -55,7 +63,7 @@ function ask(content: JQuery, title = ' ', answers: Partial<Answers> | undefined
 const told = new Map<string, Promise<void>>();
 
 /** Shows a message; what is already on screen isn't shown twice. Ends when the user has closed it. */
-export function alert(message: unknown, { title, icon = 'info' }: MessageOptions = {}): Promise<void> {
+export function alert(message: unknown, { icon = 'info', ...options }: MessageOptions = {}): Promise<void> {
   const key = `${icon} ${message}`;
   const standing = told.get(key);
   if (standing) return standing;
@@ -64,13 +72,13 @@ export function alert(message: unknown, { title, icon = 'info' }: MessageOptions
     close = done;
   }).finally(() => told.delete(key));
   told.set(key, closed); // a field that is left because this opens may tell the same
-  ask(messageBody(message, icon), title, undefined, () => close());
+  ask(messageBody(message, icon), options, undefined, () => close());
   return closed;
 }
 
 /** Whether the user agrees. */
 export const confirm = (message: unknown, { title, icon = 'question', content, answers = {} }: QuestionOptions = {}): Promise<boolean> =>
-  new Promise((done) => ask(messageBody(message, icon, ...(content ? [content] : [])), title, answers, done));
+  new Promise((done) => ask(messageBody(message, icon, ...(content ? [content] : [])), { title }, answers, done));
 
 /** In such a dialog something is entered: whoever dismisses it while that is not saved is asked first. */
 export function askBeforeDrop(dialog: JQuery, isUnsaved: () => boolean): void {
@@ -90,5 +98,5 @@ export const prompt = (message: unknown, { title, icon = 'question', value = '' 
     const field = $('<input class="field">')
       .attr('aria-label', `${message ?? ''}`)
       .val(value);
-    ask(messageBody(message, icon, field), title, {}, (ok) => done(ok ? `${field.val()}` : undefined));
+    ask(messageBody(message, icon, field), { title }, {}, (ok) => done(ok ? `${field.val()}` : undefined));
   });

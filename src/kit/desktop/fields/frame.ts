@@ -146,10 +146,10 @@ export interface Wording {
 
 export const asTyped: Wording = { read: (typed) => typed, write: (value) => value };
 
-/** A text that comes late finds the former one selected, to be typed over: it is then selected too. */
+/** A text that comes late finds the former one selected, or none, for the user to type over: it is then selected too. */
 export function writeText(input: HTMLInputElement, words: string): void {
   const { value, selectionStart, selectionEnd } = input;
-  const isSelected = input === document.activeElement && !!value && selectionStart === 0 && selectionEnd === value.length;
+  const isSelected = input === document.activeElement && selectionStart === 0 && selectionEnd === value.length;
   if (words === value) return;
   input.value = words;
   if (isSelected) input.select();

@@ -1,15 +1,16 @@
 // Editing in place: one row at a time has editors in its cells.
 import $ from 'jquery';
-import { hasChanged, noteFilled, valueToSave } from '../../../data/recordform/filled';
+import { hasChanged, noteChanged, noteFilled, valueToSave } from '../../../data/recordform/filled';
 import { keyFields, type Row } from '../../../data/records';
-import { tellChange } from '../../typing';
+import { tellChange, watchTyping } from '../../typing';
 import { controlNamed } from '../control';
 import { REFUSED } from '../fields/frame';
 import { cover } from '../mask';
+import { enter, holdKeys, placesIn } from '../typedAhead';
 import { shownWidth } from './columns';
 import { choiceFor, editorNamed } from './editors';
-import { keepSpot, tabCell } from './focus';
-import { type CellEditor, type Column, cellAt, columnsOf, type Grid, handle, linesOf, tell } from './grid';
+import { keepSpot, spotOf, tabCell } from './focus';
+import { type CellEditor, type Column, cellAt, columnsOf, type Edit, type Grid, handle, linesOf, tell } from './grid';
 import { showNotice } from './notice';
 import { redrawRow, removeRow } from './rows';
 import type { EditorChoice, GridEditor, Place } from './types';
@@ -47,16 +48,24 @@ function openEditor(row: Row, column: Column, choice: EditorChoice, cell: HTMLTa
     read: () => type.getValue(element),
     write: (value) => type.setValue(element, value),
     pending: () => type.pending?.(element),
+    isTyped: watchTyping(cell),
   };
   fill(editor, row[column.field]);
   return editor;
 }
 
-/** New values have entered the row in edit: the editors that nobody has changed follow it. */
+/** A text that is still being typed is not asked for: that would end it. */
+export const isTouched = (editor: CellEditor): boolean => editor.isTyped() || hasChanged(editor.element[0], editor);
+
+/** New values have entered the row in edit: the editors that nobody has touched follow it, and what the others hold now differs from those. */
 export function refreshEditors(grid: Grid): void {
   const { edit, set } = grid;
   if (!edit) return;
-  for (const editor of edit.cells) if (!hasChanged(editor.element[0], editor)) fill(editor, edit.row[editor.column.field]);
+  for (const editor of edit.cells) {
+    const value = edit.row[editor.column.field];
+    if (isTouched(editor)) noteChanged(editor.element[0], value);
+    else fill(editor, value);
+  }
   const edited = edit.cells.map(({ column }) => column);
   const others = columnsOf(grid).filter((column) => !edited.includes(column));
   redrawRow(
@@ -66,23 +75,19 @@ export function refreshEditors(grid: Grid): void {
   );
 }
 
-const PLACES = 'input, select, textarea, button, a[href], [tabindex]';
-const takesKeys = (place: HTMLElement): boolean => place.tabIndex >= 0 && !place.matches(':disabled') && place.getClientRects().length > 0;
-
 /** Where the keyboard goes in a row in edit, in the order of its columns. */
-export const stopsOf = ({ edit }: Grid): HTMLElement[] =>
-  (edit?.cells ?? []).flatMap(({ cell }) => [...cell.querySelectorAll<HTMLElement>(PLACES)].filter(takesKeys));
-
-function enter(stop: HTMLElement | undefined): void {
-  stop?.focus();
-  if (stop instanceof HTMLInputElement) stop.select();
-}
+export const stopsOf = ({ edit }: Grid): HTMLElement[] => (edit?.cells ?? []).flatMap(({ cell }) => placesIn(cell));
 
 /** `isNew` tells that the row was added for this edit. */
 export function beginEdit(grid: Grid, { index, field, isNew = false }: Place & { isNew?: boolean }): void {
+  const row = grid.set.rows[index];
+  if (row && grid.edit?.row !== row) endEdit(grid, () => openRow(grid, row, field, isNew));
+}
+
+function openRow(grid: Grid, row: Row, field: string | undefined, isNew: boolean): void {
   const { set, options, parts } = grid;
-  const row = set.rows[index];
-  if (!row || grid.edit?.row === row || !endEdit(grid)) return;
+  const index = set.rows.indexOf(row); // the end of another edit may have changed which rows there are
+  if (index < 0) return;
   const lines = linesOf(grid, index);
   const cellOf = (column: Column): HTMLTableCellElement =>
     parts.flatMap(({ columns }, i) => lines[i].cells[columns.indexOf(column)] ?? [])[0];
@@ -141,6 +146,10 @@ function finish(grid: Grid): boolean {
   const { edit, set } = grid;
   if (!edit) return true;
   const { row, cells } = edit;
+  if (edit.isRefused || (edit.isOffered && !cells.some(isTouched))) {
+    dropEdit(grid);
+    return true;
+  }
   const isNew = set.isNew(row);
   const changed = cells.filter((editor) => isNew || hasChanged(editor.element[0], editor));
   const isRefused = cells.some(({ cell }) => cell.querySelector(`[${REFUSED}]`));
@@ -153,7 +162,12 @@ function finish(grid: Grid): boolean {
   return true;
 }
 
-const pendingIn = ({ edit }: Grid): Promise<void>[] => (edit?.cells ?? []).flatMap(({ pending }) => pending?.() ?? []);
+/** What the row in edit waits for: its look-ups and uploads and, when there is something to store, its lock. */
+export function pendingIn({ edit }: Grid): Promise<void>[] {
+  const { cells = [], lock } = edit ?? {};
+  const answers = cells.flatMap(({ pending }) => pending?.() ?? []);
+  return lock && (answers.length || cells.some(isTouched)) ? [...answers, lock] : answers;
+}
 
 /**
  * Whatever ends an edit, the field that the user is in first tells its change, and what then is on its way is waited for. False when the row
@@ -161,28 +175,53 @@ const pendingIn = ({ edit }: Grid): Promise<void>[] => (edit?.cells ?? []).flatM
  */
 export function endEdit(grid: Grid, then?: () => void): boolean {
   const { edit } = grid;
+  if (grid.ending) {
+    grid.ending.steps.push(then);
+    return false;
+  }
   if (edit) tellChange($(edit.cells.map(({ cell }) => cell)));
   const answers = pendingIn(grid);
-  if (!answers.length) {
-    const ended = finish(grid);
-    if (ended) then?.();
-    return ended;
+  if (answers.length) {
+    endLater(grid, answers, then);
+    return false;
   }
+  const ended = finish(grid);
+  if (ended) then?.();
+  return ended;
+}
+
+/** What the user does meanwhile follows the end of the edit. */
+function endLater(grid: Grid, answers: Promise<void>[], then?: () => void): void {
+  const { edit } = grid;
   const uncover = cover(grid.box);
-  void Promise.allSettled(answers).then(() => {
-    uncover();
-    // An edit that was given up meanwhile has taken nothing with it; one that was begun meanwhile goes on.
-    if (!grid.edit || grid.edit === edit) endEdit(grid, then);
-  });
-  return false;
+  const release = holdKeys(grid.box);
+  const end = (work: () => unknown): void => {
+    if (grid.ending !== ending) return;
+    release(() => {
+      uncover();
+      grid.ending = undefined;
+      return work();
+    });
+  };
+  const steps = [then];
+  const ending = { steps, giveUp: () => end(() => dropEdit(grid)) };
+  grid.ending = ending;
+  // An edit that was given up meanwhile has taken nothing with it; one that was begun meanwhile goes on.
+  const goOn = (): boolean => (!!grid.edit && grid.edit !== edit) || steps.every((step) => endEdit(grid, step) || !!grid.ending);
+  void Promise.allSettled(answers).then(() => end(goOn));
 }
 
 export function cancelEdit(grid: Grid): void {
   if (grid.edit) closeRow(grid, grid.edit.row);
 }
 
-/** The user gives up the edit; a row that was added for it goes with it. */
+/** The user gives up the edit, with all that should follow it; a row that was added for it goes with it. */
 export function giveUp(grid: Grid): void {
+  if (grid.ending) grid.ending.giveUp();
+  else dropEdit(grid);
+}
+
+function dropEdit(grid: Grid): void {
   const { edit, set } = grid;
   if (!edit) return;
   const index = set.rows.indexOf(edit.row);
@@ -190,6 +229,31 @@ export function giveUp(grid: Grid): void {
   else cancelEdit(grid);
   tell(grid, 'givenUp', edit.row);
   handle(grid, 'onCancelEdit', index, edit.row);
+}
+
+/**
+ * The record is asked for while its row is in edit already: `ask` gets it as it stands now, or nothing when it may not be changed. Then the
+ * edit ends without a change.
+ */
+export function awaitRecord(grid: Grid, ask: (answer: (fresh: Row | null) => void) => void): void {
+  const { edit } = grid;
+  let isAnswered = false;
+  const lock = new Promise<void>((done) =>
+    ask((fresh) => {
+      isAnswered = true;
+      if (edit) Object.assign(edit, { lock: undefined, isRefused: !fresh });
+      if (!fresh && edit && grid.edit === edit && !grid.ending) refuseEdit(grid);
+      done();
+    }),
+  );
+  if (edit && !isAnswered) edit.lock = lock;
+}
+
+/** Whoever types on in a row that may not be changed finds the next one by the same keys. */
+function refuseEdit(grid: Grid): void {
+  const { row } = grid.edit as Edit;
+  dropEdit(grid);
+  if (spotOf(grid)) grid.barred = row;
 }
 
 /** Takes a row out of the grid; a stored one is recorded for deletion as `fresh`, the record that its lock answered. */

@@ -19,13 +19,20 @@ export interface CellEditor extends Omit<FieldPort, 'lock'> {
   cell: HTMLTableCellElement;
   element: JQuery;
   type: GridEditor;
+  /** Whether the user has typed in it, be it the same text once more. */
+  isTyped(): boolean;
 }
 
 export interface Edit {
   row: Row;
   /** The row was added for this edit: a user who gives the edit up does not want the row. */
   isNew: boolean;
+  /** It was added for a user who enters one row after the other: when he leaves it as it is, it goes. */
+  isOffered?: boolean;
   cells: CellEditor[];
+  /** Ends when it is known whether the record may be changed; while that is asked, the user goes on. */
+  lock?: Promise<void>;
+  isRefused?: boolean;
 }
 
 /** A table with some of the columns: the frozen ones, or the others. */
@@ -51,6 +58,10 @@ export interface Grid {
   selected: Set<Row>;
   ticked: Set<Row>;
   edit?: Edit;
+  /** The end of the edit waits for an answer, and these steps for that end, in their order. */
+  ending?: { steps: ((() => void) | undefined)[]; giveUp(): void };
+  /** This row's edit was refused under the user's hands: until he leaves it, keys do there what they would have done in its editors. */
+  barred?: Row;
   /** Rows may still be on their way into a long list. */
   pending?: Slices;
   footer: Row[];

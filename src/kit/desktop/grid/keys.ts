@@ -1,9 +1,10 @@
 // What keys do in a grid: arrows go from cell to cell, Enter or F2 edits one, Tab goes to the next, Escape gives the edit up.
 import $ from 'jquery';
+import { enter } from '../typedAhead';
 import { shownWidth } from './columns';
-import { editable, endEdit, giveUp, stopsOf, typeOf } from './editing';
+import { editable, endEdit, giveUp, isTouched, stopsOf, typeOf } from './editing';
 import { fieldFrom, focusCell, type Spot, spotOf, tabCell } from './focus';
-import { columnOf, type Grid, handle, linesOf } from './grid';
+import { columnOf, type Grid, handle, linesOf, tell } from './grid';
 import { open, sort, tellChoice } from './presses';
 import { resizeColumn } from './resizing';
 import { choose, tick, tickAll } from './selection';
@@ -91,12 +92,13 @@ function goOn(grid: Grid, event: JQuery.KeyDownEvent, from = grid.set.rows.index
   const step = event.shiftKey ? -1 : 1;
   const stops = stopsOf(grid);
   const next = stops[stops.indexOf(event.target as unknown as HTMLElement) + step];
-  if (next) next.focus();
-  if (next instanceof HTMLInputElement) next.select();
+  enter(next);
   if (next) return;
   const nextSpot = nextEditor(grid, from, step);
   const row = nextSpot && grid.set.rows[nextSpot.index];
+  const isEntering = step > 0 && !nextSpot && !!grid.edit?.cells.some(isTouched) && grid.set.isNew(grid.edit.row);
   endEdit(grid, () => {
+    if (isEntering) tell(grid, 'follow');
     const index = row ? grid.set.rows.indexOf(row) : -1; // the edit may have changed which rows there are
     if (!nextSpot || index < 0 || !choose(grid, index)) return;
     const to = { ...nextSpot, index };
@@ -114,6 +116,24 @@ function goesOn(grid: Grid, { index, field }: Spot, event: JQuery.KeyDownEvent):
   passed.delete(grid);
   if (event.key !== 'Tab' || at?.index !== index || at.field !== field || !nextEditor(grid, index, event.shiftKey ? -1 : 1)) return false;
   goOn(grid, event, index);
+  return true;
+}
+
+/** In a row that may not be changed keys go the ways of its editors, and change nothing. */
+function passBarred(grid: Grid, { index, field }: Spot, event: JQuery.KeyDownEvent): boolean {
+  const { barred, set } = grid;
+  const { key, shiftKey, ctrlKey, metaKey } = event;
+  const isText = /^(.|Backspace|Delete)$/u.test(key) && !ctrlKey && !metaKey;
+  if (!barred || /^(Shift|Control|Alt|AltGraph|Meta)$/.test(key)) return false;
+  if (set.rows[index] === barred && isText) return true;
+  grid.barred = undefined;
+  if (set.rows[index] !== barred || (key !== 'Tab' && key !== 'Enter')) return false;
+  const fields = editable(grid, barred).flatMap(({ column }) => (column.hidden ? [] : column.field));
+  const next = key === 'Tab' ? fields[fields.indexOf(field) + (shiftKey ? -1 : 1)] : undefined;
+  if (next) {
+    grid.barred = barred;
+    focusCell(grid, { index, field: next });
+  } else if (key === 'Tab') goOn(grid, event, index);
   return true;
 }
 
@@ -141,7 +161,7 @@ export function bindKeys(grid: Grid): void {
     const spot = spotOf(grid, at);
     let isDone = false;
     if (at.closest('.is-edited')) isDone = editKey(grid, event);
-    else if (spot && goesOn(grid, spot, event)) isDone = true;
+    else if (spot && (passBarred(grid, spot, event) || goesOn(grid, spot, event))) isDone = true;
     else if (spot && at.matches('td, th')) isDone = (spot.index < 0 ? pressTitle : pressCell)(grid, spot, event) || move(grid, spot, event);
     else if (spot && at.matches('button, a')) isDone = move(grid, spot, event);
     else if (event.key === 'ArrowDown') isDone = enterRows(grid, at, event);

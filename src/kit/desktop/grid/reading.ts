@@ -6,6 +6,7 @@ import { contextOf } from '../../control/registry';
 import { forgetLookups } from '../../lookedUp';
 import { start } from '../control';
 import { cover } from '../mask';
+import { holdKeys } from '../typedAhead';
 import { leaveEdit } from './editing';
 import { keepSpot } from './focus';
 import { type Grid, handle, linesOf, tell } from './grid';
@@ -83,6 +84,27 @@ export function loadData(grid: Grid, given: Answer): void {
 }
 
 const uncovers = new WeakMap<Grid, () => void>();
+/** What waits until rows are there. */
+const waiting = new WeakMap<Grid, (() => void)[]>();
+
+/** Runs `then` once no rows are on their way that would take the place of these; what the user does meanwhile follows it. */
+export function whenRead(grid: Grid, then: () => void): void {
+  if (!grid.set.reading) {
+    then();
+    return;
+  }
+  const release = holdKeys(grid.box);
+  waiting.set(grid, [...(waiting.get(grid) ?? []), () => release(() => whenRead(grid, then))]);
+}
+
+function endReading(grid: Grid): void {
+  uncovers.get(grid)?.();
+  uncovers.delete(grid);
+  const steps = waiting.get(grid) ?? [];
+  waiting.delete(grid);
+  // A read that was given up for another one is followed by that first.
+  queueMicrotask(() => steps.forEach((step) => void step()));
+}
 
 /** Reads a page; without one the page that is shown. A grid without a source has nothing to read. */
 export function load(grid: Grid, page = grid.options.page ?? 1): void {
@@ -114,10 +136,7 @@ export function load(grid: Grid, page = grid.options.page ?? 1): void {
       tell(grid, 'failed', request);
       handle(grid, 'onLoadError', request);
     },
-    completion(): void {
-      uncovers.get(grid)?.();
-      uncovers.delete(grid);
-    },
+    completion: () => endReading(grid),
   };
   if (source) set.read(params, steps);
   else {

@@ -5,6 +5,7 @@ import { alert } from '../messages';
 import { beginEdit, editable, endEdit } from './editing';
 import { setSpot } from './focus';
 import type { Grid } from './grid';
+import { whenRead } from './reading';
 import type { GridSteps, Place } from './types';
 
 /** Before other rows take the place of these, the row in edit ends. While changes wait, nothing is read, and the user is told so. */
@@ -21,10 +22,16 @@ const usual = (grid: Grid): Pick<GridSteps, 'edit' | 'leave'> => ({
     }),
 });
 
-/** Opens a row for editing, if it can be edited; rows that are being replaced can't. */
+/** Opens a row for editing, if it can be edited; while rows are being read, that is the one that comes in its place. */
 export function edit(grid: Grid, place: Place): boolean {
   const { index, field } = place;
-  if (!grid.set.rows[index] || grid.set.reading) return false;
+  const { set } = grid;
+  const row = set.rows[index];
+  if (!row) return false;
+  if (set.reading) {
+    whenRead(grid, () => edit(grid, { field, index: grid.set.indexOf(row) }));
+    return true;
+  }
   if (field) setSpot(grid, { index, field }); // there the edit begins, however long a lock takes
   return (grid.options.steps?.edit ?? usual(grid).edit).call(contextOf(grid.element), place);
 }

@@ -87,6 +87,8 @@ export interface GridSteps {
   mayChoose(this: JQuery, index: number): boolean;
   /** The user has chosen a row, by a press or by keys that rest there; the page hears of it next. */
   chosen(this: JQuery, index: number, byPress: boolean): void;
+  /** The tab key has led through a new row at the end of the list: its user may want to enter another one. */
+  follow(this: JQuery): void;
   /** The edit of a row has ended, with these changes; the user has given one up. */
   edited(this: JQuery, row: Row, changes: Row, isNew: boolean): void;
   givenUp(this: JQuery, row: Row): void;

@@ -1,0 +1,124 @@
+// Whoever types on while the server is asked finds each entry where it was meant to go, and none elsewhere.
+import $ from 'jquery';
+import { beforeEach, expect } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { cells, gridMarkup, idle, press, query, reset, show, until } from '../../../test/support/desk';
+import { withKeys } from '../../../test/support/keys';
+import { answered, tell } from '../../../test/support/tell';
+
+const LOOKUP = `remoteName:'sBasic.Products',valueField:'ProductID',textField:'ProductID',editable:true,required:true,
+  columnMatchs:[{sourceField:'UnitPrice',targetField:'PRICE'}]`;
+const LINES = gridMarkup('lines', "remoteName:'sOrders.ORDER_LINES',recordLock:true,sort:'LINE_NO',order:'asc'", [
+  `'PRODUCT_ID',editor:{type:'refval',options:{${LOOKUP}}}`,
+  "'QUANTITY',editor:'numberbox'",
+  "'PRICE',editor:'numberbox'",
+]);
+
+beforeEach(async () => {
+  await reset();
+  await query('delete from ORDER_LINES');
+  for (const no of [1, 2, 3])
+    await query(`insert into ORDER_LINES (ORDER_NO, LINE_NO, PRODUCT_ID, QUANTITY, PRICE) values (1, ${no}, 1, 1, 1)`);
+  await query('update Products set UnitPrice = ProductID * 10');
+  await show(LINES);
+  $('#lines td').get(0)?.focus();
+});
+
+const hold = (match: string): Promise<unknown> => tell('next', { match, hold: true, times: 99 });
+const [LOCK, LOOK_UP] = ['mode=addLock', 'command=Products'];
+const lockedByAnna = (LINE_NO: number): Promise<unknown> =>
+  tell('lock', { user: 'anna', remoteName: 'sOrders.ORDER_LINES', row: { ORDER_NO: 1, LINE_NO } });
+const told = (): string => $('dialog[open] .message-text').text();
+
+withKeys.each<[what: string, held: string[], typed: string, stored: string]>([
+  ['at the end of a row by Tab', [LOOK_UP], '{Enter}2{Tab}5{Tab}7{Tab}3{Tab}6{Tab}8{Enter}', '2:5:7 3:6:8 1:1:1'],
+  ['at the end of a row by Enter', [LOOK_UP], '{Enter}2{Tab}5{Enter}{ArrowDown}{F2}6{Enter}', '2:5:20 1:6:1 1:1:1'],
+  ['for a lock, from the first key on', [LOCK], '{F2}21{Backspace}{Tab}701{Tab}{Tab}3{Enter}', '2:701:20 3:1:30 1:1:1'],
+  ['for both, and goes back to a field', [LOCK, LOOK_UP], '{F2}2{Tab}{Tab}7{Shift>}{Tab}{/Shift}5{Enter}', '2:5:7 1:1:1 1:1:1'],
+])('while it waits %s', async (_what, held, typed, stored) => {
+  for (const match of held) await hold(match);
+  await userEvent.keyboard(typed);
+  await tell('release');
+  await until(() => cells('lines') === stored);
+  await idle();
+  expect($('.typed-ahead, .in-edit').length).toBe(0);
+});
+
+withKeys(
+  'a line in use by somebody else stays as it is, the keys for it reach no other one, and who types is not kept from it',
+  async () => {
+    await lockedByAnna(1);
+    await hold(LOCK);
+    await userEvent.keyboard('{Enter}2{Tab}5');
+    await tell('release');
+    await until(() => told().includes('Data is editing by other'));
+    expect($('.in-edit').length).toBe(0);
+    await userEvent.keyboard('5{Tab}7{Tab}3{Tab}6{Tab}8{Enter}');
+    await until(() => cells('lines') === '1:1:1 3:6:8 1:1:1');
+    expect(told()).toContain('Data is editing by other');
+    await userEvent.keyboard('{Escape}'); // no edit is left to be given up
+    await until(() => !told());
+  },
+);
+
+withKeys('a record that comes with its lock fills what nobody has touched', async () => {
+  await hold(LOCK);
+  await query('update ORDER_LINES set PRODUCT_ID = 4, QUANTITY = 4, PRICE = 4 where LINE_NO = 1');
+  await userEvent.keyboard('{F2}{Tab}1'); // what stands there, once more
+  await tell('release');
+  await until(() => $('.in-edit .field-text').last().val() === '4');
+  expect(
+    $('.in-edit .field-text')
+      .get()
+      .map((field) => $(field).val()),
+  ).toEqual(['4', '1', '4']);
+  await userEvent.keyboard('2{Enter}');
+  await until(() => cells('lines').startsWith('4:12:4 '));
+});
+
+withKeys('Escape gives up an edit that waits, and what it was to be followed by', async () => {
+  await hold(LOOK_UP);
+  await userEvent.keyboard('{Enter}2{Tab}5{Tab}7{Tab}');
+  expect($('.in-edit').index()).toBe(0);
+  await userEvent.keyboard('{Escape}');
+  expect([$('.in-edit').length, cells('lines')]).toEqual([0, '1:1:1 1:1:1 1:1:1']);
+  expect(
+    $(document.activeElement as Element)
+      .closest('tr')
+      .index(),
+  ).toBe(0);
+  await tell('release');
+  await answered(LOOK_UP);
+  expect([$('.in-edit').length, cells('lines')]).toEqual([0, '1:1:1 1:1:1 1:1:1']);
+});
+
+withKeys('a line that turns out to be wrong takes none of the keys for the next one', async () => {
+  await hold(LOOK_UP);
+  await userEvent.keyboard('{Enter}999{Tab}5{Tab}7{Tab}3{Tab}6{Enter}');
+  await tell('release');
+  await until(() => $('.in-edit .is-wrong').length);
+  expect(
+    $('.in-edit .field-text')
+      .get()
+      .map((field) => $(field).val()),
+  ).toEqual(['', '5', '7']);
+});
+
+withKeys('new lines follow each other by Tab, until one is left as it is', async () => {
+  await hold(LOOK_UP);
+  press('lines', 'insert_row');
+  await userEvent.keyboard('2{Tab}5{Tab}7{Tab}3{Tab}6{Tab}8{Tab}');
+  await tell('release');
+  await until(() => $('.in-edit').index() === 5);
+  await userEvent.keyboard('{Tab}{Tab}{Tab}');
+  expect([$('.in-edit').length, cells('lines')]).toEqual([0, '1:1:1 1:1:1 1:1:1 2:5:7 3:6:8']);
+});
+
+withKeys('a line that is added while the others are being read stands below them', async () => {
+  await hold('command=ORDER_LINES');
+  ($('#lines') as unknown as { datagrid(operation: string): void }).datagrid('reload');
+  press('lines', 'insert_row');
+  await userEvent.keyboard('2{Tab}5{Enter}');
+  await tell('release');
+  await until(() => cells('lines') === '1:1:1 1:1:1 1:1:1 2:5:20');
+});
