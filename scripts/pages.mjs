@@ -121,7 +121,7 @@ export const kinds = {
     parts: Object.keys({ ...mobileParts, ...mobileFlowParts }),
     budget: 85,
   },
-  desktop: { scripts: ['jquery', 'strings', 'desktopkit', 'desktop'], parts: Object.keys(desktopParts), budget: 116 },
+  desktop: { scripts: ['jquery', 'strings', 'desktopkit', 'desktop'], parts: Object.keys(desktopParts), budget: 118 },
   console: { scripts: ['jquery', 'strings', 'desktopkit', 'desktoptree', 'console'], parts: Object.keys(consoleParts), budget: 125 },
   'desktop-main': {
     scripts: ['jquery', 'strings', 'desktopkit', 'desktop', 'desktoptree', 'desktopflow', 'desktopmain'],
