@@ -44,12 +44,12 @@ async function openOrder(page: Page): Promise<void> {
   await expect.poll(() => page.locator('#lines tbody tr').count()).toBe(STORED);
 }
 
-const write = (page: Page, { PRODUCT_ID, QUANTITY, PRICE = '' }: Line): Promise<void> =>
-  [PRODUCT_ID, QUANTITY, PRICE].reduce(async (before, text) => {
-    await before;
-    await page.keyboard.type(`${text}`);
+async function write(page: Page, { PRODUCT_ID, QUANTITY, PRICE }: Line): Promise<void> {
+  for (const entry of [PRODUCT_ID, QUANTITY, PRICE]) {
+    await page.keyboard.type(`${entry ?? ''}`);
     await page.keyboard.press('Tab');
-  }, Promise.resolve());
+  }
+}
 
 test.each<[what: string, delay: number, refused?: number]>([
   ['quick answers', 0],
