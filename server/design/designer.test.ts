@@ -27,7 +27,7 @@ test('a preview is the running page with its script, and for a module the first 
     const { text: q } = await design('menu', 'save', { id, menuType, datas, preview: 'true' });
     return developer.fetch(`/file?${new URLSearchParams({ q, n: 'preview', t: 'inline' })}`);
   };
-  const columns = [{ field: 'RegionID', format: 'N1', width: 70, sortable: false }, {}]; // the last one has only just been added
+  const columns = [{ field: 'RegionID', title: '', format: 'N1', width: 70, sortable: false }, {}]; // the last one has only just been added
   const grid = {
     id: 'dg',
     type: 'datagrid',
@@ -48,6 +48,7 @@ test('a preview is the running page with its script, and for a module the first 
     'width="70"',
     'formatter:$.fn.datagrid.methods.formatValue',
     'sortable:false',
+    '>RegionID</th>',
   ])
     expect(text).toContain(set);
   expect(text).toContain('return "\\x3c/script>";');

@@ -21,12 +21,16 @@ const between: Record<string, string> = { '>=': ' from', '<=': ' to' };
 const withInner = (controls: readonly Control[]): Control[] =>
   controls.flatMap((control) => [control, ...withInner(control.childrens ?? [])]);
 
+/** An emptied title is none: the name of the field stands in its place. */
+const named = (columns?: Column[]): Column[] | undefined =>
+  columns?.filter(({ field }) => field).map(({ title, ...column }) => ({ ...column, ...(title && { title }) }));
+
 /** What an author has added and not yet said anything about can't be shown. */
 const sayingSomething = ({ id = '', columns, queryColumns, toolItems, childrens, ...control }: Control): Control => ({
   ...control,
   id,
-  columns: columns?.filter(({ field }) => field),
-  queryColumns: queryColumns?.filter(({ field }) => field),
+  columns: named(columns),
+  queryColumns: named(queryColumns),
   toolItems: toolItems?.filter(({ onclick }) => onclick).map(({ text, onclick }) => ({ text: text || onclick, onclick })),
   childrens: childrens?.map(sayingSomething),
 });
@@ -145,7 +149,7 @@ class Writer {
   private form(form: Control): string {
     const { id, type, columns, childrens = [], title, ...options } = form;
     const buttons = button('default form-close', 'Cancel') + button('primary form-submit', 'OK');
-    return dialog(id, `${title ?? this.title}`, options as Options, this.fields(form) + this.all(childrens), buttons, 'modal-lg');
+    return dialog(id, `${title || this.title}`, options as Options, this.fields(form) + this.all(childrens), buttons, 'modal-lg');
   }
 
   all(controls = this.controls): string {

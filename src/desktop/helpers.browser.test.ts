@@ -57,6 +57,8 @@ test('rules give default values and refuse what does not fit', () => {
     '',
     '',
   ]);
+  $.fn.validatebox.defaults.rules.even = { validator: (value) => Number(value) % 2 === 0, message: 'odd' };
+  expect([check('even', 3), check('even', 4)]).toEqual(['odd', '']);
   sessionStorage.removeItem('clientInfo');
 });
 

@@ -5,6 +5,7 @@ import type { Row } from '../data/records';
 import { leadingNumber, within } from '../data/rules/compare';
 import { DATE_WORDS, nextNumber, sharedDefaults } from '../data/rules/defaults';
 import { sharedValidation } from '../data/rules/validation';
+import { createObj } from '../kit/control/registry';
 import { call } from '../kit/desktop/control';
 import { rules as checks } from '../kit/desktop/fields/rules';
 import { writeStored } from '../kit/desktop/fields/storedDates';
@@ -35,6 +36,8 @@ Object.assign(context(), { getDate });
 
 const { function: byPage, minLength, maxLength, greater, less, range } = sharedValidation((name, value) => page.callFunction(name, value));
 Object.assign(checks, { function: byPage, minLength, maxLength, greater, less, range });
+/** Page scripts add their own where they do so on the app's pages. */
+$.fn.validatebox = createObj('validatebox', { methods: {}, defaults: { rules: checks } });
 /** From 0 on means no lower bound for what is no number. */
 if (range)
   range.validator = (value, [low, high]) =>

@@ -183,6 +183,12 @@ it('filters by what is typed under its titles, in place of any condition before'
   await until(() => onScreen() === START);
 });
 
+it('a grid that its page has locked offers no rows to add, whenever it starts', async () => {
+  await show('readonly:true');
+  grid().datagrid('init');
+  expect($('.datagrid-toolitem .hide').text().trim()).toBe('Add');
+});
+
 it('asks once for equal lookups', async () => {
   await query('update Products set CategoryID = (select min(CategoryID) from Categories)');
   const [{ name }] = await query('select CategoryName name from Categories order by CategoryID limit 1');

@@ -6,7 +6,7 @@ import { bindEvent, leaveRows } from './clicks';
 import { dressHead, getColumnFields, getColumnOption, localiseToolbar } from './columns';
 import { appendRow, copyRow, deleteRow, editRow, insertNew, updateRow, viewRow } from './commands';
 import { formatDisplay, formatValue } from './display';
-import { call, createGrid, gridsOf } from './grid';
+import { call, createGrid, gridsOf, methodsOf } from './grid';
 import { getDetailGrid, getParentValues, initQuery, openQuery, options } from './links';
 import type { GridProfile, Step } from './model';
 import { refreshPagination } from './pager';
@@ -48,6 +48,7 @@ const startGrid = (profile: GridProfile) => (set: JQuery, given?: Partial<GridOp
     const commands = profile.commands(grid.options);
     element.classList.toggle('table-hidecommand', typeof commands !== 'function' && !commands.length);
     element.classList.toggle('table-readonly', !!grid.options.readonly);
+    if (grid.options.readonly && methodsOf(grid).readonly) call(grid, 'readonly', true); // a work list sees to its tools itself
     dressHead(grid.element, grid.options, profile);
     localiseToolbar(family().skin.grid.toolbar(element));
     profile.start.every((step) => step(grid));

@@ -199,6 +199,14 @@ describe('saving an order', () => {
   });
 });
 
+it('lines that their page has locked stay so while their order is edited', async () => {
+  showOrders({ detail: 'readonly:true' });
+  await openFirst();
+  const count = rows('lines').length;
+  $grid('lines').datagrid('insert_row');
+  expect([$form().form('status'), rows('lines').length]).toEqual(['updated', count]);
+});
+
 describe('what an order and its lines keep', () => {
   const linesOf = (order: unknown): Promise<Row[]> =>
     query('select PRODUCT_ID p, QUANTITY q from ORDER_LINES where ORDER_NO = ? order by LINE_NO', order);

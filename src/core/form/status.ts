@@ -24,6 +24,8 @@ export const showCloser: Step<Status> = ({ set }, status) => {
   set.find('.form-close').toggle(status !== 'view');
 };
 
+/** A detail that its page has locked stays so whatever the form does. */
 export const lockDetails: Step<Status> = (form, status) => {
-  for (const grid of related(form, 'getDetailGrid').get()) $(grid).datagrid('readonly', status === 'view');
+  for (const grid of related(form, 'getDetailGrid').get())
+    $(grid).datagrid('readonly', status === 'view' || !!$.parseOptions(grid).readonly);
 };

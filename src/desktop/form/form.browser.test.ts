@@ -141,6 +141,22 @@ it('a save after a failed look-up leaves the code as it was stored; a typed code
   expect(await customer()).toBe('');
 });
 
+it('lines that their page has locked stay so while their order is edited', async () => {
+  await show(
+    gridMarkup('orders', "remoteName:'sOrders.ORDERS',editForm:'order'", ["'ORDER_NO'"]) +
+      formMarkup('order', 'panel', "remoteName:'sOrders.ORDERS'", FIELDS, LINES.replace('editOnEnter', 'readonly:true,editOnEnter')),
+  );
+  const offered = (): unknown[] =>
+    $('#linesTools .button')
+      .get()
+      .map((button) => button.getAttribute('aria-disabled') !== 'true');
+  choose('orders', 0);
+  press('orders', 'edit_row');
+  await until(() => status('order') === 'updated');
+  await idle();
+  expect(offered()).toEqual([false, false, false, true]);
+});
+
 /** The next save goes out only when the answer of this is called. */
 function holdSave(): () => void {
   const { updateData } = page;

@@ -75,7 +75,8 @@ export function setStatus(form: Form, status: Status): void {
     call('linkbutton', button, isFree ? 'enable' : 'disable');
   }
   pager?.prop('hidden', !isShown); // another record would drop what is being typed
-  for (const { element } of gridsOf(related(form, 'getDetailGrid')).flatMap(withDetails)) call('datagrid', element, 'readonly', isShown);
+  for (const { element } of gridsOf(related(form, 'getDetailGrid')).flatMap(withDetails))
+    call('datagrid', element, 'readonly', isShown || !!readMarkup(element).readonly); // its page may have locked it for good
 }
 
 export function defaultsOf(set: JQuery, values: Row = {}): Row {

@@ -108,6 +108,7 @@ export function dress(box: Box, options: BoxOptions): void {
   if (isNew('width', 'height')) $(outer).css({ width: sizeOf(width), height: sizeOf(height) });
   outer.classList.toggle('panel-plain', options.border === false);
   if (heading.text().trim() || iconCls || tools) head.hidden = false;
+  else if (shown.title && !head.querySelector('button')) head.hidden = true; // the last that stood there has gone
   if (buttons) foot.hidden = false;
   box.shown = { ...options };
 }

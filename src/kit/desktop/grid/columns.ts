@@ -22,11 +22,13 @@ const written = new WeakMap<Element, GridColumn[]>();
 
 /** The header cells of the page's markup, which the grid puts its own in the place of. */
 function writtenColumns(table: HTMLTableElement): GridColumn[] {
-  const read = (cell: HTMLTableCellElement): GridColumn => ({
-    title: cell.textContent?.trim(),
-    markup: cell.getAttribute('data-options'),
-    ...(guard('datagrid column', cell, () => parseOptions(cell), {}) as unknown as GridColumn),
-  });
+  const read = (cell: HTMLTableCellElement): GridColumn => {
+    const options = guard('datagrid column', cell, () => parseOptions(cell), {}) as unknown as GridColumn;
+    const caption = cell.textContent?.trim();
+    // One that its author has emptied is none: the column has its field's name then.
+    const title = options.title === '' ? caption || undefined : (options.title ?? caption);
+    return { markup: cell.getAttribute('data-options'), ...options, title };
+  };
   const columns = written.get(table) ?? [...(table.tHead?.rows[0]?.cells ?? [])].map(read);
   written.set(table, columns);
   return columns;

@@ -307,3 +307,18 @@ it('a column takes the width that its edge is dragged to, or that keys give it; 
   start('datagrid', grid(), { data: [] });
   expect(filter?.isConnected).toBe(true);
 });
+
+it('an emptied title leaves no blank heading', () => {
+  document.body.innerHTML = `<table id="titles"><thead><tr><th data-options="field:'NO',title:''"></th>
+    <th data-options="field:'NAME',title:''">Name</th><th data-options="field:'SIGN'"></th></tr></thead></table>`;
+  start('datagrid', $('#titles'), { title: 'Orders', data: [] });
+  const head = (): JQuery => $('#titles').closest('.datagrid').prev('.panel-head');
+  expect([
+    $('#titles .datagrid-title')
+      .get()
+      .map(({ textContent }) => textContent),
+    head().is(':visible'),
+  ]).toEqual([['NO', 'Name', ''], true]);
+  start('datagrid', $('#titles'), { title: '' });
+  expect(head().is(':visible')).toBe(false);
+});
