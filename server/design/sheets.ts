@@ -69,6 +69,8 @@ const SHEETS: Record<string, PropertyRow[]> = {
 const text = (name: string): PropertyRow => row(name, 'text');
 const count = (name: string, value?: number): PropertyRow => row(name, number, value);
 
+const ofControl = row('field', column({ source: 'parent' }));
+
 /** The rules that a value can begin with and be checked by, each with its arguments in their order. */
 const RULES: Record<string, Record<string, PropertyRow[]>> = {
   default: {
@@ -77,9 +79,9 @@ const RULES: Record<string, Record<string, PropertyRow[]>> = {
       row('word', items('today firstday lastday firstdaylm lastdaylm firstdayty lastdayty firstdayly lastdayly user userName', true)),
     ],
     function: [row('name', handler(''))],
-    row: [field],
-    parent: [field],
-    autoseq: [field, count('width'), count('first', 1), count('step', 1)],
+    row: [ofControl],
+    parent: [row('field', column({ source: 'parentObject' }))],
+    autoseq: [ofControl, count('width'), count('first', 1), count('step', 1)],
   },
   validate: {
     ...{ email: [], url: [], length: [count('least'), count('most')], minLength: [count('least')], maxLength: [count('most')] },

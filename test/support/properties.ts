@@ -26,9 +26,9 @@ export const showRows = (...rows: PropertyRow[]): JQuery => showProperties(desig
 /** The window on top. */
 export const top = (): JQuery => $('dialog[open]').last();
 
-/** Presses the value of a property by its name, in the window on top. */
-export async function openValue(name: string): Promise<void> {
-  const within = top().length ? top() : $('.tarn-designer');
+/** Presses the value of a property by its name, in the window on top or else in a designer. */
+export async function openValue(name: string, designer = $('.tarn-designer')): Promise<void> {
+  const within = top().length ? top() : designer;
   within.find(`td:has([title="${name}"]) + td`)[0].click();
   await idle();
 }

@@ -1,9 +1,10 @@
 // The page designer and the templates: nothing stored gets lost, whatever happens between opening and saving.
 import $ from 'jquery';
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { answer, idle, messages, openEditor, press, resetServer, sent, typeInto, until } from '../../../test/support/console';
 import { withKeys } from '../../../test/support/keys';
+import { openValue } from '../../../test/support/properties';
 import { tell } from '../../../test/support/tell';
 import { editorOf, type PropertyRow } from '../../data/properties/rows';
 import type { ToolNode } from '../../designer/shell/types';
@@ -109,6 +110,32 @@ it('whoever takes an ID away hears where it is still used', async () => {
     .trigger($.Event('keydown', { key: 'Delete' }));
   await answer('Confirm');
   expect(messages()).toBe('');
+});
+
+test.each([
+  ['dgLines', 'row', /PRODUCT_ID/],
+  ['dgLines', 'parent', /CUSTOMER_ID/],
+  ['dfLine', 'parent', /CUSTOMER_ID/],
+  ['de', 'parent', /CUSTOMER_ID/],
+  ['de', 'autoseq', /PRODUCT_ID/],
+])('%s: the rule %s offers the columns that it may name', async (id, rule, columns) => {
+  const column = { field: 'LINE_NO', defaultValue: `${rule}['']` };
+  const controls = [
+    { id: 'df', type: 'form', remoteName: 'sOrders.ORDERS' },
+    { id: 'dgLines', type: 'datagrid', remoteName: 'sOrders.ORDER_LINES', parentObject: 'df', editForm: 'dfLine', columns: [column] },
+    { id: 'dfLine', type: 'form', remoteName: 'sOrders.ORDER_LINES', columns: [column] },
+    { id: 'de', type: 'default', bindingObject: 'dfLine', columns: [column] },
+  ];
+  const { element } = await openPage({ controls });
+  box(element, id).click();
+  for (const name of ['columns', 'defaultValue', 'field']) await openValue(name, element);
+  await until(() => $('.popup [role=option]').length);
+  expect(
+    $('.popup [role=option]')
+      .get()
+      .map((one) => one.textContent)
+      .join(' '),
+  ).toMatch(columns);
 });
 
 withKeys('controls are added, moved and deleted by keyboard alone, and by dragging', async () => {

@@ -1,9 +1,10 @@
 // A column of the data that a property belongs to.
+import $ from 'jquery';
 import { getPropertyValues, type PropertyRow, type PropertyValues } from '../../data/properties/rows';
 import type { Row } from '../../data/records';
 import { call } from '../../kit/desktop/control';
 import type { GridEditor } from '../../kit/desktop/grid';
-import { controlNamed, selectedControl, valuesOf } from '../properties/controls';
+import { controlNamed, controlsOf, selectedControl, valuesOf } from '../properties/controls';
 import { gridOf } from '../properties/grid';
 import { asked, listEditor } from '../properties/list';
 import type { EditorOptions } from '../properties/window';
@@ -22,12 +23,25 @@ function targetOf({ targetTable, targetRemoteName }: PropertyValues): Source {
   return targetRemoteName ? { remoteName: targetRemoteName } : {};
 }
 
-/** From which data the columns are: those of the control itself, or of one that it is tied to. */
+/** The control whose rows those of a list belong to. A form goes by the list that opens it. */
+function masterOf(designer: JQuery, { id, parentObject }: PropertyValues): PropertyValues {
+  const lists = controlsOf(designer, ['datagrid'])
+    .get()
+    .map((list) => valuesOf($(list)));
+  return valuesOf(controlNamed(designer, parentObject || lists.find(({ editForm }) => id && editForm === id)?.parentObject));
+}
+
+/**
+ * From which data the columns are: those of the control itself, or of one that it is tied to. For what is defined in a window that is the data
+ * named there, unless `source` is "parent", the control that all this belongs to, or "parentObject", the master of that one.
+ */
 function sourceOf({ source }: EditorOptions, grid: JQuery): Source {
   const designer = call('propertygrid', grid, 'designer');
   let values = valuesOf(selectedControl(designer));
   const definition = call('propertygrid', grid, 'editorPropertyGrid');
-  if (definition) return { remoteName: (source === 'parent' ? values : valuesIn(definition)).remoteName };
+  const isOfMaster = source === 'parentObject';
+  if (definition && !isOfMaster && (source !== 'parent' || values.remoteName))
+    return { remoteName: (source === 'parent' ? values : valuesIn(definition)).remoteName };
   const command = `${source}Command`; // masterCommand, detailCommand
   const isOfDetail = source === 'master' || source === 'detail';
   if (isOfDetail && !values[command]) return {};
@@ -37,6 +51,7 @@ function sourceOf({ source }: EditorOptions, grid: JQuery): Source {
     if (control.length) values = valuesOf(control);
   };
   follow('bindingObject');
+  if (isOfMaster) values = masterOf(designer, values);
   const { remoteName } = values;
   for (const name of ['updatecomponent', 'tarncommand', ...(isOfDetail ? [command] : [])]) follow(name);
   const { commandText } = values;
