@@ -1,5 +1,7 @@
 // What is typed and pressed while something is waited for: it goes, in its order, to where it would have gone with an answer at once.
+import $ from 'jquery';
 import { text } from '../../data/texts';
+import { tellChange } from '../typing';
 import { goTo, pathTo } from './layers';
 
 /** A text, a key of another kind, or what was pressed. */
@@ -44,7 +46,11 @@ function noteKey(event: KeyboardEvent): void {
   event.preventDefault();
   takeText(field);
   const pressed = { key, code, ctrlKey, metaKey, altKey, shiftKey };
-  if (key === 'Escape' && !entries.length) pressKey(pressed, place[0]);
+  // Who presses it alone, or twice, waits no longer.
+  const last = entries[entries.length - 1];
+  const isOver = key === 'Escape' && (!last || (last as KeyboardEventInit).key === key);
+  if (isOver) entries.length = 0;
+  if (isOver) pressKey(pressed, place[0]);
   else entries.push(pressed);
 }
 
@@ -73,12 +79,12 @@ function close(): void {
   goTo(place);
 }
 
-// What covers a part of the page meanwhile is not what a press is meant for.
+// What covers a part of the page meanwhile is not what a press is meant for. A dialog that has opened since wants an answer.
 for (const type of ['mousedown', 'click', 'dblclick'])
   document.addEventListener(
     type,
     (event) => {
-      if (!catcher || !event.isTrusted) return;
+      if (!event.isTrusted || !catcher || (event.target as Element).closest('dialog') !== catcher.closest('dialog')) return;
       event.preventDefault();
       event.stopImmediatePropagation();
       const { clientX, clientY } = event as MouseEvent;
@@ -115,6 +121,7 @@ function changeText(field: HTMLInputElement | HTMLTextAreaElement, key: string, 
 }
 
 function pressKey(pressed: KeyboardEventInit, target = document.activeElement as HTMLElement): void {
+  if (pressed.key === 'Tab' || pressed.key === 'Enter') tellChange($(target));
   if (target.dispatchEvent(new KeyboardEvent('keydown', { ...pressed, bubbles: true, cancelable: true }))) doUsual(pressed, target);
 }
 
