@@ -4,6 +4,7 @@ import { coreSteps, type FormPage, type GridPort, type Steps } from '../../data/
 import { type Row, splitRemoteName } from '../../data/records';
 import { text } from '../../data/texts';
 import { call } from '../../kit/desktop/control';
+import { pendingIn as rowPending } from '../../kit/desktop/grid/editing';
 import { showRow } from '../../kit/desktop/grid/focus';
 import { found } from '../../kit/desktop/grid/grid';
 import { redrawRow } from '../../kit/desktop/grid/rows';
@@ -53,8 +54,7 @@ const portsOf = (grids: JQuery): GridPort[] => gridsOf(grids).map(portOf);
 function pendingIn(form: Form): Promise<unknown> | undefined {
   const details = gridsOf(related(form, 'getDetailGrid')).flatMap(withDetails);
   tellChange(form.set);
-  const cells = details.flatMap(({ edit }) => edit?.cells ?? []);
-  const answers = [...fieldsOf(form), ...cells].flatMap(({ pending }) => pending?.() ?? []);
+  const answers = [...fieldsOf(form).flatMap(({ pending }) => pending?.() ?? []), ...details.flatMap(rowPending)];
   return answers.length ? Promise.allSettled(answers) : undefined;
 }
 

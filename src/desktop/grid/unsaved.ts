@@ -9,8 +9,9 @@ import { marked } from '../../kit/desktop/names';
 import { typingIn } from '../../kit/typing';
 import { appliesAtOnce, type Grid, gridsOf, isForm, masterOf } from './grid';
 
+/** What is still being typed is not asked for: that would end it. */
 const isEdited = ({ edit }: Grid): boolean =>
-  !!edit?.cells.some((editor) => hasChanged(editor.element[0], editor) || typingIn($(editor.cell)));
+  !!edit?.cells.some((editor) => typingIn($(editor.cell)) || hasChanged(editor.element[0], editor));
 
 /** Changes that go to the server by themselves follow the save under way. */
 function waits(grid: Grid): boolean {

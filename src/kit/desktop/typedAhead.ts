@@ -20,7 +20,8 @@ export function enter(place: HTMLElement | undefined): void {
 }
 
 const entries: Entry[] = [];
-let waits = 0;
+/** What is waited for, each with what ends that without an answer, if anything does. */
+const waits: { giveUp?(): void }[] = [];
 /** Where the keyboard was, and what has it meanwhile: a field, since other writings than the Latin one need one. */
 let place: HTMLElement[] = [];
 let catcher: HTMLInputElement | undefined;
@@ -50,7 +51,7 @@ function noteKey(event: KeyboardEvent): void {
   const last = entries[entries.length - 1];
   const isOver = key === 'Escape' && (!last || (last as KeyboardEventInit).key === key);
   if (isOver) entries.length = 0;
-  if (isOver) pressKey(pressed, place[0]);
+  if (isOver) waits[waits.length - 1]?.giveUp?.();
   else entries.push(pressed);
 }
 
@@ -142,7 +143,7 @@ function press(target: HTMLElement): void {
 const isTold = (): boolean => !!document.activeElement?.closest('[role=alertdialog]');
 
 function goOn(): void {
-  while (!waits && entries.length) {
+  while (!waits.length && entries.length) {
     const entry = entries.shift() as Entry;
     if (isTold()) entries.length = 0;
     else if (typeof entry === 'string') type(entry);
@@ -153,12 +154,13 @@ function goOn(): void {
 
 /**
  * Holds keys and presses back until what this answers is called: that runs `work`, which brings the keyboard to where they go then, or answers
- * false when they have lost their aim. Whoever types elsewhere than in `part` is left alone.
+ * false when they have lost their aim. Whoever types elsewhere than in `part` is left alone. `giveUp` runs when the user waits no longer.
  */
-export function holdKeys(part: Element): (work: () => unknown) => void {
+export function holdKeys(part: Element, giveUp?: () => void): (work: () => unknown) => void {
   const { activeElement } = document;
   if (isText(activeElement) && activeElement !== catcher && !part.contains(activeElement)) return (work) => void work();
-  waits += 1;
+  const wait = { giveUp };
+  waits.push(wait);
   if (!catcher) open();
   const release = (work: () => unknown): void => {
     // A word that is being composed comes whole.
@@ -166,10 +168,12 @@ export function holdKeys(part: Element): (work: () => unknown) => void {
       catcher.addEventListener('compositionend', () => window.setTimeout(() => release(work)), { once: true });
       return;
     }
-    waits -= 1;
+    const at = waits.indexOf(wait);
+    if (at < 0) return;
+    waits.splice(at, 1);
     close();
     if (work() === false) entries.length = 0;
-    if (!waits) goOn();
+    if (!waits.length) goOn();
     else if (!catcher) open();
   };
   return release;

@@ -194,7 +194,7 @@ export function endEdit(grid: Grid, then?: () => void): boolean {
 function endLater(grid: Grid, answers: Promise<void>[], then?: () => void): void {
   const { edit } = grid;
   const uncover = cover(grid.box);
-  const release = holdKeys(grid.box);
+  const release = holdKeys(grid.box, () => giveUp(grid));
   const end = (work: () => unknown): void => {
     if (grid.ending !== ending) return;
     release(() => {

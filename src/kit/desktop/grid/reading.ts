@@ -85,7 +85,7 @@ export function loadData(grid: Grid, given: Answer): void {
 
 const uncovers = new WeakMap<Grid, () => void>();
 /** What waits until rows are there. */
-const waiting = new WeakMap<Grid, (() => void)[]>();
+const waiting = new WeakMap<Grid, Set<() => void>>();
 
 /** Runs `then` once no rows are on their way that would take the place of these; what the user does meanwhile follows it. */
 export function whenRead(grid: Grid, then: () => void): void {
@@ -93,17 +93,21 @@ export function whenRead(grid: Grid, then: () => void): void {
     then();
     return;
   }
-  const release = holdKeys(grid.box);
-  waiting.set(grid, [...(waiting.get(grid) ?? []), () => release(() => whenRead(grid, then))]);
+  const steps = waiting.get(grid) ?? new Set();
+  const step = (): void => release(() => whenRead(grid, then));
+  const release = holdKeys(grid.box, () => steps.delete(step) && release(() => undefined));
+  waiting.set(grid, steps.add(step));
 }
 
 function endReading(grid: Grid): void {
   uncovers.get(grid)?.();
   uncovers.delete(grid);
-  const steps = waiting.get(grid) ?? [];
-  waiting.delete(grid);
   // A read that was given up for another one is followed by that first.
-  queueMicrotask(() => steps.forEach((step) => void step()));
+  queueMicrotask(() => {
+    const steps = waiting.get(grid) ?? new Set();
+    waiting.delete(grid);
+    for (const step of steps) step();
+  });
 }
 
 /** Reads a page; without one the page that is shown. A grid without a source has nothing to read. */
