@@ -42,6 +42,7 @@ export class Outline implements Canvas {
     const id = this.selected().length ? idOf(this.selected()) : undefined;
     this.element.empty().append(controls.map((control) => makeBox(control, definitions)));
     makeMovable(this.controls());
+    this.showNames();
     this.select(this.controls().filter((_, box) => idOf($(box)) === id) as JQuery);
   }
 
@@ -56,6 +57,7 @@ export class Outline implements Canvas {
 
   edited(box: JQuery): void {
     if (box.length) drawBox(box);
+    this.showNames();
   }
 
   /** Into the selected control where that can hold others, else behind it. */
@@ -67,11 +69,20 @@ export class Outline implements Canvas {
   private selected = (): JQuery => (this.set.data('selectedControl') as JQuery | undefined) ?? none();
   private select = (box?: JQuery): void => void run(this.set, 'selectControl', box);
 
-  /** The toolbox says which kinds of controls hold others, and in which member. */
-  private listFor(box: JQuery): string | undefined {
+  private toolFor(box: JQuery): ToolNode | undefined {
     const tools = call('tree', designerOf(this.set).toolbox, 'getChildren') as ToolNode[];
-    return tools.find(({ attributes }) => attributes?.type === box.data('type'))?.attributes?.children as string | undefined;
+    return tools.find(({ attributes }) => attributes?.type === box.data('type'));
   }
+
+  /** Controls are called what the toolbox calls them, as soon as that is there. */
+  showNames = (): void =>
+    void this.controls().each((_, one) => {
+      const [box, name] = [$(one) as JQuery, this.toolFor($(one))?.text];
+      if (name) headOf(box).children('.control-type').text(name).attr('title', box.data('type'));
+    });
+
+  /** The toolbox says which kinds of controls hold others, and in which member. */
+  private listFor = (box: JQuery): string | undefined => this.toolFor(box)?.attributes?.children as string | undefined;
   private mayHold = (box: JQuery): boolean => holds(box) || !!this.listFor(box);
 
   /** One box takes the tab key. */
@@ -102,6 +113,7 @@ export class Outline implements Canvas {
       const box = makeBox({ id: `${run(this.set, 'getNewControlID', type)}`, type }, this.definitions, true);
       makeMovable(box);
       this.move(box, target);
+      this.showNames();
     };
     const known = this.definitions[type];
     const fields = { type: 'control', mode: 'getProperty', category, controlType: type };
@@ -118,7 +130,7 @@ export class Outline implements Canvas {
   }
 
   private async remove(box: JQuery): Promise<void> {
-    const question = `${text('confirm')}${text('remove')}${idOf(box) || box.data('type')} ?`;
+    const question = `${text('confirm')}${text('remove')}${idOf(box) || this.toolFor(box)?.text || box.data('type')} ?`;
     if (!(await confirm(question, { title: text('remove') }))) return;
     if (box.is(this.selected()) || box.has(this.selected()[0]).length) call('propertygrid', designerOf(this.set).grid, 'cancelEdit');
     const next = [box.next(BOX), box.prev(BOX), parentBox(box)].find(({ length }) => length) as JQuery | undefined;

@@ -54,6 +54,13 @@ beforeEach(async () => {
 
 it('a page that nobody has changed is stored as it was, to the letter; changes go in beside what no property shows', async () => {
   const { element, told } = await openPage();
+  const kinds = (): string =>
+    element
+      .find('.control-type')
+      .get()
+      .map((one) => one.textContent)
+      .join(' ');
+  await until(() => kinds() === 'Grid Form unheard Panel'); // as in the toolbox
   await save('designer', element);
   expect(await stored()).toEqual([JSON.stringify(DOCUMENT)]);
   box(element, 'dg').click();

@@ -6,16 +6,24 @@ import { call, controlNamed, extendControl, start } from '../../kit/desktop/cont
 import type { GridColumn, GridEditor } from '../../kit/desktop/grid';
 import '../../kit/desktop/propertygrid';
 import type { PropertyOptions } from '../../kit/desktop/propertygrid';
+import { PADDING, widthOf } from '../support/widths';
 
 /** Marks every grid whose values have the designers' editors. */
 const MARKER = 'designer-property';
 /** Marks the editors' windows; their data `propertygrid` is the grid that opened them. */
 export const WINDOW = 'property-window';
 
+/** The names can be read whole; the values have the rest. */
+function fitNames(grid: JQuery): void {
+  const style = getComputedStyle(grid[0]);
+  const widths = call('datagrid', grid, 'getRows').map(({ name }) => widthOf(`${name}`, style, 400));
+  grid[0].style.setProperty('--names', `${Math.ceil(Math.max(0, ...widths)) + PADDING}px`);
+}
+
 /** Shows a property grid that fills its place. */
 export function showProperties(place: JQuery, options: PropertyOptions): JQuery {
   const grid = $('<table></table>').addClass(MARKER).appendTo(place);
-  start('propertygrid', grid, { fit: true, border: false, ...options });
+  start('propertygrid', grid, { fit: true, border: false, onLoad: () => fitNames(grid), ...options });
   return grid;
 }
 

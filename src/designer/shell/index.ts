@@ -64,10 +64,12 @@ function createLayout(set: JQuery, name: string, profile: DesignerProfile): void
       code.find('textarea:visible, [contenteditable]').first().trigger('focus'); // who is at the tabs with the keyboard stays there
     },
   });
-  showToolbox(tree, profile.toolbox(editorOptions<DesignerOptions>(set, name)), (node: ToolNode) => {
+  const choose = (node: ToolNode): void => {
     const { document, canvas } = designerOf(set);
     if (document) endEditing(places.grid, () => canvas.add(node));
-  });
+  };
+  const address = profile.toolbox(editorOptions<DesignerOptions>(set, name));
+  showToolbox(tree, address, choose, () => designerOf(set).canvas.showNames?.());
 }
 
 const controlsOf = (set: JQuery): JQuery => designerOf(set)?.canvas.controls() ?? ($() as JQuery);

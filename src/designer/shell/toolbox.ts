@@ -29,7 +29,7 @@ export function makeDraggable(toolbox: JQuery): void {
 const inOwnWords = (nodes: readonly TreeNode[]): TreeNode[] =>
   nodes.map((node) => ({ ...node, text: ownWords(node.text ?? ''), ...(node.children && { children: inOwnWords(node.children) }) }));
 
-export function showToolbox(toolbox: JQuery, address: string, choose: (node: ToolNode) => void): void {
+export function showToolbox(toolbox: JQuery, address: string, choose: (node: ToolNode) => void, loaded?: () => void): void {
   const take = ({ target }: { target: Element }): void => {
     const node = toolAt(target);
     if (node) choose(node);
@@ -42,6 +42,9 @@ export function showToolbox(toolbox: JQuery, address: string, choose: (node: Too
     url: address,
     method: 'GET',
     loadFilter: inOwnWords,
-    onLoad: () => makeDraggable(toolbox),
+    onLoad() {
+      makeDraggable(toolbox);
+      loaded?.();
+    },
   });
 }

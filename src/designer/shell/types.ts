@@ -41,6 +41,8 @@ export interface Canvas {
   controls(): JQuery;
   /** Adds what the toolbox offers; the user has not said where. */
   add(node: ToolNode): void;
+  /** Shows what its kinds of controls are called; the toolbox, which tells that, may come later than the page. */
+  showNames?(): void;
   /** Shows which control is selected, if any. */
   mark(control: JQuery): void;
   /** The user has changed the value of this row; `control` is the one that it belongs to. */

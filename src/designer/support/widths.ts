@@ -6,11 +6,12 @@ import type { GridColumn } from '../../kit/desktop/grid';
 const LEAST = 60;
 const MOST = 300;
 /** Around the text of a cell, with the edge of its title. */
-const PADDING = 24;
+export const PADDING = 24;
 
 const ruler = document.createElement('canvas').getContext('2d') as CanvasRenderingContext2D;
 
-const widthOf = (text: string, style: CSSStyleDeclaration, weight: number): number => {
+/** How wide a text is in a font, without the edges of its cell. */
+export const widthOf = (text: string, style: CSSStyleDeclaration, weight: number): number => {
   ruler.font = `${weight} ${style.fontSize} ${style.fontFamily}`;
   return ruler.measureText(text).width;
 };
