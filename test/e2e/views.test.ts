@@ -40,6 +40,19 @@ test('a user scrolls a long list, edits a row and deletes one', async () => {
   expect(await query(page, 'SELECT MOVE_NO FROM MOVEMENTS WHERE MOVE_NO = 2')).toEqual([]);
   await page.tap('.datalist-next');
   await expect.poll(() => items.count()).toBe(20);
+
+  // The server has it as the last of thousands.
+  await page.getByRole('button', { name: 'Add' }).tap();
+  await page.fill('[name=PRODUCT_NAME]', 'Newest');
+  await page.selectOption('[name=WAREHOUSE]', { index: 1 });
+  await page.fill('[name=QUANTITY]', '7');
+  await page.fill('[name=PRICE]', '1');
+  await page.tap('.form-submit');
+  const added = page.locator('.list-item.selected');
+  await expect.poll(async () => [await added.count(), await added.textContent()]).toEqual([1, expect.stringContaining('Newest')]);
+  await expect.poll(async () => (await added.boundingBox())?.y ?? -1).toBeGreaterThan(0);
+  await page.tap('.datalist-next');
+  await expect.poll(() => items.count()).toBe(41);
 });
 
 test('a user moves an appointment, edits it and deletes it', async () => {

@@ -1,6 +1,7 @@
 import { alternate } from './alternate';
 import { runOrders } from './orders';
-import { runProducts } from './products';
+import { runLongList, runProducts } from './products';
 
 runProducts(alternate);
 runOrders(alternate);
+runLongList(alternate);

@@ -1,6 +1,7 @@
 import { app } from './app';
 import { runOrders } from './orders';
-import { runProducts } from './products';
+import { runLongList, runProducts } from './products';
 
 runProducts(app);
 runOrders(app);
+runLongList(app);

@@ -1,6 +1,7 @@
 import { edition } from './edition';
 import { runOrders } from './orders';
-import { runProducts } from './products';
+import { runLongList, runProducts } from './products';
 
 runProducts(edition);
 runOrders(edition);
+runLongList(edition);

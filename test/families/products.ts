@@ -1,5 +1,6 @@
 // What grids and their forms do for users, the same in every family of controls. Where a family differs, the case names it and its result.
-import { expect, it } from 'vitest';
+import $ from 'jquery';
+import { expect, it, vi } from 'vitest';
 import { type Format, User, until } from './page';
 
 const COLUMNS = ["field:'ProductID',title:'No.'", "field:'ProductName',title:'Name',sortable:true", "field:'UnitsInStock',title:'Stock'"];
@@ -402,5 +403,30 @@ export function runProducts(format: Format): void {
     if (saves !== undefined) expect(await user.asked(/^update/)).toBe(saves);
     if (unlocks !== undefined) await expect.poll(() => user.asked(/^remove\w*lock$/i)).toBe(unlocks);
     if (tools !== undefined) expect(user.tools()).toBe(tools);
+  });
+}
+
+const chosen = vi.fn();
+Object.assign(window, { chosen, readAnew: () => void $('#dg').datagrid('load') });
+
+/** On pages that phones show, too, the table may be much longer than the screen. */
+export function runLongList(format: Format): void {
+  it.each([
+    ['after the others', '', 3],
+    ['in its place when the page reads its rows anew', 'onApplied:readAnew', format.name === 'alternate' ? 3 : 0], // which knows no order
+  ])('what a dialog has added is marked and in view, and nobody has chosen it: %s', async (_where, form, place) => {
+    const user = new ProductUser(format);
+    await user.opens(`${AT_ONCE},sort:'ProductID',order:'desc',onSelect:chosen,onClickRow:chosen`, form);
+    const style = $('<style>#dg > tbody > tr > td:last-child { height: 60vh }</style>').appendTo(document.body);
+    await user.adds({ ProductName: 'new' });
+    const rows = (): HTMLElement[] => $('#dg > tbody > tr').get();
+    await vi.waitFor(() => {
+      const at = rows().findIndex((row) => row.getAttribute('aria-current') === 'true');
+      expect([user.isEditing, at, rows()[at]?.textContent]).toEqual([false, place, expect.stringContaining('new')]);
+      const { top, bottom } = rows()[at].getBoundingClientRect();
+      expect([Math.round(top) >= 0, Math.round(bottom) <= window.innerHeight]).toEqual([true, true]);
+    });
+    expect(chosen).not.toHaveBeenCalled();
+    style.remove();
   });
 }

@@ -24,6 +24,7 @@ function runNamed(grid: Grid, name: string | undefined, ...given: unknown[]): bo
  * read and the user is told so.
  */
 export function leaveRows(grid: Grid, then: () => void): void {
+  grid.added = undefined;
   walk(grid, grid.profile.leave, undefined, () => {
     if (!grid.set.waits) then();
     else if (applies(grid)) call(grid, 'submit', then);
@@ -50,6 +51,7 @@ function clickRow(grid: Grid, target: Element, row: HTMLTableRowElement): void {
   if (button && command === 'showCommand') openCommands(grid, button as HTMLElement, data);
   else if (button) runNamed(grid, command, index);
   if (!row.isConnected) return;
+  grid.added = undefined;
   select(grid, row);
   handle(grid, profile.events.select, index, data);
   // The press on a command has said what is to happen with the row.

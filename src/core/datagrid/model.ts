@@ -39,6 +39,8 @@ export interface Grid {
   /** The footer's data rows. */
   footer: Row[];
   edit?: Edit;
+  /** The row that a dialog has added last, until the user turns to others. */
+  added?: Row;
   /** Body rows may still be on their way into a long table. */
   pending?: { upTo(count: number): void; stop(): void };
   /** A formula waits for the totals, since the rows have not been read. */

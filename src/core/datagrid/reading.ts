@@ -7,6 +7,7 @@ import { readColumns } from './columns';
 import { byId, call, gridsOf, handle, mask } from './grid';
 import type { Grid, Step } from './model';
 import { drawRows, redrawAll } from './rows';
+import { showAdded } from './selection';
 import { totalKinds } from './totals';
 import { removeNotice, showNotice } from './unread';
 
@@ -77,6 +78,7 @@ export function readRows(grid: Grid, params: LoadParams, then?: (answer: Dataset
         redrawAll(grid);
       }
       for (const step of profile.loaded) step(grid, answer);
+      showAdded(grid);
       then?.(answer);
     },
     failure: (request) => {

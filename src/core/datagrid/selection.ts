@@ -1,6 +1,6 @@
 // The selected row and the ticked ones, as they are on screen.
 import $ from 'jquery';
-import type { Row } from '../../data/records';
+import { keyFields, type Row } from '../../data/records';
 import { family } from '../family';
 import { gridOf, gridsOf, rowAt } from './grid';
 import type { Grid } from './model';
@@ -26,6 +26,18 @@ export function select(grid: Grid, row: Element): void {
 export function selectAt(grid: Grid, index: number): void {
   const row = rowAt(grid, index);
   if (row) select(grid, row);
+}
+
+/** Marks the row that was added last, wherever it stands now, and brings it into view. The page doesn't hear of it: nobody has chosen the row. */
+export function showAdded(grid: Grid): void {
+  const { added, set, options } = grid;
+  if (!added) return;
+  const keys = keyFields(options.keys);
+  const isAdded = (row: Row): boolean => row === added || (keys.length > 0 && keys.every((key) => `${row[key]}` === `${added[key]}`));
+  const row = rowAt(grid, set.rows.findIndex(isAdded));
+  if (!row) return;
+  select(grid, row);
+  row.scrollIntoView({ block: 'nearest' });
 }
 
 /** One row at a time can be reached by the tab key; the arrow keys lead on from there. */

@@ -3,9 +3,9 @@ import $ from 'jquery';
 import type { Row } from '../../data/records';
 import { type Control, contextOf, createObj, guard } from '../../kit/control/registry';
 import { deleteRow } from '../saveRow';
-import { appendItem, bindMenus, select } from './items';
+import { appendItem, bindMenus } from './items';
 import { optionsFor, readingOperations, tellRows } from './reading';
-import { itemsOf, rowOf, rowsOf } from './rows';
+import { itemsOf, rowOf, rowsOf, select } from './rows';
 import type { ListOptions, Where } from './types';
 
 const positionOf = (list: JQuery, index?: number | null): number => index ?? list.datalist('getSelectedIndex');

@@ -5,7 +5,7 @@ import type { Row } from '../../data/records';
 import { text } from '../../data/texts';
 import { guard, optionsOf } from '../../kit/control/registry';
 import { family } from '../family';
-import { itemsOf } from './rows';
+import { select } from './rows';
 import type { ListColumn, ListOptions } from './types';
 
 const SPACE = '&nbsp;';
@@ -43,11 +43,6 @@ export function appendItem(list: HTMLElement, row: Row, index: number): void {
     .data('row', row)
     .append(content)
     .appendTo(list);
-}
-
-export function select(list: HTMLElement, item: HTMLElement): void {
-  itemsOf(list).removeClass('selected');
-  $(item).addClass('selected');
 }
 
 /** The commands act on the selected item: opening the menu of another one selects it. */

@@ -6,7 +6,7 @@ import { text } from '../../data/texts';
 import { begin, contextOf, guard, optionsOf } from '../../kit/control/registry';
 import { family } from '../family';
 import { noRowsLine } from '../noRows';
-import { itemsOf, rowsOf } from './rows';
+import { itemsOf, rowOf, rowsOf, select } from './rows';
 import type { ListOptions } from './types';
 
 export const optionsFor = (list: Element): ListOptions => optionsOf<ListOptions>($(list as HTMLElement), 'datalist');
@@ -27,6 +27,20 @@ function unseen(list: HTMLElement, { rows, keys }: DatasetResult): Row[] {
   return fields.length ? rows.filter((row) => !shown.has(key(row))) : rows;
 }
 
+/** What a form has just added is marked and in view: in its place, or on top where that lies on a later page. */
+function showWith(list: HTMLElement, added: Row | undefined, rows: Row[], answer: DatasetResult): void {
+  const keys = keyFields(answer.keys);
+  const isKnown = !!added && keys.length > 0 && keys.every((key) => (added[key] ?? '') !== '');
+  const own = isKnown ? (rows.find((row) => keys.every((key) => `${row[key]}` === `${added[key]}`)) ?? added) : undefined;
+  $(list).datalist('loadData', { ...answer, rows: own && !rows.includes(own) ? [own, ...rows] : rows });
+  const item = itemsOf(list)
+    .get()
+    .find((one) => own && rowOf(one) === own);
+  if (!item) return;
+  select(list, item);
+  item.scrollIntoView({ block: 'nearest' });
+}
+
 function paramsOf(options: ListOptions): LoadParams {
   const { pageSize: rows, page, whereStr, whereItems } = options;
   return { rows, page, whereStr, whereItems: (whereItems ? JSON.stringify(whereItems) : null) as string };
@@ -45,7 +59,8 @@ function read(list: HTMLElement, further?: (page?: number) => void): void {
       options.keys = answer.keys;
       const rows = unseen(list, answer);
       const { page = 1, pageSize = 1 } = options;
-      $(list).datalist('loadData', { ...answer, rows });
+      showWith(list, options.added, rows, answer);
+      options.added = undefined;
       guard('datalist onLoad', list, () => options.onLoad?.call(contextOf(list), answer), undefined);
       // Rows that others have added push known ones onto this page: what is new stands further on.
       if (!rows.length && answer.rows.length && page * pageSize < answer.total) further?.(page + 1);

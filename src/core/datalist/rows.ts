@@ -8,3 +8,8 @@ export const rowsOf = (list: HTMLElement): Row[] =>
   itemsOf(list)
     .get()
     .map((item) => rowOf(item) as Row);
+
+export function select(list: HTMLElement, item: HTMLElement): void {
+  itemsOf(list).removeClass('selected');
+  $(item).addClass('selected');
+}

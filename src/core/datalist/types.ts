@@ -25,6 +25,8 @@ export interface ListOptions extends RowSetState {
   deleteCommandVisible?: boolean;
   /** Id of the form that views, edits and inserts rows. */
   editForm?: string;
+  /** The row that the form has added: the next read shows it. */
+  added?: Row;
   /** May change the parameters; it cannot stop the read. */
   onBeforeLoad?: Handler<[params: LoadParams]>;
   onLoad?: Handler<[answer: DatasetResult]>;

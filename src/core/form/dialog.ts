@@ -1,5 +1,8 @@
 // The form as a dialog: shown with the keyboard inside it, and tidied up when it has gone.
 import $ from 'jquery';
+import { gridsOf } from '../datagrid/grid';
+import type { Grid } from '../datagrid/model';
+import { showAdded } from '../datagrid/selection';
 import { controlsOf } from './fields';
 import { call, related, skin } from './form';
 import type { Form } from './model';
@@ -26,8 +29,10 @@ function giveFocusBack(form: Form): void {
 
 export function bindDialog(form: Form): void {
   const { element, record, profile } = form;
+  const viewGrids = (): Grid[] => gridsOf(related(form, 'getViewGrid'));
   skin().bindDialog(element, {
     opens() {
+      for (const grid of viewGrids()) grid.added = undefined;
       if (!element.contains(document.activeElement)) form.opener = document.activeElement;
     },
     opened: () => focusFirst(form),
@@ -35,6 +40,7 @@ export function bindDialog(form: Form): void {
       if (!record.saving && !record.keepsLock) call(form, 'removeLock');
       for (const step of profile.left) step(form);
       giveFocusBack(form);
+      viewGrids().forEach(showAdded);
     },
   });
 }

@@ -2,12 +2,13 @@
 import $ from 'jquery';
 import { rowToSave } from '../../data/recordform/record';
 import type { FormPage, GridPort } from '../../data/recordform/submit';
-import { changeSetOf, keysOf, type Row, splitRemoteName } from '../../data/records';
+import { changeSetOf, keysOf, type Row, type SavedSet, splitRemoteName } from '../../data/records';
 import { type RowSet, type RowSetState, rowSets } from '../../data/rowset';
 import { contextOf, optionsOf } from '../../kit/control/registry';
 import { call as callGrid, gridsOf as runningGrids } from '../datagrid/grid';
 import { reloadWhenIdle } from '../datagrid/saving';
 import { pendingTotals } from '../datagrid/unread';
+import type { ListOptions } from '../datalist/types';
 import { leave } from './dialog';
 import { fieldsOf, pendingIn } from './fields';
 import { call, formOf, related, skin, tell } from './form';
@@ -41,8 +42,26 @@ const gridPort = (element: HTMLElement): GridPort => {
 
 const gridsOf = (set: JQuery): GridPort[] => set.get().map(gridPort);
 
+/** What a dialog adds is looked for when the dialog has gone. */
+const viewPort = (element: HTMLElement): GridPort => {
+  const port = gridPort(element);
+  return {
+    ...port,
+    append(row) {
+      port.append(row);
+      for (const grid of runningGrids($(element))) grid.added = grid.set.rows[grid.set.rows.length - 1];
+    },
+  };
+};
+
 function reloadLists(form: Form): void {
   for (const list of related(form, 'getViewList').get()) $(list).datalist('load', true);
+}
+
+/** They are being read anew: an added row shows then. */
+function tellLists(form: Form, [master]: SavedSet[]): void {
+  if (master?.updated.length) return;
+  for (const list of related(form, 'getViewList').get()) optionsOf<ListOptions>($(list), 'datalist').added = master?.inserted[0];
 }
 
 /** A grid reads when nothing that waits there is lost by it. */
@@ -71,7 +90,10 @@ export const pageOf = (form: Form): FormPage => ({
     return stored ? rowToSave(fieldsOf(form), row, stored) : row;
   },
   validate: () => call(form, 'validate'),
-  viewGrids: () => gridsOf(related(form, 'getViewGrid')),
+  viewGrids: () =>
+    related(form, 'getViewGrid')
+      .get()
+      .map(skin().isDialog(form.element) ? viewPort : gridPort),
   details: () => gridsOf(related(form, 'getDetailGrid')),
   reloadLists: () => reloadLists(form),
   shownAs() {
@@ -105,6 +127,7 @@ export const pageOf = (form: Form): FormPage => ({
     return !onApply || !!onApply.call(contextOf(form.element));
   },
   notify(saved) {
+    if (skin().isDialog(form.element)) tellLists(form, saved);
     const applied = form.profile.applied(saved);
     tell(form, 'onApplied', applied);
     tell(form, 'onFlowApplied', applied);

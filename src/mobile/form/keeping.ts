@@ -8,7 +8,7 @@ import { keepAndSend } from '../offline/cache';
 import type { Mark } from '../offline/entries';
 import { type Edit, isCutOff, isTaken, mustTry, mustWait } from '../offline/keeping';
 import { textOf } from './children';
-import { readAgain, showChanged } from './saved';
+import { showChanged, showNew } from './saved';
 import { formOptions, gridsOf, keysOf, openingFor, type Shown, shownIn } from './state';
 
 /** What went out before and got no answer, and what stood there then. */
@@ -44,7 +44,7 @@ export async function keepRow(form: HTMLElement, shown: Shown, row: Row): Promis
       call('form', form, 'close');
     }
     for (const grid of grids) stateOf(grid).mayGuess = isNew && isCutOff(grid);
-    if (isNew) readAgain(grids, 'reload');
+    if (isNew) showNew(grids, row);
     else showChanged(grids, opening, keys, row, rowIndex);
   };
   const { record, mark } = edit;

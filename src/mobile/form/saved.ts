@@ -4,6 +4,7 @@ import type { Row } from '../../data/records';
 import { masterOf, type Opening } from '../control/owners';
 import { call, optionsOf } from '../control/registry';
 import { pageAround } from '../control/surroundings';
+import { stateOf } from '../grid/model';
 
 const kindOf = (grid: Element): string => (grid.classList.contains('tarn-datalist') ? 'datalist' : 'datagrid');
 
@@ -34,9 +35,17 @@ export function showChanged(
   }
 }
 
-export const readAgain = (grids: readonly HTMLElement[], operation: 'load' | 'reload'): void => {
-  for (const grid of grids) call('datagrid', grid, operation);
+export const readAgain = (grids: readonly HTMLElement[]): void => {
+  for (const grid of grids) call('datagrid', grid, 'load');
 };
+
+/** From their first page on. */
+export function showNew(grids: readonly HTMLElement[], row: Row): void {
+  for (const grid of grids) {
+    stateOf(grid).added = row;
+    call('datagrid', grid, 'reload');
+  }
+}
 
 /** The details on the form's page send their master's row along: from now on the saved one. */
 export function tellDetails(form: HTMLElement, master: HTMLElement | undefined, row: Row): void {

@@ -16,7 +16,7 @@ import { textOf } from './children';
 import { isKept, keepRow } from './keeping';
 import { noteRow } from './rows';
 import { askIfSame } from './sameRow';
-import { readAgain, showChanged, tellDetails } from './saved';
+import { readAgain, showChanged, showNew, tellDetails } from './saved';
 import { commandOf, serverFor } from './server';
 import { formOptions, gridsOf, isForWorkflow, keysOf, openingFor, type Shown, shownIn } from './state';
 
@@ -36,7 +36,7 @@ function stayOpen(form: HTMLElement, shown: Shown, saved?: Row): void {
 /** Whoever goes back after a save without an answer, by whatever way, sees what is stored now. */
 function readWhenSeen(grids: readonly HTMLElement[], shown: Shown): void {
   shown.isUnsure = true;
-  pageAround(grids[0])?.addEventListener('pageshown', () => shown.isUnsure && readAgain(grids, 'load'), { once: true });
+  pageAround(grids[0])?.addEventListener('pageshown', () => shown.isUnsure && readAgain(grids), { once: true });
 }
 
 function send(form: HTMLElement, shown: Shown, row: Row): void {
@@ -65,7 +65,7 @@ function send(form: HTMLElement, shown: Shown, row: Row): void {
     } else {
       if (isShown) call('form', form, 'status', 'view'); // the forward key leads here again
       if (isShown && isOnScreen(form)) call('form', form, 'close');
-      if (isNew) readAgain(grids, 'reload');
+      if (isNew) showNew(grids, shown.row);
       else showChanged(grids, opening, keys, row, options.rowIndex);
     }
     end(); // the page's own step may save again

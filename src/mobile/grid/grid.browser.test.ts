@@ -8,6 +8,7 @@ import '../pages/helpers';
 import { setKit } from '../control/kit';
 import { masterOf, openingOf } from '../control/owners';
 import { call, createControl, optionsOf } from '../control/registry';
+import { showNew } from '../form/saved';
 import { inLines } from '../list';
 import { getSeq } from '../values/sequence';
 import '.';
@@ -121,6 +122,26 @@ describe('rows', () => {
     call('datagrid', $('#master'), 'setWhere', 'ORDER_NO > 0');
     await until(() => cells()[0] === first[0]);
     expect((await sent('queryWord')).map(({ page: number }) => number)).toEqual(['1', '2', '3', '1']);
+  });
+
+  it('show one that a form has just added: marked, in its place or on top, however the server has numbered it', async () => {
+    const marked = (): string[] => [...$('#master tr.is-added td[field=ORDER_NO]')].map(({ textContent }) => textContent);
+    show();
+    await stands();
+    const [first, second, third] = cells();
+    const last = `${(await inDatabase('SELECT MAX(ORDER_NO) FROM ORDERS'))[0]}`;
+    const add = async (row: Row, expected: string[]): Promise<void> => {
+      showNew($('#master').get(), row);
+      await vi.waitFor(() => expect([marked(), cells()]).toEqual([expected.slice(0, 1), expected.slice(1)]));
+      $('#master tbody').empty();
+    };
+    await add({ ORDER_NO: second, REMARK: 'x' }, [second, first, second, third]);
+    await add({ ORDER_NO: last }, [last, last, first, second, third]);
+    await tell('query', { sql: `UPDATE ORDERS SET REMARK = 'Newest' WHERE ORDER_NO = ${last}` });
+    await add({ ORDER_NO: '', REMARK: 'Newest' }, [last, last, first, second, third]);
+    call('datagrid', $('#master'), 'load');
+    await stands();
+    expect([cells(), marked()]).toEqual([[first, second, third], []]);
   });
 
   it('that cannot be read at first can be asked for again, and until then none is added', async () => {

@@ -1,5 +1,6 @@
 // What a grid of phone pages is told, and what it knows of itself.
 import $ from 'jquery';
+import type { Row } from '../../data/records';
 import { Reads } from '../../data/rowset/reads';
 import { guard } from '../../kit/control/faults';
 import { call, controlNamed, optionsOf } from '../control/registry';
@@ -104,6 +105,8 @@ export interface State {
   isUnread?: boolean;
   /** What stands there may lack rows: newer ones are on their way, or could not be read. */
   isBehind?: boolean;
+  /** What a form has just added: the next rows show it. */
+  added?: Row;
   /** The rows were not read: the condition lets none pass, or nothing has been kept of them. */
   isClosed?: boolean;
   /** What the grid has made beside itself. */

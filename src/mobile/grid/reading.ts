@@ -1,6 +1,7 @@
 // Reads a grid's rows, page by page. Only the newest read's answer is shown, with all the texts that its cells look up.
 import $ from 'jquery';
 import { isUnanswered } from '../../data/answers';
+import type { Row } from '../../data/records';
 import { guard } from '../../kit/control/faults';
 import { getParameter } from '../../platform/address';
 import type { FailedRequest } from '../../platform/requests';
@@ -16,6 +17,7 @@ import { putTexts, readAhead, type Sought } from '../server/lookups';
 import { hasNetwork } from '../server/network';
 import { type QueryWord, type RowsAnswer, readRows } from '../server/requests';
 import { showFailedRead, showFailure } from '../texts/messages';
+import { findAdded, markAdded } from './added';
 import { soughtFor } from './cells';
 import { forbid, NO_ROWS, navigation, presentation, queryFor } from './conditions';
 import { drawnIn } from './drawn';
@@ -52,7 +54,7 @@ function openItem(grid: HTMLElement, isAtOnce: boolean): void {
   else openLater(grid, operation, 0);
 }
 
-function show(grid: HTMLElement, { rows, keys = '', total }: RowsAnswer, isKept = false, isGuess = false): void {
+function show(grid: HTMLElement, { rows, keys = '', total }: RowsAnswer, isKept = false, isGuess = false, onTop?: Row): void {
   const options = optionsOfGrid(grid);
   if (rows) {
     options.keys = keys ? keys.split(',') : [];
@@ -63,8 +65,9 @@ function show(grid: HTMLElement, { rows, keys = '', total }: RowsAnswer, isKept 
     state.shown = isGuess ? undefined : { pageNumber, whereString, isSearched };
     state.isBehind = isGuess;
     state.isClosed ||= isGuess;
-    operate(grid, 'loadData', rowsToShow(grid, rows));
+    operate(grid, 'loadData', rowsToShow(grid, onTop ? [onTop, ...rows] : rows));
     if (isTurned) drawnIn(grid)[0]?.scrollIntoView({ block: 'nearest' });
+    markAdded(grid);
   }
   endLoading(grid);
   runHandler(grid, 'onLoadSuccess');
@@ -137,10 +140,11 @@ function read(grid: HTMLElement): void {
   }
   state.endLoading ??= kit().showLoading({ text: defaults.loadingMessage });
   readLists(options, mustAsk, state.shown?.pageNumber);
+  let onTop: Row | undefined;
   const steps = {
     success(answer: RowsAnswer): void {
       if (answer?.rows) keepRows(grid, query, answer);
-      show(grid, answer ?? {});
+      show(grid, answer ?? {}, false, false, onTop);
     },
     failure: (request: FailedRequest) => fail(grid, request, query),
     completion: () => endLoading(grid),
@@ -157,12 +161,15 @@ function read(grid: HTMLElement): void {
     };
     readRows({ remoteName, tableName }, { page: options.pageNumber, rows: options.pageSize }, query, {
       success(answer) {
-        const sought = (): Sought[] => soughtFor(grid, answer?.rows ?? []);
+        const sought = (): Sought[] => soughtFor(grid, [...(onTop ? [onTop] : []), ...(answer?.rows ?? [])]);
         const goOn = (): void => {
           if (state.turn === turn) readAhead(grid, guard('lookups of datagrid', grid, sought, []), () => ready(answer));
         };
-        const settling = keeps(options) && settleSent({ remoteName, tableName });
-        if (settling) void settling.then(goOn, goOn);
+        const find = async (): Promise<void> => {
+          onTop = await findAdded(grid, answer ?? {});
+        };
+        const waits = [keeps(options) && settleSent({ remoteName, tableName }), state.added && find()].filter(Boolean);
+        if (waits.length) void Promise.allSettled(waits).then(goOn);
         else goOn();
       },
       failure(request) {
@@ -196,6 +203,7 @@ const turnPage = (by: number) => (set: JQuery) => {
     const page = options.pageNumber + by;
     if (page < 1 || (by > 0 && page > (options.pageCount ?? 0))) continue;
     options.pageNumber = page;
+    stateOf(grid).added = undefined;
     call('datagrid', grid, 'load');
   }
 };

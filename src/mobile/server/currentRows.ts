@@ -8,6 +8,9 @@ import { recordId } from '../offline/entries';
 import { markSpaces } from './encoding';
 import { type QueryWord, type RowsAnswer, readRows, type Source } from './requests';
 
+/** So many are read to find the newest. */
+const FEW = 20;
+
 type Fail = (request: FailedRequest) => void;
 
 const whereOf = (whereItems?: string | null): string =>
@@ -32,9 +35,11 @@ export function look(
   });
 }
 
+type Above = Pick<Master, 'row' | 'tableName'>;
+
 /** Among the rows of its master, where one is given. */
 export const readerFor =
-  (source: Source, above?: Master): Read =>
+  (source: Source, above?: Above): Read =>
   (_remoteName, params) =>
     new Promise((done, failure) => {
       const master = above && { parentRow: above.row, parentTableName: above.tableName };
@@ -46,9 +51,13 @@ export async function keysOf(source: Source, keys: readonly string[]): Promise<s
   return (await readerFor(source)(source.remoteName, { page: 1, rows: 1 })).keys ?? '';
 }
 
-export async function readRow(source: Source, keys: string, row: Row): Promise<Row | undefined> {
-  return recordId(row, keys.split(',')) ? findByKeys(readerFor(source), source.remoteName, keys, row) : undefined;
+export async function readRow(source: Source, keys: string, row: Row, above?: Above): Promise<Row | undefined> {
+  return recordId(row, keys.split(',')) ? findByKeys(readerFor(source, above), source.remoteName, keys, row) : undefined;
 }
+
+/** The last one first. */
+export const newestRows = async (source: Source, above?: Above): Promise<Row[]> =>
+  (await readerFor(source, above)(source.remoteName, { rows: FEW, sort: 'newest' })).rows;
 
 /** Masters as they stand on the server; nothing when one of them has gone. */
 export async function readMasters(masters: readonly Master[]): Promise<Master[] | undefined> {
