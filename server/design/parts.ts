@@ -33,6 +33,8 @@ export interface Source {
   numbered?: string;
   /** The columns that a row can't be stored without. */
   required: string[];
+  /** Those by which a detail hangs on its master: the page fills them by itself. */
+  linked: string[];
   readOnly?: boolean;
   rules: Map<string, Options>;
 }

@@ -38,6 +38,8 @@ const sayingSomething = ({ id = '', columns, queryColumns, toolItems, childrens,
 /** What an author has emptied is left to the control. */
 const filled = (options: object): Options => Object.fromEntries(Object.entries(options).filter(([, value]) => value !== ''));
 
+const withoutRules = ({ required: _required, validType: _validType, defaultValue: _default, ...more }: Record<string, unknown>) => more;
+
 /** A script can't end the element that it stands in. */
 const scriptText = (script: string): string => script.replace(/<(?=\/script|!--)/gi, '\\x3c');
 
@@ -60,17 +62,22 @@ class Writer {
     }
   }
 
-  private source({ id, remoteName, parentObject }: Control): Source {
+  /** A detail's grid, or what its rows open in. */
+  private isDetail = ({ type, remoteName, parentObject }: Control): boolean =>
+    type === 'datagrid' ? !!parentObject : withInner(this.controls).some((one) => one.parentObject && one.remoteName === remoteName);
+
+  private source(control: Control): Source {
+    const { id, remoteName } = control;
     const rules = this.rules.get(id) ?? new Map();
-    if (!remoteName) return { types: new Map(), required: [], rules };
+    if (!remoteName) return { types: new Map(), required: [], linked: [], rules };
     const command = commandOf(...split(remoteName));
     const { keys, numbered, readOnly, parent } = command;
     const types = this.world.dataset.columns(command);
     const declared = readOnly ? [] : columnsOf(this.world.data, command.table).filter(({ required }) => required);
     // a new detail belongs to the master that it was entered for
-    const linked = parentObject ? parent?.on.map(([, own]) => own) : [];
-    const required = [...keys, ...declared.map(({ name }) => name)].filter((name) => !linked?.includes(name));
-    return { types, required, numbered: numbered ? keys.at(-1) : undefined, readOnly, rules };
+    const linked = this.isDetail(control) ? (parent?.on ?? []).map(([, own]) => own) : [];
+    const required = [...keys, ...declared.map(({ name }) => name)].filter((name) => !linked.includes(name));
+    return { types, required, linked, numbered: numbered ? keys.at(-1) : undefined, readOnly, rules };
   }
 
   /** What the table wants is wanted on its pages, whatever else these say; but nobody has to enter the number that the server gives. */
@@ -81,7 +88,8 @@ class Writer {
 
   private fields(control: Control): string {
     const source = this.source(control);
-    const rows = (control.columns ?? []).map((column) => {
+    const columns = (control.columns ?? []).filter(({ field }) => !source.linked.includes(field));
+    const rows = columns.map((column) => {
       const { field, title = field, editor: _editor, relation: _relation, ...more } = column;
       const editor = editorOf(column, source);
       const isGiven = field === source.numbered && editor.type === 'numberbox';
@@ -92,11 +100,14 @@ class Writer {
   }
 
   private column(column: Column, grid: Control, source: Source): string {
-    const { field, title = field, width, sortable, editor: _editor, relation: _relation, ...more } = column;
+    const { field, title = field, width, sortable, editor: _editor, relation: _relation, ...others } = column;
+    const isLinked = source.linked.includes(field);
+    const more = isLinked ? withoutRules(others) : others;
     const type = source.types.get(field);
     const editor = editorOf(column, source);
     const chosen = `${sortable ?? ''}`;
-    const options: Options = { field, title, sortable: chosen ? chosen === 'true' : !grid.parentObject, ...source.rules.get(field) };
+    const options: Options = { field, title, sortable: chosen ? chosen === 'true' : !grid.parentObject };
+    if (!isLinked) Object.assign(options, source.rules.get(field));
     if (/^(integer|number)$/.test(type ?? '')) options.alignment = 'right';
     if (isLookup(chosenEditor(column))) {
       const { remoteName, valueField, textField } = editor.options;
@@ -107,7 +118,7 @@ class Writer {
     } else if (editor.type === 'switch') Object.assign(options, { alignment: 'center', format: `checkbox:${editor.options.onValue}` });
     if (options.format || more.format) options.formatter ??= '$.fn.datagrid.methods.formatValue';
     const isGiven = field === source.numbered && editor.type === 'numberbox';
-    if (!grid.editForm) options.editor = isGiven ? { type: 'none' } : editor;
+    if (!grid.editForm) options.editor = isGiven || isLinked ? { type: 'none' } : editor;
     const all = { ...options, ...filled(more), ...(!grid.editForm && this.requirement(field, isGiven, source)) };
     return `<th width="${Number(width) || COLUMN_WIDTH}" ${optionText(all)}>${markup(title)}</th>`;
   }

@@ -6,16 +6,26 @@ import { tellUnsaved } from '../designer/support/saving';
 import { confirm } from '../kit/desktop/messages';
 import { reloadFolder } from './page/nodes';
 
+interface Steps extends Pick<DesignSteps<string>, 'progress' | 'done'> {
+  /** Nothing was stored, as far as is known, and the user has been told or has said so. */
+  givenUp?(): void;
+}
+
 /** Posts a request that stores a page under the name `text`; before another page loses it the user is asked. */
-export function claimName(fields: DesignFields & { text: string }, steps: Pick<DesignSteps<string>, 'progress' | 'done'>): void {
+export function claimName(fields: DesignFields & { text: string }, { givenUp, ...steps }: Steps): void {
   design(
     { overwrite: '', ...fields },
     {
       ...steps,
       async failed(request) {
         if (isUnanswered(request)) reloadFolder(`${fields.menuType}`);
-        if (request.responseText !== 'fileExist') tellUnsaved(request);
-        else if (await confirm(`${fields.text} ${text('fileExist')}`)) claimName({ ...fields, overwrite: true }, steps);
+        const isTaken = request.responseText === 'fileExist';
+        if (isTaken && (await confirm(`${fields.text} ${text('fileExist')}`))) {
+          claimName({ ...fields, overwrite: true }, { givenUp, ...steps });
+          return;
+        }
+        if (!isTaken) tellUnsaved(request);
+        givenUp?.();
       },
     },
   );

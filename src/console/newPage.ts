@@ -15,10 +15,11 @@ export interface NewPage {
   /** How long the folder has to read itself anew, in milliseconds. */
   delay: number;
   opened?(): void;
+  givenUp?(): void;
 }
 
 /** Asks before it overwrites a page of the same name. */
-export function storePage({ name, kind, definition, progress, delay, opened }: NewPage): void {
+export function storePage({ name, kind, definition, progress, delay, opened, givenUp }: NewPage): void {
   const open = (id: string): void => {
     const node = pageNode(kind, name, id);
     reloadFolder(kind);
@@ -28,5 +29,5 @@ export function storePage({ name, kind, definition, progress, delay, opened }: N
       opened?.();
     }, delay);
   };
-  claimName({ type: 'menu', mode: 'add', text: name, menuType: kind, datas: definition }, { progress, done: open });
+  claimName({ type: 'menu', mode: 'add', text: name, menuType: kind, datas: definition }, { progress, done: open, givenUp });
 }

@@ -39,5 +39,6 @@ test.each([
     { NO: 1, NAME: "Kaj's <Søn>", SINCE: '2026-03-04T00:00:00', REGION: 2, ACTIVE: 1, PART: 1, ProductName: 'Jigsaw 650 W', PRICE: 12.5 },
   ]);
   expect(await frame.locator('#dgMaster tbody').innerText()).toContain("Kaj's <Søn>");
+  expect(await frame.locator('#dgMaster tbody .format-checkbox').isChecked()).toBe(true);
   expect(faults.filter((text) => !text.includes('status of 500'))).toEqual([]); // the requests of the ended session
 });

@@ -33,7 +33,8 @@ export async function makeModule(page: Page): Promise<void> {
   const [suppliers, details] = await Promise.all(
     ['SUPPLIERS', 'PARTS'].map(async (id) => ({ id, columns: await design<{ id: string }[]>(page, 'schema', 'getTable', { id }) })),
   );
-  const controls = moduleControls([{ ...suppliers, details: [{ ...details, relation: { master: 'NO', detail: 'FIRM' } }] }]);
+  const columns = details.columns.map((one) => ({ ...one, checked: one.id !== 'FIRM' })); // it ties them, and is read all the same
+  const controls = moduleControls([{ ...suppliers, details: [{ id: details.id, columns, relation: { master: 'NO', detail: 'FIRM' } }] }]);
   await design(page, 'menu', 'add', { text: 'sSuppliers', menuType: 'server', overwrite: '', datas: { controls } });
 }
 
@@ -57,7 +58,7 @@ export async function makePage(page: Page, kind: string, more: Record<string, Pa
     ...more,
   });
   await fill('Detail', 'sSuppliers.PARTS', {
-    FIRM: { grid: false },
+    FIRM: { validate: true }, // the link to the supplier, which nobody enters
     PRODUCT: lookup('combobox', 'sBasic.Products', 'ProductID', 'ProductName'),
   });
   await design(page, 'menu', 'add', { text: 'Who delivers', menuType: kind, overwrite: '', datas: { controls } });

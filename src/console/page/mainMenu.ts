@@ -1,5 +1,6 @@
 // The menu in the header: what nothing else opens.
 import $ from 'jquery';
+import { text } from '../../data/texts';
 import { using } from '../../designer/support/using';
 import { call } from '../../kit/desktop/control';
 import type { MenuEntry } from '../../kit/desktop/menu';
@@ -14,18 +15,20 @@ const commands = globalThis as unknown as { showMenu(name: string): void };
 const showSystemTables = (title: string): void =>
   openTab({ id: 'systable', title, iconCls: 'icon-database', entry: editorNamed('systable') });
 
-const showTemplates = (title: string): void => openTab({ id: 'template', title, iconCls: 'icon-copy', entry: editorNamed('template') });
-
 const handlers = {
+  /** What pages and reports begin with. */
+  editTemplate: (): void =>
+    openTab({ id: 'template', title: `${text('edit')}${text('template')}`.trim(), iconCls: 'icon-copy', entry: editorNamed('template') }),
+
   onMenuClick(this: HTMLElement): void {
     const { left, bottom } = this.getBoundingClientRect();
     call('menu', $('#menuMain'), 'show', { left: left + window.scrollX, top: bottom + window.scrollY });
   },
 
   onMenuEntryClick(entry: MenuEntry): void {
-    const { name = '', text = '' } = entry;
-    if (name === 'systable') showSystemTables(text);
-    else if (name === 'templates') showTemplates(text);
+    const { name = '', text: title = '' } = entry;
+    if (name === 'systable') showSystemTables(title);
+    else if (name === 'templates') design.editTemplate();
     else if (name === 'changePassword' || name === 'logoff') design[name]();
     else if (name.startsWith('deploy')) using(scriptAddress('consoletransfer'), () => commands.showMenu(name));
     else openAdministration(entry);

@@ -3,15 +3,16 @@ import $ from 'jquery';
 import { escapeText } from '../../data/markup';
 import type { Row } from '../../data/records';
 import { queryOf } from '../../designer/support/request';
+import { ownWords } from '../../designer/support/words';
 import { call, start } from '../../kit/desktop/control';
 import { type Control, getItem, type Part } from '../definition';
 import { detailName, fitTemplate, forgetChoices, masterName, templateScript } from './choices';
-import { keepEdits } from './columnForm';
-import { type PageColumn, pageColumn } from './columns';
+import { keepEdits, showColumn } from './columnForm';
+import { lacksStored, type PageColumn, pageColumn } from './columns';
 import { fillPart } from './dataPage';
 import { type WizardKind, wizardKinds, wizardType } from './kinds';
 import { begin } from './save';
-import { enableDetail } from './steps';
+import { enableDetail, hasDetail } from './steps';
 
 /** Fills one part of a page from its grid of columns. */
 export function createClientControl(controls: Control[], part: Part, remoteName: string): void {
@@ -21,7 +22,22 @@ export function createClientControl(controls: Control[], part: Part, remoteName:
   fillPart(controls, part, { kind: wizardType(), remoteName, columns });
 }
 
+/** The first column of a part with which no page would work is shown to whoever has to mend it. */
+function faultIn(part: Part): string | undefined {
+  const grid = $(`#grid${part}`);
+  keepEdits(grid);
+  const columns = call('datagrid', grid, 'getRows') as unknown as PageColumn[];
+  const at = columns.findIndex(lacksStored);
+  if (at < 0) return undefined;
+  call('tabs', $('#tabClient'), 'select', grid.closest('.tab-panel'));
+  call('datagrid', grid, 'selectRow', at);
+  showColumn(grid, columns[at] as unknown as Row);
+  const { title, field } = columns[at];
+  return ownWords('Choose the stored column of {0}.').replace('{0}', () => title || field);
+}
+
 const dataPages: WizardKind = {
+  missing: () => faultIn('Master') ?? (hasDetail() && detailName() ? faultIn('Detail') : undefined),
   row: (record, isMaster) => ({ ...pageColumn(record, isMaster) }),
   fitTemplate,
   create() {

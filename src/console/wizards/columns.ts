@@ -40,6 +40,10 @@ export const propertyEditors: readonly string[] = ['combobox', 'combogrid', 'ref
 
 export const isLookup = (editor: unknown): boolean => propertyEditors.includes(`${editor}`);
 
+/** It has been set to choose from other rows, but not which of their values is stored. */
+export const lacksStored = ({ editor, valueField, grid, form, query }: PageColumn): boolean =>
+  isLookup(editor) && valueField === '' && (grid || form || query === 'normal' || query === 'range');
+
 /** A list's records in the order of their numbers; one without a number stays where it is. */
 export const inOrder = (records: readonly ColumnRecord[]): ColumnRecord[] =>
   [...records].sort((a, b) => (a.seq && b.seq ? a.seq - b.seq : 0));
@@ -68,11 +72,15 @@ export function createEditor(column: PageColumn, width: number): object {
 const WIDTHS = { grid: 80, form: 180, query: 120 };
 const OPERATORS: Record<string, string[] | undefined> = { normal: ['='], range: ['>=', '<='] };
 
-/** Pages of the responsive family edit in their forms alone: a grid only looks up what it shows. */
+/**
+ * Pages of the responsive family edit in their forms alone: a grid only looks up what it shows, and draws a box for what is ticked in the
+ * form.
+ */
 export function gridColumn(column: PageColumn, kind: string): object {
   const { field, title } = column;
   const editor = createEditor(column, WIDTHS.grid);
-  const own = kind !== 'bootstrap' ? { editor } : isLookup(column.editor) ? { relation: editor } : {};
+  const isShown = kind !== 'bootstrap' || column.editor === 'checkbox';
+  const own = isShown ? { editor } : isLookup(column.editor) ? { relation: editor } : {};
   return { field, title, width: WIDTHS.grid, ...own };
 }
 

@@ -2,7 +2,7 @@ import { describe, expect, it } from 'vitest';
 import type { Control } from '../definition';
 import { type ColumnRecord, createEditor, inOrder, pageColumn } from './columns';
 import { fillPart } from './dataPage';
-import { moduleControls, type PickedTable, tableWithoutColumns } from './serverPage';
+import { faultIn, moduleControls, type PickedTable, usualRelation } from './serverPage';
 
 /** As the server gets them: members without a value are left out, and the order of the others counts. */
 const sent = (controls: unknown): string[] => JSON.parse(JSON.stringify(controls)).map((control: unknown) => JSON.stringify(control));
@@ -10,7 +10,11 @@ const lines = (text: string): string[] => text.trim().split(/\n\s*/);
 
 describe('modules', () => {
   const column = (id: string, checked = true, key = false) => ({ id, checked, key });
-  const parts: PickedTable = { id: 'PARTS', columns: [column('LINE'), column('PART')], relation: {} };
+  const parts: PickedTable = {
+    id: 'PARTS',
+    columns: [column('LINE', false), column('PART')],
+    relation: { master: 'LINE', detail: 'LINE' },
+  };
   const orders: PickedTable = {
     id: 'ORDER HEADS',
     columns: [column('NO', false, true), column('ship to'), column('a]b-c'), column('Order'), column('NOTE', false)],
@@ -25,24 +29,40 @@ describe('modules', () => {
   };
 
   it('have a command and an update for each table, and a tie for each detail', () => {
-    expect(sent(moduleControls([orders, { id: 'UNITS', columns: [column('UNIT')] }]))).toEqual(
+    expect(sent(moduleControls([orders, { id: 'old.UNITS', columns: [column('UNIT')] }]))).toEqual(
       lines(`
-        {"id":"ORDER HEADS","commandText":"SELECT [ship to],[a]]b-c],[Order] FROM [ORDER HEADS]","keys":"NO","type":"tarncommand"}
+        {"id":"ORDER HEADS","commandText":"SELECT NO,[ship to],[a]]b-c],[Order] FROM [ORDER HEADS]","keys":"NO","type":"tarncommand"}
         {"id":"ucORDER HEADS","tarncommand":"ORDER HEADS","type":"updatecomponent"}
         {"id":"LINES","commandText":"SELECT NO,LINE,數量 FROM LINES","keys":"NO,LINE","type":"tarncommand"}
         {"id":"ucLINES","tarncommand":"LINES","type":"updatecomponent"}
         {"id":"tdsLINES","masterCommand":"ORDER HEADS","detailCommand":"LINES","masterColumns":"NO","detailColumns":"NO","type":"tarndatasource"}
         {"id":"PARTS","commandText":"SELECT LINE,PART FROM PARTS","keys":"","type":"tarncommand"}
         {"id":"ucPARTS","tarncommand":"PARTS","type":"updatecomponent"}
-        {"id":"tdsPARTS","masterCommand":"LINES","detailCommand":"PARTS","type":"tarndatasource"}
-        {"id":"UNITS","commandText":"SELECT UNIT FROM UNITS","keys":"","type":"tarncommand"}
-        {"id":"ucUNITS","tarncommand":"UNITS","type":"updatecomponent"}`),
+        {"id":"tdsPARTS","masterCommand":"LINES","detailCommand":"PARTS","masterColumns":"LINE","detailColumns":"LINE","type":"tarndatasource"}
+        {"id":"old_UNITS","commandText":"SELECT UNIT FROM [old.UNITS]","keys":"","type":"tarncommand"}
+        {"id":"ucold_UNITS","tarncommand":"old_UNITS","type":"updatecomponent"}`),
     );
   });
 
-  it('name a table from which nothing would be read', () => {
-    expect(tableWithoutColumns([orders])).toBeUndefined();
-    expect(tableWithoutColumns([{ ...orders, details: [{ ...parts, columns: [column('PART', false)] }] }])).toBe('PARTS');
+  const [below] = orders.details ?? [];
+  it.each<[PickedTable, string | undefined]>([
+    [orders, undefined],
+    [{ ...orders, details: [{ ...parts, columns: [column('PART', false)] }] }, 'columns PARTS'],
+    [{ ...orders, details: [{ ...below, columns: [...below.columns, column('a,b', true, true)] }] }, 'key a,b'],
+    [{ ...orders, details: [{ ...below, relation: {} }] }, 'relation ORDER HEADS LINES'],
+    [{ ...orders, details: [{ ...below, relation: { master: 'NO', detail: 'NO,LINE' } }] }, 'relation ORDER HEADS LINES'],
+  ])('name what would not work %#', (table, fault) => {
+    expect(faultIn([table])?.join(' ')).toBe(fault);
+  });
+
+  it.each([
+    ['NO*,DAY', 'LINE,no', 'NO/no'],
+    ['NO*,LINE*', 'NO,LINE,PART', 'NO,LINE/NO,LINE'],
+    ['DAY,NO*', 'FIRM,LINE', 'NO/FIRM'],
+    ['DAY,NO', 'NO', 'DAY/NO'],
+  ])('%s and %s are tied by %s unless their developer says otherwise', (master, detail, tie) => {
+    const columns = (list: string) => list.split(',').map((name) => column(name.replace('*', ''), true, name.endsWith('*')));
+    expect(Object.values(usualRelation(columns(master), columns(detail))).join('/')).toBe(tie);
   });
 });
 

@@ -13,6 +13,12 @@ import { allRead, forgetReads, isReading } from './reads';
 
 const dialogOptions = (): OpeningOptions => call('dialog', $('#dialogDesign'), 'options');
 
+/** From a press on Done until the wizard has closed, or its user can go on with it: another press is the same one. */
+let isStoring = false;
+const goOn = (): void => {
+  isStoring = false;
+};
+
 function closeWizard(): void {
   dialogOptions().onBeforeClose = undefined;
   design.closeDialog();
@@ -21,9 +27,10 @@ function closeWizard(): void {
 /** A wizard opens. Whoever closes it is asked first while it holds something that took a while to enter. */
 export function begin(type: string, holdsEntries: () => boolean): void {
   forgetReads();
+  goOn();
   $('#WIZARDTYPE').val(type);
   dialogOptions().onBeforeClose = () => {
-    mayLose(holdsEntries(), closeWizard);
+    if (!isStoring) mayLose(holdsEntries(), closeWizard);
     return false;
   };
 }
@@ -44,14 +51,21 @@ async function whenRead(): Promise<boolean> {
   return came;
 }
 
+async function mayStore(form: JQuery): Promise<boolean> {
+  if (!isValid(form) || !(await whenRead()) || !isValid(form)) return false;
+  const missing = wizardKinds[wizardType()]?.missing?.();
+  if (missing) await alert(missing, { icon: 'warning' });
+  return !missing;
+}
+
 export async function save(formName: string): Promise<void> {
-  const [form, type] = [$(`#form${formName}`), wizardType()];
-  if (!isValid(form) || !(await whenRead()) || !isValid(form)) return;
-  const missing = wizardKinds[type]?.missing?.();
-  if (missing) {
-    await alert(missing, { icon: 'warning' });
+  if (isStoring) return;
+  isStoring = true;
+  if (!(await mayStore($(`#form${formName}`)))) {
+    goOn();
     return;
   }
+  const type = wizardType();
   const script = wizardKinds[type]?.script?.();
   storePage({
     name: call('textbox', $(`#input${formName}`), 'getValue').trim(),
@@ -60,5 +74,6 @@ export async function save(formName: string): Promise<void> {
     progress: 'saving',
     delay: 200,
     opened: closeWizard,
+    givenUp: goOn,
   });
 }

@@ -4,6 +4,7 @@ import { escapeText } from '../../data/markup';
 import type { Row } from '../../data/records';
 import { text } from '../../data/texts';
 import { page } from '../../designer/support/page';
+import { ownWords } from '../../designer/support/words';
 import { call } from '../../kit/desktop/control';
 import { alert, confirm } from '../../kit/desktop/messages';
 import { progress } from '../../kit/desktop/progress';
@@ -12,7 +13,17 @@ import type { Control } from '../definition';
 import { wizardKinds } from './kinds';
 import { ask } from './reads';
 import { begin } from './save';
-import { moduleControls, type PickedTable, type TableColumn, tableControls, tableWithoutColumns } from './serverPage';
+import {
+  commandName,
+  type Fault,
+  faultIn,
+  isTie,
+  moduleControls,
+  type PickedTable,
+  type TableColumn,
+  tableControls,
+  usualRelation,
+} from './serverPage';
 
 interface TableNode extends TreeNode {
   id: string;
@@ -31,12 +42,17 @@ const picked = (): PickedTable[] => (call('tree', tree(), 'getRoots') as TableNo
 wizardKinds.server = {
   create: () => moduleControls(picked()),
   missing() {
-    const tables = picked();
-    const name = tableWithoutColumns(tables);
-    if (name !== undefined) return text('selectColumns').replace('{0}', () => name);
-    return tables.length ? undefined : text('selectData');
+    const fault = faultIn(picked());
+    return fault ? told(fault) : picked().length ? undefined : text('selectData');
   },
 };
+
+const FAULTS: Record<Fault[0], () => string> = {
+  columns: () => text('selectColumns'),
+  key: () => ownWords('"{0}" can\'t belong to a key: there is a comma in its name.'),
+  relation: () => ownWords('Choose which columns tie {0} to {1}, as many of the one as of the other.'),
+};
+const told = ([fault, ...names]: Fault): string => FAULTS[fault]().replace(/\{(\d)\}/g, (_, at) => names[at]);
 
 export function createServerControl(node: TableNode): Control[] {
   const master = masterOf(node);
@@ -80,6 +96,12 @@ function pickedNames(isDetail: boolean): string[] {
 
 const nodeNamed = (name: string): TableNode | undefined => call('tree', tree(), 'find', name) as TableNode | undefined;
 
+/** Those whose commands would have names of their own. */
+function notPicked(names: readonly string[]): string[] {
+  const taken = new Set((call('tree', tree(), 'getChildren') as TableNode[]).map(({ id }) => commandName(id)));
+  return names.filter((name) => !taken.has(commandName(name)) && taken.add(commandName(name)));
+}
+
 /** Reads the columns of one table after the other, and puts each table into the tree as soon as they are there. */
 async function addTables(names: string[], parent?: TableNode): Promise<void> {
   for (const id of names) {
@@ -93,7 +115,7 @@ async function addTables(names: string[], parent?: TableNode): Promise<void> {
 export async function addTable(): Promise<void> {
   const isDetail = !!$('#dialogTable').data('isDetail');
   const names = pickedNames(isDetail);
-  const others = names.filter((name) => !nodeNamed(name));
+  const others = notPicked(names);
   if (!names.length) return;
   if (!others.length) {
     await alert(`${names.join(', ')}: ${text('exist').trim()}`, { icon: 'warning' });
@@ -161,26 +183,33 @@ export const formatKey = (value: unknown): string =>
 
 // What ties a detail to its master
 
-function offer(combo: string, columns: readonly TableColumn[], names?: string): void {
-  call('combobox', $(combo), 'loadData', columns as unknown as Row[]);
-  call('combobox', $(combo), 'setValues', names ? names.split(',') : columns.slice(0, 1).map(({ id }) => id));
-}
+const offer = (combo: string, columns: readonly TableColumn[], names = ''): void => {
+  // several are listed with commas between them
+  call('combobox', $(combo), 'loadData', columns.filter(({ id }) => !id.includes(',')) as unknown as Row[]);
+  call('combobox', $(combo), 'setValues', names.split(','));
+};
 
 export function addRelation(): void {
   const node = selectedTable();
   const master = node && masterOf(node);
   if (!master) return;
   const { columns, relation } = node.attributes;
+  const shown = relation?.master ? relation : usualRelation(master.attributes.columns, columns);
   $('#labelMaster').text(master.text);
   $('#labelDetail').text(node.text);
-  offer('#comboMaster', master.attributes.columns, relation?.master);
-  offer('#comboDetail', columns, relation?.detail);
+  offer('#comboMaster', master.attributes.columns, shown.master);
+  offer('#comboDetail', columns, shown.detail);
   call('dialog', $('#dialogRelation'), 'open');
 }
 
 export function setRelation(): void {
   const node = selectedTable();
   const chosen = (combo: string): string => call('combobox', $(combo), 'getValues').join(',');
-  if (node) node.attributes.relation = { master: chosen('#comboMaster'), detail: chosen('#comboDetail') };
+  const relation = { master: chosen('#comboMaster'), detail: chosen('#comboDetail') };
+  if (!isTie(relation)) {
+    void alert(told(['relation', $('#labelMaster').text(), $('#labelDetail').text()]), { icon: 'warning' });
+    return;
+  }
+  if (node) node.attributes.relation = relation;
   call('dialog', $('#dialogRelation'), 'close');
 }

@@ -81,7 +81,11 @@ describe('modules', () => {
     press('OK', '.dialog:has(#dialogTable)');
     await until(() => $('#dialogRelation:visible').length);
     expect(texts('#labelMaster, #labelDetail')).toEqual(['ORDERS', 'ORDER_LINES']);
-    press('OK', '.dialog:has(#dialogRelation)');
+    for (const columns of [['ORDER_NO', 'LINE_NO'], ['ORDER_NO']]) {
+      call('combobox', $('#comboDetail'), 'setValues', columns);
+      press('OK', '.dialog:has(#dialogRelation)');
+      if (columns.length > 1) await answer('Choose which columns tie ORDERS to ORDER_LINES');
+    }
     press('Done', '#dialogDesign');
     await answer('Tick at least one column of Region.');
     expect(await stored()).toEqual([]);
@@ -159,19 +163,22 @@ describe('data pages', () => {
     cell('#gridMaster', 'CUSTOMER_ID').click();
     expect(shownColumns('#gridMaster')).toContain('ORDER_NO');
     call('combobox', $('#editMaster .editor'), 'setValue', 'refval');
-    for (const [name, value] of [
-      ['remoteName', 'sBasic.Customers'],
-      ['valueField', 'CustomerID'],
-    ])
-      enter(name, value);
+    enter('remoteName', 'sBasic.Customers');
+    cell('#gridMaster', 'REMARK').click();
+    press('Done', '#dialogDesign');
+    await answer('Choose the stored column of CUSTOMER_ID.');
+    expect(await stored()).toEqual([]);
+    call('combobox', $('#editMaster [textboxname=valueField]'), 'setValue', 'CustomerID');
     cell('#gridMaster', 'REMARK', 3).click();
     $('#gridMaster th button').last().trigger('click');
     cell('#gridMaster', 'STATUS', 4).click();
     enter('default', "it's");
     $('#editMaster [name=validate]').trigger('click');
     press('Done', '#dialogDesign');
+    press('Done', '#dialogDesign');
     await until(() => opened.mock.calls.length);
-    const [{ controls }] = await stored();
+    const [{ controls }, ...others] = await stored();
+    expect(others).toEqual([]);
     const [grid, form, defaults, checks] = controls as (Control & { columns: Control[] })[];
     expect(grid.columns[0]).toMatchObject({ field: 'ORDER_NO', title: 'Number' });
     expect(grid.columns[1].relation).toMatchObject({
