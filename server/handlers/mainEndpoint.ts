@@ -119,14 +119,17 @@ const modes: Record<string, Handler> = {
     if (twice !== undefined) throw new Refusal(`duplicate:${twice}`);
     return world.dataset.save(fields.get('module'), sets, session());
   },
-  addLock: ({ fields, world, session }) => {
+  addLock: ({ fields, world, session, response }) => {
     fields.expect('addLock', 'mode module command row lockType');
     if (!['edit', 'delete'].includes(fields.get('lockType'))) throw wrongRequest('addLock: "lockType" is "edit" or "delete".');
     const row = fields.json<Row>('row', {});
     const keys = command(fields).keys.join(',');
     if (Object.keys(row).join(',') !== keys) throw wrongRequest(`addLock: "row" holds the key fields ${keys} alone, in this order.`);
     const lock = world.dataset.lock(command(fields), row, session(), fields.get('lockType') === 'edit' ? 'updating' : 'deleting');
-    if (lock.heldBy) throw new Refusal('lockEdit');
+    if (lock.heldBy) {
+      response.setHeader('Held-By', encodeURIComponent(lock.heldBy));
+      throw new Refusal('lockEdit');
+    }
     return lock.row ? [lock.row] : [];
   },
   removeLock: ({ fields, world, session }) => {

@@ -157,7 +157,8 @@ describe.each([
     await new Promise<void>((done) => $.removeLock(CUSTOMERS, 'CustomerID', [row], done));
     await tell('lock', { user: 'anna', remoteName: CUSTOMERS, row: { CustomerID: 'ALDER' } });
     expect(await lock(CUSTOMERS, 'CustomerID', row, 'delete')).toBeNull();
-    expect(alert.mock.calls).toEqual([['in use', 'warning']]);
+    const holder = $.addLock === desktop.addLock ? ' (anna)' : '';
+    expect(alert.mock.calls).toEqual([[`in use${holder}`, 'warning']]);
     expect(await lock(CUSTOMERS, 'CustomerID', { CustomerID: 'NOONE' }, 'edit')).toBeNull();
     expect(alert.mock.calls[1]).toEqual(['gone', 'warning']);
     expect(showError).not.toHaveBeenCalled();

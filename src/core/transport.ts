@@ -41,15 +41,17 @@ export interface Wire {
   /** For a server that wants more in every request. */
   send?: typeof plainSend;
   leave?: typeof sendOnLeaving;
+  /** What the user reads for the text of a refused lock. */
+  wordsFor?(known: string, request: FailedRequest): string;
 }
 
 const noCondition: Where = () => '';
 
 /** A refused lock: the server's answer may be the key of a text. */
-function showRefusal(request: FailedRequest): void {
+function showRefusal(request: FailedRequest, wordsFor: Wire['wordsFor']): void {
   const known = findText(request.responseText);
   if (known === undefined) $.showError(request);
-  else $.alert(known, 'warning');
+  else $.alert(wordsFor?.(known, request) ?? known, 'warning');
 }
 
 let startsAnew = false;
@@ -59,7 +61,14 @@ function startAnew(): void {
   window.location.reload();
 }
 
-export function createTransport({ dialect, address, where = noCondition, send = plainSend, leave = sendOnLeaving }: Wire): Transport {
+export function createTransport({
+  dialect,
+  address,
+  where = noCondition,
+  send = plainSend,
+  leave = sendOnLeaving,
+  wordsFor,
+}: Wire): Transport {
   const post = <T>(fields: Fields, success?: (answer: T) => void, failure?: Failure, completion?: () => void): void =>
     send<T>(address(), fields, { json: true, success, failure, completion });
 
@@ -125,7 +134,7 @@ export function createTransport({ dialect, address, where = noCondition, send = 
         result?.('row' in lock ? lock.row : null);
       };
       const failure = (request: FailedRequest): void => {
-        showRefusal(request);
+        showRefusal(request, wordsFor);
         result?.(null);
       };
       post(dialect.lock(name ?? '', keys, row, lockType), done, failure);

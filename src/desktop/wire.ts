@@ -20,7 +20,11 @@ const dialect: Dialect = {
   save: (remoteName, changes, duplicateCheck) => mainDialect.save(remoteName, changes, duplicateCheck ?? undefined),
 };
 
-const transport = createTransport({ dialect, address: () => serverAddress('../main') });
+const transport = createTransport({
+  dialect,
+  address: () => serverAddress('../main'),
+  wordsFor: (known, { heldBy }) => (heldBy ? `${known} (${heldBy})` : known),
+});
 
 let isBeside = false;
 

@@ -5,6 +5,8 @@ export interface FailedRequest {
   responseText: string;
   /** HTTP status; 0 when no answer came. */
   status?: number;
+  /** Who has the record in use that was asked for, where the server says so. */
+  heldBy?: string;
 }
 
 export type FailureKind = 'error' | 'timeout' | 'parsererror';
@@ -92,7 +94,8 @@ function dispatch<T>(address: string, fields: Fields | FormData, options: Reques
   const sent = Date.now();
   const fail = (kind: FailureKind): void => {
     const { responseText, status, statusText } = request;
-    failure?.({ responseText, status }, kind, statusText);
+    const heldBy = request.getResponseHeader('Held-By');
+    failure?.({ responseText, status, ...(heldBy && { heldBy: decodeURIComponent(heldBy) }) }, kind, statusText);
   };
   const settle = (kind?: FailureKind): void => {
     const refused = request.status < 200 || request.status >= 300;

@@ -81,6 +81,6 @@ test.each<[what: string, delay: number, refused?: number]>([
   expect(await query(`select PRODUCT_ID, QUANTITY, PRICE from ORDER_LINES where ${PLACE}`)).toEqual(expected);
   const sum = expected.reduce((all, { QUANTITY }) => all + QUANTITY, 0);
   expect(await page.locator('#lines tfoot').innerText()).toContain(`${sum}`);
-  expect(await page.getByText('Data is editing by other').count()).toBe(refused === undefined ? 0 : 1);
+  expect(await page.getByText('Data is editing by other (anna)').count()).toBe(refused === undefined ? 0 : 1);
   await page.context().close();
 });

@@ -51,7 +51,7 @@ withKeys(
     await hold(LOCK);
     await userEvent.keyboard('{Enter}2{Tab}5');
     await tell('release');
-    await until(() => told().includes('Data is editing by other'));
+    await until(() => told().includes('Data is editing by other (anna)'));
     expect($('.in-edit').length).toBe(0);
     await userEvent.keyboard('5{Tab}7{Tab}3{Tab}6{Tab}8{Enter}');
     await until(() => cells('lines') === '1:1:1 3:6:8 1:1:1');
