@@ -53,6 +53,12 @@ const all = (conditions: Condition[]): Condition => ({
   values: conditions.flatMap(({ values }) => values),
 });
 
+/** The table's rows with the texts that are read with them. */
+function rowsOf({ table, texts }: Command): string {
+  const found = Object.entries(texts ?? {}).map(([name, sql]) => `, (${sql}) AS ${quoted(name)}`);
+  return found.length ? `(SELECT *${found.join('')} FROM ${quoted(table)})` : quoted(table);
+}
+
 function summed({ table, keys }: Command, sums: readonly string[], where: Condition): string {
   const [groups, totals] = [
     keys.map(quoted).join(', '),
@@ -95,8 +101,13 @@ export class Dataset {
     return command.columns ? new Map(command.columns.map((name) => [name, types.get(name) ?? 'text'])) : types;
   }
 
+  /** Also those that only come with the rows. */
+  readColumns(command: Command): Columns {
+    return new Map([...this.columns(command), ...Object.keys(command.texts ?? {}).map((name) => [name, 'text'] as const)]);
+  }
+
   condition(command: Command, text: string): Condition[] {
-    const condition = readCondition(text, this.columns(command), (name) => {
+    const condition = readCondition(text, this.readColumns(command), (name) => {
       const isMeant = (known: string): boolean => known.toUpperCase() === name.toUpperCase();
       const found =
         commands.find((one) => isMeant(one.command) || isMeant(one.table)) ?? knownCommands().find((one) => isMeant(one.command));
@@ -107,7 +118,7 @@ export class Dataset {
 
   /** The column with this name; a name in other letters is refused, as the real server would not find it either. */
   private column(command: Command, name: string): string {
-    const names = [...this.columns(command).keys()];
+    const names = [...this.readColumns(command).keys()];
     if (names.includes(name)) return name;
     const near = names.find((one) => one.toLowerCase() === name.toLowerCase());
     throw new Refusal(`${command.command} has no column "${name}"${near ? `, but "${near}"` : `. It has ${names.join(', ')}`}.`);
@@ -123,9 +134,9 @@ export class Dataset {
 
   private found(command: Command, query: Query): Result {
     const { sums } = command;
-    const names = (sums ? [...command.keys, ...sums] : [...this.columns(command).keys()]).map(quoted).join(', ');
+    const names = (sums ? [...command.keys, ...sums] : [...this.readColumns(command).keys()]).map(quoted).join(', ');
     const where = all([...(query.where ?? []), ...this.relation(command, query.parent)]);
-    const source = `FROM ${sums ? summed(command, sums, where) : `${quoted(command.table)} WHERE ${where.sql}`}`;
+    const source = `FROM ${sums ? summed(command, sums, where) : `${rowsOf(command)} WHERE ${where.sql}`}`;
     const total = Number(this.data.all(`SELECT COUNT(*) AS N ${source}`, where.values)[0].N);
     const order = command.keys.map(quoted);
     if (query.sort) order.unshift(`${quoted(this.column(command, query.sort))} ${query.order?.toLowerCase() === 'desc' ? 'DESC' : 'ASC'}`);
@@ -216,9 +227,9 @@ export class Dataset {
 
   private values(command: Command, row: Row): [string, SqlValue][] {
     const columns = this.columns(command);
-    return Object.entries(row).map(([name, value]) => {
-      const type = columns.get(this.column(command, name)) ?? 'text';
-      return [name, storedValue(value, type, `"${name}" of ${command.command}`)];
+    return Object.entries(row).flatMap(([name, value]) => {
+      const type = columns.get(this.column(command, name));
+      return type ? [[name, storedValue(value, type, `"${name}" of ${command.command}`)]] : []; // a text belongs to its own table
     });
   }
 

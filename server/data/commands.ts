@@ -16,6 +16,8 @@ export interface Command {
   };
   /** The columns that leave the server; all when absent. */
   columns?: string[];
+  /** Texts of other tables that are read with the rows, by the names that they get: lists are searched by what they show. */
+  texts?: Record<string, string>;
   /** Rows are for reading alone: one for each value of the keys, with the sums of these columns over all that the condition takes. */
   sums?: string[];
   readOnly?: boolean;
@@ -49,7 +51,10 @@ export const commands: Command[] = [
     parent: { command: 'Customers', on: [['CustomerID', 'CUSTOMER_ID'] as [string, string]], stay: true },
   })),
 
-  { module: 'sOrders', command: 'ORDERS', table: 'ORDERS', keys: ['ORDER_NO'], numbered: true },
+  {
+    ...{ module: 'sOrders', command: 'ORDERS', table: 'ORDERS', keys: ['ORDER_NO'], numbered: true },
+    texts: { CUSTOMER_NAME: 'SELECT CompanyName FROM Customers WHERE CustomerID = CUSTOMER_ID' },
+  },
   {
     module: 'sOrders',
     command: 'ORDER_LINES',

@@ -23,7 +23,7 @@ interface Item {
 
 /** The condition of a list of items; this endpoint builds it itself. */
 export function itemsCondition(call: Call, command: Command, items: Item[]): Condition[] {
-  const types = call.world.dataset.columns(command);
+  const types = call.world.dataset.readColumns(command);
   const parts = items.map((item): Condition & { or?: boolean } => {
     if (!types.has(item.field)) throw new Refusal(`${command.command} has no column "${item.field}".`);
     const column = quoted(item.field);

@@ -79,6 +79,33 @@ test('an order is found, corrected with two of its lines and saved once by keybo
   expect(await orderOf(page)).toEqual([expect.objectContaining({ ORDER_DATE: expect.stringMatching(/^2026-07-01/) })]);
 });
 
+test('orders are found by the names that their list shows; those of one customer stay his while they are searched', async () => {
+  const list = await app.newPage({ user: 'demo', locale: 'en-US' });
+  await list.goto('/client/customers.html');
+  const [page] = await Promise.all([list.waitForEvent('popup'), list.locator('.drilldown-link').first().click()]);
+  const names = async (): Promise<string[]> => [...new Set(await page.locator('#orders tbody td:nth-child(3)').allTextContents())];
+  await expect.poll(names).toEqual(['Alder & Sons Joinery']);
+  const all = await page.locator('#orders tbody tr').count();
+  const search = async (field: string, value: string): Promise<void> => {
+    await page.locator(`.datagrid-filter [name=${field}]`).fill(value);
+    await page.keyboard.press('Enter');
+  };
+  const [{ STATUS }] = await tell<{ STATUS: string }[]>(page, 'query', { sql: "SELECT STATUS FROM ORDERS WHERE CUSTOMER_ID = 'ALDER'" });
+  await search('STATUS', STATUS);
+  await expect.poll(() => page.locator('#orders tbody tr').count()).toBeLessThan(all);
+  expect(await names()).toEqual(['Alder & Sons Joinery']);
+  await page.goto('/client/PVQOrders.html');
+  await search('CUSTOMER_NAME', 'bauer');
+  await expect.poll(names).toEqual(['Bauer Werkzeuge GmbH']);
+  await page.locator('#orders tbody td').first().click();
+  await page.locator('#ordersTools').getByText('Edit').click();
+  await expect.poll(() => status(page)).toBe('updated');
+  await page.locator('[textboxname=CUSTOMER_ID] + * .field-text').click(); // it shows the code from then on
+  await enter(page, 'OAKHI');
+  await page.keyboard.press('Control+s');
+  await expect.poll(() => page.locator('#orders tbody tr.selected td:nth-child(3)').textContent()).toBe('Oak Hill Furniture Co.');
+});
+
 test('in a window of its own nothing typed gets lost: its user is asked before it closes, and logs on beside it when the session has ended', async () => {
   const list = await app.newPage({ user: 'demo', locale: 'en-US' });
   await list.goto('/client/customers.html');
