@@ -28,3 +28,15 @@ const BROKEN_OFF = /^\s*([[{]|$)/;
  */
 export const isUnanswered = ({ responseText, status = 0 }: FailedRequest): boolean =>
   (status < 300 && BROKEN_OFF.test(responseText ?? '')) || status === 502 || status === 504;
+
+const tellsSession = ({ responseText }: FailedRequest): boolean => isSessionOver(getErrorMessage(responseText), SESSION_ENDED);
+
+/** Whether the server has refused what a save sent. `saveOnce` tells a save without an answer by the status 0. */
+export const isRefusal = (request: FailedRequest): boolean => request.status !== 0 && !tellsSession(request);
+
+/** Why a request has failed, in words. */
+export const reasonOf = ({ responseText, status }: FailedRequest): string => getErrorMessage(responseText) || unanswered(status);
+
+/** The same failure with more to say; an ended session speaks for itself. */
+export const withNote = (request: FailedRequest, note: string): FailedRequest =>
+  tellsSession(request) ? request : { ...request, responseText: `${reasonOf(request)}\n${note}` };

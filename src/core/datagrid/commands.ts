@@ -164,7 +164,7 @@ export function deleteRow(set: JQuery, index?: number): void {
     const row = grid.options.readonly ? undefined : rowOf(grid, index);
     if (!row) continue;
     walk(grid, grid.profile.remove, { row, fresh: row }, () => {
-      if (applies(grid)) save(grid);
+      if (applies(grid)) save(grid, undefined, true);
     });
   }
 }

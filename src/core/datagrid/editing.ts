@@ -152,7 +152,7 @@ export function whenComplete(grid: Grid, then: () => void): void {
 function endRow(grid: Grid, then?: Then): boolean {
   const wasEditing = !!grid.edit;
   if (!finishEdit(grid) || (collects(grid) && !recheck(grid))) return false;
-  if (wasEditing && applies(grid)) save(grid, then);
+  if (wasEditing && applies(grid)) save(grid, then, true);
   else {
     then?.call($(grid.element));
     reloadWhenIdle(grid);

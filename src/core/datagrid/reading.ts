@@ -105,6 +105,13 @@ export function load(set: JQuery, to?: { page?: number }): void {
   }
 }
 
+/** Reads the rows once more, and keeps what waits. */
+export function readBelow(grid: Grid): void {
+  const { options } = grid;
+  options.changes ??= { table: '' };
+  call(grid, 'load', { page: options.page });
+}
+
 export function loadData(set: JQuery, answer: DatasetResult): void {
   for (const grid of gridsOf(set)) {
     const { options } = grid;

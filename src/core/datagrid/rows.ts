@@ -2,6 +2,7 @@
 import $ from 'jquery';
 import type { Row } from '../../data/records';
 import { report } from '../../kit/control/registry';
+import { markLine, markLines } from '../../kit/unstored';
 import { dressColumn } from './columns';
 import { call, gridOf, methodsOf, rowAt } from './grid';
 import { showRows } from './longTable';
@@ -71,6 +72,7 @@ export function drawRows(grid: Grid): void {
 /** Draws the body again after its rows have changed without a read. */
 export function redrawAll(grid: Grid): void {
   drawRows(grid);
+  drawSigns(grid);
   call(grid, 'createPageTotal');
 }
 
@@ -109,6 +111,9 @@ export function cellsOf(grid: Grid, index: number): { cell: HTMLTableCellElement
   return cells.map((cell, i) => ({ cell, column: grid.columns[i] }));
 }
 
+/** Shows which rows could not be stored. */
+export const drawSigns = (grid: Grid): void => markLines(grid.element, grid.set.rows, (index) => [rowAt(grid, index) ?? []].flat());
+
 /**
  * Draws the values of a body row again, or those of some fields alone. A cell whose field the row lacks may hold something of the page's
  * own; an editor in it goes all the same.
@@ -123,5 +128,6 @@ export function redrawRow(grid: Grid, index: number, fields?: readonly string[])
     if (wasEdited || column.field in row) cell.innerHTML = column.label + valueMarkup(column, row, index, failed);
   }
   const element = rowAt(grid, index);
+  if (element) markLine(element, row);
   if (element && hasPlaceholders(element)) renderRows(grid, $(element));
 }

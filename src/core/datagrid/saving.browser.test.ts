@@ -93,6 +93,30 @@ it.each<Story>([
     2,
   ],
   [
+    'later rows without the one that was refused, which is marked until it is mended',
+    AT_ONCE,
+    async () => {
+      const marked = (): string[] =>
+        $('.is-unstored')
+          .get()
+          .map(({ title }) => title);
+      await refuse();
+      edit(0, 'a');
+      end();
+      await told('Stock is being counted');
+      edit(1, 'b');
+      end();
+      await idle();
+      expect([marked(), await stored()]).toEqual([['Stock is being counted'], '1:p1:10 2:b:20 3:p3:30']);
+      edit(0, 'c');
+      end();
+      await idle();
+      expect(marked()).toEqual([]);
+    },
+    '1:c:10 2:b:20 3:p3:30',
+    3,
+  ],
+  [
     'a new row once that is edited before its number has arrived',
     AT_ONCE,
     async () => {

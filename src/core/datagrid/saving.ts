@@ -1,14 +1,17 @@
 // What waits in a grid, and how it reaches the server.
 import $ from 'jquery';
+import { withNote } from '../../data/answers';
 import { type ChangeSet, changeSetOf, type Row } from '../../data/records';
-import { keptWith, requestsOf } from '../../data/rowset/requests';
+import { keptWith, requestsOf } from '../../data/rowset/division';
+import { rowsOfChanges } from '../../data/rowset/sending';
+import { noteUnstored } from '../../data/rowset/unstored';
 import { text } from '../../data/texts';
 import { guard, parseOptions } from '../../kit/control/registry';
 import { family } from '../family';
 import { applies, call, collects, gridsOf, isCurrent, mask } from './grid';
 import { CHANGING } from './markup';
 import type { Grid } from './model';
-import { drawRow, redrawRow, renumber } from './rows';
+import { drawRow, drawSigns, redrawRow, renumber } from './rows';
 import type { Then } from './types';
 
 export const getChangedDatas = (set: JQuery): ChangeSet[] =>
@@ -21,7 +24,14 @@ export const getChangedDatas = (set: JQuery): ChangeSet[] =>
 /** Tells a grid and the details whose changes went along what has been saved. */
 function accepted(grid: Grid, sent: ChangeSet[]): void {
   call(grid, 'acceptChanges', sent);
+  drawSigns(grid);
   for (const detail of gridsOf(call(grid, 'getDetailGrid') ?? $())) accepted(detail, sent);
+}
+
+/** Shows which rows could not be stored, here and in the details. */
+export function showSigns(grid: Grid): void {
+  drawSigns(grid);
+  for (const detail of gridsOf(call(grid, 'getDetailGrid') ?? $())) showSigns(detail);
 }
 
 /** Under `autoApply` a refused deletion is taken back: the row is there, on the server and on screen. */
@@ -33,9 +43,14 @@ function restore(grid: Grid, sent: ChangeSet[]): void {
   if (edit) options.editIndex = set.rows.indexOf(edit.row);
 }
 
-/** Saves what waits. One save at a time: another one follows with what is left. */
-export function save(grid: Grid, then?: Then): void {
+/**
+ * Saves what waits. One save at a time: another one follows with what is left. An automatic one is sent since rows have been changed, and not
+ * since somebody has asked for it.
+ */
+export function save(grid: Grid, then?: Then, isAutomatic = false): void {
   const { set } = grid;
+  const waiting = (): ChangeSet[] => call(grid, 'getChangedDatas').map(changeSetOf);
+  let isPart = false;
   set.saves.onBusy = (busy) => {
     if (busy) grid.saveEnds = mask(grid);
     else {
@@ -44,19 +59,25 @@ export function save(grid: Grid, then?: Then): void {
     }
   };
   set.saves.add({
-    requests: () => requestsOf(set, () => call(grid, 'getChangedDatas').map(changeSetOf)),
-    saved: (sent) => accepted(grid, sent),
-    failed: (request, sent) => {
+    isAutomatic,
+    requests: () => requestsOf(waiting),
+    saved(sent) {
+      isPart = !isAutomatic;
+      accepted(grid, sent);
+    },
+    failed(request, sent) {
+      if (isPart) noteUnstored(rowsOfChanges(waiting()), request); // what was to follow
       set.refused(sent);
       if (isCurrent(grid)) {
         if (applies(grid)) restore(grid, sent);
+        showSigns(grid);
         // No answer came: a row that was taken back may be gone all the same.
         if (request.status === 0 && !set.waits) set.stale = true;
         call(grid, 'createPageTotal');
       }
-      $.showError(request);
+      $.showError(isPart ? withNote(request, text('partlySaved')) : request);
     },
-    done: () => guard(`${grid.profile.type} submit`, grid.element, () => then?.call($(grid.element)), undefined),
+    ended: (ok) => ok && guard(`${grid.profile.type} submit`, grid.element, () => then?.call($(grid.element)), undefined),
   });
 }
 

@@ -14,6 +14,7 @@ import '../adapter/handlers';
 import '../adapter/errors';
 import '../fieldonblur';
 import type { Row } from '../../data/records';
+import { seeAnswer } from '../../data/unanswered';
 import { hasUnsaved } from '../../data/unsaved';
 import { startControls } from '../startup';
 
@@ -435,7 +436,7 @@ describe('three levels', () => {
         await until(() => !isOpen());
         $grid().datagrid('submit');
       }
-      await vi.waitFor(async () => expect(await requests('update')).toBeGreaterThanOrEqual(3));
+      await vi.waitFor(async () => expect(await requests('update')).toBe(2));
       await until(() => rows()[rows().length - 1].ORDER_NO);
       const sql = `select l.PRODUCT_ID p, d.QUANTITY q from ORDERS o join ORDER_LINES l on l.ORDER_NO = o.ORDER_NO
       left join DELIVERIES d on d.ORDER_NO = l.ORDER_NO and d.LINE_NO = l.LINE_NO where o.ORDER_NO = (select max(ORDER_NO) from ORDERS) order by p`;
@@ -447,6 +448,38 @@ describe('three levels', () => {
       );
     },
   );
+
+  it.each<[what: string, order: object, message: string, QUANTITY: number | null]>([
+    ['refused', { title: 'The period is closed.' }, 'The period is closed.', 5],
+    ['lost', { lose: true }, 'may have been saved', null],
+  ])('a line that has to follow and is %s is marked, and each is stored once', async (_what, order, message, QUANTITY) => {
+    // The numbers begin anew.
+    for (const table of ['ORDERS', 'ORDER_LINES', 'DELIVERIES'])
+      seeAnswer(`sOrders.${table}`, {}, { keys: 'ORDER_NO', rows: [], total: 0 });
+    showLevels('autoApply:true,recordLock:true');
+    await addOrder();
+    await addLineWithDelivery(3);
+    await addLineWithDelivery(4);
+    await tell('next', { match: '"PRODUCT_ID":"4"', ...order });
+    press('submit');
+    await until(() => alertText().includes(message) && alertText().includes('all else is saved'));
+    $('.modal.in .btn-ok').last().trigger('click');
+    await until(isIdle);
+    expect([await requests('addLock'), $('#lines .is-unstored').index()]).toEqual([1, 1]);
+    // The first one can be changed as soon as its number is known.
+    if (QUANTITY) $grid('lines').datagrid('updateRow', { index: 0, row: { QUANTITY } });
+    press('submit');
+    await until(() => !isOpen());
+    const [{ ORDER_NO }] = await query('select max(ORDER_NO) ORDER_NO from ORDERS');
+    expect(await query('select PRODUCT_ID, QUANTITY from ORDER_LINES where ORDER_NO = ?', ORDER_NO)).toEqual([
+      { PRODUCT_ID: 3, QUANTITY },
+      { PRODUCT_ID: 4, QUANTITY: null },
+    ]);
+    expect(await query('select LINE_NO, QUANTITY from DELIVERIES where ORDER_NO = ?', ORDER_NO)).toEqual([
+      { LINE_NO: 1, QUANTITY: 30 },
+      { LINE_NO: 2, QUANTITY: 40 },
+    ]);
+  });
 });
 
 describe('a stored order keeps what nobody has changed', () => {

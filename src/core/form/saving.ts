@@ -6,7 +6,8 @@ import { changeSetOf, keysOf, type Row, type SavedSet, splitRemoteName } from '.
 import { type RowSet, type RowSetState, rowSets } from '../../data/rowset';
 import { contextOf, optionsOf } from '../../kit/control/registry';
 import { call as callGrid, gridsOf as runningGrids } from '../datagrid/grid';
-import { reloadWhenIdle } from '../datagrid/saving';
+import { readBelow } from '../datagrid/reading';
+import { reloadWhenIdle, showSigns } from '../datagrid/saving';
 import { pendingTotals } from '../datagrid/unread';
 import type { ListOptions } from '../datalist/types';
 import { leave } from './dialog';
@@ -35,6 +36,7 @@ const gridPort = (element: HTMLElement): GridPort => {
     changes: () => (grid.datagrid('getChangedDatas') ?? []).map(changeSetOf),
     keepsLock: (row) => !!rows()?.keepsLock(row),
     accept: (sent) => grid.datagrid('acceptChanges', sent),
+    showSigns: () => runningGrids(grid).forEach(showSigns),
     update: (index, row) => grid.datagrid('updateRow', { index, row }),
     append: (row) => grid.datagrid('appendRow', row),
   };
@@ -75,6 +77,17 @@ function readAgain(form: Form): void {
   if (!grids.length && !related(form, 'getViewList').length && form.options.remoteName) call(form, 'reload');
 }
 
+/**
+ * The record is stored, but not all of its details. The keys of those that are may have to be read; not so while one of the others may be
+ * stored, too: it would stand there twice.
+ */
+function goOn(form: Form, row: Row): void {
+  for (const grid of runningGrids(related(form, 'getDetailGrid'))) {
+    grid.options.parentRow = { ...row };
+    if (grid.set.stale && !form.record.unsure) readBelow(grid);
+  }
+}
+
 export const pageOf = (form: Form): FormPage => ({
   options: form.options,
   get table() {
@@ -104,9 +117,16 @@ export const pageOf = (form: Form): FormPage => ({
   readAgain: () => readAgain(form),
   setStatus: (status) => void call(form, 'status', status),
   unlock: () => void call(form, 'removeLock'),
+  lock(row, then) {
+    const { remoteName = '', keys = '' } = form.options;
+    form.profile.source().addLock(remoteName, keys, row, isLocking(form) ? 'edit' : '', then);
+  },
   show(row, details) {
     call(form, 'loadRow', row);
-    if (!details) return;
+    if (!details) {
+      goOn(form, row);
+      return;
+    }
     call(form, 'loadDetail', form.profile.details({ row, status: 'view' }));
     form.added?.stored();
   },
@@ -134,11 +154,15 @@ export const pageOf = (form: Form): FormPage => ({
   },
 });
 
-export function unlock(form: Form, row?: Row): void {
+/** Whether stored records are locked while the form edits them. */
+function isLocking(form: Form): boolean {
   const grids = related(form, 'getViewGrid');
-  const { remoteName = '', keys = '', status, recordLock } = form.options;
-  const locks = grids.length ? grids.datagrid('options').recordLock : recordLock;
-  if (!locks || status !== 'updated') return;
+  return !!(grids.length ? grids.datagrid('options') : form.options).recordLock;
+}
+
+export function unlock(form: Form, row?: Row): void {
+  const { remoteName = '', keys = '', status } = form.options;
+  if (!isLocking(form) || status !== 'updated') return;
   // The row's keys as they were opened: a field may show them in another form.
   const current = row ?? { ...call(form, 'getRow'), ...keysOf(form.record.opened, keys) };
   form.profile.source().removeLock(remoteName, keys, [current], () => undefined);

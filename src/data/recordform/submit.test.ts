@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import type { FailedRequest } from '../../platform/requests';
 import type { ChangeSet, Row, SavedSet } from '../records';
 import { detailsOf, keepDetails, RowSet, type RowSetState } from '../rowset';
+import { reasonFor } from '../rowset/unstored';
 import type { Status } from './record';
 import { coreSteps, type FormPage, type GridPort, RecordForm, type RecordState } from './submit';
 
@@ -69,6 +70,7 @@ function grid(state: RowSetState, rows: Row[] = [], sendsAtOnce = true): Grid {
     },
     keepsLock: () => false,
     accept: (changes) => set.accept(changes),
+    showSigns: () => undefined,
     update: (index, row) => set.update(set.rows[index], row),
     append: (row) => set.append(row),
   };
@@ -80,7 +82,7 @@ const lines = (): Grid => grid({ remoteName: 'sOrders.LINES', keys: 'NO,LINE', r
 interface Made {
   form: RecordForm;
   options: RecordState;
-  page: Record<'hide' | 'show' | 'notify' | 'refuse' | 'cover' | 'uncover', ReturnType<typeof vi.fn>>;
+  page: Record<'hide' | 'show' | 'notify' | 'refuse' | 'cover' | 'uncover' | 'lock', ReturnType<typeof vi.fn>>;
   fields: Row;
 }
 
@@ -97,7 +99,15 @@ function make(
   } = {},
 ): Made {
   const options: RecordState = { remoteName: 'sOrders.ORDERS', keys: 'NO', status };
-  const spies = { hide: vi.fn(), show: vi.fn(), notify: vi.fn(), refuse: vi.fn(), cover: vi.fn(), uncover: vi.fn() };
+  const spies = {
+    hide: vi.fn(),
+    show: vi.fn(),
+    notify: vi.fn(),
+    refuse: vi.fn(),
+    cover: vi.fn(),
+    uncover: vi.fn(),
+    lock: vi.fn((_row, then: () => void) => then()),
+  };
   const page: FormPage = {
     options,
     table: 'ORDERS',
@@ -236,30 +246,59 @@ test('new detail rows take the master values that are known, and go with the mas
   expect([waiting(detail), options.collects]).toEqual([[], false]);
 });
 
-test('a new detail row with details of its own follows when the master has its key, and a second try does not add the master again', () => {
-  const detail = lines();
-  const view = orders();
-  const parcel: ChangeSet = { table: 'PARCELS', inserted: [{ WEIGHT: 3 }], updated: [], deleted: [] };
-  const line = { LINE: 1 };
-  detail.append({ LINE: 2 });
-  detail.append(line);
-  keepDetails(line, [parcel]);
-  const { form, options, fields } = make('inserted', { NAME: 'a' }, { view, details: [detail] });
+/** An order with these lines, each as its number and what is to be delivered of it. */
+function makeDeep(...details: [LINE: number, weight?: number][]) {
+  const [detail, view] = [lines(), orders()];
+  for (const [LINE, WEIGHT] of details) {
+    const line = { LINE };
+    detail.append(line);
+    if (WEIGHT) keepDetails(line, [{ table: 'PARCELS', inserted: [{ WEIGHT }], relationKeys: 'NO,LINE;NO,LINE' }]);
+  }
+  return { detail, view, ...make('inserted', { NAME: 'a' }, { view, details: [detail] }) };
+}
+/** Each request as its rows: new ones after "+", changed ones after "*". */
+const requests = (): string[] =>
+  sent.map(({ sets }) => {
+    const told = (sign: string, rows: Row[] = []): string[] => rows.map(({ WEIGHT, LINE }) => `${sign}${WEIGHT ?? LINE ?? 'order'}`);
+    return sets.flatMap(({ inserted, updated }) => [...told('+', inserted), ...told('*', updated)]).join(' ');
+  });
+
+test.each<[what: string, details: [number, number?][], requests: string[]]>([
+  ['one line with parcels', [[1, 30]], ['+order +1 +30']],
+  ['lines without any', [[1], [2]], ['+order +1 +2']],
+  ['a line with parcels and one without', [[1, 30], [2]], ['+order +2', '+1 +30']],
+  [
+    'several lines with parcels',
+    [
+      [1, 30],
+      [2, 40],
+    ],
+    ['+order +1 +30', '+2 +40'],
+  ],
+])('goes out in as few requests as tell the server which line a parcel belongs to: %s', (_what, details, expected) => {
+  const { form, detail, view } = makeDeep(...details);
   form.submit();
-  expect(sent[0].sets.map(({ table, inserted }) => [table, inserted?.length])).toEqual([
-    ['ORDERS', 1],
-    ['LINES', 1],
-  ]);
+  for (let at = 0; at < sent.length; at += 1) sent[at].store({ NO: 7 });
+  expect([requests(), waiting(detail), waiting(view)]).toEqual([expected, [], []]);
+});
+
+test('when only a part could be stored the record stays locked, what is not stored is marked, and goes out once', () => {
+  Object.assign(globalThis, { locale: { partlySaved: 'the rest is saved' } });
+  const { form, detail, view, options, page, fields } = makeDeep([1, 30], [2, 40], [3, 50]);
+  form.submit();
   sent[0].store({ NO: 7 });
-  expect(sent[1].sets.map(({ inserted }) => inserted)).toEqual([[{ LINE: 1, NO: 7 }], [{ WEIGHT: 3 }]]);
   sent[1].refuse('full');
-  expect([options.status, form.saving]).toEqual(['updated', false]);
+  expect(server.showError).toHaveBeenCalledWith({ responseText: 'full\nthe rest is saved' });
+  expect([options.status, form.saving, page.lock.mock.calls.map(([row]) => row)]).toEqual(['updated', false, [{ NAME: 'a', NO: 7 }]]);
+  expect(detail.set.rows.map((row) => reasonFor(row)?.text)).toEqual([undefined, 'full', 'full']);
   fields.NO = 7;
   form.submit();
-  expect(sent[2].sets.map(({ table, inserted, updated }) => [table, inserted?.length, updated?.length])).toEqual([['ORDERS', 0, 1]]);
-  sent[2].store();
-  sent[3].store();
-  expect([sent.length, view.set.rows.length, waiting(detail), waiting(view)]).toEqual([4, 1, [], []]);
+  sent[2].refuse('no');
+  form.submit();
+  for (const at of [3, 4]) sent[at].store();
+  expect(requests()).toEqual(['+order +1 +30', '+2 +40', '*order +2 +40', '*order +2 +40', '+3 +50']);
+  expect(sent[4].sets.map(({ inserted }) => inserted)).toEqual([[{ NO: 7, LINE: 3 }], [{ NO: 7, LINE: 3, WEIGHT: 50 }]]);
+  expect([view.set.rows.length, waiting(detail), waiting(view), detail.set.rows.some(reasonFor)]).toEqual([1, [], [], false]);
 });
 
 test('a grid that does not save at once keeps the row with its details, new until it is stored', () => {
@@ -285,7 +324,7 @@ test('a grid that does not save at once keeps the row with its details, new unti
 
 test('a save that a detail grid has under way comes first; when it fails, the form waits', () => {
   const detail = lines();
-  const save = (): void => detail.set.saves.add({ requests: () => [() => detail.changes()], saved: (rows) => detail.accept(rows) });
+  const save = (): void => detail.set.saves.add({ requests: () => [detail.changes()], saved: (rows) => detail.accept(rows) });
   const { form } = make('updated', { NO: 7 }, { details: [detail], opened: { NO: 7 } });
   detail.append({ LINE: 1 });
   save();

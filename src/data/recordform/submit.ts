@@ -1,9 +1,12 @@
 // What happens when a form is confirmed: an ordered list of named steps. Another family orders them otherwise or puts its own in.
 import type { FailedRequest } from '../../platform/requests';
+import { withNote } from '../answers';
 import { type ChangeSet, keyFields, type Row, type SavedSet } from '../records';
+import { requestsWith } from '../rowset/division';
 import { relatedValues } from '../rowset/figures';
-import { type Sender, sendChanges } from '../rowset/sending';
-import { type DetailSet, keepDetails, relate, requestsWith } from '../rowset/waiting';
+import { rowsOfChanges, type Sender, sendChanges } from '../rowset/sending';
+import { noteUnstored } from '../rowset/unstored';
+import { type DetailSet, keepDetails, relate } from '../rowset/waiting';
 import { text } from '../texts';
 import { passDoubt } from '../unanswered';
 import { isViewed, type Status } from './record';
@@ -43,6 +46,8 @@ export interface GridPort {
   /** Whether the grid keeps the row's lock until it saves or reads. */
   keepsLock(row: Row): boolean;
   accept(sent: ChangeSet[]): void;
+  /** Marks the rows that could not be stored. */
+  showSigns(): void;
   update(index: number, row: Row): void;
   append(row: Row): void;
 }
@@ -69,7 +74,9 @@ export interface FormPage {
   setStatus(status: Status): void;
   /** Gives the row's lock back. */
   unlock(): void;
-  /** Shows a row in the fields, and with `details` its details too. */
+  /** Locks a record that stays open for editing once more, since the server frees what it has stored. `then` runs in any case. */
+  lock(row: Row, then: () => void): void;
+  /** Shows a row in the fields, and with `details` its details anew; else these go on with what waits there. */
   show(row: Row, details: boolean): void;
   hide(): void;
   /** Whether the form is still on screen after a save. */
@@ -240,19 +247,22 @@ function showIn(grid: GridPort, form: RecordForm, saved: SavedSet[]): void {
   grid.accept([{ table: '', inserted: shown, updated: shown, deleted: [] }]);
 }
 
-/** Tells why the save failed. When the master is stored and only some of its details are not, a second try must not add it again. */
-function refuse(form: RecordForm, { row, saved }: Submission, request: FailedRequest): void {
-  const { page } = form;
-  form.unsure = request.status === 0;
-  if (saved.length) {
-    for (const grid of page.viewGrids()) showIn(grid, form, saved);
-    form.opened = savedRow(saved) ?? row;
-    page.show(form.opened, false);
-    page.setStatus('updated');
-  }
+function tellFailure({ page }: RecordForm, request: FailedRequest): void {
   const [, duplicate] = /^duplicate:([\s\S]*)$/.exec(request.responseText ?? '') ?? [];
   if (duplicate === undefined) page.sender.showError(request);
   else page.refuse(text('validateDuplicate').replace('{0}', () => duplicate));
+}
+
+/** The record is stored, and only some of its details are not: the user goes on with it, and a second try must not add it again. */
+function goOn(form: RecordForm, { row, saved }: Submission, left: ChangeSet[], request: FailedRequest, then: () => void): void {
+  const { page } = form;
+  for (const grid of page.viewGrids()) showIn(grid, form, saved);
+  form.opened = savedRow(saved) ?? row;
+  page.show(form.opened, false);
+  page.setStatus('updated');
+  noteUnstored(rowsOfChanges(left), request);
+  for (const grid of page.details()) grid.showSigns();
+  page.lock(form.opened, then);
 }
 
 function send(form: RecordForm, submission: Submission, requests: (() => ChangeSet[])[], next: () => void): void {
@@ -279,7 +289,19 @@ function send(form: RecordForm, submission: Submission, requests: (() => ChangeS
     passDoubt(row, opened);
     if (ended) form.end(submission);
   };
-  const failure = (request: FailedRequest): void => refuse(form, submission, request);
+  const failure = (request: FailedRequest): void => {
+    form.unsure = request.status === 0;
+    if (!saved.length) {
+      tellFailure(form, request);
+      return;
+    }
+    ended = false;
+    const left = [sets, ...requests.map((sendsLater) => sendsLater())].flat();
+    goOn(form, submission, left, request, () => {
+      form.end(submission);
+      tellFailure(form, withNote(request, text('partlySaved')));
+    });
+  };
   const told = { success, failure, completion, shownAs: page.shownAs() };
   sendChanges(page.sender, remoteName, sets, told, saved.length ? false : (duplicateCheck ?? null));
 }

@@ -1,24 +1,21 @@
 // One save at a time: a save asked for while another is under way follows with what is left.
 import type { FailedRequest } from '../../platform/requests';
+import { isRefusal } from '../answers';
 import type { ChangeSet, Row } from '../records';
-import { isTouched, rowsOfChanges, type Sender, sendChanges } from './sending';
+import { partsOf } from './division';
+import { isTouched, keepRows, rowsOfChanges, type Sender, sendChanges } from './sending';
+import { noteUnstored, reasonFor } from './unstored';
 
 export interface Save {
-  /** What to send, one entry for each request; an entry is asked for its change sets right before it goes. */
-  requests(): (() => ChangeSet[])[];
+  /** What to send, one request after the other: each is asked for right before it goes. */
+  requests(): Iterable<ChangeSet[]>;
+  /** Nobody has pressed for it: what was refused before stays out, and what is refused now holds nothing else back. */
+  isAutomatic?: boolean;
   saved?(sent: ChangeSet[]): void;
   failed?(request: FailedRequest, sent: ChangeSet[]): void;
-  /** All went well, or there was nothing to send. */
-  done?(): void;
+  /** It is over; `ok` when all went well, or there was nothing to send. */
+  ended?(ok: boolean): void;
 }
-
-const leaveOut = (changes: ChangeSet[], refused: Set<Row>): ChangeSet[] => {
-  if (!refused.size) return changes;
-  const left = (rows: Row[] = []): Row[] => rows.filter((row) => !refused.has(row));
-  return changes
-    .map(({ table, inserted, updated, deleted }) => ({ table, inserted: left(inserted), updated: left(updated), deleted: left(deleted) }))
-    .filter((set) => rowsOfChanges([set]).length);
-};
 
 export class SaveQueue {
   private running = false;
@@ -49,54 +46,64 @@ export class SaveQueue {
   }
 
   /** Several saves that waited go as one. Rows that were just refused are not sent again unless they were changed meanwhile. */
-  private start(saves: Save[], refused: Set<Row>): void {
+  private start(saves: Save[], justRefused: ReadonlySet<Row>): void {
     const last = saves[saves.length - 1];
-    const requests = last.requests();
+    const isAutomatic = saves.every((save) => save.isAutomatic);
+    const isReady = (row: Row): boolean => !justRefused.has(row) && !(isAutomatic && reasonFor(row)?.isRefused);
+    const requests = last.requests()[Symbol.iterator]();
+    /** What was refused together, to be tried one by one. */
+    const parts: ChangeSet[][] = [];
+    const refused = new Set<Row>();
     let sent = false;
-    const step = (): void => {
-      const changes = this.take(requests, refused);
-      if (!changes) this.end(saves, sent || !refused.size);
-      else if (!this.remoteName()) this.end(saves, false);
+
+    const take = (): ChangeSet[] => {
+      const { done, value } = requests.next();
+      if (done) return [];
+      const changes = keepRows(value, isReady);
+      return changes.length ? changes : take();
+    };
+    /** Answers whether the other requests go out all the same. */
+    const fail = (request: FailedRequest, changes: ChangeSet[]): boolean => {
+      const goesOn = isAutomatic && isRefusal(request);
+      const several = goesOn ? partsOf(changes) : [];
+      if (several.length > 1) parts.push(...several);
       else {
-        sent = true;
-        this.send(last, changes, (now) => (now ? this.end(saves, false, now) : step()));
+        this.failed = true;
+        const rows = rowsOfChanges(changes).filter((row) => !isTouched(row));
+        for (const row of rows) refused.add(row);
+        noteUnstored(rows, request);
+        last.failed?.(request, changes);
       }
+      return goesOn;
+    };
+    const step = (): void => {
+      const changes = parts.shift() ?? take();
+      if (!changes.length || !this.remoteName()) {
+        this.end(saves, !changes.length && !refused.size && (sent || isAutomatic || !justRefused.size), refused);
+        return;
+      }
+      if (!this.running) this.onBusy?.(true);
+      this.running = true;
+      sent = true;
+      let goesOn = false;
+      sendChanges(this.sender, this.remoteName(), changes, {
+        success: () => {
+          goesOn = true;
+          last.saved?.(changes);
+        },
+        failure: (request) => {
+          goesOn = fail(request, changes);
+        },
+        completion: () => (goesOn ? step() : this.end(saves, false, refused)),
+      });
     };
     step();
   }
 
-  /** The change sets of the next request that has any. */
-  private take(requests: (() => ChangeSet[])[], refused: Set<Row>): ChangeSet[] | undefined {
-    for (let request = requests.shift(); request; request = requests.shift()) {
-      const changes = leaveOut(request(), refused);
-      if (changes.length) return changes;
-    }
-    return undefined;
-  }
-
-  /** `then` gets the refused rows, or nothing after a success. */
-  private send(save: Save, changes: ChangeSet[], then: (refused?: Set<Row>) => void): void {
-    if (!this.running) this.onBusy?.(true);
-    this.running = true;
-    let refused: Set<Row> | undefined = new Set(rowsOfChanges(changes));
-    sendChanges(this.sender, this.remoteName(), changes, {
-      success: () => {
-        refused = undefined;
-        save.saved?.(changes);
-      },
-      failure: (request) => {
-        this.failed = true;
-        refused = new Set(rowsOfChanges(changes).filter((row) => !isTouched(row)));
-        save.failed?.(request, changes);
-      },
-      completion: () => then(refused),
-    });
-  }
-
-  private end(saves: Save[], ok: boolean, refused = new Set<Row>()): void {
+  private end(saves: Save[], ok: boolean, refused: ReadonlySet<Row>): void {
     const wasRunning = this.running;
-    if (ok) for (const save of saves) save.done?.();
-    if (!wasRunning) return; // nothing was sent; `done` may have begun a save of its own
+    for (const save of saves) save.ended?.(ok);
+    if (!wasRunning) return; // nothing was sent; `ended` may have begun a save of its own
     const { next, waiting, failed } = this;
     this.next = [];
     if (next.length) {

@@ -1,6 +1,8 @@
 import { beforeEach, expect, test } from 'vitest';
 import type { ChangeSet, DatasetResult, Row } from '../records';
 import { pageWindow, RowSet, relatedValues, rounded, sendChanges, type Transport, totalsOf } from '.';
+import { requestsOf } from './division';
+import { reasonFor } from './unstored';
 
 /** A server with one table, that answers when the test says so: to which request, and how. */
 class Server implements Transport {
@@ -68,12 +70,13 @@ beforeEach(() => {
 });
 
 const names = (rows: Row[]): string => rows.map(({ ID, NAME }) => `${ID ?? ''}:${NAME}`).join(' ');
-const save = (name = 'saved'): void =>
+const save = (name = 'saved', isAutomatic = false): void =>
   set.saves.add({
-    requests: () => [() => [set.changes() ?? []].flat()],
+    isAutomatic,
+    requests: () => requestsOf(() => [set.changes() ?? []].flat()),
     saved: (sent) => void set.accept(sent),
     failed: (_request, sent) => set.refused(sent),
-    done: () => done.push(name),
+    ended: (ok) => ok && done.push(name),
   });
 const add = (NAME: string): Row => {
   const row = { NAME };
@@ -198,6 +201,40 @@ test('a row that was refused and mended meanwhile is sent again', () => {
   expect([server.answer(true), server.answer(), server.answer()]).toEqual(['+bad', '+mended', 'nothing']);
   expect(names(server.stored)).toBe('1:one 2:two 10:mended');
   expect(done).toEqual(['second']);
+});
+
+test('where rows are saved as they are changed, a refused one holds up no other, until it is changed again or somebody asks for it', () => {
+  const row = add('bad');
+  save('first', true);
+  expect([server.answer(true), reasonFor(row)]).toEqual(['+bad', { text: 'no', isRefused: true }]);
+  set.update(set.rows[0], { NAME: 'uno' });
+  save('second', true);
+  expect([server.answer(), done]).toEqual(['*uno', ['second']]);
+  set.update(row, { NAME: 'bad' });
+  save('untouched', true);
+  expect([server.answer(), done]).toEqual(['nothing', ['second', 'untouched']]);
+  save('asked for');
+  expect(server.answer(true)).toBe('+bad');
+  set.update(row, { NAME: 'mended' });
+  expect(reasonFor(row)).toBeUndefined();
+  save('changed', true);
+  expect([server.answer(), set.waits]).toEqual(['+mended', false]);
+});
+
+test('rows that are refused together are tried one by one where nobody has asked for their save', () => {
+  set.update(set.rows[0], { NAME: 'uno' });
+  save('first', true);
+  for (const name of ['a', 'bad', 'b']) add(name);
+  save('second', true);
+  expect([server.answer(), server.answer(true), server.answer(), server.answer(true), server.answer(), server.answer()]).toEqual([
+    '*uno',
+    '+a +bad +b',
+    '+a',
+    '+bad',
+    '+b',
+    'nothing',
+  ]);
+  expect([names(server.stored), set.rows.filter(reasonFor)]).toEqual(['1:uno 2:two 10:a 11:b', [{ NAME: 'bad' }]]);
 });
 
 const change = (): void => set.update(set.rows[0], { NAME: 'uno' });

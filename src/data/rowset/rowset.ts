@@ -6,6 +6,7 @@ import { doubtOf, seeAnswer } from '../unanswered';
 import { SaveQueue } from './queue';
 import { type ReadSteps, Reads } from './reads';
 import { answerTo, isTouched, isUnderWay, mergeSaved, newRowsOf, type Sender } from './sending';
+import { forgetReason } from './unstored';
 import { type DetailSet, detailsSent, hasDetails, keepDetails } from './waiting';
 
 /** The server, asked by name at each call: the page's `$` is one. */
@@ -169,6 +170,8 @@ export class RowSet<State extends RowSetState = RowSetState> extends Reads<State
   /** Merges values into a row in place and records the change; members without a value are skipped. */
   update(row: Row, values: Row): void {
     this.unfinished.delete(row);
+    const news = Object.entries(values).filter(([name, value]) => value !== undefined && (value ?? '') !== (row[name] ?? ''));
+    if (news.length) forgetReason(row);
     for (const [name, value] of Object.entries(values)) if (value !== undefined) row[name] = value;
     if (!this.isNew(row) && !this.lists.updatedRows.includes(row)) this.lists.updatedRows.push(row);
   }

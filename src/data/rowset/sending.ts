@@ -4,6 +4,7 @@ import type { FailedRequest } from '../../platform/requests';
 import { type ChangeSet, type DuplicateCheck, keyFields, type Row, type SavedSet, splitRemoteName } from '../records';
 import { type Server, saveOnce } from '../unanswered';
 import { beginSave } from './turns';
+import { forgetReason } from './unstored';
 
 export type Sender = Server;
 
@@ -22,6 +23,14 @@ export const isUnderWay = (row: Row): boolean => underWay.has(row);
 
 export const rowsOfChanges = (changes: readonly ChangeSet[]): Row[] =>
   changes.flatMap(({ inserted = [], updated = [], deleted = [] }) => [...inserted, ...updated, ...deleted]);
+
+/** The change sets with only those rows that are to stay. */
+export function keepRows<Changes extends ChangeSet>(changes: readonly Changes[], stays: (row: Row) => boolean): Changes[] {
+  const left = (rows: Row[] = []): Row[] => rows.filter(stays);
+  return changes
+    .map((set) => ({ ...set, inserted: left(set.inserted), updated: left(set.updated), deleted: left(set.deleted) }))
+    .filter((set) => rowsOfChanges([set]).length);
+}
 
 /** Whether the row was changed since it was sent. */
 export function isTouched(row: Row): boolean {
@@ -101,6 +110,7 @@ export function sendChanges(
   });
   const success = thenEnd((saved: SavedSet[]) => {
     answers.set(changes, saved);
+    for (const row of rows) forgetReason(row);
     steps.success(saved);
   });
   const failure = thenEnd((request: FailedRequest) => steps.failure?.(request));

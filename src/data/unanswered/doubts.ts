@@ -26,3 +26,8 @@ export const passDoubt = (from: Row, to: Row): void => setDoubt(to, doubtOf(from
 /** Stored rows whose deletion got no answer, by table and keys: each control makes a record of its own for them. */
 export const unsureDeletions = new Set<string>();
 export const deletionOf = (remoteName: string, row: Row): string => (doubtOf(row) ? '' : remoteName + idOf(row, knownOf(remoteName).keys));
+
+const masters = new WeakMap<Row, Row>();
+/** Remembers below which row new ones stand: where that has been found on the server, they are looked for there. */
+export const noteMaster = (rows: readonly Row[], master: Row): void => rows.forEach((row) => void masters.set(row, master));
+export const masterOf = (row: Row): Row | undefined => masters.get(row);

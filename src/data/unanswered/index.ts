@@ -9,7 +9,7 @@ import { knownOf, see, seeDeleted } from './seen';
 import type { Server } from './server';
 
 export { findByKeys, type Read, type Resemblance, tellingFields } from './byKeys';
-export { type Doubt, doubtOf, passDoubt, setDoubt } from './doubts';
+export { type Doubt, doubtOf, noteMaster, passDoubt, setDoubt } from './doubts';
 export { knownOf, seeAnswer } from './seen';
 export type { Server } from './server';
 

@@ -28,13 +28,16 @@ export function planFor(changes: readonly ChangeSet[], keysOf: (set: ChangeSet) 
   const parts = changes.map((set) => {
     const { table, inserted = [], updated = [], deleted = [] } = set;
     const keys = keysOf(set);
-    const relation = Object.entries(relations.get(set) ?? {}).filter(([, value]) => (value ?? '') !== '');
+    const related = (row: Row): Row => {
+      const relation = Object.entries(relations.get(row) ?? {}).filter(([, value]) => (value ?? '') !== '');
+      return relation.length ? { ...row, ...Object.fromEntries(relation) } : row;
+    };
     const changed = new Map<Row, Row>();
     for (const row of inserted) {
       const record = records.get(row);
       const change = record && changeOf(row, record, keys);
       if (change) changed.set(row, change);
-      if (!record) added.set(row, relation.length ? { ...row, ...Object.fromEntries(relation) } : row);
+      if (!record) added.set(row, related(row));
     }
     const going: Required<ChangeSet> = {
       table,

@@ -3,7 +3,7 @@ import { type ChangeSet, type DatasetResult, keyFields, type Row } from '../reco
 import { relatedValues } from '../rowset/figures';
 import { differences, givenOf, isEmpty, isSameValue, resembles } from './alike';
 import { findByKeys, type Read, type Resemblance } from './byKeys';
-import { deletionOf, doubtOf, unsureDeletions } from './doubts';
+import { deletionOf, doubtOf, masterOf, unsureDeletions } from './doubts';
 import { findRecord } from './look';
 import { knownOf } from './seen';
 
@@ -14,11 +14,13 @@ export interface Outcome {
   gone: Set<Row>;
   /** Records that give way to a row, since the user has changed its keys. */
   replaced: Map<Row, Row>;
-  /** What relates the details to their master, where that one has been found, by their change set. */
-  relations: Map<ChangeSet, Row>;
+  /** What relates new details to their master, where that one has been found. */
+  relations: Map<Row, Row>;
 }
 
 const lostIn = ({ inserted = [], deleted = [] }: ChangeSet): Row[] => [...inserted, ...deleted].filter(doubtOf);
+/** New rows, and those that were new before they were deleted. */
+const newIn = (set: ChangeSet): Row[] => [...new Set([...(set.inserted ?? []), ...lostIn(set)])];
 const sentOf = (row: Row): Row => doubtOf(row)?.sent ?? row;
 
 /** Whether the user has changed a key since the row was sent. */
@@ -54,17 +56,29 @@ export async function settle(
   const [head, ...others] = changes;
   const { inserted = [], updated = [], deleted = [] } = head;
   /** A new row whose details go with it is alone in the first change set. */
-  const master = others.length && inserted.length === 1 && !updated.length && !deleted.length ? inserted[0] : undefined;
-  const detailsOf = (record: Row, set: ChangeSet): Promise<DatasetResult> =>
-    read(nameOf(set), { rows: -1, page: 1, parentTable: head.table, parentRow: JSON.stringify(record) });
+  const first = others.length && inserted.length === 1 && !updated.length && !deleted.length ? inserted[0] : undefined;
+  const setWith = (row: Row | undefined): ChangeSet | undefined => changes.find((set) => !!row && set.inserted?.includes(row));
+  /** The new row among the others to which a row belongs. */
+  const above = (row: Row, set: ChangeSet): Row | undefined => {
+    if (set === head) return undefined;
+    const master = masterOf(row);
+    return setWith(master) ? master : first;
+  };
+  const below = (master: Row | undefined, set: ChangeSet): Row[] => newIn(set).filter((row) => above(row, set) === master);
+  const detailsOf = (master: Row, record: Row, set: ChangeSet): Promise<DatasetResult> =>
+    read(nameOf(set), { rows: -1, page: 1, parentTable: setWith(master)?.table, parentRow: JSON.stringify(record) });
 
-  async function hasDetails(record: Row): Promise<boolean> {
-    for (const set of others) if (!pair(lostIn(set), await detailsOf(record, set)).exact) return false;
-    return true;
-  }
+  const hasDetails =
+    (master: Row) =>
+    async (record: Row): Promise<boolean> => {
+      for (const set of others) {
+        const rows = below(master, set);
+        if (rows.length && !pair(rows.filter(doubtOf), await detailsOf(master, record, set)).exact) return false;
+      }
+      return true;
+    };
 
-  async function find(set: ChangeSet): Promise<void> {
-    const lost = lostIn(set);
+  async function find(set: ChangeSet, lost: readonly Row[]): Promise<void> {
     const taken = new Set<Row>();
     for (const [at, row] of lost.entries()) {
       const doubt = doubtOf(row);
@@ -78,7 +92,7 @@ export async function settle(
         lost: lost.length,
         twins,
         taken,
-        ...(row === master && { hasDetails }),
+        ...(others.some((one) => below(row, one).length) && { hasDetails: hasDetails(row) }),
         ...(!isDeleted && { ask }),
       });
       if (found) {
@@ -89,17 +103,17 @@ export async function settle(
     }
   }
 
-  await find(head);
-  const found = master && records.get(master);
-  for (const set of others) {
-    if (found) {
-      const answer = await detailsOf(found, set);
-      for (const [row, record] of pair(lostIn(set), answer).records) records.set(row, record);
-      relations.set(set, relatedValues(answer.relationKeys, found));
-    } else if (!master || !doubtOf(master)) await find(set);
-    for (const row of lostIn(set)) if (!records.has(row) && set.deleted?.includes(row)) gone.add(row);
-  }
   for (const set of changes) {
+    for (const master of new Set(newIn(set).map((row) => above(row, set)))) {
+      const own = below(master, set);
+      const record = master && records.get(master);
+      if (record) {
+        const answer = await detailsOf(master, record, set);
+        for (const [row, found] of pair(own.filter(doubtOf), answer).records) records.set(row, found);
+        for (const row of own) relations.set(row, relatedValues(answer.relationKeys, record));
+      } else if (!master || !doubtOf(master)) await find(set, own.filter(doubtOf));
+    }
+    for (const row of lostIn(set)) if (!records.has(row) && set.deleted?.includes(row)) gone.add(row);
     for (const row of set.deleted ?? []) {
       const isUnsure = unsureDeletions.has(deletionOf(nameOf(set), row));
       if (isUnsure && !(await findByKeys(read, nameOf(set), knownOf(nameOf(set)).keys, row))) gone.add(row);

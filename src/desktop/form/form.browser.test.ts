@@ -24,6 +24,8 @@ import {
 } from '../../../test/support/desk';
 import { withKeys } from '../../../test/support/keys';
 import { answered, tell } from '../../../test/support/tell';
+import type { Row } from '../../data/records';
+import { seeAnswer } from '../../data/unanswered';
 import { call } from '../../kit/desktop/control';
 import { page } from '../page';
 
@@ -370,6 +372,110 @@ describe.runIf(server.browser === 'chromium').each([
     press('orders', 'submit');
     await until(async () => (await deliveries()) === '1:2:x 1:3:c 1:4:x');
   });
+
+  it.runIf(list.includes('autoApply:false'))('what was kept below a new line is shown there again, and stored as it is left', async () => {
+    await edit();
+    press('lines', 'insert_row');
+    await userEvent.keyboard('4{Enter}');
+    for (const name of ['x', 'y']) {
+      press('deliveries', 'insert_row');
+      await userEvent.keyboard(`${name}{Enter}`);
+    }
+    await end('submit');
+    await edit();
+    await until(() => cells('lines').endsWith(':4:'));
+    choose('lines', 2);
+    await userEvent.keyboard('{Escape}');
+    await until(() => cells('deliveries') === ':x :y');
+    choose('deliveries', 0);
+    press('deliveries', 'delete_row');
+    await told('Confirm to');
+    await end('submit');
+    press('orders', 'submit');
+    await until(async () => (await deliveries()) === '1:1:a 1:2:b 1:3:c 3:1:y');
+    expect(await lines(2)).toBe('1:2:6 2:3:7 3:4:null');
+  });
+});
+
+/** What is stored of the newest order: its remark, its lines and their deliveries. */
+const newest = async (): Promise<string> => {
+  const of = (table: string): Promise<Row[]> => query(`select * from ${table} where ORDER_NO > 3 order by ORDER_NO, LINE_NO`);
+  const orders = await query('select REMARK from ORDERS where ORDER_NO > 3');
+  const [lines, deliveries] = [await of('ORDER_LINES'), await of('DELIVERIES')];
+  return [
+    ...orders.map(({ REMARK }) => REMARK),
+    ...lines.map(({ LINE_NO, PRODUCT_ID }) => `${LINE_NO}:${PRODUCT_ID}`),
+    ...deliveries.map(({ LINE_NO, WAREHOUSE }) => `${LINE_NO}:${WAREHOUSE}`),
+  ].join(' ');
+};
+
+describe.runIf(server.browser === 'chromium')('a new record', () => {
+  /** With lines for these products, the last one with a delivery. */
+  const begin = async (...products: number[]): Promise<void> => {
+    await query('delete from DELIVERIES');
+    // The numbers begin anew.
+    for (const table of ['ORDERS', 'ORDER_LINES', 'DELIVERIES'])
+      seeAnswer(`sOrders.${table}`, {}, { keys: 'ORDER_NO', rows: [], total: 0 });
+    await open('autoApply:true,recordLock:true', '', 'panel', LINES + DELIVERIES);
+    press('orders', 'insert_row');
+    await until(() => status('order') === 'inserted');
+    await idle();
+    type('order', 'REMARK', 'd');
+    for (const product of products) {
+      press('lines', 'insert_row');
+      await idle();
+      await userEvent.keyboard(`${product}{Enter}`);
+    }
+    press('deliveries', 'insert_row');
+    await userEvent.keyboard('x{Enter}');
+  };
+
+  it.each<[what: string, order: object, message: string]>([
+    ['was refused', { title: 'The period is closed.' }, 'The period is closed.'],
+    ['got no answer', { lose: true }, 'may have been saved'],
+    ['never arrived', { status: 504 }, 'may have been saved'],
+  ])('is stored once with a line and its delivery, in one request, also when that %s at first', async (_what, order, message) => {
+    await begin(4);
+    await next(order);
+    press('order', 'submit');
+    await told(message);
+    expect([status('order'), await newest()]).toEqual(['inserted', 'lose' in order ? 'd 1:4 1:x' : '']);
+    press('deliveries', 'insert_row');
+    await userEvent.keyboard('y{Enter}');
+    choose('deliveries', 0);
+    press('deliveries', 'delete_row');
+    await told('Confirm to');
+    press('order', 'submit');
+    await until(() => status('order') === 'view');
+    await idle();
+    expect([await newest(), cells('orders'), await saves()]).toEqual(['d 1:4 1:y', '1:a 2:b 3:c 4:d', 2]);
+  });
+
+  it.each<[what: string, order: object, message: string]>([
+    ['was refused', { title: 'The period is closed.' }, 'The period is closed.'],
+    ['got no answer', { lose: true }, 'may have been saved'],
+    ['never arrived', { status: 504 }, 'may have been saved'],
+  ])(
+    'says what is stored when the line with the delivery has to follow and %s, stays locked, and stores the rest once',
+    async (_what, order, message) => {
+      await begin(3, 4);
+      const marked = (): string[] =>
+        $('.is-unstored')
+          .get()
+          .map(({ title, textContent }) => `${textContent}: ${title}`);
+      await tell('next', { match: 'WAREHOUSE', ...order });
+      press('order', 'submit');
+      await until(() => messages().some((shown) => shown.includes(message) && shown.includes('all else is saved')));
+      expect([status('order'), marked()]).toEqual(['updated', [expect.stringContaining(message), expect.stringContaining(message)]]);
+      expect((await sent('addLock')).map(({ row }) => row)).toEqual(['{"ORDER_NO":4}']);
+      await told(message);
+      press('order', 'submit');
+      await until(() => status('order') === 'view');
+      await idle();
+      expect([await newest(), cells('orders'), marked()]).toEqual(['d 1:3 2:4 2:x', '1:a 2:b 3:c 4:d', []]);
+      await until(async () => (await sent('removeLock')).length === 1);
+    },
+  );
 });
 
 const alone = (parameters?: object, more = ''): Promise<void> =>

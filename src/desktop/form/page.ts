@@ -13,7 +13,7 @@ import { progress } from '../../kit/desktop/progress';
 import { tellChange } from '../../kit/typing';
 
 import { appliesAtOnce, detailsOf, type Grid, gridsOf, tableOf, withDetails } from '../grid/grid';
-import { accepted } from '../grid/saving';
+import { accepted, showSigns } from '../grid/saving';
 import { bindDetails } from '../grid/showing';
 import { holdsUnsaved } from '../grid/unsaved';
 import { page } from '../page';
@@ -35,6 +35,7 @@ const portOf = (grid: Grid): GridPort => {
     changes: () => call('datagrid', element, 'getChangedDatas'),
     keepsLock: (row) => set.keepsLock(row),
     accept: (sent) => accepted(grid, sent),
+    showSigns: () => showSigns(grid),
     update(index, row) {
       set.update(set.rows[index], row);
       redrawRow(grid, index);
@@ -56,6 +57,13 @@ function pendingIn(form: Form): Promise<unknown> | undefined {
   tellChange(form.set);
   const answers = [...fieldsOf(form).flatMap(({ pending }) => pending?.() ?? []), ...details.flatMap(rowPending)];
   return answers.length ? Promise.allSettled(answers) : undefined;
+}
+
+/** A server may free what it has stored, so the lock of a record that stays open is taken anew. */
+function lock(form: Form, row: Row, then: (isLocked: boolean) => void): void {
+  const { remoteName, keys = '' } = form.options;
+  if (isLocking(form)) page.addLock(remoteName, keys, row, 'edit', (fresh) => then(!!fresh));
+  else then(true);
 }
 
 export const pageOf = (form: Form): FormPage => ({
@@ -80,10 +88,14 @@ export const pageOf = (form: Form): FormPage => ({
     if (!grids.length) call('form', form.set, 'reload');
   },
   unlock: () => release(form),
+  lock: (row, then) => lock(form, row, then),
   setStatus: (status) => void call('form', form.set, 'status', status),
   show(row, details) {
     if (details) call('form', form.set, 'loadRow', row);
-    else call('form', form.set, 'load', row);
+    else {
+      call('form', form.set, 'load', row);
+      for (const { options } of gridsOf(related(form, 'getDetailGrid'))) options.parentRow = row; // a new one had no keys yet
+    }
   },
   hide: () => closeForm(form),
   staysOpen: () => !!form.applies || !!form.options.showFlowItems || !(isDialog(form) || form.options.mode === 'switch'),
@@ -107,11 +119,10 @@ function pressNext({ options: { showFlowItems, autoPause, autoSubmit, toolbar } 
   if (showFlowItems && buttons) found(toolbar).find(buttons).filter(':visible').first().trigger('click');
 }
 
-/** The record stays open for editing. A server may free what it has stored, so its lock is taken anew. */
+/** The record stays open for editing. */
 function editOn(form: Form, row: Row): void {
-  const { remoteName, keys = '' } = form.options;
   call('form', form.set, 'status', 'updated');
-  if (isLocking(form)) page.addLock(remoteName, keys, row, 'edit', (fresh) => fresh || call('form', form.set, 'status', 'view'));
+  lock(form, row, (isLocked) => isLocked || call('form', form.set, 'status', 'view'));
 }
 
 /** What is only looked at is closed before anybody is asked; a grid that collects changes refuses a key that it has. */

@@ -8,6 +8,7 @@ import {
   formMarkup,
   gridMarkup,
   idle,
+  messages,
   next,
   press,
   query,
@@ -70,7 +71,7 @@ withKeys('new rows below a new row are stored with it, each below its own', asyn
   press('orders', 'submit');
   await until(async () => (await saves()) === 2);
   await idle();
-  expect([await remarks(), await lines(), cells('orders')]).toEqual(['a b c e d', '1:1:1 2:1:2 4:1:4', '1:a 2:b 3:c 5:d 4:e']);
+  expect([await remarks(), await lines(), cells('orders')]).toEqual(['a b c d e', '1:1:1 2:1:2 5:1:4', '1:a 2:b 3:c 4:d 5:e']);
   choose('orders', 0);
   await until(() => cells('lines') === '1:1');
 });
@@ -112,6 +113,56 @@ withKeys('what could not be saved is tried again when the user goes on, or given
   $('[data-step=refresh]').trigger('click');
   await told('not saved');
   await until(() => cells('orders') === '1:d 2:b 3:c');
+});
+
+withKeys(
+  'a refused row is marked, holds up no later one, and is stored once it is mended; reading anew brings back what is stored',
+  async () => {
+    await open('autoApply:true,pagination:true,pageSize:5', LINES);
+    const change = async (index: number, name: string): Promise<void> => {
+      grid().datagrid('beginEdit', index);
+      await userEvent.keyboard(`${name}{Enter}`);
+    };
+    const marked = (): string[] =>
+      $('.is-unstored')
+        .get()
+        .map(({ title, textContent }) => `${textContent} ${title}`);
+    await query("create trigger closed before update on ORDERS when new.REMARK like 'x%' begin select raise(abort, 'closed'); end");
+    await change(0, 'x');
+    await told('');
+    expect(marked()).toEqual([expect.stringMatching(/^1x ./)]);
+    await change(1, 'e');
+    await change(2, 'f');
+    await until(async () => (await remarks()) === 'a e f');
+    await idle();
+    expect([messages(), marked().length]).toEqual([[], 1]);
+    await change(0, 'd');
+    await until(async () => (await remarks()) === 'd e f');
+    await idle();
+    expect(marked()).toEqual([]);
+    await change(1, 'xx');
+    await told('');
+    $('[data-step=refresh]').trigger('click');
+    await told('not saved');
+    await until(() => cells('orders') === '1:d 2:e 3:f');
+    expect(marked()).toEqual([]);
+  },
+);
+
+withKeys('a new row that was refused for something below it is tried again once that is mended', async () => {
+  await open('autoApply:true', LINES);
+  await next({ delay: 300, title: 'No such product.' });
+  press('orders', 'insert_row');
+  await userEvent.keyboard('d{Enter}');
+  press('lines', 'insert_row');
+  await userEvent.keyboard('4{Enter}');
+  await told('No such product.');
+  expect([$('.is-unstored').length, await remarks()]).toEqual([1, 'a b c']);
+  grid('lines').datagrid('beginEdit', 0);
+  await userEvent.keyboard('5{Enter}');
+  await until(async () => (await lines()) === '1:1:1 2:1:2 4:1:5');
+  await idle();
+  expect([$('.is-unstored').length, await remarks()]).toEqual([0, 'a b c d']);
 });
 
 withKeys('a row that was given up takes what stands below it along', async () => {

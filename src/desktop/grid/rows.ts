@@ -10,9 +10,9 @@ import { select } from '../../kit/desktop/grid/selection';
 import { confirmRemoval } from '../messages';
 import { page } from '../page';
 import { besideWork } from '../wire';
-import { allows, appliesAtOnce, editedIn, formOf, type Grid, gridsOf, handle, isForm, masterOf, meant, optionsFor } from './grid';
+import { allows, editedIn, formOf, type Grid, gridsOf, handle, isForm, masterOf, meant, optionsFor } from './grid';
 import { leaveForm, leaveShown } from './leaving';
-import { freeRows, save } from './saving';
+import { freeRows, saveAtOnce } from './saving';
 import { bindDetails, hasMaster, openForm, showNext } from './showing';
 
 export function getDefaultValues(set: JQuery, values: Row = {}): Row {
@@ -121,7 +121,7 @@ function remove(grid: Grid, row: Row, fresh: Row): void {
   handle(grid, 'onDeleted', fresh);
   call('datagrid', grid.element, 'createPageTotal');
   if (wasSelected) showNext(grid, at);
-  if (appliesAtOnce(grid)) save(grid);
+  saveAtOnce(grid);
 }
 
 /** A number equals only a number; texts are compared without the white space around them. */

@@ -1,13 +1,16 @@
 // What waits in a grid and its details, and how it reaches the server.
+import { withNote } from '../../data/answers';
 import type { ChangeSet, Row, SavedSet } from '../../data/records';
-import { keptWith, requestsOf } from '../../data/rowset/requests';
-import { answerTo } from '../../data/rowset/sending';
-import { type DetailSet, keepDetails, detailsOf as keptWithRow, relate } from '../../data/rowset/waiting';
+import { keptWith, requestsOf } from '../../data/rowset/division';
+import { answerTo, rowsOfChanges } from '../../data/rowset/sending';
+import { forgetReason, noteUnstored } from '../../data/rowset/unstored';
+import { type DetailSet, keepDetails, detailsOf as keptWithRow, relate, takeFor } from '../../data/rowset/waiting';
 import { text } from '../../data/texts';
 import { contextOf } from '../../kit/control/registry';
 import { call } from '../../kit/desktop/control';
 import { endEdit } from '../../kit/desktop/grid/editing';
 import { redraw } from '../../kit/desktop/grid/reading';
+import { drawSigns } from '../../kit/desktop/grid/rows';
 import { cover } from '../../kit/desktop/mask';
 import { progress } from '../../kit/desktop/progress';
 import { page } from '../page';
@@ -37,13 +40,21 @@ const changesBelow = (details: readonly Grid[]): DetailSet[] =>
     );
   });
 
-const attached = new WeakMap<Row, DetailSet[]>();
+/** New rows that stand, or stood, in a grid below the row that they belong to: that one knows which are left. */
+const shownBelow = new WeakSet<Row>();
+
+/** What has waited with a new row, for the grid that shows it from now on. */
+export function takeUp(master: Row, table: string): DetailSet | undefined {
+  const changes = takeFor(table, [...keptWithRow(master)]);
+  for (const row of changes?.inserted ?? []) shownBelow.add(row);
+  return changes;
+}
 
 /** What stands below a new row waits with it, beside what may wait there already. */
 function attach(master: Row, below: DetailSet[]): void {
-  const others = keptWithRow(master).filter((set) => !attached.get(master)?.includes(set));
+  for (const row of rowsOfChanges(below)) shownBelow.add(row);
+  const others = keptWithRow(master).map((set) => ({ ...set, inserted: set.inserted?.filter((row) => !shownBelow.has(row)) }));
   keepDetails(master, [...others, ...below]);
-  attached.set(master, below);
 }
 
 /** New rows belong to the row of their master grid, whose keys may have come from the server since. */
@@ -98,27 +109,42 @@ export function accepted(grid: Grid, sent: ChangeSet[]): void {
   call('datagrid', grid.element, 'acceptChanges', sent);
   for (const row of locked) grid.set.keepLock(row);
   freeRows(grid);
+  drawSigns(grid);
   for (const detail of gridsOf(detailsOf(grid.element.id))) accepted(detail, sent);
 }
+
+/** Shows which rows could not be stored, here and in the details. */
+export const showSigns = (grid: Grid): void => withDetails(grid).forEach(drawSigns);
 
 /** Where changes go to the server at once, a refused deletion is taken back: the row is there, on the server and on screen. */
 function refused(grid: Grid, sent: ChangeSet[]): void {
   if (appliesAtOnce(grid) && grid.set.restore(sent).length) redraw(grid);
   call('datagrid', grid.element, 'createPageTotal');
+  showSigns(grid);
 }
 
 /** What was entered below a new row while that was on its way follows it. */
 function saveDetails(grid: Grid): void {
-  for (const detail of gridsOf(detailsOf(grid.element.id))) if (appliesAtOnce(detail) && detail.set.waits) save(detail);
+  for (const detail of gridsOf(detailsOf(grid.element.id)))
+    if (appliesAtOnce(detail) && detail.set.waits) save(detail, { isAutomatic: true });
 }
 
 /** What ends the sign that a grid's rows are being saved, also when another save has followed meanwhile. */
 const signs = new WeakMap<object, () => void>();
 
-/** Sends what waits. One save at a time: another one follows with what is left. `wait` shows that it is under way, and answers what ends that. */
-export function save(grid: Grid, then?: Then, wait: () => () => void = () => cover(grid.box)): void {
+interface Saving {
+  then?: Then;
+  /** The rows are sent since they have been changed, and not since somebody has asked for it. */
+  isAutomatic?: boolean;
+  /** Shows that it is under way, and answers what ends that. */
+  wait?: () => () => void;
+}
+
+/** Sends what waits. One save at a time: another one follows with what is left. */
+export function save(grid: Grid, { then, isAutomatic, wait = () => cover(grid.box) }: Saving = {}): void {
   const { set, element } = grid;
   const saved: SavedSet[] = [];
+  const waiting = (): ChangeSet[] => call('datagrid', element, 'getChangedDatas');
   set.saves.onBusy = (busy) => {
     if (busy) signs.set(set, wait());
     else {
@@ -128,26 +154,28 @@ export function save(grid: Grid, then?: Then, wait: () => () => void = () => cov
     }
   };
   set.saves.add({
+    isAutomatic,
     requests() {
-      const changes = (): ChangeSet[] => call('datagrid', element, 'getChangedDatas');
-      changes(); // now each new row has what stands below it
-      return requestsOf(set, changes);
+      waiting(); // now each new row has what stands below it
+      return requestsOf(waiting);
     },
     saved(sent) {
       saved.push(...(answerTo(sent) ?? []));
       accepted(grid, sent);
     },
     failed(request, sent) {
+      const isPart = !isAutomatic && saved.length > 0;
+      if (isPart) noteUnstored(rowsOfChanges(waiting()), request); // what was to follow
       set.refused(sent);
       if (grid.set === set) refused(grid, sent);
       if (request.status === 0 && !set.waits) set.stale = true;
-      page.showError(request);
+      page.showError(isPart ? withNote(request, text('partlySaved')) : request);
     },
-    done() {
+    ended(ok) {
       if (saved.length) handle(grid, 'onApplied', saved);
-      else freeRows(grid);
-      saveDetails(grid);
-      then?.call(contextOf(element));
+      else if (ok) freeRows(grid);
+      if (ok || saved.length) saveDetails(grid);
+      if (ok) then?.call(contextOf(element));
     },
   });
 }
@@ -157,9 +185,24 @@ export function submit(set: JQuery, then?: Then): void {
     whenEnded(withDetails(grid), () => {
       // Alone the rows would belong to nothing: their master takes them along.
       if (isCollected(grid) && grid.set.waits) page.alert(text('saveData'), 'warning');
-      else save(grid, then, () => progress(text('saving').trim()).close);
+      else save(grid, { then, wait: () => progress(text('saving').trim()).close });
     });
   }
+}
+
+/**
+ * A change goes to the server where changes do so by themselves. Below a new row that the server has refused it may have mended what was
+ * wrong there.
+ */
+export function saveAtOnce(grid: Grid): void {
+  const { parentRow } = grid.options;
+  if (appliesAtOnce(grid)) save(grid, { isAutomatic: true });
+  else if (parentRow)
+    for (const master of gridsOf(masterOf(grid))) {
+      if (!forgetReason(parentRow)) continue;
+      drawSigns(master);
+      saveAtOnce(master);
+    }
 }
 
 /** An edit in the grid has ended. A row that nobody has changed is free again. */
@@ -168,7 +211,7 @@ export function saveEdited(grid: Grid, row: Row, changes: Row, isNew: boolean): 
   else handle(grid, 'onUpdated', row);
   if (!isNew && !Object.keys(changes).length) freeRows(grid);
   call('datagrid', grid.element, 'createPageTotal');
-  if (appliesAtOnce(grid) && grid.set.waits) save(grid);
+  if (grid.set.waits) saveAtOnce(grid);
 }
 
 export function endEditThen(set: JQuery, then?: Then): void {

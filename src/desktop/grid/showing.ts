@@ -6,6 +6,7 @@ import { select } from '../../kit/desktop/grid/selection';
 import { page } from '../page';
 import { detailsOf, editedIn, formOf, type Grid, gridsOf, isMain, masterOf, meant, optionsFor, tableOf, withDetails } from './grid';
 import { leaveForm } from './leaving';
+import { takeUp } from './saving';
 import type { Binding } from './types';
 
 /** The row that each grid shows beside itself. */
@@ -38,7 +39,8 @@ export function bindDetails(grid: Grid, row: Row): void {
   for (const detail of gridsOf(detailsOf(grid.element.id))) {
     const { edit, set, options } = detail;
     if (options.parentRow === row && (edit || set.waits || set.saves.busy)) continue;
-    call('datagrid', detail.element, 'init', { parentTable: tableOf(grid), parentRow: row });
+    const changes = grid.set.isNew(row) ? takeUp(row, tableOf(detail)) : undefined;
+    call('datagrid', detail.element, 'init', { parentTable: tableOf(grid), parentRow: row, changes });
   }
 }
 

@@ -12,7 +12,7 @@ import { keepSpot } from './focus';
 import { type Grid, handle, linesOf, tell } from './grid';
 import { showOrder } from './head';
 import { showNotice } from './notice';
-import { drawFooter, drawRows } from './rows';
+import { drawFooter, drawRows, drawSigns } from './rows';
 import { select, showAll } from './selection';
 import type { Answer } from './types';
 
@@ -60,6 +60,7 @@ export function redraw(grid: Grid): void {
   keepEdit(grid, () => keepSpot(grid, () => drawRows(grid)));
   select(grid, selected);
   showAll(grid);
+  drawSigns(grid);
   showNotice(grid);
 }
 

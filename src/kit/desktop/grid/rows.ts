@@ -2,6 +2,7 @@
 import { escapeText } from '../../../data/markup';
 import type { Row } from '../../../data/records';
 import { inSlices } from '../../slices';
+import { markLine, markLines } from '../../unstored';
 import { isNumbers, leastWidths, partOf } from './columns';
 import { type Column, type Grid, linesOf } from './grid';
 import { addLine } from './head';
@@ -54,11 +55,15 @@ export function drawRows(grid: Grid): void {
   grid.pending = inSlices({ count, first: SCREEN, atOnce: whole ? count : 2 * SCREEN, slice: SLICE }, add);
 }
 
+/** Shows which rows could not be stored. */
+export const drawSigns = (grid: Grid): void => markLines(grid.view, grid.set.rows, (index) => linesOf(grid, index));
+
 /** Draws a row's cells again, or those of some fields alone. */
 export function redrawRow(grid: Grid, index: number, fields?: readonly string[]): void {
   const row = grid.set.rows[index];
   const draw = cellDrawer(grid);
   linesOf(grid, index).forEach((line, i) => {
+    markLine(line, row);
     grid.parts[i].columns.forEach((column, at) => {
       if (!fields || fields.includes(column.field)) draw(line.cells[at], column, row, index);
     });
