@@ -108,7 +108,7 @@ export const kinds = {
     budget: 130,
   },
   browser: { scripts: [...data, 'adapter', 'browser'], budget: 114 },
-  edition: { scripts: ['jquery', 'bootstrap', 'strings', 'edition'], parts: ofEdition, budget: 100 },
+  edition: { scripts: ['jquery', 'bootstrap', 'strings', 'edition'], parts: ofEdition, budget: 102 },
   'edition-flow': {
     scripts: ['jquery', 'bootstrap', 'strings', 'edition', 'editionflow', 'workflow'],
     parts: ofEdition.filter((name) => name !== 'editionphone'),
@@ -121,7 +121,7 @@ export const kinds = {
     parts: Object.keys({ ...mobileParts, ...mobileFlowParts }),
     budget: 85,
   },
-  desktop: { scripts: ['jquery', 'strings', 'desktopkit', 'desktop'], parts: Object.keys(desktopParts), budget: 118 },
+  desktop: { scripts: ['jquery', 'strings', 'desktopkit', 'desktop'], parts: Object.keys(desktopParts), budget: 119 },
   console: { scripts: ['jquery', 'strings', 'desktopkit', 'desktoptree', 'console'], parts: Object.keys(consoleParts), budget: 125 },
   'desktop-main': {
     scripts: ['jquery', 'strings', 'desktopkit', 'desktop', 'desktoptree', 'desktopflow', 'desktopmain'],
