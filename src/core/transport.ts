@@ -25,8 +25,11 @@ export interface Transport {
     failure?: Failure,
     end?: () => void,
   ): void;
-  /** `result` gets the row to work on, or null when the row may not be used; the user has then been told why. */
-  addLock(name: Name, keys: Name, row: Row, lockType: LockType, result?: (row: Row | null) => void): void;
+  /**
+   * `result` gets the row to work on, or null when the row may not be used; the user has then been told why. With `isOpen` nobody has refused
+   * it: the question has failed.
+   */
+  addLock(name: Name, keys: Name, row: Row, lockType: LockType, result?: (row: Row | null, isOpen?: boolean) => void): void;
   removeLock(name: Name, keys: Name, rows: Row[] | null | undefined, result?: () => void): void;
   /** Runs a method on the server; with `true` in place of the step the call blocks and returns the answer, null after a failure. */
   callMethod(module: string, method: string, parameters?: object | null, result?: ((answer: string) => void) | true): string | null;
@@ -47,11 +50,12 @@ export interface Wire {
 
 const noCondition: Where = () => '';
 
-/** A refused lock: the server's answer may be the key of a text. */
-function showRefusal(request: FailedRequest, wordsFor: Wire['wordsFor']): void {
+/** A refused lock: the server's answer may be the key of a text. Answers whether it is one. */
+function showRefusal(request: FailedRequest, wordsFor: Wire['wordsFor']): boolean {
   const known = findText(request.responseText);
   if (known === undefined) $.showError(request);
   else $.alert(wordsFor?.(known, request) ?? known, 'warning');
+  return known !== undefined;
 }
 
 let startsAnew = false;
@@ -134,8 +138,8 @@ export function createTransport({
         result?.('row' in lock ? lock.row : null);
       };
       const failure = (request: FailedRequest): void => {
-        showRefusal(request, wordsFor);
-        result?.(null);
+        if (showRefusal(request, wordsFor)) result?.(null);
+        else result?.(null, true);
       };
       post(dialect.lock(name ?? '', keys, row, lockType), done, failure);
     },

@@ -39,16 +39,16 @@ export function besideWork(ask: () => void): void {
 }
 
 /** While the server is asked, the user begins nothing else; what he types meanwhile waits. */
-function addLock(name: string, keys: string, row: Row, lockType: LockType, result?: (row: Row | null) => void): void {
+function addLock(name: string, keys: string, row: Row, lockType: LockType, result?: (row: Row | null, isOpen?: boolean) => void): void {
   if (isBeside || !lockType || !keys) {
     transport.addLock(name, keys, row, lockType, result);
     return;
   }
   const box = progress(text('loading').trim());
   const release = holdKeys(document.body);
-  transport.addLock(name, keys, row, lockType, (fresh) => {
+  transport.addLock(name, keys, row, lockType, (...answer) => {
     box.close();
-    release(() => result?.(fresh));
+    release(() => result?.(...answer));
   });
 }
 

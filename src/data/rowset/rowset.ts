@@ -19,7 +19,8 @@ export interface Transport extends Sender {
     failure?: (request: FailedRequest) => void,
     completion?: () => void,
   ): void;
-  addLock(remoteName: string, keys: string, row: Row, type: LockType, result: (row: Row | null) => void): void;
+  /** With `isOpen` nobody has refused the row: the question has failed. */
+  addLock(remoteName: string, keys: string, row: Row, type: LockType, result: (row: Row | null, isOpen?: boolean) => void): void;
   removeLock(remoteName: string, keys: string, rows: Row[], result: () => void): void;
 }
 
@@ -307,13 +308,13 @@ export class RowSet<State extends RowSetState = RowSetState> extends Reads<State
   // Locks
 
   /** Locks a stored row on the server (`type` empty: none) and gives the row to work on, or null when it may not be used. */
-  lock(row: Row, type: LockType, result: (row: Row | null) => void): void {
+  lock(row: Row, type: LockType, result: (row: Row | null, isOpen?: boolean) => void): void {
     const { remoteName = '', keys = '' } = this.state;
     const wanted = this.isNew(row) ? '' : type;
-    this.transport.addLock(remoteName, keys, row, wanted, (fresh) => {
+    this.transport.addLock(remoteName, keys, row, wanted, (fresh, isOpen) => {
       if (fresh && wanted) this.locked.add(row);
       // The server's row must not hide changes that wait here.
-      result(fresh && wanted === 'edit' && this.lists.updatedRows.includes(row) ? row : fresh);
+      result(fresh && wanted === 'edit' && this.lists.updatedRows.includes(row) ? row : fresh, isOpen);
     });
   }
 

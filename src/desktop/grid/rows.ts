@@ -79,10 +79,10 @@ function editInPlace(grid: Grid, row: Row): void {
   call('datagrid', element, 'beginEdit', set.rows.indexOf(row));
   awaitRecord(grid, (answer) =>
     besideWork(() =>
-      set.lock(row, optionsFor(grid).recordLock ? 'edit' : '', (fresh) => {
+      set.lock(row, optionsFor(grid).recordLock ? 'edit' : '', (fresh, isOpen) => {
         const index = set.rows.indexOf(row);
         if (fresh && fresh !== row && index >= 0) call('datagrid', element, 'updateRow', { index, row: fresh });
-        answer(fresh);
+        answer(fresh, isOpen);
         // The edit may be over by now, or the grid may show what belongs to another master.
         if (grid.set === set) freeRows(grid);
         else set.unlock([row]);

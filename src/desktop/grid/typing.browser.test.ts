@@ -61,6 +61,17 @@ withKeys(
   },
 );
 
+withKeys('a lock that nobody has refused is asked for again before anything is stored, and nothing typed is lost', async () => {
+  await tell('next', { match: LOCK, title: 'Busy', times: 2 });
+  await userEvent.keyboard('{F2}2{Tab}5');
+  await until(() => told() === 'Busy');
+  await userEvent.keyboard('5{Enter}');
+  await until(() => document.activeElement?.matches('.in-edit .field-text'));
+  expect(cells('lines')).toBe(':: 1:1:1 1:1:1');
+  await userEvent.keyboard('{Enter}');
+  await until(() => cells('lines') === '2:55:20 1:1:1 1:1:1');
+});
+
 withKeys('a record that comes with its lock fills what nobody has touched', async () => {
   await hold(LOCK);
   await query('update ORDER_LINES set PRODUCT_ID = 4, QUANTITY = 4, PRICE = 4 where LINE_NO = 1');

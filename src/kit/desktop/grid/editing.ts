@@ -164,9 +164,11 @@ function finish(grid: Grid): boolean {
 
 /** What the row in edit waits for: its look-ups and uploads and, when there is something to store, its lock. */
 export function pendingIn({ edit }: Grid): Promise<void>[] {
-  const { cells = [], lock } = edit ?? {};
-  const answers = cells.flatMap(({ pending }) => pending?.() ?? []);
-  return lock && (answers.length || cells.some(isTouched)) ? [...answers, lock] : answers;
+  if (!edit) return [];
+  const answers = edit.cells.flatMap(({ pending }) => pending?.() ?? []);
+  if (!answers.length && !edit.cells.some(isTouched)) return [];
+  edit.askAgain?.();
+  return edit.lock ? [...answers, edit.lock] : answers;
 }
 
 /**
@@ -206,8 +208,10 @@ function endLater(grid: Grid, answers: Promise<void>[], then?: () => void): void
   const steps = [then];
   const ending = { steps, giveUp: () => end(() => dropEdit(grid)) };
   grid.ending = ending;
-  // An edit that was given up meanwhile has taken nothing with it; one that was begun meanwhile goes on.
-  const goOn = (): boolean => (!!grid.edit && grid.edit !== edit) || steps.every((step) => endEdit(grid, step) || !!grid.ending);
+  const goOn = (): boolean => {
+    if (grid.edit && grid.edit !== edit) return true; // it was given up meanwhile, and another one begun
+    return !grid.edit?.askAgain && steps.every((step) => endEdit(grid, step) || !!grid.ending);
+  };
   void Promise.allSettled(answers).then(() => end(goOn));
 }
 
@@ -231,22 +235,28 @@ function dropEdit(grid: Grid): void {
   handle(grid, 'onCancelEdit', index, edit.row);
 }
 
+type Answer = (fresh: Row | null, isOpen?: boolean) => void;
+
 /**
  * The record is asked for while its row is in edit already: `ask` gets it as it stands now, or nothing when it may not be changed. Then the
- * edit ends without a change.
+ * edit ends without a change. While that is open it goes on, but does not end.
  */
-export function awaitRecord(grid: Grid, ask: (answer: (fresh: Row | null) => void) => void): void {
+export function awaitRecord(grid: Grid, ask: (answer: Answer) => void): void {
   const { edit } = grid;
+  if (!edit) return;
   let isAnswered = false;
+  edit.askAgain = undefined;
   const lock = new Promise<void>((done) =>
-    ask((fresh) => {
+    ask((fresh, isOpen) => {
       isAnswered = true;
-      if (edit) Object.assign(edit, { lock: undefined, isRefused: !fresh });
-      if (!fresh && edit && grid.edit === edit && !grid.ending) refuseEdit(grid);
+      edit.lock = undefined;
+      if (isOpen) edit.askAgain = () => awaitRecord(grid, ask);
+      else edit.isRefused = !fresh;
+      if (edit.isRefused && grid.edit === edit && !grid.ending) refuseEdit(grid);
       done();
     }),
   );
-  if (edit && !isAnswered) edit.lock = lock;
+  if (!isAnswered) edit.lock = lock;
 }
 
 /** Whoever types on in a row that may not be changed finds the next one by the same keys. */

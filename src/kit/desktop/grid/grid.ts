@@ -33,6 +33,8 @@ export interface Edit {
   /** Ends when it is known whether the record may be changed; while that is asked, the user goes on. */
   lock?: Promise<void>;
   isRefused?: boolean;
+  /** The question has failed: it is asked once more before anything is stored. */
+  askAgain?(): void;
 }
 
 /** A table with some of the columns: the frozen ones, or the others. */
