@@ -6,6 +6,7 @@ import { type ColumnType, type Database, quoted, type Row, storedDate } from './
 import { knownCommands } from './design/modules.ts';
 import type { Holder, Locks } from './locks.ts';
 import { Refusal, wrongRequest } from './refusal.ts';
+import { fromTable, inTable, sourceOf, toTable } from './stored.ts';
 
 export interface Query {
   where?: Condition[];
@@ -54,9 +55,10 @@ const all = (conditions: Condition[]): Condition => ({
 });
 
 /** The table's rows with the texts that are read with them. */
-function rowsOf({ table, texts }: Command): string {
-  const found = Object.entries(texts ?? {}).map(([name, sql]) => `, (${sql}) AS ${quoted(name)}`);
-  return found.length ? `(SELECT *${found.join('')} FROM ${quoted(table)})` : quoted(table);
+function rowsOf(command: Command): string {
+  const source = quoted(sourceOf(command));
+  const found = Object.entries(command.texts ?? {}).map(([name, sql]) => `, (${sql}) AS ${quoted(name)}`);
+  return found.length ? `(SELECT *${found.join('')} FROM ${source})` : source;
 }
 
 function summed({ table, keys }: Command, sums: readonly string[], where: Condition): string {
@@ -97,7 +99,7 @@ export class Dataset {
     this.own?.find(({ command }) => command === name) ?? commandOf(module, name);
 
   columns(command: Command): Columns {
-    const types = this.data.columns(command.table);
+    const types = this.data.columns(sourceOf(command));
     return command.columns ? new Map(command.columns.map((name) => [name, types.get(name) ?? 'text'])) : types;
   }
 
@@ -111,7 +113,7 @@ export class Dataset {
       const isMeant = (known: string): boolean => known.toUpperCase() === name.toUpperCase();
       const found =
         commands.find((one) => isMeant(one.command) || isMeant(one.table)) ?? knownCommands().find((one) => isMeant(one.command));
-      return found && { table: found.table, columns: this.columns(found) };
+      return found && { table: sourceOf(found), columns: this.columns(found) };
     });
     return condition ? [condition] : [];
   }
@@ -138,15 +140,12 @@ export class Dataset {
     const where = all([...(query.where ?? []), ...this.relation(command, query.parent)]);
     const source = `FROM ${sums ? summed(command, sums, where) : `${rowsOf(command)} WHERE ${where.sql}`}`;
     const total = Number(this.data.all(`SELECT COUNT(*) AS N ${source}`, where.values)[0].N);
-    const order = command.keys.map(quoted);
+    const order = command.isSorted && !query.sort ? [] : command.keys.length ? command.keys.map(quoted) : ['1'];
     if (query.sort) order.unshift(`${quoted(this.column(command, query.sort))} ${query.order?.toLowerCase() === 'desc' ? 'DESC' : 'ASC'}`);
     const size = query.rows && query.rows > 0 ? Math.floor(query.rows) : -1;
     const from = size > 0 ? (Math.max(1, Math.floor(query.page ?? 1)) - 1) * size : 0;
-    const rows = this.data.all(`SELECT ${names} ${source} ORDER BY ${order.join(', ') || 1} LIMIT ? OFFSET ?`, [
-      ...where.values,
-      size,
-      from,
-    ]);
+    const sorted = order.length ? ` ORDER BY ${order.join(', ')}` : '';
+    const rows = this.data.all(`SELECT ${names} ${source}${sorted} LIMIT ? OFFSET ?`, [...where.values, size, from]);
     const { parent } = command;
     const relationKeys = parent ? `${parent.on.map(([field]) => field).join(',')};${parent.on.map(([, own]) => own).join(',')}` : '';
     const result: Result = { rows, total, keys: command.keys.join(','), relationKeys };
@@ -177,6 +176,11 @@ export class Dataset {
     return this.read(command, { where: [where] }).rows[0];
   }
 
+  /** A row that was just saved; it may be none of those any more that the command's query chooses. */
+  private saved(command: Command, keys: SqlValue[]): Row {
+    return this.one(command, keys) ?? fromTable(command, this.one(inTable(command), keys) as Row);
+  }
+
   /** Locks a row for this session: the row as it is now, "gone", or who holds it. */
   lock(command: Command, row: Row, holder: Holder, kind: string): { row?: Row; heldBy?: string; kind?: string } {
     refuseReadOnly(command);
@@ -198,7 +202,7 @@ export class Dataset {
     const command = this.commandNamed(module, sets[0].table);
     for (const row of sets[0].inserted) {
       const keys = command.keys.map((key) => row[key] ?? '');
-      if (!keys.includes('') && this.one(command, keys)) return keys.join(',');
+      if (!keys.includes('') && this.one(inTable(command), keys)) return keys.join(',');
     }
     return undefined;
   }
@@ -243,20 +247,22 @@ export class Dataset {
   }
 
   private insert(command: Command, row: Row): Row {
-    const numbered = command.numbered ? command.keys[command.keys.length - 1] : undefined;
+    const own = inTable(command);
+    const stored = toTable(command, row);
+    const numbered = own.numbered ? own.keys[own.keys.length - 1] : undefined;
     const complete =
-      numbered && [undefined, null, ''].includes(row[numbered] as string)
-        ? { ...row, [numbered]: this.number(command, numbered, row) }
-        : row;
-    const keys = this.keysOf(command, complete);
-    if (this.one(command, keys)) throw new Refusal(`${command.command} ${keys.join(', ')} exists already.`);
-    const values = this.values(command, complete);
+      numbered && [undefined, null, ''].includes(stored[numbered] as string)
+        ? { ...stored, [numbered]: this.number(own, numbered, stored) }
+        : stored;
+    const keys = this.keysOf(own, complete);
+    if (this.one(own, keys)) throw new Refusal(`${command.command} ${keys.join(', ')} exists already.`);
+    const values = this.values(own, complete);
     const names = values.map(([name]) => quoted(name)).join(', ');
     this.data.run(
-      `INSERT INTO ${quoted(command.table)} (${names}) VALUES (${values.map(() => '?').join(', ')})`,
+      `INSERT INTO ${quoted(own.table)} (${names}) VALUES (${values.map(() => '?').join(', ')})`,
       values.map(([, value]) => value),
     );
-    return this.one(command, keys) as Row;
+    return this.saved(command, keys);
   }
 
   /** The next number of a table, or of a detail under its master. A number is never given twice, also after a delete. */
@@ -274,12 +280,12 @@ export class Dataset {
 
   latest(command: Command, field: string): string {
     const column = quoted(this.column(command, field));
-    return `${this.data.look(`SELECT MAX(${column}) AS LATEST FROM ${quoted(command.table)}`).rows[0].LATEST ?? ''}`;
+    return `${this.data.look(`SELECT MAX(${column}) AS LATEST FROM ${quoted(sourceOf(command))}`).rows[0].LATEST ?? ''}`;
   }
 
-  /** The next number of a column, for a row that is not stored yet. */
+  /** The next number of a column, for a row that is not stored yet; also behind rows that the command leaves out. */
   next(command: Command, field: string, start: number, step: number): number {
-    const column = quoted(this.column(command, field));
+    const column = quoted(command.query?.stored.get(field) ?? this.column(command, field));
     const [{ N }] = this.data.look(`SELECT MAX(CAST(${column} AS INTEGER)) AS N FROM ${quoted(command.table)}`).rows;
     return Math.max(Number(N ?? start - step), start - step) + step;
   }
@@ -290,29 +296,37 @@ export class Dataset {
   }
 
   private update(command: Command, row: Row, holder: Holder): Row {
+    const own = inTable(command);
     const keys = this.keysOf(command, row);
     this.refuseLocked(command, keys, holder);
-    const values = this.values(command, row).filter(([name]) => !command.keys.includes(name));
+    const values = this.values(own, toTable(command, row)).filter(([name]) => !own.keys.includes(name));
     const set = values.map(([name]) => `${quoted(name)} = ?`).join(', ');
-    const where = command.keys.map((key) => `${quoted(key)} = ?`).join(' AND ');
+    const where = own.keys.map((key) => `${quoted(key)} = ?`).join(' AND ');
     if (!this.one(command, keys)) throw new Refusal(`${command.command} ${keys.join(', ')} no longer exists.`);
-    if (set) this.data.run(`UPDATE ${quoted(command.table)} SET ${set} WHERE ${where}`, [...values.map(([, value]) => value), ...keys]);
-    return this.one(command, keys) as Row;
+    if (set) this.data.run(`UPDATE ${quoted(own.table)} SET ${set} WHERE ${where}`, [...values.map(([, value]) => value), ...keys]);
+    return this.saved(command, keys);
   }
 
-  /** Deletes a row with the details under it; `gone` remembers those, since a page may name them too. */
-  private remove(command: Command, row: Row, holder: Holder, gone: Set<string>): void {
+  /**
+   * Deletes a row with the details under it, also with those that `seen`, the command for the user, leaves out; `gone` remembers them, since a
+   * page may name them too.
+   */
+  private remove(command: Command, row: Row, holder: Holder, gone: Set<string>, seen = command): void {
+    const own = inTable(command);
     const keys = this.keysOf(command, row);
     const name = JSON.stringify([command.table, ...keys.map(String)]);
     if (gone.has(name)) return;
     this.refuseLocked(command, keys, holder);
-    if (!this.one(command, keys)) throw new Refusal(`${command.command} ${keys.join(', ')} no longer exists.`);
-    const isDetail = ({ module, parent }: Command): boolean =>
-      module === command.module && parent?.command === command.command && !parent.stay;
-    for (const detail of (this.own ?? knownCommands()).filter(isDetail))
-      for (const under of this.read(detail, { parent: { command: command.command, row } }).rows) this.remove(detail, under, holder, gone);
-    const where = command.keys.map((key) => `${quoted(key)} = ?`).join(' AND ');
-    this.data.run(`DELETE FROM ${quoted(command.table)} WHERE ${where}`, keys);
+    if (!this.one(seen, keys)) throw new Refusal(`${command.command} ${keys.join(', ')} no longer exists.`);
+    const isDetail = ({ module, parent, readOnly }: Command): boolean =>
+      module === command.module && parent?.command === command.command && !parent.stay && !readOnly;
+    for (const detail of (this.own ?? knownCommands()).filter(isDetail)) {
+      const all = inTable(detail);
+      for (const under of this.read(all, { parent: { command: command.command, row } }).rows)
+        this.remove(detail, fromTable(detail, under), holder, gone, all);
+    }
+    const where = own.keys.map((key) => `${quoted(key)} = ?`).join(' AND ');
+    this.data.run(`DELETE FROM ${quoted(own.table)} WHERE ${where}`, keys);
     gone.add(name);
   }
 }

@@ -21,6 +21,14 @@ export interface Command {
   /** Rows are for reading alone: one for each value of the keys, with the sums of these columns over all that the condition takes. */
   sums?: string[];
   readOnly?: boolean;
+  /** The rows come in an order of their own. */
+  isSorted?: boolean;
+  /** A developer's own query gives the rows: some of the table's, with names of its own. */
+  query?: {
+    view: string;
+    /** The table's column behind each of the query's; none behind one that is worked out. */
+    stored: ReadonlyMap<string, string | undefined>;
+  };
 }
 
 /** Tables that are put together from others. */

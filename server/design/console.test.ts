@@ -1,5 +1,6 @@
 // The design console's requests, as a developer's browser sends them.
 import { expect, test } from 'vitest';
+import type { Row } from '../database.ts';
 import type { Visitor } from '../testClient.ts';
 import { design, developer, newcomer, startWork } from './testDeveloper.ts';
 
@@ -88,6 +89,70 @@ test('a module reads and saves the columns of its tables, in its own solution al
   expect((await read('sFirms.WRONG')).message).toMatch(/^sFirms.WRONG: no such table/);
   await design('solution', 'set', { value: 'SOLUTION2' });
   expect((await read('sFirms.FIRMS')).message).toBe('There is no command "sFirms.FIRMS".');
+});
+
+test.each([
+  ['SELECT NO, NAME FROM FIRMS;  -- all of them', 'NO', '1 Kaj,2 Ann,3 Old'],
+  ["SELECT NO, NAME FROM FIRMS WHERE KIND = 'a' ORDER BY NAME", 'NO', '2 Ann,1 Kaj'],
+  [
+    "SELECT f.*, (SELECT COUNT(*) FROM PARTS p WHERE p.FIRM = f.NO) AS N FROM FIRMS AS f WHERE f.KIND = 'a' ORDER BY N",
+    'NO',
+    '1 Kaj,2 Ann',
+  ],
+  ["SELECT NAME, KIND FROM FIRMS WHERE KIND <> 'b'", 'NO', '1 Kaj,2 Ann'],
+])('a module can be saved through: %s', async (commandText, keys, shown) => {
+  const sql = (text: string) => developer.test('query', { sql: text });
+  await sql('CREATE TABLE FIRMS (NO int, NAME char(10), KIND char(1))');
+  await sql('CREATE TABLE PARTS (FIRM int, PART int)');
+  await sql("INSERT INTO FIRMS VALUES (1, 'Kaj', 'a'), (2, 'Ann', 'a'), (3, 'Old', 'b')");
+  await sql('INSERT INTO PARTS VALUES (1, 1), (2, 1), (2, 2), (3, 1)');
+  const controls = [
+    control('tarncommand', 'FIRMS', { commandText, keys }),
+    control('tarncommand', 'PARTS', { commandText: 'SELECT PART AS P FROM PARTS WHERE PART > 1', keys: 'FIRM,P' }),
+    control('tarndatasource', 'tds', { masterCommand: 'FIRMS', detailCommand: 'PARTS', masterColumns: 'NO', detailColumns: 'FIRM' }),
+  ];
+  await design('menu', 'add', { text: 'sFirms', menuType: 'server', datas: { controls }, overwrite: '' });
+  const { rows } = (await read('sFirms.FIRMS')).json<{ rows: Row[] }>();
+  expect(rows.map(({ NO, NAME }) => `${NO} ${NAME}`).join()).toBe(shown);
+  const ann = rows.find(({ NO }) => NO === 2);
+  const changes = { updated: [{ ...ann, NAME: 'Anna' }], inserted: [{ NAME: 'New' }], deleted: [{ NO: 1 }] };
+  const saved = await save('sFirms.FIRMS', [
+    { tableName: 'FIRMS', ...changes },
+    { tableName: 'PARTS', updated: [{ FIRM: 2, P: 2 }] },
+  ]);
+  expect(saved.json()).toMatchObject([
+    { NO: 4, NAME: 'New' },
+    { NO: 2, NAME: 'Anna' },
+  ]);
+  expect((await sql('SELECT NO, NAME, KIND FROM FIRMS')).json()).toEqual([
+    { NO: 2, NAME: 'Anna', KIND: 'a' },
+    { NO: 3, NAME: 'Old', KIND: 'b' },
+    { NO: 4, NAME: 'New', KIND: null },
+  ]);
+  // the parts of who has gone went, too, also those that the module leaves out
+  expect((await sql('SELECT FIRM, PART FROM PARTS WHERE FIRM < 3')).json()).toEqual([
+    { FIRM: 2, PART: 1 },
+    { FIRM: 2, PART: 2 },
+  ]);
+  if (commandText.includes('WHERE')) {
+    const hidden = await save('sFirms.FIRMS', [{ tableName: 'FIRMS', updated: [{ NO: 3, NAME: 'Seen' }] }]);
+    expect(hidden.message).toBe('FIRMS 3 no longer exists.');
+  }
+});
+
+test('the preview of a module tells which rows are for reading alone', async () => {
+  const texts = {
+    ORDERS: "SELECT ORDER_NO, STATUS AS S FROM ORDERS WHERE STATUS = 'paid'",
+    NAMED: 'SELECT o.ORDER_NO, c.CompanyName FROM ORDERS o JOIN Customers c ON c.CustomerID = o.CUSTOMER_ID',
+    SUMS: 'SELECT CUSTOMER_ID, SUM(TOTAL) AS ORDER_NO FROM ORDERS GROUP BY CUSTOMER_ID',
+    LAST: 'SELECT MAX(ORDER_NO) AS ORDER_NO FROM ORDERS',
+    ONCE: 'SELECT DISTINCT ORDER_NO FROM ORDER_LINES',
+  };
+  const controls = Object.entries(texts).map(([id, commandText]) => control('tarncommand', id, { commandText, keys: 'ORDER_NO' }));
+  const { text: id } = await design('menu', 'add', { text: 'sRead', menuType: 'server', datas: { controls }, overwrite: '' });
+  const { text: file } = await design('menu', 'save', { id, menuType: 'server', datas: { controls }, preview: 'true' });
+  const { text } = await developer.get(`/file?q=${encodeURIComponent(file)}&t=inline`);
+  expect([...text.matchAll(/(\w+) \(for reading alone\)/g)].map(([, name]) => name).join()).toBe('NAMED,SUMS,LAST,ONCE');
 });
 
 test('what a table requires is required on its pages, but for what the server gives; a page without it says what is missing', async () => {

@@ -6,9 +6,11 @@ import { Refusal } from '../refusal.ts';
 import type { DesignCall, Documents, Modes } from './call.ts';
 import { sheetFor } from './control.ts';
 import { type Control, changePage, type Definition, type Page, pageWith, removePage } from './definitions.ts';
+import { commandsMade } from './modules.ts';
 import type { PropertyRow } from './propertyEditors.ts';
+import { asTable } from './queries.ts';
 import { reportKinds } from './reportSheets.ts';
-import { asTable } from './schema.ts';
+
 import { templateDocuments } from './templates.ts';
 
 const pageSent = ({ world, solution, fields }: DesignCall): Page => pageWith(world, solution, fields.get('id'));
@@ -37,12 +39,18 @@ export function sentDefinition({ fields }: DesignCall): string {
 
 const ROWS = 20;
 
-/** The first rows of each command of a module; one that has just been added reads nothing yet. */
-function firstRows({ data, files }: DesignCall, { NAME, CONTENT }: Page): string {
+/** The first rows of each command of a module, and which of them no page can save; one that has just been added reads nothing yet. */
+function firstRows({ data, files }: DesignCall, page: Page): string {
+  const { NAME, CONTENT } = page;
+  const readOnly = commandsMade(data, page).flatMap((one) => (one.readOnly ? one.command : []));
   const commands = (JSON.parse(CONTENT) as Definition).controls.filter(({ type, commandText }) => type === 'tarncommand' && commandText);
   const sheets = commands.map(({ id, commandText }): Sheet => {
     const { names, rows } = data.look(`SELECT * FROM ${asTable(`${commandText}`)} LIMIT ${ROWS}`);
-    return { title: `${id}`, columns: names.map((field) => ({ field, title: field, width: 0 })), rows };
+    return {
+      title: readOnly.includes(`${id}`) ? `${id} (for reading alone)` : `${id}`,
+      columns: names.map((field) => ({ field, title: field, width: 0 })),
+      rows,
+    };
   });
   return files.keep(`${NAME}.html`, report(NAME, `The first ${ROWS} rows of each command`, sheets, []));
 }

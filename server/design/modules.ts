@@ -6,6 +6,7 @@ import type { Database } from '../database.ts';
 import { Refusal } from '../refusal.ts';
 import { columnsOf } from './columns.ts';
 import { type Page, pagesOf } from './definitions.ts';
+import { asTable, isSorted, type TableQuery, tableQuery } from './queries.ts';
 
 const place = new AsyncLocalStorage<{ data: Database; solution: string }>();
 
@@ -20,54 +21,85 @@ interface Control {
 
 const list = (text = ''): string[] => text.split(',').filter(Boolean);
 
-/** Names joined by commas, those with a blank in brackets. */
-const names = (text: string): string[] =>
-  (text.match(/\[(?:[^\]]|\]\])+\]|[^,\s][^,]*/g) ?? []).map((name) =>
-    name
-      .trim()
-      .replace(/^\[|\]$/g, '')
-      .replaceAll(']]', ']'),
-  );
+const nameIn = (names: readonly string[], name = ''): string | undefined => names.find((one) => one.toLowerCase() === name.toLowerCase());
 
-/** The table and the columns of a command that reads columns of one table: its rows can be changed. */
-function tableRead(data: Database, text: string): { table: string; columns: string[] } | undefined {
-  const [, wanted, source] = /^\s*SELECT\s+((?:\[(?:[^\]]|\]\])+\]|[^()[\]])+?)\s+FROM\s+(\[.+\]|[^\s,()]+)\s*$/i.exec(text) ?? [];
-  const [table] = source ? data.all("SELECT name FROM sqlite_master WHERE type = 'table' AND name = ? COLLATE NOCASE", names(source)) : [];
-  if (!table) return undefined;
-  const all = columnsOf(data, String(table.name)).map(({ name }) => name);
-  const columns = wanted === '*' ? all : names(wanted).map((name) => all.find((one) => one.toUpperCase() === name.toUpperCase()) ?? '');
-  return columns.includes('') ? undefined : { table: String(table.name), columns };
-}
-
-function commandMade(data: Database, module: string, controls: Control[], { id, commandText = '', keys }: Control): Command {
-  const own = { module, command: id, keys: list(keys) };
-  const read = tableRead(data, commandText);
-  if (!read)
-    return {
-      ...own,
-      readOnly: true,
-      get table() {
-        try {
-          return data.view(commandText);
-        } catch (error) {
-          throw new Refusal(`${module}.${id}: ${(error as Error).message}`);
-        }
-      },
-    };
-  const source = controls.find(({ type, detailCommand }) => type === 'tarndatasource' && detailCommand === id);
+/** What the data sources of a module say of a command: its tie to the one above it, and those of its columns that are tied. */
+function tiesOf(controls: readonly Control[], id: string): { parent?: Command['parent']; tied: string[] } {
+  const sources = controls.filter(({ type }) => type === 'tarndatasource');
+  const source = sources.find(({ detailCommand }) => detailCommand === id);
   const details = list(source?.detailColumns);
   const on = list(source?.masterColumns).map((field, i): [string, string] => [field, details[i]]);
+  const parent = source?.masterCommand && on.length && on.length === details.length ? { command: source.masterCommand, on } : undefined;
+  const below = sources.filter(({ masterCommand }) => masterCommand === id).flatMap(({ masterColumns }) => list(masterColumns));
+  return { parent, tied: [...(parent ? details : []), ...below] };
+}
+
+const isSystem = (table: string): boolean => systemTables.includes(table) || hiddenTables.includes(table);
+
+/** A query is read as a view of its own. */
+const viewOf = (data: Database, text: string): string => data.view(`SELECT * FROM ${asTable(text)}`);
+
+type Rows = Pick<Command, 'table' | 'columns' | 'query'>;
+
+/** The rows of a table as they are; nothing when it lacks a column. */
+function plainRows({ items }: TableQuery, table: string, all: readonly string[], needed: readonly string[]): Rows | undefined {
+  const columns = items.flatMap(({ column }) => (column === '*' ? all : (nameIn(all, column) ?? '')));
+  return columns.includes('') ? undefined : { table, columns: [...new Set([...needed.filter((name) => nameIn(all, name)), ...columns])] };
+}
+
+/** Rows that the query chooses, sorts, or gives columns of its own; nothing when it does not work. */
+function chosenRows(data: Database, { items, withColumns }: TableQuery, table: string, needed: readonly string[]): Rows | undefined {
+  const all = [...data.columns(table).keys()];
+  const read = (more: readonly string[]): Rows => {
+    const view = viewOf(data, withColumns(more));
+    const columns = [...items.flatMap(({ column }) => (column === '*' ? all : [nameIn(all, column)])), ...more];
+    return { table, query: { view, stored: new Map([...data.columns(view).keys()].map((name, i) => [name, columns[i]])) } };
+  };
+  try {
+    const rows = read([]);
+    const missing = needed.filter((name) => !rows.query?.stored.has(name) && all.includes(name));
+    return missing.length ? read(missing) : rows;
+  } catch {
+    return undefined; // whoever asks for its rows is told
+  }
+}
+
+/** What a query reads whose rows are those of a table. */
+function rowsOf(data: Database, text: string, needed: readonly string[]): Rows | undefined {
+  const query = tableQuery(text);
+  const [found] = data.all("SELECT name FROM sqlite_master WHERE type = 'table' AND name = ? COLLATE NOCASE", [query?.table ?? '']);
+  if (!query || !found) return undefined;
+  const table = `${found.name}`;
+  if (!query.isPlain) return isSystem(table) ? undefined : chosenRows(data, query, table, needed);
+  const all = columnsOf(data, table).map(({ name }) => name);
+  return plainRows(query, table, all, needed);
+}
+
+/** A command can be saved through when each of its rows is one of a table, which the keys find there. */
+function commandMade(data: Database, module: string, controls: Control[], { id, commandText = '', keys }: Control): Command {
+  const own = { module, command: id, keys: list(keys), isSorted: isSorted(commandText) };
+  const { parent, tied } = tiesOf(controls, id);
+  const rows = rowsOf(data, commandText, [...new Set([...own.keys, ...tied])]);
+  const storedKeys = own.keys.map((key) => (rows?.query ? rows.query.stored.get(key) : key));
+  if (rows && storedKeys.every(Boolean)) {
+    const numbered = data.columns(rows.table).get(storedKeys.at(-1) ?? '') === 'integer';
+    return { ...own, ...rows, numbered, parent, readOnly: !own.keys.length || isSystem(rows.table) };
+  }
   return {
     ...own,
-    table: read.table,
-    columns: [...new Set([...own.keys, ...read.columns])],
-    numbered: data.columns(read.table).get(own.keys.at(-1) ?? '') === 'integer',
-    readOnly: !own.keys.length || systemTables.includes(read.table) || hiddenTables.includes(read.table),
-    parent: source?.masterCommand && on.length && on.length === details.length ? { command: source.masterCommand, on } : undefined,
+    parent,
+    readOnly: true,
+    get table() {
+      try {
+        return viewOf(data, commandText);
+      } catch (error) {
+        throw new Refusal(`${module}.${id}: ${(error as Error).message}`);
+      }
+    },
   };
 }
 
-function commandsMade(data: Database, { NAME, CONTENT }: Page): Command[] {
+export function commandsMade(data: Database, { NAME, CONTENT }: Page): Command[] {
   const { controls } = JSON.parse(CONTENT) as { controls: Control[] };
   return controls.filter(({ type }) => type === 'tarncommand').map((control) => commandMade(data, NAME, controls, control));
 }

@@ -33,8 +33,8 @@ export interface Source {
   numbered?: string;
   /** The columns that a row can't be stored without. */
   required: string[];
-  /** Those by which a detail hangs on its master: the page fills them by itself. */
-  linked: string[];
+  /** Those that nobody enters: what the command works out, and by what a detail hangs on its master. */
+  fixed: string[];
   readOnly?: boolean;
   rules: Map<string, Options>;
 }
@@ -82,6 +82,9 @@ export function input(name: string, { type, options }: { type: string; options: 
   if (type === 'combobox') return `<select class="form-control bootstrap-combobox" ${named} ${optionText(options)}></select>`;
   return `<input type="text" class="form-control bootstrap-${type}" ${named} ${optionText(options)}>`;
 }
+
+/** Shows a value that nobody enters. */
+export const shownValue = (name: string): string => `<input type="text" class="form-control" name="${markup(name)}" readonly>`;
 
 export const fieldRow = (title: string, options: Options, control: string, size = ''): string => `<div class="form-group ${size}">
   <div class="col-sm-4"><label class="form-field" ${optionText(options)}>${markup(title)}</label></div>

@@ -2,10 +2,23 @@
 import { commandOf } from '../dataset.ts';
 import { caption, markup } from '../documents/table.ts';
 import { split } from '../handlers/queries.ts';
+import { storedName } from '../stored.ts';
 import type { World } from '../world.ts';
 import { columnsOf } from './columns.ts';
 import { type Options, optionText } from './optionText.ts';
-import { button, type Column, type Control, chosenEditor, dialog, editorOf, fieldRow, input, isLookup, type Source } from './parts.ts';
+import {
+  button,
+  type Column,
+  type Control,
+  chosenEditor,
+  dialog,
+  editorOf,
+  fieldRow,
+  input,
+  isLookup,
+  type Source,
+  shownValue,
+} from './parts.ts';
 import { COLUMN_WIDTH } from './propertyEditors.ts';
 
 const icons: Record<string, string> = {
@@ -69,15 +82,17 @@ class Writer {
   private source(control: Control): Source {
     const { id, remoteName } = control;
     const rules = this.rules.get(id) ?? new Map();
-    if (!remoteName) return { types: new Map(), required: [], linked: [], rules };
+    if (!remoteName) return { types: new Map(), required: [], fixed: [], rules };
     const command = commandOf(...split(remoteName));
     const { keys, numbered, readOnly, parent } = command;
     const types = this.world.dataset.columns(command);
     const declared = readOnly ? [] : columnsOf(this.world.data, command.table).filter(({ required }) => required);
-    // a new detail belongs to the master that it was entered for
+    const stored = new Map([...types.keys()].map((name) => [name, storedName(command, name)]));
     const linked = this.isDetail(control) ? (parent?.on ?? []).map(([, own]) => own) : [];
-    const required = [...keys, ...declared.map(({ name }) => name)].filter((name) => !linked.includes(name));
-    return { types, required, linked, numbered: numbered ? keys.at(-1) : undefined, readOnly, rules };
+    const fixed = [...stored.keys()].filter((name) => !stored.get(name) || linked.includes(name));
+    const isWanted = (name: string): boolean => keys.includes(name) || declared.some((one) => one.name === stored.get(name));
+    const required = [...stored.keys()].filter((name) => isWanted(name) && !fixed.includes(name));
+    return { types, required, fixed, numbered: numbered ? keys.at(-1) : undefined, readOnly, rules };
   }
 
   /** What the table wants is wanted on its pages, whatever else these say; but nobody has to enter the number that the server gives. */
@@ -88,9 +103,9 @@ class Writer {
 
   private fields(control: Control): string {
     const source = this.source(control);
-    const columns = (control.columns ?? []).filter(({ field }) => !source.linked.includes(field));
-    const rows = columns.map((column) => {
+    const rows = (control.columns ?? []).map((column) => {
       const { field, title = field, editor: _editor, relation: _relation, ...more } = column;
+      if (source.fixed.includes(field)) return fieldRow(title, { field, ...filled(withoutRules(more)) }, shownValue(field), 'col-sm-6');
       const editor = editorOf(column, source);
       const isGiven = field === source.numbered && editor.type === 'numberbox';
       const options = { field, ...source.rules.get(field), ...filled(more), ...this.requirement(field, isGiven, source) };
@@ -101,13 +116,13 @@ class Writer {
 
   private column(column: Column, grid: Control, source: Source): string {
     const { field, title = field, width, sortable, editor: _editor, relation: _relation, ...others } = column;
-    const isLinked = source.linked.includes(field);
-    const more = isLinked ? withoutRules(others) : others;
+    const isFixed = source.fixed.includes(field);
+    const more = isFixed ? withoutRules(others) : others;
     const type = source.types.get(field);
     const editor = editorOf(column, source);
     const chosen = `${sortable ?? ''}`;
     const options: Options = { field, title, sortable: chosen ? chosen === 'true' : !grid.parentObject };
-    if (!isLinked) Object.assign(options, source.rules.get(field));
+    if (!isFixed) Object.assign(options, source.rules.get(field));
     if (/^(integer|number)$/.test(type ?? '')) options.alignment = 'right';
     if (isLookup(chosenEditor(column))) {
       const { remoteName, valueField, textField } = editor.options;
@@ -118,7 +133,7 @@ class Writer {
     } else if (editor.type === 'switch') Object.assign(options, { alignment: 'center', format: `checkbox:${editor.options.onValue}` });
     if (options.format || more.format) options.formatter ??= '$.fn.datagrid.methods.formatValue';
     const isGiven = field === source.numbered && editor.type === 'numberbox';
-    if (!grid.editForm) options.editor = isGiven || isLinked ? { type: 'none' } : editor;
+    if (!grid.editForm) options.editor = isGiven || isFixed ? { type: 'none' } : editor;
     const all = { ...options, ...filled(more), ...(!grid.editForm && this.requirement(field, isGiven, source)) };
     return `<th width="${Number(width) || COLUMN_WIDTH}" ${optionText(all)}>${markup(title)}</th>`;
   }

@@ -1,16 +1,15 @@
 // What there is to choose from while pages are made: tables with their columns, commands with theirs, and the rows of a typed query.
-import { withoutEnd } from '../../src/data/sqlText.ts';
 import type { Command } from '../data/commands.ts';
-import type { Database, Row } from '../database.ts';
+import type { Row } from '../database.ts';
 import { commandOf } from '../dataset.ts';
+import { storedName } from '../stored.ts';
+import type { World } from '../world.ts';
 import type { DesignCall, Modes } from './call.ts';
 import { definitionsOf } from './coldef.ts';
 import { columnsOf, usualEditor } from './columns.ts';
 import { knownCommands } from './modules.ts';
+import { asTable } from './queries.ts';
 import { ownTables } from './tree.ts';
-
-/** A typed query, read as a table: it can only be looked at. It may end in a semicolon, and in comments. */
-export const asTable = (text: string): string => `(${withoutEnd(text)}\n)`;
 
 interface ColumnRecord {
   value: string;
@@ -28,21 +27,21 @@ interface ColumnRecord {
 const DECLARED: Record<string, string | undefined> = { integer: 'int', number: 'decimal' };
 
 /** What is defined for a column of a table, and what its declaration tells where nothing is. */
-function columnRecords(data: Database, table: string, wanted: readonly string[]): ColumnRecord[] {
-  const types = data.columns(table);
+function columnRecords({ data, dataset }: World, command: Command): ColumnRecord[] {
+  const { table } = command;
   const declared = new Map(columnsOf(data, table).map(({ name, type }) => [name, type]));
   const definitions = new Map(definitionsOf(data, table).map((row) => [row.FIELD_NAME, row]));
-  return wanted.map((value, i) => {
-    const defined: Row = definitions.get(value) ?? {};
+  return [...dataset.columns(command)].map(([value, dataType], i) => {
+    const stored = storedName(command, value);
+    const defined: Row = definitions.get(stored ?? '') ?? {};
     const text = (name: string, otherwise = ''): string => `${defined[name] ?? otherwise}`;
-    const dataType = types.get(value) ?? 'text';
     return {
       value,
-      text: text('CAPTION') || value,
+      text: (value === stored && text('CAPTION')) || value,
       seq: Number(defined.SEQ ?? i + 1),
       default: text('DEFAULT_VALUE'),
       validate: defined.CHECK_NULL === 'Y',
-      editor: text('NEEDBOX', usualEditor(declared.get(value))).toLowerCase(),
+      editor: text('NEEDBOX', usualEditor(declared.get(stored ?? ''))).toLowerCase(),
       maxLength: text('FIELD_LENGTH'),
       query: text('QUERYMODE', 'None').toLowerCase(),
       dataType: DECLARED[dataType] ?? dataType,
@@ -55,8 +54,7 @@ function getColumn({ data, fields, world }: DesignCall): object[] {
   if (commandText) return data.look(`SELECT * FROM ${asTable(commandText)} LIMIT 0`).names.map((value) => ({ value, text: value }));
   if (!remoteName) return [];
   const [module, name = ''] = remoteName.split('.');
-  const command = commandOf(module, name);
-  return columnRecords(world.data, command.table, [...world.dataset.columns(command).keys()]);
+  return columnRecords(world, commandOf(module, name));
 }
 
 /** The modules in the order of the alphabet, each with its commands. */
