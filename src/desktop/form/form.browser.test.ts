@@ -77,6 +77,34 @@ withKeys('a new record is in sight in its list once it is saved', async () => {
   await until(() => placeOf('.selected').bottom <= placeOf('.datagrid-view').bottom + 1);
 });
 
+it.each(['page', 'all'])('the totals of a list and the number of its rows follow what its form saves: %s', async (mode) => {
+  await query('update ORDERS set TOTAL = 10 * ORDER_NO');
+  await show(
+    gridMarkup(
+      'orders',
+      `remoteName:'sOrders.ORDERS',editForm:'order',sort:'ORDER_NO',order:'asc',autoApply:true,pagination:true,pageSize:5,totalMode:'${mode}'`,
+      ["'ORDER_NO'", "'TOTAL',total:'sum'"],
+    ) + formMarkup('order', 'panel', "remoteName:'sOrders.ORDERS'", [['ORDER_NO'], ['TOTAL']]),
+  );
+  const figures = (): string => `${$('tfoot').text()} ${$('#orders').closest('.datagrid').find('.pager-range').text()}`;
+  expect(figures()).toBe('60 1–3 / 3');
+  press('orders', 'insert_row');
+  await until(() => status('order') === 'inserted');
+  type('order', 'TOTAL', 5);
+  press('order', 'submit');
+  await until(() => figures() === '65 1–4 / 4');
+  choose('orders', 0);
+  press('orders', 'edit_row');
+  await until(() => status('order') === 'updated');
+  type('order', 'TOTAL', 7);
+  press('order', 'submit');
+  await until(() => figures() === '62 1–4 / 4');
+  press('orders', 'delete_row');
+  await until(() => messages().length);
+  $('dialog[open][role=alertdialog] .panel-buttons button').get(0)?.click();
+  await until(() => figures() === '55 1–3 / 3');
+});
+
 it('shows the record that was pressed last with its own lines, in whichever order the answers come', async () => {
   await open();
   for (const [i, delay] of [300, 150].entries()) await tell('next', { match: `parentRow={"ORDER_NO":${i + 1}`, delay });

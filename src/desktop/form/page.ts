@@ -39,9 +39,11 @@ const portOf = (grid: Grid): GridPort => {
     update(index, row) {
       set.update(set.rows[index], row);
       redrawRow(grid, index);
+      call('datagrid', element, 'createPageTotal');
     },
     append(row) {
       call('datagrid', element, 'appendRow', row);
+      call('datagrid', element, 'createPageTotal');
       select(grid, [row]);
       showRow(grid, set.rows.indexOf(row));
       if (!gridsOf(detailsOf(element.id)).some(holdsUnsaved)) bindDetails(grid, row);

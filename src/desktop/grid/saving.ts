@@ -14,6 +14,7 @@ import { drawSigns } from '../../kit/desktop/grid/rows';
 import { cover } from '../../kit/desktop/mask';
 import { progress } from '../../kit/desktop/progress';
 import { page } from '../page';
+import { keepFigures } from './figures';
 import {
   appliesAtOnce,
   detailsOf,
@@ -106,7 +107,7 @@ export function freeRows(grid: Grid): void {
 /** What was sent has left the change lists before the locks go back: a failed release brings nothing back. */
 export function accepted(grid: Grid, sent: ChangeSet[]): void {
   const locked = grid.set.lockedRows;
-  call('datagrid', grid.element, 'acceptChanges', sent);
+  keepFigures(grid, () => call('datagrid', grid.element, 'acceptChanges', sent));
   for (const row of locked) grid.set.keepLock(row);
   freeRows(grid);
   drawSigns(grid);

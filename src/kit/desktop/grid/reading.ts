@@ -4,8 +4,9 @@ import type { DatasetResult, Row } from '../../../data/records';
 import { type FailedRequest, send } from '../../../platform/requests';
 import { contextOf } from '../../control/registry';
 import { forgetLookups } from '../../lookedUp';
-import { start } from '../control';
+import { optionsOf, start } from '../control';
 import { cover } from '../mask';
+import type { PagerOptions } from '../pager';
 import { holdKeys } from '../typedAhead';
 import { leaveEdit } from './editing';
 import { keepSpot } from './focus';
@@ -27,12 +28,19 @@ const asResult = (answer: Answer): DatasetResult => {
   return { rows, total, ...others };
 };
 
-function showPager({ box, options }: Grid, total: number): void {
-  const { pagination, page = 1, pageSize = 0, pageList } = options;
-  options.pageCount = pagination ? Math.max(1, Math.ceil(total / (pageSize || total || 1))) : 1;
-  const pager = $(box).children('.datagrid-pager').prop('hidden', !pagination);
+const pagerOf = ({ box }: Grid): JQuery => $(box).children('.datagrid-pager');
+
+/** Shows the pages of so many rows. */
+export function showPager(grid: Grid, total: number): void {
+  const { pagination, page = 1, pageSize = 0, pageList } = grid.options;
+  grid.options.pageCount = pagination ? Math.max(1, Math.ceil(total / (pageSize || total || 1))) : 1;
+  const pager = pagerOf(grid).prop('hidden', !pagination);
   if (pagination) start('pager', pager, { total, page, pageSize, pageList });
 }
+
+/** The same when so many rows have come to those that were counted, or gone. */
+export const countOn = (grid: Grid, more: number): void =>
+  showPager(grid, (optionsOf<PagerOptions>(pagerOf(grid), 'pager')?.total ?? 0) + more);
 
 /** The row in edit keeps its lines, and what has been typed into them. */
 function keepEdit(grid: Grid, draw: () => void): void {
