@@ -66,12 +66,25 @@ async function chooseValue(page: Page, ...names: string[]): Promise<void> {
   await accept(value);
 }
 
+/** The tree folds away for the paper, and is there again beside all other tabs. */
+async function seePaper(page: Page): Promise<void> {
+  const tree = page.getByRole('treeitem', { name: 'Reports', exact: true });
+  for (const [name, state] of [
+    ['Home', 'visible'],
+    ['Orders', 'hidden'],
+  ] as const) {
+    await page.getByRole('tab', { name }).click();
+    await tree.waitFor({ state });
+  }
+}
+
 const texts = async (parts: Locator): Promise<string[]> => (await parts.allInnerTexts()).map((text) => text.trim());
 
 test('the orders with their lines get a group, a total and a picture; a page shows those of one customer', async () => {
   const page = await app.newPage({ user: 'demo', locale: 'en-US', viewport: { width: 1280, height: 860 } });
   page.setDefaultTimeout(20000);
   await makeReport(page);
+  await seePaper(page);
   await groupByCustomer(page);
   await drop(page, 'Label', cellOf(page, '.group.footer', 5), '[label]');
   await chooseValue(page, 'TOTAL', 'Sum', 'N2');

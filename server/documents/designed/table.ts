@@ -1,12 +1,10 @@
 // A table of a designed report: a row of cells for each row of its data, in groups, with the details of each below it.
-import { showsFoot, showsGroupFoot, showsGroupHead, showsHead, spanOf } from '../../../src/data/report/tables.ts';
+import { columnWidths, showsFoot, showsGroupFoot, showsGroupHead, showsHead, spanOf } from '../../../src/data/report/tables.ts';
 import type { Group, ReportControl, ReportTable, TableRow } from '../../../src/data/report/types.ts';
 import type { Row } from '../../database.ts';
 import { markup } from '../table.ts';
 import { contentOf, type ReportData, type Source, styleOf, valuesOf } from './control.ts';
 import { compare, type Place } from './text.ts';
-
-const WIDTH = 100;
 
 export const fieldsOf = ({ values }: Group): string[] => `${values.field ?? ''}`.split(',').map((field) => field.trim());
 
@@ -25,7 +23,7 @@ type Kind = 'head' | 'body' | 'total';
 
 class Writer {
   private readonly table: ReportTable;
-  /** As many as are in use. */
+  private readonly widths: number[];
   private readonly columns: number;
 
   constructor(
@@ -34,15 +32,8 @@ class Writer {
     private readonly data: ReportData,
   ) {
     this.table = control.table as ReportTable;
-    const { header, body, footer, groups } = this.table;
-    const lines = [...header, ...body, ...footer, ...groups.flatMap((group) => [group.header, group.footer])];
-    this.columns = Math.max(1, ...lines.flatMap((cells) => cells.map((cell, i) => (cell.control ? i + spanOf(cell.control) : 0))));
-  }
-
-  private width(column: number): number {
-    const { header, body, footer } = this.table;
-    const controls = [...header, ...body, ...footer].map((cells) => cells[column]?.control).filter((one) => spanOf(one) === 1);
-    return Math.max(...controls.map((one) => Number(valuesOf(one).width) || 0)) || WIDTH;
+    this.widths = columnWidths(this.table);
+    this.columns = this.widths.length;
   }
 
   /** Captions and totals stand as the values of their column do. */
@@ -99,9 +90,8 @@ class Writer {
     const values = valuesOf(this.control);
     const { header, footer, groups } = this.table;
     const place: Place = { row: rows[0], rows, decimals: this.source.decimals };
-    const widths = Array.from({ length: this.columns }, (_, i) => this.width(i));
-    const least = widths.reduce((all, width) => all + width);
-    const columns = widths.map((width) => `<col style="width:${width}px">`);
+    const least = this.widths.reduce((all, width) => all + width);
+    const columns = this.widths.map((width) => `<col style="width:${width}px">`);
     return `<table class="${markup(`${values.border ?? 'cell'}`)}" style="min-width:${least}px"><colgroup>${columns.join('')}</colgroup>
 ${showsHead(values) ? this.part('thead', header, place, 'head') : ''}${this.rows(rows, groups)}${showsFoot(values) ? this.part('tfoot', footer, place, 'total') : ''}</table>`;
   }

@@ -10,6 +10,7 @@ import { type EditorEntry, editorIn, editorNamed, entryOf, scriptAddress } from 
 import { install } from './design';
 import { frame, tabs } from './frame';
 import { reloadFolder } from './nodes';
+import { giveBack, makeRoom } from './room';
 
 export interface Opening {
   /** By this the tab is found again. */
@@ -38,6 +39,7 @@ function startEditor(panel: JQuery, { entry, options, titleNow, onSaveSuccess }:
   editor(entry.name, element, {
     ...options,
     onChange: () => setChanged(panel, true),
+    onTight: makeRoom,
     onSaveSuccess(this: HTMLElement) {
       setChanged(panel, false, titleNow?.(this));
       onSaveSuccess?.(panel, this);
@@ -113,7 +115,10 @@ function editSchema(table = ''): void {
 
 const handlers = {
   editSchema,
-  onTabSelect: showTools,
+  onTabSelect(): void {
+    showTools();
+    giveBack();
+  },
   onSaveClick: (): void => tell('save'),
   onPreviewClick: (): void => tell('save', true, ({ previews }) => !!previews),
   refreshTab(): void {

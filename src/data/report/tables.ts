@@ -51,6 +51,19 @@ const MOST_COLUMNS = 100;
 export const spanOf = (control?: ReportControl): number =>
   Math.min(Math.max(Math.trunc(Number(control?.properties.values().span)) || 1, 1), MOST_COLUMNS);
 
+const USUAL_WIDTH = 100;
+
+/** How wide the columns are printed: as many as are in use, and one at least. */
+export function columnWidths(table: ReportTable): number[] {
+  const { header, body, footer } = table;
+  const lines = rowsOf(table);
+  const ends = lines.flatMap((cells) => cells.map(({ control }, i) => (control ? i + spanOf(control) : 0)));
+  return Array.from({ length: Math.max(1, ...ends) }, (_, column) => {
+    const controls = [...header, ...body, ...footer].map((cells) => cells[column]?.control).filter((one) => spanOf(one) === 1);
+    return Math.max(...controls.map((one) => Number(one?.properties.values().width) || 0)) || USUAL_WIDTH;
+  });
+}
+
 /** Whether a label can be put there without the loss of another one, and is printed: none to its left reaches over the place. */
 export const isFree = (row: TableRow | undefined, column: number): boolean =>
   !row?.some(({ control }, i) => control && i <= column && i + spanOf(control) > column);

@@ -1,11 +1,9 @@
 // The bands of a report, one below the other, each with the surface that its controls stand on.
 import $ from 'jquery';
-import type { PropertyValues } from '../../data/properties/rows';
 import { BANDS, type BandName } from '../../data/report/types';
 import { start } from '../../kit/desktop/control';
 import '../../kit/desktop/layout';
 import { ownWords } from '../support/words';
-import { textPicture } from './picture';
 
 export type Surfaces = Record<BandName, JQuery>;
 
@@ -15,11 +13,30 @@ const REGIONS: Record<BandName, [name: string, options: string]> = {
   footer: ['Footer', "region:'south',height:130"],
 };
 
+interface Point {
+  left: number;
+  top: number;
+}
+
+/** Less than 1 where there is no room for the whole paper. */
+const scaleOf = (surface: HTMLElement): number => surface.getBoundingClientRect().width / surface.offsetWidth || 1;
+
+/** A place in the window as one on a surface. */
+export function placeOn(surface: JQuery, point: Point): Point {
+  const { left, top } = surface[0].getBoundingClientRect();
+  const scale = scaleOf(surface[0]);
+  return { left: (point.left - left) / scale, top: (point.top - top) / scale };
+}
+
 /** Also what has been scrolled into sight takes drops. */
 function followScroll(region: HTMLElement, surface: JQuery): void {
   region.addEventListener('scroll', () => {
     const { scrollLeft, scrollTop, scrollWidth, scrollHeight } = region;
-    surface.css({ width: scrollLeft ? scrollWidth - surface[0].offsetLeft : '', height: scrollTop ? scrollHeight : '' });
+    const scale = scaleOf(surface[0]);
+    surface.css({
+      width: scrollLeft ? (scrollWidth - surface[0].offsetLeft) / scale : '',
+      height: scrollTop ? scrollHeight / scale : '',
+    });
   });
 }
 
@@ -30,36 +47,34 @@ export function makeBands(place: JQuery): Surfaces {
     const surface = $('<div class="report-band" role="group"></div>').attr('aria-label', ownWords(name)) as unknown as JQuery;
     surfaces[band] = surface;
     const region = $('<div class="report-region"></div>').attr('data-options', options).append(surface);
-    region.css('background-image', textPicture(ownWords(name), { x: 200, y: 75, size: 36, fill: '#cccccc' }));
     followScroll(region[0], surface);
     return region;
   });
   start('layout', $('<div></div>').append(regions).appendTo(place) as unknown as JQuery, { fit: true });
+  for (const [i, band] of BANDS.entries())
+    regions[i].after($('<span class="report-band-name" aria-hidden="true"></span>').text(ownWords(REGIONS[band][0])));
   return surfaces;
 }
 
-/** Both sides of a sheet in points, the shorter one first. */
-const SHEETS: Record<string, [number, number] | undefined> = {
-  '4A0': [4767.87, 6740.79],
-  '2A0': [3370.39, 4767.87],
-  A0: [2383.94, 3370.39],
-  A1: [1683.78, 2383.94],
-  A2: [1190.55, 1683.78],
-  A3: [841.89, 1190.55],
-  A4: [595.28, 841.89],
-  B1: [2004.09, 2834.65],
-  B2: [1417.32, 2004.09],
-  B3: [1000.63, 1417.32],
-  B4: [708.66, 1000.63],
-  B5: [498.9, 708.66],
-};
-
-/** Shows where the paper ends, less its margins. */
-export function showPaper(surfaces: Surfaces, { pageSize, layout, margin }: PropertyValues): void {
-  const sides = SHEETS[`${pageSize}`];
-  const width = sides && Math.floor(sides[layout === 'portrait' ? 0 : 1] - 2 * (Number(margin) || 0));
+/** Shows where the paper ends, if it does. */
+export function showPaper(surfaces: Surfaces, width?: number): void {
   for (const surface of Object.values(surfaces)) {
-    surface[0].style.setProperty('--sheet', `${width ?? 0}px`);
+    surface[0].style.setProperty('--sheet', width === undefined ? '100%' : `${width}px`);
     surface.css('background-image', width === undefined ? '' : 'url("images/border.png")');
   }
+}
+
+/** What is seen beyond the edge of the paper. */
+const BESIDE = 14;
+/** Smaller than this nobody could read it. */
+const LEAST = 0.4;
+
+/** Draws all bands so small that the edge of the paper is in sight. True when they had to get smaller; nothing while they are hidden. */
+export function fitPaper(surfaces: Surfaces, width = 0): boolean | undefined {
+  const all = Object.values(surfaces).map(([surface]) => surface);
+  const room = Math.min(...all.map((surface) => (surface.parentElement?.clientWidth ?? 0) - surface.offsetLeft));
+  if (room <= 0) return undefined;
+  const scale = Math.max(LEAST, Math.min(room / (width + BESIDE), 1));
+  for (const surface of all) surface.style.setProperty('--scale', `${scale}`);
+  return scale < 1;
 }

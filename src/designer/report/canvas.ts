@@ -3,8 +3,9 @@ import $ from 'jquery';
 import { copyOf } from '../../data/copy';
 import { getPropertyValues, type PropertyRow } from '../../data/properties/rows';
 import { newControl, newId, snap } from '../../data/report/controls';
+import { paperWidth } from '../../data/report/paper';
 import { readReport, writeReport } from '../../data/report/stored';
-import { arrangeGroups, swapCells } from '../../data/report/tables';
+import { arrangeGroups, columnWidths, swapCells } from '../../data/report/tables';
 import { BANDS, type BandName, type Report, type ReportControl } from '../../data/report/types';
 import { text } from '../../data/texts';
 import { call } from '../../kit/desktop/control';
@@ -12,8 +13,10 @@ import { confirm } from '../../kit/desktop/messages';
 import { showRows } from '../shell/panel';
 import { designerOf, run } from '../shell/state';
 import type { Canvas, Definitions, StoredControl } from '../shell/types';
+import { tellConsole } from '../support/control';
 import { design } from '../support/request';
-import { makeBands, type Surfaces, showPaper } from './bands';
+import { ownWords } from '../support/words';
+import { fitPaper, makeBands, type Surfaces, showPaper } from './bands';
 import { cellAround, cellOf, controlOf, ITEM, Painter, tableAt } from './draw';
 import { Selection } from './selection';
 
@@ -36,6 +39,8 @@ export class ReportCanvas implements Omit<Canvas, 'add'> {
   menus?: { close(): void };
   readonly selection: Selection;
   private painter: Painter;
+  private paper?: number;
+  private isHidden = true;
 
   constructor(
     place: JQuery,
@@ -46,11 +51,15 @@ export class ReportCanvas implements Omit<Canvas, 'add'> {
     this.surfaces = makeBands(place);
     this.selection = new Selection(set, this.controls);
     for (const surface of this.all().get()) surface.addEventListener('pointerdown', (event) => this.selection.press(event), true);
+    new ResizeObserver(() => this.fit()).observe(place[0]);
   }
 
   private all = (): JQuery => $(BANDS.map((band) => this.surfaces[band][0])) as unknown as JQuery;
   controls = (): JQuery => this.all().find(ITEM) as JQuery;
-  changed = (): void => void run(this.set, 'change');
+  changed = (): void => {
+    this.markWide();
+    run(this.set, 'change');
+  };
   ownRows = (): PropertyRow[] => this.report.properties.rows;
   write = (): StoredControl[] => writeReport(this.report).controls;
   bandOf = (part: JQuery): BandName => BANDS.find((band) => this.surfaces[band].is(part.closest('.report-band'))) ?? 'body';
@@ -68,7 +77,28 @@ export class ReportCanvas implements Omit<Canvas, 'add'> {
   }
 
   refresh(): void {
-    showPaper(this.surfaces, getPropertyValues(this.ownRows()));
+    this.paper = paperWidth(getPropertyValues(this.ownRows()));
+    showPaper(this.surfaces, this.paper);
+    this.fit(true);
+    this.markWide();
+  }
+
+  /** The whole paper is in sight. The console hears when there is too little room, but not again while the user changes that. */
+  private fit(isNew = this.isHidden): void {
+    const isTight = fitPaper(this.surfaces, this.paper);
+    this.isHidden = isTight === undefined;
+    if (isTight && isNew) tellConsole(this.set, 'report', 'onTight');
+  }
+
+  /** What runs over the edge of the paper shows it. */
+  private markWide(): void {
+    const { paper = Number.POSITIVE_INFINITY } = this;
+    for (const control of BANDS.flatMap((band) => this.report.bands[band])) {
+      const item = this.painter.itemFor(control);
+      const width = control.table ? columnWidths(control.table).reduce((all, one) => all + one) : item[0].offsetWidth;
+      const isOver = control.left + width > paper;
+      item.toggleClass('over-edge', isOver).attr('title', isOver ? ownWords('Runs over the edge of the paper') : null);
+    }
   }
 
   mark(item: JQuery): void {
@@ -102,7 +132,10 @@ export class ReportCanvas implements Omit<Canvas, 'add'> {
     return rows.filter(({ name }) => (name !== 'span' || isInCell) && (name !== 'width' || !spans));
   }
 
-  draw = (control: ReportControl): void => this.painter.draw(control);
+  draw = (control: ReportControl): void => {
+    this.painter.draw(control);
+    this.markWide();
+  };
 
   /** The rows that a kind of control has. */
   rowsOf(type: string, category: unknown, done: (rows: PropertyRow[]) => void): void {

@@ -77,7 +77,7 @@ export class Painter {
     const isShown = (mark === 'header' ? showsGroupHead : showsGroupFoot)(group);
     const drawn = this.row(row, `group ${mark}`).prop('hidden', !isShown);
     const picture = textPicture(`(${group.values.field ?? ''})`, { x: 5 * place, y: 18, size: 12, fill: 'blue' });
-    drawn.children().first().css('background-image', picture);
+    if (!row[0].control) drawn.children().first().css('background-image', picture);
     return drawn;
   }
 

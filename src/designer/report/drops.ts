@@ -4,6 +4,7 @@ import { placeOf } from '../../data/report/tables';
 import { start } from '../../kit/desktop/control';
 import type { DropOptions } from '../../kit/desktop/drag';
 import { toolAt } from '../shell/toolbox';
+import { placeOn } from './bands';
 import type { ReportCanvas } from './canvas';
 import { CELL, cellOf, controlOf, tableAt } from './draw';
 import { useTool } from './tools';
@@ -47,9 +48,8 @@ export function takeDrops(canvas: ReportCanvas, surface: JQuery): void {
       unmark();
       const cell = cellAt(point);
       const tool = toolAt(source);
-      const { left, top } = surface[0].getBoundingClientRect();
       if (!tool) canvas.swap($(source), cell);
-      else if (!cell.length) useTool(canvas, tool, { control: surface, left: image.left - left, top: image.top - top });
+      else if (!cell.length) useTool(canvas, tool, { control: surface, ...placeOn(surface, image) });
       else if (takes(cell, tool.attributes?.type)) useTool(canvas, tool, { control: cell, isDropped: true });
     },
   } satisfies DropOptions);

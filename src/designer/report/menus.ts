@@ -10,6 +10,7 @@ import { run } from '../shell/state';
 import type { DesignerOptions } from '../shell/types';
 import { editorOptions } from '../support/control';
 import { ownWords } from '../support/words';
+import { placeOn } from './bands';
 import type { Place, ReportCanvas } from './canvas';
 import { CELL, cellAround, cellOf, controlOf, itemAt, tableAt } from './draw';
 
@@ -58,11 +59,10 @@ const cellEntries = (canvas: ReportCanvas, cell: JQuery): MenuEntry[] => [
 ];
 
 function bandEntries(canvas: ReportCanvas, surface: JQuery, { clientX, clientY }: MouseEvent): MenuEntry[] {
-  const { left, top } = surface[0].getBoundingClientRect();
   const { template } = editorOptions<DesignerOptions>(canvas.set, 'report');
   const describe = (): void => void run(canvas.set, 'editDescription');
   return [
-    ...paste(canvas, { control: surface, left: clientX - left, top: clientY - top }),
+    ...paste(canvas, { control: surface, ...placeOn(surface, { left: clientX, top: clientY }) }),
     {
       name: 'property',
       text: `${text('report')}${text('property')}`.trim(),

@@ -84,13 +84,35 @@ it('a report that nobody has changed is stored as it was', async () => {
 });
 
 it.each([
-  [{}, '555px'],
-  [{ layout: 'landscape' }, '801px'],
-  [{ pageSize: 'auto' }, ''],
-])('where the paper ends is seen: %j', async (more, place) => {
-  const { element } = await openReport({ ...REPORT, ...more });
+  [{}, '555px', 'far'],
+  [{ layout: 'landscape' }, '801px', ''],
+  [{ pageSize: 'auto' }, '', ''],
+])('where the paper ends is seen, and what runs over it: %j', async (more, place, over) => {
+  const far = { type: 'label', value: 'far', width: 200, left: 400, top: 60 };
+  const { element } = await openReport({ ...REPORT, header: [...REPORT.header, far], ...more });
   const { backgroundImage, backgroundPositionX } = getComputedStyle(element.find('.report-band')[0]);
   expect(backgroundImage.includes('border') ? backgroundPositionX : '').toBe(place);
+  expect(element.find('.over-edge').text()).toBe(over);
+});
+
+withKeys('paper that is wider than the window is drawn smaller, and what is dragged lands under the pointer all the same', async () => {
+  await page.viewport(960, 720);
+  const { element } = await openReport({ ...REPORT, layout: 'landscape', footer: [] });
+  const [band] = element.find('.report-band').last();
+  const { left, top, width } = band.getBoundingClientRect();
+  const scale = width / band.offsetWidth;
+  expect(scale).toBeLessThan(0.7);
+  expect(left + 801 * scale).toBeLessThan(element.find('.region-east')[0].getBoundingClientRect().left);
+  const isNear = (x: number, y: number): boolean => {
+    const box = element.find('.report-item').last()[0].getBoundingClientRect();
+    return box.left < left + x && box.right > left + x && box.top < top + y && box.bottom > top + y;
+  };
+  const [tool] = element.find('.designer-tool .tree-node:contains(Label)');
+  await drag(tool, band, { targetPosition: { x: 300, y: 60 } });
+  await until(() => element.find('.report-band').last().children().length);
+  expect(isNear(300 - tool.offsetWidth / 2 + 10, 60)).toBe(true); // its picture was as wide as the toolbox
+  await drag(item(element, '[label]'), band, { targetPosition: { x: 100, y: 90 } });
+  expect(isNear(100, 90)).toBe(true);
 });
 
 withKeys('what is dragged to other cells and places looks the same when it is opened again', async () => {

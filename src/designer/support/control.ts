@@ -10,6 +10,8 @@ export interface EditorOptions {
   /** Runs after each edit that a save would store, and after each save that went well. */
   onChange?(this: HTMLElement): void;
   onSaveSuccess?(this: HTMLElement): void;
+  /** Runs when it is shown and has too little room to show all that matters. */
+  onTight?(this: HTMLElement): void;
 }
 
 // biome-ignore lint/suspicious/noExplicitAny: operations take one argument of any type
@@ -56,7 +58,7 @@ export const editor = (name: string, set: JQuery | Element, call: string | objec
   installed[name]?.call($(set as HTMLElement), call, given);
 
 /** Tells the console what has happened in an editor. */
-export function tellConsole(set: JQuery | Element, name: string, event: 'onChange' | 'onSaveSuccess'): void {
+export function tellConsole(set: JQuery | Element, name: string, event: 'onChange' | 'onSaveSuccess' | 'onTight'): void {
   const [element] = $(set as HTMLElement).get();
   if (element) editorOptions(element, name)[event]?.call(element);
 }

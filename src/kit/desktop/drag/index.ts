@@ -38,6 +38,9 @@ export interface DropOptions {
   onDrop?: Handler<[source: HTMLElement, position: Position, image: Position]>;
 }
 
+/** Parts of a page may be drawn smaller than they are. */
+const scaleOf = (element: HTMLElement): number => element.getBoundingClientRect().width / element.offsetWidth || 1;
+
 /** So far the pointer goes before a press becomes a drag. */
 const LEAST = 4;
 
@@ -69,6 +72,7 @@ interface Drag {
   moved: JQuery;
   from: Position;
   at: Position;
+  scale: number;
   over?: HTMLElement;
 }
 
@@ -80,12 +84,12 @@ function begin(source: HTMLElement, { proxy }: DragOptions): Drag {
   const from = proxy ? { left, top } : { left: Number.parseFloat(moved.css('left')) || 0, top: Number.parseFloat(moved.css('top')) || 0 };
   if (!proxy && moved.css('position') === 'static') moved.css('position', 'relative');
   moved.addClass('is-dragged');
-  return { source, moved, from, at: from };
+  return { source, moved, from, at: from, scale: proxy ? 1 : scaleOf(source) };
 }
 
 function follow(drag: Drag, event: PointerEvent, x: number, y: number): void {
-  const { source, moved, from } = drag;
-  drag.at = { left: from.left + x, top: from.top + y };
+  const { source, moved, from, scale } = drag;
+  drag.at = { left: from.left + x / scale, top: from.top + y / scale };
   tell('draggable', source, 'onDrag', drag.at);
   moved.css({ ...drag.at });
   const over = targetAt(source, event);
@@ -182,11 +186,12 @@ defineControl<ResizeOptions>('resizable', {
         event.stopImmediatePropagation(); // the edge widens it, and does not move it
         const { minWidth = 60, maxWidth = Number.POSITIVE_INFINITY } = options;
         const from = element.offsetWidth;
+        const scale = scaleOf(element);
         let width = from;
         followPointer(
           event,
           (x) => {
-            width = Math.max(minWidth, Math.min(from + x, maxWidth));
+            width = Math.max(minWidth, Math.min(from + x / scale, maxWidth));
             $(element).css('width', width);
             tell('resizable', element, 'onResize', width);
           },
