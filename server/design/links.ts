@@ -46,16 +46,18 @@ export function readMembers(call: DesignCall, own: Links): { rows: Row[]; total:
   return { rows, total: rows.length, keys: own.member };
 }
 
-/** Replaces all members of the record that the one deleted link names. */
+/** Replaces all members of the record that the one deleted link names. An entry that all groups find is open to everybody, as it shows. */
 export function saveMembers(call: DesignCall, own: Links, { inserted, deleted: [master] }: ChangeSet): void {
   const { data } = call.world;
   if (!master?.[own.key]) throw wrongRequest(`The list of members does not say whose they are: "${own.key}" is missing.`);
   const key = keyIn(call, own, master[own.key]);
   const members = inserted.map((row) => row[own.member]);
+  const isOpen = own.key === 'MENUID' && data.all(own.from).every((row) => members.includes(row[own.member]));
   if (own.key === 'MENUID') members.push(''); // from now on the entry is open to these alone
   data.transaction(() => {
     data.run(`DELETE FROM ${own.table} WHERE ${own.key} = ?`, [key]);
-    for (const member of members) data.run(`INSERT INTO ${own.table} (${own.key}, ${own.member}) VALUES (?, ?)`, [key, member]);
+    for (const member of isOpen ? [] : members)
+      data.run(`INSERT INTO ${own.table} (${own.key}, ${own.member}) VALUES (?, ?)`, [key, member]);
   });
 }
 

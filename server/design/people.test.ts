@@ -86,6 +86,9 @@ test('who is in a group finds what is open to it; a group that comes again begin
   await save('MENUGROUPS', { inserted: [{ GROUPID: 'NIGHT', MENUID: 'STAFF' }], deleted: [{ MENUID: 'STAFF' }] });
   expect(await menuOf('emi')).not.toContain('Address book');
   expect(await menuOf('anna')).toContain('Address book');
+  await save('MENUGROUPS', { inserted: groups.rows, deleted: [{ MENUID: 'STAFF' }] }); // all are ticked, as at first
+  expect(await menuOf('emi')).toContain('Address book');
+  await save('MENUGROUPS', { inserted: [{ GROUPID: 'NIGHT', MENUID: 'STAFF' }], deleted: [{ MENUID: 'STAFF' }] });
 
   await save('GROUPS', { deleted: [{ GROUPID: 'NIGHT', GROUPNAME: 'Night shift' }] });
   await save('GROUPS', { inserted: [{ GROUPID: 'NIGHT', GROUPNAME: 'Night shift' }] });

@@ -92,6 +92,11 @@ export function saveMembers(use: Membership, dialog: JQuery, list: JQuery): void
   const { key, more, saved } = use;
   const state = opened.get(list[0]);
   if (!state?.linked) return;
+  // What nobody has said anything about yet, such as who may open an entry, stays unsaid.
+  if (!isChanged(list) && !state.sent.size) {
+    call('dialog', dialog, 'close');
+    return;
+  }
   const { value } = state;
   const { queryParams: { command = '', type } = {} } = optionsFor(list);
   const save = (rows: Row[]): void => {

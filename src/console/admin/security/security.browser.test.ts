@@ -80,6 +80,13 @@ describe('members of a group', () => {
     press('Save', top());
     await until(() => !$('#dialogUserGroup:visible').length);
     expect(await members()).toBe('anna,demo');
+    // nothing has been said about them this time
+    const { length } = await changes();
+    tool('Members', 1);
+    await until(() => ticked() === 'anna,demo');
+    press('Save', top());
+    await until(() => !$('#dialogUserGroup:visible').length);
+    expect(await changes()).toHaveLength(length);
   });
 
   it('are never those of the group before', async () => {
