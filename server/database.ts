@@ -61,7 +61,9 @@ function sampleItems(): Sample {
 export async function openDatabases(file?: string): Promise<Map<string, Database>> {
   const system = await Database.open(file);
   const opened = new Map<string, Database>();
-  for (const { NAME, FILE } of system.all("SELECT NAME, FILE FROM CONNECTIONS ORDER BY SETTING = 'system' DESC"))
+  for (const { NAME, FILE } of system.all(
+    "SELECT NAME, FILE FROM CONNECTIONS WHERE SETTING IS NOT 'removed' ORDER BY SETTING = 'system' DESC",
+  ))
     opened.set(`${NAME}`, FILE ? await system.another(`${FILE}`) : system);
   return opened;
 }

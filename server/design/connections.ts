@@ -14,16 +14,26 @@ interface Connection {
   setting: string;
 }
 
+/** A deleted connection stays in the table, which knows its file. */
+const REMOVED = 'removed';
+const living = `SETTING IS NOT '${REMOVED}'`;
+
 const stored = ({ data }: World): Connection[] =>
-  data.all('SELECT NAME AS name, CONN_STR AS conn_str, TYPE AS type, SETTING AS setting FROM CONNECTIONS') as unknown as Connection[];
+  data.all(
+    `SELECT NAME AS name, CONN_STR AS conn_str, TYPE AS type, SETTING AS setting FROM CONNECTIONS WHERE ${living}`,
+  ) as unknown as Connection[];
 const isCloud = ({ setting }: Connection): boolean => setting === 'cloud';
 const nodes = (connections: Connection[]): object[] =>
   connections.map(({ name, ...attributes }) => ({ id: name, text: name, iconCls: 'icon-database', attributes }));
 
-/** A new database is empty. */
+/** A new database is empty. One that comes again, by its name and where it leads, has the data that it had. */
 async function add({ world }: DesignCall, { name, conn_str, type, setting }: Connection): Promise<void> {
-  const file = `database-${Date.now()}`;
+  const former = [name, conn_str, REMOVED];
+  const where = 'WHERE NAME = ? AND CONN_STR = ? AND SETTING = ?';
+  const [known] = world.data.all(`SELECT FILE FROM CONNECTIONS ${where}`, former);
+  const file = `${known?.FILE ?? `database-${Date.now()}`}`;
   world.databases.set(name, await world.data.another(file));
+  if (known) world.data.run(`DELETE FROM CONNECTIONS ${where}`, former);
   world.data.run('INSERT INTO CONNECTIONS VALUES (?, ?, ?, ?, ?)', [name, conn_str, type, setting, file]);
 }
 
@@ -34,10 +44,12 @@ function refuseUsed(world: World, name: string): void {
   if (isUsed(world, name)) throw new Refusal(`Somebody works in "${name}" now.`);
 }
 
-/** Its file stays: whoever deletes a connection does not mean the data. */
-function remove({ world }: DesignCall, { name }: Connection): void {
+/** Its file stays: whoever deletes a connection does not mean the data. A database of the cloud is dropped. */
+function remove({ world }: DesignCall, connection: Connection): void {
+  const { name } = connection;
   refuseUsed(world, name);
-  world.data.run('DELETE FROM CONNECTIONS WHERE NAME = ?', [name]);
+  if (isCloud(connection)) world.data.run(`DELETE FROM CONNECTIONS WHERE NAME = ? AND ${living}`, [name]);
+  else world.data.run(`UPDATE CONNECTIONS SET SETTING = ? WHERE NAME = ? AND ${living}`, [REMOVED, name]);
   world.databases.get(name)?.close();
   world.databases.delete(name);
 }
@@ -47,7 +59,7 @@ function rename({ world }: DesignCall, former: Connection, name: string): void {
   refuseUsed(world, former.name);
   if (database) world.databases.set(name, database);
   world.databases.delete(former.name);
-  world.data.run('UPDATE CONNECTIONS SET NAME = ? WHERE NAME = ?', [name, former.name]);
+  world.data.run(`UPDATE CONNECTIONS SET NAME = ? WHERE NAME = ? AND ${living}`, [name, former.name]);
 }
 
 /**
@@ -72,7 +84,7 @@ async function save(call: DesignCall): Promise<void> {
   else if (gone) remove(call, gone);
   else if (fresh) await add(call, fresh);
   for (const { name, conn_str, type } of list)
-    call.world.data.run('UPDATE CONNECTIONS SET CONN_STR = ?, TYPE = ? WHERE NAME = ?', [conn_str, type, name]);
+    call.world.data.run(`UPDATE CONNECTIONS SET CONN_STR = ?, TYPE = ? WHERE NAME = ? AND ${living}`, [conn_str, type, name]);
 }
 
 /** A connection that names no database leads nowhere. */

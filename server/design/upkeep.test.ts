@@ -59,7 +59,7 @@ test('a database of the cloud is made and dropped by its name', async () => {
   expect(await offered()).not.toContain('CLOUD');
 });
 
-test('databases are there again after a new start', async () => {
+test('databases are there again after a new start, and with their data when a deleted connection is added again', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'databases-'));
   const start = () => startServer({ port: 0, dataFile: join(folder, 'server.db') });
   const logon = async (url: string) => {
@@ -69,7 +69,29 @@ test('databases are there again after a new start', async () => {
   };
   let running = await start();
   let visitor = await logon(running.url);
-  await design('database', 'save', { datas: [...(await listed(visitor)), connection('DW_TEST')] }, visitor);
+  const save = (...datas: Row[]) => design('database', 'save', { datas }, visitor);
+  const tables = async (name: string) => {
+    await design('database', 'set', { value: name }, visitor);
+    const nodes = (await design('menu', 'tree', { id: 'table' }, visitor)).json<{ text: string }[]>();
+    await design('database', 'set', { value: 'DW_CRUD' }, visitor);
+    return nodes.map(({ text }) => text);
+  };
+  const first = await listed(visitor);
+  await save(...first, connection('DW_TEST'));
+  await design('database', 'set', { value: 'DW_TEST' }, visitor);
+  const columns = { inserted: [{ name: 'NO', dataType: 'int', allowNull: true }], updated: [], deleted: [] };
+  await design('table', 'changeSchema', { changeType: 'create', table: 'NOTES', columns, keys: 'NO' }, visitor);
+  await design('database', 'set', { value: 'DW_CRUD' }, visitor);
+  await save(...first);
+  await running.close();
+  running = await start();
+  visitor = await logon(running.url);
+  expect((await listed(visitor)).map(({ name }) => name)).toEqual(['DW_CRUD', 'DW_ARCHIVE']);
+  await save(...first, connection('DW_TEST', { conn_str: 'database=other' }));
+  expect(await tables('DW_TEST')).toEqual([]);
+  await save(...first);
+  await save(...first, connection('DW_TEST'));
+  expect(await tables('DW_TEST')).toEqual(['NOTES']);
   await running.close();
   running = await start();
   visitor = await logon(running.url);
