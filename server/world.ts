@@ -87,10 +87,14 @@ export class World {
     for (const data of this.databases.values()) data.close();
   }
 
-  /** A living session of the same user goes on, with the records that it has locked: another window may work in it. */
+  /**
+   * A living session of the same user goes on, with the records that it has locked: another window may work in it. Any other one is out of
+   * this browser's reach from now on, and nobody could give its records free.
+   */
   begin(user: string, database: string, solution: string, living?: string): Session {
     const known = this.sessions.get(living ?? '');
     if (known?.user === user && known.database === database && known.solution === solution) return known;
+    if (known) this.locks.releaseAll(known.id);
     const row = this.user(user) ?? {};
     const [day, time] = localTime().split('T');
     this.data.run('UPDATE USERS SET LASTDATE = ?, LASTTIME = ? WHERE USERID = ?', [

@@ -15,8 +15,11 @@ import '../core/leaving';
 import '../variants/alternate/fields';
 import '../variants/alternate/refval';
 import { startPage } from '../core/startup';
+import { logOnAgain } from '../data/session';
+import { guardPage } from '../kit/guard';
 import { startTabs } from '../kit/second/tabs';
 
+guardPage(() => import('../settings/logon/goingOn'), logOnAgain);
 $(() => {
   startPage();
   startTabs($('.semantic-tab .item'));

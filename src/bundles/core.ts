@@ -20,5 +20,8 @@ import '../controls/refval';
 import '../controls/fileupload';
 import '../controls/switch';
 import { startPage } from '../core/startup';
+import { logOnAgain } from '../data/session';
+import { guardPage } from '../kit/guard';
 
+guardPage(() => import('../settings/logon/goingOn'), logOnAgain);
 $(startPage);

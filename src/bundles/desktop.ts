@@ -16,6 +16,9 @@ import '../desktop/fields/datepicker';
 import '../desktop/grid';
 import '../desktop/form';
 import '../desktop/report';
+import { logOnAgain } from '../data/session';
 import { startPage } from '../desktop/startup';
+import { guardPage } from '../kit/guard';
 
+guardPage(() => import('../settings/logon/goingOn'), logOnAgain);
 $(startPage);

@@ -22,5 +22,8 @@ import '../controls/fileupload';
 import '../controls/switch';
 import '../variants/edition/fields';
 import { startPage } from '../core/startup';
+import { logOnAgain } from '../data/session';
+import { guardPage } from '../kit/guard';
 
+guardPage(() => import('../settings/logon/goingOn'), logOnAgain);
 $(startPage);

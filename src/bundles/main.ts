@@ -2,6 +2,8 @@
 import $ from 'jquery';
 import '../controls/msgPush';
 import '../shell/handlers';
+import { logOnAgain } from '../data/session';
+import { guardPage } from '../kit/guard';
 import { checkANNOUNCEMENT } from '../shell/announcements/check';
 import { checkContact } from '../shell/contacts/sync';
 import { deleteRecords, insertRecords, openContacts, selectRecords, setRecords, updateRecords } from '../shell/contacts/table';
@@ -21,6 +23,7 @@ import { onDeviceReady, registerDevice, registerDeviceLogon, successHandler } fr
 publish({ addTab, loadMainMenu, load_fav_menu, getFavMenu, UpdateFavMenu, highlineMenuItem, init_template, calculate_menu });
 publish({ openContacts, checkContact, setRecords, insertRecords, updateRecords, deleteRecords, selectRecords, checkANNOUNCEMENT });
 publish({ onDeviceReady, registerDevice, successHandler, registerDeviceLogon, onNotificationAcitve });
+guardPage(() => import('../settings/logon/goingOn'), logOnAgain);
 startMainPage();
 
 // After everything else that waits for the document, such as the choice of the language.

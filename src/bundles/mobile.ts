@@ -1,6 +1,7 @@
 // What pages made for phones alone load: their controls, and the kit that they stand on.
 import $ from 'jquery';
 import { advise } from '../kit/advice';
+import { guardPage } from '../kit/guard';
 import * as pageKit from '../kit/mobile';
 import '../mobile/control/enabling';
 import '../mobile/pages/helpers';
@@ -19,6 +20,7 @@ import { textsReady } from '../mobile/texts';
 import { showFailure } from '../mobile/texts/messages';
 
 setKit(pageKit);
+guardPage(() => import('../settings/logon/goingOn'));
 
 async function ready(page: HTMLElement): Promise<void> {
   await Promise.all([textsReady(), waitingReady(), extrasReady(page)]);

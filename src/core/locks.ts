@@ -1,8 +1,9 @@
 // The records that this page has locked. A lock ends with its session, and somebody else may have changed the record before the user was
 // logged on again: so a save takes it anew, and where something has happened meanwhile the user is told first.
+
+import { logonTime } from '../data/reader';
 import { type ChangeSet, keysOf, type Row } from '../data/records';
 import { text } from '../data/texts';
-import { lastLogon } from '../data/user';
 import type { LockResult } from '../data/wire/dialect';
 import type { FailedRequest } from '../platform/requests';
 
@@ -46,7 +47,7 @@ export class HeldLocks {
 
   /** Takes the locks of an earlier session anew. `go` gets what speaks against the save; it is told once. */
   renew(name: string, changes: readonly ChangeSet[], go: (objection?: FailedRequest) => void): void {
-    const lost = this.of(name, changes).find(([, { since }]) => since < lastLogon())?.[1];
+    const lost = this.of(name, changes).find(([, { since }]) => since < logonTime())?.[1];
     if (!lost) {
       go();
       return;

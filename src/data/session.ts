@@ -3,7 +3,8 @@ import { reachPhone } from '../platform/phone/reach';
 import { send, setRemedy } from '../platform/requests';
 import { handlerAddress } from '../platform/settings';
 import { memberOf } from '../platform/windows';
-import { type ClientInfo, isKnown, keepClientInfo, knownUser, lastLogon, logonFields } from './user';
+import { logonTime } from './reader';
+import { type ClientInfo, isKnown, keepClientInfo, knownUser, logonFields } from './user';
 
 export interface LogonRefusal {
   /** The server's own text. */
@@ -47,8 +48,8 @@ export function renewSession(sent: number, sync: boolean, end: (renewed: boolean
   const inPlace = memberOf<LogonInPlace>('top', 'sessionEnded');
   const giveUp = (ask: typeof end): void => (inPlace && !sync ? inPlace(ask) : ask(false));
   if (inPlace?.isOpen) giveUp(end);
-  else if (sent < lastLogon()) end(true);
-  else if (refused > lastLogon() || !isKnown(user) || !user.uuid || !reachPhone()) giveUp(end);
+  else if (sent < logonTime()) end(true);
+  else if (refused > logonTime() || !isKnown(user) || !user.uuid || !reachPhone()) giveUp(end);
   else if (waiting && !sync) waiting.push(end);
   else {
     const all = [end];

@@ -1,6 +1,7 @@
 // The user of this phone as all pages keep it: the server's answer for this run of the app, and what a later log-on needs by itself.
 import { reachPhone } from '../platform/phone/reach';
 import { cookies, local, readRecord, session } from '../platform/storage';
+import { noteLogon } from './reader';
 
 /** The answer of a log-on or of a device check, kept whole in session storage. */
 export interface ClientInfo {
@@ -37,16 +38,9 @@ export function clientInfo(): ClientInfo | undefined {
 }
 export function keepClientInfo(answer: unknown): void {
   session.set('clientInfo', JSON.stringify(answer));
-  noteSession(`${clientInfo()?.UserID ?? ''}`);
+  const { UserID = '', Database = '', Solution = '' } = clientInfo() ?? {};
+  noteLogon([UserID.toLowerCase(), Database, Solution]);
 }
-/** A new session is in force, in all windows of the browser. */
-export function noteSession(user: string): void {
-  local.set('logonUser', user.toLowerCase());
-  local.set('logonTime', `${Date.now()}`);
-}
-/** When the session in force began, in whichever window, and whose it is. */
-export const lastLogon = (): number => Number(local.get('logonTime'));
-export const lastUser = (): string => local.get('logonUser');
 export const isAccepted = (answer?: ClientInfo | null): boolean => `${answer?.LogonResult}` === '1';
 
 export interface KnownUser {

@@ -2,8 +2,8 @@
 import { text } from '../data/texts';
 import { hasUnsaved } from '../data/unsaved';
 import { confirm } from '../kit/desktop/messages';
+import { manners } from '../kit/guard';
 import { appPage } from '../platform/appFolder';
-import { local } from '../platform/storage';
 import { memberOf } from '../platform/windows';
 
 export const isAlone = (): boolean => window.top === window && !memberOf('top', 'sessionEnded');
@@ -20,15 +20,13 @@ export async function offerLogon(message: string): Promise<void> {
 }
 
 export function standAlone(): void {
-  const user = local.get('userID').toLowerCase();
+  if (!isAlone()) return;
   let isAgreed = false;
   window.addEventListener('beforeunload', (event) => {
-    if (isAlone() && !isAgreed && hasUnsaved()) event.preventDefault();
+    if (!isAgreed && hasUnsaved()) event.preventDefault();
   });
-  // What is sent from here would go out in the name of whoever has logged on in another window.
-  window.addEventListener('storage', ({ key, newValue }) => {
-    if (key !== 'userID' || !newValue || !user || newValue.toLowerCase() === user || !isAlone()) return;
+  manners.startAfresh = () => {
     isAgreed = true;
     window.location.reload();
-  });
+  };
 }

@@ -65,6 +65,14 @@ export const setGate = (next: typeof gate): void => {
   gate = next;
 };
 
+/** Answers what speaks against a request. A blocking one fails with that; `later` sends any other as soon as nothing does any more. */
+type Guard = (fields: Fields | FormData, later?: () => void) => FailedRequest | undefined;
+
+let guard: Guard | undefined;
+export const setGuard = (next: Guard): void => {
+  guard = next;
+};
+
 /** Sends a request; the steps run when the answer is there. One that ends because its page is being left has no outcome. */
 export function send<T = string>(address: string, fields: Fields | FormData, options: RequestOptions<T> = {}): void {
   attempt(address, fields, options, remedy);
@@ -83,7 +91,10 @@ function attempt<T>(address: string, fields: Fields | FormData, options: Request
       completion?.();
     }
   };
-  if (before) before(go);
+  const objection = guard?.(fields, options.sync ? undefined : () => attempt(address, fields, options, cure));
+  if (objection) {
+    if (options.sync) go(objection);
+  } else if (before) before(go);
   else if (gate && !options.sync) gate(address, go);
   else go();
 }
@@ -141,6 +152,7 @@ export function ask(address: string, fields: Fields, failure?: Failure): string 
 
 /** For notices that must outlive the page: a lock given back, a message marked as read. */
 export function sendOnLeaving(address: string, fields: Fields): void {
+  if (guard?.(fields)) return;
   const body = new Blob([encodeFields(fields)], { type: 'application/x-www-form-urlencoded;charset=UTF-8' });
   if (!navigator.sendBeacon?.(address, body)) send(address, fields);
 }

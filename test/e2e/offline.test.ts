@@ -158,15 +158,3 @@ test('a new release that comes only in part does not take the place of the page 
   const log = await tell<{ path: string }[]>(page, 'log');
   expect(log.filter(({ path }) => path.endsWith('/customers.html')).length).toBe(2);
 });
-
-test('a page on which somebody was typing loads anew when somebody else logs on beside it', async () => {
-  const { page, context } = await newPage();
-  await openCustomers(page);
-  await openFirst(page);
-  await page.fill('#Phone', '555-0000');
-  const loaded = page.waitForEvent('load');
-  await logOn(await context.newPage(), 'anna');
-  await loaded;
-  await rows(page).first().waitFor();
-  expect(await page.locator('#customer').isVisible()).toBe(false);
-});

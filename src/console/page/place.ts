@@ -1,6 +1,7 @@
 // All windows of a browser share one session, in which the server knows one user, one solution and one database. What a window asks for and
 // saves has to reach those that it shows itself.
-import { clientInfo, lastLogon, lastUser } from '../../data/user';
+import { currentLogon, logonTime } from '../../data/reader';
+import { clientInfo } from '../../data/user';
 import { type FailedRequest, setGate } from '../../platform/requests';
 import { local } from '../../platform/storage';
 
@@ -9,7 +10,7 @@ const KEY = 'consolePlace';
 
 const ownUser = (): string => `${clientInfo()?.user ?? ''}`.toLowerCase();
 
-function ownPlace(logon = lastLogon()): string {
+function ownPlace(logon = logonTime()): string {
   const { solution, database } = clientInfo() ?? {};
   return JSON.stringify([ownUser(), solution, database, logon]);
 }
@@ -17,7 +18,7 @@ function ownPlace(logon = lastLogon()): string {
 /** Whoever has logged on since is the one whose session it is. */
 function userAt(place: string): string {
   const [user, , , logon] = JSON.parse(place);
-  return logon === lastLogon() ? user : lastUser();
+  return logon === logonTime() ? user : currentLogon()[0];
 }
 
 type Go = (objection?: FailedRequest) => void;
@@ -29,7 +30,7 @@ let waiting: Go[] | undefined;
 let wayBack: Way = (arrived) => arrived();
 
 function move(way: Way, then: Go): void {
-  const logon = lastLogon();
+  const logon = logonTime();
   const all = [then];
   waiting = all;
   local.set(KEY, JSON.stringify([ownUser(), null, null, logon])); // nobody's place, until it has arrived

@@ -1,7 +1,9 @@
 // The page's frame: what makes this page out of the workspace that it has in common with others.
 import { text } from '../../data/texts';
+import { hasUnsaved } from '../../data/unsaved';
 import { holdsUnsaved, workspace } from '../../kit/desktop/workspace';
 import { logonInPlace } from '../../kit/desktop/workspace/logon';
+import { manners } from '../../kit/guard';
 import { page } from '../page';
 
 const startAfresh = (): void => window.location.reload();
@@ -16,4 +18,6 @@ export const place = workspace({
 });
 
 /** What was typed in the tabs belongs to the former user. */
-export const sessionEnded = logonInPlace(() => place.leave(startAfresh));
+const startForNext = (): void => place.leave(startAfresh);
+export const sessionEnded = logonInPlace(startForNext);
+Object.assign(manners, { startAfresh: startForNext, isInUse: () => hasUnsaved() || window.length > 0 });

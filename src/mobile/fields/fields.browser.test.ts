@@ -2,6 +2,7 @@
 import $ from 'jquery';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { answered, tell } from '../../../test/support/tell';
+import { noteLogon } from '../../data/reader';
 import type { Row } from '../../data/records';
 import * as mobileKit from '../../kit/mobile';
 import '../control/enabling';
@@ -101,6 +102,7 @@ it('a list that the device keeps is there without a network, for the user who ha
     ['anna', '2'],
   ]) {
     localStorage.userID = user;
+    noteLogon();
     show(kept);
     await tell('next', { match: 'sBasic.Employees', drop: true });
     localStorage.onLineState = 'false';

@@ -9,7 +9,6 @@ import { call } from '../control/registry';
 import { pageAround } from '../control/surroundings';
 import { noteSaved } from '../offline/answers';
 import { noteSilence } from '../offline/flag';
-import { isForeign } from '../offline/owner';
 import { messageOf, tell } from '../texts/messages';
 import { waitingIn } from '../values/waiting';
 import { textOf } from './children';
@@ -118,7 +117,7 @@ function applyLater(form: HTMLElement, shown: Shown, answers: Promise<boolean>):
 
 export function apply(form: HTMLElement): void {
   const shown = shownIn(form);
-  if (!shown || saving.has(form) || isForeign()) return;
+  if (!shown || saving.has(form)) return;
   if (shown.status === 'view') {
     if (!isForWorkflow()) call('form', form, 'close');
     return;

@@ -10,7 +10,6 @@ import { noteSaved } from '../offline/answers';
 import { keepAndSend } from '../offline/cache';
 import { noteSilence } from '../offline/flag';
 import { mustTry, mustWait } from '../offline/keeping';
-import { isForeign } from '../offline/owner';
 import { freshMasters } from '../server/currentRows';
 import { changesOf, type Source, saveChanges } from '../server/requests';
 import { messageOf } from '../texts/messages';
@@ -29,7 +28,7 @@ async function keep(grid: HTMLElement, record: Row): Promise<void> {
 }
 
 async function send(grid: HTMLElement, record: Row): Promise<void> {
-  if (going.has(record) || isForeign()) return;
+  if (going.has(record)) return;
   if (mustWait(grid, { kind: 'deleted', record, row: record })) {
     void keep(grid, record);
     return;

@@ -2,6 +2,7 @@
 import $ from 'jquery';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { tell } from '../../../test/support/tell';
+import { noteLogon } from '../../data/reader';
 import type { Row } from '../../data/records';
 import { seeAnswer } from '../../data/unanswered';
 import * as pageKit from '../../kit/mobile';
@@ -15,7 +16,6 @@ import '../form';
 import '../grid';
 import { type Asked, findAnswer, keepAnswer } from './answers';
 import { type Entry, join } from './entries';
-import { noteLogon } from './owner';
 import { changeWaiting, readWaiting, waiting } from './store';
 
 setKit(pageKit);

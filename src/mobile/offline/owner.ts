@@ -1,32 +1,13 @@
 // Whose is what the device keeps: user, database and solution together.
-import { local } from '../../platform/storage';
+import { isSame, isTakenOver, knownLogon } from '../../data/reader';
 
-type Logon = [user: string, database: string, solution: string];
+let own = knownLogon();
 
-/** The last one on this device. */
-const logon = (): Logon => [local.get('userID').toLowerCase(), local.get('database'), local.get('solution')];
-export const owner = (): string => JSON.stringify(logon());
-
-/** Where the log-on page offers no database or solution, the server has chosen. */
-const isSame = ([user, ...names]: Logon, [other, ...others]: Logon): boolean =>
-  user === other && names.every((name, at) => !name || !others[at] || name === others[at]);
-
-/** Whose page this is: what stands and is typed on it is theirs. */
-let reader = logon();
-/** The log-on page stays in the document. */
-export const noteLogon = (): void => {
-  reader = logon();
-};
-
-/** Whether somebody else has logged on since, in another window or before a way back. The page then loads anew, and must keep and send nothing. */
-export function isForeign(): boolean {
-  const now = logon();
-  if (!reader[0]) noteLogon(); // the device did not know who it was
-  const isLeft = !!now[0] && !isSame(reader, now);
-  if (isLeft) window.location.reload();
-  return isLeft;
+/** The last one on this device; a page that somebody else has taken over still keeps for its own user. */
+export function owner(): string {
+  if (!isTakenOver()) own = knownLogon();
+  return JSON.stringify(own);
 }
-for (const event of ['storage', 'pageshow', 'visibilitychange']) globalThis.addEventListener?.(event, isForeign);
 
 /** What the server says of the log-on that it knows. */
 export interface ClientInfo {
@@ -37,4 +18,4 @@ export interface ClientInfo {
 
 /** Whether the server's log-on is the device's. */
 export const isLoggedOn = ({ UserID = '', Database = '', Solution = '' }: ClientInfo): boolean =>
-  isSame([UserID.toLowerCase(), Database, Solution], logon());
+  isSame([UserID.toLowerCase(), Database, Solution], knownLogon());

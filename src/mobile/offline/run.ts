@@ -9,7 +9,7 @@ import { showFailure } from '../texts/messages';
 import { refreshButtons } from './buttons';
 import { type Entry, isSameSource } from './entries';
 import { noteAnswer, noteSilence, setOnline } from './flag';
-import { isForeign, isLoggedOn } from './owner';
+import { isLoggedOn } from './owner';
 import { askWho, reasonOf } from './server';
 import { inTurn, readWaiting, waiting } from './store';
 
@@ -40,7 +40,6 @@ async function go(isMeant?: (entry: Entry) => boolean): Promise<void> {
 /** Done when all have gone out, or when nothing more can. The user has read why. Answers false when his log-on has ended: this page is being left. */
 export async function goOnline(warn: (message: string) => void, isMeant?: (entry: Entry) => boolean): Promise<boolean> {
   const { updatingMessage, alwaysOfflineMessage, notKeptMessage } = controlNamed('datagrid')?.defaults ?? {};
-  if (isForeign()) return false;
   const end = kit().showLoading({ text: `${updatingMessage}`, isBlocking: true });
   let failure: FailedRequest | undefined;
   try {

@@ -2,6 +2,7 @@
 import $ from 'jquery';
 import { afterEach, beforeEach, describe, expect, it, test, vi } from 'vitest';
 import { answered, tell } from '../../../test/support/tell';
+import { noteLogon } from '../../data/reader';
 import './helpers';
 import { type Kit, setKit } from '../control/kit';
 import './logon';
@@ -72,7 +73,7 @@ describe('the log-on', () => {
     const chosen = { database: 'DW_CRUD', solution: 'SOLUTION1' };
     expect([Number(logonTime) > 0, kept]).toEqual([
       true,
-      { uuid: 'phone', onLineState: 'true', userID: 'Demo', logonUser: 'demo', ...chosen },
+      { uuid: 'phone', onLineState: 'true', userID: 'Demo', logon: JSON.stringify(['demo', 'DW_CRUD', 'SOLUTION1']), ...chosen },
     ]);
   });
 
@@ -163,6 +164,7 @@ describe('the menu page', () => {
       .map(({ textContent }) => textContent);
   const keep = (userID: string): void => {
     for (const [name, value] of Object.entries({ userID, database: 'DW_CRUD', solution: 'SOLUTION1' })) localStorage.setItem(name, value);
+    noteLogon();
   };
 
   it('replaces its own entries alone, and keeps them for their reader, not for the next one', async () => {

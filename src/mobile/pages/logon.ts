@@ -1,13 +1,12 @@
 // The log-on page: its lists, its texts, and the ways in. The page's own script binds the buttons.
 import $ from 'jquery';
 import { isUnanswered } from '../../data/answers';
-import { noteSession } from '../../data/user';
+import { noteLogon } from '../../data/reader';
 import { reachPhone } from '../../platform/phone/reach';
 import { cookies, local } from '../../platform/storage';
 import { kit } from '../control/kit';
 import { setCaption } from '../control/markup';
 import { call, controlNamed, createControl } from '../control/registry';
-import { noteLogon } from '../offline/owner';
 import { developerID } from '../server/address';
 import { hasNetwork } from '../server/network';
 import * as system from '../server/system';
@@ -82,7 +81,7 @@ function initialize(element: JQuery): void {
 /** What the page was opened with goes along. */
 function enter(isOnline: boolean): void {
   local.set('onLineState', `${isOnline}`);
-  if (isOnline && !developerID()) noteSession(local.get('userID'));
+  if (isOnline && !developerID()) noteLogon();
   kit().changePage(`main.html${window.location.search}`, { transition: 'slideup' });
 }
 
@@ -137,7 +136,6 @@ function sendLogon(element: JQuery, person: system.Person): void {
   system.logOn(person, {
     success() {
       for (const name of ['userID', 'database', 'solution'] as const) local.set(name, person[name] ?? '');
-      noteLogon();
       element.find('#password').val(''); // this page may stay in the document
       startPush();
       nameMessages();

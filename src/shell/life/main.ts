@@ -1,6 +1,7 @@
 // The main page's own life: what starts when the phone is ready, on resume, and offline.
 import $ from 'jquery';
 import { getErrorMessage, isSessionOver, SESSION_ENDED } from '../../data/answers';
+import { isTakenOver, readerOfPage } from '../../data/reader';
 import { renewForRequests, renewSession } from '../../data/session';
 import { text } from '../../data/texts';
 import { hasUnsaved } from '../../data/unsaved';
@@ -42,9 +43,9 @@ function onTimeOut(): void {
 }
 
 function onResume(): void {
-  if (!isOnline()) return;
+  if (!isOnline() || isTakenOver()) return;
   const asked = Date.now();
-  if (!call('checkSession', local.get('userID'))) renewSession(asked, false, (renewed) => renewed || onTimeOut());
+  if (!call('checkSession', readerOfPage()[0])) renewSession(asked, false, (renewed) => renewed || onTimeOut());
   call('checkVersion');
 }
 

@@ -1,5 +1,5 @@
 import $ from 'jquery';
-import { lastLogon } from '../../data/user';
+import { logonTime } from '../../data/reader';
 import { send } from '../../platform/requests';
 import { local } from '../../platform/storage';
 import type { MenuItem } from './items';
@@ -30,7 +30,7 @@ export function askMenuAhead(): void {
 function takeAhead(): Promise<unknown> | undefined {
   const taken = ahead;
   ahead = undefined;
-  return taken && lastLogon() <= taken.sent ? taken.menu : undefined;
+  return taken && logonTime() <= taken.sent ? taken.menu : undefined;
 }
 
 async function ask(): Promise<void> {

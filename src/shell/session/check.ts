@@ -1,4 +1,5 @@
 // Whether the server's session still belongs to the user of this phone, and the silent log-on when it does not.
+import { isTakenOver } from '../../data/reader';
 import { logOnAgain } from '../../data/session';
 import { text } from '../../data/texts';
 import { type ClientInfo, clientInfo, deviceFields, dropCredentials, isAccepted, keepClientInfo, knownUser } from '../../data/user';
@@ -65,7 +66,7 @@ export function afterCheck(steps: () => void): void {
  * Its work is done when it returns, so its requests block the page.
  */
 export function autoLogon2(): void {
-  if (!isOnline() || isLeaving() || isChecked) return;
+  if (!isOnline() || isLeaving() || isChecked || isTakenOver()) return;
   const { userID, uuid } = knownUser();
   if (!userID) leaveFor(LOGON_AGAIN);
   else if (call('checkSession', userID.toLowerCase())) return;

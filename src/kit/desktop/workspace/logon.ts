@@ -38,12 +38,6 @@ export function logonInPlace(startAfresh: () => void): LogonInPlace {
     if (!ask.isOpen) open();
   };
 
-  // What is sent from here would go out in the name of whoever has logged on in another window.
-  window.addEventListener('storage', ({ key, newValue }) => {
-    const user = `${clientInfo()?.UserID ?? ''}`.toLowerCase();
-    if (key === 'userID' && newValue && user && newValue.toLowerCase() !== user) ask(() => undefined);
-  });
-
   function open(): void {
     ask.isOpen = true;
     const user = currentUser();

@@ -123,16 +123,6 @@ it.each(['demo', 'anna'])('refused requests wait for one log-on, and go out agai
   }
 });
 
-it('asks who goes on when somebody else has logged on in another window', () => {
-  logonInPlace(vi.fn());
-  place.showUser();
-  const logOn = (newValue: string | null) => window.dispatchEvent(new StorageEvent('storage', { key: 'userID', newValue }));
-  for (const same of [null, 'demo', 'DEMO']) logOn(same);
-  expect(dialog().length).toBe(0);
-  logOn('anna');
-  expect(dialog().length).not.toBe(0);
-});
-
 it('what the page itself holds unsaved is not left unasked, either', () => {
   let words = '';
   mayHoldUnsaved(() => !!words);
