@@ -95,11 +95,15 @@ function asRead(grid: JQuery, row: Row): Row {
   return found ?? row;
 }
 
+/** By the column that names the row above: shows new rows there which were saved for another one than the selected, and tells whether it has. */
+export const homes: Record<string, ((row: Row) => boolean) | undefined> = {};
+const isElsewhere = (row: Row): boolean => Object.keys(homes).some((column) => column in row && homes[column]?.(row));
+
 function showSaved(grid: JQuery, edited: Row | undefined, { inserted = [], updated = [] }: Partial<SavedSet>): void {
   if (updated.length) {
     const index = edited ? call('datagrid', grid, 'getRowIndex', edited) : -1;
     call('datagrid', grid, 'updateRow', { index, row: asRead(grid, updated[0]) });
-  } else if (inserted.length) {
+  } else if (inserted.length && !isElsewhere(inserted[0])) {
     call('datagrid', grid, 'appendRow', asRead(grid, inserted[0]));
     call('datagrid', grid, 'acceptChanges');
     selectRow(grid, call('datagrid', grid, 'getRows').length - 1); // what the user does next is meant for it

@@ -6,6 +6,7 @@ import { call } from '../../../kit/desktop/control';
 import { writeStored } from '../../../kit/desktop/fields/storedDates';
 import type { TreeNode } from '../../../kit/desktop/tree';
 import type { FailedRequest } from '../../../platform/requests';
+import { homes, selectRow } from '../grid';
 import { dialog, leaveForm, selectedIn } from '../tree';
 import { dateText, timeText } from './cells';
 
@@ -14,6 +15,15 @@ const kinds = (): JQuery => $('#comboOrgKind');
 
 /** The kind whose units the tree shows. */
 let shownKind = '';
+
+/** An agent stands under the role that he acts for. */
+homes.ROLE_ID = ({ ROLE_ID }) => {
+  const roles = $('#gridRole');
+  if (!roles.length || call('datagrid', roles, 'getSelected')?.GROUPID === ROLE_ID) return false;
+  const at = call('datagrid', roles, 'getRows').findIndex(({ GROUPID }) => GROUPID === ROLE_ID);
+  if (at >= 0) selectRow(roles, at);
+  return true;
+};
 
 const MONTH = 30 * 24 * 60 * 60 * 1000;
 const MIDNIGHT = '00:00:00';

@@ -3,6 +3,7 @@ import $ from 'jquery';
 import { describe, expect, it } from 'vitest';
 import { answer, idle, messages, press, resetServer, sent, until } from '../../../../test/support/console';
 import { tell } from '../../../../test/support/tell';
+import { call } from '../../../kit/desktop/control';
 import { design } from '../../page/design';
 import '../../page/dialogs';
 import '..';
@@ -277,6 +278,14 @@ describe('organisation and roles', () => {
     const dated = { START_TIME: '00:00:00', FLOW_DESC: '*', PAR_AGENT: 'Y' };
     expect(inserted).toEqual([expect.objectContaining({ ROLE_ID: 'OFFICE', AGENT: 'anna', ...dated })]);
     expect($('#gridAgent tbody').text()).toContain(`${inserted[0].END_DATE} 00:00:00`);
+    // one for another role is shown there
+    tool('Add', 1);
+    call('combobox', $('#editAgent [textboxname=ROLE_ID]'), 'setValue', 'SALES');
+    type('AGENT', 'Emi');
+    press('Save', top());
+    await until(() => !$('#editAgent:visible').length);
+    await until(() => $('#gridAgent tbody').text().includes('emi'));
+    expect([$('#gridRole tr.selected').text(), $('#gridAgent tbody').text().includes('anna')]).toEqual(['SALESSales', false]);
     const search = $('#searchRole').next().find<HTMLInputElement>('.field-text').val('Wa').trigger('focus');
     search[0].dispatchEvent(new Event('input'));
     hit('Enter');
