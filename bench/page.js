@@ -172,6 +172,28 @@ const desktop = (frozen) => ({
 
 const KINDS = { grid, plain, desktop: desktop(0), frozen: desktop(2) };
 
+const ORDERS = ['ORDER_NO', 'CUSTOMER_ID', 'EMPLOYEE_ID', 'ORDER_DATE', 'TOTAL'];
+const NAMES = {
+  CUSTOMER_ID: { remoteName: 'sBasic.Customers', valueField: 'CustomerID', textField: 'CompanyName' },
+  EMPLOYEE_ID: { remoteName: 'sBasic.Employees', valueField: 'EmployeeID', textField: 'LastName' },
+};
+
+/** Orders of the server until they stand: with the names of their customers and sellers, or as they are. */
+window.measureOrders = (hasNames) => {
+  const lookup = (field) => (hasNames && NAMES[field] ? `,formatter:$.fn.datagrid.methods.formatDisplay,relation:{options:{${options(NAMES[field])}}}` : '');
+  place(`<table id="t" class="${classes}" data-options="remoteName:'sOrders.ORDERS',pagination:true,pageSize:50">
+    ${head(ORDERS.map((field) => `<th data-options="field:'${field}'${lookup(field)}">${field}</th>`))}<tbody></tbody></table>`);
+  const isWhole = () => {
+    const { rows } = document.querySelector('tbody');
+    return rows.length === 50 && ![...document.querySelectorAll('tbody span')].some((name) => !name.textContent);
+  };
+  return timed(async () => {
+    $('#t').addClass('bootstrap-datagrid').datagrid('init');
+    while (!isWhole()) await new Promise((done) => setTimeout(done));
+    await painted();
+  });
+};
+
 /** One round with one kind of table; every figure in milliseconds. */
 window.measure = async (kind, count) => {
   const table = KINDS[kind];

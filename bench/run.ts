@@ -25,7 +25,7 @@ const pageOf = (sheet: string, scripts: string[]): string => `<!doctype html><ht
 const median = (values: number[]): number => [...values].sort((a, b) => a - b)[Math.floor(values.length / 2)];
 
 execFileSync(process.execPath, ['scripts/build.mjs'], { stdio: 'inherit' });
-const server = await startServer({ port: 0, www: 'dist/www' });
+const server = await startServer({ port: 0, www: 'dist/www', testMode: true });
 // Frames follow each other as fast as they are ready: a pause between them would hide what they cost.
 const args = ['--disable-gpu', '--disable-frame-rate-limit', '--disable-gpu-vsync'];
 const browser = await chromium.launch({ executablePath: findEngine('chromium'), args });
@@ -86,6 +86,21 @@ const tellFirstPaint = (results: Results, kind: Kind): void => {
   console.log(`first paint of 5000 rows / plain table of 100 rows: ${(large / hundred).toFixed(2)}`);
 };
 
+/** Rows of the server, with two looked-up columns and without them, in turns. */
+async function measureNames(tab: Page): Promise<void> {
+  await tab.request.post(`${server.url}/test/reset`, { data: { user: 'demo' } });
+  const seen: [number[], number[]] = [[], []];
+  for (let i = 0; i <= 25; i += 1)
+    for (const at of [0, 1])
+      seen[at][i] = await tab.evaluate(
+        (hasNames) => (window as unknown as { measureOrders(hasNames: boolean): Promise<number> }).measureOrders(hasNames),
+        at === 0,
+      );
+  const [named, plain] = seen.map((times) => median(times.slice(1)));
+  console.log(`\n50 rows with two looked-up columns / without them: ${(named / plain).toFixed(2)} (${named.toFixed(1)})`);
+  await tab.close();
+}
+
 const against = (own: Kind, other: Kind): [string, keyof Figures, Kind, Kind][] =>
   LINES.map(([caption, figure]) => [caption, figure, own, other]);
 
@@ -95,6 +110,7 @@ const wide = await open(1280, 'wide', responsive);
 // The kit's grid takes the place of the other one, whose formats it shows here.
 const desk = await open(1280, 'desk', pageOf('desktop', [...SCRIPTS, 'desktopkit']));
 
+await measureNames(await open(1280, 'names', responsive));
 const onPhone = await measure({ grid: phone, plain: phone });
 print('phone (390 px): responsive grid / plain table', onPhone, against('grid', 'plain').slice(0, 5));
 tellFirstPaint(onPhone, 'grid');

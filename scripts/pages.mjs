@@ -115,7 +115,7 @@ export const kinds = {
     budget: 130,
   },
   alternate: { scripts: ['jquery', 'second', 'strings', 'alternate'], parts: Object.keys(alternateParts), budget: 100 },
-  mobile: { scripts: ['jquery', 'mobilekit', 'mobile'], parts: Object.keys(mobileParts), budget: 80 },
+  mobile: { scripts: ['jquery', 'mobilekit', 'mobile'], parts: Object.keys(mobileParts), budget: 81 },
   'mobile-flow': {
     scripts: ['jquery', 'mobilekit', 'mobile', 'mobileflow'],
     parts: Object.keys({ ...mobileParts, ...mobileFlowParts }),

@@ -235,6 +235,16 @@ describe('refval', () => {
     expect([field.val(), $('.refval-text').text()]).toEqual(['A', '<b>Alder</b>']);
   });
 
+  it('asks together with the others of its form when a row is shown', () => {
+    const { form, field } = start();
+    const other = form.find('[name=City]');
+    other.refval(SOURCE);
+    form.form('loadRow', { Code: 'A', City: 'B' });
+    expect(reads.map(conditions)).toEqual([[{ field: 'Code', operator: 'in', value: 'B,A' }]]);
+    reads[0].answer(rows('A', 'B'));
+    expect([field.val(), other?.val()]).toEqual(['Alder', 'Bauer']);
+  });
+
   it('narrows its reads by the row that is being edited', () => {
     const { field, form } = start({
       whereItems: [

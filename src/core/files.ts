@@ -3,6 +3,7 @@
 import $ from 'jquery';
 import type { Row, WhereItem } from '../data/records';
 import { findText, text } from '../data/texts';
+import { fillsMany, lookUpTogether } from '../kit/together';
 import { type Failure, send } from '../platform/requests';
 import { serverAddress } from '../platform/settings';
 
@@ -53,6 +54,25 @@ function getDisplayRow(lookup: LookupOptions, value: unknown, result: (row?: Row
     () => result(),
   );
 }
+
+/** The same for cells, which are many: one request for all of a source, as long as no page script brings an operation of its own. */
+export function findDisplayRow(lookup: LookupOptions, value: unknown, result: (row?: Row | null) => void): void {
+  const { remoteName = '', valueField = '', whereItems, operator } = lookup;
+  const alone = (found: typeof result): void => $.getDisplayRow(lookup, value, found);
+  if ($.getDisplayRow !== getDisplayRow || !remoteName || operator) {
+    alone(result);
+    return;
+  }
+  const all = (values: string[], found: (rows?: Row[]) => void): void => {
+    const items = [...(whereItems ?? []), { field: valueField, operator: 'in', value: values.join() }];
+    $.loadData<Row[]>(remoteName, { whereItems: JSON.stringify(items), total: false }, found, () => found());
+  };
+  lookUpTogether({ source: JSON.stringify([remoteName, whereItems]), field: valueField, value, alone, all }, result);
+}
+
+/** For a field: together with the others of its form when a row is shown, else at once. */
+export const findRowFor = (...asked: Parameters<typeof getDisplayRow>): void =>
+  fillsMany() ? findDisplayRow(...asked) : $.getDisplayRow(...asked);
 
 function progressBox(container: JQuery): JQuery {
   const bar = $('<div class="progress-bar progress-bar-striped active" role="progressbar" style="width:30%"></div>');

@@ -8,7 +8,7 @@ import type { FailedRequest } from '../platform/requests';
 import './model';
 import './dialogs';
 import './rules';
-import './files';
+import { findDisplayRow } from './files';
 import './mainEndpoint';
 
 const main = { ...$ };
@@ -101,6 +101,29 @@ describe.each([
         expect([operator, value, rows.map((row) => row.CustomerID)]).toEqual([operator, value, [`T${index}`]]);
       }
     }
+  });
+
+  it('looks up what is wanted in one go with one request; a text with a comma, and what that answer lacks, by itself', async () => {
+    const { getDisplayRow } = $;
+    const look = (remoteName: string, valueField: string, values: unknown[]): Promise<unknown[]> =>
+      Promise.all(
+        values.map(
+          (value) => new Promise((done) => findDisplayRow({ remoteName, valueField }, value, (row) => done(row?.[valueField] ?? row))),
+        ),
+      );
+    const reads = async (): Promise<number> =>
+      (await tell<Logged[]>('log')).filter(({ fields }) => fields.some(([, value]) => value.includes('CustomerID'))).length;
+    await save(CUSTOMERS, [{ table: 'Customers', inserted: [{ CustomerID: "%41'", CompanyName: 'New' }] }]);
+    expect(await look(CUSTOMERS, 'CustomerID', ['ALDER', "%41'", 'ANKER', 'ALDER'])).toEqual(['ALDER', "%41'", 'ANKER', 'ALDER']);
+    const before = await reads();
+    expect(await look(CUSTOMERS, 'CustomerID', ['ALDER', 'NOONE', 'ANKER', 'A,B'])).toEqual(['ALDER', null, 'ANKER', null]);
+    expect((await reads()) - before).toBe(3);
+    expect(await look('sBasic.Employees', 'EmployeeID', [1, '2', 3])).toEqual([1, 2, 3]);
+    $.getDisplayRow = vi.fn((_lookup, _value, result) => result({ CustomerID: 'own' }));
+    expect(await look(CUSTOMERS, 'CustomerID', ['ALDER', 'ANKER'])).toEqual(['own', 'own']);
+    $.getDisplayRow = getDisplayRow;
+    await tell('next', { match: 'Customers', title: 'Busy' });
+    expect(await look(CUSTOMERS, 'CustomerID', ['ALDER', 'ANKER'])).toEqual([undefined, undefined]);
   });
 
   it("reads a master's details, and a detail saves with its master", async () => {

@@ -53,8 +53,7 @@ function conditionOf(item: WhereItem, { literal, contains = keepPercent }: Wordi
   if (operator === '%') return `${field} like ${keepPercent(like(value, ''))}`;
   if (operator === '%%') return `${field} like ${contains(like(value, '%'))}`;
   if (operator !== 'in') return '';
-  const entries = `${value ?? ''}`.split(',').filter(Boolean);
-  return `${field} in (${entries.map((entry) => keepPercent(quote(entry))).join(',')})`;
+  return isOneOf(field, `${value ?? ''}`.split(',').filter(Boolean));
 }
 
 /** One condition from a where string and a list of items: all must hold; the items marked `or` form one group of alternatives. */
@@ -126,6 +125,10 @@ export const containsText = (fields: readonly string[], value: string): string =
 
 /** A field that holds just this text, as phone pages write it. */
 export const isText = (field: string, value: unknown): string => `${field} = ${keepPercent(quote(value))}`;
+
+/** A field that holds one of these texts. */
+export const isOneOf = (field: string, values: readonly string[]): string =>
+  `${field} in (${values.map((value) => keepPercent(quote(value))).join(',')})`;
 
 /** One condition of a chart. */
 export interface Comparison {

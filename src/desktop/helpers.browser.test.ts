@@ -5,6 +5,7 @@ import '../bundles/desktopkit';
 import '../bundles/desktop';
 import { tell } from '../../test/support/tell';
 import { check } from '../kit/desktop/fields/rules';
+import { findDisplayText } from './lookups';
 import { page } from './page';
 
 const CUSTOMERS = 'sBasic.Customers';
@@ -73,6 +74,34 @@ test('a value is looked up with the row it stands for, or told to be unknown', a
   expect(await look('ALDER;ANKER', { multiple: true, separator: ';' })).toHaveLength(2);
   expect(await look('ALDER', { valueField: 'NoSuchField' })).toBeUndefined();
   expect(await look(2, { remoteName: undefined, items: [{ value: '2', text: 'two' }] })).toEqual({ value: '2', text: 'two' });
+});
+
+test('texts that are wanted in one go come with one request, as long as the page brings no way of its own', async () => {
+  const names = (values: unknown[], more = {}): Promise<unknown[]> =>
+    Promise.all(
+      values.map(
+        (value) =>
+          new Promise((done) => {
+            const options = { remoteName: CUSTOMERS, valueField: 'CustomerID', ...more };
+            findDisplayText(undefined, value, options, (found) =>
+              done(
+                [found ?? []]
+                  .flat()
+                  .map(({ CustomerID }) => CustomerID)
+                  .join(),
+              ),
+            );
+          }),
+      ),
+    );
+  const { getDisplayText } = page;
+  const reads = vi.spyOn(page, 'loadData');
+  expect(await names(['ALDER', 'ANKER', 'NOONE'])).toEqual(['ALDER', 'ANKER', '']);
+  expect(reads).toHaveBeenCalledTimes(2); // what the first one lacks is asked for once more
+  expect(await names(['ALDER,ANKER', 'ANKER'], { multiple: true })).toEqual(['ALDER,ANKER', 'ANKER']);
+  page.getDisplayText = (_value, _options, result) => result({ CustomerID: 'own' });
+  expect(await names(['ALDER', 'ANKER'])).toEqual(['own', 'own']);
+  page.getDisplayText = getDisplayText;
 });
 
 test('a record that has gone is told, and the page is free again', async () => {

@@ -3,6 +3,7 @@ import $ from 'jquery';
 import type { Row, WhereItem } from '../data/records';
 import { call, controlNamed } from '../kit/desktop/control';
 import { marked } from '../kit/desktop/names';
+import { fillsMany, lookUpTogether } from '../kit/together';
 import { install, page } from './page';
 import { inRow } from './rules';
 
@@ -76,6 +77,30 @@ function getDisplayText(
     result(multiple ? found : (found[0] ?? null));
   }
 }
+
+type Found = Parameters<typeof getDisplayText>[2];
+
+/**
+ * The same for cells, which are many: one request for all of a column, as long as no page script brings an operation of its own. `target`
+ * is the receiver.
+ */
+export function findDisplayText(target: Element | JQuery | undefined, value: unknown, options: LookupOptions, result: Found): void {
+  const { remoteName, valueField, idField, multiple, whereItems } = options;
+  const ask = (what: unknown, more: object, found: Found): void => page.getDisplayText.call(target, what, { ...options, ...more }, found);
+  if (page.getDisplayText !== getDisplayText || !remoteName || multiple || Number.isNaN(value)) {
+    ask(value, {}, result);
+    return;
+  }
+  const source = JSON.stringify([remoteName, whereItems, $(target as JQuery)[0]?.id]);
+  const alone = (found: (row?: Row | null) => void): void => ask(value, {}, found as Found);
+  const all = (values: string[], found: (rows?: Row[] | null) => void): void =>
+    ask(values.join(), { multiple: true, separator: ',' }, found as Found);
+  lookUpTogether({ source, field: valueField ?? idField ?? '', value, alone, all }, result);
+}
+
+/** For a field: together with the others of its form when a row is shown, else at once. */
+export const findTextFor = (field: Element, value: unknown, options: LookupOptions, result: Found): void =>
+  fillsMany() ? findDisplayText(field, value, options, result) : page.getDisplayText.call(field, value, options, result);
 
 install({ getDisplayText });
 

@@ -1,6 +1,6 @@
 // A lookup field: it keeps the value of a row of another table, shows that row's text, and lets the user type the value or pick the row.
 import $ from 'jquery';
-import type { LookupOptions } from '../../core/files';
+import { findRowFor, type LookupOptions } from '../../core/files';
 import { addButton, buttonOf, lockInput, onEntered, writeInput, writtenIn } from '../../core/inputButton';
 import { setCondition, textOf } from '../../data/fields/list';
 import { type ColumnMatch, type LookupCondition, matchedValues, resolveItems } from '../../data/fields/lookup';
@@ -121,7 +121,7 @@ function lookUp(input: HTMLInputElement, state: RefvalState): void {
     ended();
   };
   const ask = (): boolean => {
-    $.getDisplayRow({ ...options, ...$.fn.refval.defaults.conditionOf($(input)) }, kept, answered);
+    findRowFor({ ...options, ...$.fn.refval.defaults.conditionOf($(input)) }, kept, answered);
     return true;
   };
   if (!guard('refval', input, ask, false)) answered();

@@ -189,7 +189,7 @@ it('a grid that its page has locked offers no rows to add, whenever it starts', 
   expect($('.datagrid-toolitem .hide').text().trim()).toBe('Add');
 });
 
-it('asks once for equal lookups', async () => {
+it('asks once for equal lookups, and once for all that its rows look up', async () => {
   await query('update Products set CategoryID = (select min(CategoryID) from Categories)');
   const [{ name }] = await query('select CategoryName name from Categories order by CategoryID limit 1');
   const relation = "relation:{options:{remoteName:'sBasic.Categories',valueField:'CategoryID',textField:'CategoryName'}}";
@@ -200,6 +200,13 @@ it('asks once for equal lookups', async () => {
       .map(({ textContent }) => `${textContent}`);
   await until(() => `${shown()}` === `${[name, name, name]}`);
   expect(await reads()).toBe(2);
+  await query(
+    'update Products set CategoryID = (select CategoryID from Categories c where (select count(*) from Categories where CategoryID < c.CategoryID) = ProductID - 1)',
+  );
+  const names = await query('select CategoryName name from Categories order by CategoryID limit 3');
+  grid().datagrid('load');
+  await until(() => `${shown()}` === `${names.map((one) => one.name)}`);
+  expect(await reads()).toBe(4);
 });
 
 it('works by keyboard: through the rows, into an edit and out of it', async () => {

@@ -3,6 +3,7 @@ import $ from 'jquery';
 import { escapeText } from '../../data/markup';
 import type { Row } from '../../data/records';
 import { placeFor } from '../../kit/lookedUp';
+import { findDisplayRow } from '../files';
 import type { ColumnOptions } from './types';
 
 /** The value in the column's display format; a value without one is text. */
@@ -21,6 +22,6 @@ export function formatDisplay(this: ColumnOptions, value: unknown, row?: Row): s
   if (!options) return placeFor();
   const { remoteName, valueField, textField = '', whereItems } = options;
   return placeFor([remoteName, valueField, textField, whereItems, value], (found) =>
-    $.getDisplayRow(options, value, (answer) => found(`${answer?.[textField] ?? ''}`)),
+    findDisplayRow(options, value, (answer) => found(`${answer?.[textField] ?? ''}`)),
   );
 }

@@ -5,6 +5,7 @@ import { type Row, splitRemoteName } from '../../data/records';
 import { copiesFor, type DetailSet, rowSets, takeFor } from '../../data/rowset';
 import { setDoubt } from '../../data/unanswered';
 import { guard } from '../../kit/control/registry';
+import { inOneGo } from '../../kit/together';
 import type { GridOptions } from '../datagrid/types';
 import { markerOf } from '../family';
 import { controlsOf, fieldPort, fieldsOf, fieldType } from './fields';
@@ -15,7 +16,9 @@ import type { DetailRequest, FieldOptions, OpenRequest, Status } from './types';
 
 /** A control's fault must not keep the other fields from the user. */
 export function showRow(form: FormPart, row: Row = {}): void {
-  for (const field of fieldsOf(form)) guard('form field', field.element, () => writeRow([field], row), undefined);
+  inOneGo(() => {
+    for (const field of fieldsOf(form)) guard('form field', field.element, () => writeRow([field], row), undefined);
+  });
 }
 
 /** A grid starts anew, and so does what hangs below its own rows and holds what was entered there and given up. */

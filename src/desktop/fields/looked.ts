@@ -4,8 +4,7 @@ import type { Row } from '../../data/records';
 import { contextOf, guard } from '../../kit/control/registry';
 import { call, start } from '../../kit/desktop/control';
 import { tellChange, typingIn } from '../../kit/typing';
-import { type LookupOptions, valuesOf } from '../lookups';
-import { page } from '../page';
+import { findTextFor, type LookupOptions, valuesOf } from '../lookups';
 import { asText, common, groupOf, isByUser, makeGroup, markUser } from './group';
 
 export interface LookedOptions extends LookupOptions {
@@ -91,7 +90,7 @@ export function lookedMethods<O extends LookedOptions>({ type, group, caption, o
     run(source, 'showValue'); // the text of the former value says nothing of this one
     const isOpen = byUser ? watch?.(source) : undefined;
     const answer = new Promise<void>((done) => {
-      page.getDisplayText.call(source, value, optionsFor(source), (found) => {
+      findTextFor(source, value, optionsFor(source), (found) => {
         if (newest.get(source) === asked) {
           const isKnown = Array.isArray(found) ? found.length > 0 : !!found;
           // What could not be looked up stays as it is; a code that the user has typed and that nobody knows does not.

@@ -9,6 +9,7 @@ import { found } from '../../kit/desktop/grid/grid';
 import { notePlace } from '../../kit/desktop/layers';
 import { marked } from '../../kit/desktop/names';
 import { enter } from '../../kit/desktop/typedAhead';
+import { inOneGo } from '../../kit/together';
 import { gridsOf, withDetails } from '../grid/grid';
 import { startAnew } from '../grid/showing';
 import { page } from '../page';
@@ -47,7 +48,9 @@ export function loadForm(form: Form, { row, status }: Pick<OpenRequest, 'row' | 
 
 /** A control's fault must not keep the other fields from the user. */
 export function loadRow(form: Form, row: Row = {}): void {
-  for (const field of fieldsOf(form)) guard('form field', field.element, () => writeRow([field], row), undefined);
+  inOneGo(() => {
+    for (const field of fieldsOf(form)) guard('form field', field.element, () => writeRow([field], row), undefined);
+  });
   startDetails(form, row);
 }
 

@@ -6,7 +6,7 @@ import { totalsOf } from '../../data/rowset/figures';
 import { call } from '../../kit/desktop/control';
 import type { GridColumn } from '../../kit/desktop/grid';
 import { placeFor } from '../../kit/lookedUp';
-import type { LookupOptions } from '../lookups';
+import { findDisplayText, type LookupOptions } from '../lookups';
 import { page } from '../page';
 import { totalKinds } from './binding';
 import { gridsOf, optionsFor } from './grid';
@@ -37,7 +37,7 @@ export function formatDisplay(this: LookupColumn, shown: unknown, row?: Row): st
       .map((one) => one[remoteName ? textField : 'text'] ?? '')
       .join(separator);
   return placeFor([remoteName, valueField ?? idField, textField, whereItems, items, value], (show) =>
-    page.getDisplayText.call(target, value, { ...options }, (found) => show(textOf(found))),
+    findDisplayText(target, value, options, (found) => show(textOf(found))),
   );
 }
 

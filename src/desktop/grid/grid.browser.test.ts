@@ -330,12 +330,12 @@ withKeys('totals follow what is on the page, or come from the server for all row
   expect([footer(), (await sent('getDataset')).pop()?.totalColumns]).toEqual(['6.6', '{"TOTAL":"sum"}']);
 });
 
-it('equal values are looked up once, and stand as text', async () => {
-  await query("update ORDERS set CUSTOMER_ID = 'ALDER' where ORDER_NO < 3");
+it('the values of a column are looked up with one request, and stand as text', async () => {
+  await query("update ORDERS set CUSTOMER_ID = case ORDER_NO when 1 then 'ALDER' else 'ANKER' end where ORDER_NO < 3");
   await query("update Customers set CompanyName = '<b>A' where CustomerID = 'ALDER'");
   const lookup = "{remoteName:'sBasic.Customers',valueField:'CustomerID',textField:'CompanyName',onSelect:alert}";
   await open('', '', ["'ORDER_NO'", `'CUSTOMER_ID',formatter:'formatDisplay',editor:{type:'refval',options:${lookup}}`]);
-  await until(() => cells('orders') === '1:<b>A 2:<b>A 3:');
+  await until(() => cells('orders') === '1:<b>A 2:Anker Skibsudstyr A/S 3:');
   expect((await sent('getDataset')).filter(({ command }) => command === 'Customers')).toHaveLength(1);
 });
 

@@ -255,7 +255,7 @@ it('texts that stand in a list of a field need no request; what the list lacks, 
   expect(await readAll(1, 2)).toBe(1);
   expect(await readAll(1, 2, 99)).toBe(2);
   await tell('next', { match: 'jqDataHandle', status: 500 });
-  expect(await readAll(1, 2)).toBe(3);
+  expect(await readAll(1, 2)).toBe(2); // the list, and both together
 });
 
 // Last, since the texts stay as they were read.

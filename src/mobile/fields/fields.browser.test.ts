@@ -123,6 +123,7 @@ describe('a lookup', () => {
     show(`${picker(matches)}<input id="REMARK" tarnic-options="field:'REMARK'">`);
     await tell('next', { match: 'IncludeRows=false', delay: 200 });
     open('editRow', { ORDER_NO: 1, CUSTOMER_ID: 'BAUER', REMARK: 'old' });
+    await Promise.resolve(); // in one go they would be asked for together
     open('editRow', { ORDER_NO: 2, CUSTOMER_ID: 'ALDER', REMARK: 'old' });
     expect(rowOf().CUSTOMER_ID).toBe('ALDER');
     await answered('IncludeRows=false', 2);

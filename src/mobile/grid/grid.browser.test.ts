@@ -95,12 +95,15 @@ afterEach(() => {
 });
 
 describe('rows', () => {
-  it('appear with all their looked-up texts, each asked for once and none while the page stands still', async () => {
+  it('appear with all their looked-up texts, in one request and none while the page stands still', async () => {
     const format = 'R-sBasic.Customers-Customers-CompanyName-CustomerID';
     const requests = vi.spyOn(XMLHttpRequest.prototype, 'open');
     show(orders, ["field:'ORDER_NO'", `field:'CUSTOMER_ID',format:'${format}'`]);
     await stands();
     expect(cells('master', 'CUSTOMER_ID').filter((name) => !name.trim())).toEqual([]);
+    expect((await sent('TableName=Customers')).map(({ queryWord }) => queryWord)).toEqual([
+      expect.stringContaining('CustomerIDmarkspaceinmarkspace('),
+    ]);
     expect(requests.mock.calls.filter(([, , isAsync]) => isAsync === (false as never))).toEqual([]);
   });
 

@@ -1,6 +1,7 @@
 // Texts that belong to stored values. A grid reads those of its rows ahead and at the same time; any other is asked for when it is needed.
-import { isText } from '../../data/conditions';
+import { isOneOf, isText } from '../../data/conditions';
 import type { Row } from '../../data/records';
+import { lookUpTogether } from '../../kit/together';
 import { findRow } from '../offline/answers';
 import { isOffline, isOutOfReach } from '../offline/flag';
 import { findWholeList } from './askedLists';
@@ -18,8 +19,8 @@ export interface Sought {
   condition?: string;
 }
 
-const whereOf = ({ lookup, value, condition }: Sought): string =>
-  isText(lookup.valueMember, value) + (condition ? ` and ${condition}` : '');
+const withMore = (where: string, condition?: string): string => where + (condition ? ` and ${condition}` : '');
+const whereOf = ({ lookup, value, condition }: Sought): string => withMore(isText(lookup.valueMember, value), condition);
 
 const keyOf = (sought: Sought): string => {
   const { remoteName, tableName, displayMember } = sought.lookup;
@@ -34,12 +35,27 @@ const isMeantBy =
 /** The texts that each grid has read, until it reads again. */
 const known = new Map<Element, Map<string, string>>();
 
-function read(sought: Sought, sync: boolean, done: (text: string) => void): void {
-  let text = '';
+/** Gives nothing after a failure. */
+function readAll(lookup: Lookup, where: string, sync: boolean, done: (rows?: Row[]) => void): void {
+  let found: Row[] | undefined;
   const success = (rows: Row[]): void => {
-    text = `${(Array.isArray(rows) ? rows[0] : undefined)?.[sought.lookup.displayMember] ?? ''}`;
+    found = Array.isArray(rows) ? rows : [];
   };
-  readMatches(sought.lookup, whereOf(sought), sync, { success, completion: () => done(text) });
+  readMatches(lookup, where, sync, { success, completion: () => done(found) });
+}
+
+function read(sought: Sought, sync: boolean, done: (text: string) => void): void {
+  const { lookup, value, condition } = sought;
+  const show = (row?: Row | null): void => done(`${row?.[lookup.displayMember] ?? ''}`);
+  const alone = (found: (row?: Row) => void): void => readAll(lookup, whereOf(sought), sync, (rows) => found(rows?.[0]));
+  if (sync) {
+    alone(show);
+    return;
+  }
+  const all = (values: string[], found: (rows?: Row[]) => void): void =>
+    readAll(lookup, withMore(isOneOf(lookup.valueMember, values), condition), false, found);
+  const source = JSON.stringify([lookup.remoteName, lookup.tableName, condition]);
+  lookUpTogether({ source, field: lookup.valueMember, value, alone, all }, show);
 }
 
 /** A text that stands in a list that fields have read needs no request of its own. */
