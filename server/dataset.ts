@@ -54,13 +54,6 @@ const all = (conditions: Condition[]): Condition => ({
   values: conditions.flatMap(({ values }) => values),
 });
 
-/** The table's rows with the texts that are read with them. */
-function rowsOf(command: Command): string {
-  const source = quoted(sourceOf(command));
-  const found = Object.entries(command.texts ?? {}).map(([name, sql]) => `, (${sql}) AS ${quoted(name)}`);
-  return found.length ? `(SELECT *${found.join('')} FROM ${source})` : source;
-}
-
 function summed({ table, keys }: Command, sums: readonly string[], where: Condition): string {
   const [groups, totals] = [
     keys.map(quoted).join(', '),
@@ -132,13 +125,24 @@ export class Dataset {
     return command.parent.on.map(([field, own]) => ({ sql: `${quoted(own)} = ?`, values: [parent.row[field] ?? null] }));
   }
 
+  /** The table's rows with the texts that are read with them; developers may have changed the tables since. */
+  private rowsOf(command: Command): string {
+    const source = sourceOf(command);
+    const found = Object.entries(command.texts ?? {}).map(([name, [other, key, text, by]]) => {
+      const isThere = [key, text].every((column) => this.data.columns(other).has(column)) && this.data.columns(source).has(by);
+      const found = `(SELECT o.${quoted(text)} FROM ${quoted(other)} o WHERE o.${quoted(key)} = t.${quoted(by)})`;
+      return `, ${isThere ? found : 'NULL'} AS ${quoted(name)}`;
+    });
+    return found.length ? `(SELECT t.*${found.join('')} FROM ${quoted(source)} t)` : quoted(source);
+  }
+
   read = (command: Command, query: Query): Result => this.data.withoutSecrets(() => this.found(command, query));
 
   private found(command: Command, query: Query): Result {
     const { sums } = command;
     const names = (sums ? [...command.keys, ...sums] : [...this.readColumns(command).keys()]).map(quoted).join(', ');
     const where = all([...(query.where ?? []), ...this.relation(command, query.parent)]);
-    const source = `FROM ${sums ? summed(command, sums, where) : `${rowsOf(command)} WHERE ${where.sql}`}`;
+    const source = `FROM ${sums ? summed(command, sums, where) : `${this.rowsOf(command)} WHERE ${where.sql}`}`;
     const total = Number(this.data.all(`SELECT COUNT(*) AS N ${source}`, where.values)[0].N);
     const order = command.isSorted && !query.sort ? [] : command.keys.length ? command.keys.map(quoted) : ['1'];
     if (query.sort) order.unshift(`${quoted(this.column(command, query.sort))} ${query.order?.toLowerCase() === 'desc' ? 'DESC' : 'ASC'}`);

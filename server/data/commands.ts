@@ -16,8 +16,11 @@ export interface Command {
   };
   /** The columns that leave the server; all when absent. */
   columns?: string[];
-  /** Texts of other tables that are read with the rows, by the names that they get: lists are searched by what they show. */
-  texts?: Record<string, string>;
+  /**
+   * Texts of other tables that are read with the rows, by the names that they get, each as the table, its key, the text and the row's field for
+   * that key: lists are searched by what they show.
+   */
+  texts?: Record<string, [table: string, key: string, text: string, by: string]>;
   /** Rows are for reading alone: one for each value of the keys, with the sums of these columns over all that the condition takes. */
   sums?: string[];
   readOnly?: boolean;
@@ -44,7 +47,10 @@ export const views: Record<string, string> = {
 const own = (field: string): [string, string] => [field, field];
 
 export const commands: Command[] = [
-  { module: 'sBasic', command: 'Customers', table: 'Customers', keys: ['CustomerID'] },
+  {
+    ...{ module: 'sBasic', command: 'Customers', table: 'Customers', keys: ['CustomerID'] },
+    texts: { REGION_NAME: ['Region', 'RegionID', 'RegionDescription', 'Region'] },
+  },
   { module: 'sBasic', command: 'Employees', table: 'Employees', keys: ['EmployeeID'], numbered: true },
   { module: 'sBasic', command: 'Region', table: 'Region', keys: ['RegionID'] },
   { module: 'sBasic', command: 'Products', table: 'Products', keys: ['ProductID'], numbered: true },
@@ -61,7 +67,7 @@ export const commands: Command[] = [
 
   {
     ...{ module: 'sOrders', command: 'ORDERS', table: 'ORDERS', keys: ['ORDER_NO'], numbered: true },
-    texts: { CUSTOMER_NAME: 'SELECT CompanyName FROM Customers WHERE CustomerID = CUSTOMER_ID' },
+    texts: { CUSTOMER_NAME: ['Customers', 'CustomerID', 'CompanyName', 'CUSTOMER_ID'] },
   },
   {
     module: 'sOrders',

@@ -107,6 +107,8 @@ test('a renamed column keeps its values, also when the server starts again', asy
   ]);
   const updated = [{ ...columns[1], name: 'Label', dataType: 'nvarchar(40)' }];
   expect(await change('alter', 'Region', { updated, inserted: [column('NOTE', 'text')] }, 'RegionID')).toMatchObject({ status: 200 });
+  const customers = await developer.post('/main', { mode: 'getDataset', module: 'sBasic', command: 'Customers', rows: 1, page: 1 });
+  expect(customers.json<{ rows: Row[] }>().rows).toMatchObject([{ CustomerID: 'ALDER', REGION_NAME: null }]); // it was read from there
   await first.close();
   const second = await start();
   expect((await rowsOf('Region')).rows[3]).toMatchObject({ RegionID: 4, Label: 'East Asia 東亞', NOTE: null });
