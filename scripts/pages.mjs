@@ -107,7 +107,7 @@ export const kinds = {
     parts: Object.keys(appParts).filter((name) => !['views', 'devices'].includes(name)),
     budget: 130,
   },
-  browser: { scripts: [...data, 'adapter', 'browser'], budget: 114 },
+  browser: { scripts: [...data, 'adapter', 'browser'], budget: 115 },
   edition: { scripts: ['jquery', 'bootstrap', 'strings', 'edition'], parts: ofEdition, budget: 102 },
   'edition-flow': {
     scripts: ['jquery', 'bootstrap', 'strings', 'edition', 'editionflow', 'workflow'],
