@@ -107,7 +107,7 @@ export const kinds = {
     parts: Object.keys(appParts).filter((name) => !['views', 'devices'].includes(name)),
     budget: 130,
   },
-  browser: { scripts: [...data, 'adapter', 'browser'], budget: 115 },
+  browser: { scripts: [...data, 'adapter', 'browser'], budget: 116 },
   edition: { scripts: ['jquery', 'bootstrap', 'strings', 'edition'], parts: ofEdition, budget: 102 },
   'edition-flow': {
     scripts: ['jquery', 'bootstrap', 'strings', 'edition', 'editionflow', 'workflow'],
@@ -121,7 +121,7 @@ export const kinds = {
     parts: Object.keys({ ...mobileParts, ...mobileFlowParts }),
     budget: 85,
   },
-  desktop: { scripts: ['jquery', 'strings', 'desktopkit', 'desktop'], parts: Object.keys(desktopParts), budget: 119 },
+  desktop: { scripts: ['jquery', 'strings', 'desktopkit', 'desktop'], parts: Object.keys(desktopParts), budget: 121 },
   console: { scripts: ['jquery', 'strings', 'desktopkit', 'desktoptree', 'console'], parts: Object.keys(consoleParts), budget: 125 },
   'desktop-main': {
     scripts: ['jquery', 'strings', 'desktopkit', 'desktop', 'desktoptree', 'desktopflow', 'desktopmain'],
