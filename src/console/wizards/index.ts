@@ -5,6 +5,7 @@ import { onComboboxSelect, onEditorComboSelect } from './columnForm';
 import { checkGrid, loadGrid, onGridBeforeSelect, onGridClickCell, onGridFormatter, onGridSelect } from './columnGrid';
 import { createEditor, propertyEditors } from './columns';
 import { createControls } from './kinds';
+import { showPaper, turnPaper } from './paper';
 import {
   createReport,
   createReportControl,
@@ -47,6 +48,7 @@ const dataPages = {
 
 const reports = {
   ...{ loadReportWizard, onReportFromSelect, onMasterDetailComboSelect, createReport, createReportControl, createReportItem, formatGroup },
+  ...{ showPaper, turnPaper },
 };
 
 export const wizard = { ...modules, ...dataPages, ...reports, save, createControls };

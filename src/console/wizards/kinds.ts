@@ -13,6 +13,8 @@ export interface WizardKind {
   missing?(): string | undefined;
   /** The template has been chosen. */
   fitTemplate?(controls: readonly Control[]): void;
+  /** Another column is ticked, or one less. */
+  ticked?(): void;
   /** What a grid of columns holds of each. */
   row?(record: ColumnRecord, isMaster: boolean): Row;
 }

@@ -11,6 +11,7 @@ import { detailName, masterName, onTemplateComboSelect, templateScript } from '.
 import { beginPages } from './client';
 import { keepEdits } from './columnForm';
 import { wizardKinds } from './kinds';
+import { showPaper } from './paper';
 import { leavePlace } from './reads';
 import { addLabels, alignLabels, fillTable, newReport, placeDetail, type ReportColumn, reportColumn } from './reportPage';
 import { enableDetail, hasDetail } from './steps';
@@ -57,7 +58,11 @@ function create(): Control[] {
 
 wizardKinds.report = {
   row: (record) => ({ ...reportColumn(record) }),
-  fitTemplate: (controls) => enableDetail(!!getItem(controls, 'Detail')),
+  fitTemplate(controls) {
+    enableDetail(!!getItem(controls, 'Detail'));
+    queueMicrotask(showPaper); // the template is not kept before that
+  },
+  ticked: showPaper,
   create,
   script: () => ($('#REPORTFROM').val() === TEMPLATE ? templateScript() : undefined),
 };
@@ -72,6 +77,7 @@ export function onReportFromSelect(choice: string): void {
   call('combobox', templates, isTemplate ? 'enable' : 'disable');
   call('combobox', templates, isTemplate ? 'enableValidation' : 'disableValidation');
   $('#REPORTFROM').val(choice);
+  showPaper();
   const id = chosen('#comboboxTemplate');
   if (!isTemplate) {
     leavePlace('template');

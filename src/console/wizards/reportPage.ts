@@ -55,6 +55,9 @@ export interface TableContent {
   pairs: number;
 }
 
+/** How wide so many columns get, or so many pairs in a line. */
+export const lineWidth = (columns: number, pairs: number): number => (pairs ? pairs * (WIDTH + WIDE) : columns * WIDTH);
+
 /** Answers how wide the table gets. */
 export function fillTable(controls: readonly Control[], part: Part, { remoteName, columns, pairs }: TableContent): number {
   const table = getItem(controls, part) as StoredTable | undefined;
@@ -78,7 +81,7 @@ export function fillTable(controls: readonly Control[], part: Part, { remoteName
     table.footer = apart([...table.footer, total], 'row');
     if (group && column.groupTotal) group.row = apart([...(group.row ?? []), total], 'column');
   }
-  return pairs ? pairs * (WIDTH + WIDE) : printed.length * WIDTH;
+  return lineWidth(printed.length, pairs);
 }
 
 /** So much room a line of a table has in the designer. */

@@ -10,7 +10,7 @@ import { alert, confirm } from '../../kit/desktop/messages';
 import { progress } from '../../kit/desktop/progress';
 import type { TreeNode } from '../../kit/desktop/tree';
 import type { Control } from '../definition';
-import { wizardKinds } from './kinds';
+import { wizardKinds, wizardType } from './kinds';
 import { ask } from './reads';
 import { begin } from './save';
 import {
@@ -169,8 +169,12 @@ export function onGridLoadSuccess(this: JQuery): void {
   call('datagrid', $(this), 'selectRow', rows.length ? 0 : -1);
 }
 
-export const onGridCheck = (_index: number, row: Row): void => void Object.assign(row, { checked: true });
-export const onGridUncheck = (_index: number, row: Row): void => void Object.assign(row, { checked: false });
+function noteTick(row: Row, checked: boolean): void {
+  row.checked = checked;
+  wizardKinds[wizardType()]?.ticked?.();
+}
+export const onGridCheck = (_index: number, row: Row): void => noteTick(row, true);
+export const onGridUncheck = (_index: number, row: Row): void => noteTick(row, false);
 
 export function setKey(): void {
   const grid = $('#gridColumn');

@@ -243,6 +243,30 @@ describe('reports', () => {
   const from = (at: number): void => void $('#formclient [type=radio]')[at].click();
   const editor = (name: string): JQuery => $(`#editMaster [textboxname=${name}]`);
 
+  it.each([
+    ['by a template', 0],
+    ['as chosen', 1],
+  ])('tell whether their columns have room on the paper, and turn it round: %s', async (_, way) => {
+    const empty = { header: [], body: [], footer: [] };
+    const template = [{ ...empty, type: 'report', body: [{ ...empty, id: 'Master', type: 'table' }] }];
+    await tell('next', { match: 'mode=loadTemplate', text: JSON.stringify(template) });
+    typed('#inputclient', 'Orders');
+    call('combobox', $('#comboboxTemplate'), 'setValue', 'mine');
+    wizard.onTemplateComboSelect({ id: 'mine' });
+    pickCommand('sOrders.ORDERS');
+    await idle();
+    if (way) from(way);
+    press('Next', '#dialogDesign');
+    const words = (): string => $('#paperMaster').text();
+    expect(words()).toBe('Too wide: columns 423 mm, paper 203 mm');
+    press('Turn the paper round', '#dialogDesign');
+    for (const name of ['STATUS', 'URGENT', 'PAYMENT', 'REMARK']) cell('#gridMaster', name).click();
+    expect(words()).toBe('Columns 282 mm, paper 290 mm');
+    press('Done', '#dialogDesign');
+    await until(() => opened.mock.calls.length);
+    expect((await stored())[0].controls[0].layout).toBe('landscape');
+  });
+
   it('are laid out as chosen there, also where a template comes late', async () => {
     typed('#inputclient', 'Orders');
     pickCommand('sOrders.ORDERS');
