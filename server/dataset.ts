@@ -295,6 +295,7 @@ export class Dataset {
   }
 
   private refuseLocked(command: Command, keys: SqlValue[], holder: Holder): void {
+    if (this.locks.hasLost(command.table, keys, holder)) throw new Refusal('Your lock was released, please open the record again');
     const other = this.locks.other(command.table, keys, holder);
     if (other) throw new Refusal(`${command.command} ${keys.join(', ')} is being edited by ${other.user}.`);
   }

@@ -18,6 +18,8 @@ interface LockRow {
 
 export class Locks {
   private held = new Map<string, Holder & { kind: string; time: string }>();
+  /** Rows with the sessions whose locks somebody else has ended: what they have on screen may be out of date. */
+  private readonly lost = new Map<string, Set<string>>();
 
   private name = (table: string, keys: SqlValue[]): string => JSON.stringify([table, ...keys.map(String)]);
 
@@ -27,11 +29,18 @@ export class Locks {
     return lock && lock.id !== holder.id ? lock : undefined;
   }
 
+  /** Whether somebody else has ended the holder's lock, and he has neither taken it anew nor given the row up. */
+  hasLost(table: string, keys: SqlValue[], holder: Holder): boolean {
+    return !!this.lost.get(this.name(table, keys))?.has(holder.id);
+  }
+
   take(table: string, keys: SqlValue[], holder: Holder, kind: string): void {
+    this.lost.get(this.name(table, keys))?.delete(holder.id);
     this.held.set(this.name(table, keys), { id: holder.id, user: holder.user, kind, time: localTime() });
   }
 
   release(table: string, keys: SqlValue[], holder: Holder): void {
+    this.lost.get(this.name(table, keys))?.delete(holder.id);
     if (!this.other(table, keys, holder)) this.held.delete(this.name(table, keys));
   }
 
@@ -47,11 +56,14 @@ export class Locks {
   free(rows: LockRow[]): void {
     for (const { LOCKID, USERID, LOCKTIME } of rows) {
       const lock = this.held.get(LOCKID);
-      if (lock?.user === USERID && lock.time === LOCKTIME) this.held.delete(LOCKID);
+      if (lock?.user !== USERID || lock.time !== LOCKTIME) continue;
+      this.held.delete(LOCKID);
+      this.lost.set(LOCKID, new Set(this.lost.get(LOCKID)).add(lock.id));
     }
   }
 
   releaseAll(holderId: string): void {
     for (const [name, lock] of this.held) if (lock.id === holderId) this.held.delete(name);
+    for (const ids of this.lost.values()) ids.delete(holderId);
   }
 }

@@ -118,7 +118,7 @@ test('a new key pair is the one that log-ons are encrypted with', async () => {
   expect((await developer.post('/logon', fields)).json()).toMatchObject({ message: 'LogonSuccess' });
 });
 
-test('a released lock lets somebody else edit, and one that is shown no more stays', async () => {
+test('a released lock lets somebody else edit, whose work its former holder can not overwrite; one that is shown no more stays', async () => {
   const lock = (who: Visitor) =>
     who.post('/main', { mode: 'addLock', module: 'sOrders', command: 'ORDERS', row: { ORDER_NO: 24001 }, lockType: 'edit' });
   const anna = developer.copy();
@@ -132,6 +132,20 @@ test('a released lock lets somebody else edit, and one that is shown no more sta
   expect((await lock(developer)).json()).toMatchObject([{ ORDER_NO: 24001 }]);
   await design('recordlock', 'release', { datas: [held] });
   expect(await locks()).toMatchObject([{ USERID: 'demo' }]);
+
+  const save = async (who: Visitor, REMARK: string) => {
+    const datas = [{ table: 'ORDERS', inserted: [], updated: [{ ORDER_NO: 24001, REMARK }], deleted: [] }];
+    const { text } = await who.post('/main', { mode: 'updateDataset', module: 'sOrders', command: 'ORDERS', datas });
+    return text;
+  };
+  const remark = async () =>
+    (await developer.test('query', { sql: 'select REMARK from ORDERS where ORDER_NO = 24001' })).json<Row[]>()[0].REMARK;
+  await save(developer, 'new');
+  for (const old of ['old', 'older']) expect(await save(anna, old)).toContain('Your lock was released, please open the record again');
+  expect(await remark()).toBe('new');
+  await lock(anna);
+  await save(anna, 'newer');
+  expect(await remark()).toBe('newer');
 });
 
 test('settings, fonts and messages are kept as they were saved', async () => {

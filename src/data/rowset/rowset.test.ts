@@ -297,6 +297,13 @@ test('a lock shows the server’s row, but not over a waiting change, and lasts 
   expect([set.keepsLock(one), set.keepsLock(two)]).toEqual([true, false]);
   set.unlock();
   expect(server.unlocked).toEqual([one]);
+  // A colleague has changed another field meanwhile.
+  server.addLock = (_name, _keys, row, _type, result) => result({ ...row, NAME: 'fresh', CITY: 'Kiel' });
+  lock(one);
+  expect([got.pop(), one]).toEqual([
+    { ID: '1', NAME: 'uno', CITY: 'Kiel' },
+    { ID: '1', NAME: 'uno', CITY: 'Kiel' },
+  ]);
 });
 
 test('changes that waited elsewhere are laid over the rows that were read', () => {

@@ -77,6 +77,8 @@ export class RowSet<State extends RowSetState = RowSetState> extends Reads<State
   private readonly unfinished = new Set<Row>();
   /** Deleted rows as they stood on screen, by the record in `deletedRows`. */
   private readonly removed = new Map<Row, { row: Row; at: number; updated: boolean }>();
+  /** Changed rows as they are on the server, as far as is known. */
+  private readonly originals = new WeakMap<Row, Row>();
   /** New rows that were deleted while they were being stored. */
   private readonly orphans = new Set<Row>();
 
@@ -173,6 +175,7 @@ export class RowSet<State extends RowSetState = RowSetState> extends Reads<State
     this.unfinished.delete(row);
     const news = Object.entries(values).filter(([name, value]) => value !== undefined && (value ?? '') !== (row[name] ?? ''));
     if (news.length) forgetReason(row);
+    if (!this.lists.updatedRows.includes(row)) this.originals.set(row, { ...row });
     for (const [name, value] of Object.entries(values)) if (value !== undefined) row[name] = value;
     if (!this.isNew(row) && !this.lists.updatedRows.includes(row)) this.lists.updatedRows.push(row);
   }
@@ -313,9 +316,17 @@ export class RowSet<State extends RowSetState = RowSetState> extends Reads<State
     const wanted = this.isNew(row) ? '' : type;
     this.transport.addLock(remoteName, keys, row, wanted, (fresh, isOpen) => {
       if (fresh && wanted) this.locked.add(row);
-      // The server's row must not hide changes that wait here.
-      result(fresh && wanted === 'edit' && this.lists.updatedRows.includes(row) ? row : fresh, isOpen);
+      result(fresh && wanted === 'edit' && this.lists.updatedRows.includes(row) ? this.refresh(row, fresh) : fresh, isOpen);
     });
+  }
+
+  /** The server's row must not hide changes that wait here, nor these what others have changed beside them. */
+  private refresh(row: Row, fresh: Row): Row {
+    const former = this.originals.get(row);
+    if (!former) return row;
+    const changes = Object.entries(row).filter(([name, value]) => value !== former[name]);
+    this.originals.set(row, fresh);
+    return { ...Object.assign(row, fresh, Object.fromEntries(changes)) };
   }
 
   /** Whether the lock of a row lasts until its waiting change is saved or dropped. */
