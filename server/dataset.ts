@@ -143,13 +143,15 @@ export class Dataset {
     const names = (sums ? [...command.keys, ...sums] : [...this.readColumns(command).keys()]).map(quoted).join(', ');
     const where = all([...(query.where ?? []), ...this.relation(command, query.parent)]);
     const source = `FROM ${sums ? summed(command, sums, where) : `${this.rowsOf(command)} WHERE ${where.sql}`}`;
-    const total = Number(this.data.all(`SELECT COUNT(*) AS N ${source}`, where.values)[0].N);
     const order = command.isSorted && !query.sort ? [] : command.keys.length ? command.keys.map(quoted) : ['1'];
     if (query.sort) order.unshift(`${quoted(this.column(command, query.sort))} ${query.order?.toLowerCase() === 'desc' ? 'DESC' : 'ASC'}`);
     const size = query.rows && query.rows > 0 ? Math.floor(query.rows) : -1;
     const from = size > 0 ? (Math.max(1, Math.floor(query.page ?? 1)) - 1) * size : 0;
     const sorted = order.length ? ` ORDER BY ${order.join(', ')}` : '';
     const rows = this.data.all(`SELECT ${names} ${source}${sorted} LIMIT ? OFFSET ?`, [...where.values, size, from]);
+    // a last page tells how many there are; only others have to be counted
+    const isLast = size < 0 || (rows.length < size && (rows.length > 0 || !from));
+    const total = isLast ? from + rows.length : Number(this.data.all(`SELECT COUNT(*) AS N ${source}`, where.values)[0].N);
     const { parent } = command;
     const relationKeys = parent ? `${parent.on.map(([field]) => field).join(',')};${parent.on.map(([, own]) => own).join(',')}` : '';
     const result: Result = { rows, total, keys: command.keys.join(','), relationKeys };

@@ -34,14 +34,16 @@ export interface Command {
   };
 }
 
-/** Tables that are put together from others. */
+/** Tables that are put together from others. What is looked up for a column costs nothing where that column isn't asked for. */
 export const views: Record<string, string> = {
-  SALES: `SELECT o.ORDER_NO, STRFTIME('%Y/%m', o.ORDER_DATE) AS MONTH, r.RegionID AS REGION_ID, r.RegionDescription AS REGION,
-      g.CategoryName AS CATEGORY, l.AMOUNT, CASE o.STATUS WHEN 'paid' THEN l.AMOUNT END AS PAID_AMOUNT,
+  SALES: `SELECT o.ORDER_NO, STRFTIME('%Y/%m', o.ORDER_DATE) AS MONTH,
+      (SELECT c.Region FROM Customers c WHERE c.CustomerID = o.CUSTOMER_ID) AS REGION_ID,
+      (SELECT r.RegionDescription FROM Customers c JOIN Region r ON r.RegionID = c.Region WHERE c.CustomerID = o.CUSTOMER_ID) AS REGION,
+      (SELECT g.CategoryName FROM Products p JOIN Categories g ON g.CategoryID = p.CategoryID WHERE p.ProductID = l.PRODUCT_ID) AS CATEGORY,
+      l.AMOUNT, CASE o.STATUS WHEN 'paid' THEN l.AMOUNT END AS PAID_AMOUNT,
       CASE o.STATUS WHEN 'paid' THEN l.QUANTITY END AS PAID, CASE o.STATUS WHEN 'shipped' THEN l.QUANTITY END AS SHIPPED,
       CASE WHEN o.STATUS NOT IN ('paid', 'shipped') THEN l.QUANTITY END AS OPEN
-    FROM ORDER_LINES l JOIN ORDERS o ON o.ORDER_NO = l.ORDER_NO JOIN Customers c ON c.CustomerID = o.CUSTOMER_ID
-      JOIN Region r ON r.RegionID = c.Region JOIN Products p ON p.ProductID = l.PRODUCT_ID JOIN Categories g ON g.CategoryID = p.CategoryID`,
+    FROM ORDER_LINES l JOIN ORDERS o ON o.ORDER_NO = l.ORDER_NO`,
 };
 
 const own = (field: string): [string, string] => [field, field];

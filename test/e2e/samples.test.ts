@@ -123,6 +123,27 @@ test('with a key in the settings the vendor draws the maps and knows the address
   ]);
 });
 
+interface Asked {
+  path: string;
+  fields: [string, string][];
+}
+
+test.each([
+  ['/PVQ/PVQDashboard.html', '#cdStatus li:nth-child(4)', /new\s+23\s+confirmed\s+27\s+shipped\s+50\s+paid\s+60/],
+  ['/PVQ/PVQReport.html', '.report iframe', /Customer/],
+  ['/mobile/sales/order.html', '#orderRows tbody tr:nth-child(10)', /24010/],
+])('%s reads no whole table of orders or customers', async (address, last, text) => {
+  const page = await app.newPage({ user: 'demo', locale: 'en-US' });
+  await page.goto(address);
+  await page.locator(last).waitFor();
+  expect(await page.innerText('body')).toMatch(text);
+  const reads = (await tell<Asked[]>(page, 'log'))
+    .map(({ path, fields }) => ({ ...Object.fromEntries(new URL(path, app.url).searchParams), ...Object.fromEntries(fields) }))
+    .filter(({ TableName }) => ['ORDERS', 'Customers'].includes(TableName));
+  expect(reads.filter(({ rows, queryWord }) => !(Number(rows) > 0) && !/=/.test(queryWord))).toEqual([]);
+  await page.context().close();
+});
+
 test('cards are dragged with the mouse, or with a finger that held still; any other touch scrolls', async () => {
   const page = await app.newPage({ user: 'demo', viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true });
   await page.clock.install();
