@@ -3,6 +3,7 @@ import { barred, isDeveloper } from '../accounts.ts';
 import type { Database, Row } from '../database.ts';
 import type { ChangeSet } from '../dataset.ts';
 import { Refusal } from '../refusal.ts';
+import { storedName } from '../stored.ts';
 import type { DesignCall } from './call.ts';
 import { forgetMember } from './links.ts';
 import { knownCommands } from './modules.ts';
@@ -16,7 +17,7 @@ function refuseEdited({ data, world, developer }: DesignCall, table: string): (r
   const locking = knownCommands().filter((one) => !one.readOnly && isSame(one.table, table));
   return (row) => {
     for (const one of locking) {
-      const keys = one.keys.map((key) => row[key]);
+      const keys = one.keys.map((key) => row[storedName(one, key) ?? '']);
       const other = world.locks.other(one.table, keys, developer);
       if (other) throw new Refusal(`${table} ${keys.join(', ')} is being edited by ${other.user}.`);
     }

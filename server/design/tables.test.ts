@@ -73,6 +73,13 @@ test('a record that somebody is editing stays as it is, with his name for the de
   expect((await save('ORDERS', { updated: [first, { ...second, REMARK: 'Mine' }] })).status).toBe(200);
   await developer.test('lock', { user: 'anna', release: true });
   expect((await save('ORDERS', { updated: [{ ...first, REMARK: 'Mine' }] })).status).toBe(200);
+  // by a page whose module has a name of its own for the key
+  const controls = [{ id: 'MINE', type: 'tarncommand', commandText: 'SELECT ORDER_NO AS NO, REMARK FROM ORDERS', keys: 'NO' }];
+  await design('menu', 'add', { text: 'sMine', menuType: 'server', overwrite: '', datas: { controls } });
+  const anna = developer.copy();
+  await anna.test('user', { user: 'anna' });
+  await anna.post('/main', { mode: 'addLock', module: 'sMine', command: 'MINE', row: { NO: 24002 }, lockType: 'edit' });
+  expect((await save('ORDERS', { deleted: [second] })).text).toBe('ORDERS 24002 is being edited by anna.');
   expect((await rowsOf('ORDERS')).rows.slice(0, 2)).toMatchObject([{ REMARK: 'Mine' }, { REMARK: 'Mine' }]);
 });
 
