@@ -33,7 +33,13 @@ const values = (): unknown[] => [
 
 it.each<[what: string, keys: string, stored: unknown[], told: string[]]>([
   ['goes on from field to field', '12 Tab 34 Tab Tab some_words', ['12', '34', false, 'some words'], ['first 12', 'second 34']],
-  ['goes back', '12 Tab 34 +Tab Backspace 6', ['6', '34', false, ''], ['first 12', 'second 34', 'first 6']],
+  [
+    'goes back, and corrects',
+    '12 Tab 34 +Tab 5 Backspace 68 ArrowLeft 7',
+    ['678', '34', false, ''],
+    ['first 12', 'second 34', 'first 678'],
+  ],
+  ['empties a field', '1 Backspace Tab', ['', '2', false, ''], ['first ']],
   ['adds to what is there', 'End 4 Tab Home 5 Tab', ['14', '52', false, ''], ['first 14', 'second 52']],
   ['presses what it comes to', 'Tab Tab _ Tab Tab Enter', ['1', '2', true, ''], ['last']],
 ])('what is typed ahead %s', (_, keys, stored, told) => {

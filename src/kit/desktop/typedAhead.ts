@@ -34,8 +34,6 @@ function takeText(field: HTMLInputElement): void {
 
 const KEPT = /^(Tab|Enter|Escape|Backspace|Delete|Home|End|Page(Up|Down)|Arrow(Up|Down|Left|Right)|F2|F4)$/;
 const KEPT_WITH_CONTROL = /^(a|s|Enter|Home|End)$/i;
-/** These change a text that has been begun; without one they belong to the next field. */
-const IN_TEXT = /^(Backspace|Delete|Home|End|Arrow(Left|Right))$/;
 
 function noteKey(event: KeyboardEvent): void {
   const field = event.target as HTMLInputElement;
@@ -43,7 +41,7 @@ function noteKey(event: KeyboardEvent): void {
   event.stopPropagation();
   if (event.isComposing) return;
   const isKept = (ctrlKey || metaKey) && !altKey ? KEPT_WITH_CONTROL.test(key) : KEPT.test(key);
-  if (!isKept || (field.value && IN_TEXT.test(key))) return; // it is typed here, or the browser's own
+  if (!isKept) return; // it is typed here, or the browser's own
   event.preventDefault();
   takeText(field);
   const pressed = { key, code, ctrlKey, metaKey, altKey, shiftKey };
@@ -114,7 +112,14 @@ function changeText(field: HTMLInputElement | HTMLTextAreaElement, key: string, 
   const { selectionStart, selectionEnd, value } = field;
   const [from, to] = [selectionStart ?? 0, selectionEnd ?? 0];
   const step = from === to ? 1 : 0;
-  const ways: Record<string, number> = { Home: 0, End: value.length, ArrowLeft: Math.max(0, from - step), ArrowRight: to + step };
+  const ways: Record<string, number> = {
+    Home: 0,
+    End: value.length,
+    ArrowLeft: Math.max(0, from - step),
+    ArrowRight: to + step,
+    ArrowUp: 0,
+    ArrowDown: value.length,
+  };
   if (isCommand && key.toLowerCase() === 'a') field.select();
   else if (key === 'Backspace') document.execCommand('delete');
   else if (key === 'Delete') document.execCommand('forwardDelete');
