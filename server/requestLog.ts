@@ -13,9 +13,10 @@ const [ANSWERED, WRONG, REFUSED] = ['0', '1', '3'];
 /** The fields that name an operation and its source. The others may hold anything, and stay out. */
 const NAMES = 'type mode active module method remotename command tablename table'.split(' ');
 
-/** "POST /design table save" */
+/** "POST /design table save Region": rows of a table come with its name in front. */
 export function askedIn({ method, path, originalUrl }: Request, { entries }: Fields): string {
-  const all = [...queryFields(originalUrl).entries, ...entries];
+  const [, table = ''] = /^\{"table":"([^"]*)"/.exec(entries.find(([name]) => name === 'rows')?.[1] ?? '') ?? [];
+  const all = [...queryFields(originalUrl).entries, ...entries, ['table', table]];
   const names = NAMES.flatMap((name) => all.filter(([field, value]) => field.toLowerCase() === name && /^[\w. -]{1,60}$/.test(value)));
   return [method, path, ...new Set(names.map(([, value]) => value))].join(' ');
 }

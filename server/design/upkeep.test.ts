@@ -187,5 +187,5 @@ test('the terminal says why a save was refused, and what was asked', async () =>
   const [line] = said.mock.calls;
   said.mockRestore();
   await server.close();
-  expect(line).toEqual(['POST /design table save, demo: "RegionID" of Region takes a number, not "six".']);
+  expect(line).toEqual(['POST /design table save Region, demo: "RegionID" of Region takes a number, not "six".']);
 });
