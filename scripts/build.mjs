@@ -18,6 +18,7 @@ import { fileURLToPath } from 'node:url';
 import * as esbuild from 'esbuild';
 import { desktopIcons } from './desktopIcons.mjs';
 import { pageStyles } from './pages.mjs';
+import { writeReference } from './reference.mjs';
 import { buildScripts } from './scripts.mjs';
 import { secondKit } from './secondKit.mjs';
 import { checkFiles, checkSizes, measure, table } from './sizes.mjs';
@@ -72,6 +73,7 @@ function handOver(www) {
 }
 
 export async function build() {
+  writeReference();
   mkdirSync(dirname(WWW), { recursive: true });
   const www = posix(mkdtempSync(`${WWW}-`));
   try {

@@ -1,158 +1,162 @@
-// What page authors may write, read from the types in src/reference/: docs/controls.md, and for each family of pages a table of sentences for
-// the browser's console and the designers. `node scripts/reference.mjs --check` refuses files that are not what stands in the types.
+// What page authors may write in markup and call from scripts, read from the types: docs/controls.md, and for each family of pages the table of
+// sentences that the browser's console and the designers show. `node scripts/reference.mjs --check` refuses what has drifted.
+//
+// A sentence is the comment above an option, an event, an operation, a helper, a rule or a format, where that stands. The build fails where an
+// author would miss one; `@internal` marks what is no author's business.
+//
+// A further family of pages: `src/reference/NAME.ts` exports those of these types that it needs, and `families` below names it.
+//   Controls    { datagrid: Told<its options, its operations> }, each under a comment that says what it is and how its markup looks
+//   Parts       { 'datagrid column': its options }, for what has options of its own within a control
+//   Records     { condition: WhereItem }, for records that several options take: these name them
+//   Helpers     what scripts call on the page; what comes with a package is passed over
+//   Defaults, Checks, Formats    the tables of rules and formats themselves, as `typeof table`
+// The comment above each of these types begins its section; that above `Controls` begins the family's chapter. The sentences by control and part
+// then stand in `src/reference/NAME.json`, for the family's `Vocabulary` (src/lazy/advice/vocabulary.ts).
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
-import { API } from 'typescript/sync';
+import { relative } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { API, isUnionType } from 'typescript/sync';
+import { pageOf } from './referencePage.mjs';
 
 const FOLDER = 'src/reference';
-const REFERENCE = 'docs/controls.md';
+const PAGE = 'docs/controls.md';
+
+/** In the order of their chapters. `sample` is a short page to copy. */
+const families = [{ name: 'app', title: "The app's pages" }];
+
 const CALL = 0;
+const ALIAS = 2097152;
+/** Any kind of declaration will do: only the names of what it is given are read. */
+const SIGNATURE = 185;
 
-const api = new API();
-const { checker, program } = api.createSnapshot({ openProjects: ['tsconfig.json'] }).getProjects()[0];
-const faults = [];
+const KINDS = { string: 'text', number: 'number', boolean: 'true or false', unknown: 'value', Row: 'row', '{}': '', 'string & {}': '' };
 
-const plain = (text) => text.replace(/\s+/g, ' ').trim();
-const sentenceOf = (symbol) => plain(symbol.getDocumentationComment(checker));
-const tagsOf = (symbol) => symbol.getJsDocTags(checker).map(({ name }) => name);
-const typeOf = (symbol) => checker.getNonNullableType(checker.getTypeOfSymbol(symbol));
-/** What a type says of its members, in the order of its file; what is marked as internal is no author's business. */
-const membersOf = (type) =>
-  checker.getPropertiesOfType(type).filter((member) => !member.name.startsWith('__') && !tagsOf(member).includes('internal'));
+const unique = (list) => [...new Set(list)];
 
-/** The names of what a function is given, also of one whose type stands as `Handler<[index: number, row: Row]>`. */
-function givenTo(type) {
-  const [signature] = checker.getSignaturesOfType(type, CALL);
-  if (!signature) return undefined;
-  const listed = /^\w+<.*?\[(.*)\].*>$/.exec(checker.typeToString(type))?.[1];
-  if (listed === undefined) return signature.getParameters().map(({ name }) => name);
-  return [...listed.replace(/<[^<>]*>|\{[^{}]*\}/g, '').matchAll(/(\w+)\??:/g)].map(([, name]) => name);
+/** Wrapped lines are one, an empty line parts two paragraphs, and "-" begins an entry of a list. */
+const unwrapped = (text) => text.trim().replace(/([^\n])\n(?![\n-])/g, '$1 ');
+
+function reader({ checker, program }) {
+  const faults = [];
+  const typeOf = (symbol) => checker.getNonNullableType(checker.getTypeOfSymbol(symbol));
+  const pathOf = ({ declarations }) => (declarations[0] ? relative(process.cwd(), declarations[0].path) : '');
+
+  /** What a member of a table stands for: of `{ alert }` and `{ alert: showAlert }` the function, with the comment above it. */
+  function behind(symbol) {
+    const node = symbol.valueDeclaration?.resolve();
+    const found = node?.initializer
+      ? checker.getSymbolAtLocation(node.initializer)
+      : node && checker.getShorthandAssignmentValueSymbol(node);
+    return found && found.flags & ALIAS ? checker.getAliasedSymbol(found) : found;
+  }
+
+  function noteOn(symbol) {
+    const isInternal = symbol.getJsDocTags(checker).some(({ name }) => name === 'internal');
+    return { text: unwrapped(symbol.getDocumentationComment(checker)), isInternal };
+  }
+  function noteOf(symbol) {
+    const note = noteOn(symbol);
+    const source = !note.text && !note.isInternal && behind(symbol);
+    return source ? noteOn(source) : note;
+  }
+
+  /** What a type says of its members, what it shares with other types first. */
+  function membersOf(type) {
+    const members = checker.getPropertiesOfType(type).filter((member) => !pathOf(member).includes('node_modules'));
+    const shared = (checker.getBaseTypes(type) ?? []).flatMap((base) => membersOf(base).map(({ name }) => name));
+    const named = unique([...shared, ...members.map(({ name }) => name)]);
+    return named.flatMap((name) => members.find((member) => member.name === name) ?? []);
+  }
+
+  /** The names of what a function is given; nothing for what is none. */
+  function givenTo(type) {
+    const [signature] = checker.getSignaturesOfType(type, CALL);
+    const declared = signature && checker.signatureToSignatureDeclaration(signature, SIGNATURE);
+    return declared?.parameters.map(({ name }) => name.text).filter((name) => name && name !== 'this');
+  }
+
+  /** The entries for authors. `mustTell` says what they are entries of, where each must have a sentence. */
+  const entriesOf = (type, mustTell) =>
+    membersOf(type).flatMap((member) => {
+      const { text, isInternal } = noteOf(member);
+      if (isInternal) return [];
+      if (!text && mustTell) faults.push(`${member.name} of ${mustTell} (${pathOf(member)})`);
+      const edition = /^src\/variants\/(\w+)/.exec(pathOf(member))?.[1];
+      return [{ name: member.name, text, edition, type: typeOf(member), given: givenTo(typeOf(member)) }];
+    });
+
+  const records = new Map();
+
+  /** What an option takes, in a few words. */
+  function kindOf(type) {
+    const text = checker.typeToString(type);
+    if (text in KINDS) return KINDS[text];
+    if (text.startsWith('"')) return `\`'${text.slice(1, -1)}'\``;
+    if (isUnionType(type)) return unique(type.getTypes().map(kindOf)).filter(Boolean).join(', ');
+    if (checker.isArrayType(type)) return `list of ${kindOf(checker.getTypeArguments(type)[0]).replace(/(?<=\w)$/, 's')}`;
+    const names = checker.getIndexInfosOfType(type).length ? [] : membersOf(type).map(({ name }) => name);
+    return records.get(type.id) ?? (names.length ? `\`{${names.join(', ')}}\`` : 'record');
+  }
+
+  function familyOf({ name, ...others }) {
+    const exported = checker.getExportsOfModule(checker.getSymbolOfNode(program.getSourceFile(`${FOLDER}/${name}.ts`)));
+    const section = (title) => exported.find((one) => one.name === title);
+    const entries = (title) => (section(title) ? entriesOf(checker.getDeclaredTypeOfSymbol(section(title)), title) : []);
+    const optionsOf = ({ name: of, type }) => entriesOf(type, of).map((one) => ({ ...one, kind: one.given ? '' : kindOf(one.type) }));
+    const partOf = (type, part) => typeOf(checker.getPropertyOfType(type, part));
+
+    const named = entries('Records');
+    for (const { name: record, type } of named) records.set(type.id, record);
+    return {
+      ...others,
+      name,
+      intro: Object.fromEntries(exported.map((one) => [one.name, noteOn(one).text])),
+      records: named.map((record) => ({ ...record, options: optionsOf(record) })),
+      controls: entries('Controls').map((control) => ({
+        ...control,
+        options: optionsOf({ name: control.name, type: partOf(control.type, 'options') }),
+        operations: entriesOf(partOf(control.type, 'operations')).map((one) => ({ ...one, given: one.given?.slice(1) })),
+      })),
+      parts: entries('Parts').map((part) => ({ ...part, options: optionsOf(part) })),
+      lists: Object.fromEntries(['Helpers', 'Defaults', 'Checks', 'Formats'].map((title) => [title, entries(title)])),
+    };
+  }
+  return { faults, familyOf };
 }
 
-/** The kind of value in a few words; a record has too many to show. */
-function kindOf(type) {
-  const text = checker
-    .typeToString(type)
-    .replace(/ \| \(string & \{\}\)/g, '')
-    .replace(/"/g, "'");
-  if (/^(string|number|boolean|'.*')( \| (string|number|boolean|'[^']*'))*$/.test(text)) return text.replace(/\bstring\b/g, 'text');
-  return /\[\]$/.test(text) ? 'list' : 'record';
+function readFamilies() {
+  const api = new API();
+  try {
+    const { faults, familyOf } = reader(api.createSnapshot({ openProjects: ['tsconfig.json'] }).getProjects()[0]);
+    const read = families.map(familyOf);
+    if (faults.length) throw new Error(`Page authors need a sentence, as a comment above it, for\n  ${unique(faults).join('\n  ')}`);
+    return read;
+  } finally {
+    api.close();
+  }
 }
 
-/** Each option with its sentence; a missing one is a fault of whoever has added the option. */
-function optionsOf(control, type) {
-  return membersOf(type).map((option) => {
-    const text = sentenceOf(option);
-    if (!text) faults.push(`the option ${option.name} of ${control}`);
-    const given = givenTo(typeOf(option));
-    return { name: option.name, text, given, kind: given ? '' : kindOf(typeOf(option)) };
-  });
-}
-
-/** The first thing that an operation is given is the set of elements. */
-function operationsOf(type) {
-  return membersOf(type).map((operation) => {
-    const given = (givenTo(typeOf(operation)) ?? []).filter((name) => name !== 'this').slice(1);
-    return { name: operation.name, text: sentenceOf(operation), given };
-  });
-}
-
-function familyOf(name) {
-  const module = checker.getSymbolOfNode(program.getSourceFile(`${FOLDER}/${name}.ts`));
-  const sections = Object.fromEntries(checker.getExportsOfModule(module).map((one) => [one.name, one]));
-  const entries = (section) => (sections[section] ? membersOf(checker.getDeclaredTypeOfSymbol(sections[section])) : []);
-  const part = (told, member) => typeOf(checker.getPropertyOfType(typeOf(told), member));
-  const listed = (symbol) => ({ name: symbol.name, text: sentenceOf(symbol) });
-  return {
-    name,
-    intro: Object.fromEntries(Object.entries(sections).map(([section, symbol]) => [section, sentenceOf(symbol)])),
-    controls: entries('Controls').map((told) => ({
-      ...listed(told),
-      options: optionsOf(told.name, part(told, 'options')),
-      operations: operationsOf(part(told, 'operations')),
-    })),
-    parts: entries('Parts').map((told) => ({ ...listed(told), options: optionsOf(told.name, typeOf(told)) })),
-    ...Object.fromEntries(
-      ['Helpers', 'Defaults', 'Checks', 'Formats'].map((section) => [
-        section,
-        entries(section).map((one) => ({ ...listed(one), given: givenTo(typeOf(one)) })),
-      ]),
-    ),
-  };
-}
-
-const cell = (text) => text.replace(/\|/g, '\\|');
-const code = (text) => `\`${text}\``;
-const called = ({ name, given }) => code(given ? `${name}(${given.join(', ')})` : name);
-const rows = (entries) => entries.map((entry) => `| ${called(entry)} | ${cell(entry.text)} |`);
-const table = (head, lines) => (lines.length ? ['', `| ${head} | |`, '|---|---|', ...lines] : []);
-
-/** Operations whose name and arguments tell all stand in one line. */
-function operationLines(operations) {
-  const told = operations.filter(({ text }) => text);
-  const others = operations.filter(({ text }) => !text);
-  const line = others.length ? ['', `${told.length ? 'Further operations' : 'Operations'}: ${others.map(called).join(', ')}.`] : [];
-  return [...table('operation', rows(told)), ...line];
-}
-
-const optionLines = (options) => [
-  ...table(
-    'option',
-    options.filter(({ given }) => !given).map(({ name, kind, text }) => `| ${code(name)} | ${cell(`*${kind}.* ${text}`)} |`),
-  ),
-  ...table('event', rows(options.filter(({ given }) => given))),
-];
-
-const HEADS = { Helpers: 'Helpers', Defaults: 'Rules for default values', Checks: 'Rules for checks', Formats: 'Formats' };
-
-function chapter({ intro, controls, parts, name, ...lists }, title) {
-  const example = `${FOLDER}/${name}.html`;
-  return [
-    `## ${title}`,
-    '',
-    intro.Controls,
-    ...(existsSync(example) ? ['', '```html', readFileSync(example, 'utf8').trim(), '```'] : []),
-    ...controls.flatMap((control) => [
-      '',
-      `### ${control.name}`,
-      '',
-      control.text,
-      ...optionLines(control.options),
-      ...parts
-        .filter((one) => one.name.startsWith(`${control.name} `))
-        .flatMap((one) => ['', `**${one.name.split(' ')[1]}**: ${one.text}`, ...optionLines(one.options)]),
-      ...operationLines(control.operations),
-    ]),
-    ...Object.entries(HEADS).flatMap(([section, head]) =>
-      lists[section].length ? ['', `### ${head}`, '', intro[section], ...table('name', rows(lists[section]))] : [],
-    ),
-  ];
-}
-
-/** By control, and by control and part: each option with its sentence. */
+/** By control, and by control and part: each option with its sentence, as plain text. */
 const sentencesOf = ({ controls, parts }) =>
   Object.fromEntries(
-    [...controls, ...parts].map(({ name, options }) => [name, Object.fromEntries(options.map((one) => [one.name, one.text]))]),
+    [...controls, ...parts].map(({ name, options }) => [
+      name,
+      Object.fromEntries(options.map((one) => [one.name, one.text.replace(/`/g, '')])),
+    ]),
   );
 
-const FAMILIES = { app: "The app's pages", phone: 'Pages made for phones alone', desk: 'Pages for people at a desk' };
-const families = Object.keys(FAMILIES)
-  .filter((name) => existsSync(`${FOLDER}/${name}.ts`))
-  .map(familyOf);
-if (faults.length) throw new Error(`Page authors need a sentence, as a comment above it, for\n  ${[...new Set(faults)].join('\n  ')}`);
-
-const text = [
-  '# Controls',
-  '',
-  'What pages may say, and what their scripts may call. This page is made from the types by `npm run build`.',
-  ...families.flatMap((family) => ['', ...chapter(family, FAMILIES[family.name])]),
-  '',
-].join('\n');
-const files = {
-  [REFERENCE]: text,
-  ...Object.fromEntries(families.map((family) => [`${FOLDER}/${family.name}.json`, `${JSON.stringify(sentencesOf(family), null, 1)}\n`])),
-};
-for (const [file, content] of Object.entries(files)) {
-  if (existsSync(file) && readFileSync(file, 'utf8') === content) continue;
-  if (process.argv.includes('--check')) throw new Error(`${file} is not what stands in the types: npm run build writes it anew.`);
-  writeFileSync(file, content);
+/** Writes what the types say now, or with `check` refuses files that say something else. */
+export function writeReference({ check = false } = {}) {
+  const read = readFamilies();
+  const files = {
+    [PAGE]: pageOf(read),
+    ...Object.fromEntries(read.map((family) => [`${FOLDER}/${family.name}.json`, `${JSON.stringify(sentencesOf(family), null, 1)}\n`])),
+  };
+  for (const [file, content] of Object.entries(files)) {
+    if (existsSync(file) && readFileSync(file, 'utf8') === content) continue;
+    if (check) throw new Error(`${file} is not what stands in the types: npm run build writes it anew.`);
+    writeFileSync(file, content);
+  }
 }
+
+if (process.argv[1] === fileURLToPath(import.meta.url)) writeReference({ check: process.argv.includes('--check') });

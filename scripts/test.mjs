@@ -13,6 +13,7 @@ const programs = ['tsconfig.json', 'tsconfig.node.json'].concat(
 const steps = [
   ['node_modules/@biomejs/biome/bin/biome', 'ci', '--diagnostic-level=error'],
   ...programs.map((program) => ['node_modules/typescript/bin/tsc', '-p', program]),
+  ['scripts/reference.mjs', '--check'],
   ['scripts/build.mjs'],
   ['node_modules/vitest/vitest.mjs', 'run', ...process.argv.slice(2)],
 ];

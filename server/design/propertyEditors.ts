@@ -9,6 +9,8 @@ export interface PropertyRow {
   group: string;
   editor: string | Editor;
   value?: unknown;
+  /** What it does, for whoever points at it. */
+  tip?: string;
 }
 
 /** The kinds of pages that show data share this one; by this name the console asks for rules. */

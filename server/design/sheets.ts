@@ -1,5 +1,6 @@
 // Which properties each kind of control has in the console's designers, and the members of its lists.
 import { FIELD_OPTIONS, OPTIONS } from '../../src/data/controlOptions.ts';
+import told from '../../src/reference/app.json' with { type: 'json' };
 import { COLUMN_WIDTH, collection, column, control, handler, items, number, type PropertyRow, row, words } from './propertyEditors.ts';
 import { reportSheets } from './reportSheets.ts';
 
@@ -93,6 +94,15 @@ const RULES: Record<string, Record<string, PropertyRow[]>> = {
 export const fieldEditors = ['textbox', 'numberbox', 'datebox', 'checkbox', 'combobox', 'refval', 'combogrid'];
 export const rulesFor = (controlType: string): string[] => Object.keys(RULES[controlType] ?? {});
 
+const SENTENCES: Record<string, Record<string, string>> = told;
+
+/** The control or part of a running page whose options these properties become. */
+const partOf = (kind: string): string => kind.replace(/^(form|panel|default|validate) column$/, 'form field');
+
 /** `propertyType` names the members of one of its lists, or a rule. A kind that nobody knows has no properties here. */
-export const sheetOf = (controlType: string, propertyType = ''): PropertyRow[] =>
-  RULES[controlType]?.[propertyType] ?? SHEETS[`${controlType} ${propertyType}`.trim()] ?? [];
+export function sheetOf(controlType: string, propertyType = ''): PropertyRow[] {
+  const kind = `${controlType} ${propertyType}`.trim();
+  const sentences = SENTENCES[partOf(kind)];
+  const rows = RULES[controlType]?.[propertyType] ?? SHEETS[kind] ?? [];
+  return rows.map((row) => ({ ...row, tip: sentences?.[row.name] }));
+}

@@ -10,9 +10,9 @@ import { isUnread } from './datagrid/unread';
 import { markerOf } from './family';
 
 export interface FormulaOptions {
-  /** The id of the form or grid whose row the formulas read and write. */
+  /** The id of the form or grid whose fields the formulas read and write; for a grid, those of the row in edit. */
   bindingObject?: string;
-  /** The formulas in their order; a result counts for those behind it. */
+  /** The formulas, in their order: each can use the results of those before it. `[{targetField:'AMOUNT',expression:'QUANTITY*PRICE'}]` */
   columns?: FormulaField[];
 }
 

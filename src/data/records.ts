@@ -8,15 +8,19 @@ export type DataType = 'string' | 'datetime' | 'number' | 'guid';
 
 /** One structured condition. */
 export interface WhereItem {
+  /** The field that is compared. */
   field: string;
+  /** "%" is "begins with", "%%" is "contains", and "in" takes several values joined by ",". Any other word drops the condition. */
   operator: Operator | (string & {});
+  /** What it is compared with. */
   value: unknown;
-  /** Joins the group of alternatives. */
+  /** All conditions must hold, but of those with `or:true` one is enough. */
   or?: boolean;
-  /** Caption for display; not part of the condition. */
+  /** The caption under which a report names the condition. */
   title?: string;
+  /** How the value is written for the database; without it as quoted text, which most databases convert. */
   dataType?: DataType | (string & {});
-  /** The field holds wide text. */
+  /** The field holds text in national characters (NVARCHAR); counts with the data type "string". */
   isNvarChar?: boolean;
 }
 

@@ -5,10 +5,13 @@ import { FIELD_OPTIONS, OPTIONS } from '../data/controlOptions';
 import { meant } from '../data/meant';
 import type { Options } from '../data/options';
 import type { Row } from '../data/records';
+import sentences from '../reference/app.json';
 import { checkMarkup, checkOptions } from './advice/markup';
 import { checkRows } from './advice/rows';
 import { tell, whatExists } from './advice/tell';
-import { byId, type Vocabulary } from './advice/vocabulary';
+import { allUntold, byId, type Sentences, untold, type Vocabulary } from './advice/vocabulary';
+
+const CONTROLS: Record<string, Sentences> = { ...allUntold(OPTIONS), ...sentences };
 
 /** The global functions of the page are what markup may name. */
 const pageHas = (name: unknown): boolean => typeof (window as unknown as Record<string, unknown>)[`${name}`] === 'function';
@@ -31,7 +34,7 @@ function checkEditor(where: string, element: Element, editor?: { type?: string; 
   const { type = '', options } = editor ?? {};
   const near = meant(type, Object.keys($.fn.datagrid.defaults.editors ?? {})); // any other word stands for none
   if (near) tell(where, `there is no editor "${type}"; did you mean "${near}"?`);
-  if (options && OPTIONS[type]) checkOptions(words, element, `${where} editor`, OPTIONS[type], options);
+  if (options && CONTROLS[type]) checkOptions(words, element, `${where} editor`, CONTROLS[type], options);
 }
 
 function checkButtons(type: 'datagrid' | 'form', where: string, buttons: JQuery): void {
@@ -60,18 +63,18 @@ const words: Vocabulary = {
   /** Work lists have operations and options of their own. */
   except: '.flowgrid',
   read,
-  controls: OPTIONS,
-  any: 'width height left top minWidth maxWidth minHeight maxHeight readonly required validType title onclick',
+  controls: CONTROLS,
+  any: untold('width height left top minWidth maxWidth minHeight maxHeight readonly required validType title onclick'),
   parts: {
     datagrid: {
       find: 'thead th[data-options]',
       called: 'column',
-      options: FIELD_OPTIONS.datagrid,
+      options: untold(FIELD_OPTIONS.datagrid),
     },
     form: {
       find: 'label.form-field',
       called: 'field',
-      options: FIELD_OPTIONS.form,
+      options: untold(FIELD_OPTIONS.form),
     },
   },
   links: {

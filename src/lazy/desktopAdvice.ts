@@ -7,7 +7,7 @@ import { MARKER, marked } from '../kit/desktop/names';
 import { checkMarkup as check, checkOptions } from './advice/markup';
 import { checkRows } from './advice/rows';
 import { tell, whatExists } from './advice/tell';
-import { byId, type Part, type Vocabulary } from './advice/vocabulary';
+import { allUntold, byId, type Part, untold, type Vocabulary } from './advice/vocabulary';
 
 const CONTENT = 'content href frame onLoad onLoadError';
 const BOX = `${CONTENT} title iconCls width height border tools buttons`;
@@ -59,7 +59,11 @@ const OPTIONS: Record<string, string> = {
 };
 
 /** What the markup within some of them says of its parts. */
-const part = (options: string): Part => ({ find: ':scope > [data-options], :scope > .region > [data-options]', called: 'part', options });
+const part = (options: string): Part => ({
+  find: ':scope > [data-options], :scope > .region > [data-options]',
+  called: 'part',
+  options: untold(options),
+});
 const PARTS: Record<string, Part> = {
   layout: part(`${PANEL} region split below`),
   tabs: part(`${CONTENT} title iconCls tip closable disabled selected onBeforeClose onClose`),
@@ -67,8 +71,9 @@ const PARTS: Record<string, Part> = {
   datagrid: {
     find: '.datagrid-main > thead th[data-options]',
     called: 'column',
-    options:
+    options: untold(
       'field title width hidden frozen sortable alignment formatter styler format editor checkbox expander command total defaultValue relation',
+    ),
   },
 };
 
@@ -108,8 +113,8 @@ const words: Vocabulary = {
     const options = parseOptions(element);
     return element.matches(marked('datagrid')) ? { ...options, columns: plainColumns(element) } : options;
   },
-  controls: OPTIONS,
-  any: 'width height left top minWidth maxWidth minHeight maxHeight',
+  controls: allUntold(OPTIONS),
+  any: untold('width height left top minWidth maxWidth minHeight maxHeight'),
   parts: PARTS,
   links: { editForm: 'form', queryObj: 'form', parentObject: 'form datagrid' },
   named: ['formatter'],

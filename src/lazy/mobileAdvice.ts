@@ -5,7 +5,7 @@ import { call, controlNamed, optionsOf, readMarkup } from '../mobile/control/reg
 import { isOnlyHere } from '../mobile/offline/keeping';
 import { checkMarkup } from './advice/markup';
 import { checkRows } from './advice/rows';
-import type { Vocabulary } from './advice/vocabulary';
+import { allUntold, untold, type Vocabulary } from './advice/vocabulary';
 
 const SOURCE = 'remoteName tableName whereString';
 const CACHE = 'cacheMode cacheGlobal cacheDateTimeField';
@@ -57,18 +57,18 @@ const words: Vocabulary = {
   marker: 'tarn-',
   attribute: 'tarnic-options',
   read: readMarkup,
-  controls: CONTROLS,
-  any: FIELD,
+  controls: allUntold(CONTROLS),
+  any: untold(FIELD),
   parts: {
     datagrid: {
       find: 'th[tarnic-options]',
       called: 'column',
-      options: 'field caption format formatParameters whereItems formatter nowrap',
+      options: untold('field caption format formatParameters whereItems formatter nowrap'),
     },
     form: {
       find: ':is(input, select, textarea, fieldset)[tarnic-options*="field:"]:not([tarnic-options*="queryField"])',
       called: 'field',
-      options: FIELD,
+      options: untold(FIELD),
     },
   },
   links: {

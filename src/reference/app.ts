@@ -1,23 +1,21 @@
-// The app's pages, as their authors meet them. The build makes the reference, the advice in the browser's console and the designers' tips from
-// these types: a sentence stands where its option or operation does.
+// The app's pages, as their authors meet them. What is said of an option, an operation or a rule stands where that does.
+import type { ComboboxOptions } from '../controls/combobox';
 import type { MoveOptions } from '../core/datagrid/moveDialog';
-import type { ColumnOptions, GridOptions } from '../core/datagrid/types';
-import type { FieldOptions, FormOptions } from '../core/form/types';
+import type { FormulaOptions } from '../core/fieldonblur';
+import type { WhereItem } from '../data/records';
 import type { Told } from './told';
 
-/** A class makes an element a control, and `data-options` configures it: `<table class="bootstrap-datagrid" data-options="…">`. */
+/** A class makes an element a control, and its `data-options` configure it. */
 export interface Controls {
-  /** A table of rows that are searched, edited, totalled and exported. */
-  datagrid: Told<GridOptions, GridOps>;
-  /** One row in fields, with the details below it. */
-  form: Told<FormOptions, FormOps>;
+  /** A drop-down list: `<select class="form-control bootstrap-combobox" name="CITY" data-options="…">`. */
+  combobox: Told<ComboboxOptions, Pick<ComboboxOps, 'load' | 'setWhere'>>;
+  /** Fields that are computed from others: `<div class="bootstrap-fieldonblur" data-options="…">`. */
+  fieldonblur: Told<FormulaOptions, Pick<FormulaOps, 'trigger'>>;
   /** A dialog in which rows of another source are chosen and added to a grid. */
-  clientmove: Told<MoveOptions, MoveOps>;
+  clientmove: Told<MoveOptions, Pick<MoveOps, 'openMove'>>;
 }
 
-export interface Parts {
-  /** A column: `<th data-options="…">`. */
-  'datagrid column': ColumnOptions;
-  /** A field: `<label class="form-field" data-options="…">`. */
-  'form field': FieldOptions;
+export interface Records {
+  /** One of the conditions that rows must meet. */
+  condition: WhereItem;
 }

@@ -6,8 +6,9 @@ import { begin, type Control, contextOf, createObj, guard, optionsOf } from '../
 import { readList } from '../list';
 
 export interface ComboboxOptions extends ListOptions {
+  /** May change what is asked for before the entries are read, such as `params.whereStr`. */
   onBeforeLoad?: (this: HTMLElement, params: LoadParams) => void;
-  /** Gets the value that the user has chosen. */
+  /** The user has chosen another entry. */
   onSelect?: (this: JQuery & HTMLSelectElement, value: string) => void;
 }
 

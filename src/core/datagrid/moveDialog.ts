@@ -9,20 +9,25 @@ import { parseOptions } from '../../kit/control/registry';
 interface ColumnMatch {
   targetField: string;
   sourceField?: string;
-  /** A default-value rule, used when no source field is named. */
   sourceValue?: string;
 }
 
 export interface MoveOptions {
+  /** The server's source of the rows to choose from, as "module.command". */
   remoteName?: string;
+  /** The dialog's title. */
   title?: string;
+  /** The columns of the dialog. */
   columns?: { field: string; title?: string }[];
+  /** The id of the grid that gets the chosen rows. */
   targetDataGrid?: string;
-  /** Conditions on the source rows; each value is a default-value rule. */
+  /** Conditions on the rows to choose from. Each value is a rule for default values, such as `constant['A']` or `parent['CUSTOMER_ID']`. */
   whereItems?: { field: string; operator: string; value: string }[];
-  /** Fields that tell whether a row is in the target already. */
+  /** The fields by which a row is known: one that the grid has already is not added again. Their values go into the new row. */
   keyFields?: { targetField: string; sourceField: string }[];
+  /** Adds every chosen row, also one that the grid has already; `keyFields` then do nothing. Without those nothing else is ever added to a grid with rows. */
   alwaysInsert?: boolean;
+  /** What goes into the new row: from a field of the chosen one, or without a `sourceField` by a rule for default values in `sourceValue`. */
   columnMatchs?: ColumnMatch[];
 }
 

@@ -3,15 +3,19 @@ import type { LoadParams, Row, WhereItem } from '../records';
 
 /** The options that every field with a list shares. */
 export interface ListOptions {
+  /** The server's source of the entries, as "module.command". All its rows are read, so keep it short. */
   remoteName?: string;
-  /** The row's fields that give an entry's value and its text. */
+  /** The field of those rows that is stored. */
   valueField?: string;
+  /** The field of those rows that the user reads. */
   textField?: string;
+  /** A condition on those rows as SQL text. Prefer `whereItems`: text that is put together from what users type is unsafe. */
   whereStr?: string | null;
+  /** Conditions on those rows. */
   whereItems?: WhereItem[] | null;
-  /** Fixed entries, for a list without a `remoteName`. */
+  /** Fixed entries in place of a `remoteName`: `[{value:'S',text:'Small'},{value:'L',text:'Large'}]`. */
   items?: Row[];
-  /** The entries stand in the system's parameters, under the name of the row's field. */
+  /** The entries are those that the system's parameters hold under the name of this field, in place of a `remoteName`. */
   fromSysParameters?: boolean;
 }
 

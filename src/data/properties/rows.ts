@@ -10,6 +10,8 @@ export interface PropertyRow extends Row {
   group?: string;
   /** Its name, or with options of its own. A row without one is not edited. */
   editor?: string | PropertyEditor;
+  /** What it does, for whoever points at its name. */
+  tip?: string;
 }
 
 export interface PropertyEditor {

@@ -92,7 +92,8 @@ export function shownValue(row: PropertyRow): string {
 }
 
 const formatters: Record<string, GridColumn['formatter']> = {
-  name: (name) => `<span class="designer-property-name" title="${escapeText(name)}">${escapeText(name)}</span>`,
+  name: (name, { tip }) =>
+    `<span class="designer-property-name" title="${escapeText(tip ? `${name}: ${tip}` : name)}">${escapeText(name)}</span>`,
   value: (_value, row) =>
     editorOf(row as PropertyRow).type === 'checkbox'
       ? `<input type="checkbox" tabindex="-1" aria-label="${escapeText(row.name)}" style="margin:0;pointer-events:none"${isTicked(row as PropertyRow) ? ' checked' : ''}>`

@@ -3,7 +3,7 @@
 import { meant } from '../../data/meant';
 import type { Options } from '../../data/options';
 import { idOf, tell, whatExists } from './tell';
-import type { Vocabulary } from './vocabulary';
+import type { Sentences, Vocabulary } from './vocabulary';
 
 const HANDLER = /^on(?!Text|Value)[A-Z]|^formatter$|^rowStyler$/;
 
@@ -45,10 +45,10 @@ function checkLink(words: Vocabulary, where: string, option: string, value: stri
   tell(where, `${is}, and this page has no such element${whatExists(value, [...new Set(names)])}`);
 }
 
-export function checkOptions(words: Vocabulary, element: Element, where: string, names: string, options = written(words, element)): void {
-  const known = [...new Set(`${names} ${words.any}`.split(' ').filter(Boolean))];
+export function checkOptions(words: Vocabulary, element: Element, where: string, own: Sentences, options = written(words, element)): void {
+  const known = { ...words.any, ...own };
   for (const [name, value] of Object.entries(options)) {
-    if (!known.includes(name) && !isOwn(name)) tell(where, `the option "${name}" is read by nothing${whatExists(name, known)}`);
+    if (!(name in known) && !isOwn(name)) tell(where, `the option "${name}" is read by nothing${whatExists(name, known)}`);
     if (HANDLER.test(name) && value === undefined && !isEmpty(words, element, name))
       tell(where, `${name} names something that does not exist`);
     if (HANDLER.test(name) && value && typeof value === 'string' && !words.named?.includes(name))
@@ -78,7 +78,7 @@ function checkHomes(words: Vocabulary): void {
 export function checkMarkup(words: Vocabulary): void {
   const { controls, except, checks } = words;
   const marked = [...document.querySelectorAll(`[class*="${words.marker}"]`)].filter((one) => !except || !one.matches(except));
-  const parts = new Map<Element, { where: string; options: string }>();
+  const parts = new Map<Element, { where: string; options: Sentences }>();
   for (const element of marked) {
     for (const name of controlsOf(words, element)) {
       const { find, called, options } = words.parts[name] ?? {};
@@ -95,7 +95,7 @@ export function checkMarkup(words: Vocabulary): void {
       if (near) tell(where, `there is no control "${name}"; did you mean "${near}"?`);
       checks?.[name]?.(element, where, options);
     }
-    const known = [...names.map((name) => controls[name]), parts.get(element)?.options].join(' ');
+    const known: Sentences = Object.assign({}, ...names.map((name) => controls[name]), parts.get(element)?.options);
     parts.delete(element);
     if (names.length && names.every((name) => name in controls)) checkOptions(words, element, where, known, options);
   }

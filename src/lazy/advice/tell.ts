@@ -1,5 +1,6 @@
 // How the console tells page authors what cannot be meant, each thing once.
 import { meant } from '../../data/meant';
+import type { Sentences } from './vocabulary';
 
 const told = new Set<string>();
 
@@ -13,12 +14,18 @@ export const idOf = (element: Element | null): string => `#${element?.closest('[
 
 const wordsOf = (name: string): string[] => name.split(/(?=[A-Z])|[^A-Za-z0-9]+/).map((word) => word.toLowerCase());
 
-/** What exists, in words to add: the name that was meant, else those that have a word in common with it, else all. */
-export function whatExists(name: string, known: readonly string[]): string {
-  const near = meant(name, known);
-  if (near) return `; did you mean "${near}"?`;
+/**
+ * What exists, in words to add: the name that was meant, else those that have a word in common with it, each with what is told of it; else
+ * all names.
+ */
+export function whatExists(name: string, known: readonly string[] | Sentences): string {
+  const sentences = Array.isArray(known) ? {} : (known as Sentences);
+  const names = Array.isArray(known) ? known : Object.keys(known);
+  const near = meant(name, names);
+  if (near) return `; did you mean "${near}"? ${sentences[near] ?? ''}`.trim();
   const words = wordsOf(name);
-  const alike = known.filter((one) => wordsOf(one).some((word) => word.length > 2 && words.includes(word)));
-  const listed = alike.length ? alike : known;
+  const alike = names.filter((one) => wordsOf(one).some((word) => word.length > 2 && words.includes(word)));
+  if (alike.some((one) => sentences[one])) return `; there is${alike.map((one) => `\n  ${one}: ${sentences[one]}`).join('')}`;
+  const listed = alike.length ? alike : names;
   return listed.length ? `; there is ${listed.join(', ')}` : '';
 }

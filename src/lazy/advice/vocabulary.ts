@@ -1,13 +1,20 @@
 // What the pages of a family may say in their markup. The advice reads it: a further family brings a table of its own, and nothing else.
 import type { Options } from '../../data/options';
 
+/** Names, each with its sentence for authors. */
+export type Sentences = Readonly<Record<string, string>>;
+
+/** Names parted by blanks, as long as nothing is told of them. */
+export const untold = (names: string): Sentences => Object.fromEntries(names.split(' ').flatMap((name) => (name ? [[name, '']] : [])));
+export const allUntold = (lists: Record<string, string>): Record<string, Sentences> =>
+  Object.fromEntries(Object.entries(lists).map(([name, names]) => [name, untold(names)]));
+
 /** A part of a control that has options of its own, such as a column. */
 export interface Part {
   /** What finds it, in its control. */
   find: string;
   called: string;
-  /** Their names, parted by blanks, here and below. */
-  options: string;
+  options: Sentences;
 }
 
 export interface Vocabulary {
@@ -16,9 +23,9 @@ export interface Vocabulary {
   attribute: string;
   read(element: Element): Options;
   /** The options of each control, by its name behind the marker. */
-  controls: Record<string, string>;
+  controls: Record<string, Sentences>;
   /** What any control may carry. */
-  any: string;
+  any: Sentences;
   parts: Record<string, Part>;
   /** Elements that others look after. */
   except?: string;
