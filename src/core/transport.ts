@@ -10,6 +10,7 @@ import { serverAddress } from '../platform/settings';
 import { HeldLocks } from './locks';
 
 type Name = string | null | undefined;
+export type LockStep = (row: Row | null, isOpen?: boolean, words?: string) => void;
 
 export interface Transport {
   /** Reads rows: a `DatasetResult`, or a bare list of rows when `total` is false. */
@@ -26,10 +27,10 @@ export interface Transport {
     end?: () => void,
   ): void;
   /**
-   * `result` gets the row to work on, or null when the row may not be used; the user has then been told why. With `isOpen` nobody has refused
-   * it: the question has failed.
+   * `result` gets the row to work on, or null when the row may not be used; the user has then been told why, in these words. With `isOpen`
+   * nobody has refused it: the question has failed.
    */
-  addLock(name: Name, keys: Name, row: Row, lockType: LockType, result?: (row: Row | null, isOpen?: boolean) => void): void;
+  addLock(name: Name, keys: Name, row: Row, lockType: LockType, result?: LockStep): void;
   removeLock(name: Name, keys: Name, rows: Row[] | null | undefined, result?: () => void): void;
   /** Runs a method on the server; with `true` in place of the step the call blocks and returns the answer, null after a failure. */
   callMethod(module: string, method: string, parameters?: object | null, result?: ((answer: string) => void) | true): string | null;
@@ -50,12 +51,13 @@ export interface Wire {
 
 const noCondition: Where = () => '';
 
-/** A refused lock: the server's answer may be the key of a text. Answers whether it is one. */
-function showRefusal(request: FailedRequest, wordsFor: Wire['wordsFor']): boolean {
+/** A refused lock: the server's answer may be the key of a text. Answers what the user then reads. */
+function showRefusal(request: FailedRequest, wordsFor: Wire['wordsFor']): string | undefined {
   const known = findText(request.responseText);
-  if (known === undefined) $.showError(request);
-  else $.alert(wordsFor?.(known, request) ?? known, 'warning');
-  return known !== undefined;
+  const words = known === undefined ? undefined : (wordsFor?.(known, request) ?? known);
+  if (words === undefined) $.showError(request);
+  else $.alert(words, 'warning');
+  return words;
 }
 
 let startsAnew = false;
@@ -133,13 +135,18 @@ export function createTransport({
       }
       const done = (answer: unknown): void => {
         const lock = dialect.locked(answer);
-        if ('refused' in lock) $.alert(text(lock.refused), 'warning');
-        else locks.took(name ?? '', keys, lockType, lock.row);
-        result?.('row' in lock ? lock.row : null);
+        if ('refused' in lock) {
+          const words = text(lock.refused);
+          $.alert(words, 'warning');
+          result?.(null, false, words);
+        } else {
+          locks.took(name ?? '', keys, lockType, lock.row);
+          result?.(lock.row);
+        }
       };
       const failure = (request: FailedRequest): void => {
-        if (showRefusal(request, wordsFor)) result?.(null);
-        else result?.(null, true);
+        const words = showRefusal(request, wordsFor);
+        result?.(null, words === undefined, words);
       };
       post(dialect.lock(name ?? '', keys, row, lockType), done, failure);
     },

@@ -1,5 +1,5 @@
 // Where the rows of desktop pages come from and go to: the server's main endpoint, in the dialect of this family.
-import { createTransport } from '../core/transport';
+import { createTransport, type LockStep } from '../core/transport';
 import type { ExportParams, LockType, Row } from '../data/records';
 import { text } from '../data/texts';
 import type { Dialect } from '../data/wire/dialect';
@@ -39,7 +39,7 @@ export function besideWork(ask: () => void): void {
 }
 
 /** While the server is asked, the user begins nothing else; what he types meanwhile waits. */
-function addLock(name: string, keys: string, row: Row, lockType: LockType, result?: (row: Row | null, isOpen?: boolean) => void): void {
+function addLock(name: string, keys: string, row: Row, lockType: LockType, result?: LockStep): void {
   if (isBeside || !lockType || !keys) {
     transport.addLock(name, keys, row, lockType, result);
     return;

@@ -19,8 +19,14 @@ export interface Transport extends Sender {
     failure?: (request: FailedRequest) => void,
     completion?: () => void,
   ): void;
-  /** With `isOpen` nobody has refused the row: the question has failed. */
-  addLock(remoteName: string, keys: string, row: Row, type: LockType, result: (row: Row | null, isOpen?: boolean) => void): void;
+  /** With `isOpen` nobody has refused the row: the question has failed. `words` tell why somebody has. */
+  addLock(
+    remoteName: string,
+    keys: string,
+    row: Row,
+    type: LockType,
+    result: (row: Row | null, isOpen?: boolean, words?: string) => void,
+  ): void;
   removeLock(remoteName: string, keys: string, rows: Row[], result: () => void): void;
 }
 
@@ -311,12 +317,12 @@ export class RowSet<State extends RowSetState = RowSetState> extends Reads<State
   // Locks
 
   /** Locks a stored row on the server (`type` empty: none) and gives the row to work on, or null when it may not be used. */
-  lock(row: Row, type: LockType, result: (row: Row | null, isOpen?: boolean) => void): void {
+  lock(row: Row, type: LockType, result: Parameters<Transport['addLock']>[4]): void {
     const { remoteName = '', keys = '' } = this.state;
     const wanted = this.isNew(row) ? '' : type;
-    this.transport.addLock(remoteName, keys, row, wanted, (fresh, isOpen) => {
+    this.transport.addLock(remoteName, keys, row, wanted, (fresh, ...why) => {
       if (fresh && wanted) this.locked.add(row);
-      result(fresh && wanted === 'edit' && this.lists.updatedRows.includes(row) ? this.refresh(row, fresh) : fresh, isOpen);
+      result(fresh && wanted === 'edit' && this.lists.updatedRows.includes(row) ? this.refresh(row, fresh) : fresh, ...why);
     });
   }
 

@@ -1,11 +1,13 @@
 // The commands on rows. With a form beside it or over it, a grid's rows are entered and changed there, else in the grid itself.
 import { context } from '../../core/ruleTables';
 import { keyFields, type Row } from '../../data/records';
+import { forgetReason, noteUnstored } from '../../data/rowset/unstored';
 import { text } from '../../data/texts';
 import { call } from '../../kit/desktop/control';
 import { awaitRecord, endEdit, takeOut } from '../../kit/desktop/grid/editing';
 import { columnsOf } from '../../kit/desktop/grid/grid';
 import { whenRead } from '../../kit/desktop/grid/reading';
+import { drawSigns } from '../../kit/desktop/grid/rows';
 import { select } from '../../kit/desktop/grid/selection';
 import { confirmRemoval } from '../messages';
 import { page } from '../page';
@@ -73,14 +75,25 @@ export function editRow(set: JQuery, index?: number): void {
   }
 }
 
+/** Why rows could not be edited that were locked for it. */
+const refusals = new WeakMap<Row, string>();
+
+/** What was entered in such a row is not stored: that shows until the row is free. */
+export function noteLost(grid: Grid, row: Row): void {
+  noteUnstored([row], { responseText: refusals.get(row) ?? '' });
+  drawSigns(grid);
+}
+
 /** The row is in edit at once, and what the lock answers comes into what the user has not touched by then. */
 function editInPlace(grid: Grid, row: Row): void {
   const { element, set } = grid;
   call('datagrid', element, 'beginEdit', set.rows.indexOf(row));
   awaitRecord(grid, (answer) =>
     besideWork(() =>
-      set.lock(row, optionsFor(grid).recordLock ? 'edit' : '', (fresh, isOpen) => {
+      set.lock(row, optionsFor(grid).recordLock ? 'edit' : '', (fresh, isOpen, words = '') => {
         const index = set.rows.indexOf(row);
+        if (!fresh && !isOpen) refusals.set(row, words);
+        else if (fresh && refusals.delete(row)) forgetReason(row);
         if (fresh && fresh !== row && index >= 0) call('datagrid', element, 'updateRow', { index, row: fresh });
         answer(fresh, isOpen);
         // The edit may be over by now, or the grid may show what belongs to another master.

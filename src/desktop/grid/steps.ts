@@ -10,6 +10,7 @@ import { isOffered } from '../toolbar';
 import { showFilter } from './filter';
 import { formOf, type Grid, optionsFor } from './grid';
 import { leaveRows, leaveShown } from './leaving';
+import { noteLost } from './rows';
 import { freeRows, saveEdited } from './saving';
 import { bindDetails, clearShown, showNext } from './showing';
 import type { DataOptions } from './types';
@@ -60,6 +61,7 @@ export const stepsOf = (grid: Grid): DataOptions['steps'] => ({
     call('datagrid', grid.element, 'insert_row');
     if (grid.edit?.isNew) grid.edit.isOffered = true;
   },
+  lost: (row) => noteLost(grid, row),
   edited: (...given) => saveEdited(grid, ...given),
   givenUp(row) {
     freeRows(grid);

@@ -55,9 +55,17 @@ withKeys(
     expect($('.in-edit').length).toBe(0);
     await userEvent.keyboard('5{Tab}7{Tab}3{Tab}6{Tab}8{Enter}');
     await until(() => cells('lines') === '1:1:1 3:6:8 1:1:1');
+    const marked = (): string[] =>
+      $('.is-unstored')
+        .get()
+        .map((line) => `${$(line).index()} ${line.title}`);
+    expect(marked()).toEqual(['0 Data is editing by other (anna)']);
     expect(told()).toContain('Data is editing by other');
     await userEvent.keyboard('{Escape}'); // no edit is left to be given up
     await until(() => !told());
+    await tell('lock', { user: 'anna', release: true });
+    await userEvent.keyboard('{ArrowUp}{F2}');
+    await until(() => !marked().length);
   },
 );
 

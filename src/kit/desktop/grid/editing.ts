@@ -229,9 +229,11 @@ function dropEdit(grid: Grid): void {
   const { edit, set } = grid;
   if (!edit) return;
   const index = set.rows.indexOf(edit.row);
+  const isLost = edit.isRefused && edit.cells.some(isTouched);
   if (edit.isNew) takeOut(grid, index);
   else cancelEdit(grid);
   tell(grid, 'givenUp', edit.row);
+  if (isLost) tell(grid, 'lost', edit.row);
   handle(grid, 'onCancelEdit', index, edit.row);
 }
 

@@ -125,7 +125,10 @@ function passBarred(grid: Grid, { index, field }: Spot, event: JQuery.KeyDownEve
   const { key, shiftKey, ctrlKey, metaKey } = event;
   const isText = /^(.|Backspace|Delete)$/u.test(key) && !ctrlKey && !metaKey;
   if (!barred || /^(Shift|Control|Alt|AltGraph|Meta)$/.test(key)) return false;
-  if (set.rows[index] === barred && isText) return true;
+  if (set.rows[index] === barred && isText) {
+    tell(grid, 'lost', barred);
+    return true;
+  }
   grid.barred = undefined;
   if (set.rows[index] !== barred || (key !== 'Tab' && key !== 'Enter')) return false;
   const fields = editable(grid, barred).flatMap(({ column }) => (column.hidden ? [] : column.field));

@@ -89,6 +89,8 @@ export interface GridSteps {
   chosen(this: JQuery, index: number, byPress: boolean): void;
   /** The tab key has led through a new row at the end of the list: its user may want to enter another one. */
   follow(this: JQuery): void;
+  /** What the user has entered in a row that may not be changed goes. */
+  lost(this: JQuery, row: Row): void;
   /** The edit of a row has ended, with these changes; the user has given one up. */
   edited(this: JQuery, row: Row, changes: Row, isNew: boolean): void;
   givenUp(this: JQuery, row: Row): void;
