@@ -4,8 +4,7 @@ import type { ExportParams, LockType, Row } from '../data/records';
 import { text } from '../data/texts';
 import type { Dialect } from '../data/wire/dialect';
 import { mainDialect } from '../data/wire/main';
-import { progress } from '../kit/desktop/progress';
-import { holdKeys } from '../kit/desktop/typedAhead';
+import { pause } from '../kit/desktop/progress';
 import { serverAddress } from '../platform/settings';
 import { install } from './page';
 
@@ -44,12 +43,8 @@ function addLock(name: string, keys: string, row: Row, lockType: LockType, resul
     transport.addLock(name, keys, row, lockType, result);
     return;
   }
-  const box = progress(text('loading').trim());
-  const release = holdKeys(document.body);
-  transport.addLock(name, keys, row, lockType, (...answer) => {
-    box.close();
-    release(() => result?.(...answer));
-  });
+  const goOn = pause(text('loading').trim());
+  transport.addLock(name, keys, row, lockType, (...answer) => goOn(() => result?.(...answer)));
 }
 
 install({ ...transport, addLock });

@@ -9,7 +9,7 @@ import { showRow } from '../../kit/desktop/grid/focus';
 import { found } from '../../kit/desktop/grid/grid';
 import { redrawRow } from '../../kit/desktop/grid/rows';
 import { select } from '../../kit/desktop/grid/selection';
-import { progress } from '../../kit/desktop/progress';
+import { pause, progress } from '../../kit/desktop/progress';
 import { tellChange } from '../../kit/typing';
 
 import { appliesAtOnce, detailsOf, type Grid, gridsOf, tableOf, withDetails } from '../grid/grid';
@@ -102,7 +102,8 @@ export const pageOf = (form: Form): FormPage => ({
   hide: () => closeForm(form),
   staysOpen: () => !!form.applies || !!form.options.showFlowItems || !(isDialog(form) || form.options.mode === 'switch'),
   cover() {
-    form.uncover ??= progress(text('saving').trim()).close;
+    const words = text('saving').trim();
+    form.uncover ??= form.applies ? pause(words) : progress(words).close; // the record stays in edit
   },
   uncover() {
     form.uncover?.();

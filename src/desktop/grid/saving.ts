@@ -12,7 +12,7 @@ import { endEdit } from '../../kit/desktop/grid/editing';
 import { redraw } from '../../kit/desktop/grid/reading';
 import { drawSigns } from '../../kit/desktop/grid/rows';
 import { cover } from '../../kit/desktop/mask';
-import { progress } from '../../kit/desktop/progress';
+import { pause } from '../../kit/desktop/progress';
 import { page } from '../page';
 import { keepFigures } from './figures';
 import {
@@ -186,7 +186,7 @@ export function submit(set: JQuery, then?: Then): void {
     whenEnded(withDetails(grid), () => {
       // Alone the rows would belong to nothing: their master takes them along.
       if (isCollected(grid) && grid.set.waits) page.alert(text('saveData'), 'warning');
-      else save(grid, { then, wait: () => progress(text('saving').trim()).close });
+      else save(grid, { then, wait: () => pause(text('saving').trim()) });
     });
   }
 }

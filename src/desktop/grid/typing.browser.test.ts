@@ -35,6 +35,7 @@ withKeys.each<[what: string, held: string[], typed: string, stored: string]>([
   ['at the end of a row by Enter', [LOOK_UP], '{Enter}2{Tab}5{Enter}{ArrowDown}{F2}6{Enter}', '2:5:20 1:6:1 1:1:1'],
   ['for a lock, from the first key on', [LOCK], '{F2}21{Backspace}{Tab}701{Tab}{Tab}3{Enter}', '2:701:20 3:1:30 1:1:1'],
   ['for both, and goes back to a field', [LOCK, LOOK_UP], '{F2}2{Tab}{Tab}7{Shift>}{Tab}{/Shift}5{Enter}', '2:5:7 1:1:1 1:1:1'],
+  ['for a save', ['mode=updateDataset'], '{F2}2{Enter}{Control>}s{/Control}{ArrowDown}{F2}3{Enter}', '2:1:20 3:1:30 1:1:1'],
 ])('while it waits %s', async (_what, held, typed, stored) => {
   for (const match of held) await hold(match);
   await userEvent.keyboard(typed);

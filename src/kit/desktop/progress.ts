@@ -3,6 +3,7 @@
 import $ from 'jquery';
 import { text } from '../../data/texts';
 import { addLayer, notePlace } from './layers';
+import { holdKeys } from './typedAhead';
 
 export interface Progress {
   /** Puts other words in the place of those that it shows. */
@@ -28,5 +29,15 @@ export function progress(words = '', title = text('pleaseWait')): Progress {
       leave();
       goBack();
     },
+  };
+}
+
+/** The same for a user who then goes on where he is: what he types and presses meanwhile follows `then`. */
+export function pause(words: string): (then?: () => unknown) => void {
+  const box = progress(words);
+  const release = holdKeys(document.body);
+  return (then = () => undefined) => {
+    box.close();
+    release(then);
   };
 }
