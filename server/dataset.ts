@@ -230,6 +230,9 @@ export class Dataset {
     });
     for (const set of saved) {
       const command = this.commandNamed(module, set.table);
+      // what a query works out may depend on rows that were saved later
+      const now = (row: Row): Row => this.one(command, this.keysOf(command, row)) ?? row;
+      if (command.query) Object.assign(set, { inserted: set.inserted.map(now), updated: set.updated.map(now) });
       for (const row of [...set.updated, ...set.deleted]) this.locks.release(command.table, this.keysOf(command, row), holder);
     }
     return saved;

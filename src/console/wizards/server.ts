@@ -50,7 +50,7 @@ wizardKinds.server = {
 const FAULTS: Record<Fault[0], () => string> = {
   columns: () => text('selectColumns'),
   key: () => ownWords('"{0}" can\'t belong to a key: there is a comma in its name.'),
-  relation: () => ownWords('Choose which columns tie {0} to {1}, as many of the one as of the other.'),
+  relation: () => ownWords('Choose the columns that tie {1} to {0}, the same number on both sides.'),
 };
 const told = ([fault, ...names]: Fault): string => FAULTS[fault]().replace(/\{(\d)\}/g, (_, at) => names[at]);
 

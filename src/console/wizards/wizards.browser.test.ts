@@ -84,7 +84,7 @@ describe('modules', () => {
     for (const columns of [['ORDER_NO', 'LINE_NO'], ['ORDER_NO']]) {
       call('combobox', $('#comboDetail'), 'setValues', columns);
       press('OK', '.dialog:has(#dialogRelation)');
-      if (columns.length > 1) await answer('Choose which columns tie ORDERS to ORDER_LINES');
+      if (columns.length > 1) await answer('Choose the columns that tie ORDER_LINES to ORDERS');
     }
     press('Done', '#dialogDesign');
     await answer('Tick at least one column of Region.');
