@@ -8,8 +8,10 @@
 //   Controls    { datagrid: Told<its options, its operations> }, each under a comment that says what it is and how its markup looks
 //   Parts       { 'datagrid column': its options }, for what has options of its own within a control
 //   Records     { condition: WhereItem }, for records that several options take: these name them
+//   Editions    controls that only some of the family's pages have; an option declared in src/variants/ is of such pages, too
 //   Helpers     what scripts call on the page; what comes with a package is passed over
-//   Defaults, Checks, Formats    the tables of rules and formats themselves, as `typeof table`
+//   Defaults, Checks    the tables of rules, as `typeof table`
+//   Formats     the list of formats, as `typeof list`
 // The comment above each of these types begins its section; that above `Controls` begins the family's chapter. The sentences by control and part
 // then stand in `src/reference/NAME.json`, for the family's `Vocabulary` (src/lazy/advice/vocabulary.ts).
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
@@ -22,41 +24,43 @@ const FOLDER = 'src/reference';
 const PAGE = 'docs/controls.md';
 
 /** In the order of their chapters. `sample` is a short page to copy. */
-const families = [{ name: 'app', title: "The app's pages" }];
+const families = [{ name: 'app', title: "The app's pages", sample: 'app/PVQ/PVQSample.html' }];
 
 const CALL = 0;
 const ALIAS = 2097152;
 /** Any kind of declaration will do: only the names of what it is given are read. */
 const SIGNATURE = 185;
 
-const KINDS = { string: 'text', number: 'number', boolean: 'true or false', unknown: 'value', Row: 'row', '{}': '', 'string & {}': '' };
+const KINDS = { string: 'text', number: 'number', boolean: 'true or false', Row: 'row', '{}': 'value', 'string & {}': '' };
 
 const unique = (list) => [...new Set(list)];
 
-/** Wrapped lines are one, an empty line parts two paragraphs, and "-" begins an entry of a list. */
-const unwrapped = (text) => text.trim().replace(/([^\n])\n(?![\n-])/g, '$1 ');
+/** Wrapped lines are one; an empty line parts two paragraphs, "-" begins an entry of a list, and markup to copy stays as it is. */
+const unwrapped = (text) =>
+  text
+    .trim()
+    .split(/(```[^`]*```)/)
+    .map((part, i) => (i % 2 ? part : part.replace(/([^\n])\n(?![\n-]|$)\s*/g, '$1 ')))
+    .join('');
 
 function reader({ checker, program }) {
   const faults = [];
   const typeOf = (symbol) => checker.getNonNullableType(checker.getTypeOfSymbol(symbol));
   const pathOf = ({ declarations }) => (declarations[0] ? relative(process.cwd(), declarations[0].path) : '');
 
-  /** What a member of a table stands for: of `{ alert }` and `{ alert: showAlert }` the function, with the comment above it. */
-  function behind(symbol) {
-    const node = symbol.valueDeclaration?.resolve();
-    const found = node?.initializer
-      ? checker.getSymbolAtLocation(node.initializer)
-      : node && checker.getShorthandAssignmentValueSymbol(node);
-    return found && found.flags & ALIAS ? checker.getAliasedSymbol(found) : found;
-  }
+  const behind = (symbol) => (symbol && symbol.flags & ALIAS ? checker.getAliasedSymbol(symbol) : symbol);
+  /** What stands in a table: a name, or something that a call has made, which is told of at its maker. */
+  const namedAt = (node) => behind(checker.getSymbolAtLocation(node.arguments ? node.expression : node));
 
   function noteOn(symbol) {
-    const isInternal = symbol.getJsDocTags(checker).some(({ name }) => name === 'internal');
-    return { text: unwrapped(symbol.getDocumentationComment(checker)), isInternal };
+    const tags = Object.fromEntries(symbol.getJsDocTags(checker).map(({ name, text = '' }) => [name, text]));
+    return { text: unwrapped(symbol.getDocumentationComment(checker)), isInternal: 'internal' in tags, example: tags.example };
   }
+  /** Of `{ alert }` and `{ alert: showAlert }` the comment may stand above the function. */
   function noteOf(symbol) {
     const note = noteOn(symbol);
-    const source = !note.text && !note.isInternal && behind(symbol);
+    const node = !note.text && !note.isInternal && symbol.valueDeclaration?.resolve();
+    const source = node && (node.initializer ? namedAt(node.initializer) : behind(checker.getShorthandAssignmentValueSymbol(node)));
     return source ? noteOn(source) : note;
   }
 
@@ -72,7 +76,8 @@ function reader({ checker, program }) {
   function givenTo(type) {
     const [signature] = checker.getSignaturesOfType(type, CALL);
     const declared = signature && checker.signatureToSignatureDeclaration(signature, SIGNATURE);
-    return declared?.parameters.map(({ name }) => name.text).filter((name) => name && name !== 'this');
+    const names = declared?.parameters.map(({ name }) => name.text?.replace(/^_/, '') ?? '{…}');
+    return names?.filter((name) => name !== 'this');
   }
 
   /** The entries for authors. `mustTell` says what they are entries of, where each must have a sentence. */
@@ -91,10 +96,11 @@ function reader({ checker, program }) {
   function kindOf(type) {
     const text = checker.typeToString(type);
     if (text in KINDS) return KINDS[text];
-    if (text.startsWith('"')) return `\`'${text.slice(1, -1)}'\``;
+    if (checker.getSignaturesOfType(type, CALL).length) return 'function';
     if (isUnionType(type)) return unique(type.getTypes().map(kindOf)).filter(Boolean).join(', ');
+    if (text.startsWith('"')) return `\`'${text.slice(1, -1)}'\``;
     if (checker.isArrayType(type)) return `list of ${kindOf(checker.getTypeArguments(type)[0]).replace(/(?<=\w)$/, 's')}`;
-    const names = checker.getIndexInfosOfType(type).length ? [] : membersOf(type).map(({ name }) => name);
+    const names = membersOf(type).map(({ name }) => name);
     return records.get(type.id) ?? (names.length ? `\`{${names.join(', ')}}\`` : 'record');
   }
 
@@ -102,8 +108,26 @@ function reader({ checker, program }) {
     const exported = checker.getExportsOfModule(checker.getSymbolOfNode(program.getSourceFile(`${FOLDER}/${name}.ts`)));
     const section = (title) => exported.find((one) => one.name === title);
     const entries = (title) => (section(title) ? entriesOf(checker.getDeclaredTypeOfSymbol(section(title)), title) : []);
+    /** A rule is written with its arguments in square brackets. */
+    const rules = (title) => entries(title).map((rule) => ({ ...rule, given: undefined }));
+    /** `typeof list`: what stands in the list, under an example of it. */
+    function listed(title) {
+      const list = section(title)?.declarations[0].resolve().type.exprName;
+      const elements = list ? namedAt(list).valueDeclaration.resolve().initializer.elements : [];
+      return elements.map((element) => {
+        const { text, example } = noteOn(namedAt(element));
+        if (!text || !example) faults.push(`${namedAt(element).name} of ${title}, with an @example`);
+        return { name: example, text };
+      });
+    }
     const optionsOf = ({ name: of, type }) => entriesOf(type, of).map((one) => ({ ...one, kind: one.given ? '' : kindOf(one.type) }));
     const partOf = (type, part) => typeOf(checker.getPropertyOfType(type, part));
+
+    const controlOf = (control) => ({
+      ...control,
+      options: optionsOf({ name: control.name, type: partOf(control.type, 'options') }),
+      operations: entriesOf(partOf(control.type, 'operations')).map((one) => ({ ...one, given: one.given?.slice(1) })),
+    });
 
     const named = entries('Records');
     for (const { name: record, type } of named) records.set(type.id, record);
@@ -112,13 +136,10 @@ function reader({ checker, program }) {
       name,
       intro: Object.fromEntries(exported.map((one) => [one.name, noteOn(one).text])),
       records: named.map((record) => ({ ...record, options: optionsOf(record) })),
-      controls: entries('Controls').map((control) => ({
-        ...control,
-        options: optionsOf({ name: control.name, type: partOf(control.type, 'options') }),
-        operations: entriesOf(partOf(control.type, 'operations')).map((one) => ({ ...one, given: one.given?.slice(1) })),
-      })),
+      controls: entries('Controls').map(controlOf),
+      editions: entries('Editions').map(controlOf),
       parts: entries('Parts').map((part) => ({ ...part, options: optionsOf(part) })),
-      lists: Object.fromEntries(['Helpers', 'Defaults', 'Checks', 'Formats'].map((title) => [title, entries(title)])),
+      lists: { Helpers: entries('Helpers'), Defaults: rules('Defaults'), Checks: rules('Checks'), Formats: listed('Formats') },
     };
   }
   return { faults, familyOf };
@@ -137,9 +158,9 @@ function readFamilies() {
 }
 
 /** By control, and by control and part: each option with its sentence, as plain text. */
-const sentencesOf = ({ controls, parts }) =>
+const sentencesOf = ({ controls, editions, parts }) =>
   Object.fromEntries(
-    [...controls, ...parts].map(({ name, options }) => [
+    [...controls, ...editions, ...parts].map(({ name, options }) => [
       name,
       Object.fromEntries(options.map((one) => [one.name, one.text.replace(/`/g, '')])),
     ]),

@@ -1,44 +1,44 @@
 // The reference as a page of text: a chapter for each family of pages, with tables of what authors may write and call.
 import { readFileSync } from 'node:fs';
 
-const START = `# Controls
+const START = `
+Whoever writes pages finds here what they may say: each control with its options, with the functions of the page that it calls, and with the
+operations that scripts run on it. \`npm run build\` makes this page from the controls themselves.
 
-What pages may say in their markup, and what their scripts may call. \`npm run build\` makes this page from the types of the controls.`;
+Each chapter begins with a short page that runs as it is: copy it, then look up what you want to have otherwise. On a computer the browser's
+console tells what in a page can't be meant, such as a misspelt option, and what was meant instead.`;
 
 const code = (text) => `\`${text}\``;
 const called = ({ name, given }) => code(given ? `${name}(${given.join(', ')})` : name);
 /** A table's cell stands in one line. */
 const cell = (text) => text.replace(/\s+/g, ' ').replace(/\|/g, '\\|');
 const paragraph = (text) => (text ? ['', text] : []);
-const table = (head, entries, told) => {
-  const lines = entries.map((entry) => `| ${called(entry)} | ${cell(told(entry))} |`);
+const table = (head, entries, told = ({ text }) => text, named = called) => {
+  const lines = entries.map((entry) => `| ${cell(named(entry))} | ${cell(told(entry))} |`);
   return lines.length ? ['', `| ${head} | |`, '|---|---|', ...lines] : [];
 };
-const sentence = ({ text }) => text;
+const kindAndText = ({ kind, text }) => (kind ? `*${kind}.* ${text}` : text);
 
 const optionLines = (options) => {
   const own = options.filter(({ edition }) => !edition);
+  const isFunction = ({ given }) => !!given;
   return [
     ...table(
       'option',
-      own.filter(({ given }) => !given),
-      ({ kind, text }) => `*${kind}.* ${text}`,
+      own.filter((one) => !isFunction(one)),
+      kindAndText,
     ),
-    ...table(
-      'event',
-      own.filter(({ given }) => given),
-      sentence,
-    ),
+    ...table('function', own.filter(isFunction)),
   ];
 };
 
 /** Operations whose name and arguments tell all stand in one line. */
 function operationLines(operations) {
   const own = operations.filter(({ edition }) => !edition);
+  const told = own.filter(({ text }) => text);
   const others = own.filter(({ text }) => !text).map(called);
-  const told = own.filter(sentence);
   const line = others.length ? ['', `${told.length ? 'Further operations' : 'Operations'}: ${others.join(', ')}.`] : [];
-  return [...table('operation', told, sentence), ...line];
+  return [...table('operation', told), ...line];
 }
 
 const partLines = ({ name, text, options }) => ['', `**${name}**: ${text}`, ...optionLines(options)];
@@ -52,9 +52,36 @@ const controlLines = ({ name, text, options, operations }, parts) => [
   ...operationLines(operations),
 ];
 
+/** What only some of the family's pages have, under the name of its control. */
+function editionLines({ intro, controls, parts, editions, lists }) {
+  const ofEdition = [...controls, ...parts].flatMap(({ name, options }) =>
+    options.filter(({ edition }) => edition).map((one) => ({ ...one, of: name })),
+  );
+  const whole = editions.flatMap(({ name, text, options }) => [{ name, text }, ...options.map((one) => ({ ...one, of: name }))]);
+  const helpers = lists.Helpers.filter(({ edition }) => edition).map((one) => ({ ...one, of: '$' }));
+  const entries = [...ofEdition, ...whole, ...helpers];
+  return entries.length
+    ? [
+        '',
+        '### Other editions',
+        ...paragraph(intro.Editions),
+        ...table('name', entries, kindAndText, (one) => (one.of ? `${one.of} ${called(one)}` : called(one))),
+      ]
+    : [];
+}
+
 const HEADS = { Helpers: 'Helpers', Defaults: 'Rules for default values', Checks: 'Rules for checks', Formats: 'Formats' };
 
-function chapter({ title, sample, intro, controls, parts, records, lists }) {
+const listLines = (title, entries, text) => {
+  const lines = table(
+    'name',
+    entries.filter(({ edition }) => !edition),
+  );
+  return lines.length ? ['', `### ${title}`, ...paragraph(text), ...lines] : [];
+};
+
+function chapter(family) {
+  const { title, sample, intro, controls, parts, records, lists } = family;
   return [
     '',
     `## ${title}`,
@@ -62,11 +89,35 @@ function chapter({ title, sample, intro, controls, parts, records, lists }) {
     ...(sample ? ['', '```html', readFileSync(sample, 'utf8').trim(), '```'] : []),
     ...controls.flatMap((control) => controlLines(control, parts)),
     ...(records.length ? ['', '### Records', ...paragraph(intro.Records), ...records.flatMap(partLines)] : []),
-    ...Object.entries(HEADS).flatMap(([section, head]) => {
-      const lines = table('name', lists[section], sentence);
-      return lines.length ? ['', `### ${head}`, ...paragraph(intro[section]), ...lines] : [];
-    }),
+    ...Object.entries(HEADS).flatMap(([section, head]) => listLines(head, lists[section], intro[section])),
+    ...editionLines(family),
   ];
 }
 
-export const pageOf = (families) => [START, ...families.flatMap(chapter), ''].join('\n');
+/** Under each heading the links to those of the next level below it. Headings that read alike are numbered in their links. */
+function withContents(lines) {
+  const seen = new Map();
+  let isMarkup = false;
+  const heads = lines.flatMap((line, at) => {
+    if (line.startsWith('```')) isMarkup = !isMarkup;
+    const [, signs, text] = (!isMarkup && /^(#+) (.*)/.exec(line)) || [];
+    if (!text) return [];
+    const link = text
+      .toLowerCase()
+      .replace(/[^\w -]/g, '')
+      .replace(/ /g, '-');
+    const before = seen.get(link) ?? 0;
+    seen.set(link, before + 1);
+    return [{ at, level: signs.length, link: `[${text}](#${link}${before ? `-${before}` : ''})` }];
+  });
+  return lines.flatMap((line, at) => {
+    const head = heads.findIndex((one) => one.at === at);
+    if (head < 0) return [line];
+    const { level } = heads[head];
+    const end = heads.findIndex((one, i) => i > head && one.level <= level);
+    const below = heads.slice(head + 1, end < 0 ? undefined : end).filter((one) => one.level === level + 1);
+    return below.length ? [line, '', below.map(({ link }) => link).join(' · ')] : [line];
+  });
+}
+
+export const pageOf = (families) => withContents(['# Controls', START, ...families.flatMap(chapter), '']).join('\n');

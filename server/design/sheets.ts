@@ -1,5 +1,4 @@
 // Which properties each kind of control has in the console's designers, and the members of its lists.
-import { FIELD_OPTIONS, OPTIONS } from '../../src/data/controlOptions.ts';
 import told from '../../src/reference/app.json' with { type: 'json' };
 import { COLUMN_WIDTH, collection, column, control, handler, items, number, type PropertyRow, row, words } from './propertyEditors.ts';
 import { reportSheets } from './reportSheets.ts';
@@ -8,10 +7,7 @@ import { reportSheets } from './reportSheets.ts';
 const OTHERS = words(
   'mode queryMode parentTable parentRow relationKeys keys tableName whereItems totalColumns queryObj queryParams columns columnMatchs columnMatches page field title editor showxs showsm showColumnTitle isShowFlowIcon onFlowApplied relation queryTitle reportName sortName sortOrder onClickRow onLoadSuccess bordered hover striped condensed xsblock',
 );
-const listed = (options: string): PropertyRow[] =>
-  words(options)
-    .filter((name) => !OTHERS.includes(name))
-    .map((name) => row(name));
+const listed = (names: readonly string[]): PropertyRow[] => names.filter((name) => !OTHERS.includes(name)).map((name) => row(name));
 
 const id: PropertyRow = { ...row('id', 'text'), group: 'Data' };
 const field = row('field', column());
@@ -19,7 +15,7 @@ const columns = (type: string): PropertyRow => row('columns', collection(type, '
 const titled = [field, row('title')];
 const rules = ['required', 'validType', 'defaultValue'].map((name) => row(name));
 const lookup = (chosen: string): PropertyRow[] => [
-  ...listed('remoteName valueField textField valueTitle textTitle'),
+  ...listed(words('remoteName valueField textField valueTitle textTitle')),
   row('onSelect', handler(chosen)),
 ];
 
@@ -32,15 +28,21 @@ const SHEETS: Record<string, PropertyRow[]> = {
     row('title'),
     row('queryColumns', collection('datagrid', 'queryColumn')),
     row('toolItems', collection('datagrid', 'toolItem')),
-    ...listed(OPTIONS.datagrid),
+    ...listed(Object.keys(told.datagrid)),
   ],
-  'datagrid column': [...titled, row('width', number, COLUMN_WIDTH), row('editor'), row('relation'), ...listed(FIELD_OPTIONS.datagrid)],
+  'datagrid column': [
+    ...titled,
+    row('width', number, COLUMN_WIDTH),
+    row('editor'),
+    row('relation'),
+    ...listed(Object.keys(told['datagrid column'])),
+  ],
   'datagrid queryColumn': [...titled, row('operator', items('= >= <= > < % %%'), '='), row('editor')],
   'datagrid toolItem': [
     row('text'),
     row('onclick', items('insert_row copy_row delete_row submit openQuery load export exportReport', true)),
   ],
-  form: [id, columns('form'), row('title'), ...listed(OPTIONS.form)],
+  form: [id, columns('form'), row('title'), ...listed(Object.keys(told.form))],
   'form column': [...titled, row('editor'), ...rules],
   panel: [id, columns('panel'), row('remoteName')],
   'panel column': [...titled, row('editor'), ...rules],
@@ -96,13 +98,28 @@ export const rulesFor = (controlType: string): string[] => Object.keys(RULES[con
 
 const SENTENCES: Record<string, Record<string, string>> = told;
 
+/** What is the designers' own, and becomes markup of the running page. */
+const TIPS: Record<string, string> = {
+  id: 'Its name for scripts and for other controls.',
+  columns: 'What it shows, field by field.',
+  queryColumns: 'What users can look for in the query.',
+  toolItems: 'The buttons above the rows.',
+  onclick: 'What the button does: an operation of the list, or a function of the page.',
+  bindingObject: 'The control whose fields have these rules.',
+  maxLength: 'How many characters can be typed.',
+  commandText: 'The query that gives the rows.',
+  keys: 'The columns by which a row is known.',
+  masterColumns: 'The columns by which the rows below belong to a row of the master.',
+  detailColumns: 'The matching columns of the rows below, in the same order.',
+};
+
 /** The control or part of a running page whose options these properties become. */
 const partOf = (kind: string): string => kind.replace(/^(form|panel|default|validate) column$/, 'form field');
 
 /** `propertyType` names the members of one of its lists, or a rule. A kind that nobody knows has no properties here. */
 export function sheetOf(controlType: string, propertyType = ''): PropertyRow[] {
   const kind = `${controlType} ${propertyType}`.trim();
-  const sentences = SENTENCES[partOf(kind)];
+  const sentences = { ...TIPS, ...SENTENCES[partOf(kind)] };
   const rows = RULES[controlType]?.[propertyType] ?? SHEETS[kind] ?? [];
-  return rows.map((row) => ({ ...row, tip: sentences?.[row.name] }));
+  return rows.map((row) => ({ ...row, tip: sentences[row.name] }));
 }

@@ -8,7 +8,7 @@ import { serverAddress } from '../platform/settings';
 import { showError } from './errors';
 import { askIfSame } from './sameRecord';
 
-/** Previews a stored picture; the suffix is what the image format adds to the address. */
+/** Shows a picture of the server's in a dialog. */
 function showPreviewDialog(file: string, suffix = ''): void {
   previewPicture(serverAddress(`../file?q=${encodeURIComponent(file)}${suffix}`));
 }
@@ -17,7 +17,9 @@ const helpers = {
   showError,
   alert,
   confirm,
+  /** @internal */
   askIfSame,
+  /** @internal */
   getRandomId,
   createButton,
   createModal,
@@ -25,6 +27,7 @@ const helpers = {
   showPreviewDialog,
   loading,
   loaded,
+  /** @internal */
   toggleMenu,
 };
 Object.assign($, helpers);

@@ -20,7 +20,7 @@ function tell(message: string, status?: number): void {
   else tellOnce(unanswered(status));
 }
 
-/** Every failed request ends here; a caller with only a message gives a record with that `responseText`. */
+/** Tells the user why a request has failed: `$.showError(request)`, or `$.showError({responseText:'The period is closed.'})`. */
 export function showError({ responseText, status }: FailedRequest): void {
   tell(responseText, status);
 }
@@ -48,8 +48,9 @@ export const errorDisplay =
 
 declare global {
   interface JQueryStatic {
+    /** @internal */
     getErrorMessage(answer?: string | null): string;
-    /** The server's text for an ended session, set by the script that knows the app's time-out page. */
+    /** @internal The server's text for an ended session, set by the script that knows the app's time-out page. */
     OrvoTimeOutMessage?: string;
   }
 }

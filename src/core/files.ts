@@ -26,7 +26,7 @@ interface PrintStatus {
 const PRINT = /^print:/;
 const NEXT_LOOK = 500;
 
-/** `success` gets the file's identifier, or "print:" and the identifier of a report that is still being made. */
+/** @internal `success` gets the file's identifier, or "print:" and the identifier of a report that is still being made. */
 function exportFile(
   type: 'report' | 'word' | 'excel' | (string & {}),
   id: string,
@@ -39,7 +39,10 @@ function exportFile(
   send(serverAddress('../main'), fields, { success, failure, completion });
 }
 
-/** `result` gets the row, null when no row has the value, and nothing when it could not be looked up. */
+/**
+ * Finds the row behind a value: `$.getDisplayRow({remoteName:'sBasic.Customers',valueField:'CustomerID'},'ALFKI',function(row){…})`. `row` is `null` when
+ * there is none, and missing when it could not be looked up.
+ */
 function getDisplayRow(lookup: LookupOptions, value: unknown, result: (row?: Row | null) => void): void {
   if (!lookup.remoteName) {
     result();
@@ -87,7 +90,7 @@ function showStep(box: JQuery, { message, value = 0, total }: PrintStatus): void
   box.find('.progress-bar').css('width', `${total ? Math.ceil((value / total) * 100) : 0}%`);
 }
 
-/** Shows how far a report is until its file is ready; `result` then gets the file's identifier. `failed` runs when there will be none. */
+/** @internal Shows how far a report is until its file is ready; `result` then gets the file's identifier. `failed` runs when there will be none. */
 function showProgressInfo(container: JQuery | Element, id: string, result: (file: string) => void, failed?: () => void): void {
   const box = progressBox($(container as HTMLElement));
   const fail = (request: { responseText: string }): void => {

@@ -22,10 +22,7 @@ const list = [
   formats.date,
 ];
 
-/**
- * What shows a value under a format word, as markup in which every value stands as text.
- * Without a word it is the value itself, which the caller places as text. `title` is the column's, for those who do not see it.
- */
+/** A value as a format writes it, as markup: `$.getFormatValue(1234.5,null,'N2')`. Without a format it is the value itself, which is no markup. */
 function getFormatValue(value: unknown, _row?: Row, word?: string | null, title?: string): unknown {
   return word ? toMarkup(formats.show(list, value, word, title)) : value;
 }

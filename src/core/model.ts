@@ -4,15 +4,16 @@ import { createObj, readElement } from '../kit/control/registry';
 import { getPageParameters } from '../platform/address';
 import { markerOf } from './family';
 
-/** Calls the page script's global function of that name, if the page has one. */
+/** @internal Calls the page script's global function of that name, if the page has one. */
 function callFunction(name: string, argument?: unknown, receiver?: unknown): unknown {
   const found = (window as unknown as Record<string, unknown>)[name];
   return typeof found === 'function' ? found.call(receiver, argument) : undefined;
 }
 
-/** The parameters that the opening page stored for this one. Nothing is enciphered; the name is what page scripts call. */
+/** What the menu, or the page that opened this one, has handed over, as a record. Nothing of it is enciphered. */
 const getEncryptParameters = getPageParameters;
 
+/** One of them. */
 const getEncryptParameter = (name: string): unknown => {
   const parameters = $.getEncryptParameters();
   return parameters ? parameters[name] : '';
@@ -20,7 +21,7 @@ const getEncryptParameter = (name: string): unknown => {
 
 type FormulaField = (operation: 'options' | 'trigger', field?: string) => { bindingObject?: string } | undefined;
 
-/** Tells the formula fields of a form or grid (of all, when `control` is empty) that a field changed. */
+/** Has formulas follow a field that a script has changed: `$.triggerValueChanged('dfOrder','PRICE')`, with the id of the form or grid. */
 function triggerValueChanged(control: string | null | undefined, field: string): void {
   for (const element of $(markerOf('fieldonblur')).get()) {
     const formula = $(element) as unknown as { fieldonblur?: FormulaField };

@@ -58,8 +58,9 @@ export function installRules(rules: DefaultRules, onEmpty: Validation['onEmpty']
 
 declare global {
   interface JQueryStatic {
+    /** What a rule for default values gives: `$.getDefaultValue("varaible['today']")`. */
     getDefaultValue(text?: string | null): unknown;
-    /** The message of a validation rule text such as length[2,10] for a value, or "" when it passes. */
+    /** What a rule for checks says of a value, or "" when it passes: `$.validate('length[2,10]',value)`. */
     validate(text: string | null | undefined, value: unknown): string;
   }
   interface JQuery {

@@ -23,11 +23,15 @@ function parentMember(field: string): unknown {
 
 const rules = {
   ...sharedDefaults(rulePage),
+  /** The next number of a field over the rows in the grid, with its digits, its first number and its step: `autoseq['LINE_NO',3,1,1]`. */
   autoseq(args: unknown[]) {
     const grid = currentGrid();
     return grid && nextNumber((ask(grid, 'datagrid', 'getRows') as Row[] | undefined) ?? [], args);
   },
+  /** A field of the form whose details the new row belongs to: `parent['CUSTOMER_ID']`. */
   parent: ([field]: unknown[]) => parentMember(`${field}`),
 };
+
+export type PageRules = typeof rules;
 
 installRules(rules, ['function']);

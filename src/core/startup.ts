@@ -51,7 +51,7 @@ export function startPage(): void {
 
 declare global {
   interface JQueryStatic {
-    /** Set by pages that keep their own wrapping of wide tables. */
+    /** @internal Set by pages that keep their own wrapping of wide tables. */
     disableIOSWrapper?: boolean;
   }
 }

@@ -13,11 +13,17 @@ type Name = string | null | undefined;
 export type LockStep = (row: Row | null, isOpen?: boolean, words?: string) => void;
 
 export interface Transport {
-  /** Reads rows: a `DatasetResult`, or a bare list of rows when `total` is false. */
+  /**
+   * Reads rows of a source. `success` gets `{rows,total}`, or with `total:false` the list of rows alone:
+   * `$.loadData('sBasic.Customers',{whereStr:"City='London'",total:false},function(rows){…})`.
+   */
   loadData<T = DatasetResult>(name: Name, params: LoadParams, success?: (answer: T) => void, failure?: Failure, end?: () => void): void;
-  /** Has the server write rows into a file; `success` gets the file's address, ready to be opened. */
+  /** @internal Has the server write rows into a file; `success` gets the file's address, ready to be opened. */
   exportData(name: Name, params: ExportParams, success?: (address: string) => void, failure?: Failure, end?: () => void): void;
-  /** Saves the change sets, the master's first; `success` gets them with the rows as the server has them now. */
+  /**
+   * Saves rows, those of a master before its details'. `success` gets them as the server has them now:
+   * `$.updateData('sBasic.Customers',[{table:'Customers',updated:[row]}],false,function(saved){…})`.
+   */
   updateData(
     name: Name,
     changes: ChangeSet[],
@@ -27,13 +33,15 @@ export interface Transport {
     end?: () => void,
   ): void;
   /**
-   * `result` gets the row to work on, or null when the row may not be used; the user has then been told why, in these words. With `isOpen`
+   * @internal `result` gets the row to work on, or null when the row may not be used; the user has then been told why, in these words. With `isOpen`
    * nobody has refused it: the question has failed.
    */
   addLock(name: Name, keys: Name, row: Row, lockType: LockType, result?: LockStep): void;
+  /** @internal */
   removeLock(name: Name, keys: Name, rows: Row[] | null | undefined, result?: () => void): void;
-  /** Runs a method on the server; with `true` in place of the step the call blocks and returns the answer, null after a failure. */
+  /** Runs a method of a server module. `result` gets the answer as text; with `true` in its place the page stands still until the call gives the answer. */
   callMethod(module: string, method: string, parameters?: object | null, result?: ((answer: string) => void) | true): string | null;
+  /** The same with `true`. */
   callSyncMethod(module: string, method: string, parameters?: object | null): string | null;
 }
 

@@ -7,12 +7,17 @@ import { family } from './family';
 import { buttonOf } from './inputButton';
 
 export interface UploadFieldOptions {
-  /** Accepted extensions, joined by "|". */
+  /** The kinds of files that are accepted, joined by "|": "jpg|png|pdf". */
   filter?: string;
+  /** The server's folder for the files. */
   folder?: string;
+  /** The largest size that is accepted, in kilobytes. */
   fileSizeLimited?: number;
+  /** Has the server give each file a name of its own, so that none takes the place of another. */
   isAutoNum?: boolean;
+  /** Before a file is sent. May change the options, such as `options.folder`. */
   onBeforeUpLoad?: (this: JQuery, options: UploadFieldOptions) => void;
+  /** The file is on the server: `files[0].name` is its name there. */
   onSuccess?: (this: JQuery, files: object[]) => void;
   [name: string]: unknown;
 }
@@ -124,7 +129,7 @@ export function createSubmitFile({ wire, address, type = 'fileupload', send = se
 
 declare global {
   interface JQueryStatic {
-    /** Lets the user pick a file for an upload field and stores it on the server. */
+    /** @internal Lets the user pick a file for an upload field and stores it on the server. */
     submitFile(field: JQuery): void;
   }
 }

@@ -9,9 +9,11 @@ export interface TreeNode {
 }
 
 export interface ForestFields {
+  /** The field by which a row is known to those below it. */
   idField?: string;
-  /** Without it every row stands at the top. */
+  /** The field that names the row above. It is empty in rows at the top; without this option all rows stand there. */
   parentField?: string;
+  /** The field that is shown. */
   textField?: string;
 }
 

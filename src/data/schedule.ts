@@ -4,17 +4,21 @@ import { readStored } from './formats/dateTexts';
 import type { Row } from './records';
 
 export interface ScheduleFields {
+  /** The field with the appointment's title. */
   titleField?: string;
+  /** The field with its further text. */
   textField?: string;
-  /** Holds the start date, and the start time when there is no `timeFromField`. */
+  /** The field with the day on which it starts, and with the time as long as there is no `timeFromField`. */
   dateField?: string;
-  /** Without it an appointment ends on its start date. */
+  /** The field with the day on which it ends; without one it ends on the day on which it starts. */
   dateToField?: string;
+  /** The field with the time at which it starts. */
   timeFromField?: string;
+  /** The field with the time at which it ends. */
   timeToField?: string;
-  /** "varchar8": eight digits; "datetime": a date text; else a date text that is written as eight digits when it carries no time. */
+  /** How changed dates are stored: "varchar8" as 20240503, "datetime" as 2024-05-03; without it a date that carries no time as the former. */
   dateFormat?: 'varchar8' | 'datetime' | (string & {});
-  /** "HH:mm", else four digits. */
+  /** How changed times are stored: "HH:mm" as 09:30, else as 0930. */
   timeFormat?: 'HH:mm' | (string & {});
 }
 

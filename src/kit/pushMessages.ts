@@ -46,8 +46,9 @@ export const deleteAllMessages = (handler: string, success: () => void): void =>
 
 /** Which of them the server reads besides these is the page's business. */
 export interface SendOptions {
-  /** The page function that answers the message's text, or its name. */
+  /** The page function that answers the message's text, or its name; given to `send`. */
   getBodyFunction?: string | (() => unknown);
+  /** The message's text. */
   body?: string;
   [name: string]: unknown;
 }

@@ -5,6 +5,7 @@ import '../core/formats';
 import '../core/rules';
 import '../core/form';
 import '../core/datagrid';
+import { datagrid as told } from '../reference/app.json';
 import { checkFields, checkPage } from './appAdvice';
 
 const warn = vi.fn();
@@ -18,15 +19,20 @@ const grid = (options: string, column = "field:'Name'", onclick = 'insert_row'):
     data-options="remoteName:'sBasic.Products',${options}"><thead><tr><th data-options="${column}"></th></tr></thead></table>`;
 const field = `<div><label class="form-field" data-options="field:'Name'">Name</label></div>`;
 const NOTHING = 'datagrid #dg: the option';
+const lines = (...names: (keyof typeof told)[]): string => names.map((name) => `\n  ${name}: ${told[name]}`).join('');
 
 it.each([
-  ['a misspelt option', grid('pagesize:5'), `${NOTHING} "pagesize" is read by nothing; did you mean "pageSize"?`],
+  ['a misspelt option', grid('pagesize:5'), `${NOTHING} "pagesize" is read by nothing; did you mean "pageSize"? ${told.pageSize}`],
   [
     'an option that has another name',
     grid("queryForm:'dq'"),
-    `${NOTHING} "queryForm" is read by nothing; there is editForm, queryObj, queryMode, queryTitle, autoQueryColumn, onQuery`,
+    `${NOTHING} "queryForm" is read by nothing; there is${lines('editForm', 'queryObj', 'queryMode', 'queryTitle', 'autoQueryColumn', 'onQuery')}`,
   ],
-  ['half an option', grid("parent:'df'"), `${NOTHING} "parent" is read by nothing; there is parentObject, parentTable, parentRow`],
+  [
+    'half an option',
+    grid("parent:'df'"),
+    `${NOTHING} "parent" is read by nothing; there is${lines('parentTable', 'parentRow', 'parentObject')}`,
+  ],
   ['a misspelt control', `<div class="bootstrap-datagird" id="dg"></div>`, /there is no control "datagird"; did you mean "datagrid"/],
   ['a missing element', grid("editForm:'df'"), 'datagrid #dg: editForm is "df", and this page has no such element'],
   [

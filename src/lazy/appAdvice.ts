@@ -1,7 +1,6 @@
 // What the app's own pages may say in their markup, and those that the server delivers in its handler edition and its alternate style.
 import $ from 'jquery';
 import { family } from '../core/family';
-import { FIELD_OPTIONS, OPTIONS } from '../data/controlOptions';
 import { meant } from '../data/meant';
 import type { Options } from '../data/options';
 import type { Row } from '../data/records';
@@ -9,9 +8,11 @@ import sentences from '../reference/app.json';
 import { checkMarkup, checkOptions } from './advice/markup';
 import { checkRows } from './advice/rows';
 import { tell, whatExists } from './advice/tell';
-import { allUntold, byId, type Sentences, untold, type Vocabulary } from './advice/vocabulary';
+import { byId, type Sentences, untold, type Vocabulary } from './advice/vocabulary';
 
-const CONTROLS: Record<string, Sentences> = { ...allUntold(OPTIONS), ...sentences };
+/** What a push message says is for the server. */
+const { 'datagrid column': column, 'form field': field, msgPush: _message, ...CONTROLS }: Record<string, Sentences> = sentences;
+const { title, required, validType, readonly } = field;
 
 /** The global functions of the page are what markup may name. */
 const pageHas = (name: unknown): boolean => typeof (window as unknown as Record<string, unknown>)[`${name}`] === 'function';
@@ -64,17 +65,17 @@ const words: Vocabulary = {
   except: '.flowgrid',
   read,
   controls: CONTROLS,
-  any: untold('width height left top minWidth maxWidth minHeight maxHeight readonly required validType title onclick'),
+  any: { ...untold('width height left top minWidth maxWidth minHeight maxHeight onclick'), title, required, validType, readonly },
   parts: {
     datagrid: {
       find: 'thead th[data-options]',
       called: 'column',
-      options: untold(FIELD_OPTIONS.datagrid),
+      options: column,
     },
     form: {
       find: 'label.form-field',
       called: 'field',
-      options: untold(FIELD_OPTIONS.form),
+      options: field,
     },
   },
   links: {

@@ -27,6 +27,7 @@ export const encodePath = (path: string): string =>
     .map(encodeURIComponent)
     .join('/');
 
+/** A parameter of the page's own address, or "". */
 export const getParameter = (name: string): string => parameterOf(window.location.search, name);
 
 /** The same with nothing left escaped. */

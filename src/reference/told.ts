@@ -3,3 +3,6 @@ export interface Told<Options, Operations = object> {
   options: Options;
   operations: Operations;
 }
+
+/** Does not compile while the list lacks one of the names. */
+export type Each<Names extends keyof List, List> = Pick<List, Names>;

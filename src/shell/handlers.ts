@@ -11,9 +11,13 @@ Object.assign($, {
 
 declare global {
   interface JQueryStatic {
+    /** @internal */
     url_JqDataHandle: string;
+    /** @internal */
     url_PVQHandler: string;
+    /** @internal */
     url_PushHandler: string;
+    /** @internal */
     url_SystemHandle: string;
   }
 }

@@ -21,15 +21,22 @@ function createFlowButton(btnCls: string, iconCls: string, label: string, comman
 }
 
 const helpers = {
+  /** @internal */
   getUrlFixed: baseAddress,
+  /** @internal */
   url_SystemHandle_Flow: () => handlerAddress('SystemHandle_Flow.ashx'),
+  /** @internal */
   url_file_upload_Flow: () => handlerAddress('file_upload.ashx'),
+  /** @internal */
   createFlowObj,
+  /** @internal */
   parseFlowOptions: readElement,
+  /** @internal */
   createFlowButton,
   OrvoTimeOutMessage: SESSION_ENDED,
   getErrorMessage,
   showError: errorDisplay(() => appPage('timeout.html')),
+  /** @internal */
   deviceParameter,
 };
 Object.assign($, helpers);

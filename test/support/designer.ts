@@ -14,7 +14,7 @@ export const boxOf = (page: Page, id: string): Locator => page.locator(`.control
 
 /** The value of a property, in the panel of the designer or in an editor's window. */
 export const property = (within: Page | Locator, name: string): Locator =>
-  within.locator(`tr:visible:has(.designer-property-name[title="${name}"]) td`).last();
+  within.locator(`tr:visible:has(.designer-property-name[data-name="${name}"]) td`).last();
 
 /** Types a value into its row, and leaves it. */
 export async function enter(page: Page, within: Page | Locator, values: Record<string, string>): Promise<void> {

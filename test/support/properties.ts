@@ -29,7 +29,7 @@ export const top = (): JQuery => $('dialog[open]').last();
 /** Presses the value of a property by its name, in the window on top or else in a designer. */
 export async function openValue(name: string, designer = $('.tarn-designer')): Promise<void> {
   const within = top().length ? top() : designer;
-  within.find(`td:has([title="${name}"]) + td`)[0].click();
+  within.find(`td:has([data-name="${name}"]) + td`)[0].click();
   await idle();
 }
 

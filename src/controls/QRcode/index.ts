@@ -4,8 +4,10 @@ import { drawQrCode } from '../../kit/codes';
 import { begin, type Control, createObj, optionsOf, stateOf } from '../../kit/control/registry';
 
 export interface QRcodeOptions {
-  /** Side of the square in pixels. */
+  /** The side of the code in pixels; 120 without it. */
   height?: number;
+  /** Nothing reads it: the code shows the field's value. */
+  text?: string;
 }
 
 interface State {

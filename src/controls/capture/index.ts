@@ -6,10 +6,12 @@ import { begin, type Control, createObj, optionsOf } from '../../kit/control/reg
 import { enter, getText, lock, setText, watchField } from '../deviceField';
 
 export interface CaptureOptions {
-  /** The server's folder for the photo. */
+  /** The server's folder for the photos. */
   uploadFolder?: string;
-  /** The largest size that the server takes. */
+  /** The largest size that the server accepts, in kilobytes. */
   fileSizeLimited?: number;
+  /** Nothing reads it: all photos are stored small enough for a phone's line. */
+  quality?: number;
 }
 
 interface CaptureDefaults extends PhotoProfile {

@@ -3,19 +3,23 @@ import $ from 'jquery';
 import type { Card, DragAction, Ordered } from './placement';
 
 export interface CardOptions {
+  /** The heading. */
   title?: string;
-  /** The page kit's icon class before the title. */
+  /** The page kit's icon before it, such as "glyphicon-time". */
   iconCls?: string;
+  /** The height in pixels; without it that of the element as it stands. */
   height?: number;
-  /** The page that the card shows and opens. */
+  /** The page that the card shows, and that its command "open" opens. */
   url?: string;
-  /** Names of operations, joined by commas, for the card's menu. */
+  /** The commands of the card's menu: "open,hide,moveTop,moveBottom". A card with a menu needs an `id`. */
   commands?: string;
-  /** Only a true answer lets the card's page open. */
+  /** Before the card's page opens. Only `true` as its answer lets it open. */
   onOpen?: (this: JQuery) => unknown;
-  /** These are the layout's own. */
+  /** @internal */
   width?: number;
+  /** @internal */
   left?: number;
+  /** @internal */
   top?: number;
 }
 

@@ -7,17 +7,21 @@ import { begin, type Control, contextOf, createObj, guard, optionsOf } from '../
 import { pickDate } from '../../kit/datePicker';
 
 export interface DateboxOptions {
-  /** The pattern of the text: "mm" is the month, "ii" the minutes. */
+  /** How the date is written and stored: "yyyy-mm-dd" without it. "mm" is the month, "ii" the minutes: "yyyy/mm/dd hh:ii". */
   format?: string;
-  /** The finest view of the calendar: "month" picks a day, "hour" also the time; "year" picks a month, "decade" a year. */
+  /** What is picked: "month" a day, "hour" also the time, "year" a month, "decade" a year, "time" a time. */
   minView?: 'month' | 'hour' | 'year' | 'decade' | 'time' | (string & {});
+  /** Where the calendar opens: "top-right", "top-left", "bottom-left"; else below the field, where it has room. */
   pickerPosition?: string;
+  /** A selector of the element that the calendar stands in; else the page. */
   container?: string;
   /** Dates are picked, never typed. */
   selectOnly?: boolean;
-  /** "varchar8" stores dates as eight digits. */
+  /** "varchar8" stores the date as eight digits, 20240503. */
   dataType?: 'varchar8' | (string & {});
-  /** Gets the field's text after a pick, and whenever the field is left. */
+  /** Nothing reads it: the calendar opens at the date of the field. */
+  startView?: string;
+  /** A date has been picked, or the field has been left. */
   onSelect?: (this: JQuery & HTMLInputElement, text: string) => void;
 }
 

@@ -6,13 +6,17 @@ import { text as textOf } from '../../data/texts';
 import { begin, type Control, createObj, optionsOf, stateOf } from '../../kit/control/registry';
 
 export interface DateselectOptions extends Partial<DateLayout> {
-  /** "yyyy" or "YYY" (years of the Republic), "mm", "dd", and words between them. */
+  /** How the date is written and stored, from "yyyy", "mm", "dd" and words between them; "YYY" counts the years of the Republic. */
   format?: string;
+  /** The year that an empty field begins with; this one without it. */
   year?: number;
+  /** The month that an empty field begins with; this one without it. */
   month?: number;
+  /** The day that an empty field begins with; today without it. */
   day?: number;
-  /** First and last year of the list, counted from the initial one. */
+  /** The first year of the list, counted from the one above; -50 without it. */
   yearRangeFrom?: number;
+  /** The last year of the list, counted from the one above; 10 without it. */
   yearRangeTo?: number;
 }
 

@@ -5,7 +5,7 @@ import { type Control, createObj, optionsOf, stateOf } from '../../kit/control/r
 import { locate } from '../../kit/position';
 
 export interface GeolocationOptions {
-  /** Without it the field is a plain input. */
+  /** `true` asks the device where it is as soon as the page stands; without it the field is a plain one. */
   geolocation?: boolean;
 }
 

@@ -5,11 +5,11 @@ import { type Control, createObj, optionsOf, stateOf } from '../../kit/control/r
 import { getAddress, getCurrentPosition, getLocation, getPosition, type MapView, type Position, vendorHere } from '../../kit/maps';
 
 export interface GeomapOptions {
-  /** In pixels. */
+  /** The map's height in pixels. */
   height?: number;
-  /** The vendor's zoom level. */
+  /** How near the map shows the place, in the map service's own numbers. */
   level?: number;
-  /** What the value is: an address, or "latitude,longitude"; with "current" an empty one becomes the device's position. */
+  /** What the value is: "address" an address, else "latitude,longitude". With "current" an empty value becomes the place where the device is. */
   valueType?: 'current' | 'address' | (string & {});
 }
 

@@ -4,10 +4,11 @@ import { splitValue } from '../../data/fields/list';
 import { begin, type Control, createObj, optionsOf } from '../../kit/control/registry';
 
 export interface MultiinputOptions {
+  /** What stands between the parts in the stored text, such as "-". It can't occur in a part itself. */
   separator?: string;
-  /** Labels, of which all but the first may have a box behind them; the first stands before the field. */
+  /** Words around the boxes: `[{text:'Tel.'},{text:'ext.',showTextbox:true}]`. The first stands before the field, each further one may have a box behind it. */
   items?: { text?: string; showTextbox?: boolean }[];
-  /** So many boxes with the separator between them; used without `items`. */
+  /** How many boxes there are, with the separator between them; without `items`. */
   count?: number;
 }
 

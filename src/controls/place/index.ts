@@ -7,7 +7,7 @@ import { type Address, vendorHere } from '../../kit/maps';
 import { enter, giveRow, watchRow } from '../deviceField';
 
 export interface PlaceOptions {
-  /** "latlng" writes "longitude,latitude"; anything else the address. */
+  /** "latlng" writes "longitude,latitude"; else the address is written, for which the settings must name a map service. */
   valueType?: 'latlng' | (string & {});
 }
 

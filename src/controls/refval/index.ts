@@ -12,12 +12,13 @@ import { rowAround, watchBeside, writeBeside } from '../surroundings';
 import type { LookupDialogOptions } from './lookupDialog';
 
 export interface RefvalOptions extends LookupDialogOptions {
-  /** Columns of the chosen row that go into other fields. */
+  /** Fields of the chosen row that go into others of the record: `[{sourceField:'UnitPrice',targetField:'PRICE'}]`. */
   columnMatchs?: ColumnMatch[];
-  /** Layout classes of the value and of the text beside it; "hide" leaves the text to the field itself. */
+  /** The width of the field in the page kit's twelve columns, where `textCls` puts the text beside it: "col-xs-4". */
   valueCls?: string;
+  /** The width of a place beside the field that shows the text. Without it the field itself shows the text while the user is elsewhere. */
   textCls?: string;
-  /** Gets the row that was picked in the dialog. */
+  /** A row has been picked in the dialog. */
   onSelect?: (this: JQuery & HTMLInputElement, row: Row) => void;
 }
 

@@ -8,10 +8,13 @@ import type { Row } from '../../data/records';
 import { text } from '../../data/texts';
 
 export interface LookupDialogOptions extends LookupSource {
+  /** The dialog's title. */
   panelTitle?: string;
+  /** How many rows the dialog shows at a time; all of them without it. */
   pageSize?: number;
+  /** A condition on the rows to choose from as SQL text; it holds in the dialog alone. */
   whereStr?: string | null;
-  /** "fuzzy" adds a search line to the dialog. */
+  /** "fuzzy" gives the dialog a search over all its columns. */
   queryMode?: 'fuzzy' | (string & {});
 }
 

@@ -7,7 +7,9 @@ import { phone } from '../../platform/phone';
 import { enter, getText, lock, setText, watchField } from '../deviceField';
 
 export interface ScanOptions {
-  /** Gets the code's text; what it answers becomes the field's text. */
+  /** Nothing reads it: the scanner opens by its button. */
+  autoOpen?: boolean;
+  /** A code has been read. What this answers goes into the field. */
   onScan?: (this: JQuery, text: string) => unknown;
 }
 

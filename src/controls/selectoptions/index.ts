@@ -9,13 +9,17 @@ import { begin, type Control, createObj, optionsOf, stateOf } from '../../kit/co
 import { readList } from '../list';
 
 export interface SelectoptionsOptions extends ListOptions {
-  /** Entries in a dialog, as toggle buttons, or, for anything else, under the field. */
+  /** "button" shows the choices as buttons, "dialog" in a dialog; else they stand on the page, each with its circle or box. */
   mode?: 'dialog' | 'button' | (string & {});
+  /** "vertical" puts the choices below each other. */
   orientation?: 'vertical' | (string & {});
+  /** Lets the user tick several. */
   multiple?: boolean;
+  /** What stands between several values in the stored text; "," without it. */
   separator?: string;
-  /** Offers a text of the user's own beside a single choice. */
+  /** Puts a box beside a single choice for a text of the user's own. */
   showTextbox?: boolean;
+  /** Shows the choices without letting anybody change them. */
   readonly?: boolean;
 }
 

@@ -7,9 +7,11 @@ import { begin, type Control, createObj, optionsOf, stateOf } from '../../kit/co
 import { preparePad, startPad } from '../../kit/pad';
 
 export interface SignatureOptions {
-  /** Pixels, or a size text. */
+  /** The height of the pad, in pixels or as a text such as "10em"; 160 pixels without it. */
   height?: number | string;
+  /** The colour of the pad. */
   background?: string;
+  /** The colour of the pen. */
   color?: string;
 }
 

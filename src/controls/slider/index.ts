@@ -3,8 +3,11 @@ import $ from 'jquery';
 import { begin, type Control, createObj, optionsOf, stateOf } from '../../kit/control/registry';
 
 export interface SliderOptions {
+  /** The lowest number; 0 without it. */
   min?: number;
+  /** The highest number; 100 without it. */
   max?: number;
+  /** From one number to the next; 1 without it. */
   step?: number;
 }
 

@@ -3,9 +3,13 @@ import $ from 'jquery';
 import { begin, type Control, createObj, optionsOf, stateOf } from '../../kit/control/registry';
 
 export interface SwitchOptions {
+  /** The word beside the switch while it is on. */
   onText?: string;
+  /** The word beside the switch while it is off. */
   offText?: string;
+  /** What is stored for "on", such as "Y". */
   onValue?: string;
+  /** What is stored for "off", such as "N". */
   offValue?: string;
 }
 

@@ -8,7 +8,7 @@ import { begin, type Control, createObj, optionsOf } from '../../kit/control/reg
 import { pickDate } from '../../kit/datePicker';
 
 export interface TimeboxOptions {
-  /** Minutes between two choices of the clock. */
+  /** Minutes from one choice of the clock to the next. */
   minuteStep?: number;
 }
 

@@ -8,7 +8,7 @@ import { baseAddress } from '../../platform/settings';
 const address = (file: string, folder = ''): string => `${baseAddress()}/Files/${encodePath(folder)}/${encodePath(file)}`;
 const files: formats.FileAddresses = { address, preview: (file, folder) => [address(file, folder)] };
 
-const list = [
+export const pageFormats = [
   formats.checkbox,
   formats.logic,
   formats.mask,
@@ -24,4 +24,4 @@ const list = [
   formats.date,
 ];
 
-$.getFormatValue = (value, _row, word, title) => (word ? toMarkup(formats.show(list, value, word, title)) : value);
+$.getFormatValue = (value, _row, word, title) => (word ? toMarkup(formats.show(pageFormats, value, word, title)) : value);

@@ -30,12 +30,12 @@ page.formatQueryValue = formatQueryValue;
 const addresses = {
   url_JqDataHandle: handlerAddress('JqDataHandle.ashx'),
   url_PVQHandler: handlerAddress('PVQHandler.ashx'),
+  /** @internal */
   url_file_upload: handlerAddress('file_upload.ashx'),
   url_PushHandler: handlerAddress('PushHandler.ashx'),
   url_SystemHandle: handlerAddress('SystemHandle.ashx'),
 };
 
-/** One condition text from a where string and a list of conditions, as the data handler takes it. */
 function getWhereStr(whereStr: string | null | undefined, whereItems?: WhereItem[] | null): string {
   return whereText(whereStr, whereItems, { literal: (...given) => page.formatQueryValue(...given) });
 }
@@ -56,6 +56,7 @@ replace($, 'showPreviewDialog', (previewStored) => (file, suffix) => (suffix ? p
 type Addresses = typeof addresses;
 declare global {
   interface JQueryStatic extends Addresses {
+    /** Conditions as SQL text: those of a list, and a text that must hold as well. */
     getWhereStr: typeof getWhereStr;
   }
 }

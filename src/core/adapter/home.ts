@@ -37,6 +37,7 @@ Object.assign(window, { gotoMain: () => $.gotoMain() });
 
 declare global {
   interface JQueryStatic {
+    /** Leads back to the menu. */
     gotoMain(): void;
   }
 }

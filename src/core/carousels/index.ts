@@ -5,15 +5,19 @@ import { begin, type Control, contextOf, createObj, guard, optionsOf } from '../
 import { serverAddress } from '../../platform/settings';
 
 export interface CarouselOptions {
+  /** The server's source of the rows, as "module.command". */
   remoteName?: string;
-  /** Number of rows asked for. */
+  /** How many rows are shown, the first ones of the source. */
   pageSize?: number;
-  /** The field with the stored file name of the picture. */
+  /** The field with the name of the picture's file. */
   imageField?: string;
+  /** The folder of those files on the server. */
   imageFolder?: string;
+  /** The field with the text on the picture. */
   captionField?: string;
-  /** Milliseconds between slides; the page kit's own without it. */
+  /** Milliseconds until the next picture; 5000 without it. */
   interval?: number;
+  /** A picture has been pressed. */
   onClick?: (this: HTMLElement, row: Row) => unknown;
 }
 

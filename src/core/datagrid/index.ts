@@ -60,7 +60,7 @@ $.fn.datagrid = createObj('datagrid', { methods, defaults: { editors }, engine: 
 
 declare global {
   interface JQueryStatic {
-    /** Filled by the workflow client. */
+    /** @internal Filled by the workflow client. */
     flowOpened?: (grid: JQuery, to?: { page?: number }) => void;
   }
 }

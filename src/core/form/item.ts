@@ -14,7 +14,7 @@ export const closeTab: Step = ({ options }) => {
 
 declare global {
   interface JQueryStatic {
-    /** The workflow client's toolbar of a work item; missing until that client is loaded. */
+    /** @internal The workflow client's toolbar of a work item; missing until that client is loaded. */
     showFlowIcons?(form: JQuery, options: FormOptions): void;
   }
 }

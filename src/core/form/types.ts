@@ -14,22 +14,35 @@ export type Applied = readonly SavedSet[] | readonly Row[];
 
 /** The form's options, which also carry its state while it runs. */
 export interface FormOptions extends RecordState {
+  /** "fuzzy" makes a query of alternatives: rows are found that meet any of its filled fields. Whether a form is a dialog says its class `modal`. */
   mode?: 'dialog' | 'panel' | 'fuzzy' | (string & {});
+  /** Shows the buttons of a work item where the page was opened for one. */
   isShowFlowIcon?: boolean;
-  /** Read by the workflow client alone. */
+  /** Closes the page when its work item has been dealt with. */
   isAutoPageClose?: boolean;
+  /** Hands a work item on as soon as it was saved as a draft. */
   autoSubmit?: boolean;
+  /** "dialog" tells all that is wrong with the fields at once; else only the first fault is told. */
   validateStyle?: 'dialog' | (string & {});
+  /** Locks the record on the server while it is edited, in a form that no grid opens; else the grid's `recordLock` counts. */
   recordLock?: boolean;
+  /** A condition on the records as SQL text, for a form that no grid opens: it reads them itself, one at a time. */
   whereStr?: string;
+  /** Conditions on those records. */
   whereItems?: WhereItem[];
+  /** The form has opened and shows the record. */
   onLoad?: Handler<HTMLElement, [row: Row]>;
-  /** Only a true value lets a save go on. */
+  /** Before the record is checked and saved. Only `true` as its answer lets it be saved. */
   onApply?: Handler<JQuery, [], unknown>;
+  /** The record is stored: `saved[0].inserted` or `saved[0].updated` holds it as the server has it now. */
   onApplied?: Handler<JQuery, [saved: Applied]>;
+  /** The same, after `onApplied`, for the buttons of a work item. */
   onFlowApplied?: Handler<JQuery, [saved: Applied]>;
+  /** The user has closed the form without saving. */
   onCancel?: Handler<HTMLElement>;
+  /** @internal The record that is shown, counted from 1. */
   page?: number;
+  /** @internal */
   pageCount?: number;
 }
 
@@ -53,34 +66,61 @@ export interface DetailRequest {
 /** The operations of a data form, in the order of its table. */
 export interface CoreForm {
   options(form: JQuery): FormOptions;
+  /** @internal */
   init(form: JQuery, given?: Partial<FormOptions>): void;
+  /** @internal */
   bindEvent(form: JQuery): void;
+  /** @internal */
   refreshPagination(form: JQuery, total?: number): void;
+  /** Reads and shows a record, in a form that no grid opens: the present one, or that on the given page. */
   reload(form: JQuery, page?: number): void;
+  /** Shows a row in the form: `{row:row,status:'view'}`, or with the status "inserted" or "updated" to edit it. */
   open(form: JQuery, request: OpenRequest): void;
+  /** Empties the fields. */
   clear(form: JQuery): JQuery;
+  /** Writes a record into the fields. Those that it has no value for become empty. */
   loadRow(form: JQuery, row?: Row): JQuery;
+  /** Reads the details of a record into their grids: `{row:row}`. */
   loadDetail(form: JQuery, request?: DetailRequest): JQuery;
+  /** What the form does with its record, "view", "inserted" or "updated"; with one of these as `status` it does that from now on. */
   status(form: JQuery, status?: Status): JQuery | Status | undefined;
+  /** The record as the fields stand. */
   getRow(form: JQuery): Row;
+  /** Begins a new record, in a form that no grid opens. */
   insert_row(form: JQuery): void;
+  /** Lets the user change the record, in such a form. */
   edit_row(form: JQuery): void;
+  /** Deletes the record, in such a form, once the user has agreed. */
   delete_row(form: JQuery): void;
+  /** Drops what was typed, in such a form. */
   cancel(form: JQuery): void;
+  /** Takes the messages about faults away. */
   resetValidate(form: JQuery): void;
+  /** Checks the fields and shows what is wrong; `true` when all is in order. */
   validate(form: JQuery): boolean;
+  /** The grids whose `editForm` this is. */
   getViewGrid(form: JQuery): JQuery;
+  /** The lists whose `editForm` this is. */
   getViewList(form: JQuery): JQuery;
+  /** The grids whose `queryObj` this is. */
   getQueryGrid(form: JQuery): JQuery;
+  /** The report viewers whose `queryObj` this is. */
   getQueryReport(form: JQuery): JQuery;
+  /** The grids whose `parentObject` this is. */
   getDetailGrid(form: JQuery): JQuery;
+  /** What the fields' `defaultValue` give a new record. */
   getDefaultValues(form: JQuery, values?: Row): Row;
-  /** Checks and saves the row; `then` hears of it when it is stored. */
+  /** Checks and saves the record, as OK does; `then` runs once it is stored. */
   submit(form: JQuery, then?: (saved: SavedSet[]) => void): void;
+  /** @internal */
   ajaxSubmit(form: JQuery, upload: UploadOptions): void;
+  /** Closes the form, as Cancel does. */
   close(form: JQuery): void;
+  /** @internal */
   removeLock(form: JQuery, row?: Row): void;
+  /** Has the grids and reports that name this form as their `queryObj` read what its fields ask for. */
   query(form: JQuery): void;
+  /** Downloads the record as the document that the server has a template for, by the page's name. */
   exportWord(form: JQuery, fileType?: string): void;
 }
 

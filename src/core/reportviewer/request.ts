@@ -3,24 +3,31 @@ import $ from 'jquery';
 import type { WhereItem } from '../../data/records';
 
 export interface ReportOptions {
-  /** The master data source; its command part also names the file. */
+  /** The server's source of the report's main table, as "module.command". */
   remoteName?: string;
+  /** The report on the server. */
   reportName?: string;
+  /** The field by which the main table is sorted. */
   sortName?: string;
+  /** "asc" or "desc", for `sortName`. */
   sortOrder?: string;
+  /** Values that the report asks for: `[{parameterName:'YEAR',value:2024}]`. */
   parameters?: { parameterName: string; value: unknown }[];
-  /** Further data sources of the report. */
+  /** Further tables of the report: `[{datasourceName:'Lines',remoteName:'sOrders.ORDER_LINES'}]`. */
   datasources?: { datasourceName: string; remoteName: string }[];
-  /** Id of the query form. */
+  /** The id of the form in which users say what the report is to show. */
   queryObj?: string;
+  /** Shows the viewer. Without it only a page that was opened for this very report shows it. */
   visible?: boolean;
-  /** Whether a visible viewer renders its report at once. */
+  /** Makes the report at once; without it a query does. */
   preload?: boolean;
-  /** Whether the report takes the window's height. */
+  /** Takes all the height that the window has. */
   fit?: boolean;
+  /** Pixels, or a text such as "50%". */
   width?: number | string;
+  /** Pixels, or a text such as "50%". */
   height?: number | string;
-  /** The condition of the master data source, as the last query set it. */
+  /** The condition that the last query has set. */
   queryParams?: { whereStr?: string | null; whereItems?: string | null };
 }
 

@@ -5,20 +5,23 @@ import type { ScheduleEvent, ScheduleFields } from '../../data/schedule';
 import type { CalendarHandle } from '../../lazy/calendar';
 
 export interface ScheduleOptions extends RowSetState, ScheduleFields {
-  /** May change the parameters; it cannot stop the read. */
+  /** Before the rows are read. May change `params`, such as `params.whereStr`. */
   onBeforeLoad?: (this: HTMLElement, params: LoadParams) => unknown;
-  /** The colour of every event, as a class name such as "event-info". */
+  /** The colour of the appointments: "event-info", "event-success", "event-warning", "event-important", "event-special" or "event-inverse". */
   defaultItemClass?: string;
-  /** May change an event before it is shown. */
+  /** Before an appointment is shown. May change it, such as `event.class` by its `event.row`. */
   onRenderItem?: (this: HTMLElement, event: ScheduleEvent) => unknown;
-  /** Names of the views that get a button: "month,week,day". */
+  /** The views that have a button: "month,week,day" without it. */
   views?: string;
+  /** The view that is shown first; without it the month, on phones the day. */
   defaultView?: string;
-  /** Minutes of one row of the day and week views. */
+  /** Minutes of a line in the week and day views; 30 without it. */
   timeSplit?: number;
+  /** The hour with which a day begins; 8 without it. */
   startHour?: number;
+  /** The hour with which a day ends; 20 without it. */
   endHour?: number;
-  /** Whether appointments can be changed, moved and deleted. */
+  /** Lets users change, move and delete appointments. */
   editable?: boolean;
 }
 

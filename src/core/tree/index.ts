@@ -7,11 +7,15 @@ import { begin, type Control, contextOf, createObj, guard, optionsOf } from '../
 import { showTree, type TreeLook } from './view';
 
 export interface TreeOptions extends ForestFields, TreeLook {
+  /** The server's source of the rows, as "module.command". All its rows are read. */
   remoteName?: string;
+  /** A condition on the rows as SQL text. */
   whereStr?: string;
+  /** Pixels, or a text such as "50%". */
   width?: number | string;
-  /** May change the parameters; it cannot stop the read. */
+  /** Before the rows are read. May change `params`, such as `params.whereStr`. */
   onBeforeLoad?: (this: HTMLElement, params: LoadParams) => unknown;
+  /** A row has been chosen: `node.row` is the record, `node.nodes` what stands below it. */
   onNodeSelected?: (this: HTMLElement, event: JQuery.Event, node: TreeNode) => unknown;
 }
 

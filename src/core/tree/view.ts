@@ -3,15 +3,21 @@ import $ from 'jquery';
 import type { TreeNode } from '../../data/forest';
 
 export interface TreeLook {
-  /** How many levels show at first. */
+  /** How many levels are open at first; 2 without it. */
   levels?: number;
-  /** Name of the page kit's icon before every node. */
+  /** The page kit's icon before every row, such as "folder-open". */
   nodeIcon?: string;
+  /** The colour of the lines. */
   borderColor?: string;
+  /** The colour behind the rows. */
   backColor?: string;
+  /** The colour of the text. */
   color?: string;
+  /** The colour behind the selected row. */
   selectedBackColor?: string;
+  /** The colour of the selected row's text. */
   selectedColor?: string;
+  /** Draws lines between the rows. */
   showBorder?: boolean;
 }
 

@@ -6,12 +6,15 @@ const CODES = /(yyyy|YYY|mm|dd)/;
 
 /** What a pattern says about the lists: which of them there are, and the place of each. */
 export interface DateLayout {
-  /** Without a day. */
+  /** @internal Without a day. */
   onlyym: boolean;
-  /** Years of the Republic. */
+  /** @internal Years of the Republic. */
   mgn: boolean;
+  /** @internal */
   yearsequence: number;
+  /** @internal */
   monthsequence: number;
+  /** @internal */
   daysequence?: number;
 }
 

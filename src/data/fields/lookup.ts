@@ -15,12 +15,22 @@ export interface ColumnMatch {
 }
 
 export interface LookupSource {
+  /** The server's source of the rows to choose from, as "module.command". */
   remoteName?: string;
+  /** The field of those rows that is stored. */
   valueField?: string;
+  /** The field of those rows that the user reads in its place. */
   textField?: string;
+  /** The columns of the dialog: `[{field:'ProductName',title:'Product'}]`. Without them it shows the two fields above. */
   columns?: LookupColumn[];
+  /** The caption of the `valueField` in a dialog without `columns`. */
   valueTitle?: string;
+  /** The caption of the `textField` in a dialog without `columns`. */
   textTitle?: string;
+  /**
+   * Conditions on the rows to choose from. Each value is a rule for default values: `row['CITY']` is a field of the record that is edited,
+   * `constant['A']` a fixed value. One that comes out empty asks for nothing.
+   */
   whereItems?: LookupCondition[] | null;
 }
 

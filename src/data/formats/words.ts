@@ -28,6 +28,10 @@ const after = (word: string): string | undefined => {
   return parts.length === 2 ? parts[1] : undefined;
 };
 
+/**
+ * A ticked box for 1, "y" and "true", or for the value behind the colon; else an empty one.
+ * @example checkbox:Y
+ */
 export const checkbox: Format = {
   fits: begins('checkbox'),
   show(value, word, title) {
@@ -40,6 +44,10 @@ export const checkbox: Format = {
   },
 };
 
+/**
+ * One word for 1, "y" and "true", and another for all else.
+ * @example logic:Yes,No
+ */
 export const logic: Format = {
   fits: begins('logic'),
   show(value, word) {
@@ -48,7 +56,10 @@ export const logic: Format = {
   },
 };
 
-/** A "?" shows the value's own character, any other covers it. */
+/**
+ * Covers part of the value: a "?" shows its own character, any other sign stands in its place.
+ * @example ??-****
+ */
 export const mask: Format = {
   fits: (word) => word.includes('?'),
   show: (value, word) =>
@@ -59,6 +70,10 @@ export const mask: Format = {
       .join(''),
 };
 
+/**
+ * A number with its thousands marked, and with as many decimals: 1,234.50. "C2" puts "$" before it; "N" alone keeps the decimals as they are.
+ * @example N2
+ */
 export const number: Format = {
   fits: (word) => /^[NC]/.test(word),
   show(value, word) {
@@ -75,6 +90,10 @@ export interface FileAddresses {
   preview?(file: string, folder: string | undefined): readonly [string, string?];
 }
 
+/**
+ * A link to the file of that name on the server, which may name its folder.
+ * @example file,folder:orders
+ */
 export const fileLink = (words: readonly string[], { address }: FileAddresses): Format => ({
   fits: (word) => words.some((start) => word.startsWith(start)),
   show: (value, word) => ({
@@ -84,6 +103,10 @@ export const fileLink = (words: readonly string[], { address }: FileAddresses): 
   }),
 });
 
+/**
+ * The picture of that name on the server, which may name its folder, and its height in pixels behind that. A press shows it whole.
+ * @example image,folder:products,height:40
+ */
 export const image = ({ address, preview }: FileAddresses): Format => ({
   fits: begins('image'),
   show(value, word) {
@@ -106,16 +129,28 @@ const placeholder = (kind: string, options: Record<string, unknown>, style = 'di
   attributes: { class: kind, style, 'data-options': optionsText(options) },
 });
 
+/**
+ * A barcode, of the kind "ean13" unless another is named.
+ * @example barcode,code128
+ */
 export const barcode: Format = {
   fits: begins('barcode'),
   show: (value, word) => placeholder('barcode', { value, height: 30, type: settingsOf(word)[1] ?? 'ean13' }),
 };
 
+/**
+ * A QR code, with its side in pixels.
+ * @example qrcode,60
+ */
 export const qrcode = (usual = 60): Format => ({
   fits: begins('qrcode'),
   show: (value, word) => placeholder('qrcode', { value, height: Number.parseInt(settingsOf(word)[1] ?? '', 10) || usual }),
 });
 
+/**
+ * A small map: of an address, or with "latlng" of "latitude,longitude".
+ * @example map,address
+ */
 export const map: Format = {
   fits: begins('map'),
   show(value, word) {
@@ -124,6 +159,10 @@ export const map: Format = {
   },
 };
 
+/**
+ * The drawing of a `signature` field.
+ * @example signature
+ */
 export const signature: Format = {
   fits: begins('signature'),
   show: (value) => ({ tag: 'img', attributes: { class: 'format-signature', alt: '', src: `data:image/svg+xml;base64,${value}` } }),
@@ -131,6 +170,10 @@ export const signature: Format = {
 
 const STATES: Record<string, string> = { P: 'approving', N: 'approving', Z: 'approved', X: 'rejected' };
 
+/**
+ * How far the workflow of the row is.
+ * @example flowflag
+ */
 export const flowflag = (text: (state: string) => string): Format => ({
   fits: begins('flowflag'),
   show(value) {
@@ -152,17 +195,28 @@ const buttonLook = (icon: string, phoneNumber: string): Piece['attributes'] => (
   phoneNumber,
 });
 
+/**
+ * A telephone number with a button that calls it.
+ * @example call
+ */
 export const call: Format = phoneButton('call', (value) => ({
   tag: 'a',
   attributes: { href: `tel:${value}`, title: 'Call', ...buttonLook('earphone', value) },
 }));
 
+/**
+ * A telephone number with a button that writes to it, for which the page needs a function `clickSMS`.
+ * @example sms
+ */
 export const sms: Format = phoneButton('sms', (value) => ({
   tag: 'button',
   attributes: { type: 'button', title: 'SMS', 'data-sms': true, ...buttonLook('envelope', value) },
 }));
 
-/** A date by a pattern; a value that names no date is shown as stored. */
+/**
+ * A date: "M" is the month, "d" the day, "h" the hour, "m" the minute, "s" the second, "q" the quarter; "YYY" counts the years of the Republic.
+ * @example yyyy-MM-dd hh:mm
+ */
 export const date: Format = {
   fits: (word) => /yy|YY/.test(word),
   show(value, word) {

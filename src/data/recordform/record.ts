@@ -11,15 +11,27 @@ export const isViewed = (status: Status | undefined): boolean => status === 'vie
 
 /** The options of a field's label. A control without a label carries `required`, `validType` and `title` itself. */
 export interface FieldOptions {
+  /** The field of the record. */
   field?: string;
+  /** The caption in a report's condition. What the user reads is the label's own text. */
   title?: string;
+  /** The field must have a value before the record is saved; 0 is one. */
   required?: unknown;
+  /** The rule that a value must pass before the record is saved, such as `maxLength[200]`. */
   validType?: string;
+  /** The rule that gives a new record its value, such as `varaible['today']`; in a query form, what the field begins with. */
   defaultValue?: string;
+  /** In a query form: the `name` of the control, where two ask for the same field, such as from and to. */
   queryName?: string;
+  /** Nothing reads it: a `field` may name its table itself. */
+  queryTable?: string;
+  /** In a query form: how the value is compared, as in a condition. */
   operator?: WhereItem['operator'];
+  /** In a query form: how the value is written for the database, as in a condition. */
   dataType?: WhereItem['dataType'];
+  /** In a query form: the field holds text in national characters, as in a condition. */
   isNvarChar?: boolean;
+  /** Stands at the control, not at the label: nobody can change the value. */
   readonly?: boolean;
 }
 

@@ -13,13 +13,16 @@ import { isViewed, type Status } from './record';
 
 /** The form's options as far as saving reads them. */
 export interface RecordState {
+  /** Where the record is saved, as "module.command": `sOrders.ORDERS`. A query form has none. */
   remoteName?: string;
+  /** Asks the server, before a new record is saved, whether there is one like it already. */
   duplicateCheck?: boolean;
-  /** Key field names joined by ",". */
+  /** The key fields, joined by ",". The server names them with its answer. */
   keys?: string;
+  /** @internal What the form does with its record now. */
   status?: Status;
   /**
-   * True while the form's own row is new or being saved. A detail grid (one whose `parentObject` is this form) then only collects its
+   * @internal True while the form's own row is new or being saved. A detail grid (one whose `parentObject` is this form) then only collects its
    * changes, whatever its `autoApply` says: the form sends them.
    */
   collects?: boolean;

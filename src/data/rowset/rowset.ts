@@ -32,26 +32,39 @@ export interface Transport extends Sender {
 
 /** What a row set keeps where page scripts look for it: in the options record of its control. */
 export interface RowSetState {
+  /** The server's source of the rows, as "module.command": `sOrders.ORDERS`. */
   remoteName?: string;
+  /** A condition on the rows as SQL text. Prefer `whereItems`: text that is put together from what users type is unsafe. */
   whereStr?: string | null;
+  /** Conditions on the rows. A query takes their place; what must always hold is added in `onBeforeLoad`. */
   whereItems?: WhereItem[] | null;
+  /** The table of the master, which the form around a detail fills in. */
   parentTable?: string | null;
+  /** The record of the master, which the form around a detail fills in. */
   parentRow?: Row | null;
-  /** "M1,M2;D1,D2": the master's fields and the matching ones of these rows. */
+  /** The master's fields and the detail's matching ones, "M1,M2;D1,D2". The server names them with its answer. */
   relationKeys?: string;
-  /** Key field names joined by ",". */
+  /** The key fields, joined by ",". The server names them with its answer. */
   keys?: string;
+  /** The field by which the rows are sorted. */
   sort?: string;
+  /** "asc" or "desc", for `sort`. */
   order?: string;
+  /** Reads the rows page by page, with a list of the pages below them. */
   pagination?: boolean;
+  /** How many rows a page has. */
   pageSize?: number;
-  /** Counted from 1. */
+  /** The page that is shown, counted from 1. */
   page?: number;
+  /** @internal */
   pageCount?: number;
-  /** Field to kind of total, for the server to compute over all rows. */
+  /** What the server is to total, by field. A grid fills it in from the `total` of its columns. */
   totalColumns?: Record<string, string> | null;
+  /** @internal New, changed and deleted rows that wait to be saved. */
   insertedRows?: Row[];
+  /** @internal */
   updatedRows?: Row[];
+  /** @internal */
   deletedRows?: Row[];
 }
 

@@ -41,12 +41,20 @@ export interface RulePage {
   pattern?: string;
 }
 
-export const sharedDefaults = ({ callFunction, row, client, words, pattern }: RulePage): DefaultRules => ({
-  constant: ([value]) => value,
-  varaible: ([word]) => dayOf(`${word}`, words, pattern) ?? client(`${word}`),
-  function: ([name, argument]) => callFunction(`${name}`, argument),
-  row: ([field]) => row()?.[`${field}`],
-});
+export const sharedDefaults = ({ callFunction, row, client, words, pattern }: RulePage) =>
+  ({
+    /** A fixed value: `constant['N']`. */
+    constant: ([value]) => value,
+    /**
+     * `varaible['today']`, spelt so. "firstday" and "lastday" are those of this month, with "lm" behind them those of the last one, with "ty" and "ly"
+     * those of this year and the last. Any other word is looked up in what the log-on tells of the user, such as `varaible['UserID']`.
+     */
+    varaible: ([word]) => dayOf(`${word}`, words, pattern) ?? client(`${word}`),
+    /** What a function of the page answers: `function['nextNumber']`. */
+    function: ([name, argument]) => callFunction(`${name}`, argument),
+    /** A field of the record in which a lookup is opened, for the lookup's conditions: `row['CITY']`. */
+    row: ([field]) => row()?.[`${field}`],
+  }) satisfies DefaultRules;
 
 /** The next number of a sequence over rows, filled up with zeros to the width. */
 export function nextNumber(rows: readonly Row[], [field, width, first, step]: unknown[]): string {

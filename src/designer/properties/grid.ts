@@ -92,8 +92,10 @@ export function shownValue(row: PropertyRow): string {
 }
 
 const formatters: Record<string, GridColumn['formatter']> = {
-  name: (name, { tip }) =>
-    `<span class="designer-property-name" title="${escapeText(tip ? `${name}: ${tip}` : name)}">${escapeText(name)}</span>`,
+  name(name, { tip }) {
+    const shown = escapeText(name);
+    return `<span class="designer-property-name" data-name="${shown}" title="${shown}${tip ? `: ${escapeText(tip)}` : ''}">${shown}</span>`;
+  },
   value: (_value, row) =>
     editorOf(row as PropertyRow).type === 'checkbox'
       ? `<input type="checkbox" tabindex="-1" aria-label="${escapeText(row.name)}" style="margin:0;pointer-events:none"${isTicked(row as PropertyRow) ? ' checked' : ''}>`

@@ -33,7 +33,7 @@ const place = (): JQuery => $('<div style="width:300px;height:300px" class="tarn
 withKeys('takes what is typed in rows and in windows as it is, into the row that it belongs to', async () => {
   const told: unknown[] = [];
   const rows = [
-    { name: 'id', value: 'a', group: 'One', editor: 'text' },
+    { name: 'id', value: 'a', group: 'One', editor: 'text', tip: 'Its "name" for scripts.' },
     { name: 'hint', value: 'x & <y>', group: 'One', editor: { type: 'note' } },
     { name: 'sizes', value: [1, 2], group: 'Two', editor: { type: 'array' } },
   ];
@@ -41,6 +41,12 @@ withKeys('takes what is typed in rows and in windows as it is, into the row that
   const onAfterEdit = (_index: number, { name }: { name?: unknown }, changes: object): void => void told.push([name, changes]);
   const grid = showProperties(designer, { data: rows, onAfterEdit });
   expect(call('propertygrid', grid, 'designer').is(designer)).toBe(true);
+  expect(
+    grid
+      .find('[title]')
+      .get()
+      .map(({ title }) => title),
+  ).toEqual(['id: Its "name" for scripts.', 'hint', 'sizes']);
   await userEvent.click(grid.find('td')[1]);
   await userEvent.keyboard('b{Tab}');
   expect(document.activeElement?.textContent).toBe('x & <y>');

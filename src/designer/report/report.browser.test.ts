@@ -135,7 +135,7 @@ const gridOf = (element: JQuery): JQuery => element.find('.region-east .datagrid
 const rowOf = (element: JQuery, name: string): number =>
   gridOf(element)
     .find('tbody > tr')
-    .index(gridOf(element).find(`tr:has([title="${name}"])`));
+    .index(gridOf(element).find(`tr:has([data-name="${name}"])`));
 const names = (element: JQuery): string => gridOf(element).find('.designer-property-name').text();
 const choose = async (target: Element, ...words: string[]): Promise<void> => {
   await userEvent.click(target, { button: 'right' });

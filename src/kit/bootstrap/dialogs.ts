@@ -54,7 +54,7 @@ function messageDialog(message: unknown, type: MessageType, asks: boolean): JQue
     </div></div></div>`);
 }
 
-/** Shows a message; `callback` runs with true when the user presses OK. Each call makes a dialog of its own. */
+/** Shows a message, of the type "warning", "danger", "info" or "success". `callback` runs when the user presses OK. */
 export function alert(
   message: unknown,
   type: MessageType = 'warning',
@@ -75,6 +75,7 @@ export function alert(
   dialog.modal({ backdrop: 'static', keyboard: asks || !callback });
 }
 
+/** Asks a question. `callback` runs when the user presses OK, and nothing does when he cancels. */
 export function confirm(message: unknown, callback?: (ok: true) => void): void {
   $.alert(message, 'warning', { cancel: true }, callback);
 }
@@ -82,7 +83,10 @@ export function confirm(message: unknown, callback?: (ok: true) => void): void {
 const CLOSE =
   '<button type="button" class="close" data-dismiss="modal" aria-label="Close"><span aria-hidden="true">&times;</span></button>';
 
-/** Builds a dialog and puts it into the page; the caller shows it. */
+/**
+ * Makes a dialog, which `.modal('show')` opens:
+ * `$.createModal({id:'dlNote',title:'Note',body:'<p>…</p>',buttons:[{text:'OK',btnCls:'btn-primary',handler:save}]}).modal('show')`.
+ */
 export function createModal({ id = 'modal', title = '', body = '', buttons, container = document.body }: ModalRequest): JQuery {
   const dialog = $(`<div class="modal fade" tabindex="-1" role="dialog" aria-labelledby="modalLabel" data-backdrop="static">
     <div class="modal-dialog"><div class="modal-content">
@@ -114,7 +118,7 @@ export function previewPicture(address: string): void {
   dialog.modal('show');
 }
 
-/** The markup of a command button. `action` is what a press runs: a page function, or one call with literal arguments. */
+/** A button as markup, for a column's formatter: `$.createButton('btn-link','glyphicon-earphone','Call','','callCustomer(3)')`; the last text names what it runs. */
 export function createButton(btnCls: string, iconCls: string, label?: string | null, command?: string, action?: string | null): string {
   const shown = escapeText(label);
   const content = `<i class="glyphicon ${escapeText(iconCls)}" aria-hidden="true"></i>${shown && `<span class="btn-text">${shown}</span>`}`;

@@ -23,12 +23,13 @@ const masked =
     if (width > 0) message.css({ left: (width - (message.outerWidth() ?? 0)) / 2, top: Math.max(top, LOWEST_TOP) });
   };
 
-/** The words are taken for the sake of callers; the picture says them. */
+/** Covers a part of the page while something is on its way: `$.loading('#result')`. */
 export const loading = masked(() => $('<img>').attr({ src: PICTURE, alt: text('loading').trim() }));
 
 /** For pages whose server has no such picture. */
 export const loadingText = masked((words = text('loading')) => $('<span class="mask-words"></span>').text(words.trim()));
 
+/** Takes the cover off again. */
 export function loaded(container: Container): void {
   find(container).children('.datagrid-mask, .datagrid-mask-msg').remove();
 }

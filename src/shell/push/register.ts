@@ -7,7 +7,9 @@ import { baseAddress } from '../../platform/settings';
 import { local } from '../../platform/storage';
 import { call } from '../page';
 
+/** @internal */
 const getUrlFixed = (): string => baseAddress();
+/** @internal */
 const url_PVQHandler_Push = (): string => `${$.getUrlFixed()}/handler/PVQHandler.ashx`;
 const addresses = { getUrlFixed, url_PVQHandler_Push };
 Object.assign($, addresses);

@@ -6,11 +6,13 @@ import { begin, createObj, optionsOf, run } from '../../kit/control/registry';
 import { serverAddress } from '../../platform/settings';
 
 export interface CarouselOptions {
+  /** The server's source of the rows, as "module.command". */
   remoteName?: string;
-  /** Number of rows asked for. */
+  /** How many rows are shown, the first ones of the source. */
   pageSize?: number;
-  /** The field with the stored file name of the picture. */
+  /** The field with the name of the picture's file. */
   imageField?: string;
+  /** The field with the text on the picture. */
   captionField?: string;
 }
 

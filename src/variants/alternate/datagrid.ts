@@ -16,6 +16,7 @@ import { changeOperations, gridEngine, rowOperations, startReading } from '../..
 import { documentOperations } from '../../core/datagrid/exporting';
 import type { GridProfile } from '../../core/datagrid/model';
 import { gather, tellLoaded } from '../../core/datagrid/reading';
+import type { DatasetResult, Row } from '../../data/records';
 import { createObj } from '../../kit/control/registry';
 import { commands, readonly, showToolsOf } from '../shared/grids';
 
@@ -53,3 +54,12 @@ const methods = {
 };
 
 $.fn.datagrid = createObj('datagrid', { methods, engine: gridEngine } as { methods: object });
+
+declare module '../../core/datagrid/types' {
+  interface GridOptions {
+    /** A row has been pressed. */
+    onClickRow?: (this: JQuery, index: number, row: Row) => unknown;
+    /** The rows of `answer.rows` are shown. */
+    onLoadSuccess?: (this: JQuery, answer: DatasetResult) => unknown;
+  }
+}

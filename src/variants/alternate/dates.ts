@@ -1,5 +1,6 @@
 // The date field of the alternate style: what is picked depends on its `dateType`.
 import $ from 'jquery';
+import type { DateboxOptions } from '../../controls/datebox';
 import '../../controls/datebox';
 import { parseOptions, replace } from '../../kit/control/registry';
 
@@ -15,7 +16,14 @@ const PICKED: Record<string, { minView: string; format: string }> = {
 replace($.fn.datebox.methods, 'init', (start) => (set, given) => {
   for (const input of set.get()) {
     const options = given ?? parseOptions(input);
-    const { dateType = 'date' } = options as { dateType?: string };
+    const { dateType = 'date' } = options as DateboxOptions;
     start($(input), Object.assign(options, { ...PICKED[dateType], ...options }));
   }
 });
+
+declare module '../../controls/datebox' {
+  interface DateboxOptions {
+    /** What is picked: "date", "datetime", "time", "month" or "year". */
+    dateType?: 'date' | 'datetime' | 'time' | 'month' | 'year' | (string & {});
+  }
+}

@@ -28,6 +28,14 @@ const operations = {
 Object.assign($.fn.multiinput.methods, operations);
 
 type Operations = typeof operations;
+declare module '../../controls/multiinput' {
+  interface MultiinputOptions {
+    /** Nothing reads it: boxes have no list that a condition could narrow. */
+    whereStr?: string | null;
+    /** Nothing reads it: boxes have no list that a condition could narrow. */
+    whereItems?: WhereItem[] | null;
+  }
+}
 declare global {
   interface MultiinputOps extends Operations {}
 }

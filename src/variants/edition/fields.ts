@@ -3,7 +3,6 @@ import $ from 'jquery';
 import { lockInput } from '../../core/inputButton';
 import { contextOf, guard, replace } from '../../kit/control/registry';
 
-/** A column of the picked row that goes into another field, by way of a function of the page if it names one. */
 interface ColumnMatch {
   sourceFieldName: string;
   targetFieldName: string;
@@ -47,13 +46,16 @@ replace(methods, 'setValue', (live) => (set, value) => {
 
 declare module '../../controls/refval' {
   interface RefvalOptions {
-    /** Of the edition alone. */
+    /**
+     * Fields of the chosen row that go into others, by way of a page function where one is named:
+     * `[{sourceFieldName:'UnitPrice',targetFieldName:'PRICE',sourceMethod:'round'}]`.
+     */
     columnMatches?: ColumnMatch[];
   }
 }
 declare module '../../controls/switch' {
   interface SwitchOptions {
-    /** Hears of every change, also of one by a row or a script; of the edition alone. */
+    /** The switch has changed, also by a record that is shown, or by a script. */
     onSelect?: (this: JQuery, event: JQuery.TriggeredEvent, isOn: boolean) => void;
   }
 }

@@ -10,6 +10,7 @@ import { bindForm } from '../../core/form/start';
 import { lockFields, showCloser } from '../../core/form/status';
 import { buttonOf } from '../../core/inputButton';
 import type { FieldPort } from '../../data/recordform/filled';
+import type { FieldOptions } from '../../data/recordform/record';
 import type { Row } from '../../data/records';
 import { createObj, parseOptions } from '../../kit/control/registry';
 import { postFile } from '../../kit/filePost';
@@ -68,13 +69,6 @@ const profile: FormProfile = {
   steps: { awaitFields, ask, validate, leaveView, awaitDetails, endDetails, keepInGrid, askIfStored, ...others },
 };
 
-interface Numbering {
-  field?: string;
-  numDig?: number;
-  startValue?: number | string;
-  step?: number | string;
-}
-
 /** Fields with a number of their own get the one after the highest that the form's grids show. */
 function getAutoSeq(set: JQuery, values: Row = {}): Row {
   const rows = set
@@ -82,7 +76,7 @@ function getAutoSeq(set: JQuery, values: Row = {}): Row {
     .get()
     .flatMap((grid) => $(grid).datagrid('getRows'));
   for (const label of set.find('.form-field').get()) {
-    const { field = '', numDig, startValue = 1, step = 1 } = parseOptions(label) as Numbering;
+    const { field = '', numDig, startValue = 1, step = 1 } = parseOptions(label) as FieldOptions;
     if (!numDig) continue;
     const numbers = rows.map((row) => Number.parseInt(`${row[field] ?? ''}`, 10)).filter((number) => !Number.isNaN(number));
     const next = Math.max(Number(startValue) - Number(step), ...numbers) + Number(step);
@@ -103,6 +97,16 @@ $.fn.form = createObj('form', { methods, defaults: formDefaults(profile) });
 // Older page scripts call this one: forms number their rows themselves.
 Object.assign(window, { getAutoSeq: (_grid: unknown, row: Row) => row });
 
+declare module '../../data/recordform/record' {
+  interface FieldOptions {
+    /** Numbers new records: the field gets the number after the highest in the grid, with so many digits. */
+    numDig?: number;
+    /** The first number; 1 without it. */
+    startValue?: number | string;
+    /** From one number to the next; 1 without it. */
+    step?: number | string;
+  }
+}
 declare global {
   interface FormOps {
     /** Only where the family's forms number their rows. */

@@ -22,6 +22,7 @@ renewForRequests(tellsTimeOut);
 
 declare global {
   interface JQueryStatic {
+    /** A small link that is a button, as markup; `theme` is one of the page kit's styles. */
     createTextButton: typeof createTextButton;
   }
 }

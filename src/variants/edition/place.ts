@@ -72,7 +72,7 @@ Object.assign(methods, operations, { readonly: lockInput });
 type Operations = typeof operations;
 declare module '../../controls/place' {
   interface PlaceOptions {
-    /** "Geo" keeps a chosen marker's longitude and latitude in the place of its name; of the edition alone. */
+    /** "Geo" keeps a chosen marker's longitude and latitude in the place of its name. */
     geoFormat?: string;
   }
 }

@@ -1,17 +1,10 @@
 // A signature in one of the four formats that rows hold. It stands inside its element: a picture or a pad, and a button for a fresh pad.
 import $ from 'jquery';
-import type { SignatureOptions } from '../../controls/signature';
+import type { SignatureOptions as Options } from '../../controls/signature';
 import { type Drawing, isSignatureFormat, signatureAddress, writeSignature } from '../../data/fields/signature';
 import { text } from '../../data/texts';
 import { createObj, optionsOf, parseOptions, report, stateOf } from '../../kit/control/registry';
 import { preparePad, startPad } from '../../kit/pad';
-
-interface Options extends SignatureOptions {
-  /** "svgbase64", "base30", "image" or "svg". */
-  format?: string;
-  /** Shows stored values alone. */
-  isGrid?: boolean;
-}
 
 interface State {
   options: Options;
@@ -110,6 +103,14 @@ const methods = {
 
 $.fn.signature = createObj('signature', { methods });
 
+declare module '../../controls/signature' {
+  interface SignatureOptions {
+    /** How the drawing is stored: "svgbase64", "base30", "image" or "svg". It must be named. */
+    format?: string;
+    /** Shows stored values alone. */
+    isGrid?: boolean;
+  }
+}
 type Operations = Pick<typeof methods, 'load' | 'clear' | 'viewStatus' | 'noEmptyStatus'>;
 declare global {
   /** Of the edition alone. */

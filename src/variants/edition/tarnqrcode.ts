@@ -4,10 +4,12 @@ import { toBytes } from '../../data/fields/bytes';
 import { drawQrCode } from '../../kit/codes';
 import { type Control, createObj, optionsOf, parseOptions, stateOf } from '../../kit/control/registry';
 
-interface Options {
-  /** Sides of the square in pixels. */
+export interface Options {
+  /** The side of the code in pixels; 120 without it. */
   width?: number;
+  /** The same; it holds over `width`. */
   height?: number;
+  /** Nothing reads it: the code shows the field's value. */
   text?: string;
 }
 

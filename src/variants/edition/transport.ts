@@ -33,6 +33,18 @@ export const dialect = editionDialect(tableOf);
 Object.assign($, { submitFile: createSubmitFile({ wire: dialect.upload, address: () => $.url_file_upload, send: sendFile }) });
 installTransport({ dialect, address: () => $.url_JqDataHandle, where }, members);
 
+declare module '../../core/form/types' {
+  interface FormOptions {
+    /** The table's name for the server, where it is not the command of the `remoteName`. */
+    tableName?: string;
+  }
+}
+declare module '../../core/datalist/types' {
+  interface ListOptions {
+    /** The table's name for the server, where it is not the command of the `remoteName`. */
+    tableName?: string;
+  }
+}
 type Addresses = typeof addresses;
 declare global {
   interface JQueryStatic extends Addresses {}

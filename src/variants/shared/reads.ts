@@ -12,6 +12,7 @@ export function installTransport(wire: Wire, membersOf = (params: LoadParams): L
 
 declare global {
   interface JQueryStatic {
+    /** Reads rows, as `$.loadData` does. */
     loadRemoteData: Transport['loadData'];
   }
 }

@@ -11,6 +11,7 @@ import { flow } from '../flow';
 import { type FlowCallResult, isActing, isException, messageOf } from '../send';
 
 export interface FlowGridOptions extends GridOptions {
+  /** Which items: "todo", "history", "end", "notify" or "delay". */
   flowType?: string;
   showCommand?: boolean;
   /** The item whose remarks the table shows. */
