@@ -88,6 +88,19 @@ withKeys('what is entered below a row while that is on its way to the server fol
   expect([await remarks(), await saves(), cells('lines')]).toEqual(['a b c d', 2, '1:4']);
 });
 
+withKeys('who adds a row while those below another one are being saved finds his first word in it', async () => {
+  await open('', LINES);
+  choose('orders', 0);
+  await until(() => cells('lines') === '1:1');
+  await next({ hold: true });
+  press('lines', 'insert_row');
+  await userEvent.keyboard('4{Enter}');
+  $('#ordersTools button').get(0)?.focus();
+  await userEvent.keyboard('{Enter}d{Enter}');
+  await tell('release');
+  await until(() => cells('orders') === '1:a 2:b 3:c :d');
+});
+
 withKeys('whoever types on while rows are on their way to the server finds the list free in the end', async () => {
   await open('autoApply:true');
   await next({ delay: 400 });

@@ -2,6 +2,7 @@
 import { text } from '../../data/texts';
 import { call } from '../../kit/desktop/control';
 import { endEdit } from '../../kit/desktop/grid/editing';
+import { holdKeys } from '../../kit/desktop/typedAhead';
 import { page } from '../page';
 import { appliesAtOnce, detailsOf, formOf, type Grid, gridsOf } from './grid';
 import { save } from './saving';
@@ -27,13 +28,16 @@ export const leaveShown = (grid: Grid, then: () => void): void => leaveForm(grid
 
 /** Changes that go to the server by themselves and could not are tried once more; the others wait for the user. */
 function whenSaved(grid: Grid, then: () => void, tryAgain = appliesAtOnce(grid)): void {
-  grid.set.saves.whenIdle((ok) => {
+  const { saves } = grid.set;
+  const goOn = (ok: boolean): void => {
     if (!grid.set.waits) then();
     else if (ok && tryAgain) {
       save(grid);
       whenSaved(grid, then, false);
     } else if (ok || !appliesAtOnce(grid)) page.alert(text('saveData'), 'warning');
-  });
+  };
+  const release = saves.busy ? holdKeys(grid.box) : undefined;
+  saves.whenIdle((ok) => (release ? release(() => goOn(ok)) : goOn(ok)));
 }
 
 /**

@@ -9,8 +9,8 @@ import { cover } from '../mask';
 import { enter, holdKeys, placesIn } from '../typedAhead';
 import { shownWidth } from './columns';
 import { choiceFor, editorNamed } from './editors';
-import { keepSpot, spotOf, tabCell } from './focus';
-import { type CellEditor, type Column, cellAt, columnsOf, type Edit, type Grid, handle, linesOf, tell } from './grid';
+import { keepSpot, tabCell } from './focus';
+import { type CellEditor, type Column, cellAt, columnsOf, type Grid, handle, linesOf, tell } from './grid';
 import { showNotice } from './notice';
 import { redrawRow, removeRow } from './rows';
 import type { EditorChoice, GridEditor, Place } from './types';
@@ -152,8 +152,8 @@ function finish(grid: Grid): boolean {
   }
   const isNew = set.isNew(row);
   const changed = cells.filter((editor) => isNew || hasChanged(editor.element[0], editor));
-  const isRefused = cells.some(({ cell }) => cell.querySelector(`[${REFUSED}]`));
-  if ((changed.length || isRefused) && !validateRow(grid)) return false;
+  const hasRefusal = cells.some(({ cell }) => cell.querySelector(`[${REFUSED}]`));
+  if ((changed.length || hasRefusal) && !validateRow(grid)) return false;
   const changes = Object.fromEntries(changed.map((editor) => [editor.column.field, valueToSave(editor.element[0], editor) ?? '']));
   set.faulty.delete(row);
   closeRow(grid, row, changes);
@@ -225,7 +225,8 @@ export function giveUp(grid: Grid): void {
   else dropEdit(grid);
 }
 
-function dropEdit(grid: Grid): void {
+/** Without a change. What was entered in a row that may not be changed is told to be lost. */
+export function dropEdit(grid: Grid): void {
   const { edit, set } = grid;
   if (!edit) return;
   const index = set.rows.indexOf(edit.row);
@@ -235,37 +236,6 @@ function dropEdit(grid: Grid): void {
   tell(grid, 'givenUp', edit.row);
   if (isLost) tell(grid, 'lost', edit.row);
   handle(grid, 'onCancelEdit', index, edit.row);
-}
-
-type Answer = (fresh: Row | null, isOpen?: boolean) => void;
-
-/**
- * The record is asked for while its row is in edit already: `ask` gets it as it stands now, or nothing when it may not be changed. Then the
- * edit ends without a change. While that is open it goes on, but does not end.
- */
-export function awaitRecord(grid: Grid, ask: (answer: Answer) => void): void {
-  const { edit } = grid;
-  if (!edit) return;
-  let isAnswered = false;
-  edit.askAgain = undefined;
-  const lock = new Promise<void>((done) =>
-    ask((fresh, isOpen) => {
-      isAnswered = true;
-      edit.lock = undefined;
-      if (isOpen) edit.askAgain = () => awaitRecord(grid, ask);
-      else edit.isRefused = !fresh;
-      if (edit.isRefused && grid.edit === edit && !grid.ending) refuseEdit(grid);
-      done();
-    }),
-  );
-  if (!isAnswered) edit.lock = lock;
-}
-
-/** Whoever types on in a row that may not be changed finds the next one by the same keys. */
-function refuseEdit(grid: Grid): void {
-  const { row } = grid.edit as Edit;
-  dropEdit(grid);
-  if (spotOf(grid)) grid.barred = row;
 }
 
 /** Takes a row out of the grid; a stored one is recorded for deletion as `fresh`, the record that its lock answered. */
