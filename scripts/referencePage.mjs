@@ -19,16 +19,24 @@ const table = (head, entries, told = ({ text }) => text, named = called) => {
 };
 const kindAndText = ({ kind, text }) => (kind ? `*${kind}.* ${text}` : text);
 
+/** What old markup may carry is known to the console, but nobody should have to read of it. */
+const isUnread = ({ text }) => text.startsWith('Nothing reads it');
+
 const optionLines = (options) => {
   const own = options.filter(({ edition }) => !edition);
-  const isFunction = ({ given }) => !!given;
+  const read = own.filter((one) => !isUnread(one));
+  const unread = own.filter(isUnread).map(called);
   return [
     ...table(
       'option',
-      own.filter((one) => !isFunction(one)),
+      read.filter(({ given }) => !given),
       kindAndText,
     ),
-    ...table('function', own.filter(isFunction)),
+    ...(unread.length ? ['', `Nothing reads ${unread.join(', ')}, which older pages may have.`] : []),
+    ...table(
+      'function',
+      read.filter(({ given }) => given),
+    ),
   ];
 };
 
@@ -59,7 +67,7 @@ function editionLines({ intro, controls, parts, editions, lists }) {
   );
   const whole = editions.flatMap(({ name, text, options }) => [{ name, text }, ...options.map((one) => ({ ...one, of: name }))]);
   const helpers = lists.Helpers.filter(({ edition }) => edition).map((one) => ({ ...one, of: '$' }));
-  const entries = [...ofEdition, ...whole, ...helpers];
+  const entries = [...ofEdition, ...whole, ...helpers].filter((one) => !isUnread(one));
   return entries.length
     ? [
         '',

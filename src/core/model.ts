@@ -29,7 +29,19 @@ function triggerValueChanged(control: string | null | undefined, field: string):
   }
 }
 
-const helpers = { createObj, parseOptions: readElement, callFunction, getEncryptParameters, getEncryptParameter, triggerValueChanged };
+const helpers = {
+  /**
+   * Makes a control of the page's own, whose operations are then called by name:
+   * `$.fn.stars=$.createObj('stars',{methods:{init:function(set,options){…},getValue:function(set){…}}})`.
+   */
+  createObj,
+  /** The options in the markup of an element, as a record: `$.parseOptions($('#dgOrders'))`. */
+  parseOptions: readElement,
+  callFunction,
+  getEncryptParameters,
+  getEncryptParameter,
+  triggerValueChanged,
+};
 Object.assign($, helpers);
 type ModelHelpers = typeof helpers;
 

@@ -1,5 +1,4 @@
 // The app's pages, as their authors meet them. What is said of an option, an operation or a rule stands where that does.
-import type { CallOptions } from '../controls/call';
 import type { CaptureOptions } from '../controls/capture';
 import type { CardOptions } from '../controls/cards/state';
 import type { ComboboxOptions } from '../controls/combobox';
@@ -46,9 +45,17 @@ type Field<Options, Operations = object> = Own<Options, Omit<Operations, keyof F
 type Simple<Options> = Omit<Options, 'parentTable' | 'parentRow' | 'relationKeys' | 'sort' | 'order' | 'totalColumns'>;
 
 /**
- * Pages are markup. A class makes an element a control, its `data-options` configure it, and scripts drive it by name:
- * `$('#dgOrders').datagrid('load')`. This page has a list, a form with a lookup, a date and a check, and the form's details. To try a page of
- * your own, save it in `app/PVQ/`, and enter it into the menu in `server/data/menus.ts`.
+ * These pages open in the app on phones, and in browsers. They are markup.
+ *
+ * - A class makes an element a control, and its `data-options` configure it: `name:value`, parted by commas. Texts stand in single quotes, and a
+ *   quote within them is written `\'`.
+ * - A function of the page is named without quotes, `onLoad:showSum`. It is a global one, `function showSum(answer) {…}`, and `this` is the control.
+ * - Scripts run the operations of a control by their names, with one argument at most: `$('#dgOrders').datagrid('load',{page:2})`. The operation
+ *   `options` gives the options, which may be changed.
+ * - "module.command" names a source of the server's. Those of the sample data stand in `server/data/commands.ts`.
+ *
+ * This page has a list, a form with a lookup, a date and a check, and the form's details. Once you are logged on, it opens at
+ * `/PVQ/PVQSample.html`, and a copy of it in `app/PVQ/` under its own name; `server/data/menus.ts` puts it into the menu.
  */
 export interface Controls {
   /**
@@ -57,7 +64,8 @@ export interface Controls {
    * - Buttons stand in a `<div class="datagrid-toolitem">` before the table. `data-options="onclick:'insert_row'"` names an operation of the grid,
    *   or a function of the page.
    * - The list of pages takes the `<ul class="pagination"></ul>` in the next `<div>` after the one around the table.
-   * - With the class `table-xsblock` narrow screens show each row as a block.
+   * - Its looks are classes of the table: `table-bordered`, `table-hover`, `table-striped`, `table-condensed`, and `table-xsblock`, with which narrow
+   *   screens show each row as a block.
    */
   datagrid: Own<GridOptions, GridOps>;
   /**
@@ -67,8 +75,14 @@ export interface Controls {
    *
    * - A field is a `<label class="form-field">` in one `<div>`, and its control in the next one, `<div class="form-editor">`. The control has the
    *   class `form-control` and the field's name: `<input class="form-control" name="CITY">`, or one of the controls below.
-   * - Buttons with the classes `form-submit`, `form-close`, `form-query` and `form-clear` save, close, search and empty the form.
+   * - Scripts read and write a field by the operations of its control, `getValue`, `setValue` and `readonly`, and whichever control it has by
+   *   `$('[name=CITY]').setValue('York')`.
+   * - Buttons with the classes `form-submit` and `form-close` save and close the form.
    * - A grid whose `parentObject` is the form shows the record's details.
+   * - A query has no `remoteName`. Its labels say how their fields are compared, `data-options="field:'ORDER_DATE',operator:'>='"`, and its buttons have
+   *   the classes `form-query` and `form-clear`. `app/PVQ/PVQOrders.html` has one.
+   * - A form that nothing names has its buttons in a `<div class="dataform-toolitem">`, as `app/PVQ/PVQFormEmployees.html` has them:
+   *   `onclick:'edit_row'`, "insert_row", "delete_row", "submit" and "reload".
    */
   form: Own<FormOptions, FormOps>;
 
@@ -89,7 +103,7 @@ export interface Controls {
    *   textField:'CompanyName',panelTitle:'Customers',pageSize:10,queryMode:'fuzzy'">
    * ```
    */
-  refval: Field<RefvalOptions, RefvalOps>;
+  refval: Field<RefvalOptions, Pick<RefvalOps, 'setWhere'>>;
   /**
    * A few choices that are all in sight, of which one or several can be ticked.
    *
@@ -98,7 +112,7 @@ export interface Controls {
    *   data-options="mode:'button',items:[{value:'in',text:'In'},{value:'out',text:'Out'}]">
    * ```
    */
-  selectoptions: Field<SelectoptionsOptions, SelectoptionsOps>;
+  selectoptions: Field<SelectoptionsOptions, Omit<SelectoptionsOps, 'modal' | 'div' | 'textbox'>>;
   /** A date, typed or picked: `<input class="form-control bootstrap-datebox" name="ORDER_DATE">` */
   datebox: Field<DateboxOptions, Omit<DateboxOps, 'dateToChar8' | 'char8ToDate'>>;
   /** A time, typed or picked, stored as 09:30: `<input class="form-control bootstrap-timebox" name="TIME_FROM">` */
@@ -139,7 +153,7 @@ export interface Controls {
    * A telephone number, with a button that calls it, or writes to it with `iconStyle="SMS"`.
    * `<input class="form-control bootstrap-call" name="Phone" iconStyle="Phone">`
    */
-  call: Field<CallOptions>;
+  call: Field<object>;
   /** Where the device is when the record is entered: `<input class="form-control bootstrap-geolocation" name="PLACE" data-options="geolocation:true">` */
   geolocation: Field<GeolocationOptions, Pick<GeolocationOps, 'load'>>;
   /** A place, with a button that enters where the device is: `<input class="form-control bootstrap-place" name="Address">` */
@@ -203,7 +217,7 @@ export interface Controls {
    * Rows as appointments in a calendar.
    *
    * ```html
-   * <div class="bootstrap-schedule" data-options="remoteName:'sOrders.APPOINTMENTS',titleField:'TITLE',dateField:'DAY',
+   * <div class="bootstrap-schedule" data-options="remoteName:'sOrders.APPOINTMENTS',titleField:'TITLE',dateField:'MEET_DATE',
    *   timeFromField:'TIME_FROM',timeToField:'TIME_TO'"></div>
    * ```
    */

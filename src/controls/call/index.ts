@@ -7,11 +7,6 @@ import { begin, type Control, createObj, optionsOf } from '../../kit/control/reg
 import { getText } from '../deviceField';
 import './messageLink';
 
-export interface CallOptions extends Options {
-  /** Nothing reads it here: it is an attribute of the element, `iconStyle="SMS"`. */
-  iconStyle?: string;
-}
-
 const DIALOG = 'callMessage';
 
 /** One dialog for all fields of the page; it writes to the number of the field that opened it last. */
@@ -39,8 +34,8 @@ const ACTIONS: Record<string, ((field: JQuery) => void) | undefined> = {
 };
 
 const methods = {
-  options: (set: JQuery): CallOptions => optionsOf<CallOptions>(set, 'call'),
-  init(set: JQuery, given?: CallOptions): void {
+  options: (set: JQuery): Options => optionsOf<Options>(set, 'call'),
+  init(set: JQuery, given?: Options): void {
     for (const element of set.get()) {
       begin(element, 'call', given);
       addButton(element, { icon: 'earphone', title: element.getAttribute('iconStyle') === 'SMS' ? 'Send a message' : 'Call' });
@@ -66,6 +61,6 @@ type CallMethods = typeof methods;
 declare global {
   interface CallOps extends CallMethods {}
   interface JQuery {
-    call: Control<CallOps, CallOptions>;
+    call: Control<CallOps>;
   }
 }

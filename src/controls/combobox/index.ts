@@ -41,6 +41,7 @@ const methods = {
       field.combobox('load');
     }
   },
+  /** Reads the entries again; the chosen one stays. */
   load(set: JQuery): void {
     selects(set).forEach(load);
   },
@@ -58,6 +59,7 @@ const methods = {
       select.value = textOf(value);
     }
   },
+  /** Reads the entries that meet other conditions: a list of them, or SQL text. */
   setWhere(set: JQuery, where?: ListOptions['whereItems'] | string): void {
     for (const select of selects(set)) {
       setCondition($(select).combobox('options'), where);

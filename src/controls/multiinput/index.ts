@@ -4,7 +4,7 @@ import { splitValue } from '../../data/fields/list';
 import { begin, type Control, createObj, optionsOf } from '../../kit/control/registry';
 
 export interface MultiinputOptions {
-  /** What stands between the parts in the stored text, such as "-". It can't occur in a part itself. */
+  /** What stands between the parts in the stored text, such as "-". No part may hold it. */
   separator?: string;
   /** Words around the boxes: `[{text:'Tel.'},{text:'ext.',showTextbox:true}]`. The first stands before the field, each further one may have a box behind it. */
   items?: { text?: string; showTextbox?: boolean }[];

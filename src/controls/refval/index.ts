@@ -232,7 +232,7 @@ const methods = {
     if (state.typed && !state.answer) lookUp(input, state);
     return state.typed ? state.answer : undefined;
   },
-  /** Counts from the next dialog on; nothing is read. */
+  /** Sets other conditions on the rows to choose from: a list of them, or SQL text. */
   setWhere(set: JQuery, where?: LookupCondition[] | string): void {
     for (const input of inputs(set)) setCondition($(input).refval('options'), where);
   },

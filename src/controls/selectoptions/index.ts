@@ -143,6 +143,7 @@ const methods = {
   div: (set: JQuery): JQuery => part(set, 'div'),
   textbox: (set: JQuery): JQuery => part(set, 'textbox'),
   bindEvent: (set: JQuery): void => set.get().forEach(bind),
+  /** Reads the choices again. */
   load(set: JQuery): void {
     for (const element of set.get()) {
       const field = $(element);
@@ -152,10 +153,12 @@ const methods = {
   loadData(set: JQuery, rows: Row[]): void {
     for (const element of set.get()) showEntries(element, rows);
   },
+  /** What is ticked, as a list. */
   getValues: (set: JQuery): string[] =>
     choicesOf(set)
       .filter(({ checked }) => checked)
       .map(({ value }) => value),
+  /** Ticks the choices of a list; the field keeps its value until the user changes something. */
   setValues(set: JQuery, values: readonly unknown[]): void {
     for (const element of set.get()) {
       for (const choice of choicesOf($(element))) choice.checked = values.map(textOf).includes(choice.value);
@@ -173,6 +176,7 @@ const methods = {
       if (!part(field, 'modal').length) tick(field);
     }
   },
+  /** Reads the choices that meet other conditions: a list of them, or SQL text. */
   setWhere(set: JQuery, where?: ListOptions['whereItems'] | string): void {
     for (const element of set.get()) setCondition($(element).selectoptions('options'), where);
     set.selectoptions('load');

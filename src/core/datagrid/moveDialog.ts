@@ -25,7 +25,7 @@ export interface MoveOptions {
   whereItems?: { field: string; operator: string; value: string }[];
   /** The fields by which a row is known: one that the grid has already is not added again. Their values go into the new row. */
   keyFields?: { targetField: string; sourceField: string }[];
-  /** Adds every chosen row, also one that the grid has already; `keyFields` then do nothing. Without those nothing else is ever added to a grid with rows. */
+  /** Adds every chosen row, also one that the grid has already. Without `keyFields` it is needed: else a grid that has rows gets no others. */
   alwaysInsert?: boolean;
   /** What goes into the new row: from a field of the chosen one, or without a `sourceField` by a rule for default values in `sourceValue`. */
   columnMatchs?: ColumnMatch[];

@@ -142,7 +142,10 @@ export interface GridOptions extends RowSetState {
   condensed?: boolean;
   /** Nothing reads it: the table's class `table-xsblock` shows each row as a block on narrow screens. */
   xsblock?: boolean;
-  /** Before rows are read. May change `params`, such as `params.whereStr`; `false` as its answer reads nothing. */
+  /**
+   * Before rows are read. What it writes into `params.whereStr`, such as `STATUS='new'`, holds beside all that users look for. `false` as its answer
+   * reads nothing.
+   */
   onBeforeLoad?: Handler<[params: LoadParams]>;
   /** The rows of `answer.rows` are shown; `answer.total` says how many there are in all. */
   onLoad?: Handler<[answer: DatasetResult]>;

@@ -30,11 +30,11 @@ export interface FormOptions extends RecordState {
   whereStr?: string;
   /** Conditions on those records. */
   whereItems?: WhereItem[];
-  /** The form has opened and shows the record. */
+  /** A grid or list has opened the form, which shows the record. */
   onLoad?: Handler<HTMLElement, [row: Row]>;
   /** Before the record is checked and saved. Only `true` as its answer lets it be saved. */
   onApply?: Handler<JQuery, [], unknown>;
-  /** The record is stored: `saved[0].inserted` or `saved[0].updated` holds it as the server has it now. */
+  /** The record is stored: `saved[0].inserted[0]`, or `saved[0].updated[0]`, is what the server has now. */
   onApplied?: Handler<JQuery, [saved: Applied]>;
   /** The same, after `onApplied`, for the buttons of a work item. */
   onFlowApplied?: Handler<JQuery, [saved: Applied]>;

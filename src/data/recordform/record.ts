@@ -16,14 +16,14 @@ export interface FieldOptions {
   /** The caption in a report's condition. What the user reads is the label's own text. */
   title?: string;
   /** The field must have a value before the record is saved; 0 is one. */
-  required?: unknown;
+  required?: boolean;
   /** The rule that a value must pass before the record is saved, such as `maxLength[200]`. */
   validType?: string;
   /** The rule that gives a new record its value, such as `varaible['today']`; in a query form, what the field begins with. */
   defaultValue?: string;
   /** In a query form: the `name` of the control, where two ask for the same field, such as from and to. */
   queryName?: string;
-  /** Nothing reads it: a `field` may name its table itself. */
+  /** Nothing reads it: the source of the rows knows the table of each field. */
   queryTable?: string;
   /** In a query form: how the value is compared, as in a condition. */
   operator?: WhereItem['operator'];

@@ -36,7 +36,7 @@ export interface RowSetState {
   remoteName?: string;
   /** A condition on the rows as SQL text. Prefer `whereItems`: text that is put together from what users type is unsafe. */
   whereStr?: string | null;
-  /** Conditions on the rows. A query takes their place; what must always hold is added in `onBeforeLoad`. */
+  /** Conditions on the rows. What users look for takes their place; a condition that must always hold is added in `onBeforeLoad`. */
   whereItems?: WhereItem[] | null;
   /** The table of the master, which the form around a detail fills in. */
   parentTable?: string | null;
@@ -50,7 +50,7 @@ export interface RowSetState {
   sort?: string;
   /** "asc" or "desc", for `sort`. */
   order?: string;
-  /** Reads the rows page by page, with a list of the pages below them. */
+  /** Reads the rows page by page, as many as `pageSize` says, and shows the list of pages. */
   pagination?: boolean;
   /** How many rows a page has. */
   pageSize?: number;
