@@ -157,14 +157,19 @@ function readFamilies() {
   }
 }
 
-/** By control, and by control and part: each option with its sentence, as plain text. */
-const sentencesOf = ({ controls, editions, parts }) =>
-  Object.fromEntries(
-    [...controls, ...editions, ...parts].map(({ name, options }) => [
-      name,
-      Object.fromEntries(options.map((one) => [one.name, one.text.replace(/`/g, '')])),
-    ]),
-  );
+/**
+ * Each option with its sentence as plain text, by control and by control and part, "datagrid column". So are the operations, "datagrid operation",
+ * and the rules, "default rule" and "check rule".
+ */
+function sentencesOf({ controls, editions, parts, lists }) {
+  const told = (entries) => Object.fromEntries(entries.flatMap(({ name, text }) => (text ? [[name, text.replace(/`/g, '')]] : [])));
+  return {
+    ...Object.fromEntries([...controls, ...editions, ...parts].map(({ name, options }) => [name, told(options)])),
+    ...Object.fromEntries(controls.map(({ name, operations }) => [`${name} operation`, told(operations)])),
+    'default rule': told(lists.Defaults),
+    'check rule': told(lists.Checks),
+  };
+}
 
 /** Writes what the types say now, or with `check` refuses files that say something else. */
 export function writeReference({ check = false } = {}) {

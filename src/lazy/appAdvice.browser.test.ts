@@ -5,7 +5,7 @@ import '../core/formats';
 import '../core/rules';
 import '../core/form';
 import '../core/datagrid';
-import { datagrid as told } from '../reference/app.json';
+import sentences from '../reference/app.json';
 import { checkFields, checkPage } from './appAdvice';
 
 const warn = vi.fn();
@@ -18,6 +18,7 @@ const grid = (options: string, column = "field:'Name'", onclick = 'insert_row'):
   `<div class="datagrid-toolitem"><button class="btn" data-options="onclick:'${onclick}'">Go</button></div><table class="bootstrap-datagrid" id="dg"
     data-options="remoteName:'sBasic.Products',${options}"><thead><tr><th data-options="${column}"></th></tr></thead></table>`;
 const field = `<div><label class="form-field" data-options="field:'Name'">Name</label></div>`;
+const { datagrid: told, 'check rule': checks, 'datagrid operation': operations } = sentences;
 const NOTHING = 'datagrid #dg: the option';
 const lines = (...names: (keyof typeof told)[]): string => names.map((name) => `\n  ${name}: ${told[name]}`).join('');
 
@@ -56,13 +57,21 @@ it.each([
     'form #df: a dialog needs the class "modal"',
   ],
   ['a function in quotes', grid("onLoad:'show'"), /onLoad is the text "show"/],
-  ['a missing operation', grid('', '', 'insertrow'), /button "Go" runs "insertrow", which is neither .* mean "insert_row"|"insertRow"/],
+  [
+    'a missing operation',
+    grid('', '', 'insertrow'),
+    `datagrid #dg: the button "Go" runs "insertrow", which is neither an operation of datagrid nor a global function of this page; did you mean "insert_row"? ${operations.insert_row}`,
+  ],
   [
     'a misspelt formatter',
     grid('', "field:'Name',formatter:$.fn.datagrid.methods.formatvalue"),
     /column "Name": formatter names something/,
   ],
-  ['a misspelt rule', grid('', "field:'Name',validType:'maxlength[3]'"), /column "Name": validType .* mean "maxLength"/],
+  [
+    'a misspelt rule',
+    grid('', "field:'Name',validType:'maxlength[3]'"),
+    `datagrid #dg column "Name": validType names the rule "maxlength", which this page lacks; did you mean "maxLength"? ${checks.maxLength}`,
+  ],
   ['a missing function', grid('', "field:'Name',defaultValue:'function[\\'nextName\\']'"), /defaultValue calls "nextName"/],
   ['a misspelt editor', grid('', "field:'Name',editor:{type:'textBox'}"), /no editor "textBox"; did you mean "textbox"/],
 ])('tells the author of %s', (_what, markup, message) => {

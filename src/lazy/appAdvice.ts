@@ -10,9 +10,14 @@ import { checkRows } from './advice/rows';
 import { tell, whatExists } from './advice/tell';
 import { byId, type Sentences, untold, type Vocabulary } from './advice/vocabulary';
 
-/** What a push message says is for the server. */
-const { 'datagrid column': column, 'form field': field, msgPush: _message, ...CONTROLS }: Record<string, Sentences> = sentences;
+const { 'datagrid column': column, 'form field': field } = sentences;
 const { title, required, validType, readonly } = field;
+/** What a push message says is for the server. */
+const CONTROLS: Record<string, Sentences> = Object.fromEntries(
+  Object.entries(sentences).filter(([name]) => !name.includes(' ') && name !== 'msgPush'),
+);
+const RULES = { defaultValue: sentences['default rule'], validatebox: sentences['check rule'] };
+const OPERATIONS = { datagrid: sentences['datagrid operation'], form: sentences['form operation'] };
 
 /** The global functions of the page are what markup may name. */
 const pageHas = (name: unknown): boolean => typeof (window as unknown as Record<string, unknown>)[`${name}`] === 'function';
@@ -21,7 +26,8 @@ function checkRule(where: string, option: string, text: unknown, type: 'defaultV
   const [name] = /[A-Za-z_]+/.exec(`${text ?? ''}`) ?? [];
   if (!name) return;
   const rules = Object.keys($.fn[type].defaults.rules);
-  if (!rules.includes(name)) tell(where, `${option} names the rule "${name}", which this page lacks${whatExists(name, rules)}`);
+  if (!rules.includes(name))
+    tell(where, `${option} names the rule "${name}", which this page lacks${whatExists(name, rules, RULES[type])}`);
   const called = name === 'function' && /\[\s*['"]([^'"]*)/.exec(`${text}`)?.[1];
   if (called && !pageHas(called)) tell(where, `${option} calls "${called}", which is no global function of this page`);
 }
@@ -45,7 +51,7 @@ function checkButtons(type: 'datagrid' | 'form', where: string, buttons: JQuery)
     if (typeof onclick !== 'string' || !onclick || operations.includes(onclick) || pageHas(onclick)) continue;
     const caption = $(button).text().trim();
     const runs = `the button "${caption}" runs "${onclick}", which is neither an operation of ${type} nor a global function of this page`;
-    tell(where, `${runs}${whatExists(onclick, operations)}`);
+    tell(where, `${runs}${whatExists(onclick, Object.keys(OPERATIONS[type]), OPERATIONS[type])}`);
   }
 }
 

@@ -52,6 +52,9 @@ type Simple<Options> = Omit<Options, 'parentTable' | 'parentRow' | 'relationKeys
  * - A function of the page is named without quotes, `onLoad:showSum`. It is a global one, `function showSum(answer) {…}`, and `this` is the control.
  * - Scripts run the operations of a control by their names, with one argument at most: `$('#dgOrders').datagrid('load',{page:2})`. The operation
  *   `options` gives the options, which may be changed.
+ * - The tag of `scripts/page.js` stands for all scripts that the markup needs. It names the script of a control that only a script of yours makes:
+ *   `data-with="schedule"`.
+ * - Looks come from the page kit, Bootstrap 3: its classes, its icons and its twelve columns can be used all over the page.
  * - "module.command" names a source of the server's. Those of the sample data stand in `server/data/commands.ts`.
  *
  * This page has a list, a form with a lookup, a date and a check, and the form's details. Once you are logged on, it opens at

@@ -205,7 +205,7 @@ export const call: Format = phoneButton('call', (value) => ({
 }));
 
 /**
- * A telephone number with a button that writes to it, for which the page needs a function `clickSMS`.
+ * A telephone number with a button that writes to it. The tag of the page's scripts then says `data-with="devices"`.
  * @example sms
  */
 export const sms: Format = phoneButton('sms', (value) => ({

@@ -48,7 +48,8 @@ function checkLink(words: Vocabulary, where: string, option: string, value: stri
 export function checkOptions(words: Vocabulary, element: Element, where: string, own: Sentences, options = written(words, element)): void {
   const known = { ...words.any, ...own };
   for (const [name, value] of Object.entries(options)) {
-    if (!(name in known) && !isOwn(name)) tell(where, `the option "${name}" is read by nothing${whatExists(name, known)}`);
+    if (!(name in known) && !isOwn(name))
+      tell(where, `the option "${name}" is read by nothing${whatExists(name, Object.keys(known), known)}`);
     if (HANDLER.test(name) && value === undefined && !isEmpty(words, element, name))
       tell(where, `${name} names something that does not exist`);
     if (HANDLER.test(name) && value && typeof value === 'string' && !words.named?.includes(name))

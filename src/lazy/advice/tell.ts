@@ -18,14 +18,13 @@ const wordsOf = (name: string): string[] => name.split(/(?=[A-Z])|[^A-Za-z0-9]+/
  * What exists, in words to add: the name that was meant, else those that have a word in common with it, each with what is told of it; else
  * all names.
  */
-export function whatExists(name: string, known: readonly string[] | Sentences): string {
-  const sentences = Array.isArray(known) ? {} : (known as Sentences);
-  const names = Array.isArray(known) ? known : Object.keys(known);
-  const near = meant(name, names);
-  if (near) return `; did you mean "${near}"? ${sentences[near] ?? ''}`.trim();
+export function whatExists(name: string, known: readonly string[], told: Sentences = {}): string {
+  const near = meant(name, known);
+  if (near) return `; did you mean "${near}"? ${told[near] ?? ''}`.trim();
   const words = wordsOf(name);
-  const alike = names.filter((one) => wordsOf(one).some((word) => word.length > 2 && words.includes(word)));
-  if (alike.some((one) => sentences[one])) return `; there is${alike.map((one) => `\n  ${one}: ${sentences[one]}`).join('')}`;
-  const listed = alike.length ? alike : names;
+  const alike = known.filter((one) => wordsOf(one).some((word) => word.length > 2 && words.includes(word)));
+  const explained = alike.filter((one) => told[one]);
+  if (explained.length) return `; there is${explained.map((one) => `\n  ${one}: ${told[one]}`).join('')}`;
+  const listed = alike.length ? alike : known;
   return listed.length ? `; there is ${listed.join(', ')}` : '';
 }
