@@ -50,6 +50,7 @@ function restore(grid: Grid, sent: ChangeSet[]): void {
 export function save(grid: Grid, then?: Then, isAutomatic = false): void {
   const { set } = grid;
   const waiting = (): ChangeSet[] => call(grid, 'getChangedDatas').map(changeSetOf);
+  const isApart = applies(grid);
   let isPart = false;
   set.saves.onBusy = (busy) => {
     if (busy) grid.saveEnds = mask(grid);
@@ -59,10 +60,11 @@ export function save(grid: Grid, then?: Then, isAutomatic = false): void {
     }
   };
   set.saves.add({
+    isApart,
     isAutomatic,
     requests: () => requestsOf(waiting),
     saved(sent) {
-      isPart = !isAutomatic;
+      isPart = !isApart;
       accepted(grid, sent);
     },
     failed(request, sent) {

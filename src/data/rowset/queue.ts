@@ -9,7 +9,9 @@ import { noteUnstored, reasonFor } from './unstored';
 export interface Save {
   /** What to send, one request after the other: each is asked for right before it goes. */
   requests(): Iterable<ChangeSet[]>;
-  /** Nobody has pressed for it: what was refused before stays out, and what is refused now holds nothing else back. */
+  /** The rows are saved one by one as they are changed: what is refused holds nothing else back. */
+  isApart?: boolean;
+  /** Nobody has pressed for it: what was refused before stays out. */
   isAutomatic?: boolean;
   saved?(sent: ChangeSet[]): void;
   failed?(request: FailedRequest, sent: ChangeSet[]): void;
@@ -49,6 +51,7 @@ export class SaveQueue {
   private start(saves: Save[], justRefused: ReadonlySet<Row>): void {
     const last = saves[saves.length - 1];
     const isAutomatic = saves.every((save) => save.isAutomatic);
+    const isApart = saves.every((save) => save.isApart);
     const isReady = (row: Row): boolean => !justRefused.has(row) && !(isAutomatic && reasonFor(row)?.isRefused);
     const requests = last.requests()[Symbol.iterator]();
     /** What was refused together, to be tried one by one. */
@@ -64,7 +67,7 @@ export class SaveQueue {
     };
     /** Answers whether the other requests go out all the same. */
     const fail = (request: FailedRequest, changes: ChangeSet[]): boolean => {
-      const goesOn = isAutomatic && isRefusal(request);
+      const goesOn = isApart && isRefusal(request);
       const several = goesOn ? partsOf(changes) : [];
       if (several.length > 1) parts.push(...several);
       else {

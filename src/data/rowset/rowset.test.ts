@@ -70,8 +70,9 @@ beforeEach(() => {
 });
 
 const names = (rows: Row[]): string => rows.map(({ ID, NAME }) => `${ID ?? ''}:${NAME}`).join(' ');
-const save = (name = 'saved', isAutomatic = false): void =>
+const save = (name = 'saved', isAutomatic = false, isApart = isAutomatic): void =>
   set.saves.add({
+    isApart,
     isAutomatic,
     requests: () => requestsOf(() => [set.changes() ?? []].flat()),
     saved: (sent) => void set.accept(sent),
@@ -221,7 +222,7 @@ test('where rows are saved as they are changed, a refused one holds up no other,
   expect([server.answer(), set.waits]).toEqual(['+mended', false]);
 });
 
-test('rows that are refused together are tried one by one where nobody has asked for their save', () => {
+test('where rows are saved as they are changed, those that are refused together are tried one by one', () => {
   set.update(set.rows[0], { NAME: 'uno' });
   save('first', true);
   for (const name of ['a', 'bad', 'b']) add(name);
@@ -235,6 +236,9 @@ test('rows that are refused together are tried one by one where nobody has asked
     'nothing',
   ]);
   expect([names(server.stored), set.rows.filter(reasonFor)]).toEqual(['1:uno 2:two 10:a 11:b', [{ NAME: 'bad' }]]);
+  add('c');
+  save('asked for', false, true);
+  expect([server.answer(true), server.answer(true), server.answer()]).toEqual(['+bad +c', '+bad', '+c']);
 });
 
 const change = (): void => set.update(set.rows[0], { NAME: 'uno' });

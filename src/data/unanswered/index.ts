@@ -34,7 +34,9 @@ export function saveOnce(server: Server, ...request: Parameters<Server['updateDa
   const { module } = splitRemoteName(remoteName);
   const nameOf = ({ table }: ChangeSet): string => `${module}.${table}`;
   const newRows = changes.flatMap(({ inserted = [] }) => inserted);
-  const deletions = changes.flatMap((set) => (set.deleted ?? []).map((row) => deletionOf(nameOf(set), row))).filter(Boolean);
+  const deletionsIn = (sets: readonly ChangeSet[]): string[] =>
+    sets.flatMap((set) => (set.deleted ?? []).map((row) => deletionOf(nameOf(set), row))).filter(Boolean);
+  const deletions = deletionsIn(changes);
   /** Ends the save without a request. */
   const end = (step: () => void): void => {
     try {
@@ -61,7 +63,9 @@ export function saveOnce(server: Server, ...request: Parameters<Server['updateDa
       const isLost = isUnanswered(fault);
       // A refused row is not stored, unless it was found to be before.
       for (const { row, doubt } of doubts) if (isLost || !doubtOf(row)?.record) setDoubt(row, isLost ? doubt : undefined);
-      for (const one of deletions) unsureDeletions[isLost ? 'add' : 'delete'](one);
+      // What has been found to be gone didn't go out again, and is gone all the same.
+      if (isLost) for (const one of deletions) unsureDeletions.add(one);
+      else for (const one of deletionsIn(sets)) unsureDeletions.delete(one);
       failure?.(isLost ? { responseText: text('maybeStored'), status: 0 } : fault);
     };
     const isFound = !!newRows.length && !added.size;

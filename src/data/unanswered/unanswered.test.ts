@@ -318,14 +318,15 @@ test('an equal order with other lines is another order', async () => {
   expect([await send(...order1), stored(), stored('LINES'), server.asked.length]).toEqual(['ok', '1:x 2:a 3:a', '2:1:other 3:2:p', 1]);
 });
 
-test('what was deleted without an answer is not deleted again', async () => {
+test('what was deleted without an answer is not deleted again, also when the rest is refused at first', async () => {
   server.add('ORDERS', order('a'));
   server.add('ORDERS', order('b'));
   show('ORDERS');
   const [a, b] = server.read('ORDERS', {}).rows;
-  server.fates = ['lost'];
+  server.fates = ['lost', 'refused'];
   await send({ table: 'ORDERS', deleted: [a] });
-  expect([await send({ table: 'ORDERS', deleted: [{ ...a }, b] }), server.sent, stored()]).toEqual(['ok', ['-a', '-b'], '']);
+  const both = (): Promise<string> => send({ table: 'ORDERS', deleted: [{ ...a }, b] });
+  expect([await both(), await both(), server.sent, stored()]).toEqual(['no', 'ok', ['-a', '-b', '-b'], '']);
 });
 
 test.each<[sent: unknown, stored: unknown, same: boolean]>([

@@ -394,6 +394,8 @@ describe.runIf(server.browser === 'chromium').each([
     choose('orders', 1);
     await edit();
     await until(() => cells('deliveries') === '2:x 3:c :x');
+    choose('lines', 0);
+    await userEvent.keyboard('{Escape}');
     press('deliveries', 'insert_row');
     await userEvent.keyboard('y{Enter}');
     await end('close');

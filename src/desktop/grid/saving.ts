@@ -145,6 +145,7 @@ interface Saving {
 export function save(grid: Grid, { then, isAutomatic, wait = () => cover(grid.box) }: Saving = {}): void {
   const { set, element } = grid;
   const saved: SavedSet[] = [];
+  const isApart = appliesAtOnce(grid);
   const waiting = (): ChangeSet[] => call('datagrid', element, 'getChangedDatas');
   set.saves.onBusy = (busy) => {
     if (busy) signs.set(set, wait());
@@ -155,6 +156,7 @@ export function save(grid: Grid, { then, isAutomatic, wait = () => cover(grid.bo
     }
   };
   set.saves.add({
+    isApart,
     isAutomatic,
     requests() {
       waiting(); // now each new row has what stands below it
@@ -165,7 +167,7 @@ export function save(grid: Grid, { then, isAutomatic, wait = () => cover(grid.bo
       accepted(grid, sent);
     },
     failed(request, sent) {
-      const isPart = !isAutomatic && saved.length > 0;
+      const isPart = !isApart && saved.length > 0;
       if (isPart) noteUnstored(rowsOfChanges(waiting()), request); // what was to follow
       set.refused(sent);
       if (grid.set === set) refused(grid, sent);

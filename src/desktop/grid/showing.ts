@@ -38,7 +38,11 @@ export function bindDetails(grid: Grid, row: Row): void {
   shown.set(grid, row);
   for (const detail of gridsOf(detailsOf(grid.element.id))) {
     const { edit, set, options } = detail;
-    if (options.parentRow === row && (edit || set.waits || set.saves.busy)) continue;
+    const { parentRow } = options;
+    // The master's rows may have been read anew since.
+    const isSame = !!parentRow && (parentRow === row || grid.set.rows[grid.set.indexOf(parentRow)] === row);
+    if (isSame) options.parentRow = row;
+    if (isSame && (edit || set.waits || set.saves.busy)) continue;
     const changes = grid.set.isNew(row) ? takeUp(row, tableOf(detail)) : undefined;
     call('datagrid', detail.element, 'init', { parentTable: tableOf(grid), parentRow: row, changes });
   }
