@@ -119,7 +119,7 @@ export const kinds = {
   'mobile-flow': {
     scripts: ['jquery', 'mobilekit', 'mobile', 'mobileflow'],
     parts: Object.keys({ ...mobileParts, ...mobileFlowParts }),
-    budget: 85,
+    budget: 86,
   },
   desktop: { scripts: ['jquery', 'strings', 'desktopkit', 'desktop'], parts: Object.keys(desktopParts), budget: 121 },
   console: { scripts: ['jquery', 'strings', 'desktopkit', 'desktoptree', 'console'], parts: Object.keys(consoleParts), budget: 125 },

@@ -175,6 +175,13 @@ export const controlTexts: Record<string, Record<string, Translated>> = {
       '此项目在这里没有可打开的页面。',
       '此項目在這裡沒有可開啟的頁面。',
     ],
+    maybeDoneText: [
+      'No answer came from the server, but this may have been done: the work list shows it.',
+      '伺服器沒有回應, 但這項操作可能已經完成, 請查看待辦事項。',
+      '服务器没有回应, 但这项操作可能已经完成, 请查看待办事项。',
+      '伺服器沒有回應, 但這項操作可能已經完成, 請查看待辦事項。',
+    ],
+    listText: ['Work list', '待辦事項', '待办事项', '待辦事項'],
   },
   'tarn-warning': {
     lostConnectionMessage: ['Lost Internet connection!', '沒有網路連線!', '没有网路连线!', '沒有網路連線!'],

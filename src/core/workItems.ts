@@ -43,13 +43,16 @@ const listKey = (key: string): string => `${key}.list`;
 /** The page remembers for an item that it opens where the item came from. */
 export const noteList = (key: string): void => session.set(listKey(key), window.location.href);
 
+/** The list from which this page's item was opened, if any. */
+export const listBehind = (): string => session.get(listKey($.getParameter('p')));
+
 /**
  * An item that has been dealt with: its tab of the main page closes, unless it `keepsTab`. Where there is none, the list comes back and is
  * read anew. False when there is nothing to go back to.
  */
 export function leaveItem(keepsTab = false): boolean {
   if (!keepsTab) callWindow('top', 'closeCurrentTab', window);
-  const list = session.get(listKey($.getParameter('p')));
+  const list = listBehind();
   if (list) window.location.replace(list);
   return !!list || !window.top; // the window of a closed tab has none
 }

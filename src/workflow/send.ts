@@ -1,7 +1,8 @@
 // What users do with workflow items, as requests to the workflow handler. One action at a time: until its answer is there, what is on
 // screen is covered, and no other one goes out.
 import $ from 'jquery';
-import { isSessionOver, unanswered } from '../data/answers';
+import { leaveItem, listBehind } from '../core/workItems';
+import { isSessionOver, isUnanswered, unanswered } from '../data/answers';
 import { text } from '../data/texts';
 import type { FlowRow } from '../data/workflow/item';
 import { openDialogs } from '../kit/bootstrap/dialogs';
@@ -89,17 +90,35 @@ export function coverWhile(): () => void {
   };
 }
 
+/** Lists that an action may have changed. What has failed may have been done, by the user himself or by others. */
+const readLists = (): void => window.flow.reloadGrid(['#dgTodo', '#dgHistory', '#dgNotify', '#dgDelay']);
+
+/** Tells that an action failed; from an item's own page there is a way to the list, which knows more. */
+export function tellFailed(message: string): void {
+  if (listBehind()) $.alert(`${message}\n${text('backToList')}?`, 'danger', { cancel: true }, () => void leaveItem());
+  else $.alert(message, 'danger');
+}
+
+/** The end of an action without an answer, or refused by the server itself. */
+export function failAction(request: FailedRequest): void {
+  if (isUnanswered(request)) tellFailed(text('maybeDone'));
+  else $.showError(request);
+  readLists();
+}
+
 /**
  * Sends an item as its `Operation` says. In a batch the answer of a failed request is an exception for the caller; else the failure is
  * shown and the caller hears nothing.
  */
 export function callMethod(item: FlowRow, then?: (result: FlowCallResult) => void, inBatch = false): void {
   const uncover = coverWhile();
+  const changes = item.Operation !== 'Preview';
   const failed = (request: FailedRequest): void => {
-    const message = $.getErrorMessage(request.responseText);
+    const message = changes && isUnanswered(request) ? text('maybeDone') : $.getErrorMessage(request.responseText);
     // An ended session ends a batch too.
     if (inBatch && !isSessionOver(message, $.OrvoTimeOutMessage))
       then?.({ Status: 'Exception', Message: message || unanswered(request.status) });
+    else if (changes) failAction(request);
     else $.showError(request);
   };
   let result: FlowCallResult | undefined;
@@ -113,7 +132,9 @@ export function callMethod(item: FlowRow, then?: (result: FlowCallResult) => voi
     },
     completion: () => {
       uncover();
-      if (result !== undefined) then?.(result);
+      if (result === undefined) return;
+      then?.(result);
+      if (changes && !inBatch && isException(result)) readLists();
     },
   });
 }

@@ -126,3 +126,34 @@ test('an item that another tab opens changes nothing about what the buttons of t
   const open = "SELECT FORM_PRESENT_CT AS TEXT FROM FLOWS WHERE STATE = 'Z' AND FORM_PRESENT_CT IN ('Order 24155', 'Order 24157')";
   expect(await tell(page, 'query', { sql: open })).toEqual([{ TEXT: 'Order 24155' }]);
 });
+
+test('an approval whose answer got lost says that it may have been done; its page leads to the list, which shows what is left', async () => {
+  const page = await app.newPage({ viewport: { width: 390, height: 800 }, locale: 'en-US' });
+  await logOn(page, 'demo');
+  await page.click('a.flow');
+  const items = page.locator('ul.flow li a');
+  await items.first().waitFor();
+  const count = await items.count();
+  await items.first().click();
+  await page.locator('.ToDoListPopUp a.approve').click();
+  const [flow, message] = [page.locator('.tarn-flowpage'), page.locator('.ui-popup-active')];
+  await flow.locator('textarea').fill('Fine');
+  await tell(page, 'next', { match: 'active=Approve', lose: true });
+  await flow.locator('a.ok').click();
+  await message.getByText('this may have been done').waitFor();
+  await page.keyboard.press('Escape');
+  await flow.locator('a.ok').click();
+  await message.getByText('Somebody has acted on this item already.').waitFor();
+  await page.keyboard.press('Escape');
+  await flow.locator('a.close').click();
+  await expect.poll(() => items.count()).toBe(count - 1);
+
+  await items.first().click();
+  await page.locator('.ToDoListPopUp a.approve').click();
+  await tell(page, 'next', { match: 'active=Approve', lose: true });
+  await page.locator('.ui-page-active a.ok').click();
+  await message.getByText('Work list').click();
+  await page.waitForURL(/mainflow\.html/);
+  await expect.poll(() => items.count()).toBe(count - 2);
+  await page.context().close();
+});

@@ -149,7 +149,7 @@ test('items are hastened, handed on, told of and sent on with a file', async () 
   await approve.locator('.flow-files a').waitFor();
   await tell(page, 'next', { match: 'Active', text: '{"Status":"Exception","Message":"The step is locked."}' });
   await approve.locator('#btnOk').click();
-  expect(await told(approve)).toBe('The step is locked.');
+  expect(await told(approve)).toMatch(/^The step is locked\./);
   await approve.locator('#btnOk').click();
   await approve.getByText('The flow is finished.').waitFor();
   await close(approve);
@@ -161,6 +161,53 @@ test('items are hastened, handed on, told of and sent on with a file', async () 
   await expect.poll(() => notices.count()).toBe(2); // the word from demo, and that the flow is finished
   await notices.first().locator('[command=deleteNotify]').click();
   await expect.poll(() => notices.count()).toBe(1);
+  await page.context().close();
+});
+
+test('without an answer an action may have been done: it says so, the lists show what is left, and an item leads back to them', async () => {
+  const page = await app.newPage({ user: 'demo' });
+  page.setDefaultTimeout(20000);
+  await page.addInitScript(() => sessionStorage.setItem('clientInfo', '{"LogonResult":1,"UserID":"demo"}'));
+  await open(page);
+  const [todo, dialog] = [rowsOf(page, 'dgTodo'), page.locator('#flowSARModal')];
+  const alert = page.locator('#alertModal', { hasText: 'this may have been done' });
+  const lose = () => tell(page, 'next', { match: 'Active=', lose: true });
+
+  await todo.first().locator('[command=approve]').click();
+  await lose();
+  await dialog.locator('#btnOk').click();
+  await alert.getByRole('button', { name: 'OK' }).click();
+  await expect.poll(() => todo.count()).toBe(3);
+  await dialog.locator('#btnOk').click();
+  await dialog.getByText('Somebody has acted on this item already.').waitFor();
+  await dialog.locator('#btnClose').click();
+
+  await todo.first().locator('.flow-check input, input[name=todoCheckbox]').check();
+  await page.locator('#btnApproveAll').click();
+  await lose();
+  const all = page.locator('#flowARAllModal');
+  await all.locator('#btnOk').click();
+  await all.getByText('this may have been done').waitFor();
+  await all.locator('#btnClose').click();
+  await expect.poll(() => todo.count()).toBe(2);
+
+  await todo.first().locator('[command=open]').click();
+  await page.locator('#dfMaster .flow-approve').click();
+  await lose();
+  await dialog.locator('#btnOk').click();
+  await alert.getByRole('button', { name: 'Cancel' }).click();
+  await dialog.locator('#btnOk').click();
+  await dialog.getByRole('button', { name: 'Back to the work list' }).click();
+  await expect.poll(() => todo.count()).toBe(1);
+
+  await page.locator('a[href="#history"]').click();
+  const retake = rowsOf(page, 'dgHistory').locator('[command=retake]').first();
+  await retake.waitFor();
+  await lose();
+  await retake.click();
+  await alert.getByRole('button', { name: 'OK' }).click();
+  await page.locator('a[href="#todo"]').click();
+  await expect.poll(() => todo.count()).toBe(2);
   await page.context().close();
 });
 

@@ -6,7 +6,7 @@ import { sysmsgTable } from '../texts';
 import { tell } from '../texts/messages';
 import { type EntryOptions, entryMarkup, type ListType } from './entries';
 import { aroundOf, closeMenu, listLeft, refresh } from './list';
-import { act } from './sending';
+import { act, fromForm, isList } from './sending';
 import { captionsIn, label, labelTitles } from './texts';
 import { readUser } from './user';
 
@@ -41,10 +41,9 @@ const defaults = {
   IMPORTANT: 'Important',
   Info: ' ',
   noPageText: 'This item has no page here that could be opened.',
+  maybeDoneText: 'No answer came from the server, but this may have been done: the work list shows it.',
+  listText: 'Work list',
 };
-
-/** In the form's place: the back key doesn't lead to an item that has moved on. */
-const fromForm = (): void => window.location.replace('../mainflow.html');
 
 /** The column captions that the server keeps in one text, by their place in it. */
 const COLUMNS = { S_STEP_ID: 1, USERNAME: 3, STATUS: 6, REMARK: 4, UPDATE_WHOLE_TIME: 5 };
@@ -75,16 +74,13 @@ function initialize(element: JQuery): void {
   labelTitles();
 }
 
-/** Whether an action was called from the work list, not from the form of an item. */
-const isList = (element: HTMLElement): boolean => element.matches('.tarn-flow');
-
 createControl('flow', {
   marker: 'tarn-flow',
   defaults,
   methods: {
     initialize,
-    refresh(set, type: ListType) {
-      for (const element of set.get()) refresh(element, type);
+    refresh(set, type: ListType, quietly?: boolean) {
+      for (const element of set.get()) refresh(element, type, quietly);
     },
     createItem: (set, entry: EntryOptions) => (set.length ? entryMarkup(entry, controlNamed('flow')?.defaults ?? {}) : undefined),
     pauseFlow([element], item: FlowRow) {

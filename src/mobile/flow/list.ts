@@ -91,8 +91,8 @@ function showItems(element: HTMLElement, list: JQuery, type: ListType, items: Fl
   for (const one of list) kit().refresh(one);
 }
 
-/** Shows a list anew, and marks its tab. */
-export function refresh(element: HTMLElement, type: ListType): void {
+/** Shows a list anew, and marks its tab. One that is read `quietly` has something else to tell than why it can't be had. */
+export function refresh(element: HTMLElement, type: ListType, quietly = false): void {
   const read = { type };
   reads.set(element, read);
   const isWanted = (): boolean => element.isConnected && reads.get(element) === read;
@@ -101,16 +101,22 @@ export function refresh(element: HTMLElement, type: ListType): void {
   $(element).find(`a.${type.toLowerCase()}`).addClass('ui-btn-active');
   askList<FlowRow>(type, type === 'Delay' ? { Level: 0 } : {}, {
     success: (items) => isWanted() && showItems(element, list, type, items),
-    failure: (request) => isWanted() && showFailure(request, () => failureOn(element)(request)),
+    failure: (request) => isWanted() && !quietly && showFailure(request, () => failureOn(element)(request)),
     completion: kit().showLoading({ text: textOf('datagrid', 'loadingMessage') }),
   });
 }
 
-// Whoever goes back from an item finds the page as it was left; the item may have moved on.
-window.addEventListener('pageshow', ({ persisted }) => {
-  if (!persisted) return;
+/** An item may have moved on: its list is read anew, at once or as soon as it is seen again. */
+function readAgain(quietly: boolean): void {
   for (const element of $<HTMLElement>('.tarn-flow').get()) {
-    const read = reads.get(element);
-    if (read) call('flow', element, 'refresh', read.type);
+    const read = (): void => {
+      const { type } = reads.get(element) ?? {};
+      if (type) call('flow', element, 'refresh', type, quietly);
+    };
+    if (element.getClientRects().length) read();
+    else pageAround(element)?.addEventListener('pageshown', read, { once: true });
   }
-});
+}
+$(document).on('flowchanged', () => readAgain(true));
+// Whoever goes back from an item finds the page as it was left.
+window.addEventListener('pageshow', ({ persisted }) => persisted && readAgain(false));

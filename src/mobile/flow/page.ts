@@ -12,11 +12,8 @@ import { waitingIn } from '../values/waiting';
 import { addPhoto, attachedIn, fileAddress, preparePhotos, showFiles, showPicture } from './attachments';
 import { askChoices, choicesReady } from './choices';
 import type { Active, Entered } from './fields';
-import { act } from './sending';
+import { act, toList } from './sending';
 import { captionsIn, label, labelTitles } from './texts';
-
-/** In this page's place: the back key doesn't lead to an action that has been done. */
-const toList = (): void => window.location.replace('mainflow.html');
 
 /** The item that the page was opened for: another tab or a push message may put a new one in the store. */
 const items = new WeakMap<Element, FlowRow>();

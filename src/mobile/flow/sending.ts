@@ -1,4 +1,6 @@
 // The requests of the workflow client: lists, choices, and one action at a time.
+import $ from 'jquery';
+import { isUnanswered } from '../../data/answers';
 import type { FlowRow } from '../../data/workflow/item';
 import { type FailedRequest, type Fields, type RequestOptions, send } from '../../platform/requests';
 import { handlerAddress } from '../../platform/settings';
@@ -19,6 +21,35 @@ export const failureOn =
   (element?: Element) =>
   (request: FailedRequest): void =>
     warnOn(element, messageOf(request), ALERT);
+
+/** In this page's place: the back key doesn't lead to an action that has been done. */
+export const toList = (): void => window.location.replace('mainflow.html');
+/** The same from the form of an item, which stands in a folder of its own. */
+export const fromForm = (): void => window.location.replace('../mainflow.html');
+
+/** Whether an action was called from the work list, not from the form of an item. */
+export const isList = (element: Element): boolean => element.matches('.tarn-flow');
+
+/**
+ * Without an answer an action may have been done all the same, and who was faster is a common reason for a refusal: the list knows, and the
+ * message brings a way there. What was written stays for whoever closes it.
+ */
+function failed(element: Element, active: Active, request: FailedRequest): void {
+  const isUnsure = isUnanswered(request) && active !== 'Preview';
+  failureOn(element)(isUnsure ? { responseText: textOf('flow', 'maybeDoneText'), status: 500 } : request);
+  if (active === 'Preview') return;
+  $(document).trigger('flowchanged');
+  const words = $('.ui-popup-active p').last();
+  if (isList(element) || words.find('a').length) return; // an ended session has a way of its own
+  $('<a class="ui-btn popup-ok" href="#"></a>')
+    .text(textOf('flow', 'listText'))
+    .on('click', (event) => {
+      event.preventDefault();
+      if (element.matches('.tarn-flowpage')) toList();
+      else fromForm();
+    })
+    .appendTo(words);
+}
 
 let isActing = false;
 // Who left meanwhile and comes back hears of no outcome any more.
@@ -54,7 +85,7 @@ export async function act(
     success: (words) => {
       answer = words;
     },
-    failure: failureOn(element),
+    failure: (request) => failed(element, active, request),
     completion() {
       end();
       if (answer !== undefined) done(answer);

@@ -3,6 +3,7 @@ export const extra = {
   en: {
     approving: 'Approving',
     asEntered: 'You entered:',
+    backToList: 'Back to the work list',
     changedMeanwhile:
       'Your session had ended, and somebody else has changed this record since. Press OK again to save yours, or close the form and open the record anew.',
     dropChanges: 'Close this window without your changes?',
@@ -14,6 +15,7 @@ export const extra = {
     leaveUnsent: 'Your request is saved, but not sent yet. Leave this page all the same?',
     loggedOnAgain: 'Your session had ended. You are logged on again: please repeat the last step.',
     massage: 'Messages ',
+    maybeDone: 'No answer came from the server, but this may have been done.',
     maybeSaved: 'No answer came from the server, but your changes may have been saved.',
     menuHasChildren: 'Can not delete menu with childrens.',
     maybeStored: 'No answer came from the server, but your changes may have been saved. Save again: nothing is stored twice.',
@@ -48,6 +50,7 @@ export const extra = {
   zhHant: {
     approving: '簽核中',
     asEntered: '您輸入的是:',
+    backToList: '回到待辦事項',
     changedMeanwhile: '您的連線曾逾時, 其間他人已更改此資料。再按一次確定即儲存您的內容, 或關閉表單後重新開啟此資料。',
     dropChanges: '要關閉此視窗並放棄您的變更嗎?',
     first: '最前',
@@ -58,6 +61,7 @@ export const extra = {
     leaveUnsent: '您的申請已儲存, 但尚未送出。仍要離開此頁嗎?',
     loggedOnAgain: '連線曾逾時, 現已重新登入, 請重複上一個步驟。',
     massage: '訊息',
+    maybeDone: '伺服器沒有回應, 但這項操作可能已經完成。',
     maybeSaved: '伺服器沒有回應, 但您的修改可能已經保存。',
     menuHasChildren: '下層仍有項目, 無法刪除。',
     maybeStored: '伺服器沒有回應, 但您的修改可能已經保存。請再保存一次, 不會重複保存。',
@@ -90,6 +94,7 @@ export const extra = {
   zhHans: {
     approving: '签核中',
     asEntered: '您输入的是:',
+    backToList: '回到待办事项',
     changedMeanwhile: '您的连接曾超时, 其间他人已更改此数据。再按一次确定即保存您的内容, 或关闭表单后重新打开此数据。',
     dropChanges: '要关闭此窗口并放弃您的更改吗?',
     first: '最前',
@@ -100,6 +105,7 @@ export const extra = {
     leaveUnsent: '您的申请已保存, 但尚未送出。仍要离开此页吗?',
     loggedOnAgain: '连接曾超时, 现已重新登录, 请重复上一个步骤。',
     massage: '消息',
+    maybeDone: '服务器没有回应, 但这项操作可能已经完成。',
     maybeSaved: '服务器没有回应, 但您的修改可能已经保存。',
     menuHasChildren: '下层仍有项目, 无法删除。',
     maybeStored: '服务器没有回应, 但您的修改可能已经保存。请再保存一次, 不会重复保存。',

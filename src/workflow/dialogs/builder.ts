@@ -1,5 +1,6 @@
 // What the dialogs of the workflow client are made of: a title, tabs, tables, a line for messages, OK and Close.
 import $ from 'jquery';
+import { leaveItem, listBehind } from '../../core/workItems';
 import { escapeText, messageMarkup } from '../../data/markup';
 import { text } from '../../data/texts';
 import { keepPlace } from '../../kit/bootstrap/formSkin';
@@ -79,14 +80,24 @@ export function finish(dialog: JQuery): void {
   part(dialog, 'btnClose').trigger('focus');
 }
 
-/** Tells what came of an action; server messages keep their line breaks. True when it was done. */
+/** Server messages keep their line breaks. */
+export const say = (dialog: JQuery, message: string, failed = false): JQuery =>
+  dialog.find('.flow-message').toggleClass('is-failed', failed).html(messageMarkup(message));
+
+/** Tells what came of an action; true when it was done. A refused item may have moved on: from its own page there is a way to the list. */
 export function tell(dialog: JQuery, result: FlowCallResult): boolean {
   const failed = isException(result);
-  dialog
-    .find('.flow-message')
-    .toggleClass('is-failed', failed)
-    .html(messageMarkup(messageOf(result)));
+  const message = say(dialog, messageOf(result), failed);
   if (!failed) finish(dialog);
+  else if (listBehind())
+    $('<a href="#" role="button"></a>')
+      .text(caption('backToList'))
+      .on('click', (event) => {
+        event.preventDefault();
+        leaveItem();
+      })
+      .appendTo(message)
+      .wrap('<div></div>');
   return !failed;
 }
 

@@ -206,6 +206,7 @@ function sendAll(dialog: JQuery): void {
       if (index === items.length - 1) {
         if (!open.size) finish(dialog);
         if (open.size < items.length) movedOn();
+        else flow.reloadGrid(['#dgTodo', '#dgHistory']);
       }
       return true;
     });

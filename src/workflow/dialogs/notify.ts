@@ -5,7 +5,7 @@ import type { FlowRow } from '../../data/workflow/item';
 import { receiversOf } from '../../data/workflow/words';
 import { flow } from '../flow';
 import { isActing } from '../send';
-import { buildDialog, caption, closeButton, messageLine, okButton, tell, textArea } from './builder';
+import { buildDialog, caption, closeButton, messageLine, okButton, say, tell, textArea } from './builder';
 import { chooseNobody, chosen, peopleTabs, readPeople, selectionField } from './people';
 
 type Type = 'notify' | 'plus';
@@ -15,7 +15,7 @@ function send(dialog: JQuery, item: FlowRow, type: Type): void {
   const { userValues, roleValues } = chosen();
   const receivers = receiversOf(type, item, userValues, roleValues);
   if (!receivers) {
-    tell(dialog, { Status: 'Exception', Message: text('selectRoleUser') });
+    say(dialog, text('selectRoleUser'), true);
     return;
   }
   const said = `${dialog.find('.flow-remark').val() ?? ''}`;

@@ -3,13 +3,14 @@ import { text } from '../../data/texts';
 import { type FlowRow, isForUser } from '../../data/workflow/item';
 import type { Person } from '../../data/workflow/receivers';
 import { deviceParameter } from '../../platform/deviceParameter';
+import type { Failure } from '../../platform/requests';
 import { flow } from '../flow';
-import { askFlow, coverWhile, type FlowCallResult, isActing, isException, readResult } from '../send';
+import { askFlow, coverWhile, type FlowCallResult, failAction, isActing, isException, readResult } from '../send';
 import { buildDialog, caption, clearMessage, closeButton, messageLine, okButton, onceBuilt, part, tell, textArea } from './builder';
 import { chooseNobody, chosen, peopleTabs, readPeople, selectionField } from './people';
 
 /** The answer, or nothing after a failure, which has been told. */
-const ask = <T>(Active: string, fields: object, json: boolean): Promise<T | undefined> =>
+const ask = <T>(Active: string, fields: object, json: boolean, failure?: Failure): Promise<T | undefined> =>
   new Promise((done) => {
     const uncover = coverWhile();
     let answer: T | undefined;
@@ -20,7 +21,10 @@ const ask = <T>(Active: string, fields: object, json: boolean): Promise<T | unde
     const success = (given: T): void => {
       answer = given;
     };
-    askFlow<T>({ Type: 'Workflow', Active, ...fields, cordovaP: deviceParameter() }, { json, success, completion });
+    askFlow<T>(
+      { Type: 'Workflow', Active, ...fields, cordovaP: deviceParameter() },
+      { json, success, completion, ...(failure && { failure }) },
+    );
   });
 
 /** A role's name goes with the first of its users. */
@@ -44,10 +48,11 @@ async function send(dialog: JQuery): Promise<void> {
   const name = user ? user.USERNAME : await nameOfRole(id, role?.GROUPNAME ?? '');
   if (name === undefined) return;
   const { LISTID, FLOWPATH } = item;
-  const answer = await ask<string>('FlowTransfer', { LISTID, FLOWPATH, SENDTO_ID: id, SENDTO_NAME: name }, false);
+  const answer = await ask<string>('FlowTransfer', { LISTID, FLOWPATH, SENDTO_ID: id, SENDTO_NAME: name }, false, failAction);
   if (answer === undefined) return;
   const result: FlowCallResult = readResult(answer);
-  if (tell(dialog, isException(result) ? result : text('transfer') + text('success'))) flow.reloadGrid(['#dgDelay']);
+  tell(dialog, isException(result) ? result : text('transfer') + text('success'));
+  flow.reloadGrid(['#dgDelay']);
 }
 
 export function openTransfer(item: FlowRow): void {

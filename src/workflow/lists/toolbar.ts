@@ -8,7 +8,7 @@ import { type Action, type FlowRow, hasActions } from '../../data/workflow/item'
 import { openDialogs } from '../../kit/bootstrap/dialogs';
 import { getPageParameters } from '../../platform/address';
 import { flow } from '../flow';
-import { type FlowCallResult, isActing, isException, messageOf } from '../send';
+import { type FlowCallResult, isActing, isException, messageOf, tellFailed } from '../send';
 
 /** In the order in which they are put in front of each other; the captions are keys of texts. */
 const ACTIONS: Record<Action, readonly string[]> = {
@@ -43,7 +43,7 @@ function answered(form: JQuery, action: Action, result: FlowCallResult): void {
   const outcome = OUTCOMES[action];
   if (!outcome) return;
   if (isException(result)) {
-    $.alert(messageOf(result), 'danger');
+    tellFailed(messageOf(result));
     return;
   }
   flow.hideToolItems(outcome.hides);
