@@ -1,8 +1,8 @@
 // What page authors may write in markup and call from scripts, read from the types: docs/controls.md, and for each family of pages the table of
 // sentences that the browser's console and the designers show. `node scripts/reference.mjs --check` refuses what has drifted.
 //
-// A sentence is the comment above an option, an event, an operation, a helper, a rule or a format, where that stands. The build fails where an
-// author would miss one; `@internal` marks what is no author's business.
+// A sentence is the comment above an option, an operation, a helper, a rule or a format, where that stands. The build fails where an author would
+// miss one. `@internal` marks what is no author's business, and "Nothing reads it: …" what markup may carry all the same.
 //
 // A further family of pages: `src/reference/NAME.ts` exports those of these types that it needs, and `families` below names it.
 //   Controls    { datagrid: Told<its options, its operations> }, each under a comment that says what it is and how its markup looks
@@ -11,9 +11,10 @@
 //   Editions    controls that only some of the family's pages have; an option declared in src/variants/ is of such pages, too
 //   Helpers     what scripts call on the page; what comes with a package is passed over
 //   Defaults, Checks    the tables of rules, as `typeof table`
-//   Formats     the list of formats, as `typeof list`
-// The comment above each of these types begins its section; that above `Controls` begins the family's chapter. The sentences by control and part
-// then stand in `src/reference/NAME.json`, for the family's `Vocabulary` (src/lazy/advice/vocabulary.ts).
+//   Formats     the list of formats, as `typeof list`; each has an `@example`
+// The comment above each of these types begins its section; that above `Controls` begins the family's chapter. `Each` (src/reference/told.ts) keeps
+// a control from being forgotten. The sentences then stand in `src/reference/NAME.json`, for the family's `Vocabulary` (src/lazy/advice/), and
+// `test/e2e/reference.test.ts` tries the family's short page and its examples.
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { relative } from 'node:path';
 import { fileURLToPath } from 'node:url';

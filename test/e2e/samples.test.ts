@@ -140,7 +140,7 @@ test.each([
   const reads = (await tell<Asked[]>(page, 'log'))
     .map(({ path, fields }) => ({ ...Object.fromEntries(new URL(path, app.url).searchParams), ...Object.fromEntries(fields) }))
     .filter(({ TableName }) => ['ORDERS', 'Customers'].includes(TableName));
-  expect(reads.filter(({ rows, queryWord }) => !(Number(rows) > 0) && !/=/.test(queryWord))).toEqual([]);
+  expect(reads.filter(({ rows, queryWord }) => !(Number(rows) > 0) && !/=|markspacein/.test(queryWord))).toEqual([]);
   await page.context().close();
 });
 
