@@ -7,8 +7,7 @@ const SIGNS = {
   // what buttons do
   Plus: 'add menu-add',
   Pencil: 'edit menu-edit',
-  Trash: 'delete flow-delete',
-  Minus: 'remove',
+  Trash: 'delete remove flow-delete',
   Copy: 'copy',
   ClipboardPaste: 'paste',
   Save: 'save',

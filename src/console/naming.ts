@@ -3,7 +3,7 @@ import { isUnanswered } from '../data/answers';
 import { text } from '../data/texts';
 import { type DesignFields, type DesignSteps, design } from '../designer/support/request';
 import { tellUnsaved } from '../designer/support/saving';
-import { confirm } from '../kit/desktop/messages';
+import { mayOverwrite } from '../designer/support/unsaved';
 import { reloadFolder } from './page/nodes';
 
 interface Steps extends Pick<DesignSteps<string>, 'progress' | 'done'> {
@@ -20,7 +20,7 @@ export function claimName(fields: DesignFields & { text: string }, { givenUp, ..
       async failed(request) {
         if (isUnanswered(request)) reloadFolder(`${fields.menuType}`);
         const isTaken = request.responseText === 'fileExist';
-        if (isTaken && (await confirm(`${fields.text} ${text('fileExist')}`))) {
+        if (isTaken && (await mayOverwrite(`${fields.text} ${text('fileExist')}`))) {
           claimName({ ...fields, overwrite: true }, { givenUp, ...steps });
           return;
         }

@@ -27,10 +27,6 @@ function alert(message: unknown, type = 'warning', buttons?: { cancel?: boolean 
 
 const confirm = (message: unknown, callback?: (ok: true) => void): void => page.alert(message, 'warning', { cancel: true }, callback);
 
-/** Whether a record may be deleted for good. */
-export const confirmRemoval = (): Promise<boolean> =>
-  messages.confirm(`${text('confirm')}${text('remove')} ?`, { title: text('remove').trim() });
-
 const tellsTimeOut = (answer: string): boolean => isSessionOver(getErrorMessage(answer), SESSION_ENDED);
 
 /** Every failed request ends here. One that got no answer has nothing to say by itself. */

@@ -153,10 +153,10 @@ test('another database closes the tables of the former one, but not before the d
   const question = page.getByRole('alertdialog');
   await editRegion(page, 'lost');
   await choose(page, 'Database', 'DW_ARCHIVE');
-  await question.getByRole('button', { name: 'No' }).click();
+  await question.getByRole('button', { name: 'Keep editing' }).click();
   expect([await database.inputValue(), await tab(page, 'Region').count()]).toEqual(['DW_CRUD', 1]);
   await choose(page, 'Database', 'DW_ARCHIVE');
-  await question.getByRole('button', { name: 'Yes' }).click();
+  await question.getByRole('button', { name: 'Discard changes' }).click();
   await tab(page, 'Region').waitFor({ state: 'detached' });
   await expect.poll(() => database.inputValue()).toBe('DW_ARCHIVE');
   await node(page, 'Region').waitFor({ state: 'detached' });
@@ -178,14 +178,14 @@ test('a page that takes the name of another closes the tab in which that was ope
   await node(page, 'first').click({ button: 'right' });
   await page.getByRole('menuitem', { name: 'Rename' }).click();
   await answer('second');
-  await page.getByRole('alertdialog', { name: 'second Exists, Overwrite it' }).getByRole('button', { name: 'OK' }).click();
+  await page.getByRole('alertdialog', { name: 'second Exists, Overwrite it' }).getByRole('button', { name: 'Overwrite' }).click();
   await node(page, 'first').waitFor({ state: 'detached' });
   expect([await tab(page, 'first').count(), await tab(page, 'second').count(), await node(page, 'second').count()]).toEqual([0, 0, 1]);
   // a deletion whose answer got lost may have been done
   await tell(page, 'next', { match: 'mode=remove', lose: true });
   await node(page, 'second').click({ button: 'right' });
   await page.getByRole('menuitem', { name: 'Delete' }).click();
-  await page.getByRole('alertdialog').getByRole('button', { name: 'OK' }).click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).click();
   await page.getByRole('alertdialog', { name: 'No answer came' }).waitFor();
   await node(page, 'second').waitFor({ state: 'detached' });
 });

@@ -83,14 +83,14 @@ test('unsaved work goes only after a question, and the lock of its record with i
   expect(await isFree()).toBe(false);
   const question = page.getByRole('alertdialog');
   await page.getByRole('button', { name: 'Log off' }).click();
-  await question.getByRole('button', { name: 'No' }).click();
+  await question.getByRole('button', { name: 'Keep editing' }).click();
   const leaving = page.waitForEvent('dialog');
   await page.evaluate(() => setTimeout(() => window.location.reload()));
   const browsers = await leaving;
   expect(browsers.type()).toBe('beforeunload');
   await browsers.dismiss();
   await tabs(page).last().locator('.tab-close').click();
-  await question.getByRole('button', { name: 'Yes' }).click();
+  await question.getByRole('button', { name: 'Discard changes' }).click();
   await expect.poll(() => tabs(page).count()).toBe(1);
   await expect.poll(isFree).toBe(true);
   await page.getByRole('button', { name: 'Log off' }).click();

@@ -87,11 +87,11 @@ test('a page is exported, deleted and imported again; one that is there is overw
   const tab = page.locator('#tabMain').getByRole('tab', { name: 'Visits' });
   await tab.waitFor();
   await bring();
-  await question(page, 'Visits Exists, Overwrite it').getByRole('button', { name: 'OK' }).click();
+  await question(page, 'Visits Exists, Overwrite it').getByRole('button', { name: 'Overwrite' }).click();
   await question(page, 'Import Successfully').getByRole('button', { name: 'OK' }).click();
   await tab.waitFor({ state: 'detached' });
   await fromMenu(page, 'Visits', 'Delete');
-  await page.getByRole('alertdialog').getByRole('button', { name: 'OK' }).click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).click();
   await node(page, 'Visits').waitFor({ state: 'detached' });
   await bring();
   await question(page, 'Import Successfully').getByRole('button', { name: 'OK' }).click();

@@ -17,8 +17,8 @@ const button =
 
 export const tools = (...buttons: Button[]): string => each(buttons, button('plain:true'));
 
-/** The step that the user came for, after the others. */
-export const steps = (main: Button, ...others: Button[]): string => each(others, button('')) + button('main:true')(main);
+/** The step that the user came for, before the others. */
+export const steps = (main: Button, ...others: Button[]): string => button('main:true')(main) + each(others, button(''));
 
 export const search = (handler: string, id = ''): string =>
   `<input ${id && `id="${id}"`} class="desktop-searchbox" aria-label="Search" data-options="width:180,searcher:${handler}">`;

@@ -3,10 +3,10 @@ import { text } from '../../data/texts';
 import { type DesignSteps, design } from '../../designer/support/request';
 import { tellUnsaved } from '../../designer/support/saving';
 import { call } from '../../kit/desktop/control';
-import { alert } from '../../kit/desktop/messages';
+import { alert, mayDelete } from '../../kit/desktop/messages';
 import { reloadDatabases } from '../page/selectors';
 import { askName, newNode, selected, tree } from './databases';
-import { mayDelete, questionOf } from './grid';
+import { questionOf } from './grid';
 
 /** `refusals` has words for answers that mean something of their own. */
 function ask(mode: string, name: string, refusals: Record<string, string>, steps: DesignSteps<string>): void {

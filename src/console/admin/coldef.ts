@@ -6,10 +6,10 @@ import { type DesignFields, type DesignSteps, design } from '../../designer/supp
 import { tellUnsaved } from '../../designer/support/saving';
 import { mayLose } from '../../designer/support/unsaved';
 import { call } from '../../kit/desktop/control';
+import { mayDelete } from '../../kit/desktop/messages';
 import type { TreeNode } from '../../kit/desktop/tree';
 import { reloadFolder } from '../page/nodes';
 import { askBeforeClose } from './asking';
-import { mayDelete } from './grid';
 import { dialog } from './tree';
 import { readRows } from './whole';
 

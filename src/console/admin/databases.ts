@@ -8,13 +8,13 @@ import { tellUnsaved } from '../../designer/support/saving';
 import { mayLose } from '../../designer/support/unsaved';
 import { call } from '../../kit/desktop/control';
 import { fieldsOf } from '../../kit/desktop/fields/form';
-import { alert, prompt } from '../../kit/desktop/messages';
+import { alert, mayDelete, prompt } from '../../kit/desktop/messages';
 import type { TreeNode } from '../../kit/desktop/tree';
 import type { FailedRequest } from '../../platform/requests';
 import { reloadDatabases } from '../page/selectors';
 import { askBeforeClose } from './asking';
 import { checkForm, isTyped, showRecord, stateOf } from './form';
-import { mayDelete, questionOf } from './grid';
+import { questionOf } from './grid';
 import { dialog } from './tree';
 import { ifTreeRead, readAnew } from './whole';
 

@@ -5,8 +5,9 @@ import type { Row } from '../../data/records';
 import { text } from '../../data/texts';
 import { design } from '../../designer/support/request';
 import { tellUnsaved } from '../../designer/support/saving';
+import { listed } from '../../designer/support/words';
 import { call } from '../../kit/desktop/control';
-import { confirm } from '../../kit/desktop/messages';
+import { confirm, mayDelete } from '../../kit/desktop/messages';
 import { optionsFor, questionOf } from './grid';
 import { ifRowsRead, readAnew, readRows } from './whole';
 
@@ -35,7 +36,8 @@ export const font = {
   formatSrc: (_shown: unknown, { src, family }: Row): string => escapeText(family ? `${src} (${family})` : src),
 
   async resetFont(): Promise<void> {
-    const agrees = await confirm(`${questionOf('confirm', 'reset', 'all', 'font')}?`, { title: text('reset') });
+    const answers = { yes: text('reset').trim() };
+    const agrees = await confirm(`${questionOf('confirm', 'reset', 'all', 'font')}?`, { title: text('reset'), answers, loses: true });
     const done = (): void => readRows(grid());
     if (agrees) design({ type: 'font', mode: 'reset' }, { progress: 'processing', done, failed: tellUnsaved });
   },
@@ -43,9 +45,8 @@ export const font = {
   async removeFont(): Promise<void> {
     const ticked = call('datagrid', grid(), 'getChecked');
     if (!ticked.length) return;
-    const name = ticked.length === 1 ? `: ${ticked[0].text}` : '';
-    const agrees = await confirm(`${questionOf('confirm', 'remove', 'font')}${name} ?`, { title: text('remove') });
-    if (agrees) change((fonts) => fonts.filter((row) => !isAmong(ticked, row)));
+    if (await mayDelete(`${text('font')}: ${listed(ticked.map((row) => `${row.text}`))}`))
+      change((fonts) => fonts.filter((row) => !isAmong(ticked, row)));
   },
 
   addFont(): void {

@@ -10,7 +10,7 @@ import { contextOf } from '../../kit/control/registry';
 import { call } from '../../kit/desktop/control';
 import { fieldsOf } from '../../kit/desktop/fields/form';
 import type { Answer, GridOptions } from '../../kit/desktop/grid';
-import { confirm } from '../../kit/desktop/messages';
+import { mayDelete } from '../../kit/desktop/messages';
 import { askBeforeClose } from './asking';
 import { checkForm, conditionsOf, isTyped, showRecord, stateOf, whenSettled } from './form';
 
@@ -142,10 +142,6 @@ export function submitForm(form: JQuery): void {
 }
 
 export const questionOf = (...words: string[]): string => words.map((word) => text(word)).join('');
-
-/** Asks before something is deleted. */
-export const mayDelete = (name: unknown): Promise<boolean> =>
-  confirm(`${questionOf('confirm', 'remove')}${name ?? ''} ?`, { title: text('remove') });
 
 /** The row goes at once, and comes back when the server refuses. One goes at a time. */
 export async function deleteRow(grid: JQuery): Promise<void> {

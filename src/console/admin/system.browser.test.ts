@@ -79,10 +79,10 @@ describe('databases', () => {
     await add('TWO');
     await until(() => nodes().includes('TWO'));
     choose('DW_CRUD');
-    await answer('is not saved', 'Cancel');
+    await answer('is not saved', 'Keep editing');
     expect(nodes()).toContain('TWO');
     choose('DW_ARCHIVE');
-    await answer('is not saved');
+    await answer('is not saved', 'Discard changes');
     expect([nodes(), $('[name=name]').val()]).toEqual([before, 'DW_ARCHIVE']);
     database.saveDBConfig();
     expect((await datas('save')).map(({ name }) => name)).toEqual(before);
@@ -104,11 +104,11 @@ describe('databases', () => {
     await until(() => nodes().includes('DW_OLD'));
     choose('DW_CRUD');
     press('Delete', toolbar());
-    await answer('Confirm to Delete DW_CRUD ?');
+    await answer('Confirm to Delete DW_CRUD ?', 'Delete');
     await answer('The system itself works in');
     choose('DW_OLD');
     press('Delete', toolbar());
-    await answer('Confirm to Delete DW_OLD ?');
+    await answer('Confirm to Delete DW_OLD ?', 'Delete');
     expect((await datas('save')).map(({ name }) => name)).toEqual(['DW_CRUD']);
     await until(() => nodes().join() === 'DW_CRUD');
   });
@@ -208,7 +208,7 @@ describe('settings', () => {
       press('OK', $('dialog[open]').last());
     }
     call('dialog', $(PAGE), 'close');
-    await answer('is not saved', 'Cancel');
+    await answer('is not saved', 'Keep editing');
     press('Save', PAGE);
     await until(() => !$(PAGE).length);
     expect(await data()).toMatchObject({ email: null });
@@ -250,7 +250,7 @@ describe('column definitions', () => {
     expect(nodes().sort()).toEqual(['ORDERS', 'Region']);
     typeInto(grid().find('table').last(), 0, 0, 'Where');
     choose('ORDERS');
-    await answer('is not saved', 'Cancel');
+    await answer('is not saved', 'Keep editing');
     press('Save', PAGE);
     expect(await datas('save')).toMatchObject([{ table: 'coldef', inserted: [], updated: [{ CAPTION: 'Where' }], deleted: [] }]);
     press('Save', PAGE);
@@ -258,7 +258,7 @@ describe('column definitions', () => {
     await idle();
     expect([(await sent('save')).length, messages()]).toEqual([1, '']);
     press('Delete', $(`${PAGE} .datagrid-toolbar`).first());
-    await answer('Confirm to Delete ORDERS ?');
+    await answer('Confirm to Delete ORDERS ?', 'Delete');
     await until(() => nodes().join() === 'Region' && !grid().find('tbody tr').length);
   });
 });
@@ -272,7 +272,7 @@ describe('fonts', () => {
     const all = fonts('#gridFont');
     tick('#gridFont', all[0]);
     press('Delete', PAGE);
-    await answer(`Confirm to Delete Font : ${all[0]} ?`);
+    await answer(`Confirm to Delete Font : ${all[0]} ?`, 'Delete');
     await until(() => fonts('#gridFont').length === all.length - 1);
     press('Add', PAGE);
     for (const name of all.slice(0, 2)) tick('#gridSystemFont', name);
@@ -281,7 +281,7 @@ describe('fonts', () => {
     await until(() => fonts('#gridFont').join() === [all[1], all[2], all[0]].join());
     await refuse('get', 'no fonts');
     press('Reset', PAGE);
-    await answer('Confirm to Reset');
+    await answer('Confirm to Reset', 'Reset');
     await answer('no fonts');
     press('Add', PAGE);
     tick('#gridSystemFont', fonts('#gridSystemFont').at(-1) ?? '');
@@ -310,7 +310,7 @@ it('a refused release of locks is told, and messages are searched only after a q
   search.value = 'paused';
   search.dispatchEvent(new Event('input', { bubbles: true }));
   search.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
-  await answer('is not saved', 'Cancel');
+  await answer('is not saved', 'Keep editing');
   press('Save', PAGE);
   expect(await datas('save')).toMatchObject([{ ENG: 'Other words' }]);
 });

@@ -7,12 +7,12 @@ import { page } from '../../designer/support/page';
 import { saveOnce } from '../../designer/support/saving';
 import { mayLose } from '../../designer/support/unsaved';
 import { call, start } from '../../kit/desktop/control';
-import { alert } from '../../kit/desktop/messages';
+import { alert, mayDelete } from '../../kit/desktop/messages';
 import type { TreeNode, TreeOptions } from '../../kit/desktop/tree';
 import type {} from '../../kit/desktop/tree/combotree';
 import { askBeforeClose } from './asking';
 import { checkForm, isTyped, setEditing, showRecord, stateOf } from './form';
-import { loadWith, mayDelete } from './grid';
+import { loadWith } from './grid';
 
 /** What the markup of such a tree says beside the kit's own options. */
 export interface AdminTreeOptions extends TreeOptions {

@@ -88,6 +88,7 @@ const handlers = {
     forgetPassword();
     tell('');
     start('dialog', dialog(), { closed: false, onClose: () => settle(waiting.splice(0), false) });
+    dialog().parent().attr('aria-describedby', 'logonReason');
   },
 
   /** Adds user and password as they go to the server. */

@@ -3,7 +3,8 @@ import { isUnanswered } from '../../data/answers';
 import { text } from '../../data/texts';
 import { type DesignFields, design } from '../../designer/support/request';
 import { tellUnsaved } from '../../designer/support/saving';
-import { confirm, prompt } from '../../kit/desktop/messages';
+import { ownWords } from '../../designer/support/words';
+import { mayDelete, prompt } from '../../kit/desktop/messages';
 import { emptyPage } from '../definition';
 import { claimName } from '../naming';
 import { storePage } from '../newPage';
@@ -50,10 +51,23 @@ function removal({ attributes: { type = '', id = '' } = { type: '', id: '' } }: 
   return { type: 'menu', mode: 'remove', id, menuType: type };
 }
 
+/** What a table takes with it; nothing is said where that can't be read. */
+const rowsLost = (table: string): Promise<string> =>
+  new Promise((done) =>
+    design<{ total?: number }>(
+      { type: 'table', mode: 'load', table, page: 1, rows: 1 },
+      {
+        json: true,
+        done: ({ total }) => done(total ? ownWords('Rows that are lost with it: {0}').replace('{0}', total.toLocaleString()) : ''),
+        failed: () => done(''),
+      },
+    ),
+  );
+
 export async function remove(node: MenuNode): Promise<void> {
   const folder = parentOf(node);
-  const agrees = await confirm(`${text('confirm')}${text('remove')}${node.text} ?`, { title: text('remove') });
-  if (!agrees) return;
+  const { type, id = '' } = node.attributes ?? {};
+  if (!(await mayDelete(node.text, type === 'table' ? await rowsLost(id) : ''))) return;
   design(removal(node), {
     progress: 'deleting',
     done() {

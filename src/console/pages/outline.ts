@@ -8,9 +8,9 @@ import { toolAt } from '../../designer/shell/toolbox';
 import type { Canvas, Definitions, StoredControl, ToolNode } from '../../designer/shell/types';
 import { endEditing } from '../../designer/support/editing';
 import { design } from '../../designer/support/request';
-import { ownWords } from '../../designer/support/words';
+import { lostWith, ownWords } from '../../designer/support/words';
 import { call } from '../../kit/desktop/control';
-import { confirm } from '../../kit/desktop/messages';
+import { mayDelete } from '../../kit/desktop/messages';
 import { BOX, boxAt, drawBox, headOf, hold, holds, idOf, makeBox, parentBox, storedControls } from './boxes';
 import { editColumn } from './columns';
 import { makeMovable, neighbour, put, type Target, takeDrops, targetFor } from './moving';
@@ -130,15 +130,12 @@ export class Outline implements Canvas {
   }
 
   private async remove(box: JQuery): Promise<void> {
-    const question = `${text('confirm')}${text('remove')}${idOf(box) || this.toolFor(box)?.text || box.data('type')} ?`;
-    if (!(await confirm(question, { title: text('remove') }))) return;
+    const names = (boxes: JQuery): string[] => boxes.get().map((one) => idOf($(one)));
+    const within = names(box.find(BOX)).filter(Boolean);
+    if (!(await mayDelete(idOf(box) || this.toolFor(box)?.text || box.data('type'), lostWith(within)))) return;
     if (box.is(this.selected()) || box.has(this.selected()[0]).length) call('propertygrid', designerOf(this.set).grid, 'cancelEdit');
     const next = [box.next(BOX), box.prev(BOX), parentBox(box)].find(({ length }) => length) as JQuery | undefined;
-    const gone = box
-      .find(BOX)
-      .addBack()
-      .get()
-      .map((one) => idOf($(one)));
+    const gone = names(box.find(BOX).addBack());
     box.remove();
     this.changed(next ?? none());
     tellIDs(this.set, gone);

@@ -93,7 +93,7 @@ it('what somebody else has saved meanwhile goes only when the user agrees', asyn
   await answer('saved elsewhere', 'Cancel');
   expect([await stored(), told()]).toEqual([['{"controls":[{"id":"x"}]}'], '*.*.*']);
   await save('designer', element);
-  await answer('saved elsewhere');
+  await answer('saved elsewhere', 'Overwrite');
   await until(() => told() === '*.*.*.');
   expect((await stored())[0]).toContain('panel1');
 });
@@ -115,7 +115,7 @@ it('whoever takes an ID away hears where it is still used', async () => {
     .last()
     .trigger('focus')
     .trigger($.Event('keydown', { key: 'Delete' }));
-  await answer('Confirm');
+  await answer('Confirm', 'Delete');
   expect(messages()).toBe('');
 });
 
@@ -155,7 +155,7 @@ withKeys('controls are added, moved and deleted by keyboard alone, and by draggi
   await userEvent.keyboard('{Alt>}{ArrowLeft}{ArrowUp}{ArrowUp}{ArrowDown}{/Alt}');
   expect(ids(element)).toBe('dg panel1 df u t');
   await userEvent.keyboard('{ArrowDown}{Alt>}{ArrowRight}{/Alt}{ArrowUp}{ArrowUp}{Delete}');
-  await answer('dg');
+  await answer('dg', 'Delete');
   expect(ids(element)).toBe('panel1 df u t');
   await userEvent.dragAndDrop(element.find('.designer-tool .tree-node:contains(Checks)')[0], box(element, 'u'), { steps: 5 } as never);
   await vi.waitFor(() => expect(ids(element)).toContain('validate1'));
@@ -202,7 +202,7 @@ it('a template that is left with unsaved changes asks first; another one can go 
   element.find('.designer-tool .tree-node:contains(Grid)').trigger('dblclick');
   await until(() => told() === '*');
   node('List')[0].click();
-  await answer('not saved', 'Cancel');
+  await answer('not saved', 'Keep editing');
   await until(() => call('tree', tree, 'getSelected')?.text === 'Mine');
   node('Mine')[0].click();
   expect([ids(element), messages()]).toEqual(['datagrid1', '']);
@@ -211,7 +211,7 @@ it('a template that is left with unsaved changes asks first; another one can go 
   node('List')[0].click();
   await until(() => ids(element) === 'dgMaster dfMaster');
   editor('template', element, 'remove', call('tree', tree, 'find', 'Mine'));
-  await answer('Mine');
+  await answer('Mine', 'Delete');
   await until(() => !node('Mine').length);
   expect([ids(element), messages()]).toEqual(['dgMaster dfMaster', '']);
 });

@@ -9,7 +9,7 @@ import { using } from '../../designer/support/using';
 import { ownWords } from '../../designer/support/words';
 import { call, start } from '../../kit/desktop/control';
 import type { MenuEntry } from '../../kit/desktop/menu';
-import { confirm, prompt } from '../../kit/desktop/messages';
+import { mayDelete, prompt } from '../../kit/desktop/messages';
 import type { TreeNode } from '../../kit/desktop/tree';
 import { editorFor, editorIn, scriptAddress } from '../editors';
 
@@ -112,7 +112,7 @@ async function add(set: JQuery, node: TemplateNode): Promise<void> {
 async function remove(set: JQuery, node: TemplateNode): Promise<void> {
   if (isFolder(node) || !node.attributes) return;
   const { id, type } = node.attributes;
-  if (!(await confirm(`${text('confirm')}${text('remove')}${node.text} ?`, { title: text('remove') }))) return;
+  if (!(await mayDelete(node.text))) return;
   const done = (): void => {
     const { tree } = stateOf(set);
     if (isOpen(set, node)) closeDesigner(set);

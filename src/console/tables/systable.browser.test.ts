@@ -26,8 +26,8 @@ it('the table that is shown is saved; none goes with changes unless the user agr
   await until(() => titles()[1] === 'USERS');
   expect([told(), (await sent('save')).length]).toEqual(['*', 1]);
   element.find<HTMLElement>('.tab-close')[0].click();
-  await answer('not saved', 'Cancel');
+  await answer('not saved', 'Keep editing');
   element.find<HTMLElement>('.tab-close')[0].click();
-  await answer('not saved');
+  await answer('not saved', 'Discard changes');
   expect([titles(), told()]).toEqual([['USERS'], '*.']);
 });

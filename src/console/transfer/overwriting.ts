@@ -1,7 +1,8 @@
 // The question before pages or tables take the place of others.
 import $ from 'jquery';
 import { text } from '../../data/texts';
-import { confirm } from '../../kit/desktop/messages';
+import { mayOverwrite as ask } from '../../designer/support/unsaved';
+import { listed } from '../../designer/support/words';
 import { frame } from '../page/frame';
 
 /** What is there already, when the server has refused for that reason: its answer names it, a line for each. */
@@ -9,11 +10,6 @@ export function namesTaken(answer = ''): string[] | undefined {
   const [word, ...names] = answer.split('\n');
   return word === 'fileExist' ? names : undefined;
 }
-
-/** So many names can be read at a glance; of more the user reads the number. */
-const MOST = 10;
-const listed = (names: readonly string[]): string =>
-  names.length > MOST ? `${names.slice(0, MOST).join(', ')}, … (${names.length})` : names.join(', ');
 
 const tabsOf = (id: string): HTMLElement[] => [id, `schema_${id}`].flatMap((one) => frame.findTab(one).get());
 
@@ -26,7 +22,7 @@ export async function mayOverwrite(
   nodes: readonly string[],
   goOn: (closeTabs: () => void) => void,
 ): Promise<void> {
-  if (!(await confirm(`${listed(names)} ${text('fileExist')}`.trim(), { icon: 'warning' }))) return;
+  if (!(await ask(`${listed(names)} ${text('fileExist')}`.trim()))) return;
   const panels = $(nodes.flatMap(tabsOf));
   void frame.mayLeave(panels, () => goOn(() => frame.closeTabs(panels)));
 }

@@ -41,8 +41,8 @@ export function askForObject(isView: boolean, create: (object: NewObject, close:
     height: 350,
     content: form,
     buttons: [
-      { iconCls: 'icon-cancel', text: text('cancel').trim(), onclick: close },
       { iconCls: 'icon-ok', text: text('ok').trim(), main: true, onclick: ok },
+      { iconCls: 'icon-cancel', text: text('cancel').trim(), onclick: close },
     ],
   });
 }

@@ -59,10 +59,17 @@ export function add(set: JQuery): void {
   mayLose(options.isUnsaved, () => askForObject(type === 'view', create));
 }
 
+const mayDelete = (type: string, name: string): Promise<boolean> =>
+  confirm(`${ownWords(`Are you sure you want to delete the selected ${type}?`)}\n${name}`, {
+    title: ownWords('Confirm'),
+    answers: { yes: text('remove').trim() },
+    loses: true,
+  });
+
 export async function remove(set: JQuery): Promise<void> {
   const { type, list, grid } = optionsFor(set);
   const node = selected(set);
-  if (!node || !(await confirm(ownWords(`Are you sure you want to delete the selected ${type}?`), { title: ownWords('Confirm') }))) return;
+  if (!node || !(await mayDelete(type, `${node.text}`))) return;
   change(
     set,
     { mode: 'deleteViewSP', type: 'database', name: node.text, ctype: type },

@@ -35,7 +35,7 @@ it('a view is read, tried as typed, and saved with the names of its columns', as
   press('View', element);
   await until(() => rows(element)[0] === '3:');
   choose(element, 'Region2');
-  await answer('Leave this page all the same?', 'Cancel');
+  await answer('Leave this page all the same?', 'Keep editing');
   expect([area(element).value, told()]).toEqual(['select 3, null', '*']);
   press('Save', element);
   await until(() => told() === '*.');
@@ -94,7 +94,7 @@ it('a procedure is made, keeps its parameters at a save, and goes', async () => 
   await until(async () => (await sent('saveViewSP')).length);
   expect(await query('select DEFINITION from PROCEDURES')).toEqual([{ DEFINITION: 'CREATE PROCEDURE "Close" @no int AS SELECT @no' }]);
   press('Delete', element);
-  await answer('Are you sure you want to delete the selected sp?');
+  await answer('Are you sure you want to delete the selected sp?', 'Delete');
   await until(() => !element.find('.tree-node').length);
   expect(area(element).value).toBe('');
 });

@@ -4,9 +4,9 @@ import { escapeText } from '../../data/markup';
 import type { Row } from '../../data/records';
 import { text } from '../../data/texts';
 import { page } from '../../designer/support/page';
-import { ownWords } from '../../designer/support/words';
+import { lostWith, ownWords } from '../../designer/support/words';
 import { call } from '../../kit/desktop/control';
-import { alert, confirm } from '../../kit/desktop/messages';
+import { alert, mayDelete } from '../../kit/desktop/messages';
 import { progress } from '../../kit/desktop/progress';
 import type { TreeNode } from '../../kit/desktop/tree';
 import type { Control } from '../definition';
@@ -145,10 +145,11 @@ export function pickTable(index: number): void {
   void addTable();
 }
 
+const namesBelow = ({ children = [] }: TableNode): string[] => children.flatMap((one) => [one.text, ...namesBelow(one)]);
+
 export async function removeTable(): Promise<void> {
   const node = selectedTable();
-  const title = text('remove');
-  if (!node || !(await confirm(`${text('confirm')}${title}${node.text} ?`, { title }))) return;
+  if (!node || !(await mayDelete(node.text, lostWith(namesBelow(node))))) return;
   call('tree', tree(), 'remove', node);
   call('datagrid', $('#gridColumn'), 'loadData', []);
   setTools(false);

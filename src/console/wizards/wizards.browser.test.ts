@@ -111,7 +111,7 @@ describe('modules', () => {
     press('OK', '.dialog:has(#dialogTable)');
     await until(() => texts('#treeTable .tree-node').join() === 'ORDERS,Region');
     press('Cancel', '#dialogDesign');
-    await answer('not saved', 'Cancel');
+    await answer('not saved', 'Keep editing');
     expect($('#treeTable .tree-node')).toHaveLength(2);
   });
 });
@@ -228,7 +228,7 @@ describe('data pages', () => {
     await idle();
     await tell('next', { match: 'mode=add', status: 500, text: 'fileExist' });
     await wizard.save('client');
-    await answer('Orders Exists, Overwrite it');
+    await answer('Orders Exists, Overwrite it', 'Overwrite');
     await until(() => opened.mock.calls.length);
     const [first, second] = await sent('add');
     expect([first.overwrite, second.overwrite, second.datas]).toEqual(['', 'true', first.datas]);

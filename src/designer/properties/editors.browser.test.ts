@@ -206,7 +206,7 @@ withKeys('asks before a window goes with what was changed in it, and Cancel drop
   await openValue('columns');
   press('Delete', top());
   await userEvent.keyboard('{Escape}');
-  await answer('without your changes', 'Cancel');
+  await answer('without your changes', 'Keep editing');
   expect($('dialog[open]').length).toBe(1);
   press('Cancel', top());
   expect([$('dialog[open]').length, row.value]).toEqual([0, columns]);

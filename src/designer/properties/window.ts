@@ -6,7 +6,7 @@ import type { ButtonOptions } from '../../kit/desktop/button';
 import { call, start } from '../../kit/desktop/control';
 import '../../kit/desktop/dialog';
 import type { GridEditor } from '../../kit/desktop/grid';
-import { confirm } from '../../kit/desktop/messages';
+import { mayDrop } from '../../kit/desktop/messages';
 import { tellChange } from '../../kit/typing';
 import { ownWords } from '../support/words';
 import { type Ask, questions } from './asking';
@@ -121,7 +121,7 @@ function build<Value>(given: WindowOptions<Value>, editor: GridEditor, grid: JQu
     closed: true,
     onBeforeClose() {
       const isKept = isShown && filled !== undefined && filled !== reading();
-      if (isKept) void confirm(text('dropChanges'), { icon: 'warning' }).then((agrees) => agrees && close());
+      if (isKept) void mayDrop().then((agrees) => agrees && close());
       return !isKept;
     },
     onClose: () => call('dialog', element, 'destroy'),

@@ -7,15 +7,14 @@ import { paperWidth } from '../../data/report/paper';
 import { readReport, writeReport } from '../../data/report/stored';
 import { arrangeGroups, columnWidths, swapCells } from '../../data/report/tables';
 import { BANDS, type BandName, type Report, type ReportControl } from '../../data/report/types';
-import { text } from '../../data/texts';
 import { call } from '../../kit/desktop/control';
-import { confirm } from '../../kit/desktop/messages';
+import { mayDelete } from '../../kit/desktop/messages';
 import { showRows } from '../shell/panel';
 import { designerOf, run } from '../shell/state';
 import type { Canvas, Definitions, StoredControl } from '../shell/types';
 import { tellConsole } from '../support/control';
 import { design } from '../support/request';
-import { ownWords } from '../support/words';
+import { listed, ownWords } from '../support/words';
 import { fitPaper, makeBands, type Surfaces, showPaper } from './bands';
 import { cellAround, cellOf, controlOf, ITEM, Painter, tableAt } from './draw';
 import { Selection } from './selection';
@@ -206,8 +205,9 @@ export class ReportCanvas implements Omit<Canvas, 'add'> {
   }
 
   async askToRemove(): Promise<void> {
-    if (await confirm(`${text('confirm')}${text('remove')} ?`, { title: text('remove') }))
-      run(this.set, 'removeControl', this.selection.marked());
+    const marked = this.selection.marked();
+    const names = marked.get().map((item) => item.getAttribute('aria-label') ?? '');
+    if (await mayDelete(listed(names))) run(this.set, 'removeControl', marked);
   }
 
   remove(items: JQuery): void {

@@ -188,7 +188,7 @@ withKeys('rows, columns and controls come and go by menu and keyboard; what is g
   const { bottom } = element.find('.report-region')[0].getBoundingClientRect();
   expect(free.getBoundingClientRect().bottom).toBeLessThanOrEqual(bottom);
   await userEvent.keyboard('{Delete}');
-  await answer(' ?');
+  await answer(' ?', 'Delete');
   await until(() => $(document.activeElement as Element).is('.report-item')); // there the keyboard goes on
   item(element, '=#TOTAL').focus();
   await userEvent.keyboard('{ArrowRight}{ArrowUp}{ArrowUp}{Enter}');

@@ -5,6 +5,7 @@ import { alert, confirm } from '../../kit/desktop/messages';
 import type { FailedRequest } from '../../platform/requests';
 import { page } from './page';
 import { type DesignFields, type DesignSteps, design } from './request';
+import { ownWords } from './words';
 
 /** New records that went out without an answer: they may be stored. */
 const unsure = new WeakSet<object>();
@@ -16,6 +17,10 @@ export function tellUnsaved(request: FailedRequest): void {
   if (isUnanswered(request)) void alert(text('maybeSaved'), { icon: 'warning' });
   else page.showError(request);
 }
+
+/** The same rows may be in the table already. */
+const mayRepeat = (): Promise<boolean> =>
+  confirm(text('saveNewAgain'), { icon: 'warning', answers: { yes: ownWords('Save again') }, loses: true });
 
 type Request = DesignFields | undefined;
 
@@ -33,7 +38,7 @@ export interface SaveSteps<Answer> extends Pick<DesignSteps<Answer>, 'json'> {
 export async function saveOnce<Answer>(owner: object, { inserted, request, done, failed, json }: SaveSteps<Answer>): Promise<void> {
   if (underWay.has(owner)) return;
   underWay.add(owner);
-  const mayGo = !inserted.some((record) => unsure.has(record)) || (await confirm(text('saveNewAgain'), { icon: 'warning' }));
+  const mayGo = !inserted.some((record) => unsure.has(record)) || (await mayRepeat());
   const fields = mayGo ? await request() : undefined;
   if (!fields) {
     underWay.delete(owner);

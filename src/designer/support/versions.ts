@@ -1,5 +1,5 @@
 // Two people who edit the same: what one has saved never goes without a word when the other saves.
-import { confirm } from '../../kit/desktop/messages';
+import { mayOverwrite } from './unsaved';
 import { ownWords } from './words';
 
 const written = (value: unknown): unknown => {
@@ -33,4 +33,4 @@ export class Versions {
 }
 
 export const mayReplace = (): Promise<boolean> =>
-  confirm(ownWords('This has been saved elsewhere since you opened it. Replace that version with yours?'), { icon: 'warning' });
+  mayOverwrite(ownWords('This has been saved elsewhere since you opened it. Overwrite that version with yours?'));

@@ -6,8 +6,8 @@ import { type DatasetResult, keyFields, type Row, type WhereItem } from '../../d
 import { text } from '../../data/texts';
 import { call, start } from '../../kit/desktop/control';
 import { cover } from '../../kit/desktop/mask';
+import { mayDelete } from '../../kit/desktop/messages';
 import { progress } from '../../kit/desktop/progress';
-import { confirmRemoval } from '../messages';
 import { page } from '../page';
 import { boxOf, buttonsOf, type Form } from './form';
 import { goToFirst } from './opening';
@@ -116,9 +116,17 @@ export function edit(form: Form): void {
   goToFirst(form);
 }
 
+/** Its user knows a record by what stands first in it. */
+const nameOf = ({ set }: Form): string =>
+  set
+    .find<HTMLInputElement>('.field-text')
+    .get()
+    .map(({ value }) => value)
+    .find(Boolean) ?? '';
+
 /** By its button; a page script that deletes a record has seen to that. */
 export function askToRemove(form: Form, go: () => void): void {
-  if (!isEmpty(form)) void confirmRemoval().then((ok) => ok && go());
+  if (!isEmpty(form)) void mayDelete(nameOf(form)).then((ok) => ok && go());
 }
 
 export function remove(form: Form): void {

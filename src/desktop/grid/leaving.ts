@@ -2,6 +2,7 @@
 import { text } from '../../data/texts';
 import { call } from '../../kit/desktop/control';
 import { endEdit } from '../../kit/desktop/grid/editing';
+import { mayDrop } from '../../kit/desktop/messages';
 import { holdKeys } from '../../kit/desktop/typedAhead';
 import { page } from '../page';
 import { appliesAtOnce, detailsOf, formOf, type Grid, gridsOf } from './grid';
@@ -47,7 +48,7 @@ function whenSaved(grid: Grid, then: () => void, tryAgain = appliesAtOnce(grid))
 export function leaveRows(grid: Grid, then: () => void, isRefresh = false): void {
   leaveShown(grid, () =>
     endEdit(grid, () => {
-      if (isRefresh && grid.set.waits && !grid.set.saves.busy) page.alert(text('readAnew'), 'warning', { cancel: true }, then);
+      if (isRefresh && grid.set.waits && !grid.set.saves.busy) void mayDrop('readAnew').then((agrees) => agrees && then());
       else whenSaved(grid, then);
     }),
   );

@@ -4,13 +4,14 @@ import { keyFields, type Row } from '../../data/records';
 import { forgetReason, noteUnstored } from '../../data/rowset/unstored';
 import { text } from '../../data/texts';
 import { call } from '../../kit/desktop/control';
+import { hasData } from '../../kit/desktop/grid/columns';
 import { endEdit, takeOut } from '../../kit/desktop/grid/editing';
-import { columnsOf } from '../../kit/desktop/grid/grid';
+import { cellAt, columnsOf } from '../../kit/desktop/grid/grid';
 import { awaitRecord } from '../../kit/desktop/grid/locking';
 import { whenRead } from '../../kit/desktop/grid/reading';
 import { drawSigns } from '../../kit/desktop/grid/rows';
 import { select } from '../../kit/desktop/grid/selection';
-import { confirmRemoval } from '../messages';
+import { mayDelete } from '../../kit/desktop/messages';
 import { page } from '../page';
 import { besideWork } from '../wire';
 import { allows, editedIn, formOf, type Grid, gridsOf, handle, isForm, masterOf, meant, optionsFor } from './grid';
@@ -114,13 +115,19 @@ function lock(grid: Grid, row: Row, type: 'edit' | 'delete', then: (fresh: Row) 
   });
 }
 
+/** Its user knows a row by what stands first in it. */
+function nameOf(grid: Grid, row: Row): string {
+  const field = columnsOf(grid).find(hasData)?.field ?? '';
+  return cellAt(grid, grid.set.rows.indexOf(row), field)?.textContent?.trim() || `${row[field] ?? ''}`;
+}
+
 /** The row in edit ends before the lock is asked for: a deletion that can't happen takes none. */
 export function deleteRow(set: JQuery, index?: number): void {
   for (const grid of gridsOf(set)) {
     const row = changeable(grid, index);
     if (!row || !allows(grid, 'onDelete', row)) continue;
     const go = (): void => lock(grid, row, 'delete', (fresh) => remove(grid, row, fresh));
-    void confirmRemoval().then((ok) => {
+    void mayDelete(nameOf(grid, row)).then((ok) => {
       if (!ok) return;
       if (grid.edit?.row === row) go();
       else endEdit(grid, go);

@@ -5,7 +5,7 @@ import '../../../app/styles/desktop.css';
 import './dialog';
 import './fields/textbox';
 import { call, start } from './control';
-import { alert, confirm, prompt } from './messages';
+import { alert, confirm, mayDelete, mayDrop, prompt } from './messages';
 import { parse } from './parser';
 import { openPopup } from './popup';
 import { followPrint, type PrintStatus } from './printProgress';
@@ -63,6 +63,19 @@ it.runIf(server.browser === 'chromium')(
     }
   },
 );
+
+it.each<[string, () => Promise<boolean>]>([
+  ['Delete', () => mayDelete('Region', 'Rows: 5')],
+  ['Discard changes', () => mayDrop()],
+])('where something would be lost Enter keeps it, and "%s" has to be pressed', async (word, ask) => {
+  const answers = [ask()];
+  const buttons = () => $('dialog[open] .panel-buttons button').get();
+  expect(buttons().map(({ textContent }) => textContent)).toEqual([word, word === 'Delete' ? 'Cancel' : 'Keep editing']);
+  await press('Enter');
+  answers.push(ask());
+  buttons()[0].click();
+  expect(await Promise.all(answers)).toEqual([false, true]);
+});
 
 it('the keyboard goes to the list when the row from which a dialog opened is drawn anew', () => {
   call('dialog', $('#form'), 'open');

@@ -18,6 +18,8 @@ export interface QuestionOptions extends MessageOptions {
   /** Stands below the question. */
   content?: JQuery;
   answers?: Partial<Answers>;
+  /** Something is lost when the user agrees: that answer has the colour for danger, and the keyboard rests on the other one. */
+  loses?: boolean;
 }
 
 const messageBody = (message: unknown, icon: string, ...more: JQuery[]): JQuery =>
@@ -35,7 +37,7 @@ interface Answers {
 /** Opens a message with an OK button and, for questions, one to cancel; `answered` runs when it has closed. */
 function ask(
   content: JQuery,
-  { title = ' ', beside }: MessageOptions,
+  { title = ' ', beside, loses }: QuestionOptions,
   answers: Partial<Answers> | undefined,
   answered: (ok: boolean) => void,
 ): void {
@@ -56,6 +58,7 @@ function ask(
   const { outer, head } = boxOf(dialog.get(0)) ?? {};
   $(outer ?? []).attr({ role: 'alertdialog', 'aria-label': content.text() });
   if (beside) content.attr('role', 'alert');
+  if (loses) call('dialog', dialog, 'foot').find('.button').first().addClass('button-bad').next().prop('autofocus', true);
   call('dialog', dialog, 'open');
   if (head && !title.trim()) head.hidden = true;
 }
@@ -77,16 +80,29 @@ export function alert(message: unknown, { icon = 'info', ...options }: MessageOp
 }
 
 /** Whether the user agrees. */
-export const confirm = (message: unknown, { title, icon = 'question', content, answers = {} }: QuestionOptions = {}): Promise<boolean> =>
-  new Promise((done) => ask(messageBody(message, icon, ...(content ? [content] : [])), { title }, answers, done));
+export const confirm = (
+  message: unknown,
+  { icon = 'question', content, answers = {}, ...options }: QuestionOptions = {},
+): Promise<boolean> => new Promise((done) => ask(messageBody(message, icon, ...(content ? [content] : [])), options, answers, done));
+
+/** Whether something may be deleted. `more` says what goes with it. */
+export const mayDelete = (name: unknown = '', more = ''): Promise<boolean> =>
+  confirm(`${text('confirm')}${text('remove')}${name} ?${more && `\n${more}`}`, {
+    title: text('remove'),
+    answers: { yes: text('remove').trim() },
+    loses: true,
+  });
+
+/** Whether what the user has entered may go. The question stands under `key`; its answers are the same everywhere. */
+export const mayDrop = (key = 'dropChanges', options?: QuestionOptions): Promise<boolean> =>
+  confirm(text(key), { icon: 'warning', answers: { yes: text('discard'), no: text('keepEditing') }, loses: true, ...options });
 
 /** In such a dialog something is entered: whoever dismisses it while that is not saved is asked first. */
 export function askBeforeDrop(dialog: JQuery, isUnsaved: () => boolean): void {
-  const answers = { yes: text('Yes'), no: text('No') };
   start('dialog', dialog, {
     onDismiss() {
       const asks = isUnsaved();
-      if (asks) void confirm(text('dropChanges'), { icon: 'warning', answers }).then((agrees) => agrees && call('dialog', dialog, 'close'));
+      if (asks) void mayDrop().then((agrees) => agrees && call('dialog', dialog, 'close'));
       return !asks;
     },
   } satisfies DialogOptions);

@@ -65,7 +65,7 @@ describe('members of a group', () => {
     await until(() => ticked() === 'anna,emi');
     $('#gridUserGroup td:contains(demo)').trigger('click'); // anywhere on the row
     hit('Escape');
-    await answer('not saved', 'Cancel');
+    await answer('not saved', 'Keep editing');
     await query("DELETE FROM GROUP_USERS WHERE USERID = 'emi'");
     press('Save', top());
     await until(() => !$('#dialogUserGroup:visible').length);
@@ -113,7 +113,7 @@ describe('users', () => {
     for (const [user, outcome] of Object.entries({ demo: 'shut yourself out', emi: '' })) {
       choose(user);
       tool('Delete');
-      await answer(`Confirm to Delete ${user} ?`);
+      await answer(`Confirm to Delete ${user} ?`, 'Delete');
       if (outcome) await answer(outcome);
       if (outcome) expect([users(), $('#gridUser .selected td').first().text()]).toEqual(['anna,demo,emi', 'demo']);
     }
@@ -133,7 +133,7 @@ describe('users', () => {
     tool('Add');
     type('USERID', 'mia');
     hit('Escape');
-    await answer('not saved', 'Cancel');
+    await answer('not saved', 'Keep editing');
     type('USERNAME', 'Mia');
     type('PASSWORD', 'secret');
     await next('mode=save', { lose: true });
@@ -192,7 +192,7 @@ describe('the menu', () => {
     await until(() => nodes() === 'one,two,below');
     expect([field('CAPTION0').value, field('CAPTION0').disabled, $('#treeMN .selected').text()]).toEqual(['first', false, 'one']);
     choose('two');
-    await answer('not saved', 'Cancel');
+    await answer('not saved', 'Keep editing');
     expect([field('CAPTION0').value, $('#treeMN .selected').text()]).toEqual(['first', 'one']);
     await next('mode=save', answers({}));
     press('Save', '#dialogDesign');
@@ -259,10 +259,10 @@ describe('organisation and roles', () => {
       $('[role=option]').last().trigger('click');
     };
     await chooseKind();
-    await answer('not saved', 'Cancel');
+    await answer('not saved', 'Keep editing');
     expect([kind(), selected(), field('ORG_DESC').value]).toEqual(['Company', 'Office', 'Back office']);
     await chooseKind();
-    await answer('not saved');
+    await answer('not saved', 'Discard changes');
     await until(() => !$('#treeOrg .tree-node').length);
     await idle();
     expect([kind(), $('#formNode:visible').length]).toEqual(['Projects', 0]);

@@ -5,7 +5,7 @@ import { worstOf } from '../../../data/unsaved';
 import { callFrame } from '../../../platform/windows';
 import { call } from '../control';
 import { goTo, pathTo } from '../layers';
-import { confirm } from '../messages';
+import { mayDrop } from '../messages';
 import { makeRoom } from './side';
 import type { TabEntry, WorkspaceProfile } from './types';
 
@@ -70,9 +70,10 @@ export function makeTabs({ holdsUnsaved }: WorkspaceProfile) {
       asks = true;
       selectTab($(unsaved[0]));
       const list = unsaved.length > 1 ? $('<ul></ul>').append(unsaved.map((panel) => $('<li></li>').text(titleOf(panel)))) : undefined;
-      const answers = { yes: text('Yes'), no: text('No') };
       const question = worstOf(unsaved.map(questionOf)) ?? 'leaveUnsaved';
-      const agreed = await confirm(text(question), { content: list, answers, icon: 'warning' });
+      // a request that is saved already stays so
+      const answers = question === 'leaveUnsent' ? { answers: { yes: text('Yes'), no: text('No') } } : {};
+      const agreed = await mayDrop(question, { content: list, title: list ? undefined : titleOf(unsaved[0]), ...answers });
       asks = false;
       if (!agreed) return;
     }

@@ -60,17 +60,17 @@ it('tabs with unsaved work are closed by hand only after a question, by the page
   expect([gone, dialog().length]).toEqual([['Lines'], 0]);
   cross('Orders');
   expect([place.findTab('Orders').is(':visible'), dialog().find('li').length]).toEqual([true, 0]);
-  answer('No');
+  answer('Keep editing');
   await vi.waitFor(() => expect(dialog().length).toBe(0));
   expect(titles()).toEqual(['Home', 'Orders', 'Parts']);
   const goOn = vi.fn();
   void place.mayLeave($('#tabMain > .tab-panel'), goOn);
   expect(dialog().find('li').text()).toBe('OrdersParts');
-  answer('No');
+  answer('Keep editing');
   await vi.waitFor(() => expect(dialog().length).toBe(0));
   expect(goOn).not.toHaveBeenCalled();
   cross('Orders');
-  answer('Yes');
+  answer('Discard changes');
   await vi.waitFor(() => expect(titles()).toEqual(['Home', 'Parts']));
   place.closeTabs(place.findTab('Parts'));
   expect([titles(), gone, orders.parent().length]).toEqual([['Home'], ['Lines', 'Orders', 'Parts'], 0]);
@@ -140,7 +140,7 @@ it('a page in a tab takes the keyboard from no dialog that lies over it', async 
   const [{ contentWindow }] = panel.children('iframe').get() as HTMLIFrameElement[];
   contentWindow?.focus();
   await vi.waitFor(() => expect(document.activeElement?.closest('dialog')).toBeTruthy());
-  answer('No');
+  answer('Keep editing');
 });
 
 it('nor from a page that stands in a dialog', async () => {
