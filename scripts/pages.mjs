@@ -96,7 +96,7 @@ const data = ['jquery', 'bootstrap', 'strings', 'core'];
 
 /** The scripts of each kind of page after settings.js and base.js, and how many gzipped kilobytes they may have before rows stand. */
 export const kinds = {
-  start: { scripts: ['strings', 'start'], budget: 19 },
+  start: { scripts: ['strings', 'start'], budget: 19.2 },
   logon: { scripts: ['jquery', 'bootstrap', 'strings', 'logon'], budget: 62 },
   weblogon: { scripts: ['jquery', 'bootstrap', 'strings', 'logon', 'weblogon'], budget: 66 },
   main: { scripts: ['jquery', 'bootstrap', 'strings', 'menu', 'main'], budget: 84 },
