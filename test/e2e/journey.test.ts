@@ -94,7 +94,7 @@ test('the time-out page forgets the user when asked to, and when the log-on fail
 });
 
 test('the in-app browser shows web pages, never a script, and leads back to the main page', async () => {
-  const page = await app.newPage({ user: 'demo', locale: 'en-US' });
+  const page = await logOn();
   for (const [url, shown] of [
     ['http://127.0.0.1/a%20b?c=1&d=2', 'http://127.0.0.1/a b?c=1'],
     ['timeout.html', 'timeout.html'],

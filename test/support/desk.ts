@@ -101,6 +101,12 @@ export function choose(grid: string, index: number): void {
 /** Presses a button of a bar. */
 export const press = (bar: string, action: string): void => $(`#${bar}Tools [data-options*="'${action}'"]`).get(0)?.click();
 
+/** Puts a page with unsaved work into the frame: what the server has at its address is no page in every engine. */
+export async function holdUnsaved(frame: HTMLIFrameElement): Promise<void> {
+  frame.srcdoc = '<script>hasUnsaved = () => true</script>';
+  await until(() => (frame.contentWindow as Partial<Window & { hasUnsaved(): boolean }>).hasUnsaved?.());
+}
+
 /** Waits for a message and closes it: a question by its first answer, which agrees, or by its last one. */
 export async function told(message: string, answer: 'first' | 'last' = 'first'): Promise<void> {
   await until(() => messages().some((shown) => shown.includes(message)));

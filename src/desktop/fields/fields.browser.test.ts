@@ -3,7 +3,19 @@ import $ from 'jquery';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { type Case, CUSTOMERS, ITEMS, runFields } from '../../../test/families/fields';
-import { told as answer, formMarkup, gridMarkup, idle, messages, reset, show, textOf, type, until } from '../../../test/support/desk';
+import {
+  told as answer,
+  formMarkup,
+  gridMarkup,
+  holdUnsaved,
+  idle,
+  messages,
+  reset,
+  show,
+  textOf,
+  type,
+  until,
+} from '../../../test/support/desk';
 import { withKeys } from '../../../test/support/keys';
 import { answered, tell } from '../../../test/support/tell';
 import type { Row } from '../../data/records';
@@ -298,8 +310,7 @@ it('whoever dismisses the dialog that a link has opened is asked first while the
   const dismiss = (): void => void $('dialog[open]:has(iframe) .dialog-close').trigger('click');
   $('.drilldown-link').get(0)?.click();
   const [frame] = $<HTMLIFrameElement>('dialog[open] iframe').get();
-  await new Promise((loaded) => void frame.addEventListener('load', loaded, { once: true }));
-  Object.assign(frame.contentWindow as Window, { hasUnsaved: () => true });
+  await holdUnsaved(frame);
   dismiss();
   await answer('without your changes', 'last');
   expect(frame.isConnected).toBe(true);

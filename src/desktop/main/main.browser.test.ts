@@ -3,7 +3,7 @@ import $ from 'jquery';
 import { beforeEach, expect, test, vi } from 'vitest';
 import '../../bundles/desktopflow';
 import '../../bundles/desktopmain';
-import { idle, messages, next, query, reset, sent, show, textOf, told, type, until } from '../../../test/support/desk';
+import { holdUnsaved, idle, messages, next, query, reset, sent, show, textOf, told, type, until } from '../../../test/support/desk';
 import type { Row } from '../../data/records';
 import { call } from '../../kit/desktop/control';
 import { flow } from '../workflow/members';
@@ -169,8 +169,7 @@ test('the page of an item that was decided in the list is there to be read, and 
 test('an item whose page holds unsaved work is not decided in the list; a batch names it and goes on without it', async () => {
   for (const index of [0, 2]) main.openFlow.call($('#gridTodo'), index);
   const frames = $<HTMLIFrameElement>('#tabMain iframe').get();
-  await Promise.all(frames.map((frame) => new Promise((loaded) => void frame.addEventListener('load', loaded, { once: true }))));
-  Object.assign(frames[0].contentWindow as Window, { hasUnsaved: () => true });
+  await holdUnsaved(frames[0]);
   const tab = (): string => $('.tab[aria-selected=true]').text();
   const [decide, decideAll] = [vi.spyOn(flow, 'showDialog').mockReturnValue(), vi.spyOn(flow, 'showBatDialog').mockReturnValue()];
   call('tabs', $('#tabMain'), 'select', 0);

@@ -347,8 +347,10 @@ describe("the page's address", () => {
     show(orders);
     await answered('queryWord');
     Object.assign(call('datagrid', $('#master'), 'options') as object, { isSearched: true });
-    for (const condition of ["REMARK = 'x'", '']) call('datagrid', $('#master'), 'setWhere', condition);
-    await answered('queryWord', 3);
+    for (const [before, condition] of ["REMARK = 'x'", ''].entries()) {
+      call('datagrid', $('#master'), 'setWhere', condition);
+      await answered('queryWord', before + 2);
+    }
     const asked = (await sent('queryWord')).map(({ queryWord }) => JSON.parse(queryWord).whereString.replace(/markspace/g, ' '));
     expect(asked).toEqual([asked[2], where, asked[0]]);
   });
