@@ -58,7 +58,7 @@ type Simple<Options> = Omit<Options, 'parentTable' | 'parentRow' | 'relationKeys
  * - "module.command" names a source of the server's. Those of the sample data stand in `server/data/commands.ts`.
  *
  * This page has a list, a form with a lookup, a date and a check, and the form's details. Once you are logged on, it opens at
- * `/PVQ/PVQSample.html`, and a copy of it in `app/PVQ/` under its own name; `server/data/menus.ts` puts it into the menu.
+ * `/PVQ/PVQSample.html`. A copy of it in `app/PVQ/` opens under its own name after the next `npm start`; `server/data/menus.ts` puts it into the menu.
  */
 export interface Controls {
   /**
