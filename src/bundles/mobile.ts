@@ -22,8 +22,12 @@ import { showFailure } from '../mobile/texts/messages';
 setKit(pageKit);
 guardPage(() => import('../settings/logon/goingOn'));
 
+/** Of the first page: the store opens while the browser still reads the document. */
+let early: Promise<void> | undefined = waitingReady();
+
 async function ready(page: HTMLElement): Promise<void> {
-  await Promise.all([textsReady(), waitingReady(), extrasReady(page)]);
+  await Promise.all([textsReady(), early ?? waitingReady(), extrasReady(page)]);
+  early = undefined;
   const textOf = (control: string, name: string): string => `${controlNamed(control)?.defaults[name]}`;
   Object.assign(pageKit.words, { close: textOf('form', 'cancelText'), noRows: textOf('datagrid', 'noRowsText') });
 }

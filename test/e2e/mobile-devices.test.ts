@@ -50,3 +50,25 @@ test.each([
   ]);
   await page.context().close();
 });
+
+test('rows are asked for before the parts for photos and signatures have come, and are drawn when forms can open with them', async () => {
+  const page = await app.newPage({ user: 'demo', locale: 'en-US', viewport: { width: 390, height: 844 }, serviceWorkers: 'block' });
+  page.setDefaultTimeout(20000);
+  let release = (): void => undefined;
+  const held = new Promise<void>((done) => {
+    release = done;
+  });
+  await page.route('**/lazy/devices.js*', async (route) => {
+    await held;
+    await route.continue();
+  });
+  const rows = page.waitForResponse((answer) => answer.url().includes('TableName=Customers'));
+  await page.goto('/mobile/customers.html');
+  await (await rows).finished();
+  expect(await page.locator('#customerRows tbody tr').count()).toBe(0);
+  release();
+  await page.locator('#customerRows .grid-edit').first().click();
+  await page.locator('#visitRows ~ .grid-footer .grid-insert').click();
+  await page.locator('#SIGNATURE canvas').waitFor();
+  await page.context().close();
+});

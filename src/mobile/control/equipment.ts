@@ -1,21 +1,31 @@
-// What only some pages need. It comes before their controls start.
+// What only some pages need. It comes before their controls start; a page that begins with rows asks for these meanwhile.
+import $ from 'jquery';
 import { baseAddress } from '../../platform/settings';
 import { showFailure } from '../texts/messages';
 import { kit } from './kit';
 
 const devices = (): Promise<typeof import('../devices')> => import('../devices');
 
-type Parts = readonly { marks: RegExp; load(): Promise<unknown> }[];
+interface Part {
+  /** What its markup says. */
+  marks: RegExp;
+  /** Among these the controls that start with their page; all else is needed when rows are drawn and forms open. */
+  controls?: RegExp;
+  load(): Promise<unknown>;
+}
+type Parts = readonly Part[];
+
+const DEVICES = 'tarn-(scan|capture|call|callout|contacts|place|signature|qrcode|geolocation|map)\\b';
 
 const NEEDED: Parts = [
   {
-    marks:
-      /tarn-(scan|capture|call|callout|contacts|place|signature|qrcode|geolocation|map)\b|format:\s*['"](sms|signature|map,|m-|qrcode,|q-)/i,
+    marks: new RegExp(`${DEVICES}|format:\\s*['"](sms|signature|map,|m-|qrcode,|q-)`, 'i'),
+    controls: new RegExp(DEVICES),
     load: devices,
   },
   { marks: /drillStyle/, load: () => import('../drilldown') },
   { marks: /format:\s*['"]media/i, load: () => import('../pages/video') },
-  { marks: /tarn-msgpush\b/, load: () => import('../push') },
+  { marks: /tarn-msgpush\b/, controls: /tarn-msgpush\b/, load: () => import('../push') },
   // The page's address names a workflow item, or starts one.
   { marks: /[?&](FLNAVMODE|FLNAVIGATOR_MODE)=/i, load: () => import('../form/flow') },
 ];
@@ -27,21 +37,42 @@ const EXTRAS: Parts = [
 ];
 
 /** A document's pages open each other's forms: what one of them needs is there for all. One that was fetched stands elsewhere as yet. */
-function load(parts: Parts, page: HTMLElement, address = ''): Promise<unknown> | undefined {
+function wanted(parts: Parts, page: HTMLElement, address = ''): Part[] {
   const markup = document.body.contains(page) ? document.body.innerHTML : page.outerHTML;
-  const wanted = parts.filter(({ marks }) => marks.test(`${address} ${markup}`));
-  return wanted.length ? Promise.all(wanted.map((part) => part.load())) : undefined;
+  return parts.filter(({ marks }) => marks.test(`${address} ${markup}`));
 }
+
+const load = (parts: Parts): Promise<unknown> | undefined => (parts.length ? Promise.all(parts.map((part) => part.load())) : undefined);
 
 function tellMissing(error: unknown): void {
   console.error(error);
   showFailure({ responseText: '' });
 }
 
-/** A part that can't be had leaves its fields plain, and the user is told. */
-export const equip = (page: HTMLElement, address: string): Promise<unknown> | undefined => load(NEEDED, page, address)?.catch(tellMissing);
+let onTheirWay: Promise<unknown> | undefined;
+/** What rows wait for before they are drawn; nothing once all is there. */
+export const partsReady = (): Promise<unknown> | undefined => onTheirWay;
 
-export const extrasReady = (page: HTMLElement): Promise<unknown> | undefined => load(EXTRAS, page)?.catch(console.error);
+/** Ends when the next page has asked for its rows. */
+const rowsAsked = (): Promise<void> => new Promise((done) => $(document).one('pagecreated', () => window.setTimeout(done)));
+
+const beginsWithRows = (page: HTMLElement): boolean =>
+  !!page.querySelector('.tarn-datagrid') && !NEEDED.some(({ controls }) => controls?.test(page.outerHTML));
+
+/** Answers what the page itself waits for. A part that can't be had leaves its fields plain, and the user is told. */
+export function equip(page: HTMLElement, address: string): Promise<unknown> | undefined {
+  const parts = wanted(NEEDED, page, address);
+  if (!parts.length || !beginsWithRows(page)) return load(parts)?.catch(tellMissing);
+  const way = Promise.all([onTheirWay, rowsAsked().then(() => load(parts))])
+    .catch(tellMissing)
+    .then(() => {
+      if (onTheirWay === way) onTheirWay = undefined;
+    });
+  onTheirWay = way;
+  return undefined;
+}
+
+export const extrasReady = (page: HTMLElement): Promise<unknown> | undefined => load(wanted(EXTRAS, page))?.catch(console.error);
 
 /** For page scripts, also those in files of their own, whose needs no markup tells: what phones do comes with the first call. */
 const later =

@@ -57,8 +57,9 @@ function show(element: HTMLElement, value: unknown): boolean {
   return !!src;
 }
 
-// Where no network reaches it is too late to fetch it.
-if (document.querySelector('.tarn-signature')) preparePad();
+/** The first rows come before it; but where no network reaches it is too late to fetch it. */
+const REST = 2000;
+if (document.querySelector('.tarn-signature')) window.setTimeout(preparePad, REST);
 
 createControl('signature', {
   marker: 'tarn-signature',

@@ -5,6 +5,7 @@ import type { Row } from '../../data/records';
 import { guard } from '../../kit/control/faults';
 import { getParameter } from '../../platform/address';
 import type { FailedRequest } from '../../platform/requests';
+import { partsReady } from '../control/equipment';
 import { kit } from '../control/kit';
 import { call } from '../control/registry';
 import { pageAround } from '../control/surroundings';
@@ -38,7 +39,8 @@ function open(grid: HTMLElement, operation: string, ...given: unknown[]): void {
 /** Until then the page says that something is on its way. */
 function openLater(...form: Parameters<typeof open>): void {
   const end = kit().showLoading({ text: defaults.loadingMessage });
-  window.setTimeout(() => {
+  window.setTimeout(async () => {
+    await partsReady();
     end();
     open(...form);
   }, OPENING);
@@ -54,7 +56,13 @@ function openItem(grid: HTMLElement, isAtOnce: boolean): void {
   else openLater(grid, operation, 0);
 }
 
-function show(grid: HTMLElement, { rows, keys = '', total }: RowsAnswer, isKept = false, isGuess = false, onTop?: Row): void {
+function show(...shown: [grid: HTMLElement, answer: RowsAnswer, isKept?: boolean, isGuess?: boolean, onTop?: Row]): void {
+  const parts = partsReady();
+  if (parts) void parts.then(() => show(...shown));
+  else draw(...shown);
+}
+
+function draw(grid: HTMLElement, { rows, keys = '', total }: RowsAnswer, isKept = false, isGuess = false, onTop?: Row): void {
   const options = optionsOfGrid(grid);
   if (rows) {
     options.keys = keys ? keys.split(',') : [];
