@@ -4,17 +4,12 @@ import $ from 'jquery';
 import { checkReads, watchReads } from '../core/watchedReads';
 import { advise } from '../kit/advice';
 import { guard } from '../kit/control/faults';
-import { controlNamed } from '../kit/desktop/control';
+import { controlNamed, fieldTypes } from '../kit/desktop/control';
 import { marked } from '../kit/desktop/names';
 import { standAlone } from './alone';
 
-/** What the family's forms know as fields beside those of the kit. */
-const FIELDS = ['refval', 'checkbox', 'fileupload', 'selectoptions', 'datepicker'];
-
-const STARTED = [
-  ['textbox', 'combobox', 'combogrid', 'refval', 'checkbox', 'fileupload', 'drilldown', 'selectoptions', 'datepicker'],
-  ['form', 'datagrid', 'reportviewer'],
-].flat();
+/** After the fields come those that read them. */
+const AFTER_FIELDS = ['drilldown', 'form', 'datagrid', 'reportviewer'];
 
 /** Who leaves the page gives back what others are waiting for. */
 $(window).on('pagehide', () => {
@@ -27,9 +22,7 @@ $(window).on('pagehide', () => {
 export function startPage(): void {
   standAlone();
   watchReads();
-  const types = controlNamed('form')?.defaults.fieldTypes as string[] | undefined;
-  types?.push(...FIELDS.filter((name) => !types.includes(name)));
-  for (const name of STARTED) {
+  for (const name of [...fieldTypes, ...AFTER_FIELDS]) {
     const control = controlNamed(name);
     if (!control?.methods.init) continue;
     for (const element of $(marked(name)).get()) guard(name, element, () => control.call($(element), 'init'), undefined);

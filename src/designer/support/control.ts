@@ -1,5 +1,6 @@
 // How editors are made: a plug-in on an element that marks it, keeps its options and starts, and then answers operations by their names.
 import $ from 'jquery';
+import { makePlugin, type Operation } from '../../kit/control/plugin';
 
 /** What the console gives an editor. The handlers run with the editor's element as their receiver. */
 export interface EditorOptions {
@@ -14,21 +15,13 @@ export interface EditorOptions {
   onTight?(this: HTMLElement): void;
 }
 
-// biome-ignore lint/suspicious/noExplicitAny: operations take one argument of any type
-type Operation = (set: JQuery, given?: any) => unknown;
-
 interface Operations<Options> {
   /** Shows the editor on its new, empty element; the options are the editor's own copy. */
   initialize(set: JQuery, options: Options): void;
   [name: string]: Operation;
 }
 
-interface Editor {
-  (this: JQuery, call: unknown, given?: unknown): unknown;
-  methods: Record<string, Operation | undefined>;
-}
-
-const installed = $.fn as unknown as Record<string, Editor | undefined>;
+const installed = $.fn as unknown as Record<string, ReturnType<typeof makePlugin> | undefined>;
 
 export const editorMarker = (name: string): string => `tarn-${name}`;
 
@@ -38,19 +31,15 @@ export const editorOptions = <Options extends object = EditorOptions>(set: JQuer
 
 /** Makes an editor. Each has the operation `options`; one that it lacks does nothing. */
 export function defineEditor<Options extends object = EditorOptions>(name: string, operations: Operations<Options>): void {
-  function run(this: JQuery, call: unknown, given?: unknown): unknown {
-    if (typeof call === 'string')
-      return Object.prototype.hasOwnProperty.call(editor.methods, call) ? editor.methods[call]?.(this, given) : undefined;
-    for (const element of this.addClass(editorMarker(name)).get()) {
-      const options = { ...(call as object) };
-      $(element).data(name, { options });
-      editor.methods.initialize?.($(element), options);
-    }
-    return this;
-  }
   const methods = { options: (set: JQuery) => editorOptions(set, name), ...operations };
-  const editor: Editor = Object.assign(run, { methods });
-  installed[name] = editor;
+  installed[name] = makePlugin({ methods }, (set, given) => {
+    for (const element of set.addClass(editorMarker(name)).get()) {
+      const options = { ...(given as Options) };
+      $(element).data(name, { options });
+      methods.initialize($(element), options);
+    }
+    return set;
+  });
 }
 
 /** Runs an operation of an editor, or starts one with a record of options. */

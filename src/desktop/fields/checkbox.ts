@@ -1,6 +1,6 @@
 // A box that stores one of two values.
 import $ from 'jquery';
-import { asText, common, groupOf, install, isByUser, makeGroup, markUser } from './group';
+import { asText, common, groupOf, installField, isByUser, makeGroup, markUser } from './group';
 
 interface BoxOptions {
   on?: unknown;
@@ -42,4 +42,10 @@ const methods = {
   },
 };
 
-install('checkbox', methods);
+installField('checkbox', methods);
+
+declare module '../../kit/desktop/control' {
+  interface Controls {
+    checkbox: typeof methods;
+  }
+}

@@ -1,11 +1,10 @@
 // A date as the page's users write it; what is stored has the page's one form for dates.
-import $ from 'jquery';
 import { ERA, formatDate } from '../../data/formats/dates';
 import { call, controlNamed, start } from '../../kit/desktop/control';
 import type { DateOptions } from '../../kit/desktop/fields/datebox';
 import { readStored, writeStored } from '../../kit/desktop/fields/storedDates';
 import { tellChange } from '../../kit/typing';
-import { asText, common, groupOf, install, makeGroup } from './group';
+import { asText, common, groupOf, handedOn, installField, makeGroup, shownIn } from './group';
 
 interface PickerOptions extends DateOptions {
   /** "yyyy/MM/dd" or "yyyy.MM.dd"; any other divides by a dash. */
@@ -36,8 +35,6 @@ const display = {
 /** A page may put another pair in its place. */
 const displayInForce = (): typeof display => controlNamed('datepicker')?.defaults as typeof display;
 
-const shownBy = (source: Element): JQuery | undefined => groupOf(source)?.shown;
-
 /** Always shows what is stored: a stored text that is no date as it stands. */
 function show(source: Element): void {
   const own = groupOf(source);
@@ -64,9 +61,9 @@ const shared = common<PickerOptions>('datepicker', (source, options) => {
 
 const methods = {
   ...shared,
+  ...handedOn('datepicker', 'datebox'),
   getValue(set: JQuery): string {
-    const shown = shownBy(set[0]);
-    if (shown) tellChange(shown.parent());
+    tellChange(shownIn(set).parent());
     return shared.getValue(set);
   },
   setValue(set: JQuery, value?: unknown): void {
@@ -77,24 +74,17 @@ const methods = {
       show(source);
     }
   },
-  resize: (set: JQuery, width: number | string): void => each(set, (shown) => call('datebox', shown, 'resize', width)),
-  readonly: (set: JQuery, readonly = true): void => each(set, (shown) => call('datebox', shown, 'readonly', readonly)),
-  fault: (set: JQuery): string => call('datebox', shownBy(set[0]) ?? $(), 'fault'),
-  validate: (set: JQuery): boolean => set.get().every((source) => call('datebox', shownBy(source) ?? $(), 'validate')),
-  enableValidation: (set: JQuery): void => each(set, (shown) => call('datebox', shown, 'enableValidation')),
-  disableValidation: (set: JQuery): void => each(set, (shown) => call('datebox', shown, 'disableValidation')),
   destroy(set: JQuery): void {
-    each(set, (shown) => void shown.parent().remove());
+    shownIn(set).parent().remove();
     set.remove();
   },
 };
 
-function each(set: JQuery, work: (shown: JQuery) => void): void {
-  for (const source of set.get()) {
-    const shown = shownBy(source);
-    if (shown) work(shown);
+installField('datepicker', methods);
+Object.assign(displayInForce(), display);
+
+declare module '../../kit/desktop/control' {
+  interface Controls {
+    datepicker: typeof methods;
   }
 }
-
-install('datepicker', methods);
-Object.assign(displayInForce(), display);

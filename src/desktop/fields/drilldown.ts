@@ -77,3 +77,9 @@ $(document).on('click', '[data-drilldown] a', (event) => {
   const selector = event.currentTarget.closest('[data-drilldown]')?.getAttribute('data-drilldown') ?? '';
   controlNamed('drilldown')?.call($(selector), 'click', event.currentTarget);
 });
+
+declare module '../../kit/desktop/control' {
+  interface Controls {
+    drilldown: typeof methods;
+  }
+}

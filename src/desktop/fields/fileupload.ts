@@ -1,10 +1,11 @@
 // A field that stores a file on the server and keeps its name.
 import $ from 'jquery';
 import { text } from '../../data/texts';
-import { createObj, optionsOf, parseOptions } from '../../kit/control/registry';
+import { optionsOf } from '../../kit/control/registry';
 import { call, start } from '../../kit/desktop/control';
 import { openDialog } from '../../kit/desktop/dialog';
 import { postFiles } from '../uploads';
+import { common, handedOn, installField } from './group';
 
 interface UploadOptions {
   /** Asks for the file in a dialog of its own. */
@@ -56,20 +57,15 @@ function showUploadDialog(source: HTMLElement): void {
 }
 
 const methods = {
-  options: (set: JQuery): UploadOptions => optionsOf<UploadOptions>(set, 'fileupload'),
-  parseOptions: (set: JQuery): UploadOptions => parseOptions(set) as UploadOptions,
-  init(set: JQuery, given?: UploadOptions): void {
-    for (const source of set.get()) {
-      const options = given ?? (parseOptions(source) as UploadOptions);
-      $(source).data('fileupload', { options });
-      const handler = (): void => {
-        if (optionsFor(source).readonly) return; // a locked field takes no file
-        if (options.showDialog) methods.showUploadDialog($(source));
-        else chooseFile(source);
-      };
-      start('textbox', source, { ...options, icons: [{ iconCls: 'icon-folder', text: text('upload'), handler }] });
-    }
-  },
+  ...common<UploadOptions>('fileupload', (source, options) => {
+    const handler = (): void => {
+      if (optionsFor(source).readonly) return; // a locked field takes no file
+      if (options.showDialog) methods.showUploadDialog($(source));
+      else chooseFile(source);
+    };
+    start('textbox', source, { ...options, icons: [{ iconCls: 'icon-folder', text: text('upload'), handler }] });
+  }),
+  ...handedOn('fileupload', 'textbox', (set) => set),
   showUploadDialog: (set: JQuery): void => set.get().forEach(showUploadDialog),
   setValue(set: JQuery, value?: unknown): void {
     for (const source of set.get()) waiting.delete(source); // a late file belongs to the row that was there
@@ -77,15 +73,12 @@ const methods = {
   },
   getValue: (set: JQuery): string => call('textbox', set, 'getValue'),
   pending: (set: JQuery): Promise<void> | undefined => waiting.get(set[0]),
-  resize: (set: JQuery, width: number | string): void => call('textbox', set, 'resize', width),
-  readonly(set: JQuery, readonly = true): void {
-    for (const source of set.get()) optionsFor(source).readonly = readonly;
-    call('textbox', set, 'readonly', readonly);
-  },
-  fault: (set: JQuery): string => call('textbox', set, 'fault'),
-  validate: (set: JQuery): boolean => call('textbox', set, 'validate'),
-  enableValidation: (set: JQuery): void => call('textbox', set, 'enableValidation'),
-  disableValidation: (set: JQuery): void => call('textbox', set, 'disableValidation'),
 };
 
-Object.assign($.fn, { fileupload: createObj('fileupload', { methods }) });
+installField('fileupload', methods);
+
+declare module '../../kit/desktop/control' {
+  interface Controls {
+    fileupload: typeof methods;
+  }
+}

@@ -2,6 +2,7 @@
 // that carries the value.
 import $ from 'jquery';
 import { createObj, optionsOf, parseOptions } from '../../kit/control/registry';
+import { type ControlName, type Controls, controlNamed, fieldTypes } from '../../kit/desktop/control';
 import { nameInput, takeName } from '../../kit/desktop/fields/frame';
 
 export interface Group {
@@ -57,4 +58,34 @@ export const common = <O extends object>(type: string, build: (source: HTMLEleme
   getValue: (set: JQuery): string => groupOf(set[0])?.value.value ?? '',
 });
 
-export const install = (type: string, methods: object): void => void Object.assign($.fn, { [type]: createObj(type, { methods }) });
+/** The elements that the user sees, on which controls of the kit stand. */
+export const shownIn = (set: JQuery): JQuery => $(set.get().flatMap((source) => groupOf(source)?.shown.get() ?? []));
+
+type Shared = Pick<Controls['textbox'], 'resize' | 'readonly' | 'fault' | 'validate' | 'enableValidation' | 'disableValidation'>;
+
+/** What the control of the kit does that a field shows itself in. */
+export function handedOn(type: ControlName, shown: 'textbox' | 'datebox', find = shownIn): Shared {
+  const hand = (operation: keyof Shared) => (set: JQuery, given?: unknown) =>
+    controlNamed(shown)?.call(find(set), operation, given) as never;
+  const lock = hand('readonly');
+  return {
+    resize: hand('resize'),
+    readonly(set, readonly = true) {
+      for (const source of set.get()) Object.assign(optionsOf($(source), type), { readonly });
+      lock(set, readonly);
+    },
+    fault: hand('fault'),
+    validate: hand('validate'),
+    enableValidation: hand('enableValidation'),
+    disableValidation: hand('disableValidation'),
+  };
+}
+
+/** Makes a control of the family. */
+export const install = (type: ControlName, methods: object): void => void Object.assign($.fn, { [type]: createObj(type, { methods }) });
+
+/** Makes one that is a field of forms. */
+export function installField(type: ControlName, methods: object): void {
+  install(type, methods);
+  fieldTypes.push(type);
+}

@@ -2,10 +2,10 @@
 import $ from 'jquery';
 import type { Row } from '../../data/records';
 import { contextOf, guard } from '../../kit/control/registry';
-import { call, start } from '../../kit/desktop/control';
+import { type ControlName, call, start } from '../../kit/desktop/control';
 import { tellChange, typingIn } from '../../kit/typing';
 import { findTextFor, type LookupOptions, valuesOf } from '../lookups';
-import { asText, common, groupOf, isByUser, makeGroup, markUser } from './group';
+import { asText, common, groupOf, handedOn, isByUser, makeGroup, markUser } from './group';
 
 export interface LookedOptions extends LookupOptions {
   width?: number | string;
@@ -24,11 +24,8 @@ type Found = Row | Row[] | null | undefined;
 const newest = new WeakMap<Element, object>();
 const waiting = new WeakMap<Element, Promise<void>>();
 
-/** The kit's text boxes in which the texts are shown. */
-const shownIn = (set: JQuery): JQuery => $(set.get().flatMap((source) => groupOf(source)?.shown.get() ?? []));
-
 export interface Kind<O extends LookedOptions> {
-  type: string;
+  type: ControlName;
   /** The class of the group behind the element. */
   group: string;
   caption: string;
@@ -123,6 +120,8 @@ export function lookedMethods<O extends LookedOptions>({ type, group, caption, o
       call('textbox', shown, 'textbox').on('focus blur', () => run(source, 'showValue'));
     }),
 
+    ...handedOn(type, 'textbox'),
+
     /** Whoever may type a code sees the code while the field has the keyboard; otherwise its text is shown. */
     showValue(set: JQuery): void {
       for (const source of set.get()) {
@@ -169,14 +168,5 @@ export function lookedMethods<O extends LookedOptions>({ type, group, caption, o
       tellChange($(groupOf(set[0])?.shown.parent() ?? []));
       return waiting.get(set[0]);
     },
-    resize: (set: JQuery, width: number | string): void => call('textbox', shownIn(set), 'resize', width),
-    readonly(set: JQuery, readonly = true): void {
-      for (const source of set.get()) optionsFor(source).readonly = readonly;
-      call('textbox', shownIn(set), 'readonly', readonly);
-    },
-    fault: (set: JQuery): string => call('textbox', shownIn(set), 'fault'),
-    validate: (set: JQuery): boolean => call('textbox', shownIn(set), 'validate'),
-    enableValidation: (set: JQuery): void => call('textbox', shownIn(set), 'enableValidation'),
-    disableValidation: (set: JQuery): void => call('textbox', shownIn(set), 'disableValidation'),
   };
 }

@@ -11,7 +11,7 @@ import type { GridColumn } from '../../kit/desktop/grid';
 import { marked, markerOf } from '../../kit/desktop/names';
 import { watchTyping } from '../../kit/typing';
 import { type LookupOptions, whereItemsFor } from '../lookups';
-import { install, markUser } from './group';
+import { installField, markUser } from './group';
 import { type IsOpen, type LookedOptions, lookedMethods } from './looked';
 
 interface RefvalOptions extends LookedOptions {
@@ -39,9 +39,8 @@ function choose(source: HTMLElement, options: RefvalOptions): void {
     if (!row) return;
     call('dialog', dialog, 'close');
     markUser(source);
-    const own = $(source) as unknown as { refval(operation: string, given?: unknown): void };
-    own.refval('setRow', row);
-    own.refval('showValue');
+    call('refval', source, 'setRow', row);
+    call('refval', source, 'showValue');
   };
   const { panelTitle = ' ', panelWidth: width = SIZE, panelHeight: height = SIZE, remoteName } = options;
   const buttons = [
@@ -126,4 +125,10 @@ const methods = {
   doColumnMatch: (set: JQuery, row?: Row): void => set.get().forEach((source) => void matchColumns(source, row)),
 };
 
-install('refval', methods);
+installField('refval', methods);
+
+declare module '../../kit/desktop/control' {
+  interface Controls {
+    refval: typeof methods;
+  }
+}

@@ -6,7 +6,7 @@ import { call } from '../../kit/desktop/control';
 import { openDialog } from '../../kit/desktop/dialog';
 import { valuesOf } from '../lookups';
 import { page } from '../page';
-import { asText, groupOf, install, markUser } from './group';
+import { asText, groupOf, installField, markUser } from './group';
 import { type LookedOptions, lookedMethods } from './looked';
 
 interface ChoiceOptions extends LookedOptions {
@@ -49,7 +49,7 @@ function choose(source: HTMLElement, options: ChoiceOptions): void {
     // Nobody has changed anything, or the options have not come: the value stays, with its order and what no option has.
     if (all.every(({ checked, defaultChecked }) => checked === defaultChecked)) return;
     markUser(source);
-    ($(source) as unknown as { selectoptions(operation: string, value: string): void }).selectoptions('setValue', chosen.join(separator));
+    call('selectoptions', source, 'setValue', chosen.join(separator));
   };
   const all = [
     { text: text('selectAll'), width: 100, onclick: tick(true) },
@@ -97,4 +97,10 @@ const methods = {
   setValues: looked.setValue,
 };
 
-install('selectoptions', methods);
+installField('selectoptions', methods);
+
+declare module '../../kit/desktop/control' {
+  interface Controls {
+    selectoptions: typeof methods;
+  }
+}

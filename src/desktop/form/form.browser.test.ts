@@ -26,7 +26,8 @@ import { withKeys } from '../../../test/support/keys';
 import { answered, tell } from '../../../test/support/tell';
 import type { Row } from '../../data/records';
 import { seeAnswer } from '../../data/unanswered';
-import { call } from '../../kit/desktop/control';
+import { call, defineControl } from '../../kit/desktop/control';
+import { takeName } from '../../kit/desktop/fields/frame';
 import { page } from '../page';
 
 const CUSTOMER = "remoteName:'sBasic.Customers',valueField:'CustomerID',textField:'CompanyName',editable:true";
@@ -305,6 +306,32 @@ it.each([
     expect([status('order'), textOf('order', 'REMARK'), await saves()]).toEqual(['updated', stored, 0]);
   },
 );
+
+it('a new kind of field is filled and saved as it says that it is one; of any other the author hears, and it keeps what is stored', async () => {
+  const fault = vi.spyOn(console, 'error').mockImplementation(() => undefined);
+  for (const [name, isField] of [
+    ['stars', true],
+    ['dots', false],
+  ] as const)
+    defineControl(name as never, {
+      isField,
+      show: (source) =>
+        takeName(source, $<HTMLInputElement>('<input type="hidden" class="textbox-value">' as never).insertAfter(source)[0]),
+      methods: { getValue: (set: JQuery) => set.next().val(), setValue: (set: JQuery, value: string) => set.next().val(value) },
+    });
+  await show(formMarkup('order', 'panel', "remoteName:'sOrders.ORDERS'", [['STATUS'], ['REMARK', 'dots'], ['CUSTOMER_ID', 'stars']]));
+  const save = async (change: () => unknown): Promise<Row> => {
+    press('order', 'edit_row');
+    change();
+    press('order', 'submit');
+    await until(() => status('order') === 'view');
+    return (await query('select STATUS, REMARK, CUSTOMER_ID from ORDERS where ORDER_NO = 1'))[0];
+  };
+  expect(await save(() => type('order', 'STATUS', 'new'))).toEqual({ STATUS: 'new', REMARK: 'a', CUSTOMER_ID: 'ALDER' });
+  const [stars, dots] = ['CUSTOMER_ID', 'REMARK'].map((name) => $(`#order [name=${name}]`));
+  expect(await save(() => [stars.val('ANKER'), dots.val('filled')])).toEqual({ STATUS: 'new', REMARK: 'filled', CUSTOMER_ID: 'ANKER' });
+  expect(fault.mock.calls.map(([words]) => words)).toEqual([expect.stringMatching(/#order.*"REMARK"/)]);
+});
 
 it('a form in the place of its list shows one record, then the list again', async () => {
   await open('autoApply:true', "mode:'switch'");

@@ -1,12 +1,11 @@
 // The control model: a control type is a plug-in on element sets, with a table of operations that later files may extend or replace.
 import $ from 'jquery';
 import { type Options, readOptions } from '../../data/options';
-import { nameOf } from './faults';
+import { nameOf, warnOf } from './faults';
+import { makePlugin, operationOf } from './plugin';
 
 export { guard, nameOf, report } from './faults';
 
-// biome-ignore lint/suspicious/noExplicitAny: operations take one argument of any type
-type Operation = (set: JQuery, argument?: any) => any;
 type Rest<F> = F extends (set: JQuery, ...argument: infer A) => unknown ? A : never;
 type Result<F> = F extends (...all: never[]) => infer R ? R : never;
 
@@ -39,20 +38,12 @@ export function createObj<K extends string>(
   name: K,
   definition: { methods: object; defaults?: object },
 ): K extends keyof JQuery ? JQuery[K] : unknown {
-  function run(this: JQuery, call?: unknown, argument?: unknown): unknown {
-    const methods = type.methods as Record<string, Operation | undefined>;
-    if (typeof call === 'string') {
-      if (Object.prototype.hasOwnProperty.call(methods, call)) return methods[call]?.(this, argument);
-      if (this.length) console.warn(`${nameOf(name, this[0])} has no operation "${call}"`);
-      return undefined;
-    }
-    if (call && typeof call === 'object') for (const element of this.get()) methods.init?.($(element), call);
-  }
-  const members = { defaults: {}, ...definition };
-  for (const [member, value] of Object.entries(members))
-    Object.defineProperty(run, member, { value, writable: true, enumerable: true, configurable: true }); // functions guard their `name` and `length`
-  const type = run as typeof run & typeof members;
-  return type as never;
+  const start = (set: JQuery, given: unknown): void => {
+    if (given && typeof given === 'object')
+      for (const element of set.get()) operationOf(control.methods, 'init')?.($(element as HTMLElement), given);
+  };
+  const control = makePlugin({ defaults: {}, ...definition }, start, warnOf(name));
+  return control as never;
 }
 
 /** Puts a new member in the place of the one in force, which it may go on calling. */

@@ -2,7 +2,9 @@
 // with the name of an operation that one runs. Operations are looked up at each call, since families and page scripts add and replace them.
 import $ from 'jquery';
 import type { Options } from '../../data/options';
-import { nameOf, parseOptions, report, stateOf } from '../control/registry';
+import { warnOf } from '../control/faults';
+import { makePlugin, type Operations } from '../control/plugin';
+import { parseOptions, report, stateOf } from '../control/registry';
 
 /**
  * The operations of each control. Its own file adds them here, and a family adds to them:
@@ -11,16 +13,14 @@ import { nameOf, parseOptions, report, stateOf } from '../control/registry';
 // biome-ignore lint/suspicious/noEmptyInterface: the controls fill it
 export interface Controls {}
 
-type Name = keyof Controls & string;
+/** A control that the interface lacks can't be made. */
+export type ControlName = keyof Controls & string;
 type Given<F> = F extends (set: JQuery, ...given: infer A) => unknown ? A : never;
 type Result<F> = F extends (...all: never[]) => infer R ? R : never;
 
-// biome-ignore lint/suspicious/noExplicitAny: operations take one argument of any type
-type Methods = Record<string, (set: JQuery, given?: any) => any>;
-
 interface AnyControl {
   (this: JQuery, call?: unknown, given?: unknown): unknown;
-  methods: Methods;
+  methods: Operations;
   defaults: Options;
 }
 
@@ -29,7 +29,14 @@ export interface Definition<O extends object> {
   show(element: HTMLElement, options: O, standing: boolean, given: Partial<O>): void;
   methods: object;
   defaults?: Partial<O>;
+  /** It is a field: forms fill, read, check and lock it by `setValue`, `getValue`, `fault`, `validate` and `readonly`. */
+  isField?: boolean;
 }
+
+/** The controls of the kit that the page has, in the order in which their scripts have come. */
+export const kitControls: string[] = [];
+/** Those that are fields, and the fields of families: the default `fieldTypes` of forms, to which page scripts may add their own. */
+export const fieldTypes: string[] = [];
 
 const installed = $.fn as unknown as Record<string, AnyControl | undefined>;
 
@@ -45,32 +52,32 @@ function takeOptions(element: HTMLElement, name: string, defaults: Options, give
 }
 
 /** Makes a control of the kit and installs it on every set of elements. */
-export function defineControl<O extends object>(name: string, { show, methods, defaults = {} }: Definition<O>): void {
-  function run(this: JQuery, call: unknown = {}, given?: unknown): unknown {
-    if (typeof call === 'string') {
-      if (Object.prototype.hasOwnProperty.call(control.methods, call)) return control.methods[call](this, given);
-      if (this.length) console.warn(`${nameOf(name, this[0])} has no operation "${call}"`);
-      return undefined;
-    }
-    for (const element of this.get()) {
-      try {
-        const { options, standing } = takeOptions(element, name, control.defaults, call as object);
-        show(element, options as O, standing, call as Partial<O>);
-      } catch (error) {
-        report(name, element, error);
+export function defineControl<O extends object>(name: ControlName, { show, methods, defaults = {}, isField }: Definition<O>): void {
+  const control = makePlugin(
+    { methods: methods as Operations, defaults: defaults as Options },
+    (set, given = {}) => {
+      for (const element of set.get()) {
+        try {
+          const { options, standing } = takeOptions(element, name, control.defaults, given as object);
+          show(element, options as O, standing, given as Partial<O>);
+        } catch (error) {
+          report(name, element, error);
+        }
       }
-    }
-    return this;
-  }
-  const control = Object.assign(run, { methods: methods as Methods, defaults: defaults as Options });
+      return set;
+    },
+    warnOf(name),
+  );
   installed[name] = control;
+  kitControls.push(name);
+  if (isField) fieldTypes.push(name);
 }
 
 /** Adds operations to a control that stands, or puts others in their place. */
 export const extendControl = (name: string, methods: object): void => void Object.assign(installed[name]?.methods ?? {}, methods);
 
 /** Runs an operation by its name. */
-export const call = <N extends Name, K extends keyof Controls[N] & string>(
+export const call = <N extends ControlName, K extends keyof Controls[N] & string>(
   name: N,
   set: JQuery | Element,
   operation: K,

@@ -2,10 +2,10 @@
 import $ from 'jquery';
 import type { Options } from '../../data/options';
 import { nameOf, report } from '../../kit/control/faults';
+import { makePlugin, type Operations, operationOf } from '../../kit/control/plugin';
 import { parseOption } from './options';
 
-// biome-ignore lint/suspicious/noExplicitAny: operations take arguments of any type
-export type Operations = Record<string, (set: JQuery, ...given: any[]) => any>;
+export type { Operations };
 
 export interface Definition<Ops extends Operations, Defaults extends object> {
   /** The class of its elements, by which pages, controls and text tables know it. */
@@ -29,9 +29,6 @@ const controls = $.fn as unknown as Record<string, Control | undefined>;
 /** The control of that name, unless the page lacks it. */
 export const controlNamed = (name: string): Control | undefined => controls[name];
 
-const own = (table: Operations | undefined, name: string): Operations[string] | undefined =>
-  table && Object.prototype.hasOwnProperty.call(table, name) ? table[name] : undefined;
-
 /** Controls that keep nothing of their elements have no start. */
 function start(name: string, { methods, marker }: Control, set: JQuery, options: unknown): void {
   for (const element of methods.initialize ? set.get() : []) {
@@ -47,18 +44,17 @@ function start(name: string, { methods, marker }: Control, set: JQuery, options:
 /** Makes a control, under its name on every set of elements. An operation that it lacks does nothing. */
 export function createControl<Ops extends Operations, Defaults extends object>(name: string, definition: Definition<Ops, Defaults>): void {
   const { marker = '', methods, defaults = {}, fallback = '' } = definition;
-  function run(this: JQuery, call?: unknown, ...given: unknown[]): unknown {
-    if (typeof call === 'string') return (own(control.methods, call) ?? own(controls[fallback]?.methods, call))?.(this, ...given);
-    if (typeof call === 'object') start(name, control, this, call);
-    return undefined;
-  }
-  const control = Object.assign(run, { marker, methods: methods as Operations, defaults: defaults as Record<string, unknown> });
+  const control: Control = makePlugin(
+    { marker, methods: methods as Operations, defaults: defaults as Record<string, unknown> },
+    (set, given) => (typeof given === 'object' ? start(name, control, set, given) : undefined),
+    (set, operation, given) => operationOf(controls[fallback]?.methods, operation)?.(set, ...given),
+  );
   controls[name] = control;
 }
 
 /** An operations table that is called without elements, by the name of an operation. */
 export function createTable<Ops extends Record<string, unknown>>(methods: Ops) {
-  const run = (name: string, ...given: unknown[]): unknown => own(methods as Operations, name)?.(...(given as [JQuery]));
+  const run = (name: string, ...given: unknown[]): unknown => operationOf(methods, name)?.(...(given as [JQuery]));
   return Object.assign(run, { methods });
 }
 

@@ -363,6 +363,7 @@ function define(type: 'combobox' | 'combogrid') {
       if (options.url && (options.onLoad || options.onLoadError)) void load(source).catch(() => undefined);
     },
     methods,
+    isField: true,
   });
   return methods;
 }

@@ -61,6 +61,7 @@ defineControl<FileOptions>('filebox', {
     own.input.addEventListener('click', () => $(own.frame).children('.field-button').get(0)?.click());
   },
   methods,
+  isField: true,
 });
 
 declare module '../control' {

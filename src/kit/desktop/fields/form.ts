@@ -2,9 +2,9 @@
 import $ from 'jquery';
 import type { FieldPort } from '../../../data/recordform/filled';
 import type { Row } from '../../../data/records';
-import { stateOf } from '../../control/registry';
+import { report, stateOf } from '../../control/registry';
 import { type Post, postFile } from '../../filePost';
-import { controlNamed, defineControl, optionsOf } from '../control';
+import { controlNamed, defineControl, fieldTypes, optionsOf } from '../control';
 import { marked } from '../names';
 
 /** One field, whichever control it carries. */
@@ -44,6 +44,30 @@ function describe(element: HTMLElement, type: string): Field {
   };
 }
 
+const reported = new WeakSet<Element>();
+
+/**
+ * A field whose control is no field as far as anybody has said. What is stored there stays, until something else is entered into the input that
+ * carries the value.
+ */
+function describeUnknown(element: HTMLElement): Field {
+  const name = element.getAttribute(NAME) ?? '';
+  const value = $(element)
+    .parent()
+    .find<HTMLInputElement>(`.textbox-value[name="${CSS.escape(name)}"]`);
+  if (!reported.has(element))
+    report('form', element.closest('form, .form') ?? element, `the control of the field "${name}" is none of its fieldTypes`);
+  reported.add(element);
+  return {
+    ...{ element, name, type: '' },
+    read: () => value.val() ?? '',
+    write: (given) => void value.val(`${given ?? ''}`),
+    lock: () => undefined,
+    fault: () => '',
+    validate: () => true,
+  };
+}
+
 /** The fields of a form in page order; what a grid or another form inside it shows is not the form's. */
 export function fieldsOf(form: JQuery): Field[] {
   const inner = form.find(`.datagrid, ${marked('form')}`).find(`[${NAME}]`);
@@ -51,9 +75,9 @@ export function fieldsOf(form: JQuery): Field[] {
     .find(`[${NAME}]`)
     .not(inner as JQuery<HTMLElement>)
     .get()
-    .flatMap((element) => {
+    .map((element) => {
       const type = typeOf(element);
-      return type ? [describe(element, type)] : [];
+      return type ? describe(element, type) : describeUnknown(element);
     });
 }
 
@@ -89,7 +113,7 @@ const methods = {
 defineControl('form', {
   show: (form) => form.classList.add('form'),
   methods,
-  defaults: { fieldTypes: ['textbox', 'numberbox', 'datebox', 'searchbox', 'filebox', 'combobox', 'combogrid', 'combotree', 'slider'] },
+  defaults: { fieldTypes },
 });
 
 type Methods = typeof methods;

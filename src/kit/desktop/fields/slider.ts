@@ -79,7 +79,7 @@ const methods = {
   },
 };
 
-defineControl<SliderOptions>('slider', { show, methods });
+defineControl<SliderOptions>('slider', { show, methods, isField: true });
 
 declare module '../control' {
   interface Controls {

@@ -2,12 +2,12 @@
 
 import { text } from '../../../data/texts';
 import { contextOf, guard } from '../../control/registry';
-import { defineControl, optionsOf } from '../control';
+import { type ControlName, defineControl, optionsOf } from '../control';
 import { asTyped, dressFrame, frameMethods, frameOf, makeFrame, setValue, type TextOptions, type Wording, watchTyping } from './frame';
 
 /** Makes a kind of text field. */
 export function defineField<O extends TextOptions>(
-  type: string,
+  type: ControlName,
   wording: Wording,
   prepare: (options: O, source: HTMLElement) => O = (all) => all,
 ) {
@@ -25,6 +25,7 @@ export function defineField<O extends TextOptions>(
       setValue(own, options.value ?? (source as HTMLInputElement).value, wording);
     },
     methods,
+    isField: true,
   });
   return methods;
 }

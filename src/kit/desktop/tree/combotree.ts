@@ -127,6 +127,7 @@ defineControl<ComboTreeOptions>('combotree', {
     if (own.value.value && !trees.has(source)) makeTree(own);
   },
   methods,
+  isField: true,
 });
 
 declare module '../control' {
