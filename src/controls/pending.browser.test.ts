@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { edit, end, grid, idle, press, query, reset, START, saves, show, stored, until } from '../../test/support/grid';
-import { answered, tell } from '../../test/support/tell';
+import { answered, arrived, hold, release } from '../../test/support/tell';
 import './refval';
 
 const LOOKUP = `remoteName:'sBasic.Region',valueField:'RegionID',textField:'RegionDescription',
@@ -26,7 +26,7 @@ beforeEach(async () => {
   await query("update Region set RegionDescription = 'r' || RegionID");
 });
 
-const slow = (answer: object = {}): Promise<unknown> => tell('next', { match: 'TableName=Region', delay: 200, ...answer });
+const REGION = 'TableName=Region';
 const unit = (): JQuery => $('.in-edit [data-field=Unit] input, #df.in [name=Unit]').first();
 const enter = (): void => void unit().trigger($.Event('keydown', { key: 'Enter' }));
 
@@ -48,13 +48,15 @@ it.each<[what: string, options: string, leave: () => unknown, name: string, coun
 ])('a row of a grid waits for its lookup: %s', async (_what, options, leave, name, count) => {
   await show(options, '', COLUMNS);
   edit(0);
-  await slow();
+  await hold(REGION);
   code('3');
   leave();
+  await arrived();
+  expect(await saves()).toBe(0);
+  await release();
   const outcome = async (): Promise<void> => expect([await stored(), await saves()]).toEqual([START.replace('p1:10', name), count]);
-  await answered('TableName=Region');
   await vi.waitFor(outcome);
-  await new Promise((done) => setTimeout(done, 250));
+  await answered();
   await idle();
   await outcome(); // and nothing follows
 });
@@ -69,11 +71,12 @@ it.each<[what: string, answer: object, type: () => unknown, name: string]>([
   $('#df [name=Unit]').refval($.parseOptions($('#df [name=Unit]')));
   edit(0);
   await until(() => $('#df').hasClass('in'));
-  await answered('TableName=Region'); // the lookup of the row's own code
-  await slow(answer);
+  await answered(REGION); // the lookup of the row's own code
+  await hold(REGION, answer);
   type();
   for (let i = 0; i < 2; i++) $('#df .form-submit').get(0)?.click();
   expect($('#df .modal-body').prop('inert')).toBe(true);
+  await release();
   await until(() => !$('#df').hasClass('in'));
   expect([await stored(), await saves()]).toEqual([START.replace('p1:10', name), 1]);
 });
@@ -83,11 +86,12 @@ it('a form that is closed while it waits saves nothing, then or later', async ()
   $('#df [name=Unit]').refval($.parseOptions($('#df [name=Unit]')));
   edit(0);
   await until(() => $('#df').hasClass('in'));
-  await slow();
+  await hold(REGION);
   code('3');
   $('#df').form('submit');
   $('#df').form('close');
   grid().datagrid('edit_row', 1);
-  await answered('TableName=Region');
+  await release();
+  await answered(REGION);
   expect([$('#df [name=ProductName]').val(), $('#df [inert]').length, await stored(), await saves()]).toEqual(['p2', 0, START, 0]);
 });

@@ -1,5 +1,6 @@
 import $ from 'jquery';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { holdFades } from '../../test/support/fades';
 import '../kit/bootstrap/stacking';
 import './model';
 import './actions';
@@ -180,17 +181,10 @@ it('previews pictures in one dialog', () => {
 });
 
 it('closes a command menu also while it still fades in', async () => {
-  const errors: string[] = [];
-  const note = (event: ErrorEvent): void => {
-    errors.push(event.message);
-    event.preventDefault();
-  };
-  window.addEventListener('error', note);
+  const endFades = holdFades();
   Object.assign($.support, { transition: { end: 'transitionend' } });
   const opener = $('<button>').appendTo(document.body)[0];
   for (let press = 0; press < 4; press += 1) $.toggleMenu(opener, [{ text: 'Edit', run: () => undefined }]);
-  await vi.waitFor(() => expect($('.popover')).toHaveLength(0));
-  await new Promise((done) => setTimeout(done, 200)); // the page kit's own time for a fade
-  expect(errors).toEqual([]);
-  window.removeEventListener('error', note);
+  endFades(); // throws when something fades that is gone
+  expect($('.popover')).toHaveLength(0);
 });

@@ -89,7 +89,6 @@ const marked = (result: Result): Record<string, Result> => ({ alternate: result,
 const START = '1:p1:10 2:p2:20 3:p3:30';
 const AT_ONCE = 'autoApply:true';
 const LATER = 'autoApply:false';
-const answersLater = { delay: 150 };
 
 const cases: Case[] = [
   { what: 'all rows without pages', does: () => undefined },
@@ -153,7 +152,6 @@ const cases: Case[] = [
     what: 'a new row once, with its default value, however often OK is pressed',
     grid: AT_ONCE,
     does: async (user) => {
-      await user.next(answersLater);
       await user.tool('Add');
       user.fills({ ProductName: 'new' });
       user.pressesTwice('submit');

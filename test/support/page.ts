@@ -6,6 +6,7 @@ import '../../src/bundles/bootstrap';
 import '../../src/bundles/strings';
 import '../../src/core/responsive';
 import { patience } from '../../src/platform/leaving';
+import { forgetRequests, onTheirWay } from './tell';
 
 // One browser runs many files: what one has stored must not meet the next.
 localStorage.clear();
@@ -20,20 +21,13 @@ Object.assign(window, {
 });
 
 const ask = window.fetch.bind(window);
-const asked = new Set<XMLHttpRequest>();
-const { send } = XMLHttpRequest.prototype;
-XMLHttpRequest.prototype.send = function (body) {
-  asked.add(this);
-  send.call(this, body);
-};
-const waits = (): boolean => [...asked].some(({ readyState }) => readyState > 0 && readyState < 4);
-
 // What a failed test has begun ends before its second try, or the next test, finds fresh data: it would go on there.
 afterEach(async ({ task }) => {
-  if (task.result?.state !== 'fail') return asked.clear();
+  if (task.result?.state !== 'fail') return forgetRequests();
   vi.useRealTimers();
   await ask('/test/release', { method: 'POST' });
-  for (let quiet = 0; quiet < 5; quiet = waits() ? 0 : quiet + 1) await new Promise((done) => setTimeout(done, 50));
+  for (let quiet = 0; quiet < 5; quiet = onTheirWay() ? 0 : quiet + 1) await new Promise((done) => setTimeout(done, 50));
+  forgetRequests();
 });
 
 // In the back a page has no keyboard and hardly any time, and neither have the files that come after it.

@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import { beforeEach, expect, it } from 'vitest';
 import { answer, idle, messages, openEditor, press, resetServer, rows, sent, until } from '../../../test/support/console';
-import { tell } from '../../../test/support/tell';
+import { answered, hold, release, tell } from '../../../test/support/tell';
 import { editor } from '../../designer/support/control';
 import './spview';
 
@@ -56,11 +56,12 @@ it('a view is read, tried as typed, and saved with the names of its columns', as
 
 it('only the text of the view selected last is shown; one that could not be read is never saved', async () => {
   const { element } = await openEditor('spview', { type: 'view' });
-  await tell('next', { match: 'name=Cases', delay: 300 });
+  await hold('name=Cases');
   choose(element, 'Cases');
   choose(element, 'Region2');
   await until(() => rows(element).length === 2);
-  await new Promise((done) => setTimeout(done, 350));
+  await release();
+  await answered('name=Cases');
   expect(area(element).value).toContain('RegionID < 3');
   await tell('next', { match: 'name=Cases', status: 500, text: 'Not now' });
   choose(element, 'Cases');

@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { answer, idle, messages, resetServer, sent, until } from '../../../test/support/console';
-import { answered, tell } from '../../../test/support/tell';
+import { answered, hold, release, tell } from '../../../test/support/tell';
 import type { StoredReport, StoredTable } from '../../data/report/types';
 import { call } from '../../kit/desktop/control';
 import type { Control, PageDefinition } from '../definition';
@@ -138,12 +138,14 @@ describe('data pages', () => {
       'sBasic.Region',
       'RegionID,RegionDescription',
     ]);
-    await tell('next', { match: 'getColumn&remoteName=sOrders.ORDERS', delay: 300 });
+    await hold('getColumn&remoteName=sOrders.ORDERS');
     pickCommand('sOrders.ORDERS');
     pickCommand('sBasic.Region');
-    await tell('next', { match: 'getColumn&remoteName=sOrders.ORDER_LINES', delay: 300 });
+    await hold('getColumn&remoteName=sOrders.ORDER_LINES');
     pickCommand('sOrders.ORDERS');
-    await wizard.save('client');
+    const done = wizard.save('client');
+    await release();
+    await done;
     await until(() => opened.mock.calls.length);
     const [{ controls }] = await stored();
     const form = controls.find(({ id }) => id === 'dfMaster') as Control;
@@ -206,9 +208,10 @@ describe('data pages', () => {
     const lookUp = (remoteName: string): void => pickCommand(remoteName, '#editMaster [textboxname=remoteName]');
     lookUp('sBasic.Employees');
     call('combobox', stored, 'setValue', 'LastName');
-    await tell('next', { match: 'getColumn&remoteName=sBasic.Customers', delay: 300 });
+    await hold('getColumn&remoteName=sBasic.Customers');
     lookUp('sBasic.Customers');
     lookUp('sBasic.Region');
+    await release();
     await answered('getColumn&remoteName=sBasic.Customers');
     expect(call('combobox', stored, 'getValue')).toBe('');
     stored.next().find('input')[0].click();
@@ -272,9 +275,10 @@ describe('reports', () => {
     pickCommand('sOrders.ORDERS');
     await idle();
     const late = [{ type: 'report', header: [], body: [{ id: 'Master' }, { id: 'Detail' }], footer: [] }];
-    await tell('next', { match: 'mode=loadTemplate', delay: 300, text: JSON.stringify(late) });
+    await hold('mode=loadTemplate', { text: JSON.stringify(late) });
     wizard.onTemplateComboSelect({ id: 'late' });
     from(1);
+    await release();
     await answered('mode=loadTemplate');
     expect($('#buttonMaster').text()).toBe('Done');
     press('Next', '#dialogDesign');

@@ -21,7 +21,7 @@ import {
   type,
   until,
 } from '../../../test/support/grid';
-import { answered, tell } from '../../../test/support/tell';
+import { answered, arrived, hold, release, tell } from '../../../test/support/tell';
 
 beforeEach(reset);
 
@@ -74,8 +74,8 @@ it.each<Story>([
   expect([await stored(), await saves()]).toEqual([expected, count]);
 });
 
-/** What the user does while a save is on its way, and what the server says to it. */
-const busy = (): Promise<unknown> => next({ delay: 120 });
+/** A save stays on its way until `release`. */
+const busy = (): Promise<void> => hold('mode=update');
 const refuse = (): Promise<unknown> => next({ title: 'Stock is being counted' });
 
 it.each<Story>([
@@ -124,6 +124,7 @@ it.each<Story>([
       add('a');
       end();
       edit(3, 'b');
+      await release();
       await idle();
       expect([$('.in-edit [data-field=ProductID]').text(), $('.in-edit [data-field=ProductName] input').val()]).toEqual(['4', 'b']);
       end();
@@ -140,6 +141,7 @@ it.each<Story>([
       press('Save');
       edit(0, 'b');
       end();
+      await release();
       await idle();
       press('Save');
     },
@@ -154,6 +156,7 @@ it.each<Story>([
       edit(0, 'a');
       end();
       grid().datagrid('load');
+      await release();
       await idle();
       edit(0);
       type('Unit', 'crate');
@@ -170,6 +173,7 @@ it.each<Story>([
       add('a');
       end();
       await remove(3);
+      await release();
     },
     START,
     2,
@@ -262,13 +266,13 @@ it('stays on its page when another one could not be read', async () => {
 
 it('shows the newest answer, and stays covered until it is there', async () => {
   await show(LATER);
-  await tell('next', { match: "'p1'", delay: 200 });
-  await tell('next', { match: "'p2'", delay: 100 });
+  await hold("'p1'");
   grid().datagrid('setWhere', "ProductName='p1'");
-  await until(async () => (await reads()) === 2);
+  await arrived();
   grid().datagrid('setWhere', "ProductName='p2'");
   await idle();
   expect(onScreen()).toBe('2:p2:20');
+  await release();
   await answered("'p1'");
   expect(onScreen()).toBe('2:p2:20');
 });

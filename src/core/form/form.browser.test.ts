@@ -1,7 +1,8 @@
 // The form against the development server: an order with its lines, opened, checked and saved as a user does it.
 import $ from 'jquery';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { answered, tell } from '../../../test/support/tell';
+import { holdFades } from '../../../test/support/fades';
+import { answered, hold, release, tell } from '../../../test/support/tell';
 import '../model';
 import '../dialogs';
 import '../files';
@@ -103,10 +104,11 @@ describe('saving an order', () => {
     const count = (await query('select count(*) n from ORDER_LINES where ORDER_NO = ?', opened.ORDER_NO))[0].n as number;
     input('REMARK').val("it's <b>new</b>");
     addLine(3);
-    await tell('next', { match: 'mode=update', delay: 150 });
+    await hold('mode=update');
     for (let i = 0; i < 3; i++) press('submit');
     $form().form('submit');
     expect($form().find('.modal-body').get(0)?.closest('[inert]')).toBeTruthy();
+    await release();
     await until(() => !isOpen());
     expect(await requests('update')).toBe(1);
     expect(await query('select REMARK from ORDERS where ORDER_NO = ?', opened.ORDER_NO)).toEqual([{ REMARK: "it's <b>new</b>" }]);
@@ -239,13 +241,14 @@ describe('what an order and its lines keep', () => {
     showOrders();
     const { ORDER_NO } = await openFirst();
     const before = await linesOf(ORDER_NO);
-    await tell('next', { match: 'mode=update', delay: 200 });
+    await hold('mode=update');
     editLine(0, 41);
     $grid('lines').datagrid('endEdit'); // goes to the server at once
     addLine(5);
     editLine(before.length, 42);
     press('submit');
     press('submit');
+    await release();
     await until(() => !isOpen());
     expect(await linesOf(ORDER_NO)).toEqual([{ ...before[0], q: 41 }, ...before.slice(1), { p: 5, q: 42 }]);
     expect(await requests('update')).toBe(2);
@@ -325,10 +328,11 @@ describe('what an order and its lines keep', () => {
     await until(isIdle);
     input('CUSTOMER_ID').val('OAKHI');
     addLine(3);
-    await tell('next', { match: 'mode=update', delay: 100 });
+    await hold('mode=update');
     $form().form('submit');
     $form().form('submit');
     expect(input('CUSTOMER_ID').closest('[inert]')).toHaveLength(1);
+    await release();
     await until(() => $form().form('status') === 'view' && rows('lines')[0]?.LINE_NO);
     const number = input('ORDER_NO').val();
     expect(Number(number)).toBeGreaterThan(0);
@@ -349,12 +353,13 @@ describe('what an order and its lines keep', () => {
     const first = await openFirst();
     press('close');
     await until(() => !isOpen());
-    await tell('next', { match: `"ORDER_NO":${first.ORDER_NO}`, delay: 300 });
+    await hold(`"ORDER_NO":${first.ORDER_NO}`);
     $grid().datagrid('edit_row', 0);
     await until(isOpen);
     const { ORDER_NO } = rows()[1];
     $form().form('open', { row: rows()[1], status: 'updated', keys: 'ORDER_NO' });
     await until(() => rows('lines').length);
+    await release();
     await answered(`"ORDER_NO":${first.ORDER_NO}`, 2);
     expect(rows('lines').map((row) => row.ORDER_NO)).toEqual((await linesOf(ORDER_NO)).map(() => ORDER_NO));
   });
@@ -365,9 +370,9 @@ describe('what an order and its lines keep', () => {
     $form().form('options').onApplied = () => $grid().datagrid('insert_row');
     const [{ n }] = await query('select count(*) n from ORDERS');
     await addOrder();
+    const endFades = holdFades();
     press('submit');
-    await until(() => rows().length === 6 && isOpen() && input('CUSTOMER_ID').val() === '');
-    await new Promise((done) => setTimeout(done, 700)); // a fade that was under way has ended
+    await until(() => !endFades() && rows().length === 6 && isOpen() && input('CUSTOMER_ID').val() === '');
     expect([isOpen(), $form().is(':visible'), $form().form('status'), input('CUSTOMER_ID').val()]).toEqual([true, true, 'inserted', '']);
     $form().form('options').onApplied = undefined;
     input('CUSTOMER_ID').val('OAKHI');
@@ -601,10 +606,11 @@ describe('lines that have not been read', () => {
     press('submit');
     await until(() => !isOpen());
     expect(await remark(first)).toBe('by hand');
-    await tell('next', { match: READ, delay: 300 });
+    await hold(READ);
     const { ORDER_NO: second } = await open(1);
     input('CUSTOMER_ID').val('OAKHI').trigger('change');
     press('submit');
+    await release();
     await until(() => !isOpen());
     expect(await remark(second)).toBe(`OAKHI${await pieces(second)}`);
   });
@@ -776,11 +782,12 @@ describe('a form of its own', () => {
     const first = input('RegionID').val();
     const [{ n }] = await query('select count(*) n from Region');
     expect(pages()).toBe('first:disabled previous:disabled 1:active 2 3 next last');
-    await tell('next', { match: 'page=2', delay: 200 });
+    await hold('page=2');
     $form().form('reload', 2);
     $form().form('reload', n as number);
     await until(() => pages().includes(`${n}:active`));
     const last = input('RegionID').val();
+    await release();
     await answered('page=2');
     expect([input('RegionID').val(), last === first]).toEqual([last, false]);
     expect($form().find('.datagrid-mask')).toHaveLength(0);
@@ -884,10 +891,7 @@ it('takes the keyboard into the dialog and back to where it was', async () => {
 });
 
 it('leaves the focus in the field where the user types while the dialog is still coming in', async () => {
-  const fade = vi.spyOn($.fn, 'emulateTransitionEnd').mockImplementation(function (this: JQuery) {
-    window.setTimeout(() => this.trigger('bsTransitionEnd'), 300); // as long as for users
-    return this;
-  });
+  const endFades = holdFades();
   showOrders();
   let isShown = false;
   $form()
@@ -896,11 +900,11 @@ it('leaves the focus in the field where the user types while the dialog is still
       isShown = true;
     });
   $form().form('open', { row: {}, status: 'inserted' });
-  await until(isOpen);
-  expect(isShown).toBe(false);
+  await until(() => isOpen() || void endFades()); // the shade behind it comes first
+  expect([isOpen(), isShown]).toEqual([true, false]);
   input('REMARK').trigger('focus');
+  endFades();
   await until(() => isShown);
-  fade.mockRestore();
   expect(document.activeElement).toBe(input('REMARK').get(0));
 });
 

@@ -17,7 +17,7 @@ import {
   until,
 } from '../../../test/support/desk';
 import { withKeys } from '../../../test/support/keys';
-import { answered, tell } from '../../../test/support/tell';
+import { answered, arrived, hold, release, tell } from '../../../test/support/tell';
 import type { Row } from '../../data/records';
 import { call } from '../../kit/desktop/control';
 import { parse } from '../../kit/desktop/parser';
@@ -110,10 +110,12 @@ it('a late answer to a typed code never reaches the next record, even one with t
   await form('refval', MATCHED);
   load({ F: 'ANKER', CITY: 'Paris' });
   for (const next of ['BAUER', 'ALDER']) {
-    await tell('next', { match: 'ALDER', delay: 300 });
+    await hold('ALDER');
     type('df', 'F', 'ALDER');
     const answer = told('refval');
+    await arrived();
     load({ F: next, CITY: 'Rome' });
+    await release();
     await answer;
     await answered(next);
     expect([row().F, row().CITY, chosen.mock.calls]).toEqual([next, 'Rome', []]);
@@ -205,9 +207,12 @@ it('options whose list has not come take nothing away', async () => {
   await form('selectoptions', `multiple:true,${CUSTOMERS}`);
   load({ F: 'ALDER' });
   await answered('ALDER');
-  await tell('next', { match: 'mode=getDataset', delay: 300 });
+  await hold('mode=getDataset');
   field().next().find('.field-button').get(0)?.click();
   ok();
+  expect(row().F).toBe('ALDER');
+  await release();
+  await answered();
   expect(row().F).toBe('ALDER');
 });
 
@@ -246,7 +251,7 @@ withKeys('in a cell a typed name is looked for in a list that comes late, and a 
   Object.assign(window, { rows: [{ NAME: 'BAUER', CODE: 'BAUER', CITY: 'x', DAY: null }] });
   await show(gridMarkup('dg', 'data:rows', [`'NAME',${list}`, `'CODE',${code}`, "'CITY',editor:'textbox'", "'DAY',editor:'datebox'"]));
   const grid = $('#dg');
-  await tell('next', { match: 'getDataset', delay: 300 });
+  await hold('getDataset');
   call('datagrid', grid, 'beginEdit', 0);
   const inputs = (): HTMLInputElement[] => $('.is-edited .field-text').get() as HTMLInputElement[];
   inputs()[0].focus();
@@ -255,6 +260,7 @@ withKeys('in a cell a typed name is looked for in a list that comes late, and a 
   inputs()[1].focus();
   inputs()[1].select();
   await userEvent.keyboard('ALDER{Enter}');
+  await release();
   await until(() => !$('.is-edited').length);
   const [stored] = call('datagrid', grid, 'getRows');
   expect(stored).toEqual({ NAME: 'ANKER', CODE: 'ALDER', CITY: 'Bristol', DAY: null });
@@ -294,10 +300,11 @@ it.each([
 it('a file that comes late does not reach the next record', async () => {
   vi.spyOn(HTMLInputElement.prototype, 'click').mockReturnValue();
   await form('fileupload', "folder:'orders'");
-  await tell('next', { match: '/file', delay: 300 });
+  await hold('/file');
   chooseFile('plan.txt');
   const answer = told('fileupload');
   load({ F: 'next.txt' });
+  await release();
   await answer;
   expect(row().F).toBe('next.txt');
   vi.restoreAllMocks();

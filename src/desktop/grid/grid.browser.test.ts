@@ -21,7 +21,7 @@ import {
   until,
 } from '../../../test/support/desk';
 import { withKeys } from '../../../test/support/keys';
-import { tell } from '../../../test/support/tell';
+import { hold, release, tell } from '../../../test/support/tell';
 import { call, start } from '../../kit/desktop/control';
 import { page } from '../page';
 
@@ -78,11 +78,12 @@ withKeys('new rows below a new row are stored with it, each below its own', asyn
 
 withKeys('what is entered below a row while that is on its way to the server follows it', async () => {
   await open('autoApply:true', LINES);
-  await next({ delay: 400 });
+  await hold('mode=update');
   press('orders', 'insert_row');
   await userEvent.keyboard('d{Enter}');
   press('lines', 'insert_row');
   await userEvent.keyboard('4{Enter}');
+  await release();
   await until(async () => (await lines()) === '1:1:1 2:1:2 4:1:4');
   await idle();
   expect([await remarks(), await saves(), cells('lines')]).toEqual(['a b c d', 2, '1:4']);
@@ -103,9 +104,10 @@ withKeys('who adds a row while those below another one are being saved finds his
 
 withKeys('whoever types on while rows are on their way to the server finds the list free in the end', async () => {
   await open('autoApply:true');
-  await next({ delay: 400 });
+  await hold('mode=update');
   grid().datagrid('beginEdit', 0);
   await userEvent.keyboard('d{Enter}{ArrowDown}{Enter}e{Enter}{ArrowDown}{Enter}f{Enter}');
+  await release();
   await until(async () => (await remarks()) === 'd e f');
   await idle();
 });
@@ -164,11 +166,12 @@ withKeys(
 
 withKeys('a new row that was refused for something below it is tried again once that is mended', async () => {
   await open('autoApply:true', LINES);
-  await next({ delay: 300, title: 'No such product.' });
+  await hold('mode=update', { title: 'No such product.' });
   press('orders', 'insert_row');
   await userEvent.keyboard('d{Enter}');
   press('lines', 'insert_row');
   await userEvent.keyboard('4{Enter}');
+  await release();
   await told('No such product.');
   expect([$('.is-unstored').length, await remarks()]).toEqual([1, 'a b c']);
   grid('lines').datagrid('beginEdit', 0);

@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import '../../../app/styles/mobile.css';
-import { answered, tell } from '../../../test/support/tell';
+import { answered, hold, release, tell } from '../../../test/support/tell';
 import { POINT_CLICKED } from '../../kit/charts';
 import * as pageKit from '../../kit/mobile';
 import '../grid';
@@ -44,11 +44,12 @@ afterEach(() => {
 
 describe('a chart', () => {
   it('shows the newest condition, whichever answer comes first', async () => {
-    await tell('next', { match: 'REGION_ID', delay: 700 });
+    await hold('REGION_ID');
     const chart = put('plotpiechart', `${SALES},labelShow:true,labelStyle:'key'`);
     call('plotpiechart', chart, 'setWhere', 'REGION_ID = 1');
     call('plotpiechart', chart, 'setWhere', "REGION = 'Americas'");
     await isDrawn('Americas');
+    await release();
     await answered('REGION_ID = 1');
     expect(texts()).not.toContain('Northern Europe');
     // They reach the server in any order.

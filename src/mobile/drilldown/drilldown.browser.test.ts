@@ -1,7 +1,7 @@
 // Links in rows that open a dialog with what belongs to the row.
 import $ from 'jquery';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { answered, tell } from '../../../test/support/tell';
+import { answered, arrived, hold, release, tell } from '../../../test/support/tell';
 import * as pageKit from '../../kit/mobile';
 import '../grid';
 import '../pages/helpers';
@@ -63,13 +63,16 @@ test.each(['', 'tarn-datalist'])('a link shows the rows with its keys, and asks 
 
 test('rows that come late stay out of what another link has opened', async () => {
   await show();
-  await tell('next', { match: 'sOrders.ORDERS', delay: 400 });
+  await hold('sOrders.ORDERS');
   links()[0].click();
+  await arrived();
   pageKit.closeDialog();
   links()[1].click();
   const [id] = await tell<{ CustomerID: string }[]>('query', { sql: 'SELECT CustomerID FROM Customers LIMIT 1 OFFSET 1' }).then((rows) =>
     rows.map(({ CustomerID }) => CustomerID),
   );
+  await vi.waitFor(() => expect(shown()).toEqual([id]));
+  await release();
   await answered('sOrders.ORDERS', 2);
   expect(shown()).toEqual([id]);
 });

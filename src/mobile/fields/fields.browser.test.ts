@@ -1,7 +1,7 @@
 // The fields of phone pages in a form, against the development server.
 import $ from 'jquery';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { answered, tell } from '../../../test/support/tell';
+import { answered, arrived, hold, release, tell } from '../../../test/support/tell';
 import { noteLogon } from '../../data/reader';
 import type { Row } from '../../data/records';
 import * as mobileKit from '../../kit/mobile';
@@ -27,7 +27,6 @@ const sentTo = async (part: string): Promise<string[]> => {
   const log = await tell<{ path: string; fields: [string, string][] }[]>('log');
   return log.map(({ path, fields }) => `${path} ${fields.join(' ')}`).filter((line) => line.includes(part));
 };
-const sleep = (ms: number): Promise<void> => new Promise((done) => setTimeout(done, ms));
 
 function show(fields: string, source = 'sOrders.ORDERS'): void {
   document.body.innerHTML = `
@@ -60,9 +59,10 @@ describe('a list', () => {
   it('keeps and shows a value that is set before its entries come, and one that it lacks, until the user picks another', async () => {
     show(sellers + group('radiobuttons', 'WHO') + group('checkboxes', 'ALL'));
     const row = { ORDER_NO: 1, EMPLOYEE_ID: 2, WHO: 5, ALL: '4,2,99' };
-    await tell('next', { match: 'sBasic.Employees', delay: 150 });
+    await hold('sBasic.Employees');
     open('editRow', row);
     expect([shown('#seller'), rowOf()]).toEqual(['2', row]);
+    await release();
     await vi.waitFor(() => expect(shown('#seller')).not.toBe('2'));
     expect((await sentTo('sBasic.Employees')).length).toBe(1);
     const [{ LastName }] = await query('SELECT LastName FROM Employees WHERE EmployeeID = 2');
@@ -121,11 +121,13 @@ describe('a lookup', () => {
   it('shows the text of the newest row alone, and picks from its pages what other fields need, too', async () => {
     const matches = ",columnMatches:[{field:'REMARK',matchValue:{type:'row',value:['City']}}]";
     show(`${picker(matches)}<input id="REMARK" tarnic-options="field:'REMARK'">`);
-    await tell('next', { match: 'IncludeRows=false', delay: 200 });
+    await hold('IncludeRows=false');
     open('editRow', { ORDER_NO: 1, CUSTOMER_ID: 'BAUER', REMARK: 'old' });
-    await Promise.resolve(); // in one go they would be asked for together
+    await arrived(); // in one go they would be asked for together
     open('editRow', { ORDER_NO: 2, CUSTOMER_ID: 'ALDER', REMARK: 'old' });
     expect(rowOf().CUSTOMER_ID).toBe('ALDER');
+    await vi.waitFor(() => expect(one('#who').value).toBe('Alder & Sons Joinery'));
+    await release();
     await answered('IncludeRows=false', 2);
     expect(one('#who').value).toBe('Alder & Sons Joinery');
 
@@ -256,16 +258,17 @@ describe('a file', () => {
     pick('a&b Photo.TXT');
     one('#form .form-ok').click();
     await vi.waitFor(() => expect(told).toHaveBeenCalledWith('The disk is full'));
-    await sleep(50);
+    await answered();
     expect([await sentTo('mode,update'), mobileKit.activePage()?.id, rowOf().ATTACHMENT]).toEqual([[], 'edit', stored.ATTACHMENT]);
 
     await tell('next', { match: 'UploadHandler', drop: true });
     pick('a&b Photo.TXT');
     await vi.waitFor(() => expect(told).toHaveBeenLastCalledWith('Lost Internet connection!'));
 
-    await tell('next', { match: 'UploadHandler', delay: 100 });
+    await hold('UploadHandler');
     pick('a&b Photo.TXT');
     one('#form .form-ok').click();
+    await release();
     await answered('update');
     const [{ ATTACHMENT }] = await query('SELECT ATTACHMENT FROM ORDERS WHERE ORDER_NO = 24001');
     expect(ATTACHMENT).toMatch(/^a&b Photo.*\.TXT$/);
@@ -286,23 +289,26 @@ describe('a file', () => {
     expect(one('#file').value).toBe('');
   });
 
-  it.each([300, 0])('that was picked last is the one, when the one before takes %i ms', async (delay) => {
+  it.each(['a.txt', 'b.txt'])('that was picked last is the one, also when the answer to %s is the last', async (late) => {
     show(field);
     open('editRow', { ORDER_NO: 1, ATTACHMENT: null });
-    await tell('next', { match: 'a.txt', delay, text: '{"result":"success","message":"first.txt"}' });
-    await tell('next', { match: 'b.txt', delay: 150, text: '{"result":"success","message":"second.txt"}' });
+    for (const name of ['a.txt', 'b.txt'])
+      await tell('next', { match: name, hold: name === late, text: `{"result":"success","message":"stored ${name}"}` });
     pick('a.txt');
     pick('b.txt');
+    await answered(late === 'a.txt' ? 'b.txt' : 'a.txt');
+    await tell('release');
     await answered('UploadHandler', 2);
-    expect(rowOf().ATTACHMENT).toBe('second.txt');
+    expect(rowOf().ATTACHMENT).toBe('stored b.txt');
   });
 
   it('that arrives late reaches no other row; a press on its name empties the field only where the row is changed', async () => {
     show(field);
     open('editRow', { ORDER_NO: 1, ATTACHMENT: null });
-    await tell('next', { match: 'UploadHandler', delay: 100 });
+    await hold('UploadHandler');
     pick('a.txt');
     open('editRow', { ORDER_NO: 2, ATTACHMENT: 'b.txt' });
+    await release();
     await answered('UploadHandler');
     expect(rowOf().ATTACHMENT).toBe('b.txt');
     one('.file-container a').click();

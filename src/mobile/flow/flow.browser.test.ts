@@ -1,7 +1,7 @@
 // The work list of phone pages and the pages that send an item on, over the development server.
 import $ from 'jquery';
 import { beforeEach, expect, it, test, vi } from 'vitest';
-import { answered, tell } from '../../../test/support/tell';
+import { answered, hold, release, tell } from '../../../test/support/tell';
 import type { FlowRow } from '../../data/workflow/item';
 import * as pageKit from '../../kit/mobile';
 import { setKit } from '../control/kit';
@@ -44,9 +44,11 @@ beforeEach(async () => {
 
 it('shows the list that was asked for last, and opens the menu for the item that was pressed', async () => {
   document.body.innerHTML = LIST;
-  await tell('next', { match: 'type=ToDoList', delay: 400 });
+  await hold('type=ToDoList');
   call('flow', $('#flow'), {});
   call('flow', $('#flow'), 'refresh', 'ToDoHis');
+  await vi.waitFor(() => expect(texts('.flow li')[0]).toMatch(/^History/));
+  await release();
   await answered('type=ToDoList');
   expect(texts('.flow li')[0]).toMatch(/^History/);
   expect($('.todohis').is('.ui-btn-active') && !$('.todolist').is('.ui-btn-active')).toBe(true);

@@ -1,7 +1,7 @@
 // The form of phone pages on pages of its own kit, against the development server. A small grid stands in for the one that opens it.
 import $ from 'jquery';
 import { afterEach, beforeEach, describe, expect, it, test, vi } from 'vitest';
-import { tell } from '../../../test/support/tell';
+import { answered, hold, release, tell } from '../../../test/support/tell';
 import type { Row } from '../../data/records';
 import { seeAnswer } from '../../data/unanswered';
 import { hasUnsaved } from '../../data/unsaved';
@@ -106,7 +106,7 @@ describe('an edit', () => {
     expect((await sent())[0][0].updated[0].CustomerID).toBe('ALDER');
     expect(mobileKit.activePage()?.id).toBe('list');
     press('form-ok');
-    await new Promise((done) => setTimeout(done, 50));
+    await answered();
     expect((await saves()).length).toBe(1);
   });
 
@@ -120,12 +120,13 @@ describe('an edit', () => {
       await vi.waitFor(() => expect(message()).toContain(title));
     }
     expect([told, $('.ui-loading').length, mobileKit.activePage()?.id]).toEqual([[], 0, 'edit']);
-    await tell('next', { match: 'mode=update', delay: 300 });
+    await hold('mode=update');
     press('form-ok');
     mobileKit.changePage('#list');
     const [record] = gridOptions(one('#grid')).rows.slice(-1);
     open('editRow', { CustomerID: 'BIRCH', CompanyName: 'Birch' });
     gridOptions(one('#grid')).rows.push(record);
+    await release();
     await vi.waitFor(() => expect(told).toEqual([['grid', 'updateRow', 2]]));
     expect([mobileKit.activePage()?.id, call('form', form(), 'status'), one('#CompanyName').value]).toEqual(['edit', 'edit', 'Birch']);
     expect((await stored()).CompanyName).toBe('New');

@@ -1,7 +1,7 @@
 // Grids of phone pages as their users meet them: over the development server, with the page kit, and with a form that only takes notes.
 import $ from 'jquery';
 import { afterEach, beforeEach, describe, expect, it, test, vi } from 'vitest';
-import { answered, tell } from '../../../test/support/tell';
+import { answered, hold, release, tell } from '../../../test/support/tell';
 import type { Row } from '../../data/records';
 import * as pageKit from '../../kit/mobile';
 import '../pages/helpers';
@@ -201,9 +201,11 @@ describe('details', () => {
     show();
     await stands();
     const [one, other] = cells();
-    await tell('next', { match: `"ORDER_NO":${one}`, times: 2, delay: 600 });
+    await hold(`"ORDER_NO":${one}`, { times: 2 });
     call('datagrid', $('#master'), 'editRow', 0);
     call('datagrid', $('#master'), 'editRow', 1);
+    await until(() => ['lines', 'more'].every((id) => cells(id)[0] === other));
+    await release();
     await answered(`"ORDER_NO":${one}`, 2);
     for (const id of ['lines', 'more']) expect(new Set(cells(id))).toEqual(new Set([other]));
     expect(tools('lines')).toBe('insert previous next refresh return insert previous next refresh return');

@@ -1,6 +1,6 @@
 import $ from 'jquery';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { answered, tell } from '../../../test/support/tell';
+import { answered, hold, release, tell } from '../../../test/support/tell';
 import { call } from '../control/registry';
 import './rotator';
 
@@ -43,10 +43,12 @@ test('a tile keeps what it has when a read fails, and takes no answer that is ol
   show(",rotatorType:'text'");
   await answered('sBasic.Products');
   expect($('#Menu0').text()).toBe('old');
-  await tell('next', { match: 'ProductID < 3', delay: 300 });
+  await hold('ProductID < 3');
   call('rotator', $('.tarn-rotator'), 'slide');
   where = 'ProductID = 1';
   call('rotator', $('.tarn-rotator'), 'slide');
+  await vi.waitFor(() => expect(items(0)).toEqual(['a & b.png']));
+  await release();
   await answered('sBasic.Products', 3);
   expect(items(0)).toEqual(['a & b.png']);
 });

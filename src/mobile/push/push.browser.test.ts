@@ -1,7 +1,7 @@
 // Push messages on phone pages: the user's list, what is sent, and what arrives while a page is open.
 import $ from 'jquery';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import { answered, tell } from '../../../test/support/tell';
+import { answered, arrived, hold, release, tell } from '../../../test/support/tell';
 import * as mobileKit from '../../kit/mobile';
 import type { Phone, PushEvents } from '../../platform/phone';
 import '../control/enabling';
@@ -81,17 +81,22 @@ describe('the list', () => {
 
   test('an older answer is not shown, and neither are those of a user who has gone', async () => {
     await store(['A', 1]);
-    await tell('next', { match: 'getMessages', delay: 300 });
+    await hold('getMessages');
     open();
+    await arrived();
     await tell('query', { sql: "UPDATE MESSAGES SET MESSAGE = 'B'" });
     call('msgPush', list(), 'load');
+    await vi.waitFor(() => expect(shown()).toEqual(['* B1']));
+    await tell('query', { sql: "UPDATE MESSAGES SET MESSAGE = 'C'" }); // for the first one, which is answered only now
+    await release();
     await answered('getMessages', 2);
     expect(shown()).toEqual(['* B1']);
 
-    await tell('next', { match: 'getMessages', delay: 300 });
+    await hold('getMessages');
     call('msgPush', list(), 'load');
     const former = $('#message').detach();
     await tell('user', { user: 'anna' });
+    await release();
     await answered('getMessages', 3);
     expect([former.text(), $('.ui-loading').length]).toEqual(['', 0]);
   });

@@ -1,6 +1,6 @@
 import $ from 'jquery';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { answered, tell } from '../../../test/support/tell';
+import { answered, arrived, hold, release, tell } from '../../../test/support/tell';
 import '../../bundles/strings';
 import '../handlers';
 import { getFavMenu, UpdateFavMenu } from '../favourites/server';
@@ -42,16 +42,19 @@ test('levels: the top level, a folder, and back; a folder that is gone shows no 
 });
 
 test('the answer of an earlier menu never takes the place of what was opened since', async () => {
-  await tell('next', { match: 'mode=getMenus', delay: 300 });
+  await hold('mode=getMenus');
   loadMainMenu();
   addTab('menu_x', 'X', '/images/icon.svg');
+  await release();
   await answered('mode=getMenus');
   expect($('#home > iframe').length).toBe(1);
 
-  await tell('next', { match: 'mode=getMenus', delay: 300 });
+  await hold('mode=getMenus');
   loadMainMenu();
-  await Promise.resolve(); // calls of one moment share a request
+  await arrived(); // calls of one moment share a request
   loadMainMenu('SALES');
+  await vi.waitFor(() => expect(texts('.tile')).toContain('Customers'));
+  await release();
   await answered('mode=getMenus', 3);
   expect(texts('.tile')).toContain('Customers');
   expect(localStorage.getItem('onBackKeyDown')).toBe('SALES');

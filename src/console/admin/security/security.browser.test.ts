@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import { describe, expect, it } from 'vitest';
 import { answer, idle, messages, press, resetServer, sent, until } from '../../../../test/support/console';
-import { tell } from '../../../../test/support/tell';
+import { hold, release, tell } from '../../../../test/support/tell';
 import { call } from '../../../kit/desktop/control';
 import { design } from '../../page/design';
 import '../../page/dialogs';
@@ -53,10 +53,11 @@ describe('members of a group', () => {
     });
     choose('SALES');
     await idle();
-    await next('whereItems', { delay: 300, status: 500, text: 'Out of order' });
+    await hold('whereItems', { status: 500, text: 'Out of order' });
     tool('Members', 1);
     press('Save', top());
     security.saveUserForm();
+    await release();
     await answer('Out of order');
     press('Save', top());
     security.saveUserForm();

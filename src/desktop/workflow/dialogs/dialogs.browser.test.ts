@@ -3,7 +3,7 @@ import $ from 'jquery';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import '../../../bundles/desktopflow';
 import { idle, query, reset, sent, told, until } from '../../../../test/support/desk';
-import { answered, tell } from '../../../../test/support/tell';
+import { answered, hold, release, tell } from '../../../../test/support/tell';
 import { hasUnsaved } from '../../../data/unsaved';
 import { call } from '../../../kit/desktop/control';
 import { flow } from '../members';
@@ -36,13 +36,14 @@ const field = (name: string): JQuery => $(`[aria-label="${name}"]`).filter('[sty
 it('an action waits for the files of its item, and goes out once', async () => {
   const item = { ...(await itemOf(24155)), ATTACHMENTS: 'plan.pdf;offer 2 & 3.pdf;' };
   const closed = vi.fn();
-  await tell('next', { match: 'getAttachment', delay: 500 });
+  await hold('getAttachment');
   flow.showDialog(item, 'approve', closed);
   remark('Fine\nby me');
   expect(hasUnsaved()).toBe(true);
   dialogs().find('.dialog-close').trigger('click');
   await told('without your changes', 'last');
   button('flow-approve').click();
+  await release();
   await until(message);
   const decision = {
     Operation: 'Approve',
@@ -186,21 +187,23 @@ it('uploaded files join those of the item; a refused upload leaves the dialog as
 
 it('files that arrive late stay with their item: its own list comes after them, or its dialog has closed meanwhile', async () => {
   const [first, second] = [await itemOf(24155), await itemOf(24157)];
-  await tell('next', { match: 'getAttachment', delay: 600 });
+  await hold('getAttachment');
   flow.showDialog({ ...first, ATTACHMENTS: 'plan.pdf' }, 'approve');
   const owner = $('.flow-window');
   button('upload').click();
   upload('early.txt');
   expect(hasUnsaved()).toBe(true);
   await until(() => dialogs().length === 1);
+  await release();
   await answered('getAttachment');
   expect(files()).toBe('plan.pdf,early.txt');
 
   button('upload').click();
-  await tell('next', { match: '/file', delay: 400 });
+  await hold('/file');
   upload('late.txt');
   call('dialog', owner, 'close');
   flow.showDialog(second, 'approve');
+  await release();
   await answered('/file', 2);
   await idle();
   expect([files(), dialogs().find('.flow-window').length]).toEqual(['', 1]);
