@@ -9,7 +9,7 @@ import './dialogs';
 import './logon';
 import './mainMenu';
 import './run';
-import './wizards';
+import './nextStep';
 import { design } from './design';
 import { frame } from './frame';
 import { keepPlace } from './place';

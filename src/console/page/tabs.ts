@@ -9,6 +9,7 @@ import { call } from '../../kit/desktop/control';
 import { type EditorEntry, editorIn, editorNamed, entryOf, scriptAddress } from '../editors';
 import { install } from './design';
 import { frame, tabs } from './frame';
+import { offerStep } from './nextStep';
 import { reloadFolder } from './nodes';
 import { giveBack, makeRoom } from './room';
 
@@ -109,6 +110,7 @@ function editSchema(table = ''): void {
       if (panel.data('id') === id) return;
       panel.data('id', id);
       reloadFolder('table');
+      offerStep(panel, 'server', tableIn(element));
     },
   });
 }

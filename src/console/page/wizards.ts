@@ -1,47 +1,42 @@
 // The wizards that write pages: one for each folder of pages.
 import { text } from '../../data/texts';
-import { design, install } from './design';
+import { ownWords } from '../../designer/support/words';
+import { design } from './design';
 
 interface Loaders {
-  loadServerWizard(): void;
-  loadClientWizard(kind: string): void;
+  loadServerWizard(table?: string): void;
+  loadClientWizard(kind: string, remoteName?: string): void;
   loadReportWizard(): void;
 }
 const wizard = (): Loaders => (globalThis as unknown as { wizard: Loaders }).wizard;
 
-/** The page of the dialog, its title, its size, and what runs once it stands. */
-const dataPages = ['cwizard', 'client', 600, (kind: string): void => wizard().loadClientWizard(kind)] as const;
-const WIZARDS: Record<string, readonly [page: string, title: string, width: number, load: (kind: string) => void] | undefined> = {
-  server: ['swizard', 'server', 450, () => wizard().loadServerWizard()],
+type Load = (kind: string, known?: string) => void;
+
+/** The page of the dialog, what it makes, its own title, and what runs once it stands. */
+const dataPages = ['cwizard', 'New page', 'client', (kind, known) => wizard().loadClientWizard(kind, known)] as const satisfies Wizard;
+type Wizard = readonly [page: string, makes: string, title: string, load: Load];
+const WIZARDS: Record<string, Wizard | undefined> = {
+  server: ['swizard', 'New module', 'server', (_kind, known) => wizard().loadServerWizard(known)],
   client: dataPages,
   bootstrap: dataPages,
   semantic: dataPages,
-  report: ['rwizard', 'report', 600, () => wizard().loadReportWizard()],
+  report: ['rwizard', 'New report', 'report', () => wizard().loadReportWizard()],
 };
 
-export function openWizard(kind: string): void {
-  const [page, title, width, load] = WIZARDS[kind] ?? [];
-  if (!page || !title) return;
-  design.openDialog(`${text(title)}${text('wizard')}`, page, {
-    width,
-    height: 450,
+let whenDone: (() => void) | undefined;
+
+/** `known` is filled in. `done` runs when the wizard has stored its page. */
+export function openWizard(kind: string, known?: string, done?: () => void): void {
+  const [page, makes, title, load] = WIZARDS[kind] ?? [];
+  if (!page || !makes || !title) return;
+  whenDone = done;
+  design.openDialog(`${ownWords(makes)} – ${text(title)}${text('wizard')}`, page, {
+    width: 820,
+    height: 560,
     iconCls: 'icon-wizard',
     script: 'consolewizards',
-    onLoad: () => load?.(kind),
+    onLoad: () => load?.(kind, known),
   });
 }
 
-const handlers = {
-  /** The steps from a table to a running page; each button's value names its own. */
-  onStepClick(this: HTMLButtonElement): void {
-    if (this.value === 'table') design.editSchema();
-    else openWizard(this.value);
-  },
-};
-install(handlers);
-
-type Handlers = typeof handlers;
-
-declare module './design' {
-  interface Design extends Handlers {}
-}
+export const wizardHasDone = (): void => whenDone?.();

@@ -14,9 +14,8 @@ export type Name = 'table' | 'schema';
 
 export interface Tool {
   iconCls: string;
-  /** The key of its text, which also says what a tool with a sign alone does. */
+  /** The key of its text. */
   text: string;
-  isSign?: boolean;
   run(set: JQuery): void;
 }
 
@@ -24,10 +23,9 @@ export const isShown = (set: JQuery): boolean => !!set.find('.datagrid').length;
 
 /** Appends the grid's element, which becomes a grid when there is something to show. */
 export function appendGrid(set: JQuery, tools: readonly Tool[]): void {
-  const buttons = tools.map(({ iconCls, text: key, isSign, run }) => {
-    const words = text(key).trim();
-    const button = $('<button type="button"></button>').attr(isSign ? { title: words, 'aria-label': words } : {});
-    start('linkbutton', button, { iconCls, text: isSign ? '' : words, plain: true, onclick: () => run(set) });
+  const buttons = tools.map(({ iconCls, text: key, run }) => {
+    const button = $('<button type="button"></button>');
+    start('linkbutton', button, { iconCls, text: text(key).trim(), plain: true, onclick: () => run(set) });
     return button as unknown as JQuery;
   });
   const bar = $('<div class="datagrid-toolbar" role="toolbar"></div>').append(buttons);

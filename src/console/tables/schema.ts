@@ -58,11 +58,18 @@ function turnKey(set: JQuery): void {
   });
 }
 
+/** A new table begins with a column to add. */
+function begin(set: JQuery): void {
+  set.find('.datagrid-notice > span').text(ownWords('Name its columns and their types, and mark the key.'));
+  set.find('.button:has(> .icon-add)').trigger('focus');
+}
+
 /** Without a table's name there is nothing to read yet. */
 function loadData(set: JQuery, shown: { columns: GridColumn[] }): void {
   const table = tableOf(set);
   const queryParams = queryOf({ type: 'table', mode: 'loadSchema', table });
   showRows(set, NAME, { ...shown, queryParams, ...(table ? { url: '../design', data: undefined } : { data: [] }) });
+  if (!table) begin(set);
 }
 
 /** The name of a new table; nothing when the user gives none. */
@@ -108,7 +115,7 @@ defineEditor(NAME, {
   },
   createLayout: (set) =>
     appendGrid(set, [
-      { iconCls: 'icon-key', text: 'key', isSign: true, run: turnKey },
+      { iconCls: 'icon-key', text: 'key', run: turnKey },
       { iconCls: 'icon-add', text: 'add', run: addRow(NAME, () => ({ allowNull: '1', dataType: 'char(10)', key: false })) },
       { iconCls: 'icon-remove', text: 'remove', run: removeRow(NAME) },
       { iconCls: 'icon-reload', text: 'refresh', run: refresh },

@@ -8,6 +8,7 @@ import { type Control, getItem, type PageDefinition } from '../definition';
 import { onLookupChosen } from './columnForm';
 import { loadGrid } from './columnGrid';
 import { wizardKinds, wizardType } from './kinds';
+import { captionFor, suggestName } from './names';
 import { ask, fillPlace } from './reads';
 import { enableDetail } from './steps';
 
@@ -33,7 +34,7 @@ export function onDetailComboSelect({ value }: Row): void {
 }
 
 /** The columns of the master, and the commands below it. */
-function loadMaster(remoteName: string): void {
+export function loadMaster(remoteName: string): void {
   const [id, type] = ['#inputRemoteName', 'textbox'] as const;
   const [module, command] = remoteName.split('.');
   const combo = $('#comboboxDetail');
@@ -42,6 +43,7 @@ function loadMaster(remoteName: string): void {
     others: ask<Row[]>({ type: 'schema', mode: 'getDetailCommand', module, command }),
     filled(details = []) {
       keep(id, type);
+      suggestName($('#inputclient'), captionFor(command));
       standing.delete('#comboboxDetail');
       const [first = {}] = details;
       call('combobox', combo, 'enable');
@@ -96,10 +98,10 @@ const scriptOf = (id: unknown): Promise<string | undefined> =>
 
 export const templateScript = (): string | undefined => $('#contentTemplate').data('script') as string | undefined;
 
-export function onTemplateComboSelect({ id }: Row): void {
-  // The page waits meanwhile, but the key that has chosen may still lead to the next field.
+function loadTemplate(id: unknown, progress?: string): void {
+  // The page may wait meanwhile, but the key that has chosen may still lead to the next field.
   const moved = new Promise((done) => setTimeout(done));
-  const read = moved.then(() => Promise.all([ask<Control[]>({ type: 'menu', mode: 'loadTemplate', id }, 'loading'), scriptOf(id)]));
+  const read = moved.then(() => Promise.all([ask<Control[]>({ type: 'menu', mode: 'loadTemplate', id }, progress), scriptOf(id)]));
   fillPlace('template', read, {
     fill([controls, script]) {
       wizardKinds[wizardType()]?.fitTemplate?.(controls);
@@ -108,4 +110,13 @@ export function onTemplateComboSelect({ id }: Row): void {
     },
     undo: () => giveBack('#comboboxTemplate', 'combobox'),
   });
+}
+
+export const onTemplateComboSelect = ({ id }: Row): void => loadTemplate(id, 'loading');
+
+/** A wizard begins with the first template. */
+export function offerTemplate(this: JQuery, [first]: Row[]): void {
+  if (!first || call('combobox', this, 'getValue') || call('combobox', this, 'options').disabled) return;
+  call('combobox', this, 'setValue', first.id);
+  loadTemplate(first.id);
 }

@@ -6,7 +6,7 @@ import { queryOf } from '../../designer/support/request';
 import { ownWords } from '../../designer/support/words';
 import { call, start } from '../../kit/desktop/control';
 import { type Control, getItem, type Part } from '../definition';
-import { detailName, fitTemplate, forgetChoices, masterName, templateScript } from './choices';
+import { detailName, fitTemplate, forgetChoices, loadMaster, masterName, offerTemplate, templateScript } from './choices';
 import { keepEdits, showColumn } from './columnForm';
 import { lacksStored, type PageColumn, pageColumn } from './columns';
 import { fillPart } from './dataPage';
@@ -52,8 +52,8 @@ for (const kind of ['client', 'bootstrap', 'semantic']) wizardKinds[kind] = data
 
 const EDITORS = ['TextBox', 'DateBox', 'CheckBox', 'ComboBox', 'Refval', 'ComboGrid'].map((text) => ({ text, value: text.toLowerCase() }));
 
-/** Begins a wizard for pages of a kind with its templates. */
-export function beginPages(id: string): void {
+/** Begins a wizard for pages of a kind with its templates, and with the command that its user has just made. */
+export function beginPages(id: string, remoteName?: string): void {
   begin(id, () => !!masterName());
   forgetChoices();
   // What can't be typed is chosen, wherever in the field the press is.
@@ -62,13 +62,17 @@ export function beginPages(id: string): void {
     url: '../design',
     queryParams: queryOf({ type: 'menu', mode: 'getTemplate', id }),
     formatter: ({ text, desc }: Row) => escapeText(desc ? `${text} (${desc})` : text),
+    onLoad: offerTemplate,
   });
   call('combobox', $('#comboboxTemplate'), 'reload');
+  if (!remoteName) return;
+  call('textbox', $('#inputRemoteName'), 'setValue', remoteName);
+  loadMaster(remoteName);
 }
 
-export function loadClientWizard(kind: string): void {
-  beginPages(kind);
+export function loadClientWizard(kind: string, remoteName?: string): void {
   enableDetail(false);
+  beginPages(kind, remoteName);
   call(
     'combobox',
     $('#tabClient .editor'),

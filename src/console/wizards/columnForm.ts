@@ -5,7 +5,8 @@ import { queryOf } from '../../designer/support/request';
 import { call, start } from '../../kit/desktop/control';
 import { fieldsOf } from '../../kit/desktop/fields/form';
 import { marked } from '../../kit/desktop/names';
-import { isLookup } from './columns';
+import { type ColumnRecord, isLookup } from './columns';
+import { titleOf } from './names';
 
 /** The column in each form. Arrow keys in the grid run ahead of it. */
 const shown = new WeakMap<Element, Row>();
@@ -73,7 +74,7 @@ export function onEditorComboSelect(this: JQuery, { value }: Row): void {
 }
 
 /** The choice of a lookup's column: its caption follows. */
-export function onComboboxSelect(this: JQuery, { text }: Row): void {
+export function onComboboxSelect(this: JQuery, column: Row): void {
   const name = $(this).attr('textboxname') === 'valueField' ? 'valueTitle' : 'textTitle';
-  call('textbox', $(this).closest('.property').find(`[textboxname=${name}]`), 'setValue', text);
+  call('textbox', $(this).closest('.property').find(`[textboxname=${name}]`), 'setValue', titleOf(column as unknown as ColumnRecord));
 }

@@ -1,5 +1,6 @@
 // The columns that the page wizard lists, as its user has set them, and what becomes of each on the page.
 import { ruleText } from '../../data/rules/text';
+import { titleOf } from './names';
 
 /** What the server knows of a command's column. */
 export interface ColumnRecord {
@@ -51,7 +52,7 @@ export const inOrder = (records: readonly ColumnRecord[]): ColumnRecord[] =>
 /** Only a master's columns are searched. */
 export const pageColumn = ({ value, text, editor, query, ...record }: ColumnRecord, isMaster: boolean): PageColumn => ({
   field: value,
-  title: text,
+  title: titleOf({ value, text }),
   default: record.default,
   validate: record.validate,
   editor: editor || 'textbox',

@@ -4,6 +4,7 @@ import type { StoredGroup, StoredItem, StoredReport, StoredTable } from '../../d
 import { fieldValue } from '../../data/reportValue';
 import { type Control, getItem, type Part } from '../definition';
 import type { ColumnRecord } from './columns';
+import { titleOf } from './names';
 
 export interface ReportColumn {
   field: string;
@@ -19,7 +20,7 @@ export interface ReportColumn {
 }
 
 export const reportColumn = ({ value, text, dataType }: ColumnRecord): ReportColumn => ({
-  ...{ field: value, title: text, checked: true },
+  ...{ field: value, title: titleOf({ value, text }), checked: true },
   ...{ group: false, groupTotal: false, dataType },
 });
 

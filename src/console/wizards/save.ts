@@ -6,8 +6,9 @@ import { call } from '../../kit/desktop/control';
 import { alert } from '../../kit/desktop/messages';
 import type { OpeningOptions } from '../../kit/desktop/panel';
 import { progress } from '../../kit/desktop/progress';
-import { storePage } from '../newPage';
+import { type NewPage, storePage } from '../newPage';
 import { design } from '../page/design';
+import { leadOn } from '../page/nextStep';
 import { createControls, wizardKinds, wizardType } from './kinds';
 import { allRead, forgetReads, isReading } from './reads';
 
@@ -24,13 +25,17 @@ function closeWizard(): void {
   design.closeDialog();
 }
 
-/** A wizard opens. Whoever closes it is asked first while it holds something that took a while to enter. */
+/** A wizard opens. Whoever closes it is asked first while it holds something that took him a while to enter. */
 export function begin(type: string, holdsEntries: () => boolean): void {
   forgetReads();
   goOn();
   $('#WIZARDTYPE').val(type);
+  let isTouched = false;
+  $('#dialogDesign').on('input change click keydown', '.wizard-head, .wizard-fields, .wizard-halves', ({ key }) => {
+    if (key !== 'Tab' && key !== 'Escape') isTouched = true;
+  });
   dialogOptions().onBeforeClose = () => {
-    if (!isStoring) mayLose(holdsEntries(), closeWizard);
+    if (!isStoring) mayLose(isTouched && holdsEntries(), closeWizard);
     return false;
   };
 }
@@ -67,13 +72,17 @@ export async function save(formName: string): Promise<void> {
   }
   const type = wizardType();
   const script = wizardKinds[type]?.script?.();
-  storePage({
+  const page: NewPage = {
     name: call('textbox', $(`#input${formName}`), 'getValue').trim(),
     kind: type,
     definition: { controls: createControls(type) ?? [], ...(script && { script }) },
     progress: 'saving',
     delay: 200,
-    opened: closeWizard,
+    opened() {
+      closeWizard();
+      leadOn(page);
+    },
     givenUp: goOn,
-  });
+  };
+  storePage(page);
 }

@@ -6,11 +6,13 @@ import { text } from '../../data/texts';
 import { page } from '../../designer/support/page';
 import { lostWith, ownWords } from '../../designer/support/words';
 import { call } from '../../kit/desktop/control';
+import { firstPlace } from '../../kit/desktop/layers';
 import { alert, mayDelete } from '../../kit/desktop/messages';
 import { progress } from '../../kit/desktop/progress';
 import type { TreeNode } from '../../kit/desktop/tree';
 import type { Control } from '../definition';
 import { wizardKinds, wizardType } from './kinds';
+import { moduleFor, suggestName } from './names';
 import { ask } from './reads';
 import { begin } from './save';
 import {
@@ -65,9 +67,13 @@ function setTools(isSelected: boolean): void {
   call('linkbutton', $('.wizard-selected'), isSelected ? 'enable' : 'disable');
 }
 
-export function loadServerWizard(): void {
+/** With a table the wizard begins with that one: its user has just made it. */
+export async function loadServerWizard(table?: string): Promise<void> {
   setTools(false);
   begin('server', () => picked().length > 0);
+  if (!table || !(await bring([table]))) return;
+  call('tree', tree(), 'select', nodeNamed(table));
+  firstPlace($('#formserver')[0])?.focus();
 }
 
 // Picking tables
@@ -108,7 +114,20 @@ async function addTables(names: string[], parent?: TableNode): Promise<void> {
     const columns = await ask<TableColumn[]>({ type: 'schema', mode: 'getTable', id });
     const node = { id, text: id, iconCls: 'icon-tarncommand', attributes: { columns } };
     call('tree', tree(), 'append', { parent, data: [node] });
+    if (!parent) suggestName($('#inputserver'), moduleFor(picked()[0].id));
   }
+}
+
+/** The page waits meanwhile; whether all of them have come. */
+async function bring(names: string[], parent?: TableNode): Promise<boolean> {
+  const box = progress(text('adding').trim());
+  const failure = await addTables(names, parent).then(
+    () => undefined,
+    (request) => request,
+  );
+  box.close();
+  if (failure) page.showError(failure);
+  return !failure;
 }
 
 /** A table stands in a module once: its name is that of its command. */
@@ -121,16 +140,7 @@ export async function addTable(): Promise<void> {
     await alert(`${names.join(', ')}: ${text('exist').trim()}`, { icon: 'warning' });
     return;
   }
-  const box = progress(text('adding').trim());
-  const failure = await addTables(others, isDetail ? selectedTable() : undefined).then(
-    () => undefined,
-    (request) => request,
-  );
-  box.close();
-  if (failure) {
-    page.showError(failure);
-    return;
-  }
+  if (!(await bring(others, isDetail ? selectedTable() : undefined))) return;
   const last = nodeNamed(others[others.length - 1]);
   call('dialog', $('#dialogTable'), 'close');
   call('tree', tree(), 'select', last);

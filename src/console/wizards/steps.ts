@@ -2,6 +2,7 @@
 import $ from 'jquery';
 import { text } from '../../data/texts';
 import { call, start } from '../../kit/desktop/control';
+import { firstPlace } from '../../kit/desktop/layers';
 import { save } from './save';
 
 const tabs = (): JQuery => $('#tabClient');
@@ -9,6 +10,7 @@ const tabs = (): JQuery => $('#tabClient');
 function go(step: number): void {
   const at = call('tabs', tabs(), 'indexOf', call('tabs', tabs(), 'selected'));
   call('tabs', tabs(), 'select', at + step);
+  firstPlace(call('tabs', tabs(), 'selected')[0])?.focus();
 }
 
 export const previousPage = (): void => go(-1);

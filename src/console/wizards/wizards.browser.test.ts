@@ -27,7 +27,7 @@ async function open(name: string, load: () => void): Promise<void> {
       },
     }),
   );
-  await idle();
+  await until(() => !$('#contentTemplate').length || $('#contentTemplate').val()); // the first template
 }
 
 const press = (word: string, within: string): void => {
@@ -116,6 +116,30 @@ describe('modules', () => {
   });
 });
 
+describe('what has just been made', () => {
+  const close = (): void => void $('.dialog:has(#dialogDesign) .dialog-close').trigger('click');
+
+  it('is filled in, names included, and costs nothing to leave', async () => {
+    await open('swizard', () => wizard.loadServerWizard('ORDER_LINES'));
+    await until(() => $('#gridColumn tbody tr').length);
+    expect([call('textbox', $('#inputserver'), 'getValue'), texts('#treeTable .tree-node')]).toEqual(['sOrderLines', ['ORDER_LINES']]);
+    close();
+    expect([$('#dialogDesign').length, messages()]).toEqual([0, '']);
+    await open('cwizard', () => wizard.loadClientWizard('bootstrap', 'sOrders.ORDERS'));
+    await until(() => $('#gridMaster tbody tr').length);
+    expect(call('textbox', $('#inputclient'), 'getValue')).toBe('Orders');
+    expect(texts('#gridMaster tbody td:nth-child(2)').slice(0, 2)).toEqual(['Order no', 'Customer ID']);
+    close();
+    expect([$('#dialogDesign').length, messages()]).toEqual([0, '']);
+    await open('cwizard', () => wizard.loadClientWizard('bootstrap', 'sOrders.ORDERS'));
+    await until(() => $('#gridMaster tbody tr').length);
+    cell('#gridMaster', 'REMARK', 3).click();
+    close();
+    await answer('not saved', 'Keep editing');
+    expect($('#dialogDesign')).toHaveLength(1);
+  });
+});
+
 describe('data pages', () => {
   beforeEach(() => open('cwizard', () => wizard.loadClientWizard('bootstrap')));
 
@@ -168,7 +192,7 @@ describe('data pages', () => {
     enter('remoteName', 'sBasic.Customers');
     cell('#gridMaster', 'REMARK').click();
     press('Done', '#dialogDesign');
-    await answer('Choose the stored column of CUSTOMER_ID.');
+    await answer('Choose the stored column of Customer ID.');
     expect(await stored()).toEqual([]);
     call('combobox', $('#editMaster [textboxname=valueField]'), 'setValue', 'CustomerID');
     cell('#gridMaster', 'REMARK', 3).click();
@@ -218,12 +242,12 @@ describe('data pages', () => {
     await until(() => $('.popup [role=option]').length);
     expect(texts('.popup [role=option]')).toEqual(['RegionID', 'RegionDescription']);
     $('.popup [role=option]').first().trigger('click');
-    expect(call('textbox', $('#editMaster [textboxname=valueTitle]'), 'getValue')).toBe('RegionID');
+    expect(call('textbox', $('#editMaster [textboxname=valueTitle]'), 'getValue')).toBe('Region ID');
   });
 
-  it('want a name, a template and a command, and ask before they take the name of another page', async () => {
+  it('want a name and a command, and ask before they take the name of another page', async () => {
     press('Next', '#dialogDesign');
-    expect($('#formclient .field-message')).toHaveLength(3);
+    expect($('#formclient .field-message')).toHaveLength(2);
     typed('#inputclient', 'Orders');
     await tell('next', { match: 'mode=load&', text: JSON.stringify({ controls: [], script: 'let its;' }) });
     choose('#comboboxTemplate', 'bootstrap-list');
