@@ -9,21 +9,31 @@ import { inRow } from './rules';
 
 /** A condition whose value is a rule text. */
 export interface WhereTemplate extends Pick<WhereItem, 'field' | 'operator'> {
+  /** A rule for default values, such as `row['CITY']` or `constant['open']`. */
   value: string;
 }
 
 export interface LookupOptions {
+  /** The server's source of the rows, as "module.command". */
   remoteName?: string;
+  /** The field of those rows that is stored. */
   valueField?: string;
+  /** @internal The name of the same in a combo grid. */
   idField?: string;
+  /** The field of those rows that the user reads. */
   textField?: string;
-  /** The value holds several, divided by the separator. */
+  /** Several can be chosen. The field holds all their values, joined by the `separator`. */
   multiple?: boolean;
+  /** What stands between several values; "," without it. */
   separator?: string;
-  /** A list of the page's own, for lookups without a remote name. */
+  /** Fixed choices in place of a `remoteName`: `[{value:'S',text:'Small'},{value:'L',text:'Large'}]`. */
   items?: { value: unknown; text: string }[];
+  /**
+   * Conditions on those rows: `[{field:'City',operator:'=',value:'row[\'CITY\']'}]`. Each value is a rule for default values, so `row` reads another field
+   * of the same record.
+   */
   whereItems?: WhereTemplate[];
-  /** The row on which the conditions are worked out, in place of the one around the field. */
+  /** The record that those rules read, in place of the one around the field. */
   row?: Row;
 }
 

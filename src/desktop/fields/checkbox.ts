@@ -2,10 +2,14 @@
 import $ from 'jquery';
 import { asText, common, groupOf, installField, isByUser, makeGroup, markUser } from './group';
 
-interface BoxOptions {
+export interface BoxOptions {
+  /** What is stored for a ticked box, such as 'Y'. */
   on?: unknown;
+  /** What is stored for one that is not ticked, such as 'N'. */
   off?: unknown;
+  /** Nobody can change the value. */
   readonly?: boolean;
+  /** Greys the box out: nobody can change or reach it. */
   disabled?: boolean;
 }
 

@@ -1,15 +1,16 @@
 // A date as the page's users write it; what is stored has the page's one form for dates.
 import { ERA, formatDate } from '../../data/formats/dates';
+import { contextOf, guard } from '../../kit/control/registry';
 import { call, controlNamed, start } from '../../kit/desktop/control';
 import type { DateOptions } from '../../kit/desktop/fields/datebox';
 import { readStored, writeStored } from '../../kit/desktop/fields/storedDates';
 import { tellChange } from '../../kit/typing';
 import { asText, common, groupOf, handedOn, installField, makeGroup, shownIn } from './group';
 
-interface PickerOptions extends DateOptions {
-  /** "yyyy/MM/dd" or "yyyy.MM.dd"; any other divides by a dash. */
+export interface PickerOptions extends DateOptions {
+  /** How the user reads and writes the date: "yyyy/MM/dd", "yyyy.MM.dd" or "yyyy-MM-dd". What is stored doesn't depend on it. */
   format?: string;
-  /** Years are counted from 1912. */
+  /** Counts the years of the Republic, from 1912 on. */
   rocYear?: boolean;
 }
 
@@ -51,9 +52,12 @@ const shared = common<PickerOptions>('datepicker', (source, options) => {
   const own = rocYear || format ? displayInForce() : { ...(formatter && { formatter }), ...(parser && { parser }) };
   const onChange = (typed: string): void => {
     const read = call('datebox', shown, 'options') as DateOptions;
+    const former = value.value;
     const date = typed ? (read.parser ?? readStored).call(read, typed) : undefined;
     if (date || !typed) value.value = date ? writeStored(date) : '';
     show(source);
+    if (value.value !== former)
+      guard('datepicker onChange', source, () => options.onChange?.call(contextOf(source), value.value, former), undefined);
   };
   const stored = (): string => value.value;
   start('datebox', shown, { editable: false, ...others, format, rocYear, ...own, width, onSelect: undefined, onChange, stored });

@@ -13,16 +13,22 @@ import { callWindow } from '../../platform/windows';
 import { gridsOf } from '../grid/grid';
 import { common, install } from './group';
 
-interface DrillOptions {
+export interface DrillOptions {
+  /** The file of the page that opens, in the same folder. */
   page?: string;
+  /** The `remoteName` of the grid or form there that shows the rows. */
   targetRemoteName?: string;
-  /** Which member of the row belongs to which field of the target's table. */
+  /** Which rows it shows: those with this row's `field` in their `targetField`, as in `[{field:'CustomerID',targetField:'CUSTOMER_ID'}]`. */
   columns?: { field: string; targetField: string }[];
+  /** The title of the tab or the dialog. */
   pageTitle?: string;
+  /** Where the page opens: "tab" in a tab of the main page, "dialog" over this one; else in a window of its own. */
   mode?: 'tab' | 'dialog' | (string & {});
+  /** The field whose value is the link. */
   textField?: string;
+  /** Answers the link's text in place of that value; an empty one makes no link. */
   onFormat?(this: JQuery, text: string, row: Row): string;
-  /** Only a true answer lets the jump go on. */
+  /** A link has been pressed. Only `true` as its answer opens the page. */
   onClick?(this: JQuery, row: Row): unknown;
 }
 
@@ -47,7 +53,7 @@ function open(key: string, { page = '', pageTitle = ' ', mode }: DrillOptions): 
 const methods = {
   ...common<DrillOptions>('drilldown', (source) => void $(source).hide()),
 
-  /** The link that a row shows; nothing for a row without a text. */
+  /** @internal The link that a row shows; nothing for a row without a text. */
   createLink(set: JQuery, row: Row): string {
     const [source] = set.get();
     const { textField, onFormat } = source ? optionsFor(source) : {};
@@ -56,6 +62,7 @@ const methods = {
     return shown ? `<a href="#" class="drilldown-link">${escapeText(shown)}</a>` : '';
   },
 
+  /** @internal */
   click(set: JQuery, link: Element): void {
     const row = rowOf(link);
     for (const source of row ? set.get() : []) {

@@ -224,10 +224,11 @@ it.each([
   ['editable:true', 'soon', '2026-05-07'],
   ['editable:true', '', ''],
 ])('a date typed under {%s}: %j', async (options, typed, stored) => {
-  await form('datepicker', options);
+  await form('datepicker', `${options},onChange:chosen`);
   load({ F: '2026-05-07' });
   type('df', 'F', typed);
   expect([run('datepicker', 'getValue'), row().F]).toEqual([stored, stored]);
+  expect(chosen.mock.calls).toEqual(stored === '2026-05-07' ? [] : [[stored, '2026-05-07']]); // the page hears of what is stored
 });
 
 it('a locked box and a locked file take no press', async () => {

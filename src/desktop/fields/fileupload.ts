@@ -4,16 +4,15 @@ import { text } from '../../data/texts';
 import { optionsOf } from '../../kit/control/registry';
 import { call, start } from '../../kit/desktop/control';
 import { openDialog } from '../../kit/desktop/dialog';
+import type { TextOptions } from '../../kit/desktop/fields/frame';
 import { postFiles } from '../uploads';
 import { common, handedOn, installField } from './group';
 
-interface UploadOptions {
-  /** Asks for the file in a dialog of its own. */
+export interface UploadOptions extends TextOptions {
+  /** Asks for the file in a dialog, in which the user can also take the present one away. */
   showDialog?: boolean;
+  /** The server's folder for the files. */
   folder?: string;
-  required?: boolean;
-  readonly?: boolean;
-  width?: number | string;
 }
 
 const optionsFor = (source: Element): UploadOptions => optionsOf<UploadOptions>($(source as HTMLElement), 'fileupload');
@@ -66,12 +65,14 @@ const methods = {
     start('textbox', source, { ...options, icons: [{ iconCls: 'icon-folder', text: text('upload'), handler }] });
   }),
   ...handedOn('fileupload', 'textbox', (set) => set),
+  /** Opens the dialog that asks for a file. */
   showUploadDialog: (set: JQuery): void => set.get().forEach(showUploadDialog),
   setValue(set: JQuery, value?: unknown): void {
     for (const source of set.get()) waiting.delete(source); // a late file belongs to the row that was there
     call('textbox', set, 'setValue', value);
   },
   getValue: (set: JQuery): string => call('textbox', set, 'getValue'),
+  /** @internal */
   pending: (set: JQuery): Promise<void> | undefined => waiting.get(set[0]),
 };
 

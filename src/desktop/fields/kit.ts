@@ -5,16 +5,33 @@ import { splitRemoteName } from '../../data/records';
 import { contextOf, guard } from '../../kit/control/registry';
 import { call, controlNamed, extendControl, optionsOf, start } from '../../kit/desktop/control';
 import type { ComboOptions } from '../../kit/desktop/fields/combobox';
+import type { TextOptions } from '../../kit/desktop/fields/frame';
 import type { GridEditor } from '../../kit/desktop/grid';
 import { editorNamed } from '../../kit/desktop/grid/editors';
 import { serverAddress } from '../../platform/settings';
 
-interface ListOptions extends ComboOptions {
+/** What a list takes besides, whose entries come from a source of the server's. */
+export interface ListOptions extends ComboOptions {
+  /** The server's source of the entries, as "module.command". All its rows are read, so keep it short. */
   remoteName?: string;
+  /** Fixed entries in place of a `remoteName`: `[{value:'S',text:'Small'},{value:'L',text:'Large'}]`. */
   items?: { value: unknown; text: string }[];
+}
+
+export interface GridListOptions extends ListOptions {
+  /** What the list shows: `[{field:'City',title:'City',width:120}]`, with the widths in pixels. Without it the `idField` and the `textField`. */
+  columns?: ComboOptions['columns'];
+  /** The same as `columns`. */
   cols?: ComboOptions['columns'];
+  /** The heading of the `idField`; its name without it. */
   idTitle?: string;
+  /** The heading of the `textField`; its name without it. */
   textTitle?: string;
+}
+
+export interface TextboxOptions extends TextOptions {
+  /** The user has left the field. `this` is the input in which he types. */
+  onBlur?(this: JQuery): void;
 }
 
 /** Where a list is read when it has a remote name. */
@@ -25,12 +42,12 @@ function addressOf(remoteName: string): Partial<ComboOptions> {
 
 const WIDTH = 120;
 
-const LISTS: Record<string, (options: ListOptions) => Partial<ListOptions>> = {
+const LISTS: Record<string, (options: GridListOptions) => Partial<GridListOptions>> = {
   combobox({ remoteName, items }) {
     if (remoteName) return addressOf(remoteName);
     return items ? { valueField: 'value', textField: 'text', data: items as never } : {};
   },
-  combogrid({ remoteName, cols = [], idField = '', idTitle, textField = '', textTitle }) {
+  combogrid({ remoteName, columns = [], cols = columns, idField = '', idTitle, textField = '', textTitle }) {
     if (!remoteName) return {};
     const usual = [
       { field: idField, title: idTitle ?? idField, width: WIDTH },

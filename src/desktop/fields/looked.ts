@@ -3,18 +3,21 @@ import $ from 'jquery';
 import type { Row } from '../../data/records';
 import { contextOf, guard } from '../../kit/control/registry';
 import { type ControlName, call, start } from '../../kit/desktop/control';
+import type { TextOptions } from '../../kit/desktop/fields/frame';
 import { tellChange, typingIn } from '../../kit/typing';
 import { findTextFor, type LookupOptions, valuesOf } from '../lookups';
 import { asText, common, groupOf, handedOn, isByUser, makeGroup, markUser } from './group';
 
-export interface LookedOptions extends LookupOptions {
-  width?: number | string;
-  /** A typed code is taken when the user leaves the field. */
+export interface LookedOptions extends Omit<TextOptions, 'icons' | 'onChange'>, LookupOptions {
+  /** Lets users type a code, too. Without it they can only choose in the dialog. */
   editable?: boolean;
-  readonly?: boolean;
+  /** The heading of the dialog. */
   panelTitle?: string;
+  /** How wide the dialog is, in pixels. */
   panelWidth?: number;
+  /** How high the dialog is, in pixels. */
   panelHeight?: number;
+  /** The user has changed the value. `found` is the row that it stands for, with `multiple` a list of rows; nothing when the field was emptied. */
   onSelect?(this: JQuery, found?: Row | Row[] | null): void;
 }
 
@@ -122,7 +125,7 @@ export function lookedMethods<O extends LookedOptions>({ type, group, caption, o
 
     ...handedOn(type, 'textbox'),
 
-    /** Whoever may type a code sees the code while the field has the keyboard; otherwise its text is shown. */
+    /** @internal Whoever may type a code sees the code while the field has the keyboard; otherwise its text is shown. */
     showValue(set: JQuery): void {
       for (const source of set.get()) {
         const own = groupOf(source);
@@ -145,6 +148,7 @@ export function lookedMethods<O extends LookedOptions>({ type, group, caption, o
       }
     },
 
+    /** Takes the value and its text from a row that is there already. */
     setRow(set: JQuery, found?: Found): void {
       for (const source of set.get()) {
         const own = groupOf(source);
@@ -163,7 +167,7 @@ export function lookedMethods<O extends LookedOptions>({ type, group, caption, o
       }
     },
 
-    /** Ends when the code that the user has entered is known. */
+    /** @internal Ends when the code that the user has entered is known. */
     pending(set: JQuery): Promise<void> | undefined {
       tellChange($(groupOf(set[0])?.shown.parent() ?? []));
       return waiting.get(set[0]);

@@ -14,11 +14,17 @@ import { type LookupOptions, whereItemsFor } from '../lookups';
 import { installField, markUser } from './group';
 import { type IsOpen, type LookedOptions, lookedMethods } from './looked';
 
-interface RefvalOptions extends LookedOptions {
+export interface RefvalOptions extends Omit<LookedOptions, 'multiple' | 'separator' | 'items'> {
+  /** The heading of the `valueField` in the dialog; its name without it. */
   valueTitle?: string;
+  /** The heading of the `textField` in the dialog; its name without it. */
   textTitle?: string;
+  /** The columns of the dialog's list, as those of a grid: `[{field:'CompanyName',title:'Company',width:220}]`. Without it the two fields above. */
   columns?: GridColumn[];
-  /** Members of the chosen row that other fields of the same row take over. */
+  /**
+   * Fields of the chosen row that other fields of the same record take over, `[{sourceField:'UnitPrice',targetField:'PRICE'}]`. They must stand in the
+   * same form, or be edited in the same row of a grid.
+   */
   columnMatchs?: ColumnMatch[];
 }
 
@@ -121,7 +127,9 @@ const methods = {
     watch: watchMatched,
     changed: (source, found, isOpen) => matchColumns(source, found as Row | undefined, isOpen),
   }),
+  /** @internal */
   getWhereItem: (set: JQuery, options: LookupOptions): WhereItem[] => whereItemsFor(set[0], options),
+  /** @internal */
   doColumnMatch: (set: JQuery, row?: Row): void => set.get().forEach((source) => void matchColumns(source, row)),
 };
 

@@ -9,8 +9,8 @@ import { page } from '../page';
 import { asText, groupOf, installField, markUser } from './group';
 import { type LookedOptions, lookedMethods } from './looked';
 
-interface ChoiceOptions extends LookedOptions {
-  /** How many options stand in a row of the dialog. */
+export interface ChoiceOptions extends LookedOptions {
+  /** How many choices stand beside each other in the dialog; all of them without it. */
   columnsCount?: number;
 }
 
@@ -93,7 +93,7 @@ const methods = {
       looked.init($(source), options);
     }
   },
-  /** An empty text empties the field without asking anybody; that is so for any value now. */
+  /** @internal The same as `setValue`. */
   setValues: looked.setValue,
 };
 

@@ -12,14 +12,16 @@ import { openedFor } from './opened';
 import { stepsOf } from './steps';
 import type { Binding, DataOptions, RowTool } from './types';
 
-/** The condition of the page's own markup, which a later one replaces for a while. */
-const written = new WeakMap<Element, string | null | undefined>();
+type Conditions = Pick<Binding, 'whereStr' | 'whereItems'>;
 
-function conditions(grid: Grid, given: Binding): Pick<Binding, 'whereStr' | 'whereItems'> {
-  const { element, options } = grid;
-  if (!written.has(element)) written.set(element, options.whereStr);
-  const own = { whereStr: written.get(element) ?? null, whereItems: given.whereItems ?? null };
-  return { ...own, ...openedFor(grid) };
+/** The conditions of the page's own markup, which later ones replace for a while. */
+const written = new WeakMap<Element, Conditions>();
+
+function conditions(grid: Grid, given: Binding): Conditions {
+  const { element } = grid;
+  const { whereStr = null, whereItems = null } = written.get(element) ?? grid.options;
+  written.set(element, { whereStr, whereItems });
+  return { whereStr, whereItems: given.whereItems ?? whereItems, ...openedFor(grid) };
 }
 
 /** The totalled columns with their kinds; nothing when there are none. */

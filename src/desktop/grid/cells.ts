@@ -10,9 +10,9 @@ import { findDisplayText, type LookupOptions } from '../lookups';
 import { page } from '../page';
 import { totalKinds } from './binding';
 import { gridsOf, optionsFor } from './grid';
+import type { DataColumn } from './types';
 
-interface LookupColumn extends GridColumn {
-  relation?: { options?: LookupOptions };
+interface LookupColumn extends DataColumn {
   /** The element whose row the conditions of the look-up read. */
   target?: JQuery;
 }

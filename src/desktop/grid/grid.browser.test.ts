@@ -287,6 +287,14 @@ const filtered = (): string =>
     .map((field) => (field as HTMLInputElement).value)
     .join();
 
+it('conditions in the markup hold until somebody asks for other rows', async () => {
+  await open("whereItems:[{field:'REMARK',operator:'=',value:'b'}]");
+  expect(cells('orders')).toBe('2:b');
+  grid().datagrid('setWhere', []);
+  await idle();
+  expect(cells('orders')).toBe('1:a 2:b 3:c');
+});
+
 it.each<[string, object, string, string]>([
   ['a link', { targetRemoteName: 'sOrders.ORDERS', whereItems: [{ field: 'CUSTOMER_ID', operator: '=', value: 'A' }] }, '1:a 2:b', '2:b'],
   ['a work item', { FORM_PRESENTATION: "CUSTOMER_ID='A';ORDER_NO='2'", NAVIGATOR_MODE: '0' }, '2:b', '2:b'],

@@ -21,7 +21,7 @@ function read({ options }: Grid): Opened | undefined {
     const items = (whereItems ?? []) as WhereItem[];
     return { condition: { whereItems: items }, items };
   }
-  return keys ? { condition: { whereStr: presentationText(`${keys}`) }, items: presentationItems(`${keys}`) } : undefined;
+  return keys ? { condition: { whereStr: presentationText(`${keys}`), whereItems: null }, items: presentationItems(`${keys}`) } : undefined;
 }
 
 /** What the page's parameters ask of a grid that is being bound. */

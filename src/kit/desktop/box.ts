@@ -8,22 +8,28 @@ import { parse } from './parser';
 
 /** A sign that can be pressed. */
 export interface Tool {
+  /** The class of the sign, such as "icon-reload". */
   iconCls: string;
-  /** What it does, for those who can't see the sign. */
+  /** What it does: the user reads it when he points at the sign. */
   text: string;
+  /** It has been pressed. */
   handler(this: HTMLElement, event: JQuery.ClickEvent): void;
 }
 
 export interface BoxOptions extends ContentOptions {
+  /** The heading. */
   title?: string | Element | JQuery;
+  /** The class of the sign before the heading, such as "icon-user". */
   iconCls?: string;
+  /** How wide it is: in pixels, or a text such as "50%". */
   width?: number | string;
+  /** How high it is: in pixels, or a text such as "50%". */
   height?: number | string;
-  /** Lines around it, unless this is false. */
+  /** `false` leaves out the lines around it. */
   border?: boolean;
-  /** What stands at the end of the head: signs, or a part of the page. */
+  /** Signs at the end of the heading, as a list, or the element that moves there: `'#search'`. */
   tools?: Tool[] | string;
-  /** What stands in the foot: buttons, or a part of the page. */
+  /** Buttons below the content, `[{text:'Close',onclick:closeIt}]`, or the element that moves there: `'#orderButtons'`. */
   buttons?: ButtonOptions[] | string;
 }
 
@@ -119,13 +125,15 @@ export const boxMethods = <O extends BoxOptions>(name: string) => {
   const parts = (set: JQuery, which: 'head' | 'foot' | 'outer'): JQuery => $(set.get().flatMap((body) => boxOf(body)?.[which] ?? []));
   return {
     options: (set: JQuery): O => optionsOf<O>(set, name) ?? ({} as O),
-    /** The bar over it and the one below it, for elements of the page's own; taking one shows it. */
+    /** The bar with the heading, for elements of the page's own. */
     head: (set: JQuery): JQuery => parts(set, 'head').prop('hidden', false),
+    /** The bar below the content. */
     foot: (set: JQuery): JQuery => parts(set, 'foot').prop('hidden', false),
     setTitle: (set: JQuery, title: BoxOptions['title']): void => change(set, { title }),
     setIconCls: (set: JQuery, iconCls: string): void => change(set, { iconCls }),
+    /** Gives it another size: `{width:400,height:300}`. */
     resize: (set: JQuery, size: Pick<BoxOptions, 'width' | 'height'>): void => change(set, size),
-    /** Reads its content anew, from another address when one is given. */
+    /** Reads the content of the `href` again, or of another one. */
     refresh(set: JQuery, href?: string): void {
       for (const body of set.get()) {
         const options = optionsOf<O>(body, name);

@@ -4,18 +4,26 @@ import { contextOf, guard } from '../control/registry';
 import { defineControl, optionsOf, start } from './control';
 
 export interface ButtonOptions {
+  /** Its text, where that is not the text of the element. */
   text?: string;
+  /** The class of its sign, such as "icon-add". */
   iconCls?: string;
-  /** A function runs with the button as its receiver. A name is for the toolbar that the button stands in. */
+  /**
+   * A function of the page, without quotes: `onclick:showSum`. In the `toolbar` of a grid or form it names an operation of that, or a function of the
+   * page, in quotes: `onclick:'insert_row'`.
+   */
   onclick?: string | ((this: HTMLElement, event: JQuery.ClickEvent) => void);
-  /** Without a box, as in toolbars. */
+  /** Draws it without a box, as in toolbars. */
   plain?: boolean;
-  /** The step that the user came for. */
+  /** Marks the step that the user came for. */
   main?: boolean;
+  /** Nobody can press it. */
   disabled?: boolean;
-  /** Stays pressed until its next press. */
+  /** It stays pressed until its next press. */
   toggle?: boolean;
+  /** Such a button is pressed. */
   selected?: boolean;
+  /** How wide it is, in pixels. */
   width?: number | string;
 }
 
@@ -81,7 +89,7 @@ const methods = {
   options: (set: JQuery): ButtonOptions => optionsFor(set),
   enable: (set: JQuery): void => change(set, { disabled: false }),
   disable: (set: JQuery): void => change(set, { disabled: true }),
-  /** Presses a toggled button, or lets it go. */
+  /** Presses a `toggle` button; `false` lets it go. */
   select: (set: JQuery, selected = true): void => change(set, { selected }),
   setText: (set: JQuery, text: string): void => change(set, { text }),
 };

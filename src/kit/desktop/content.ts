@@ -8,17 +8,17 @@ import { firstPlace } from './layers';
 import { parse } from './parser';
 
 export interface ContentOptions {
-  /** An element, or a text as it is to be read. */
+  /** What stands there, in place of the markup: a text, or an element. */
   content?: string | Element | JQuery;
-  /** Where a part of a page is fetched from, anew each time. */
+  /** The address of markup that is fetched and stands there. */
   href?: string;
-  /** The address of a page of its own, shown in a frame. */
+  /** The address of a page that stands there in a frame. */
   frame?: string;
-  /** Runs when the markup that `href` names stands there, before its controls start. */
+  /** @internal Runs when the markup that `href` names stands there, before its controls start. */
   onMarkup?(this: HTMLElement): void;
-  /** Runs when they have. */
+  /** The markup of the `href` stands there. */
   onLoad?(this: HTMLElement): void;
-  /** Runs in place of the kit's own notice, with the failed request. */
+  /** That markup could not be fetched. Without this the user reads why, and can try again. */
   onLoadError?(this: HTMLElement, request: JQuery.jqXHR): void;
 }
 

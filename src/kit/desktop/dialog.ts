@@ -8,17 +8,19 @@ import { type OpeningOptions, tellPage } from './panel';
 import { followPointer } from './pointer';
 
 export interface DialogOptions extends BoxOptions, OpeningOptions {
-  /** The page under it waits until it closes. */
+  /** Nothing else on the page can be used until it closes. */
   modal?: boolean;
-  /** It has come by itself while somebody types: the keyboard stays where it is. */
+  /** @internal It has come by itself while somebody types: the keyboard stays where it is. */
   beside?: boolean;
-  /** Unless they are false: it can be moved by its head, and closed by a sign there and by Escape. */
+  /** `false` keeps it from being moved by its heading. */
   draggable?: boolean;
+  /** `false` keeps the user from closing it by Escape or the sign in its heading. */
   closable?: boolean;
-  /** Where it stands in the window; in its middle without them. */
+  /** Where its left edge stands in the window, in pixels; in the middle without it. */
   left?: number;
+  /** Where its upper edge stands in the window, in pixels. */
   top?: number;
-  /** Runs when the user leaves it by Escape or by the sign in its head; answers false when it stays, for now or for good. */
+  /** The user wants to close it by Escape or the sign in its heading; `false` as its answer keeps it open. */
   onDismiss?(this: HTMLElement): boolean | undefined;
 }
 
@@ -132,13 +134,14 @@ const methods = {
       end(body);
     }
   },
+  /** Moves it to another place in the window: `{left:20,top:20}`. */
   move(set: JQuery, place: Pick<DialogOptions, 'left' | 'top'>): void {
     for (const body of set.get()) {
       const dialog = nativeOf(body);
       if (dialog) setPlace(dialog, Object.assign(optionsFor(body), place));
     }
   },
-  /** Takes it out of the page with all that it holds, without a word to the page. */
+  /** Takes it out of the page with all that it holds; `onClose` doesn't hear of it. */
   destroy(set: JQuery): void {
     for (const body of set.get()) {
       nativeOf(body)?.remove();

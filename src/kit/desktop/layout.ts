@@ -12,15 +12,18 @@ const REGIONS = ['north', 'south', 'west', 'east', 'center'] as const;
 type Region = (typeof REGIONS)[number];
 
 export interface RegionOptions extends PanelOptions {
+  /** "north", "south", "west", "east" or "center". */
   region: Region;
-  /** Its size can be changed by its edge. */
+  /** The user can change its size by its edge. */
   split?: boolean;
-  /** A region in the east stands below the centre while the layout is narrower than this. */
+  /** A region in the east stands below the centre while the layout is narrower than so many pixels. */
   below?: number;
 }
 
-interface LayoutOptions {
+export interface LayoutOptions {
+  /** How wide it is: in pixels, or a text such as "50%". */
   width?: number | string;
+  /** How high it is: in pixels, or a text such as "50%". */
   height?: number | string;
   /** Takes all the room of what it stands in. */
   fit?: boolean;
@@ -99,11 +102,13 @@ function watchWidth(layout: HTMLElement): void {
 
 const methods = {
   options: (set: JQuery): LayoutOptions => optionsOf<LayoutOptions>(set, 'layout') ?? {},
+  /** Gives it another size: `{width:400,height:300}`. */
   resize: (set: JQuery, size: Pick<LayoutOptions, 'width' | 'height'>): void => start('layout', set, size),
-  /** The panel in a region, whose operations open and close it, fold it and change its title and size. */
+  /** What stands in a region, for the operations of panels: `$('#page').layout('panel','east').panel('setTitle','Order')`. */
   panel: (set: JQuery, region: Region): JQuery => find(set.get(0), region),
-  /** Folds a region up to its edge, or opens it again. */
+  /** Folds a region up to its edge. */
   collapse: (set: JQuery, region: Region): void => start('panel', methods.panel(set, region), { collapsed: true }),
+  /** Opens it again. */
   expand: (set: JQuery, region: Region): void => start('panel', methods.panel(set, region), { collapsed: false }),
   show: (set: JQuery, region: Region): void => call('panel', methods.panel(set, region), 'open'),
   hide: (set: JQuery, region: Region): void => call('panel', methods.panel(set, region), 'close'),

@@ -5,12 +5,17 @@ import { defineControl, optionsOf } from './control';
 import { openPopup, type Point, type Popup } from './popup';
 
 export interface MenuEntry {
-  /** By which a page knows it. An entry without name and text is a line between others. */
+  /** By which the page knows it. */
   name?: string;
+  /** What the user reads. An entry without a text is a line between others. */
   text?: string;
+  /** The class of its sign, such as "icon-copy". */
   iconCls?: string;
+  /** Nobody can choose it. */
   disabled?: boolean;
+  /** Entries that open beside it, as a list. In the markup they stand in a `<div>` behind the text, which then has a `<span>` of its own. */
   children?: MenuEntry[];
+  /** The user has chosen it. */
   onclick?(entry: MenuEntry): void;
 }
 
@@ -91,9 +96,9 @@ export function openMenu(opener: HTMLElement | Point, entries: readonly MenuEntr
 }
 
 export interface MenuOptions {
-  /** In place of the entries in the menu's markup. */
+  /** The entries as a list, in place of those in the markup. */
   entries?: MenuEntry[];
-  /** Runs with the entry; the menu is the receiver, so that a page finds there what it has noted on opening it. */
+  /** The user has chosen an entry, whose `name` says which. */
   onClick?(this: HTMLElement, entry: MenuEntry): void;
 }
 
@@ -119,7 +124,7 @@ const open = new WeakMap<Element, Popup>();
 const methods = {
   options: (set: JQuery): MenuOptions => optionsOf<MenuOptions>(set, 'menu') ?? {},
 
-  /** Opens it at a place of the page, as a pointer's event tells it. */
+  /** Opens it at a place of the page, `{left:event.pageX,top:event.pageY}`, without the entries that `hidden` names in a list. */
   show(set: JQuery, { left, top, hidden = [] }: MenuPlace): void {
     const menu = set.get(0);
     const { entries = [], onClick } = methods.options(set);

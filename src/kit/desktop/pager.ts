@@ -5,16 +5,17 @@ import { contextOf, guard } from '../control/registry';
 import { defineControl, optionsOf, start } from './control';
 
 export interface PagerOptions {
-  /** Rows in all. */
+  /** How many rows there are in all. */
   total?: number;
-  /** Counted from 1. */
+  /** The page that is shown, counted from 1. */
   page?: number;
+  /** How many rows a page has. */
   pageSize?: number;
-  /** The sizes that the user can choose from; with one or none there is nothing to choose. */
+  /** The page sizes that the user can choose from, as a list. */
   pageList?: number[];
-  /** Says which rows are shown, unless this is false. */
+  /** `false` leaves out which rows are shown. */
   showRange?: boolean;
-  /** `isRefresh`: the same page is wanted as it is stored now. */
+  /** The user wants to see a page; with `isRefresh` the present one, as it is stored now. */
   onSelectPage?(this: HTMLElement, page: number, pageSize: number, isRefresh: boolean): void;
 }
 
@@ -87,11 +88,11 @@ function show(pager: HTMLElement, options: PagerOptions, standing: boolean): voi
 
 const methods = {
   options: (set: JQuery): PagerOptions => optionsOf<PagerOptions>(set, 'pager') ?? {},
-  /** Goes to a page as a press would. */
+  /** Goes to a page, as a press does. */
   select(set: JQuery, page = 1): void {
     for (const pager of set.get()) choose(pager, methods.options($(pager)), page);
   },
-  /** Shows other numbers. */
+  /** Shows other numbers: `{total:200,page:1}`. */
   refresh: (set: JQuery, options: PagerOptions): void => start('pager', set, options),
 };
 

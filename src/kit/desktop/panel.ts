@@ -7,18 +7,24 @@ import { defineControl, optionsOf, start } from './control';
 
 /** What a page is told of its panels and dialogs. */
 export interface OpeningOptions {
+  /** It is out of sight until the operation `open` shows it. */
   closed?: boolean;
+  /** It has been opened. */
   onOpen?(this: HTMLElement): void;
-  /** Answers false to keep it open. */
+  /** Before it closes; `false` as its answer keeps it open. */
   onBeforeClose?(this: HTMLElement): boolean | undefined;
+  /** It has been closed. */
   onClose?(this: HTMLElement): void;
 }
 
 export interface PanelOptions extends BoxOptions, OpeningOptions {
   /** Takes all the room of what it stands in. */
   fit?: boolean;
+  /** Puts a sign into the heading that closes it. */
   closable?: boolean;
+  /** Puts a sign into the heading that folds it up to that. */
   collapsible?: boolean;
+  /** It is folded up. */
   collapsed?: boolean;
 }
 

@@ -3,8 +3,10 @@ import $ from 'jquery';
 import { text } from '../../data/texts';
 import { defineControl, optionsOf, start } from './control';
 
-interface BarOptions {
+export interface BarOptions {
+  /** How far it is, from 0 to 100. */
   value?: number;
+  /** How wide it is: in pixels, or a text such as "50%". */
   width?: number | string;
 }
 

@@ -6,28 +6,34 @@ import { type ContentOptions, fill } from './content';
 import { optionsOf } from './control';
 
 export interface TabOptions extends ContentOptions {
+  /** What stands on the tab. */
   title?: string | Element | JQuery;
+  /** The class of the sign before it, such as "icon-home". */
   iconCls?: string;
-  /** What is read over the tab and in the menu of all tabs, where its title says too little. */
+  /** What the user reads when he points at the tab, where its title says too little. */
   tip?: string;
+  /** Puts a sign on the tab that closes it. */
   closable?: boolean;
-  /** It is there, and can't be chosen now. */
+  /** Nobody can choose the tab. */
   disabled?: boolean;
-  /** A new tab is shown at once, unless this is false. */
+  /** The tab is the one that shows. `false` keeps a tab that a script adds in the background. */
   selected?: boolean;
-  /** Runs when the user closes it; answers false when it stays, for now or for good. */
+  /** The user wants to close the tab; `false` as its answer keeps it. */
   onBeforeClose?(this: HTMLElement): boolean | undefined;
-  /** Runs with the panel before it is taken out of the page. */
+  /** The tab is being closed. */
   onClose?(this: HTMLElement): void;
 }
 
 export interface TabsOptions {
   /** Takes all the room of what it stands in. */
   fit?: boolean;
+  /** `false` leaves out the lines around it. */
   border?: boolean;
-  /** Where the tabs stand: over what they show, unless this says "bottom". */
+  /** "bottom" puts the tabs below what they show. */
   position?: 'top' | 'bottom';
+  /** Another tab shows; also the first one, when the page starts. */
   onSelect?(this: HTMLElement, title: string, index: number): void;
+  /** A tab has been pressed with the right button. */
   onContextMenu?(this: HTMLElement, event: JQuery.ContextMenuEvent, title: string, index: number): void;
 }
 

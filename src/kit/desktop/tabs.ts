@@ -86,7 +86,7 @@ function build(tabs: HTMLElement): void {
 const methods = {
   options: (set: JQuery): TabsOptions => optionsOf<TabsOptions>(set, 'tabs') ?? {},
 
-  /** Adds a tab at the end and answers its panel. */
+  /** Adds a tab at the end: `{title:'Lines',closable:true,frame:'lines.html'}`. Answers the element below it. */
   add(set: JQuery, options: TabOptions): JQuery {
     const tabs = set.get(0);
     if (!tabs) return $();
@@ -97,13 +97,15 @@ const methods = {
     return panel;
   },
 
-  /** The panels in the order of their tabs. */
+  /** What stands below the tabs, in their order. */
   panels: (set: JQuery): JQuery => $(tabsOf(set.get(0)).map(({ panel }) => panel)),
-  /** One panel; an empty set when there is none like it. */
+  /** What stands below one tab, which is named by its position, its title or that element. */
   panel: (set: JQuery, which: Which): JQuery => $(find(set.get(0), which)?.panel ?? []),
+  /** What shows. */
   selected: (set: JQuery): JQuery => $(current(set.get(0))?.panel ?? []),
   indexOf: (set: JQuery, which: Which): number => tabsOf(set.get(0)).indexOf(find(set.get(0), which) as Tab),
 
+  /** Shows another tab. */
   select(set: JQuery, which: Which): void {
     for (const tabs of set.get()) {
       const tab = find(tabs, which);
@@ -111,7 +113,7 @@ const methods = {
     }
   },
 
-  /** Changes the title and sign of a tab, or what it shows. */
+  /** Changes a tab: `{tab:0,title:'Lines',iconCls:'icon-edit'}`. */
   update(set: JQuery, { tab: which, ...options }: TabOptions & { tab: Which }): void {
     for (const tabs of set.get()) {
       const tab = find(tabs, which);
@@ -123,6 +125,7 @@ const methods = {
     }
   },
 
+  /** Closes a tab; `onBeforeClose` is not asked. */
   close(set: JQuery, which: Which): void {
     for (const tabs of set.get()) {
       const tab = find(tabs, which);

@@ -12,29 +12,36 @@ interface Position {
 type Handler<Given extends unknown[], Result = void> = (this: JQuery, ...given: Given) => Result;
 
 export interface DragOptions {
-  /** What it is held by; without it anywhere. */
+  /** The part by which it can be held, as a selector; without it anywhere. */
   handle?: string;
-  /** So close to its border it can't be held. */
+  /** So many pixels from its border it can't be held. */
   edge?: number;
-  /** A copy follows the pointer, or what a function makes; without it the element itself. */
+  /** "clone" moves a copy of the element, a function the element that it answers; without it the element itself moves. */
   proxy?: 'clone' | Handler<[source: HTMLElement], JQuery>;
-  /** It returns to where it was. */
+  /** The element returns to where it was. */
   revert?: boolean;
+  /** Nobody can move it. */
   disabled?: boolean;
+  /** The user begins to move it; `false` as its answer keeps it where it is. */
   onStart?: Handler<[], unknown>;
-  /** May change the position at each step. */
+  /** It is being moved. May change the `position`, its `left` and `top`. */
   onDrag?: Handler<[position: Position]>;
+  /** The user has let it go. */
   onStop?: Handler<[position: Position]>;
 }
 
 export interface DropOptions {
-  /** Finds the elements that it takes. */
+  /** The elements that can be dropped here, as a selector; without it all that can be moved. */
   accept?: string;
+  /** Nothing can be dropped here. */
   disabled?: boolean;
+  /** An element has been moved over this one. */
   onEnter?: Handler<[source: HTMLElement]>;
+  /** It is being moved over this one. */
   onOver?: Handler<[source: HTMLElement, position: Position]>;
+  /** It has been moved away again. */
   onLeave?: Handler<[source: HTMLElement]>;
-  /** `image` tells where what followed the pointer stood in the window. */
+  /** An element has been dropped here. `position` is that of the pointer in the window, `image` that of what has followed it. */
   onDrop?: Handler<[source: HTMLElement, position: Position, image: Position]>;
 }
 
@@ -163,12 +170,17 @@ const droppable = switches('droppable');
 defineControl<DropOptions>('droppable', { show: (element) => void targets.add(element), methods: droppable });
 
 export interface ResizeOptions {
+  /** The least width, in pixels; 60 without it. */
   minWidth?: number;
+  /** The greatest width, in pixels. */
   maxWidth?: number;
-  /** The last pixels, by which it is held. */
+  /** By how many pixels at its right it can be held; 5 without it. */
   edge?: number;
+  /** Nobody can change its width. */
   disabled?: boolean;
+  /** The width is being changed. */
   onResize?: Handler<[width: number]>;
+  /** The user has let the edge go. */
   onStop?: Handler<[width: number]>;
 }
 

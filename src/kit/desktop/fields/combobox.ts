@@ -23,17 +23,23 @@ import {
 } from './frame';
 
 export interface ComboOptions extends TextOptions, ListOptions {
-  /** Several entries can be chosen; the value has them all, joined by the separator. */
+  /** Several entries can be chosen. The field holds all their values, joined by the `separator`. */
   multiple?: boolean;
+  /** What stands between several values; "," without it. */
   separator?: string;
-  /** A typed text that no entry has is taken as it is. */
+  /** Takes a typed text that no entry has as it is. Without it the former value comes back. */
   freeText?: boolean;
+  /** Answers an entry's line in the list as markup: texts from a database must be escaped there. */
   formatter?(this: JQuery, row: Row): string;
-  /** Of a combo grid: the member that gives the value, and what the list shows. */
+  /** The field of a row that is stored. */
   idField?: string;
+  /** @internal What the list of a combo grid shows. */
   columns?: { field: string; title?: string; width?: number }[];
+  /** How wide the list is, in pixels; as wide as the field without it. */
   panelWidth?: number;
+  /** How high the list gets at most, in pixels; 240 without it. */
   panelHeight?: number;
+  /** The user has chosen an entry. */
   onSelect?(this: JQuery, row: Row): void;
 }
 
@@ -305,7 +311,7 @@ function define(type: 'combobox' | 'combogrid') {
   const shared = frameMethods(type, wording, dress);
   const methods = {
     ...shared,
-    /** Ends when the list has come in which something typed is looked for. */
+    /** @internal Ends when the list has come in which something typed is looked for. */
     pending(set: JQuery): Promise<void> | undefined {
       const [own] = framesOf(set);
       if (own) tellChange($(own.frame));
@@ -318,12 +324,14 @@ function define(type: 'combobox' | 'combogrid') {
     setValue(set: JQuery, value: unknown): void {
       for (const own of framesOf(set)) show(own, value);
     },
+    /** The values of a field that can have several. */
     getValues: (set: JQuery): string[] => framesOf(set).flatMap(({ source, value }) => (value.value ? valuesIn(source, value.value) : [])),
     setValues(set: JQuery, values: readonly unknown[]): void {
       for (const own of framesOf(set)) show(own, values.map(asText).join(optionsFor(own.source).separator ?? ','));
     },
+    /** The entries, once they have been read. */
     getData: (set: JQuery): Row[] => set.get().flatMap((source) => stateOf(source).rows ?? []),
-    /** Other entries take the place of those that there are. */
+    /** Puts other entries in the place of those that there are. */
     loadData(set: JQuery, data: Row[]): void {
       for (const own of framesOf(set)) {
         Object.assign(optionsFor(own.source), { data });

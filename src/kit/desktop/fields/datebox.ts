@@ -22,7 +22,9 @@ Object.assign(manners, {
 });
 
 export interface DateOptions extends TextOptions {
+  /** Answers the text for a day. `this` is the record of options. */
   formatter?(this: unknown, date: Date): string;
+  /** Answers the day that a typed text means, or nothing when it means none. */
   parser?(this: unknown, text: string): Date | undefined;
   /** The user has picked a day in the calendar. */
   onSelect?(this: JQuery, date: Date): void;

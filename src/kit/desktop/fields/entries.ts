@@ -4,17 +4,23 @@ import { type FailedRequest, send } from '../../../platform/requests';
 import { contextOf, guard } from '../../control/registry';
 
 export interface ListOptions {
-  /** The members of an entry that give its value and its text. */
+  /** The field of an entry that is stored; "value" without it. */
   valueField?: string;
+  /** The field of an entry that the user reads; "text" without it. */
   textField?: string;
+  /** Entries of the page's own, as a list of records. */
   data?: Row[];
-  /** Is asked for a plain list, with these fields and no others. */
+  /** An address that answers the entries as a list of records. For a source of the server's take `remoteName`. */
   url?: string;
+  /** What that address is sent, as a record. */
   queryParams?: Record<string, unknown>;
-  /** Read for this field alone: what another one has read may be old. */
+  /** Reads the list for this field alone. Without it fields with the same list share what was read. */
   fresh?: boolean;
+  /** Answers the list of entries, where the `url` answers something else. */
   loadFilter?(this: JQuery, answer: unknown): Row[];
+  /** The entries have come. */
   onLoad?(this: JQuery, rows: Row[]): void;
+  /** The entries could not be read. */
   onLoadError?(this: JQuery, request: FailedRequest): void;
 }
 

@@ -4,8 +4,10 @@ import { text } from '../../../data/texts';
 import { call, defineControl, optionsOf } from '../control';
 import { dressFrame, frameMethods, frameOf, makeFrame, pressByKeys, setValue, type TextOptions, tellValue, type Wording } from './frame';
 
-interface FileOptions extends TextOptions {
+export interface FileOptions extends TextOptions {
+  /** Which files the user is shown, as browsers name them: ".pdf,image/*". */
   accept?: string;
+  /** The class of the sign at its end; "icon-folder" without it. */
   buttonIcon?: string;
 }
 
@@ -40,6 +42,7 @@ const methods = {
     forget(set);
     shared.clear(set);
   },
+  /** The files that the user has chosen. */
   files: (set: JQuery): File[] => set.get().flatMap((source) => [...(choosers.get(source)?.files ?? [])]),
 };
 

@@ -90,21 +90,24 @@ const each = (set: JQuery, operation: string): void => {
 
 const methods = {
   options: (set: JQuery): object => optionsOf(set, 'form') ?? {},
-  /** Fills the fields that the record names; the others keep their values. */
+  /** Writes a record into the fields that it names: `$('#order').form('load',{CITY:'York'})`. The others keep their values. */
   load(set: JQuery, row: Row = {}): void {
     for (const { name, write } of fieldsOf(set)) if (name in row) write(row[name] ?? '');
   },
+  /** Empties the fields. */
   clear(set: JQuery): void {
     for (const { write } of fieldsOf(set)) write('');
   },
-  /** Shows beside each field what is wrong with it, and leads to the first such one. */
+  /** Shows beside each field what is wrong with it, and leads to the first such one; answers whether all is in order. */
   validate(set: JQuery): boolean {
     const wrong = fieldsOf(set).filter((field) => !field.validate());
     const [first] = wrong.flatMap(({ element }) => $(element).nextAll().find('input, textarea').filter(':visible').get());
     first?.focus();
     return !wrong.length;
   },
+  /** @internal */
   enableValidation: (set: JQuery): void => each(set, 'enableValidation'),
+  /** @internal */
   disableValidation: (set: JQuery): void => each(set, 'disableValidation'),
   /** Posts the form with its files; `onSubmit` may add to what goes along, or stop the post. */
   submit: (set: JQuery, post: Post): void => postFile((answer) => answer !== false)(set, post),

@@ -11,28 +11,39 @@ import { atNextPress } from '../nextPress';
 import { check } from './rules';
 
 export interface TextOptions {
+  /** What the field begins with. A form that shows a record puts the record's value in its place. */
   value?: unknown;
+  /** How wide the field is: in pixels, or a text such as "100%". */
   width?: number | string;
+  /** How high the field is: in pixels, or a text such as "10em". */
   height?: number | string;
+  /** The field must have a value before it is saved. */
   required?: boolean;
+  /** Nobody can change the value. */
   readonly?: boolean;
+  /** Greys the field out: nobody can change or reach it. Its value is saved all the same. */
   disabled?: boolean;
-  /** Whether the user may type; without it only the field's own list or calendar enters something. */
+  /** `false` keeps users from typing: only the field's own list or calendar enters something. */
   editable?: boolean;
-  /** The check that an entry has to pass, as a rule text. */
+  /** The rule that an entry must pass, such as `maxLength[200]`. */
   validType?: string;
+  /** What users read at a required field that is empty. */
   missingMessage?: string;
+  /** The most characters that can be typed. */
   maxLength?: number;
-  /** What an empty field asks for. */
+  /** What the empty field shows until somebody types. */
   prompt?: string;
+  /** Takes a text of several lines; `height` makes room for them. */
   multiline?: boolean;
-  /** What is typed can't be read on the screen. Browsers offer the user's own password, unless this is "other". */
+  /** Hides what is typed, as a password field does. Browsers offer the user's own password there, unless this is "other". */
   hidden?: boolean | 'other';
+  /** Signs at the end of the field that can be pressed: `[{iconCls:'icon-search',text:'Look up',handler:lookUp}]`. */
   icons?: Tool[];
-  /** Faults are not shown while this is set. */
+  /** Shows no faults at the field. */
   novalidate?: boolean;
-  /** For a field that shows another text than it stores: the value that is checked. */
+  /** @internal For a field that shows another text than it stores: the value that is checked. */
   stored?(): string;
+  /** The user has changed the value. */
   onChange?(this: JQuery, value: string, former: string): void;
 }
 
@@ -224,30 +235,34 @@ export const frameMethods = (type: string, wording: Wording, dress: (source: HTM
   };
   return {
     options: (set: JQuery): TextOptions => optionsOf<TextOptions>(set, type) ?? {},
-    /** The input in which the user types. */
+    /** The input in which the user types, for listeners of the page's own. */
     textbox: (set: JQuery): JQuery => $(framesOf(set).map(({ input }) => input)) as unknown as JQuery,
     getValue(set: JQuery): string {
       const [own] = framesOf(set);
       if (own) tellChange($(own.frame));
       return own?.value.value ?? '';
     },
+    /** `onChange` doesn't hear of it. */
     setValue(set: JQuery, value: unknown): void {
       for (const own of framesOf(set)) setValue(own, value, wording);
     },
+    /** What the field shows, where that is not the value. */
     getText: (set: JQuery): string => framesOf(set)[0]?.input.value ?? '',
+    /** @internal */
     setText(set: JQuery, shown: string): void {
       for (const { input } of framesOf(set)) input.value = shown;
     },
     clear(set: JQuery): void {
       for (const own of framesOf(set)) setValue(own, '', wording);
     },
+    /** Locks the field; `false` frees it. */
     readonly: (set: JQuery, readonly = true): void => change(set, { readonly }),
     enable: (set: JQuery): void => change(set, { disabled: false }),
     disable: (set: JQuery): void => change(set, { disabled: true }),
     resize: (set: JQuery, width: number | string): void => change(set, { width }),
-    /** What is wrong with the value; nothing while nobody wants to know. */
+    /** @internal What is wrong with the value, in words; empty when nothing is. */
     fault: (set: JQuery): string => framesOf(set).map((own) => refusalOf(own) || faultOf(own, type))[0] ?? '',
-    /** Shows it beside the field; true when there is nothing wrong. */
+    /** Shows beside the field what is wrong with its value; answers whether it is in order. */
     validate: (set: JQuery): boolean =>
       framesOf(set)
         .map((own) => {

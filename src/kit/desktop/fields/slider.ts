@@ -4,19 +4,28 @@ import { contextOf, guard } from '../../control/registry';
 import { defineControl, optionsOf } from '../control';
 import { nameInput, takeName } from './frame';
 
-interface SliderOptions {
+export interface SliderOptions {
+  /** The lowest number; 0 without it. */
   min?: number;
+  /** The highest number; 100 without it. */
   max?: number;
+  /** From one number to the next; 1 without it. */
   step?: number;
+  /** What it begins with; the lowest number without it. */
   value?: number;
-  /** Marks below the line, from its beginning to its end; "|" is a mark without a text. */
+  /** Marks below the line, from its beginning to its end: `[1,'|',12]`. "|" is a mark without a text. */
   rule?: readonly unknown[];
-  /** Beside the line stands the value, or what `tip` makes of it. */
+  /** Shows the value beside the line. */
   showTip?: boolean;
+  /** Answers the words that stand there for a value. */
   tip?(value: number): string;
+  /** Nobody can change the value. */
   readonly?: boolean;
+  /** The same as `readonly`. */
   disabled?: boolean;
+  /** How wide it is: in pixels, or a text such as "100%". */
   width?: number | string;
+  /** The user has changed the value. */
   onChange?(this: JQuery, value: number): void;
 }
 

@@ -32,10 +32,12 @@ export function defineField<O extends TextOptions>(
 
 const textbox = defineField('textbox', asTyped);
 
-interface NumberOptions extends TextOptions {
+export interface NumberOptions extends TextOptions {
+  /** The lowest number: a lower one becomes this one. */
   min?: number;
+  /** The highest number: a higher one becomes this one. */
   max?: number;
-  /** Decimals that are kept and shown. */
+  /** How many decimals are kept and shown; all that are typed without it. */
   precision?: number;
 }
 
@@ -73,8 +75,8 @@ const numberbox = defineField<NumberOptions>('numberbox', numbers, (options, sou
   return options;
 });
 
-interface SearchOptions extends TextOptions {
-  /** Gets what is searched for, by Enter or by a press on the sign. */
+export interface SearchOptions extends TextOptions {
+  /** Gets what is searched for, at Enter and at a press on the sign. */
   searcher?(this: JQuery, value: string): void;
 }
 

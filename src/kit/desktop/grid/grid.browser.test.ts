@@ -287,6 +287,8 @@ it('long lists: rows that are yet to come are there for whoever needs them, and 
       .get()
       .map((line) => (line as HTMLTableRowElement).rowIndex),
   ).toEqual([2500, 2500]);
+  call('datagrid', grid(), 'selectRow');
+  expect($('.selected').length).toBe(0);
 });
 
 it('a column takes the width that its edge is dragged to, or that keys give it; what a family adds to the header stays', async () => {

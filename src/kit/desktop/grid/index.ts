@@ -20,7 +20,7 @@ import { drawFooter, drawLast, redrawRow, showColumn } from './rows';
 import { rowToolView } from './rowTools';
 import { select, selectedIndex, tick, tickAll } from './selection';
 import { leave } from './steps';
-import type { Answer, ChangeKind, GridOptions, Place } from './types';
+import type { Answer, ChangeKind, GridOptions, OfPanel, Place } from './types';
 
 export type { Column } from './grid';
 export * from './types';
@@ -36,7 +36,7 @@ const newSet = (element: Element, options: GridOptions): RowSet<GridOptions> => 
 };
 
 /** The options that its panel takes over. */
-const OF_PANEL = ['title', 'iconCls', 'tools', 'width', 'height', 'fit', 'border', 'closed', 'closable', 'collapsible'];
+const OF_PANEL: OfPanel[] = ['title', 'iconCls', 'tools', 'width', 'height', 'fit', 'border', 'closed', 'closable', 'collapsible'];
 
 function makeGrid(element: HTMLTableElement, options: GridOptions): Grid {
   const box = $(
@@ -128,46 +128,54 @@ function setHidden(set: JQuery, field: string, hidden: boolean): void {
 /** The operations, as `$(grid).datagrid(name, argument)`. Rows are given by their position, from 0. */
 const methods = {
   options: optionsFor,
-  /** All that belongs to the grid; its panel has the title and can be closed. */
+  /** @internal All that belongs to the grid; its panel has the title and can be closed. */
   getPanel: (set: JQuery): JQuery => $(gridsOf(set).map(({ box }) => box)),
 
   // Rows
-  /** Reads page 1, or another one; a list with an address of its own may get other parameters. */
+  /** Reads the rows again, from page 1 or `{page:2}`; with `{queryParams:{…}}` the `url` is sent these. What waits to be saved is dropped. */
   load(set: JQuery, { page = 1, queryParams }: { page?: number; queryParams?: Record<string, unknown> } = {}): void {
     for (const grid of gridsOf(set)) {
       if (queryParams) grid.options.queryParams = queryParams;
       load(grid, page);
     }
   },
+  /** Reads the page again that is shown. What waits to be saved is dropped. */
   reload(set: JQuery): void {
     for (const grid of gridsOf(set)) load(grid);
   },
-  /** Shows rows that are there already. */
+  /** Shows rows of your own, a list of records or `{rows:[…],total:2}`, in place of those that there are. */
   loadData(set: JQuery, answer: Answer): void {
     for (const grid of gridsOf(set)) loadData(grid, answer);
   },
-  /** Runs `then` when no change would be lost by reading other rows. */
+  /** @internal Runs `then` when no change would be lost by reading other rows. */
   leave(set: JQuery, then: () => void): void {
     for (const grid of gridsOf(set)) leave(grid, then);
   },
-  /** Draws what the row set holds now, after a family has changed it. */
+  /** @internal Draws what the row set holds now, after a family has changed it. */
   redraw: (set: JQuery): void => gridsOf(set).forEach(redraw),
+  /** The rows in sight. */
   getRows: (set: JQuery): Row[] => gridsOf(set).flatMap((grid) => grid.set.rows),
   /** The position of a record, or of the one with the same keys; -1 when it is gone. */
   getRowIndex: (set: JQuery, row: Row): number => gridsOf(set)[0]?.set.indexOf(row) ?? -1,
+  /** Shows these records as the lines of totals. */
   reloadFooter(set: JQuery, rows: Row[] = []): void {
     for (const grid of gridsOf(set)) drawFooter(grid, rows);
   },
+  /** The totals as a record: `$('#lines').datagrid('getTotal').QUANTITY`. */
   getTotal: (set: JQuery): Row => gridsOf(set)[0]?.footer[0] ?? {},
 
   // Selected and ticked ones
+  /** The position of the selected row, counted from 0; -1 without one. */
   getSelectedIndex: (set: JQuery): number => gridsOf(set).map(selectedIndex)[0] ?? -1,
+  /** The selected row. */
   getSelected: (set: JQuery): Row | undefined => [...(gridsOf(set)[0]?.selected ?? [])][0],
+  /** The selected rows, where there may be several. */
   getSelectedRows: (set: JQuery): Row[] => gridsOf(set).flatMap((grid) => grid.set.rows.filter((row) => grid.selected.has(row))),
-  /** Selects one row, or none; no event tells of it. */
+  /** Marks the row at this position as the selected one, and none without it. `select_row` also shows what belongs to it. */
   selectRow(set: JQuery, index = -1): void {
-    for (const grid of gridsOf(set)) select(grid, grid.set.rows.slice(index, index + 1 || undefined));
+    for (const grid of gridsOf(set)) select(grid, grid.set.rows.slice(index, index + 1));
   },
+  /** The rows whose box is ticked. */
   getChecked: (set: JQuery): Row[] => gridsOf(set).flatMap((grid) => grid.set.rows.filter((row) => grid.ticked.has(row))),
   checkRow: (set: JQuery, index: number): void => gridsOf(set).forEach((grid) => void tick(grid, index, true)),
   uncheckRow: (set: JQuery, index: number): void => gridsOf(set).forEach((grid) => void tick(grid, index, false)),
@@ -175,23 +183,27 @@ const methods = {
   uncheckAll: (set: JQuery): void => gridsOf(set).forEach((grid) => void tickAll(grid, false)),
 
   // Editing in place
+  /** Edits the row at this position in place. */
   beginEdit(set: JQuery, at: number | (Place & { isNew?: boolean })): void {
     for (const grid of gridsOf(set)) beginEdit(grid, typeof at === 'number' ? { index: at } : at);
   },
   /**
-   * False when the row in edit does not validate, or has to wait for a lookup and ends later. `then` runs once it has ended.
+   * Ends the edit in place: `false` when the row does not pass its checks, or when it has to wait for a lookup and ends later. `then` runs once it has
+   * ended.
    */
   endEdit: (set: JQuery, then?: () => void): boolean => gridsOf(set).filter((grid) => !endEdit(grid, then)).length === 0,
+  /** Drops what was typed into the row in edit. */
   cancelEdit: (set: JQuery): void => gridsOf(set).forEach(cancelEdit),
-  /** The values of the row in edit, or false after showing what is wrong with them. */
+  /** The row in edit, as its fields stand; `false` after showing what is wrong with them. */
   validateRow: (set: JQuery): Row | false => gridsOf(set).map(validateRow)[0] ?? {},
   /** The same without a check. */
   getRow: (set: JQuery): Row => Object.fromEntries((gridsOf(set)[0]?.edit?.cells ?? []).map(({ column, read }) => [column.field, read()])),
-  /** The editor of a cell in the row in edit: it reads and writes the value. */
+  /** A field of the row in edit, to read and write: `$('#lines').datagrid('getEditor','PRICE').write(5)`. Nothing where it is not edited. */
   getEditor: (set: JQuery, field: string): CellEditor | undefined =>
     gridsOf(set)[0]?.edit?.cells.find(({ column }) => column.field === field),
 
   // Changes
+  /** Adds a row below the others, which then waits to be saved. */
   appendRow(set: JQuery, row: Row): void {
     for (const grid of gridsOf(set)) {
       grid.set.append(row);
@@ -199,7 +211,7 @@ const methods = {
       showNotice(grid);
     }
   },
-  /** Merges `row` into the one shown and draws it anew; it counts as no change. */
+  /** Shows other values in a row, `{index:0,row:{STATUS:'paid'}}`. They are not saved by it. */
   updateRow(set: JQuery, { index, row }: { index: number; row?: Row }): void {
     for (const grid of gridsOf(set)) {
       const shown = grid.set.rows[index];
@@ -209,14 +221,14 @@ const methods = {
       else redrawRow(grid, index);
     }
   },
-  /** Takes a row away; a stored one waits to be deleted. */
+  /** Takes the row at this position away without a question; its deletion then waits to be saved. `delete_row` asks, and saves. */
   deleteRow(set: JQuery, index: number): void {
     for (const grid of gridsOf(set)) takeOut(grid, index);
   },
-  /** What waits to be saved, all or of one kind. */
+  /** The rows that wait to be saved, or only the "inserted", "updated" or "deleted" ones. */
   getChanges: (set: JQuery, kind?: ChangeKind): Row[] =>
     (kind ? [kind] : (['inserted', 'updated', 'deleted'] as const)).flatMap((one) => rowsOf(gridsOf(set)[0], one)),
-  /** Empties the change lists; with the change sets of a save only the rows that were sent leave them. */
+  /** @internal Empties the change lists; with the change sets of a save only the rows that were sent leave them. */
   acceptChanges(set: JQuery, sent?: ChangeSet[]): void {
     for (const grid of gridsOf(set)) {
       for (const row of grid.set.accept(sent)) methods.updateRow($(grid.element), { index: grid.set.rows.indexOf(row) });
@@ -224,28 +236,30 @@ const methods = {
   },
 
   // Columns
-  /** In the order in which they stand; only the frozen ones, or only the others. */
+  /** The fields of the columns, in their order; with `true` or `false` only the frozen ones, or only the others. */
   getColumnFields: (set: JQuery, frozen?: boolean): string[] =>
     gridsOf(set)
       .slice(0, 1)
       .flatMap(columnsOf)
       .filter((column) => !isNumbers(column) && (frozen === undefined || !!column.frozen === frozen))
       .map(({ field }) => field),
-  /** The live record of a column. */
+  /** The options of the field's column. */
   getColumnOption(set: JQuery, field: string): Column | undefined {
     const [grid] = gridsOf(set);
     return grid && columnOf(grid, field);
   },
   showColumn: (set: JQuery, field: string): void => setHidden(set, field, false),
   hideColumn: (set: JQuery, field: string): void => setHidden(set, field, true),
+  /** Gives a column another width: `{field:'City',width:120}`. */
   resizeColumn(set: JQuery, { field, width }: { field: string; width: number }): void {
     for (const grid of gridsOf(set)) {
       const column = columnOf(grid, field);
       if (column) resizeColumn(grid, column, width);
     }
   },
+  /** @internal */
   fitColumns: (set: JQuery): void => start('datagrid', set, { fitColumns: true }),
-  /** One more line under the titles: a cell for each column, with it. A second call gives the same line. */
+  /** @internal One more line under the titles: a cell for each column, with it. A second call gives the same line. */
   headerRow: (set: JQuery, name: string): { cell: HTMLTableCellElement; column: Column }[] =>
     gridsOf(set)
       .slice(0, 1)

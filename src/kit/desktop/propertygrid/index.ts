@@ -7,8 +7,9 @@ import '../grid';
 import { isFolded, letFold } from './folding';
 
 export interface PropertyOptions extends GridOptions {
-  /** In place of the kit's own two columns, `name` and `value`. */
+  /** The columns as a list, in place of `name` and `value`. */
   columns?: GridColumn[];
+  /** `false` leaves out the names over the groups. */
   showGroup?: boolean;
 }
 
@@ -65,9 +66,9 @@ $(document).on('pointerdown', ({ target }) => {
 
 const methods = {
   options: (set: JQuery): PropertyOptions => optionsOf<PropertyOptions>(set, 'propertygrid') ?? {},
-  /** Opens the editor of the row at this position. */
+  /** Edits the value of the row at this position. */
   editValue: (set: JQuery, index: number): void => void edit(set, { index }),
-  /** Shows other properties; whoever calls this has ended the edit of the former ones. */
+  /** Shows other properties. */
   loadData: (set: JQuery, rows: Answer): void => call('datagrid', set, 'loadData', asAnswer(rows)),
 };
 

@@ -17,10 +17,17 @@ import {
 import { openPopup, type Popup } from '../popup';
 import type { TreeNode, TreeOptions } from '.';
 
-export interface ComboTreeOptions extends TextOptions, Omit<TreeOptions, 'checkbox'> {
+/** What it hands on to its tree. */
+type OfTree = 'url' | 'queryParams' | 'data' | 'loadFilter' | 'cascadeCheck' | 'onBeforeSelect' | 'onClick' | 'onLoad' | 'onLoadError';
+
+export interface ComboTreeOptions extends TextOptions, Pick<TreeOptions, OfTree> {
+  /** Gives the nodes boxes, of which several can be ticked. The field holds their ids, joined by the `separator`. */
   multiple?: boolean;
+  /** What stands between several values; "," without it. */
   separator?: string;
+  /** How wide the tree is, in pixels; as wide as the field without it. */
   panelWidth?: number;
+  /** How high the tree gets at most, in pixels; 280 without it. */
   panelHeight?: number;
 }
 
@@ -103,8 +110,9 @@ function dress(source: HTMLElement): void {
 
 const methods = {
   ...frameMethods('combotree', wording, dress),
-  /** The tree in the list, for its own operations. */
+  /** The tree in the list, for the operations of trees: `$('#unit').combotree('tree').tree('reload')`. */
   tree: (set: JQuery): JQuery => $(framesOf(set).flatMap((own) => (trees.get(own.source) ?? makeTree(own)).get())),
+  /** The values of a field that can have several. */
   getValues: (set: JQuery): string[] => framesOf(set).flatMap(({ source, value }) => (value.value ? valuesIn(source, value.value) : [])),
   setValues: (set: JQuery, values: readonly unknown[]): void =>
     framesOf(set).forEach((own) => void setValue(own, values.join(optionsFor(own.source).separator ?? ','), wording)),

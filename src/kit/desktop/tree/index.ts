@@ -12,27 +12,37 @@ export type { TreeNode } from './nodes';
 type Handler<Given extends unknown[], Result = void> = (this: JQuery, ...given: Given) => Result;
 
 export interface TreeOptions {
-  /** Is asked for a plain list of nodes; for those below one its `id` goes along. */
+  /** An address that answers the nodes as a list. For those below a node it is asked once that is opened, with the `id` of the node. */
   url?: string;
+  /** What that address is sent besides, as a record. */
   queryParams?: Record<string, unknown>;
-  /** For a file that is the same for everybody, which gets no parameters. */
+  /** "GET" for a file that is the same for everybody. */
   method?: 'GET';
+  /** The nodes, each with those below it. */
   data?: TreeNode[];
+  /** Answers the list of nodes, where the `url` answers something else. */
   loadFilter?: Handler<[answer: unknown, parent?: TreeNode], TreeNode[]>;
+  /** Gives each node a box to tick. */
   checkbox?: boolean;
-  /** A tick goes for all that hangs below, unless this is false. */
+  /** A tick also goes for all nodes below, unless this is `false`. */
   cascadeCheck?: boolean;
-  /** May change what is sent; false keeps the request back. */
+  /** Before nodes are read. May change the `params`; `false` as its answer reads nothing. */
   onBeforeLoad?: Handler<[node: TreeNode | undefined, params: Record<string, unknown>], unknown>;
+  /** The nodes below `node` have come, or without one the topmost ones. */
   onLoad?: Handler<[node: TreeNode | undefined, nodes: TreeNode[]]>;
+  /** The nodes could not be read. */
   onLoadError?: Handler<[request: FailedRequest]>;
+  /** A node has been pressed. */
   onClick?: Handler<[node: TreeNode]>;
+  /** A node has been pressed twice. */
   onDblClick?: Handler<[node: TreeNode]>;
-  /** False keeps the selection where it is. */
+  /** Before the user selects a node; `false` as its answer leaves the selection where it is. */
   onBeforeSelect?: Handler<[node: TreeNode], unknown>;
+  /** A node has been selected. */
   onSelect?: Handler<[node: TreeNode]>;
+  /** A box has been ticked or cleared. */
   onCheck?: Handler<[node: TreeNode, checked: boolean]>;
-  /** Also by the menu key. The node becomes the selected one, unless this answers false. */
+  /** A node has been pressed with the right button, or by the menu key. It becomes the selected one, unless the answer is `false`. */
   onContextMenu?: Handler<[event: MouseEvent, node: TreeNode], unknown>;
 }
 
@@ -310,31 +320,36 @@ const each = (set: JQuery, work: (tree: Tree) => void): void => {
 
 const methods = {
   options: (set: JQuery): TreeOptions => optionsOf<TreeOptions>(set, 'tree') ?? {},
+  /** Shows other nodes. */
   loadData: (set: JQuery, data: TreeNode[]): void => each(set, (tree) => showData(tree, data)),
   /** Reads the whole tree anew, or what hangs below a node. */
   reload: (set: JQuery, node?: TreeNode): void => each(set, (tree) => load(tree, node)),
-  /** Reads what hangs below a node, or the whole tree; `done` runs when it stands there. */
+  /** @internal Reads what hangs below a node, or the whole tree; `done` runs when it stands there. */
   readBelow: (set: JQuery, { node, done }: { node?: TreeNode; done(): void }): void => each(set, (tree) => load(tree, node, done)),
-  /** Whether the topmost nodes are there, and all of them. */
+  /** @internal Whether the topmost nodes are there, and all of them. */
   isWhole: (set: JQuery): boolean => treesOf(set).some((tree) => tree.isWhole),
   getRoots: (set: JQuery): TreeNode[] => treesOf(set).flatMap(({ forest }) => forest.roots),
+  /** All nodes below one, however deep, or all that there are. */
   getChildren: (set: JQuery, node?: TreeNode): TreeNode[] => treesOf(set).flatMap(({ forest }) => forest.all(node)),
   getParent: (set: JQuery, node: TreeNode): TreeNode | undefined => treesOf(set)[0]?.forest.parentOf(node),
+  /** The node with an id, among those that have been read. */
   find: (set: JQuery, id: unknown): TreeNode | undefined => treesOf(set)[0]?.forest.find(id),
   getSelected: (set: JQuery): TreeNode | undefined => treesOf(set)[0]?.selected,
-  /** Also opens what stands above it. */
+  /** Selects a node, and opens those above it; without one it selects none. */
   select: (set: JQuery, node?: TreeNode): void =>
     each(set, (tree) => {
       if (node) methods.expandTo(set, node);
       select(tree, node);
       makeStop(tree, node)?.scrollIntoView({ block: 'nearest' });
     }),
+  /** The ticked nodes. */
   getChecked: (set: JQuery): TreeNode[] =>
     treesOf(set).flatMap(({ forest, options }) => forest.all().filter((node) => tickOf(node, options.cascadeCheck !== false) === true)),
   check: (set: JQuery, node: TreeNode): void => each(set, (tree) => tick(tree, node, true)),
   uncheck: (set: JQuery, node: TreeNode): void => each(set, (tree) => tick(tree, node, false)),
   expand: (set: JQuery, node: TreeNode): void => each(set, (tree) => setOpen(tree, node, true)),
   collapse: (set: JQuery, node: TreeNode): void => each(set, (tree) => setOpen(tree, node, false)),
+  /** Opens all nodes above one. */
   expandTo: (set: JQuery, node: TreeNode): void =>
     each(set, (tree) =>
       tree.forest
@@ -342,16 +357,17 @@ const methods = {
         .slice(0, -1)
         .forEach((one) => void setOpen(tree, one, true)),
     ),
-  /** Adds nodes below one, or at the top. */
+  /** Adds the nodes of the list `data` below `parent`, or at the top without one. */
   append: (set: JQuery, { parent, data }: { parent?: TreeNode; data: TreeNode[] }): void =>
     each(set, (tree) => {
       tree.forest.add(data, parent);
       if (parent) parent.state = 'open';
       draw(tree, parent);
     }),
-  /** Shows what has changed in a node's record, or changes it there. */
+  /** Changes a node: `$('#units').tree('update',{node:node,text:'Sales'})`. */
   update: (set: JQuery, { node, ...changes }: { node: TreeNode } & Partial<TreeNode>): void =>
     each(set, (tree) => refresh(tree, Object.assign(node, changes))),
+  /** Takes a node out of the tree, with all below it. */
   remove: (set: JQuery, node: TreeNode): void =>
     each(set, (tree) => {
       const parent = tree.forest.parentOf(node);

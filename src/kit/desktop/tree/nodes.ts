@@ -1,15 +1,21 @@
 // The nodes behind a tree. A node is the caller's own record: what is changed there shows when the node is updated.
 
 export interface TreeNode {
+  /** By which the node is known: the value of a field that is chosen in a tree. */
   id?: unknown;
+  /** What the user reads. */
   text?: string;
+  /** The class of its sign; a folder or a file without it. */
   iconCls?: string;
   /** Stands at the end of its line. */
   note?: string;
-  /** A closed node without children reads them when it opens. */
+  /** "closed" hides what is below it. A closed node without `children` reads them when it is opened. */
   state?: 'open' | 'closed';
+  /** Its box is ticked. */
   checked?: boolean;
+  /** @internal */
   attributes?: Record<string, unknown>;
+  /** The nodes below it. */
   children?: TreeNode[];
   [member: string]: unknown;
 }
