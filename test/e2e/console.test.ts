@@ -1,7 +1,7 @@
 // A developer at work in the design console: what is open and typed survives an ended session, another database and another name.
 import type { BrowserContextOptions, Page } from 'playwright';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type App, startApp, tell } from '../support/app.ts';
+import { type App, answered, startApp, tell } from '../support/app.ts';
 import { accept, boxOf, openInDesigner, property, windowNamed } from '../support/designer.ts';
 import { design, makeModule } from '../support/made.ts';
 
@@ -121,6 +121,7 @@ test('what is made reaches the solution that shows, also after another page has 
   const page = await openConsole();
   await choose(page, 'Solution', 'Training');
   await expect.poll(() => page.getByRole('combobox', { name: 'Solution' }).inputValue()).toBe('Training');
+  await answered(page);
   const other = await page.context().newPage();
   const logOn = async (user: string): Promise<void> => {
     await tell(page, 'expire');

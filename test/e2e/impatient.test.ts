@@ -69,7 +69,7 @@ test('an order that is saved in a hurry is stored with its file and with what th
   await page.getByRole('button', { name: 'Edit' }).first().click();
   await dialog.getByRole('button', { name: 'Add' }).click();
   const chooser = page.waitForEvent('filechooser');
-  await tell(page, 'next', { match: 'file_upload', delay: 1200 });
+  await tell(page, 'next', { match: 'file_upload', hold: true });
   await dialog
     .locator('.form-editor', { has: page.locator('[name=ATTACHMENT]') })
     .getByRole('button')
@@ -77,9 +77,10 @@ test('an order that is saved in a hurry is stored with its file and with what th
   await (await chooser).setFiles({ name: 'crate.png', mimeType: 'image/png', buffer: Buffer.from('picture') });
   const line = dialog.locator('#dgDetail .in-edit');
   await line.locator('[data-field=QUANTITY] input').fill('2');
-  await tell(page, 'next', { match: 'TableName=Products', delay: 400, times: 9 });
+  await tell(page, 'next', { match: 'TableName=Products', hold: true, times: 9 });
   await line.locator('[data-field=PRODUCT_ID] input').fill('3');
   await dialog.getByRole('button', { name: 'OK' }).click();
+  await tell(page, 'release');
   await dialog.waitFor({ state: 'hidden' });
   const sql = `select ATTACHMENT like '%.png' file, QUANTITY, PRICE = UnitPrice price, AMOUNT = 2 * UnitPrice amount from ORDERS o
     join ORDER_LINES l on l.ORDER_NO = o.ORDER_NO join Products on ProductID = PRODUCT_ID

@@ -1,7 +1,7 @@
 import type { Dialog, Page } from 'playwright';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Phone } from '../../src/platform/phone/contract.ts';
-import { type App, startApp, tell } from '../support/app.ts';
+import { type App, answered, startApp, tell } from '../support/app.ts';
 
 declare const phonePort: () => Phone;
 declare const autoLogon2: () => void;
@@ -40,7 +40,7 @@ async function openMain(offline = false): Promise<{ page: Page; told: string[] }
     .locator(offline ? '#home iframe' : '#main_menu .tile')
     .first()
     .waitFor();
-  // The last request of the start; one that comes late would meet what the test has in mind for another.
+  // One that comes late would meet what the test has in mind for another.
   if (!offline)
     await expect.poll(async () => (await tell<Log[]>(page, 'log')).some(({ path, status }) => status && /sCONTACT/.test(path))).toBe(true);
   return { page, told };
@@ -136,7 +136,7 @@ test('on resume an ended session is renewed, or leads to the time-out page; an o
   await tell(page, 'expire');
   await requests(page);
   await resume(page);
-  await page.waitForTimeout(100);
+  await answered(page);
   expect([await requests(page), page.url()]).toEqual([[], `${app.url}/main.html`]);
   await setAway(page, false);
   await tell(page, 'next', { match: 'mode=logon', text: '{"LogonResult":0}', times: 9 });

@@ -40,11 +40,12 @@ async function save(page: Page): Promise<void> {
 }
 
 /** Presses OK on an action page and reads what the server says, until the list is back. */
-async function sendOn(page: Page, remark: string): Promise<string> {
+async function sendOn(page: Page, remark: string, pressed?: () => unknown): Promise<string> {
   const flow = page.locator('.tarn-flowpage');
   await flow.locator('textarea').fill(remark);
   const words = said(page);
   await flow.locator('a.ok').click();
+  await pressed?.();
   await page.waitForURL(/mainflow\.html/);
   return words;
 }
@@ -70,12 +71,12 @@ test('a leave with photos is asked for, returned, corrected and approved, each s
   await page.locator('ul.files li a').first().click();
   await expect.poll(() => page.locator('#popupDialog img').evaluate((image: HTMLImageElement) => image.naturalWidth)).toBeGreaterThan(0);
   await page.locator('#popupDialog [data-rel="back"]').click();
-  // Of two further ones the first is late.
-  await tell(page, 'next', { match: 'file_upload', delay: 2000 });
+  // Of two further ones the first is still on its way when the leave is sent.
+  await tell(page, 'next', { match: 'file_upload', hold: true });
   await addPhoto('sea.png');
   await addPhoto('sun.png');
   await expect.poll(() => page.locator('ul.files li').count()).toBe(2);
-  expect(await sendOn(page, 'Please')).toBe('Sent to Daniel Mok: Approve leave.');
+  expect(await sendOn(page, 'Please', () => tell(page, 'release'))).toBe('Sent to Daniel Mok: Approve leave.');
 
   await openItem(page, 'demo', '2027-05-03');
   await save(page);

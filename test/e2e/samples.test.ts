@@ -174,14 +174,17 @@ test('cards are dragged with the mouse, or with a finger that held still; any ot
   expect(await order()).toBe('Status,Today,Orders,New,Stock,Credit');
 
   const touches = await page.context().newCDPSession(page);
-  const touch = (type: string, ...touchPoints: { x: number; y: number }[]) =>
-    touches.send('Input.dispatchTouchEvent', { type, touchPoints } as never);
+  let now = Date.now() / 1000;
+  /** So many seconds after the last one, whenever it really comes: a finger that lifts in its stride gives the page a push. */
+  const touch = (later: number, type: string, ...touchPoints: { x: number; y: number }[]) => {
+    now += later;
+    return touches.send('Input.dispatchTouchEvent', { type, touchPoints, timestamp: now } as never);
+  };
   const swipe = async (holds: number): Promise<void> => {
-    await touch('touchStart', status);
+    await touch(1, 'touchStart', status);
     await page.clock.runFor(holds);
-    for (const part of [0.9, 0.6, 0.3, 0.1]) await touch('touchMove', { x: today.x, y: today.y + (status.y - today.y) * part });
-    await page.waitForTimeout(150); // without a last push that would go on scrolling
-    await touch('touchEnd');
+    for (const part of [0.9, 0.6, 0.3, 0.1]) await touch(0.05, 'touchMove', { x: today.x, y: today.y + (status.y - today.y) * part });
+    await touch(1, 'touchEnd');
   };
   await atRest();
   status.y -= 40;

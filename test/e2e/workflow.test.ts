@@ -24,10 +24,11 @@ const fillReason = async (form: Locator, reason: string): Promise<void> => {
 };
 
 /** Sends the item on in the dialog that is open, with a remark. */
-async function decide(page: Page | FrameLocator, remark: string): Promise<void> {
+async function decide(page: Page | FrameLocator, remark: string, pressed?: () => unknown): Promise<void> {
   const dialog = page.locator('#flowSARModal');
   await dialog.locator('#taRemark').fill(remark);
   await dialog.locator('#btnOk').dblclick();
+  await pressed?.();
   await dialog.locator('.flow-message', { hasText: /\S/ }).waitFor();
   await dialog.locator('#btnClose').click();
 }
@@ -61,9 +62,9 @@ test.each([
   await form.getByText('This field is required.').first().waitFor();
   expect(await leaves(page)).toEqual([]);
   await form.locator('[name=EMPLOYEE_ID]').selectOption({ label: 'Lindqvist' });
-  await tell(page, 'next', { match: 'Type=ddlRoles', delay: 1500 }); // OK is pressed twice before the roles are there
+  await tell(page, 'next', { match: 'Type=ddlRoles', hold: true }); // OK is pressed twice before the roles are there
   await form.locator('.flow-submit').dblclick();
-  await decide(page, 'Only one day');
+  await decide(page, 'Only one day', () => tell(page, 'release'));
   expect(await leaves(page)).toEqual([{ KIND: 'Holiday', REASON: "It's my birthday" }]);
 
   const today = new Date().toLocaleDateString('sv');

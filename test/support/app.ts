@@ -1,5 +1,5 @@
 // The built app in Chromium against a development server of its own, for tests of whole pages.
-import { type Browser, type BrowserContext, type BrowserContextOptions, chromium, type Page } from 'playwright';
+import { type Browser, type BrowserContext, type BrowserContextOptions, chromium, type Page, type Request } from 'playwright';
 import { startServer } from '../../server/app.ts';
 
 const args = ['--disable-gpu', '--disable-quic', '--no-first-run', '--disable-background-networking', '--disable-component-update'];
@@ -17,6 +17,9 @@ export interface App {
 
 let running: Promise<Browser> | undefined;
 
+/** What the pages of each browser profile have asked and have no answer to. */
+const waiting = new WeakMap<BrowserContext, Set<Request>>();
+
 export async function startApp(): Promise<App> {
   const server = await startServer({ port: 0, testMode: true, www: process.env.WWW || 'dist/www' });
   // One for all files that a worker runs; it ends with the worker.
@@ -28,6 +31,11 @@ export async function startApp(): Promise<App> {
     async newPage({ user, news, ...options } = {}) {
       // A button that slides in with its dialog can be missed: pressed at one place, let go at another.
       const context = await browser.newContext({ baseURL: server.url, reducedMotion: 'reduce', ...options });
+      const asked = new Set<Request>();
+      waiting.set(context, asked);
+      context.on('request', (request) => void asked.add(request));
+      for (const end of ['requestfinished', 'requestfailed'] as const)
+        context.on(end as 'requestfinished', (request) => void asked.delete(request));
       await tell(context, 'reset', { user });
       if (!news)
         await tell(context, 'query', { sql: 'INSERT INTO ANNOUNCEMENT_LOG SELECT ANNOUNCEMENT_ID, USERID FROM ANNOUNCEMENTS, USERS' });
@@ -38,6 +46,14 @@ export async function startApp(): Promise<App> {
       await server.close();
     },
   };
+}
+
+/** Waits until the pages have the answers to all that they have asked, also to what such an answer has led to. */
+export async function answered(page: Page): Promise<void> {
+  const asked = waiting.get(page.context()) ?? new Set();
+  const next = (): Promise<void> => page.evaluate(() => new Promise((done) => void setTimeout(done)));
+  for (await next(); asked.size; await next())
+    await Promise.all([...asked].map((request) => request.response().then((answer) => answer?.finished())));
 }
 
 /** Asks the server's test side: "next", "expire", "log", "query" and so on. */
