@@ -10,8 +10,9 @@
 //   Records     { condition: WhereItem }, for records that several options take: these name them
 //   Editions    controls that only some of the family's pages have; an option declared in src/variants/ is of such pages, too
 //   Helpers     what scripts call on the page; what comes with a package is passed over
+//   Functions   the same without `$`
 //   Defaults, Checks    the tables of rules, as `typeof table`
-//   Formats     the list of formats, as `typeof list`; each has an `@example`
+//   Formats     the list of formats, as `typeof list`, or a record of them; each has an `@example`
 // The comment above each of these types begins its section; that above `Controls` begins the family's chapter. `Each` (src/reference/told.ts) keeps
 // a control from being forgotten. The sentences then stand in `src/reference/NAME.json`, for the family's `Vocabulary` (src/lazy/advice/), and
 // `test/e2e/reference.test.ts` tries the family's short page and its examples.
@@ -25,14 +26,25 @@ const FOLDER = 'src/reference';
 const PAGE = 'docs/controls.md';
 
 /** In the order of their chapters. `sample` is a short page to copy. */
-const families = [{ name: 'app', title: "The app's pages", sample: 'app/PVQ/PVQSample.html' }];
+const families = [
+  { name: 'app', title: "The app's pages", sample: 'app/PVQ/PVQSample.html' },
+  { name: 'phone', title: 'Pages for phones', sample: 'server/pages/mobile/sample.html' },
+];
 
 const CALL = 0;
 const ALIAS = 2097152;
 /** Any kind of declaration will do: only the names of what it is given are read. */
 const SIGNATURE = 185;
 
-const KINDS = { string: 'text', number: 'number', boolean: 'true or false', Row: 'row', '{}': 'value', 'string & {}': '' };
+const KINDS = {
+  string: 'text',
+  number: 'number',
+  boolean: 'true or false',
+  Row: 'row',
+  '{}': 'value',
+  unknown: 'value',
+  'string & {}': '',
+};
 
 const unique = (list) => [...new Set(list)];
 
@@ -60,7 +72,7 @@ function reader({ checker, program }) {
   /** Of `{ alert }` and `{ alert: showAlert }` the comment may stand above the function. */
   function noteOf(symbol) {
     const note = noteOn(symbol);
-    const node = !note.text && !note.isInternal && symbol.valueDeclaration?.resolve();
+    const node = !note.text && !note.isInternal && symbol.declarations[0]?.resolve();
     const source = node && (node.initializer ? namedAt(node.initializer) : behind(checker.getShorthandAssignmentValueSymbol(node)));
     return source ? noteOn(source) : note;
   }
@@ -111,13 +123,14 @@ function reader({ checker, program }) {
     const entries = (title) => (section(title) ? entriesOf(checker.getDeclaredTypeOfSymbol(section(title)), title) : []);
     /** A rule is written with its arguments in square brackets. */
     const rules = (title) => entries(title).map((rule) => ({ ...rule, given: undefined }));
-    /** `typeof list`: what stands in the list, under an example of it. */
+    /** What stands in a list or a record, under an example of it. */
     function listed(title) {
-      const list = section(title)?.declarations[0].resolve().type.exprName;
-      const elements = list ? namedAt(list).valueDeclaration.resolve().initializer.elements : [];
-      return elements.map((element) => {
-        const { text, example } = noteOn(namedAt(element));
-        if (!text || !example) faults.push(`${namedAt(element).name} of ${title}, with an @example`);
+      const type = section(title) && checker.getDeclaredTypeOfSymbol(section(title));
+      const list = type && checker.isArrayType(type) && namedAt(section(title).declarations[0].resolve().type.exprName);
+      const symbols = list ? list.valueDeclaration.resolve().initializer.elements.map(namedAt) : type ? membersOf(type) : [];
+      return symbols.map((symbol) => {
+        const { text, example } = noteOf(symbol);
+        if (!text || !example) faults.push(`${symbol.name} of ${title}, with an @example`);
         return { name: example, text };
       });
     }
@@ -140,7 +153,13 @@ function reader({ checker, program }) {
       controls: entries('Controls').map(controlOf),
       editions: entries('Editions').map(controlOf),
       parts: entries('Parts').map((part) => ({ ...part, options: optionsOf(part) })),
-      lists: { Helpers: entries('Helpers'), Defaults: rules('Defaults'), Checks: rules('Checks'), Formats: listed('Formats') },
+      lists: {
+        Helpers: entries('Helpers'),
+        Functions: entries('Functions'),
+        Defaults: rules('Defaults'),
+        Checks: rules('Checks'),
+        Formats: listed('Formats'),
+      },
     };
   }
   return { faults, familyOf };

@@ -10,6 +10,8 @@ console tells what in a page can't be meant, such as a misspelt option, and what
 
 const code = (text) => `\`${text}\``;
 const called = ({ name, given }) => code(given ? `${name}(${given.join(', ')})` : name);
+/** Tables of so many lines are repeated where two controls have the same. */
+const SHORT = 8;
 /** A table's cell stands in one line. */
 const cell = (text) => text.replace(/\s+/g, ' ').replace(/\|/g, '\\|');
 const paragraph = (text) => (text ? ['', text] : []);
@@ -51,14 +53,26 @@ function operationLines(operations) {
 
 const partLines = ({ name, text, options }) => ['', `**${name}**: ${text}`, ...optionLines(options)];
 
-const controlLines = ({ name, text, options, operations }, parts) => [
-  '',
-  `### ${name}`,
-  ...paragraph(text),
-  ...optionLines(options),
-  ...parts.filter((part) => part.name.startsWith(`${name} `)).flatMap(partLines),
-  ...operationLines(operations),
-];
+const membersOf = ({ options, operations }) => [...optionLines(options), ...operationLines(operations)];
+
+/** One that has the very same as another before it names that. */
+function controlLines(control, parts, before) {
+  const { name, text, options, operations } = control;
+  const members = membersOf(control);
+  const alike = members.length > SHORT && before.find((one) => `${membersOf(one)}` === `${members}`);
+  return [
+    '',
+    `### ${name}`,
+    ...paragraph(text),
+    ...(alike
+      ? ['', `It has the options and operations of \`${alike.name}\`.`]
+      : [
+          ...optionLines(options),
+          ...parts.filter((part) => part.name.startsWith(`${name} `)).flatMap(partLines),
+          ...operationLines(operations),
+        ]),
+  ];
+}
 
 /** What only some of the family's pages have, under the name of its control. */
 function editionLines({ intro, controls, parts, editions, lists }) {
@@ -78,7 +92,13 @@ function editionLines({ intro, controls, parts, editions, lists }) {
     : [];
 }
 
-const HEADS = { Helpers: 'Helpers', Defaults: 'Rules for default values', Checks: 'Rules for checks', Formats: 'Formats' };
+const HEADS = {
+  Helpers: 'Helpers',
+  Functions: 'Functions',
+  Defaults: 'Rules for default values',
+  Checks: 'Rules for checks',
+  Formats: 'Formats',
+};
 
 const listLines = (title, entries, text) => {
   const lines = table(
@@ -95,7 +115,7 @@ function chapter(family) {
     `## ${title}`,
     ...paragraph(intro.Controls),
     ...(sample ? ['', '```html', readFileSync(sample, 'utf8').trim(), '```'] : []),
-    ...controls.flatMap((control) => controlLines(control, parts)),
+    ...controls.flatMap((control, at) => controlLines(control, parts, controls.slice(0, at))),
     ...(records.length ? ['', '### Records', ...paragraph(intro.Records), ...records.flatMap(partLines)] : []),
     ...Object.entries(HEADS).flatMap(([section, head]) => listLines(head, lists[section], intro[section])),
     ...editionLines(family),

@@ -164,6 +164,7 @@ export const phoneMenus: MenuItem[] = [
   folder('SALES', ['Sales', '業務', '销售'], '', [
     phonePage('customers', ['Customers', '客戶', '客户'], 'people'),
     phonePage('orders', ['Orders', '訂單', '订单'], 'cart'),
+    phonePage('sample', ['Orders and lines', '訂單與明細', '订单与明细'], 'cart'),
     phonePage('overview', ['Sales at a glance', '銷售概況', '销售概况'], 'chart'),
   ]),
   folder('STOCK', ['Stock', '庫存', '库存'], '', [phonePage('products', ['Products', '產品', '产品'], 'tag')]),

@@ -2,7 +2,7 @@
 import type { FailedRequest } from '../platform/requests';
 import { text } from './texts';
 
-/** The title of a server's error page, or the whole text. */
+/** The reason in what the server has answered to a failed request: `$.getErrorMessage(request.responseText)`. */
 export function getErrorMessage(answer?: string | null): string {
   const text = answer ?? '';
   const start = text.indexOf('<title>');

@@ -132,16 +132,18 @@ export const isOneOf = (field: string, values: readonly string[]): string =>
 
 /** One condition of a chart. */
 export interface Comparison {
+  /** The field that is compared. */
   field: string;
+  /** "=", "<", ">" and the like, "%" for "ends with", or "%%" for "contains"; "=" without it. */
   condition?: string;
-  /** Nothing when the value could not be had: such a condition must not let every row through. */
+  /** What it is compared with: a value, "client[today]" for what a function of the page answers, or "remote[thisYear]" for what the server gives. */
   value?: unknown;
 }
 
 /** Conditions that must all hold: "%" is for texts that end with the value, "%%" for those that contain it. */
 export function comparisonsText(items: readonly Comparison[]): string {
   const conditionOf = ({ field, condition, value }: Comparison): string => {
-    const known = value !== undefined && value !== null;
+    const known = value !== undefined && value !== null; // one that could not be had must not let every row through
     if (!known) return `${field} = ''`;
     if (condition !== '%' && condition !== '%%') return `${field} ${condition || '='} ${keepPercent(quote(value))}`;
     return `${field} like ${keepPercent(`'%${quote(value).slice(1, -1)}${condition.slice(1)}'`)}`;

@@ -3,16 +3,17 @@ import { phone } from '../platform/phone';
 
 const reasonOf = (error: unknown): string => (error instanceof Error ? error.message : `${error}`);
 
+/** Calls this number. */
 function makeAPhoneCall(phoneNumber: string): void {
   phone()
     .calls.call(phoneNumber)
     .catch(() => window.alert('Failed to Call TEL via Android Intent'));
 }
 
-/** In a message written by a page script, "\n" as two characters is a new line. `done` runs when the phone has taken the message. */
+/** Sends this text message. `done` runs when the phone has taken it. */
 function sendAMessage(phoneNumber: string, message: string, done?: () => void): void {
   phone()
-    .calls.message(phoneNumber, message.replace(/\\n/g, '\n'))
+    .calls.message(phoneNumber, message.replace(/\\n/g, '\n')) // page scripts may write a new line as two characters
     .then(
       () => done?.(),
       (error) => window.alert(`Message Failed:${reasonOf(error)}`),

@@ -52,19 +52,27 @@ export interface BarSettings extends AxisSettings {
 
 export interface GaugeSettings {
   renderer: 'gauge';
+  /** The numbers around the dial: `[0,50,100]`. */
   ticks?: readonly number[];
-  /** Upper bounds of the coloured ranges. */
+  /** Where the coloured ranges end: `[60,90,120]`. */
   intervals?: readonly number[];
+  /** Their colours, in the same order. */
   intervalColors?: readonly string[];
-  label?: unknown;
+  /** The words beside the dial. */
+  label?: string;
+  /** Their colour. */
   labelColor?: string;
   /** "bottom" for below the dial, or "inside". */
   labelPosition?: string;
-  /** In pixels, downwards. */
+  /** Moves them down by so many pixels. */
   labelHeightAdjust?: number;
+  /** The colour of the dial. */
   background?: string;
+  /** The colour of the ring around it, and of the needle. */
   ringColor?: string;
+  /** The width of that ring, in pixels. */
   ringWidth?: number;
+  /** The colour of the marks around the dial. */
   tickColor?: string;
 }
 

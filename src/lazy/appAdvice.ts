@@ -7,20 +7,14 @@ import type { Row } from '../data/records';
 import sentences from '../reference/app.json';
 import { checkMarkup, checkOptions } from './advice/markup';
 import { checkRows } from './advice/rows';
-import { tell, whatExists } from './advice/tell';
-import { byId, type Sentences, untold, type Vocabulary } from './advice/vocabulary';
+import { pageHas, tell, whatExists } from './advice/tell';
+import { byId, ofControls, untold, type Vocabulary } from './advice/vocabulary';
 
 const { 'datagrid column': column, 'form field': field } = sentences;
 const { title, required, validType, readonly } = field;
-/** What a push message says is for the server. */
-const CONTROLS: Record<string, Sentences> = Object.fromEntries(
-  Object.entries(sentences).filter(([name]) => !name.includes(' ') && name !== 'msgPush'),
-);
+const CONTROLS = ofControls(sentences);
 const RULES = { defaultValue: sentences['default rule'], validatebox: sentences['check rule'] };
 const OPERATIONS = { datagrid: sentences['datagrid operation'], form: sentences['form operation'] };
-
-/** The global functions of the page are what markup may name. */
-const pageHas = (name: unknown): boolean => typeof (window as unknown as Record<string, unknown>)[`${name}`] === 'function';
 
 function checkRule(where: string, option: string, text: unknown, type: 'defaultValue' | 'validatebox'): void {
   const [name] = /[A-Za-z_]+/.exec(`${text ?? ''}`) ?? [];

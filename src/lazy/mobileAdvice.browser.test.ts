@@ -12,30 +12,47 @@ const warn = vi.fn();
 beforeEach(() => void vi.spyOn(console, 'warn').mockImplementation(warn));
 
 /** What the console says of a page with this grid beside the page of a form. */
-function told(options: string, column = "field:'City'"): unknown[] {
+async function told(options: string, column = "field:'City'", field = 'validate:{required:true}'): Promise<unknown[]> {
   warn.mockClear();
   document.body.innerHTML = `<div data-role="page" id="rows"><table id="grid" class="tarn-datagrid"
       tarnic-options="remoteName:'s.T',${options}"><thead><tr><th tarnic-options="${column}">City</th></tr></thead></table></div>
-    <div data-role="page" id="customer"><div class="tarn-form"><input tarnic-options="field:'City',validate:{required:true}"></div></div>`;
+    <div data-role="page" id="customer"><div class="tarn-form"><input tarnic-options="field:'City',${field}"></div></div>`;
   $(document).trigger('pagecreated');
+  await Promise.resolve();
   return warn.mock.calls.flat();
 }
 
 setKit(pageKit);
 
-it('authors of phone pages are told what cannot be meant, with what exists', () => {
+it('authors of phone pages are told what cannot be meant, with what exists', async () => {
   advise();
-  expect(told("editPage:'#customer',pageSize:5,onSelect:,queryMode:'panel'")).toEqual([]);
+  expect(await told("editPage:'#customer',pageSize:5,onSelect:,queryMode:'panel'")).toEqual([]);
   const page = 'datagrid #grid: editPage is';
-  expect(told("editPage:'#custommer'")).toEqual([`${page} "#custommer", and this page has no such element; did you mean "#customer"?`]);
-  expect(told("editPage:'customer'")).toEqual([`${page} "customer", and this page has no such element; did you mean "#customer"?`]);
-  expect(told("editPage:'#rows'")).toEqual([`${page} "#rows", where there is no element of the class "tarn-form"`]);
-  expect(told("editForm:'#customer'")).toEqual([
-    'datagrid #grid: the option "editForm" is read by nothing; there is editPage, editMode, onEdit',
+  expect(await told("editPage:'#custommer'")).toEqual([
+    `${page} "#custommer", and this page has no such element; did you mean "#customer"?`,
   ]);
-  expect(told('', "field:'City',title:'Town'")).toEqual([expect.stringMatching(/^datagrid #grid column "City": the option "title"/)]);
+  expect(await told("editPage:'customer'")).toEqual([`${page} "customer", and this page has no such element; did you mean "#customer"?`]);
+  expect(await told("editPage:'#rows'")).toEqual([`${page} "#rows", where there is no element of the class "tarn-form"`]);
+  expect(await told("editForm:'#customer'")).toEqual([
+    expect.stringMatching(/^datagrid #grid: the option "editForm" is read by nothing; there is\n {2}editPage: A selector/),
+  ]);
+  expect(await told('pagesize:5')).toEqual([expect.stringMatching(/did you mean "pageSize"\? How many rows/)]);
+  expect(await told('', "field:'City',title:'Town'")).toEqual([expect.stringMatching(/^datagrid #grid column "City": the option "title"/)]);
 
-  expect(told('', "field:'Town'")).toEqual([]);
+  const city = 'form #customer field "City":';
+  expect(await told('', undefined, "defaultValue:{type:'constnt',value:['Rome']},validate:{type:'client',value:['isFree']}")).toEqual([
+    expect.stringContaining(`${city} defaultValue names the rule "constnt", which this page lacks; did you mean "constant"?`),
+    `${city} validate calls "isFree", which is no global function of this page`,
+  ]);
+
+  // The grid of a dialog starts right after its page.
+  $('#grid').removeClass('tarn-datagrid');
+  $(document).trigger('pagecreated');
+  $('#grid').addClass('tarn-datagrid');
+  await Promise.resolve();
+  expect(warn).toHaveBeenCalledTimes(2);
+
+  expect(await told('', "field:'Town'")).toEqual([]);
   const kept = { Name: 'New' };
   noteEntry(kept, { kind: 'inserted', id: '1' } as Entry);
   call('datagrid', $('#grid').data('options', { remoteName: 's.T' }), 'loadData', [kept]);

@@ -3,46 +3,15 @@ import $ from 'jquery';
 import type { Row } from '../data/records';
 import { call, controlNamed, optionsOf, readMarkup } from '../mobile/control/registry';
 import { isOnlyHere } from '../mobile/offline/keeping';
-import { checkMarkup } from './advice/markup';
+import type { ValueRule } from '../mobile/values/named';
+import sentences from '../reference/phone.json';
+import { checkMarkup, written } from './advice/markup';
 import { checkRows } from './advice/rows';
-import { allUntold, untold, type Vocabulary } from './advice/vocabulary';
+import { idOf, pageHas, tell, whatExists } from './advice/tell';
+import { ofControls, type Vocabulary } from './advice/vocabulary';
 
-const SOURCE = 'remoteName tableName whereString';
-const CACHE = 'cacheMode cacheGlobal cacheDateTimeField';
-const LIST = `${SOURCE} displayMember valueMember pageNumber pageSize onSelect ${CACHE}`;
-const FIELD = 'field defaultValue validate readOnly autoSeq queryField queryTable condition dataType isNvarChar';
-const ROWS = `${SOURCE} ${CACHE} pageNumber pageSize alwaysClose title toolItemObjectID toolItemsPosition allowAdd allowUpdate allowDelete allowView editPage editMode detailObjectID parentObjectID parentRow parentTableName queryObjectID queryMode reportFileName gridViewType listColumnCount listCaptionWidth allowPopMenu columns onBeforeLoad onLoadSuccess onDelete onEdit onInsert onSelect`;
-const DRAWN = 'width onClick renderObjectID onBeforeLoad title';
-const CHART = `${SOURCE} ${DRAWN} whereItems alwaysClose legendShow legendLocation legendPlacement keyField`;
-
-const CONTROLS: Record<string, string> = {
-  datagrid: ROWS,
-  datalist: ROWS,
-  form: 'remoteName tableName duplicateCheck onApply onApplied onCancel onLoadSuccess',
-  query: 'queryMode',
-  selects: LIST,
-  radiobuttons: LIST,
-  checkboxes: LIST,
-  refval: `${LIST} whereItems columnMatches columns queryObjectID`,
-  datebox: 'format',
-  time: '',
-  flipswitch: '',
-  file: 'filter directory fileSizeLimited',
-  geolocation: 'geolocation',
-  map: 'geolocation address',
-  scan: 'onScan autoOpen',
-  signature: 'format height',
-  qrcode: 'width height render text',
-  capture: '',
-  place: 'geoFormat',
-  call: '',
-  contacts: '',
-  rotator: `${SOURCE} menuID fieldName rotatorType imageFolder onBeforeLoad`,
-  plotpiechart: `${CHART} valueField labelStyle labelShowField labelShow radius sliceMargin fill shadowDepth lineWidth`,
-  plotlinechart: `${CHART} dataFields`,
-  plotbarchart: `${CHART} dataFields barWidth stack pointLabels`,
-  plotDashBoard: `${DRAWN} value ticks intervals intervalColors label labelColor labelPosition labelHeightAdjust background ringColor ringWidth tickColor`,
-};
+const { 'datagrid column': column, 'form field': field, 'query field': queryField } = sentences;
+const RULES = { defaultValue: sentences['default rule'], validate: sentences['check rule'] };
 
 /** Elements are named by selectors: a page by its own, for what stands on it. */
 function find(selector: string): Element | null {
@@ -53,22 +22,31 @@ function find(selector: string): Element | null {
   }
 }
 
+/** Page scripts may have added rules of their own. */
+function checkRule(where: string, option: keyof typeof RULES, { type, value = [] }: ValueRule = {}): void {
+  if (!type) return;
+  const rules = [...new Set([...Object.keys(RULES[option]), ...Object.keys(controlNamed(option)?.methods ?? {})])];
+  if (!rules.includes(type))
+    tell(where, `${option} names the rule "${type}", which this page lacks${whatExists(type, rules, RULES[option])}`);
+  if (type === 'client' && !pageHas(value[0])) tell(where, `${option} calls "${value[0]}", which is no global function of this page`);
+}
+
 const words: Vocabulary = {
   marker: 'tarn-',
   attribute: 'tarnic-options',
   read: readMarkup,
-  controls: allUntold(CONTROLS),
-  any: untold(FIELD),
+  controls: ofControls(sentences),
+  any: { ...field, ...queryField },
   parts: {
     datagrid: {
       find: 'th[tarnic-options]',
       called: 'column',
-      options: untold('field caption format formatParameters whereItems formatter nowrap'),
+      options: column,
     },
     form: {
       find: ':is(input, select, textarea, fieldset)[tarnic-options*="field:"]:not([tarnic-options*="queryField"])',
       called: 'field',
-      options: untold(FIELD),
+      options: field,
     },
   },
   links: {
@@ -84,6 +62,16 @@ const words: Vocabulary = {
   /** Charts look it up by its name. */
   named: ['onClick'],
   fields: /Member$|^keyField$|^valueField$/,
+  checks: {
+    form(form) {
+      for (const part of form.querySelectorAll(words.parts.form.find)) {
+        const options = written(words, part);
+        const where = `form ${idOf(form)} field "${options.field}"`;
+        checkRule(where, 'defaultValue', options.defaultValue as ValueRule);
+        checkRule(where, 'validate', options.validate as ValueRule);
+      }
+    },
+  },
 };
 
 const seen = new Set<string>();
@@ -111,10 +99,10 @@ function watchRows(): void {
   }
 }
 
-/** Pages that are fetched into the document come later. */
+/** Pages that are fetched into the document come later. Whoever makes a page goes on with its controls. */
 export function advise(): void {
   const check = (): void => checkMarkup(words);
   check();
   watchRows();
-  $(document).on('pagecreated', check);
+  $(document).on('pagecreated', () => queueMicrotask(check));
 }

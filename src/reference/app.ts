@@ -55,7 +55,8 @@ type Simple<Options> = Omit<Options, 'parentTable' | 'parentRow' | 'relationKeys
  * - The tag of `scripts/page.js` stands for all scripts that the markup needs. It names the script of a control that only a script of yours makes:
  *   `data-with="schedule"`.
  * - Looks come from the page kit, Bootstrap 3: its classes, its icons and its twelve columns can be used all over the page.
- * - "module.command" names a source of the server's. Those of the sample data stand in `server/data/commands.ts`.
+ * - "module.command" names a source of the server's. Those of the sample data stand in `server/data/commands.ts`, and their fields in
+ *   `server/data/sample.ts`.
  *
  * This page has a list, a form with a lookup, a date and a check, and the form's details. Once you are logged on, it opens at
  * `/PVQ/PVQSample.html`. A copy of it in `app/PVQ/` opens under its own name after the next `npm start`; `server/data/menus.ts` puts it into the menu.

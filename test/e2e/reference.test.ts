@@ -11,7 +11,7 @@ beforeAll(async () => {
 });
 afterAll(() => app?.close());
 
-/** Enters an order of that day for this customer with five pieces of the first product, and with a remark that is too long at first. */
+/** Enters an order of that day for this customer with five pieces of the first product. Something in it is refused at first. */
 const pages: [address: string, enter: (page: Page) => Promise<void>][] = [
   [
     '/PVQ/PVQSample.html',
@@ -30,6 +30,31 @@ const pages: [address: string, enter: (page: Page) => Promise<void>][] = [
       await form.getByRole('button', { name: 'OK' }).click();
       await form.waitFor({ state: 'hidden' });
       await page.getByRole('row', { name: 'Alder' }).first().waitFor();
+    },
+  ],
+  [
+    '/mobile/sample.html',
+    async (page) => {
+      const [orders, order, line] = ['#orders', '#order', '#line'].map((id) => page.locator(id));
+      await page.setViewportSize({ width: 390, height: 844 });
+      await orders.getByTitle('Insert').click();
+      await order.getByRole('textbox', { name: 'Customer' }).click();
+      await order.getByPlaceholder('Name or city').fill('alder');
+      await order.getByPlaceholder('Name or city').press('Enter');
+      await order.getByRole('link', { name: 'ALDER' }).click();
+      await order.getByRole('textbox', { name: 'Date' }).fill('2024/05/03');
+      await order.getByLabel('Remark').fill('by the reference');
+      await order.getByText('OK', { exact: true }).click();
+      await orders.getByRole('row', { name: 'Alder' }).getByTitle('Update').click();
+      await order.getByTitle('Insert').click();
+      await line.getByLabel('Product').selectOption({ index: 1 });
+      await line.getByLabel('Quantity').fill('0');
+      await line.getByText('OK', { exact: true }).click();
+      await page.getByText('Quantity is not in range').waitFor();
+      await page.keyboard.press('Escape');
+      await line.getByLabel('Quantity').fill('5');
+      await line.getByText('OK', { exact: true }).click();
+      await order.getByRole('row', { name: 'hammer' }).waitFor();
     },
   ],
 ];
@@ -59,20 +84,47 @@ function examplesOf(title: string): string[] {
   return examples.map(([, block, inline]) => block ?? inline);
 }
 
-test("the examples for the app's pages work as they stand", async () => {
-  const examples = examplesOf("The app's pages");
-  const inForm = examples.filter((one) => one.includes('form-control'));
-  const field = (control: string): string => `<div><label class="form-field"></label></div><div class="form-editor">${control}</div>`;
-  const body = `<div id="dfOrder" class="bootstrap-form">${inForm.map(field).join('')}</div><table id="dgLines" class="bootstrap-datagrid"
-    data-options="pagesize:1"><thead><tr></tr></thead></table>${examples.filter((one) => !inForm.includes(one)).join('')}`;
+type Family = [title: string, address: string, tag: string, isField: RegExp, body: (fields: string[], others: string[]) => string];
+
+/** Each page misspells an option beside the examples: as soon as the console tells that, it has read them all. */
+const families: Family[] = [
+  [
+    "The app's pages",
+    '/PVQ/examples.html',
+    '<script src="../scripts/page.js"></script>',
+    /form-control/,
+    (fields, others) => {
+      const field = (control: string): string => `<div><label class="form-field"></label></div><div class="form-editor">${control}</div>`;
+      return `<div id="dfOrder" class="bootstrap-form">${fields.map(field).join('')}</div><table id="dgLines" class="bootstrap-datagrid"
+        data-options="pagesize:1"><thead><tr></tr></thead></table>${others.join('')}`;
+    },
+  ],
+  [
+    'Pages for phones',
+    '/mobile/examples.html',
+    '<script src="../scripts/page.js" data-page="mobile"></script>',
+    /tarnic-options="field:/,
+    (fields, others) => `<div data-role="page" id="rows"><table class="tarn-datagrid" tarnic-options="remoteName:'sOrders.ORDERS',
+        tableName:'ORDERS',pagesize:1,editPage:'#order',onLoadSuccess:open"></table>${others.join('')}</div>
+      <div data-role="page" id="order"><div class="tarn-form" tarnic-options="remoteName:'sOrders.ORDERS',tableName:'ORDERS'">${fields.join('')}</div>
+      </div><script>function open() { $(this).datagrid('insertRow'); }</script>`,
+  ],
+];
+
+test.each(families)('%s: the examples work as they stand', async (title, address, tag, isField, bodyOf) => {
+  const examples = examplesOf(title);
+  const fields = examples.filter((one) => isField.test(one));
+  const body = bodyOf(
+    fields,
+    examples.filter((one) => !fields.includes(one)),
+  );
   const page = await app.newPage({ user: 'demo', locale: 'en-US' });
   const said = listen(page);
-  const tag = '<script src="../scripts/page.js"></script>';
-  await page.route('**/PVQ/examples.html', (route) =>
+  await page.route(`**${address}`, (route) =>
     route.fulfill({ contentType: 'text/html', body: `<!doctype html><body>${fillTag(body + tag)}` }),
   );
-  await page.goto('/PVQ/examples.html');
-  await expect.poll(() => said.length).toBeGreaterThan(0); // of the option that is misspelt above
+  await page.goto(address);
+  await expect.poll(() => said.length).toBeGreaterThan(0);
   await page.waitForLoadState('networkidle');
   expect(said).toEqual([expect.stringContaining('"pagesize"')]);
   expect(examples.length).toBeGreaterThan(20);

@@ -12,6 +12,9 @@ export function tell(where: string, message: string): void {
 
 export const idOf = (element: Element | null): string => `#${element?.closest('[id]')?.id ?? '?'}`;
 
+/** The global functions of the page are what markup may name. */
+export const pageHas = (name: unknown): boolean => typeof (window as unknown as Record<string, unknown>)[`${name}`] === 'function';
+
 const wordsOf = (name: string): string[] => name.split(/(?=[A-Z])|[^A-Za-z0-9]+/).map((word) => word.toLowerCase());
 
 /**

@@ -9,6 +9,10 @@ export const untold = (names: string): Sentences => Object.fromEntries(names.spl
 export const allUntold = (lists: Record<string, string>): Record<string, Sentences> =>
   Object.fromEntries(Object.entries(lists).map(([name, names]) => [name, untold(names)]));
 
+/** The controls among a family's sentences. What a push message says is for the server. */
+export const ofControls = (sentences: Record<string, Sentences>): Record<string, Sentences> =>
+  Object.fromEntries(Object.entries(sentences).filter(([name]) => !/ |^msgpush$/i.test(name)));
+
 /** A part of a control that has options of its own, such as a column. */
 export interface Part {
   /** What finds it, in its control. */

@@ -7,19 +7,27 @@ import { prepareCharts } from '../../kit/charts';
 import { guard } from '../../kit/control/faults';
 import type { FailedRequest } from '../../platform/requests';
 import { kit } from '../control/kit';
-import { call, createControl, keepOptions, optionsOf, readMarkup } from '../control/registry';
+import { type Controls, call, createControl, keepOptions, optionsOf, readMarkup } from '../control/registry';
 import { getWhereItem, type WhereOptions } from './conditions';
 import { bindClick, type DrawnOptions, defaultsOf, draw, resize } from './drawing';
 import { hasSource, keepAnswer, readRows, type SourceOptions, tellFailure } from './reading';
 
 export interface ChartOptions extends SourceOptions, WhereOptions, DrawnOptions {
+  /** The chart begins without rows, until a script sets a condition. */
   alwaysClose?: boolean;
+  /** The id of the element into which the chart moves. */
   renderObjectID?: string;
+  /** Before rows are read. */
   onBeforeLoad?: ((this: HTMLElement) => unknown) | null;
+  /** The heading. */
   title?: string;
+  /** `false` leaves out what names the colours. */
   legendShow?: boolean;
+  /** Where that stands, as a compass point such as "ne" or "e"; below the drawing without it. */
   legendLocation?: string;
+  /** "inside" puts it over the drawing, where that is wide enough, and not beside it. */
   legendPlacement?: string;
+  /** The field that names each point. */
   keyField?: string;
 }
 
@@ -63,7 +71,7 @@ function moveInto(chart: HTMLElement, id?: string): void {
   kit().enhance(content);
 }
 
-export function createChart<O extends ChartOptions, P extends Points>(name: string, { defaults, points, settings }: Kind<O, P>): void {
+export function createChart<O extends ChartOptions, P extends Points>(name: keyof Controls, { defaults, points, settings }: Kind<O, P>) {
   const prepare = (chart: HTMLElement, answer: string): P => points(keepAnswer(chart, answer), optionsOf<O>($(chart)));
   const none = (): P => points([], {} as O);
 
@@ -86,7 +94,7 @@ export function createChart<O extends ChartOptions, P extends Points>(name: stri
     readsOf(chart).ask<string>(steps, (success, failure, completion) => readRows(chart, { success, failure, completion }));
   }
 
-  createControl(name, {
+  return createControl(name, {
     marker: `tarn-${name}`,
     defaults,
     methods: {
@@ -101,6 +109,7 @@ export function createChart<O extends ChartOptions, P extends Points>(name: stri
         }
       },
       options: (set) => optionsOf(set),
+      /** Reads the rows and draws them anew. */
       load(set) {
         for (const chart of set.get()) {
           const options = optionsOf<O>($(chart));
@@ -110,7 +119,10 @@ export function createChart<O extends ChartOptions, P extends Points>(name: stri
           read(chart);
         }
       },
-      /** For callers that must have the points when the call returns. */
+      /**
+       * For callers that must have the points when the call returns.
+       * @internal
+       */
       loadData(set): P {
         let prepared = none();
         const [chart] = set.get();
@@ -121,10 +133,18 @@ export function createChart<O extends ChartOptions, P extends Points>(name: stri
         readRows(chart, { sync: true, success, failure: (request) => tellFailure(chart, request) });
         return prepared;
       },
+      /** @internal */
       getplotOptions: (set, prepared: Partial<P> = {}) => (set.length ? settings(optionsOf<O>(set), prepared) : []),
+      /**
+       * Draws it anew, with `true` at half its width.
+       * @internal
+       */
       resize,
+      /** The server's last answer, as text. */
       getData: (set) => set.data('data') ?? [],
+      /** @internal */
       getWhereItem,
+      /** Reads the rows that meet this condition, which is SQL text, and draws them. */
       setWhere(set, whereString?: string) {
         for (const chart of set.get()) {
           optionsOf<O>($(chart)).whereString = whereString;

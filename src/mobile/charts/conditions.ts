@@ -11,6 +11,7 @@ import { pageFunction } from '../values/validation';
 import { tellFailure } from './reading';
 
 export interface WhereOptions {
+  /** Conditions on the rows that must all hold. */
   whereItems?: readonly Comparison[] | null;
 }
 

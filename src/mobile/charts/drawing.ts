@@ -7,13 +7,13 @@ import { call, controlNamed, optionsOf } from '../control/registry';
 import { showFailure } from '../texts/messages';
 import { pageFunction } from '../values/validation';
 
-type Handler = (this: HTMLElement, ...given: unknown[]) => unknown;
+type ClickHandler = (this: HTMLElement, event: unknown, series: number, point: number, data: unknown) => unknown;
 
 export interface DrawnOptions {
-  /** Its full width, in pixels. */
+  /** A width of more than 700 pixels, of which phones show half. Any other chart is as wide as its place. */
   width?: number;
-  /** Also by name. */
-  onClick?: Handler | string | null;
+  /** The user has pressed a point of the chart: `function choose(event, series, point, data) {…}`, where `data` is what the point shows. */
+  onClick?: ClickHandler | string | null;
 }
 
 /** In the order in which they start. */
@@ -51,7 +51,7 @@ export function bindClick(chart: HTMLElement): void {
   $(chart).off(`${POINT_CLICKED}.chart`);
   if (!handler) return;
   $(chart).on(`${POINT_CLICKED}.chart`, (...given: unknown[]) =>
-    guard('onClick of chart', chart, () => handler.apply(chart, given), undefined),
+    guard('onClick of chart', chart, () => (handler as (...given: unknown[]) => unknown).apply(chart, given), undefined),
   );
 }
 

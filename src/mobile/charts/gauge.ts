@@ -5,9 +5,12 @@ import { guard } from '../../kit/control/faults';
 import { call, createControl, keepOptions, optionsOf, readMarkup } from '../control/registry';
 import { bindClick, type DrawnOptions, defaultsOf, draw, resize } from './drawing';
 
-interface GaugeOptions extends DrawnOptions, Omit<GaugeSettings, 'renderer'> {
+export interface GaugeOptions extends DrawnOptions, Omit<GaugeSettings, 'renderer'> {
+  /** The number that the needle shows. */
   value?: number;
+  /** The id of the element into which the gauge moves. */
   renderObjectID?: string;
+  /** Before the gauge is drawn. May change the options, such as `options.value`. */
   onBeforeLoad?: ((this: HTMLElement, options: GaugeOptions) => unknown) | null;
 }
 
@@ -22,7 +25,7 @@ const defaults = {
 
 const NAME = 'plotDashBoard';
 
-createControl(NAME, {
+const control = createControl(NAME, {
   marker: `tarn-${NAME}`,
   defaults,
   methods: {
@@ -34,6 +37,7 @@ createControl(NAME, {
       }
     },
     options: (set) => optionsOf(set),
+    /** Draws it anew. */
     load(set) {
       for (const gauge of set.get()) {
         const options = optionsOf<GaugeOptions>($(gauge));
@@ -42,6 +46,7 @@ createControl(NAME, {
         draw(gauge, [[options.value]], call(NAME, gauge, 'getplotOptions'));
       }
     },
+    /** @internal */
     getplotOptions(set) {
       if (!set.length) return [];
       const { ticks, intervals, intervalColors, labelPosition, labelHeightAdjust, ...more } = optionsOf<GaugeOptions>(set);
@@ -50,7 +55,9 @@ createControl(NAME, {
       const words = { label, labelColor, labelPosition, labelHeightAdjust };
       return { renderer: 'gauge', ...range, ...words, background, ringColor, tickColor, ringWidth } satisfies GaugeSettings;
     },
+    /** @internal */
     resize,
+    /** @internal */
     getData: () => [],
     setValue(set, value: number) {
       for (const gauge of set.get()) optionsOf<GaugeOptions>($(gauge)).value = value;
@@ -58,3 +65,9 @@ createControl(NAME, {
     },
   },
 });
+
+declare module '../control/registry' {
+  interface Controls {
+    plotDashBoard: typeof control;
+  }
+}

@@ -1,23 +1,30 @@
 // The pie chart: a slice for each row.
 import { type ChartOptions, createChart, titled } from './chart';
 
-interface PieOptions extends ChartOptions {
+export interface PieOptions extends ChartOptions {
+  /** The field with the size of each slice. */
   valueField?: string;
-  /** "percent", "key", or "labelshowfield" for the texts of a column. */
+  /** What the labels say: "percent", "key" for the `keyField`, or "labelshowfield" for the `labelShowField`. */
   labelStyle?: string;
+  /** The field with the labels. */
   labelShowField?: string;
+  /** Gives each slice its label. */
   labelShow?: boolean;
-  /** The diameter, in pixels. */
+  /** The diameter in pixels; as large as there is room without it. */
   radius?: number;
+  /** The gap between the slices, in degrees; 2 without it. */
   sliceMargin?: number;
+  /** `false` draws the outlines alone. */
   fill?: boolean;
+  /** How deep the shadow is, in pixels; 5 without it. */
   shadowDepth?: number;
+  /** The width of the outlines, in pixels. */
   lineWidth?: number;
 }
 
 const OWN_TEXTS = 'labelshowfield';
 
-createChart('plotpiechart', {
+const control = createChart('plotpiechart', {
   defaults: {
     title: '',
     legendShow: true,
@@ -43,3 +50,9 @@ createChart('plotpiechart', {
     lineWidth: options.lineWidth,
   }),
 });
+
+declare module '../control/registry' {
+  interface Controls {
+    plotpiechart: typeof control;
+  }
+}

@@ -5,11 +5,11 @@ import { type FailedRequest, type RequestOptions, send } from '../../platform/re
 import { call, optionsOf } from '../control/registry';
 import { page } from '../pages/helpers';
 import { toJSONString } from '../server/json';
+import type { Source } from '../server/requests';
 import { showFailure } from '../texts/messages';
 
-export interface SourceOptions {
-  remoteName?: string;
-  tableName?: string;
+export interface SourceOptions extends Partial<Source> {
+  /** Nothing reads it in markup: `whereItems` and scripts set it. */
   whereString?: string;
 }
 

@@ -19,16 +19,23 @@ const choice =
     `${tag('input', { id, name, type, value })}${tag('label', { for: id })}${escapeText(text)}</label>`;
 
 export const builders = {
+  /** A button with a text as markup, for a column's `formatter`; `theme` is "b" for one that stands out, and `type` its class. */
   createTextButton: (text: unknown, theme: string, type: string): string =>
     `${tag('a', { class: type, 'data-mini': true, 'data-role': 'button', 'data-theme': theme })}${escapeText(text)}</a>`,
+  /** The same with an icon, which has the text as its tip: `$.createButton('Call','phone','c','call-customer')`. */
   createButton(text: unknown, icon: string, theme: string, type: string): string {
     const look = { 'data-icon': icon, 'data-iconpos': 'notext', 'data-theme': theme, title: text };
     return `${tag('a', { class: type, 'data-mini': true, 'data-inline': true, 'data-role': 'button', ...look })}${escapeText(text)}</a>`;
   },
+  /** @internal */
   createOption: (text: unknown, value: unknown): string => `${tag('option', { value })}${escapeText(text)}</option>`,
+  /** @internal */
   createRadioButton: choice('radio'),
+  /** @internal */
   createCheckbox: choice('checkbox'),
+  /** @internal */
   createListDivide: (text: unknown): string => `${tag('li', { 'data-role': 'list-divider' })}${messageMarkup(text)}</li>`,
+  /** @internal */
   createListItem(text: unknown, url: string, imageUrl?: string | null): string {
     const src = `${baseAddress()}/Image/MenuTree/${encodePath(imageUrl ?? '')}`;
     const image = imageUrl ? tag('img', { src, alt: text, class: 'ui-li-icon' }) : '';

@@ -17,6 +17,13 @@ export interface Definition<Ops extends Operations, Defaults extends object> {
   fallback?: string;
 }
 
+/**
+ * The controls that these pages can have. Each names itself in its own file, so that the reference for page authors misses none:
+ * `declare module '../control/registry' { interface Controls { form: typeof form } }`.
+ */
+// biome-ignore lint/suspicious/noEmptyInterface: the controls fill it
+export interface Controls {}
+
 interface Control {
   (this: JQuery, call?: unknown, ...given: unknown[]): unknown;
   marker: string;
@@ -42,7 +49,10 @@ function start(name: string, { methods, marker }: Control, set: JQuery, options:
 }
 
 /** Makes a control, under its name on every set of elements. An operation that it lacks does nothing. */
-export function createControl<Ops extends Operations, Defaults extends object>(name: string, definition: Definition<Ops, Defaults>): void {
+export function createControl<Ops extends Operations, Defaults extends object>(
+  name: keyof Controls,
+  definition: Definition<Ops, Defaults>,
+): { methods: Ops } {
   const { marker = '', methods, defaults = {}, fallback = '' } = definition;
   const control: Control = makePlugin(
     { marker, methods: methods as Operations, defaults: defaults as Record<string, unknown> },
@@ -50,6 +60,7 @@ export function createControl<Ops extends Operations, Defaults extends object>(n
     (set, operation, given) => operationOf(controls[fallback]?.methods, operation)?.(set, ...given),
   );
   controls[name] = control;
+  return control as unknown as { methods: Ops };
 }
 
 /** An operations table that is called without elements, by the name of an operation. */

@@ -10,6 +10,9 @@ import { call, optionsOf } from './registry';
 export const pageAround = (element?: Element): HTMLElement | undefined =>
   element?.closest<HTMLElement>('[data-role="page"]') ?? element?.closest<HTMLElement>('[data-role="dialog"]') ?? undefined;
 
+/** The page or dialog on which it stands. */
+export const pageObject = (set: JQuery): JQuery | object => (set.length ? $(pageAround(set[0]) ?? []) : {});
+
 /** The colour of messages that something is wrong. */
 export const ALERT = 'var(--bad, red)';
 

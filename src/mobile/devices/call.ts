@@ -54,7 +54,7 @@ const ACTIONS: Record<string, ((input: HTMLInputElement) => void) | undefined> =
   SMS: (input) => writeMessage(() => input.value),
 };
 
-createControl('call', {
+const field = createControl('call', {
   marker: 'tarn-call',
   methods: {
     initialize: () => undefined,
@@ -75,7 +75,7 @@ $(document).on('click.message', 'a.ui-icon-comment[phoneNumber]', (event) => {
   writeMessage(() => number);
 });
 
-createControl('callout', {
+const callout = createControl('callout', {
   marker: 'tarn-callout',
   methods: {
     /** A press on an entry chooses its number, and the button below calls it. */
@@ -96,3 +96,10 @@ createControl('callout', {
     },
   },
 });
+
+declare module '../control/registry' {
+  interface Controls {
+    call: typeof field;
+    callout: typeof callout;
+  }
+}

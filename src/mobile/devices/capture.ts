@@ -46,7 +46,7 @@ async function capture(input: HTMLInputElement): Promise<void> {
   }
 }
 
-createControl('capture', {
+const control = createControl('capture', {
   marker: 'tarn-capture',
   methods: {
     initialize: () => undefined,
@@ -56,3 +56,9 @@ createControl('capture', {
     },
   },
 });
+
+declare module '../control/registry' {
+  interface Controls {
+    capture: typeof control;
+  }
+}

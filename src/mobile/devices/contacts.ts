@@ -7,7 +7,8 @@ import { addButton } from '../fields/button';
 import { enter, inputs, watchRow } from './field';
 import { type Person, readPeople, showPeople } from './people';
 
-interface ContactsOptions {
+export interface ContactsOptions {
+  /** The user has chosen a contact, or a script has changed the field: `text` is what it holds. */
   onSelect?(this: HTMLElement, text: string): unknown;
 }
 
@@ -40,7 +41,7 @@ function choose(input: HTMLInputElement, person: Person): void {
   enter(input, input.value);
 }
 
-createControl('contacts', {
+const control = createControl('contacts', {
   marker: 'tarn-contacts',
   methods: {
     initialize(set, given) {
@@ -73,3 +74,9 @@ createControl('contacts', {
     },
   },
 });
+
+declare module '../control/registry' {
+  interface Controls {
+    contacts: typeof control;
+  }
+}

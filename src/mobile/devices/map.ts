@@ -5,7 +5,7 @@ import { google } from '../../kit/maps/google';
 import { getPosition, mapsOf } from '../../kit/maps/services';
 import type { Position } from '../../kit/maps/vendor';
 import { call, createControl, optionsOf } from '../control/registry';
-import { heldIn, hold, type PositionOptions, takesPosition, tellBelow, type WebPosition } from './position';
+import { heldIn, hold, type MapOptions, takesPosition, tellBelow, type WebPosition } from './position';
 
 const { vendorHere, getLocation } = mapsOf([google, baidu]);
 const LEVEL = 14;
@@ -26,7 +26,7 @@ function draw(element: HTMLElement, position: Position): void {
   const vendor = vendorHere();
   if (!vendor) return;
   const isWanted = begin(element);
-  const { height = USUAL_HEIGHT } = optionsOf<PositionOptions>($(element));
+  const { height = USUAL_HEIGHT } = optionsOf<MapOptions>($(element));
   // Vendors change the element that they draw in.
   const [canvas] = $('<div class="map-canvas"></div>')
     .height(Number(height) || USUAL_HEIGHT)
@@ -42,11 +42,11 @@ function show(element: HTMLElement, value: unknown): void {
   const answer = (position?: Position): void => {
     if (position && isWanted()) call('geomap', element, 'displayMap', { latitude: position.lat, longitude: position.lng });
   };
-  if (optionsOf<PositionOptions>($(element)).address === true) getLocation(text, undefined, answer);
+  if (optionsOf<MapOptions>($(element)).address === true) getLocation(text, undefined, answer);
   else getPosition(text, answer);
 }
 
-createControl('geomap', {
+const control = createControl('geomap', {
   marker: 'tarn-map',
   methods: {
     initialize(set, options) {
@@ -80,3 +80,9 @@ createControl('geomap', {
     },
   },
 });
+
+declare module '../control/registry' {
+  interface Controls {
+    geomap: typeof control;
+  }
+}

@@ -12,12 +12,17 @@ import { page } from '../pages/helpers';
 import { tell } from '../texts/messages';
 import { enter, inputs, reasonOf, watchRow } from './field';
 
+export interface PlaceOptions {
+  /** "Geo" keeps the longitude and the latitude of the chosen place, as "12.5,55.75", and not its name. */
+  geoFormat?: string;
+}
+
 const VALUE = 'value';
 const VENDORS = [googlePlaces, baiduPlaces];
 
 /** Longitude first, or the place's name. */
 function textFor(input: Element, { name, position: { lat, lng } }: Place): string {
-  const { geoFormat } = readMarkup(input) as { geoFormat?: string };
+  const { geoFormat } = readMarkup(input) as PlaceOptions;
   return geoFormat === 'Geo' ? `${lng},${lat}` : name;
 }
 
@@ -124,7 +129,7 @@ async function open(input: HTMLInputElement): Promise<void> {
   }
 }
 
-createControl('place', {
+const control = createControl('place', {
   marker: 'tarn-place',
   methods: {
     initialize: (set) => void set.removeData(VALUE),
@@ -145,3 +150,9 @@ createControl('place', {
     },
   },
 });
+
+declare module '../control/registry' {
+  interface Controls {
+    place: typeof control;
+  }
+}

@@ -6,11 +6,14 @@ import { call, controlNamed, createControl, keepOptions, optionsOf, readMarkup }
 import { inputs, isViewed, watchRow } from './field';
 
 export interface PositionOptions {
-  /** The field takes the phone's position. */
+  /** The field takes the phone's position, as "latitude,longitude", each time its record is opened to be changed. */
   geolocation?: boolean;
-  /** Of a map: its value is an address. */
+}
+
+export interface MapOptions extends PositionOptions {
+  /** The field holds an address; without it "latitude,longitude". */
   address?: boolean;
-  /** Of a map, in pixels. */
+  /** The height in pixels; 200 without it. */
   height?: number | string;
 }
 
@@ -59,7 +62,7 @@ async function ask(element: HTMLElement): Promise<void> {
   }
 }
 
-createControl('geolocation', {
+const control = createControl('geolocation', {
   marker: 'tarn-geolocation',
   defaults: { notSupportMessage: 'Geolocation is not supported by this browser.' },
   methods: {
@@ -102,3 +105,9 @@ createControl('geolocation', {
     },
   },
 });
+
+declare module '../control/registry' {
+  interface Controls {
+    geolocation: typeof control;
+  }
+}

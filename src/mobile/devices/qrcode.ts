@@ -3,15 +3,20 @@ import { clearCode, drawQrCode } from '../../kit/codes';
 import { createControl, keepOptions, optionsOf, readMarkup } from '../control/registry';
 import { page } from '../pages/helpers';
 
-interface QrOptions {
-  /** Sides of the square in pixels. */
+export interface QrOptions {
+  /** The side of the code in pixels; 120 without it. */
   width?: number;
+  /** The same; it holds over `width`. */
   height?: number;
+  /** Nothing reads it. */
+  render?: string;
+  /** Nothing reads it. */
+  text?: string;
 }
 
 const USUAL = 120;
 
-createControl('tarnqrcode', {
+const control = createControl('tarnqrcode', {
   marker: 'tarn-qrcode',
   methods: {
     initialize: (element, options) => void keepOptions(element, readMarkup(element[0]), options),
@@ -27,3 +32,9 @@ createControl('tarnqrcode', {
     },
   },
 });
+
+declare module '../control/registry' {
+  interface Controls {
+    tarnqrcode: typeof control;
+  }
+}

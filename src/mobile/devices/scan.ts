@@ -7,8 +7,8 @@ import { createControl, keepOptions, optionsOf, readMarkup } from '../control/re
 import { addButton } from '../fields/button';
 import { enter, inputs, watchField } from './field';
 
-interface ScanOptions {
-  /** Hears of the code before the field shows it. */
+export interface ScanOptions {
+  /** A code has been read. The field shows it next. */
   onScan?(this: HTMLElement, text: string): unknown;
   /** Whoever comes to the field scans at once. */
   autoOpen?: boolean;
@@ -34,7 +34,7 @@ const START = 2000;
 // Where no network reaches it is too late to fetch it.
 if (document.querySelector('.tarn-scan')) window.setTimeout(prepareScanner, START);
 
-createControl('scan', {
+const control = createControl('scan', {
   marker: 'tarn-scan',
   methods: {
     initialize: (element, options) => void keepOptions(element, readMarkup(element[0]), options),
@@ -49,3 +49,9 @@ createControl('scan', {
     },
   },
 });
+
+declare module '../control/registry' {
+  interface Controls {
+    scan: typeof control;
+  }
+}

@@ -8,9 +8,10 @@ import { kit } from '../control/kit';
 import { call, createControl, keepOptions, optionsOf, readMarkup } from '../control/registry';
 import { textOf } from '../form/children';
 
-interface SignatureOptions {
-  /** "svgbase64", "base30", "image" or "svg". */
+export interface SignatureOptions {
+  /** How the drawing is stored: "svgbase64", "base30", "image" or "svg". It must be named, or nothing is stored. */
   format?: string;
+  /** The height of the pad in pixels; 160 without it. */
   height?: number | string;
 }
 
@@ -61,7 +62,7 @@ function show(element: HTMLElement, value: unknown): boolean {
 const REST = 2000;
 if (document.querySelector('.tarn-signature')) window.setTimeout(preparePad, REST);
 
-createControl('signature', {
+const control = createControl('signature', {
   marker: 'tarn-signature',
   methods: {
     initialize(set, options) {
@@ -103,3 +104,9 @@ createControl('signature', {
     },
   },
 });
+
+declare module '../control/registry' {
+  interface Controls {
+    signature: typeof control;
+  }
+}

@@ -9,16 +9,21 @@ import { NO_ROWS } from '../grid/conditions';
 import { optionsOfGrid } from '../grid/model';
 import type { Source } from '../server/requests';
 
-interface DisplayField {
+export interface DisplayField {
+  /** The field that the column shows. */
   field: string;
+  /** The column's heading. */
   caption?: string;
-  /** The column leads on, with these values of its row. */
+  /** The id of the drilldown to which the column leads on. */
   drillObjectID?: string;
+  /** The fields of the row that go along: `drillFields:[{field:'PRODUCT_ID'}]`. */
   drillFields?: { field: string }[];
 }
 
 export interface DialogOptions extends Source {
+  /** The heading of the dialog. */
   formCaption?: string;
+  /** The columns of the dialog: `displayFields:[{field:'QUANTITY',caption:'Quantity'}]`. */
   displayFields?: DisplayField[];
 }
 

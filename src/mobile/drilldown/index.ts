@@ -8,7 +8,8 @@ import { type DialogOptions, showRows } from './dialog';
 import { gridAround, keepPlace } from './leaving';
 import { addressFor, type DrillValue, keysFor, type Target } from './target';
 
-interface DrillOptions extends Target, DialogOptions {
+export interface DrillOptions extends Target, DialogOptions {
+  /** Before anything opens. `false` as its answer opens nothing. */
   beforeDrillDown?(this: HTMLElement, values: readonly DrillValue[]): unknown;
 }
 
@@ -27,7 +28,7 @@ function open(element: HTMLElement, values: readonly DrillValue[]): boolean {
   return true;
 }
 
-createControl('drilldown', {
+const control = createControl('drilldown', {
   methods: {
     load(set) {
       for (const link of set.get()) {
@@ -40,6 +41,12 @@ createControl('drilldown', {
     showDrillDown: (set, values: readonly DrillValue[] = []): boolean => set.get().filter((element) => open(element, values)).length > 0,
   },
 });
+
+declare module '../control/registry' {
+  interface Controls {
+    drilldown: typeof control;
+  }
+}
 
 $(document).on('click.drilldown', 'a[tarnic-options*="drillobjectid"]', (event) => {
   event.preventDefault();

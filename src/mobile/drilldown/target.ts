@@ -8,9 +8,11 @@ export interface DrillValue {
 }
 
 export interface Target extends Source {
+  /** "mobileform" opens a page made for phones, "webform" another page of the server's, and "command" shows the rows in a dialog. */
   drillStyle?: string;
+  /** The name of that page: "orders", or "../sales/order". */
   formName?: string;
-  /** Of the rows that it leads to; the link's values are theirs by position. */
+  /** The fields in which the rows have the link's values, in the same order: `keyFields:[{field:'CustomerID'}]`. */
   keyFields?: { field: string }[];
 }
 

@@ -9,24 +9,38 @@ import type { Source } from '../server/requests';
 import { findList, readListsAhead, type Wanted } from './lists';
 
 export interface ListOptions extends Source {
+  /** The field of these rows with the text that is shown. */
   displayMember: string;
+  /** The field of these rows whose value is stored. */
   valueMember: string;
+  /** Shows only some of the rows: the page that has this number, counted from 1, and as many rows as `pageSize` says. */
   pageNumber?: number;
+  /** How many rows a page has. */
   pageSize?: number;
+  /** A condition on the rows as SQL text. */
   whereString?: string;
-  /** What is kept for a time without a network, and for how long it serves with one. */
+  /**
+   * Keeps the rows on the device for times without a network. "all" uses them only then, "daily" for the rest of the day, and "smart" until the
+   * `cacheDateTimeField` says that one has changed.
+   */
   cacheMode?: string;
+  /** What is kept also serves other pages with such a list. */
   cacheGlobal?: boolean;
+  /** The field with the time at which a row was changed last, for the `cacheMode` "smart". */
   cacheDateTimeField?: string;
-  /** Of lookups: their rows depend on the row at hand. */
+  /**
+   * Of lookups: their rows depend on the row at hand.
+   * @internal
+   */
   whereItems?: unknown[];
-  onSelect?: ((this: HTMLElement, value: unknown, row?: Row) => void) | null;
+  /** The user has chosen something. */
+  onSelect?: ((this: HTMLElement, value: unknown) => void) | null;
 }
 
 const optionsFor = (element: HTMLElement): Partial<ListOptions> => optionsOf<Partial<ListOptions>>($(element));
 
 /** Nothing for a field whose entries stand in the markup. */
-export function wantedBy(options: Partial<ListOptions>): Wanted | undefined {
+export function wantedBy(options: Partial<Omit<ListOptions, 'onSelect'>>): Wanted | undefined {
   const { remoteName, tableName, whereString = '', pageNumber, pageSize, cacheMode, cacheGlobal, cacheDateTimeField } = options;
   const part = pageNumber && pageSize ? { page: pageNumber, rows: pageSize } : {};
   return remoteName && tableName ? { remoteName, tableName, whereString, ...part, cacheMode, cacheGlobal, cacheDateTimeField } : undefined;
@@ -74,7 +88,7 @@ function initialize(set: JQuery, options?: object): void {
 
 const KEPT = 'data-kept';
 
-createControl('selects', {
+const list = createControl('selects', {
   marker: 'tarn-selects',
   methods: {
     initialize,
@@ -87,9 +101,11 @@ createControl('selects', {
         kit().refresh(list);
       }
     },
+    /** Reads the rows anew. */
     load(set) {
       for (const element of set.get()) load(element, false);
     },
+    /** Reads the rows that meet this condition, which is SQL text. */
     setWhere(set, whereString?: string) {
       for (const element of set.get()) optionsOf<ListOptions>($(element)).whereString = whereString;
       call('selects', set, 'load');
@@ -139,7 +155,7 @@ function createGroup(
   name: 'radiobuttons' | 'checkboxes',
   itemsFor: (group: Element) => (text: string, value: string, at: number) => string,
 ) {
-  createControl(name, {
+  return createControl(name, {
     marker: `tarn-${name}`,
     fallback: 'selects',
     methods: {
@@ -178,14 +194,22 @@ function createGroup(
   });
 }
 
-createGroup('radiobuttons', () => {
+const radioButtons = createGroup('radiobuttons', () => {
   groups += 1;
   const own = groups;
   return (text, value, at) => page.createRadioButton(text, value, `${own}_${at}`, `${own}_choice`);
 });
-createGroup(
+const checkBoxes = createGroup(
   'checkboxes',
   ({ id }) =>
     (text, value, at) =>
       page.createCheckbox(text, value, `${id}_${at}`, `${id}_${at}`),
 );
+
+declare module '../control/registry' {
+  interface Controls {
+    selects: typeof list;
+    radiobuttons: typeof radioButtons;
+    checkboxes: typeof checkBoxes;
+  }
+}

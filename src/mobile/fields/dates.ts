@@ -17,8 +17,16 @@ Object.assign(manners, { wait: () => kit().showLoading(), unanswered: () => show
 /** In a place of their own: the page's kit may keep options for the same element. */
 const OPTIONS = 'moptions';
 
+export interface DateboxOptions {
+  /**
+   * How the date is shown: "yyyy" or "yy" is the year, "YYY" or "YY" that of the Republic, "mm" the month and "dd" the day; "yyyy-mm-dd" without it.
+   * Without a day a month is picked.
+   */
+  format?: string;
+}
+
 const inputs = (set: JQuery): HTMLInputElement[] => set.get() as HTMLElement[] as HTMLInputElement[];
-const formatOf = (input: HTMLInputElement): string => $(input).data(OPTIONS)?.format || 'yyyy-mm-dd';
+const formatOf = (input: HTMLInputElement): string => ($(input).data(OPTIONS) as DateboxOptions | undefined)?.format || 'yyyy-mm-dd';
 
 /** What a box was given: its text may say less than that. */
 const written = new WeakMap<Element, { text: string; value: string }>();
@@ -83,7 +91,7 @@ const operations = (name: string) => ({
   isReadable: (set: JQuery): boolean => inputs(set).every((input) => valueIn(name, input) !== undefined),
 });
 
-createControl('mdatebox', {
+const dateBox = createControl('mdatebox', {
   marker: 'tarn-datebox',
   methods: {
     initialize(set, options) {
@@ -108,7 +116,7 @@ createControl('mdatebox', {
   },
 });
 
-createControl('mtimebox', {
+const timeBox = createControl('mtimebox', {
   marker: 'tarn-time',
   methods: {
     initialize(set, options) {
@@ -128,3 +136,10 @@ createControl('mtimebox', {
     },
   },
 });
+
+declare module '../control/registry' {
+  interface Controls {
+    mdatebox: typeof dateBox;
+    mtimebox: typeof timeBox;
+  }
+}

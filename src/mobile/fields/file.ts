@@ -4,17 +4,20 @@ import { encodePath } from '../../platform/address';
 import { baseAddress } from '../../platform/settings';
 import { kit } from '../control/kit';
 import { call, createControl, keepOptions, optionsOf, readMarkup } from '../control/registry';
+import type { FormFieldOptions } from '../form/fields';
 import { page } from '../pages/helpers';
 import { showFailure, tell } from '../texts/messages';
 import { noteWaiting } from '../values/waiting';
 import type { UploadSettings } from './upload';
 
-interface FileOptions {
-  readOnly?: boolean;
-  /** The extensions that are taken, with "|" or ";" between them. */
+export interface FileOptions extends Pick<FormFieldOptions, 'readOnly'> {
+  /** The extensions that are taken: "jpg|png|pdf". */
   filter?: string;
+  /** The folder for the files on the server. */
   directory?: string;
+  /** How large a file may be, in kilobytes. */
   fileSizeLimited?: number | string;
+  /** @internal */
   size?: number;
 }
 
@@ -109,7 +112,7 @@ function showFile(input: HTMLInputElement, name: string): void {
   });
 }
 
-createControl('file', {
+const control = createControl('file', {
   marker: 'tarn-file',
   defaults,
   methods: {
@@ -142,3 +145,9 @@ createControl('file', {
     },
   },
 });
+
+declare module '../control/registry' {
+  interface Controls {
+    file: typeof control;
+  }
+}

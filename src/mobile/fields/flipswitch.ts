@@ -2,7 +2,7 @@
 import { kit } from '../control/kit';
 import { createControl } from '../control/registry';
 
-createControl('flipswitch', {
+const control = createControl('flipswitch', {
   marker: 'tarn-flipswitch',
   methods: {
     setValue(set, value?: unknown) {
@@ -13,3 +13,9 @@ createControl('flipswitch', {
     },
   },
 });
+
+declare module '../control/registry' {
+  interface Controls {
+    flipswitch: typeof control;
+  }
+}

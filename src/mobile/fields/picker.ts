@@ -7,14 +7,24 @@ import { textOf } from '../form/children';
 import type { ValueRule, WhereValueItem } from '../values/named';
 import type { ListOptions } from './choices';
 
-export interface RefvalOptions extends ListOptions {
+export interface RefvalOptions extends Omit<ListOptions, 'whereItems' | 'onSelect'> {
+  /** Nothing reads it in markup: the rows begin with their first page. */
   pageNumber: number;
+  /** @internal */
   pageCount?: number;
+  /**
+   * Conditions on the rows that depend on the record: `whereItems:[{field:'Region',whereValue:{type:'row',value:['REGION']}}]`. A stored value that
+   * doesn't meet them is shown without its text.
+   */
   whereItems?: WhereValueItem[];
+  /** Fields of the record that the chosen row fills as well: `columnMatches:[{field:'PRICE',matchValue:{type:'row',value:['UnitPrice']}}]`. */
   columnMatches?: { field: string; matchValue?: ValueRule }[];
+  /** What each row shows besides its text and its value: `columns:[{field:'City'}]`. */
   columns?: { field: string }[];
-  /** The panel whose fields are searched. */
+  /** A selector: the query in whose fields the text beside the button `grid-query` is looked for. */
   queryObjectID?: string;
+  /** A row has been chosen. */
+  onSelect?: ((this: HTMLElement, value: unknown, row: Row) => void) | null;
 }
 
 export const optionsFor = (input: HTMLElement): RefvalOptions => optionsOf<RefvalOptions>($(input));

@@ -122,7 +122,7 @@ const turnPage = (by: number) => (set: JQuery) => {
 /** The panel itself, or the one within what the picker names. */
 const panelOf = (set: JQuery): JQuery => $(optionsOf<Partial<RefvalOptions>>(set).queryObjectID ?? '');
 
-createControl('refval', {
+const control = createControl('refval', {
   marker: 'tarn-refval',
   fallback: 'selects',
   methods: {
@@ -159,6 +159,7 @@ createControl('refval', {
           .on('keydown.refval', ({ key }) => void (key === 'Enter' && open()));
       }
     },
+    /** Opens the pop-up with the rows. */
     open(set) {
       const [input] = inputs(set);
       const popup = input && popupOf(input);
@@ -167,6 +168,7 @@ createControl('refval', {
       const { whereItems, whereString } = optionsFor(input);
       if (whereItems?.length || !stateOf(input).shown) call('refval', input, 'setWhere', whereString);
     },
+    /** Reads the rows that meet this condition, which is SQL text. */
     setWhere(set, whereString?: string) {
       for (const input of inputs(set)) {
         optionsFor(input).whereString = whereString;
@@ -185,3 +187,9 @@ createControl('refval', {
     previousPage: turnPage(-1),
   },
 });
+
+declare module '../control/registry' {
+  interface Controls {
+    refval: typeof control;
+  }
+}

@@ -74,21 +74,25 @@ function initialize(element: JQuery): void {
   labelTitles();
 }
 
-createControl('flow', {
+const control = createControl('flow', {
   marker: 'tarn-flow',
   defaults,
   methods: {
     initialize,
+    /** Shows the items of one kind: "ToDoList", "ToDoHis", "Notify" or "Delay". */
     refresh(set, type: ListType, quietly?: boolean) {
       for (const element of set.get()) refresh(element, type, quietly);
     },
+    /** @internal */
     createItem: (set, entry: EntryOptions) => (set.length ? entryMarkup(entry, controlNamed('flow')?.defaults ?? {}) : undefined),
+    /** @internal */
     pauseFlow([element], item: FlowRow) {
       if (!element) return;
       void act(element, 'Pause', item, () => {
         void tell(`${sysmsgTable('getValue', 'FLClientControls/FLNavigator/PauseSucceed') ?? ''}`).then(fromForm);
       });
     },
+    /** @internal */
     retakeFlow([element], item: FlowRow) {
       if (!element) return;
       void act(element, 'Retake', item, (answer) => {
@@ -97,6 +101,7 @@ createControl('flow', {
         call('flow', element, 'refresh', 'ToDoHis');
       });
     },
+    /** @internal */
     deleteFlow([element], item: FlowRow) {
       if (!element) return;
       void act(element, 'FlowDelete', item, () => {
@@ -108,6 +113,7 @@ createControl('flow', {
         call('flow', element, 'refresh', 'Notify');
       });
     },
+    /** @internal */
     rejectFlow([element], item: FlowRow) {
       void act(element ?? document.body, 'Reject', item, (answer) => {
         window.alert(answer);
@@ -116,3 +122,9 @@ createControl('flow', {
     },
   },
 });
+
+declare module '../control/registry' {
+  interface Controls {
+    flow: typeof control;
+  }
+}

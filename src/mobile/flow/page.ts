@@ -112,10 +112,11 @@ function initialize(element: JQuery): void {
 /** Once the action is done there is nothing left to send. */
 mayHoldEntries('tarn-flowpage', (page) => items.has(page) && !!$(page).find('textarea.suggest').val());
 
-createControl('flowpage', {
+const control = createControl('flowpage', {
   marker: 'tarn-flowpage',
   methods: {
     initialize,
+    /** @internal */
     load(set, item: FlowRow) {
       for (const page of set.get()) {
         $(page)
@@ -130,13 +131,21 @@ createControl('flowpage', {
     },
     submitFlow: sendsOn('Submit'),
     approveFlow: sendsOn('Approve'),
+    /** Shows the way of the item as a picture. */
     previewFlow: sends('Preview', (page, file) => file && showPicture(page, fileAddress('PreView', file), file)),
     returnFlow: sendsOn('Return'),
     plusFlow: informs('Plus', toList),
     notifyFlow: informs('Notify'),
     hastenFlow: informs('Hasten'),
+    /** Takes a photo, which goes along with the item. */
     uploadFile([page]) {
       if (page) void addPhoto(page);
     },
   },
 });
+
+declare module '../control/registry' {
+  interface Controls {
+    flowpage: typeof control;
+  }
+}

@@ -4,19 +4,42 @@ import type { Row } from '../../data/records';
 import { guard } from '../../kit/control/faults';
 import { kit } from '../control/kit';
 import { call, controlNamed, readMarkup } from '../control/registry';
+import type { Sequence } from '../server/requests';
 import type { ValueRule } from '../values/named';
-import type { CheckedField } from '../values/validation';
+import type { Check, CheckedField } from '../values/validation';
 
-export interface FieldOptions extends CheckedField {
+/** What each field of a form may say, whichever control it is. */
+export interface FormFieldOptions {
+  /** The field of the record that it shows and changes. */
   field?: string;
+  /** The rule that gives a new record its value here: `defaultValue:{type:'constant',value:['N']}`. */
   defaultValue?: ValueRule;
+  /** What the record must have here to be saved: `validate:{required:true,type:'range',value:[1,100]}`. */
+  validate?: Check;
+  /** Nobody can change it here. Rules and scripts still fill it. */
   readOnly?: boolean;
+  /**
+   * Numbers new records: `autoSeq:[{numDig:3,startValue:1,step:1}]`. Details are counted within their master; for all others the server counts, and
+   * the field also names the `remoteName` and `tableName` of its records.
+   */
+  autoSeq?: Sequence[];
+}
+
+/** The same of a field in a query. */
+export interface QueryFieldOptions {
+  /** The field of the rows that is searched. */
   queryField?: string;
+  /** Its table, where the source has put together several that have such a field. */
   queryTable?: string;
+  /** How it is compared: "=", "!=", "<", "<=", ">" or ">=", "%" for "begins with", or "%%" for "contains". Without one nothing is searched here. */
   condition?: string;
+  /** "string" or "datetime" when digits are to be compared as text; they count as a number without it. */
   dataType?: string;
+  /** The field holds text in national characters (NVARCHAR). */
   isNvarChar?: boolean;
 }
+
+export interface FieldOptions extends FormFieldOptions, QueryFieldOptions, CheckedField {}
 
 /** By their markers. An element may have two of them: the first counts. */
 const CONTROLS: readonly (readonly [marker: string, control: string])[] = [

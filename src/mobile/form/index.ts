@@ -1,10 +1,9 @@
 // The data form of phone pages.
-import $ from 'jquery';
 import { isUnanswered } from '../../data/answers';
 import type { Row } from '../../data/records';
 import { mayHoldEntries } from '../control/entered';
 import { call, createControl, keepOptions, optionsOf, readMarkup } from '../control/registry';
-import { ALERT, pageAround, warnOn } from '../control/surroundings';
+import { ALERT, pageObject, warnOn } from '../control/surroundings';
 import { noteSilence } from '../offline/flag';
 import { type Changes, isDuplicate } from '../server/requests';
 import { messageOf } from '../texts/messages';
@@ -53,40 +52,54 @@ function getRow(set: JQuery, isChecked?: boolean): Row | false {
 
 mayHoldEntries('tarn-form', isHalfFilled);
 
-createControl('form', {
+const control = createControl('form', {
   marker: 'tarn-form',
   defaults,
   methods: {
     initialize: (element, options) => void keepOptions(element, readMarkup(element[0]), options),
+    /** @internal */
     initializeChildren: each((form) => {
       buildChildren(form);
       flowButtons()?.build(form);
     }),
+    /** @internal */
     getFlowButtonVisible: (set, name: string): boolean => !!set.length && !!flowButtons()?.isVisible(name),
     options: (set) => optionsOf(set),
-    pageObject: (set) => (set.length ? $(pageAround(set[0]) ?? []) : {}),
+    pageObject,
+    /** The values that a new record would get by its rules. */
     loadDefault: (set) => defaultRow(set[0]),
+    /** @internal */
     loadRow: each((form, row: Row) => {
       call('form', form, 'updateRow', row);
       const ok = { text: textOf('form', 'okText'), press: () => call('form', form, 'apply') };
       buildFooter(form, ok, { text: textOf('form', 'cancelText'), press: () => cancel(form) });
     }),
+    /** Writes these values into their fields: `$('#orderForm').form('updateRow',{STATUS:'new'})`. */
     updateRow: each((form, row: Row) => writeRow(form, row, shownIn(form)?.status)),
+    /** Empties all fields. */
     clear: each(clearFields),
+    /** @internal */
     editRow: opens('edit'),
+    /** @internal */
     insertRow: opens('insert'),
+    /** @internal */
     viewRow: opens('view'),
+    /** "insert", "edit" or "view", as the form was opened. Given one of them it locks or frees the fields, and nothing else. */
     status(set, status?: string) {
       if (status === undefined) return shownIn(set[0])?.status;
       for (const form of set.get()) lockFields(form, status);
       return undefined;
     },
+    /** @internal */
     opened: each((form) => {
       createButtons(form, ['scan', 'capture', 'call', 'contacts', 'refval', 'place']);
       form.closest('[data-role="content"]')?.scrollTo(0, 0); // where the row before was left
     }),
+    /** What the fields say, as a record. With `true` it is checked first, as `validate` does it. */
     getRow,
+    /** The same, or `false` when a field fails its check, which the user is then told. */
     validate: (set) => getRow(set, true),
+    /** @internal */
     validateDuplicate(set, changes: Changes[]): boolean {
       if (!set.length) return true;
       const isStored = isDuplicate(formOptions(set[0]), changes, (request) => {
@@ -96,8 +109,17 @@ createControl('form', {
       if (isStored) warn(set, textOf('validate', 'valueDuplicateMessage'));
       return isStored === false;
     },
+    /** Shows a message on the form's page. */
     warning: warn,
+    /** Leads back to the grid, without a save. */
     close: each(close),
+    /** Saves the record and closes the form, as OK does. */
     apply: each(apply),
   },
 });
+
+declare module '../control/registry' {
+  interface Controls {
+    form: typeof control;
+  }
+}

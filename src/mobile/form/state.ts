@@ -6,17 +6,27 @@ import { type Opening, openingOf } from '../control/owners';
 import { optionsOf } from '../control/registry';
 import type { Source } from '../server/requests';
 
-type Handler = ((this: HTMLElement, ...given: unknown[]) => unknown) | null;
+type Handler<Given extends unknown[] = []> = ((this: HTMLElement, ...given: Given) => unknown) | null;
 
 export interface FormOptions extends Source {
+  /** A new record whose key is taken is refused before it is saved. */
   duplicateCheck?: boolean;
-  onApply?: Handler;
+  /** Before the record is saved, once it has passed its checks. May change the `row`; `false` as its answer saves nothing. */
+  onApply?: Handler<[row: Row]>;
+  /** The record is saved. Here `this` is not the form. */
   onApplied?: Handler;
+  /** The user has pressed Cancel. `false` as its answer keeps the form open. */
   onCancel?: Handler;
+  /** The form shows its record: `$(this).form('status')` says "insert", "edit" or "view". */
   onLoadSuccess?: Handler;
-  /** "#" and the id of the page with the grid that opened the form. */
+  /**
+   * "#" and the id of the page with the grid that opened the form.
+   * @internal
+   */
   viewPage?: string;
+  /** @internal */
   rowIndex?: number;
+  /** @internal */
   keys?: string[];
 }
 

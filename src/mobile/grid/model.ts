@@ -8,57 +8,108 @@ import type { ExportedColumn, QueryWord, Source } from '../server/requests';
 import type { WhereValueItem } from '../values/named';
 
 export interface Column extends ExportedColumn {
-  /** "fullRow" stands for the whole row. */
+  /** What the format needs besides the value. Links to other rows take `'fullRow'`, for all of the row. */
   formatParameters?: unknown;
+  /** Conditions on the rows in which the format looks up a text. */
   whereItems?: WhereValueItem[];
+  /**
+   * Answers the cell's content as markup, in which text from a database must be escaped. It gets the value as the `format` writes it; without an
+   * answer that stands there.
+   */
   formatter?: ((this: HTMLElement, value: unknown, row: object) => unknown) | null;
+  /** Keeps the value in one line. */
   nowrap?: boolean;
 }
 
-type Handler = ((this: HTMLElement, ...given: unknown[]) => unknown) | null;
+type Handler<Given extends unknown[] = []> = ((this: HTMLElement, ...given: Given) => unknown) | null;
 
 export interface GridOptions extends Source, QueryWord {
+  /** @internal */
   columns: Column[];
+  /** The page of rows that is shown first, counted from 1. */
   pageNumber: number;
+  /** How many rows a page has; 10 without it. */
   pageSize: number;
-  /** Known after a read. */
+  /**
+   * Known after a read.
+   * @internal
+   */
   pageCount?: number;
+  /** @internal */
   keys?: string[];
-  /** What is kept for a time without a network: "all", "daily", "smart" or nothing. */
+  /**
+   * Keeps the rows on the device for times without a network, in which changes wait until they can be sent. "all" shows them only then, "daily" for
+   * the rest of the day, until somebody refreshes them.
+   */
   cacheMode?: string;
+  /** What is kept also serves other pages that show the same rows. */
   cacheGlobal?: boolean;
+  /** Nothing reads it. */
+  cacheDateTimeField?: string;
+  /** The grid begins without rows, until somebody looks for some. */
   alwaysClose?: boolean;
+  /** Takes the place of the page's heading, and stands above the rows in exported files. */
   title?: string;
+  /** A selector such as `#rowTools`: the element with the buttons for the grid's bar, which are copied from there. */
   toolItemObjectID?: string;
+  /** Where the bar stands: "top", "bottom" or "both"; below the rows without it. */
   toolItemsPosition?: string;
+  /** `false` takes away the button that adds a row. */
   allowAdd?: boolean;
+  /** `false` takes away the buttons that edit a row. */
   allowUpdate?: boolean;
+  /** `false` takes away the buttons that delete a row. */
   allowDelete?: boolean;
+  /** `false` takes away the buttons that show a row in its form. */
   allowView?: boolean;
+  /** A selector such as `#order`: the page with the form for a row, which may hold the grids of its details, too. */
   editPage?: string;
+  /** "dialog" opens the `editPage` as a dialog; for details it stays a page. */
   editMode?: string;
+  /** A selector: the page with the details of a row, where these don't stand on the `editPage`. Each row gets a button for it. */
   detailObjectID?: string;
-  /** The master's page: this grid shows details. */
+  /** Says that the grid shows details: a selector such as `#orders`, the page with the grid of their masters. */
   parentObjectID?: string | null;
-  /** It shows rows besides those that the page's address asks for. */
+  /**
+   * It shows rows besides those that the page's address asks for.
+   * @internal
+   */
   isAside?: boolean;
-  /** The condition is what the user has searched for. */
+  /**
+   * The condition is what the user has searched for.
+   * @internal
+   */
   isSearched?: boolean;
+  /** A selector: the page or the element with the query in which users say what they look for. */
   queryObjectID?: string;
+  /**
+   * "panel" when the query stands on the grid's page, "fuzzy" when one text there is looked for in all its fields. Else the button `grid-query` opens it
+   * as a dialog.
+   */
   queryMode?: string;
+  /** The report file that the bar's button `grid-exportreport` opens with the server's report page. */
   reportFileName?: string;
-  /** "listitem": a list without captions, which deletes without a question. */
+  /** "listitem" deletes a row without a question, and leaves out the captions of a list. */
   gridViewType?: string;
+  /** Before rows are read. It may change the options, such as `$(this).datagrid('options').pageSize`. */
   onBeforeLoad?: Handler;
+  /** The rows are shown: `$(this).datagrid('getData')`. */
   onLoadSuccess?: Handler;
-  onDelete?: Handler;
-  onEdit?: Handler;
+  /** Before a row is deleted. `false` as its answer keeps it. */
+  onDelete?: Handler<[row: Row]>;
+  /** Before a row is opened to be edited. `false` as its answer keeps the form closed. */
+  onEdit?: Handler<[row: Row]>;
+  /** Before the form for a new row opens. `false` as its answer keeps it closed. */
   onInsert?: Handler;
-  onSelect?: Handler;
-  /** Of lists. */
+  /** Before a row is opened to be looked at. `false` as its answer keeps the form closed. */
+  onSelect?: Handler<[row: Row]>;
+  /** How many columns share a line on screens wider than 540 pixels, but for the first, which has a line of its own; all without it. */
   listColumnCount?: number;
+  /** The width of the captions, in pixels. */
   listCaptionWidth?: number;
+  /** A press on an entry opens a menu of what can be done with it, in the place of buttons. */
   allowPopMenu?: boolean;
+  /** @internal */
   actualColumnCount?: number;
 }
 
@@ -137,7 +188,7 @@ export function runHandler(
   name: 'onBeforeLoad' | 'onLoadSuccess' | 'onDelete' | 'onEdit' | 'onInsert' | 'onSelect',
   ...given: unknown[]
 ): unknown {
-  const handler = optionsOfGrid(grid)[name];
+  const handler = optionsOfGrid(grid)[name] as Handler<unknown[]>;
   return guard(`datagrid ${name}`, grid, () => handler?.call(grid, ...given), false);
 }
 

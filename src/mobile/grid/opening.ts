@@ -74,7 +74,12 @@ export const editRow = opens({
   mayChangeDetails: true,
   tells: ({ keys }, rowIndex) => ({ rowIndex, keys }),
 });
-export const insertRow = opens({ operation: 'insertRow', asks: 'onInsert', mayChangeDetails: false, tells: ({ keys }) => ({ keys }) });
+export const insertRow: (set: JQuery) => void = opens({
+  operation: 'insertRow',
+  asks: 'onInsert',
+  mayChangeDetails: false,
+  tells: ({ keys }) => ({ keys }),
+});
 export const viewRow = opens({ operation: 'viewRow', asks: 'onSelect', mayChangeDetails: false, tells: () => ({}) });
 
 export function openDetail(set: JQuery, index: number): void {

@@ -96,16 +96,25 @@ function resize(set: JQuery): void {
   }
 }
 
-createControl('datalist', {
+const control = createControl('datalist', {
   marker: 'tarn-datalist',
   fallback: 'datagrid',
   methods: {
     initialize: (set, given?: object) => void controlNamed('datagrid')?.methods.initialize(set, given),
+    /** @internal */
     loadData,
+    /** @internal */
     getData,
+    /** @internal */
     resize,
   },
 });
+
+declare module '../control/registry' {
+  interface Controls {
+    datalist: typeof control;
+  }
+}
 
 let width = window.innerWidth;
 window.addEventListener('resize', () => {

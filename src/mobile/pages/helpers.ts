@@ -11,18 +11,28 @@ import { getFormatedValue } from '../values/formatter';
 
 const helpers = {
   ...builders,
+  /** @internal */
   getSystemUrl,
+  /** @internal */
   getSDSystemUrl,
+  /** @internal */
   getUploadUrl,
   getUrl,
   getErrorMessage,
   getFormatedValue,
+  /** Reads a text as markup has its options: `$.parseOption("field:'CITY'").field`. */
   parseOption,
   toJSONString,
+  /** @internal */
   ify,
+  /** @internal */
   utf16to8,
+  /** @internal */
   convertRemark,
-  /** For a menu entry that was pressed: the page that it opens ends this one, and the box with it, unless it opens beside it. */
+  /**
+   * For a menu entry that was pressed: the page that it opens ends this one, and the box with it, unless it opens beside it.
+   * @internal
+   */
   showLoading(): void {
     const { ctrlKey, metaKey, shiftKey } = (window.event ?? {}) as Partial<MouseEvent>;
     if (!ctrlKey && !metaKey && !shiftKey) kit().showLoading({ isTextVisible: false });
@@ -31,8 +41,10 @@ const helpers = {
 Object.assign($, helpers);
 Object.assign(window.Request, readers);
 
+export type PageHelpers = typeof helpers;
+
 /** The helpers in force. */
-export const page = $ as unknown as typeof helpers;
+export const page = $ as unknown as PageHelpers;
 
 /** The caption of buttons and labels, as markup; some buttons keep theirs in an element of its own. */
 function setText(this: JQuery, markup?: string): void {

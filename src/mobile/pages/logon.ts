@@ -55,6 +55,7 @@ function fillList(element: JQuery, name: 'database' | 'solution', read: (fill: (
     });
 }
 
+/** Writes the captions in the user's language. */
 function refreshText(set: JQuery): void {
   const element = set.first();
   if (!element.length) return;
@@ -118,6 +119,7 @@ function readPerson(element: JQuery): system.Person {
 
 let isUnderWay = false;
 
+/** Logs on with what the fields say. */
 function logon(set: JQuery): void {
   const element = set.first();
   if (!element.length || isUnderWay) return;
@@ -149,7 +151,7 @@ function sendLogon(element: JQuery, person: system.Person): void {
   });
 }
 
-/** A device that the server knows goes in without a password, for the user who is stored on it. */
+/** Logs on without a password, as the user who is stored on the device, where the server knows that device. */
 function deviceLogon(_set: JQuery, deviceID: string): void {
   if (developerID() || !local.get('userID')) return;
   if (!hasNetwork()) {
@@ -169,6 +171,17 @@ function deviceLogon(_set: JQuery, deviceID: string): void {
   });
 }
 
+/** @internal */
 const registerDevice = (_set: JQuery, address: system.PushAddress): void => system.registerDevice(address);
 
-createControl('logon', { marker: 'tarn-logon', defaults, methods: { initialize, refreshText, logon, deviceLogon, registerDevice } });
+const control = createControl('logon', {
+  marker: 'tarn-logon',
+  defaults,
+  methods: { initialize, refreshText, logon, deviceLogon, registerDevice },
+});
+
+declare module '../control/registry' {
+  interface Controls {
+    logon: typeof control;
+  }
+}

@@ -85,9 +85,16 @@ function initialize(element: JQuery): void {
   countMessages();
 }
 
+/** Logs off and leads to the log-on page. */
 function logout(): void {
   system.logOut();
   kit().changePage('logon.html', { transition: 'slidedown' });
 }
 
-createControl('main', { marker: 'tarn-main', defaults, methods: { initialize, logout } });
+const control = createControl('main', { marker: 'tarn-main', defaults, methods: { initialize, logout } });
+
+declare module '../control/registry' {
+  interface Controls {
+    main: typeof control;
+  }
+}

@@ -65,6 +65,7 @@ function request(change: Change, changed: () => void): void {
   );
 }
 
+/** Changes the password, and leads to the menu. */
 function change(set: JQuery): void {
   const fields = set.first().find('#opassword, #npassword, #cpassword');
   const read = (name: string): string => `${fields.filter(`#${name}`).val() ?? ''}`;
@@ -81,4 +82,10 @@ function change(set: JQuery): void {
   });
 }
 
-createControl('changePassword', { marker: 'tarn-password', defaults, methods: { initialize, change } });
+const control = createControl('changePassword', { marker: 'tarn-password', defaults, methods: { initialize, change } });
+
+declare module '../control/registry' {
+  interface Controls {
+    changePassword: typeof control;
+  }
+}

@@ -10,13 +10,18 @@ import { toJSONString } from '../server/json';
 import type { RowsAnswer, Source } from '../server/requests';
 import { fileAddress } from '../values/elements';
 
-interface RotatorOptions extends Source {
+export interface RotatorOptions extends Source {
+  /** The tile, whose element has the id "Menu" and this behind it. */
   menuID?: string | number;
+  /** The field with the texts, or with the names of the pictures. */
   fieldName?: string;
+  /** "text" or "image". */
   rotatorType?: string;
+  /** The server's folder of the pictures, which must be named. */
   imageFolder?: string;
-  /** May set the condition of the rows. */
+  /** Before the rows are read. May set `options.whereString`, a condition on them as SQL text. */
   onBeforeLoad?(this: HTMLElement, options: RotatorOptions): void;
+  /** Nothing reads it in markup: `onBeforeLoad` sets it. */
   whereString?: string;
 }
 
@@ -49,10 +54,16 @@ function feed(element: HTMLElement): void {
   });
 }
 
-createControl('rotator', {
+const control = createControl('rotator', {
   methods: {
     slide(set) {
       for (const element of set.get()) guard('rotator', element, () => feed(element), undefined);
     },
   },
 });
+
+declare module '../control/registry' {
+  interface Controls {
+    rotator: typeof control;
+  }
+}

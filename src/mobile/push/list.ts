@@ -72,15 +72,18 @@ function load(set: JQuery): void {
   });
 }
 
-createControl('msgPush', {
+const control = createControl('msgPush', {
   marker: 'tarn-msgpush',
   methods: {
     initialize(set) {
       call('msgPush', set, 'load');
       nameButtons();
     },
+    /** Reads the messages anew. */
     load,
+    /** @internal */
     read: (_set, message: PushMessage) => markRead(page.getSystemUrl(), message),
+    /** @internal */
     delete(set, entry: JQuery) {
       const gone = (): void => {
         takeOut(entry, '.delete');
@@ -92,9 +95,16 @@ createControl('msgPush', {
         completion: kit().showLoading({ text: textOf('datagrid', 'updatingMessage') }),
       });
     },
+    /** Sends a message as the options and `given` say. */
     send(set, given?: Record<string, unknown>) {
       for (const element of set.get())
         void pushMessage(handlerAddress('PushHandler.ashx'), readMarkup(element), given, kit().showLoading({ text: 'Sending Message' }));
     },
   },
 });
+
+declare module '../control/registry' {
+  interface Controls {
+    msgPush: typeof control;
+  }
+}

@@ -4,15 +4,19 @@ import { type Entry, entriesText } from '../../data/conditions';
 import type { Row } from '../../data/records';
 import { kit } from '../control/kit';
 import { call, createControl, keepOptions, optionsOf, readMarkup } from '../control/registry';
-import { pageAround } from '../control/surroundings';
+import { pageAround, pageObject } from '../control/surroundings';
 import { buildChildren, buildFooter, createButtons, textOf } from '../form/children';
 import { type FieldOptions, fieldsIn, readField, VALUES } from '../form/fields';
 
-interface QueryOptions {
-  /** "panel" and "fuzzy" stand on the grid's page. */
+export interface QueryOptions {
+  /** What the `queryMode` of a grid says, for a query that only a lookup has. */
   queryMode?: string;
-  /** Of the grid's page; else `refval` names the lookup that the panel belongs to. */
+  /**
+   * Of the grid's page; else `refval` names the lookup that the panel belongs to.
+   * @internal
+   */
   viewPage?: string;
+  /** @internal */
   refval?: string;
 }
 
@@ -94,19 +98,22 @@ function gridsOf(panel: HTMLElement, viewPage: string): HTMLElement[] {
   return own.length ? own : grids;
 }
 
-createControl('query', {
+const control = createControl('query', {
   marker: 'tarn-query',
   defaults: { clearText: 'Clear' },
   methods: {
     initialize,
+    /** @internal */
     opened(set) {
       for (const panel of set.get()) createButtons(panel, ['scan', 'capture', 'refval', 'place']);
     },
     options: (set) => optionsOf(set),
-    pageObject: (set) => (set.length ? $(pageAround(set[0]) ?? []) : {}),
+    pageObject,
+    /** @internal */
     load(set) {
       for (const panel of set.get()) buildButtons(panel);
     },
+    /** Has the grid read what the fields ask for. */
     query(set) {
       const [panel] = set.get();
       if (!panel) return;
@@ -119,6 +126,7 @@ createControl('query', {
       if (!viewPage && refval) call('refval', $(refval), 'setWhere', where);
       call('query', set, 'close');
     },
+    /** Closes it, where it is a dialog. */
     close(set) {
       const { viewPage, refval, queryMode } = optionsOf<QueryOptions>(set);
       if (!viewPage) call('refval', refval ? $(refval) : $(), 'closeQuery');
@@ -126,3 +134,9 @@ createControl('query', {
     },
   },
 });
+
+declare module '../control/registry' {
+  interface Controls {
+    query: typeof control;
+  }
+}

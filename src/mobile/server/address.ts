@@ -9,8 +9,12 @@ export const getSystemUrl = (): string => handlerAddress('JQMobileHandler.ashx')
 export const getSDSystemUrl = (): string => handlerAddress('SystemHandler.ashx');
 export const getUploadUrl = (): string => handlerAddress('UploadHandler.ashx');
 
-/** Where the rows of a table are read and saved. A page that was opened with `p` or `publicKey` hands them on. */
+/**
+ * The address at which scripts read rows of a source, `$.post($.getUrl('sBasic.Products','Products'),{queryWord:$.toJSONString({whereString:
+ * 'UnitsInStock<5'})},function(answer){…},'json')`: they are in `answer.rows`.
+ */
 export function getUrl(remoteName: string, tableName: string, withoutCount = false): string {
+  // What the page was opened with goes along.
   const handed = ['p', 'publicKey'].map((name) => [name, getParameter(name)]).filter(([, value]) => value);
   const more = handed.map(([name, value]) => `&${name}=${value}`).join('');
   return `${handlerAddress('jqDataHandle.ashx')}?RemoteName=${remoteName}&TableName=${tableName}&IncludeRows=${!withoutCount}${more}`;

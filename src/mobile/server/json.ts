@@ -1,6 +1,6 @@
 // The JSON texts that phone pages send: members without a value are left out.
 
-/** Nothing for a value that is absent. */
+/** A value as JSON text, without the members that have no value. */
 export function toJSONString(value: unknown): string {
   if (value === undefined) return '';
   if (typeof value === 'function' || value instanceof RegExp) return `${value}`;

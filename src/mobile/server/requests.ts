@@ -10,14 +10,21 @@ import { markSpaces } from './encoding';
 import { ify, toJSONString } from './json';
 
 export interface Source {
+  /** The server's source of the rows, as "module.command": `sBasic.Customers`. */
   remoteName: string;
+  /** The part of the `remoteName` behind its dot, which must be given, too: `Customers`. */
   tableName: string;
 }
 
 export interface QueryWord {
+  /** A condition that the rows meet at first, as SQL text. What users look for takes its place. */
   whereString?: string;
-  /** A detail's master. */
+  /**
+   * A detail's master.
+   * @internal
+   */
   parentRow?: Row;
+  /** @internal */
   parentTableName?: string;
 }
 
@@ -101,8 +108,11 @@ export function isDuplicate(source: Source, changes: readonly Changes[], failure
 }
 
 export interface Sequence {
+  /** So many digits, filled up with zeros. */
   numDig?: number;
+  /** The first number; 1 without it. */
   startValue?: number;
+  /** From one number to the next; 1 without it. */
   step?: number;
 }
 
@@ -111,8 +121,11 @@ export const askNextNumber = (source: Source, field: string, { numDig, startValu
   ask(addressOf(source), { mode: 'seq', numDig, startValue, step, field, queryWord: '' });
 
 export interface ExportedColumn {
+  /** The field of the rows that the column shows. */
   field?: string;
+  /** Nothing reads it in markup: the caption is what stands in the cell. */
   caption?: string;
+  /** One of the formats below, such as "N2" or "yyyy/mm/dd". */
   format?: string;
 }
 

@@ -62,6 +62,10 @@ export const map = (value: string, height = '', byAddress = true): Shown =>
     },
   };
 
+/**
+ * The drawing of a `signature` field, with its height in pixels, and the `format` of that field.
+ * @example signature,height:36,format:svgbase64
+ */
 export const signature = (value: string, height = '80', format = ''): Shown =>
   value && {
     tag: 'div',
@@ -99,9 +103,20 @@ const withSign = (value: string, icon: string, attributes: Piece['attributes']):
     },
   ];
 
+/**
+ * A telephone number with a button that calls it.
+ * @example call
+ */
 export const call = (value: string): Shown | Shown[] => withSign(value, 'phone', { href: `tel:${value}`, phoneNumber: value });
+/**
+ * A telephone number with a button that writes to it.
+ * @example sms
+ */
 export const message = (value: string): Shown | Shown[] => withSign(value, 'comment', { href: '#', phoneNumber: value });
 
-/** Folder and volume go along, since the columns of a page may have different ones. */
+/**
+ * The name of a video on the server with a button that plays it, with its folder in small letters, and its volume from 0 to 1.
+ * @example media,folder:films,volume:0.5
+ */
 export const video = (value: string, folder = '', volume = '0.5'): Shown | Shown[] =>
   withSign(value, 'video', { href: '#', mediaFileName: value, 'data-folder': folder, 'data-volume': volume });

@@ -46,14 +46,35 @@ export function soughtBy(value: unknown, format: string | undefined, condition?:
   return { lookup, value, condition: textOf(condition) };
 }
 
-const CODES: Record<string, Code> = {
+const CODES = {
+  /**
+   * Covers part of a text: a "?" shows its own character, any other sign stands in its place.
+   * @example S-???-****
+   */
   s: (value, { rest }) => (typeof value === 'string' ? textOf(mask.show(value, rest)) : ''),
+  /**
+   * One word for 1, "y" and "true", and another for all else; `L-checkbox` shows a box that is ticked or empty.
+   * @example L-Yes-No
+   */
   l: (value, { rest, parts: [yes, no = ''] }) => {
     const holds = isTrue(textOf(value));
     return rest === 'checkbox' ? pieces.checkbox(holds) : holds ? yes : no;
   },
+  /**
+   * A number with its thousands marked. A whole one gets two decimals, any other keeps its own up to the second: 1,234.00, but 1,234.5. "C2" puts "$"
+   * before it, and "N" alone leaves the decimals as they are.
+   * @example N2
+   */
   n: (value, { rest }) => formatNumber(value, rest),
+  /**
+   * A date: "yyyy" or "yy" is the year, "YYY" or "YY" that of the Republic, "mm" the month and "dd" the day.
+   * @example yyyy/mm/dd
+   */
   d: (value, { rest }) => formatDate(value, rest),
+  /**
+   * Another source's text for the value: its `remoteName` and `tableName`, the field with the text, and the field with the value.
+   * @example R-sBasic.Customers-Customers-CompanyName-CustomerID
+   */
   r(value, { rest, parts, parameter }) {
     if (parts.length > 1) {
       const sought = soughtBy(value, `R-${rest}`, parameter);
@@ -63,13 +84,36 @@ const CODES: Record<string, Code> = {
     const found = items.find((item) => textOf(item.value) === textOf(value));
     return textOf(found ? found.text : value);
   },
+  /**
+   * The picture of that name on the server, with its folder, and its height in pixels. A press shows it whole.
+   * @example I-products-60
+   */
   i: (value, { parts: [folder, height] }) => pieces.image(textOf(value), folder, height),
+  /**
+   * A link to the file of that name on the server, with its folder.
+   * @example A-orders
+   */
   a: (value, { parts: [folder] }) => pieces.download(textOf(value), folder),
+  /**
+   * A QR code, with its side in pixels.
+   * @example Q-60
+   */
   q: (value, { parts: [size] }) => pieces.qrcode(textOf(value), size),
+  /**
+   * An address on a small map, with its height in pixels; `map,height:120,geo:true` shows "latitude,longitude".
+   * @example M-120
+   */
   m: (value, { parts: [height] }) => pieces.map(textOf(value), height),
+  /**
+   * A link to what belongs to the row: the id of a `drilldown`, and the fields of the row that go along, joined by ";". The column must also have
+   * `formatParameters:'fullRow'`.
+   * @example W-orderLines-ORDER_NO
+   */
   w: (value, { parts: [target, fields = ''], parameter }) =>
     pieces.drilldown(textOf(value), target, fields.split(';').filter(Boolean), (parameter ?? {}) as Row),
-};
+} satisfies Record<string, Code>;
+
+export type Codes = typeof CODES;
 
 /** "folder:photos" of the comma-separated parts of a word. */
 const partOf = (word: string, name: string): string | undefined =>
@@ -123,7 +167,7 @@ const WORDS: readonly (readonly [
 /** A text, or the pieces that stand for the value. */
 export function shownFor(value: unknown, format?: string | null, parameter?: unknown): Shown | Shown[] {
   const text = format ?? '';
-  const code = text.length > 2 && text[1] === '-' ? CODES[text[0].toLowerCase()] : undefined;
+  const code = text.length > 2 && text[1] === '-' && (CODES as Record<string, Code | undefined>)[text[0].toLowerCase()];
   const rest = text.slice(2);
   if (code) return code(value, { rest, parts: rest.split('-'), parameter });
   const word = text.toLowerCase();
@@ -138,7 +182,7 @@ export const givesMarkup = (format?: string | null): boolean => {
   return MARKUP.test(word) && !(/yy|\?/.test(word) && /^(?!.-|call|sms|media)/.test(word));
 };
 
-/** The same as a text, which is markup where the format gives some. */
+/** A value as a format shows it, such as `$.getFormatedValue(1234,'N2')`. Formats that show more than a text give markup. */
 export function getFormatedValue(value: unknown, format?: string | null, parameter?: unknown): string {
   const shown = shownFor(value, format, parameter);
   return typeof shown === 'string' ? shown : toMarkup(shown);

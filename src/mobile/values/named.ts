@@ -8,12 +8,16 @@ import { askDefaults, type Sequence } from '../server/requests';
 import { pageFunction } from './validation';
 
 export interface ValueRule {
+  /** One of the kinds of rules below. */
   type?: string;
+  /** What the rule needs, as a list. */
   value?: readonly unknown[];
 }
 
 export interface WhereValueItem {
+  /** The field that is compared. */
   field: string;
+  /** The rule that gives the value which it must have. Without a value the condition is left out. */
   whereValue?: ValueRule;
 }
 
@@ -25,11 +29,20 @@ export interface RuleRows {
 
 /** Page scripts may put others in their place. */
 const defaultValue = createTable({
+  /** A fixed value: `{type:'constant',value:['N']}`. */
   constant: ([value]: unknown[]): unknown => value,
+  /** For a detail, a field of its master: `{type:'field',value:['CITY']}`. */
   field: ([name, row]: [unknown, Row?]): unknown => row?.[`${name}`],
+  /** What a function of the page answers, which is named in quotes: `{type:'client',value:['today']}`. */
   client: ([name]: unknown[]): unknown => guard(`defaultValue client ${name}`, undefined, () => pageFunction(name)?.(), undefined),
+  /** What the server gives under this name: `{type:'remote',value:['nextCustomerID']}`. */
   remote: askDefaults,
 });
+
+export type RuleKinds = typeof defaultValue.methods & {
+  /** For conditions and `columnMatches`, a field of the row at hand: `{type:'row',value:['CITY']}`. */
+  row: unknown;
+};
 
 /** What the server answered; an empty or unreadable answer gives nothing. */
 function readAnswer(answer: unknown): Row {

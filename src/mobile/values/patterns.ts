@@ -3,7 +3,7 @@
 /** The numbers for the letters A to Z, which tell where the person was registered. */
 const PLACES = [10, 11, 12, 13, 14, 15, 16, 17, 34, 18, 19, 20, 21, 22, 35, 23, 24, 25, 26, 27, 28, 29, 32, 30, 31, 33];
 
-/** An identity number of Taiwan, by its check digit. */
+/** Whether a text is an identity number of Taiwan, by its check digit. */
 export function IDCheck(text: string): boolean {
   if (!/^[A-Z]\d{9}$/.test(text)) return false;
   const place = PLACES[text.charCodeAt(0) - 'A'.charCodeAt(0)];
@@ -25,7 +25,7 @@ function isHost(host: string): boolean {
   return NUMBERED.test(host) || (/^[a-z]{2,6}$/.test(top) && LAST_LABEL.test(last) && labels.every((label) => LABEL.test(label)));
 }
 
-/** A web address in small letters, with or without its "http://". */
+/** Whether it is a web address in small letters, with or without its "http://". */
 export function CheckURLFormat(text: string): boolean {
   const address = text.replace(SCHEME, '');
   const slash = address.indexOf('/');
@@ -38,6 +38,7 @@ export function CheckURLFormat(text: string): boolean {
 
 const RUNS = /^[a-z\d]+(?:[_.-][a-z\d]+)*$/i;
 
+/** Whether it is an e-mail address that ends in two or three letters. */
 export function CheckEmailFormat(text: string): boolean {
   const [local, host = '', ...more] = text.split('@');
   const dot = host.lastIndexOf('.');

@@ -3,10 +3,11 @@ import $ from 'jquery';
 import type { Row } from '../../data/records';
 import { openingOf } from '../control/owners';
 import { call, optionsOf, readMarkup } from '../control/registry';
+import type { FormFieldOptions } from '../form/fields';
 import { keptUnder, rowsToShow } from '../grid/kept';
 import { stateOf } from '../grid/model';
 import { isCutOff } from '../offline/keeping';
-import { askNextNumber, type QueryWord, readRows, type Sequence, type Source } from '../server/requests';
+import { askNextNumber, type QueryWord, readRows, type Source } from '../server/requests';
 import { nextNumber } from './named';
 
 interface GridOptions extends Source, QueryWord {
@@ -15,10 +16,7 @@ interface GridOptions extends Source, QueryWord {
   pageCount?: number;
 }
 
-interface CountingField extends Source {
-  field?: string;
-  autoSeq?: Sequence[];
-}
+type CountingField = Source & Pick<FormFieldOptions, 'field' | 'autoSeq'>;
 
 /** All rows of the grid's master, also those that it doesn't show just now, or not yet, and those that wait; nothing when they can't be had. */
 function rowsOfMaster(grid: JQuery): readonly Row[] | undefined {

@@ -14,7 +14,18 @@ import { CheckEmailFormat, CheckURLFormat, IDCheck } from './patterns';
 /** What a field's options say of its checks. */
 export interface CheckedField {
   caption?: string;
-  validate?: { type?: string; value?: unknown[]; required?: boolean; message?: string };
+  validate?: Check;
+}
+
+export interface Check {
+  /** An empty field can't be saved. */
+  required?: boolean;
+  /** One of the checks below. An empty field passes them all. */
+  type?: string;
+  /** What the check needs, as a list. */
+  value?: unknown[];
+  /** What the user reads when a "client" or "remote" check fails; the others have words of their own. */
+  message?: string;
 }
 
 const defaults = {
@@ -73,37 +84,51 @@ export const pageFunction = (name: unknown): ((...given: unknown[]) => unknown) 
   return typeof found === 'function' ? (found as (...given: unknown[]) => unknown) : undefined;
 };
 
-createControl('validate', {
+const control = createControl('validate', {
   marker: 'tarn-validate',
   defaults,
   methods: {
+    /** A function of the page, which is named in quotes, answers `true` or 1 when the value is in order: `{type:'client',value:['isFree']}`. */
     client: (_set, value: unknown, [name]: unknown[] = []): boolean =>
       guard(`validate client ${name}`, undefined, () => Number(pageFunction(name)?.(value)) === 1, false),
-    /** Where the server could not say whether the value is right, the user reads that, and not that it is wrong. */
+    /** The server checks the value under this name, as soon as it can be reached: `{type:'remote',value:['checkCity']}`. */
     remote(set, value: unknown, [method]: unknown[] = []): boolean {
       const { validate } = fieldOf(set);
+      // Where the server could not say whether the value is right, the user reads that, and not that it is wrong.
       const failed = (request: FailedRequest): void => {
         if (isUnanswered(request)) noteSilence();
         if (validate) validate.message = messageOf(request);
       };
       return !hasNetwork() || askCheck(method, value, failed);
     },
+    /** The limit or more: `{type:'greater',value:[1]}`. */
     greater(set, value: Value, [bound]: Value[] = []): boolean {
       write(set, 'valueNotGreaterThanMessage', `${bound}`);
       return atLeast(value, bound);
     },
+    /** The limit or less: `{type:'less',value:[100]}`. */
     less(set, value: Value, [bound]: Value[] = []): boolean {
       write(set, 'valueNotLessThanMessage', `${bound}`);
       return atLeast(bound, value);
     },
+    /** From the first to the second limit: `{type:'range',value:[1,100]}`. */
     range(set, value: Value, [low, high]: Value[] = []): boolean {
       write(set, 'valueNotInRangeMessage', `(${low}-${high})`);
       return within(value, low, high);
     },
+    /** An identity number of Taiwan. */
     idCard: ofForm('valueNotidCardMessage', IDCheck),
+    /** A web address in small letters, with or without its "http://". */
     url: ofForm('valueNotUrlMessage', CheckURLFormat),
+    /** An e-mail address that ends in two or three letters: one that ends in ".info" fails. */
     email: ofForm('valueNotemailMessage', CheckEmailFormat),
   },
 });
+
+declare module '../control/registry' {
+  interface Controls {
+    validate: typeof control;
+  }
+}
 
 Object.assign(window, { IDCheck, CheckURLFormat, CheckEmailFormat });
