@@ -65,6 +65,7 @@ const cases: Case[] = [
   ['mobile/main.html', '#menu li'],
   ['mobile/customers.html', ROW, ['.grid-insert', '#customer'], ['#customer .form-ok', '.ui-popup-active']],
   ['mobile/orders.html', ROW, ['.grid-view', '.ui-page-active:has(.form-cancel)']],
+  ['mobile/sample.html', ROW, ['.grid-edit', `#lineRows ${ROW}`], ['#CUSTOMER_ID', '.pick-popup li a']],
   ['mobile/overview.html', 'canvas, svg'],
   ['mobile/mainflow.html', 'ul.flow li a', ['ul.flow li a', '.ToDoListPopUp'], ['.ToDoListPopUp a.open', '.flowbuttons']],
   ['mobile/password.html', '#opassword'],
