@@ -11,6 +11,7 @@
 //   Editions    controls that only some of the family's pages have; an option declared in src/variants/ is of such pages, too
 //   Helpers     what scripts call on the page; what comes with a package is passed over
 //   Functions   the same without `$`
+//   Objects     { flow: Flow }, for what they call on objects of their own
 //   Defaults, Checks    the tables of rules, as `typeof table`
 //   Formats     the list of formats, as `typeof list`, or a record of them; each has an `@example`
 // The comment above each of these types begins its section; that above `Controls` begins the family's chapter. `Each` (src/reference/told.ts) keeps
@@ -29,6 +30,7 @@ const PAGE = 'docs/controls.md';
 const families = [
   { name: 'app', title: "The app's pages", sample: 'app/PVQ/PVQSample.html' },
   { name: 'phone', title: 'Pages for phones', sample: 'server/pages/mobile/sample.html' },
+  { name: 'desk', title: 'Pages for the desk', sample: 'server/pages/client/sample.html' },
 ];
 
 const CALL = 0;
@@ -40,13 +42,18 @@ const KINDS = {
   string: 'text',
   number: 'number',
   boolean: 'true or false',
+  true: 'true or false',
+  false: 'true or false',
   Row: 'row',
+  Element: 'element',
+  'JQuery<HTMLElement>': 'element',
   '{}': 'value',
   unknown: 'value',
   'string & {}': '',
 };
 
 const unique = (list) => [...new Set(list)];
+const manyOf = (word) => word.replace(/y$/, 'ie').replace(/(?<=\w)$/, 's');
 
 /** Wrapped lines are one; an empty line parts two paragraphs, "-" begins an entry of a list, and markup to copy stays as it is. */
 const unwrapped = (text) =>
@@ -112,8 +119,8 @@ function reader({ checker, program }) {
     if (checker.getSignaturesOfType(type, CALL).length) return 'function';
     if (isUnionType(type)) return unique(type.getTypes().map(kindOf)).filter(Boolean).join(', ');
     if (text.startsWith('"')) return `\`'${text.slice(1, -1)}'\``;
-    if (checker.isArrayType(type)) return `list of ${kindOf(checker.getTypeArguments(type)[0]).replace(/(?<=\w)$/, 's')}`;
-    const names = membersOf(type).map(({ name }) => name);
+    if (checker.isArrayType(type)) return `list of ${manyOf(kindOf(checker.getTypeArguments(type)[0]))}`;
+    const names = membersOf(type).flatMap((member) => (noteOf(member).isInternal ? [] : member.name));
     return records.get(type.id) ?? (names.length ? `\`{${names.join(', ')}}\`` : 'record');
   }
 
@@ -141,10 +148,13 @@ function reader({ checker, program }) {
       ...control,
       options: optionsOf({ name: control.name, type: partOf(control.type, 'options') }),
       operations: entriesOf(partOf(control.type, 'operations')).map((one) => ({ ...one, given: one.given?.slice(1) })),
+      like: /"(.*)"/.exec(checker.typeToString(partOf(control.type, 'like')))?.[1],
     });
 
     const named = entries('Records');
+    for (const { name: control, type } of entries('Controls')) records.set(partOf(type, 'options').id, control);
     for (const { name: record, type } of named) records.set(type.id, record);
+    for (const { name: part, type } of entries('Parts')) records.set(type.id, part.split(' ').pop());
     return {
       ...others,
       name,
@@ -153,6 +163,7 @@ function reader({ checker, program }) {
       controls: entries('Controls').map(controlOf),
       editions: entries('Editions').map(controlOf),
       parts: entries('Parts').map((part) => ({ ...part, options: optionsOf(part) })),
+      objects: entries('Objects').map((one) => ({ ...one, members: entriesOf(one.type, one.name) })),
       lists: {
         Helpers: entries('Helpers'),
         Functions: entries('Functions'),

@@ -10,8 +10,6 @@ console tells what in a page can't be meant, such as a misspelt option, and what
 
 const code = (text) => `\`${text}\``;
 const called = ({ name, given }) => code(given ? `${name}(${given.join(', ')})` : name);
-/** Tables of so many lines are repeated where two controls have the same. */
-const SHORT = 8;
 /** A table's cell stands in one line. */
 const cell = (text) => text.replace(/\s+/g, ' ').replace(/\|/g, '\\|');
 const paragraph = (text) => (text ? ['', text] : []);
@@ -53,24 +51,33 @@ function operationLines(operations) {
 
 const partLines = ({ name, text, options }) => ['', `**${name}**: ${text}`, ...optionLines(options)];
 
-const membersOf = ({ options, operations }) => [...optionLines(options), ...operationLines(operations)];
+/** What a control has as another one has it is told there. */
+function unlike(control, other) {
+  if (!other) return { ...control, shared: [] };
+  const same = (one) => (before) => before.name === one.name && (!one.text || before.text === one.text);
+  const own = (list) => control[list].filter((one) => !other[list].some(same(one)));
+  const lacking = ['options', 'operations'].flatMap((list) =>
+    other[list].filter(({ name }) => !control[list].some((one) => one.name === name)),
+  );
+  const but = lacking.length ? `, but for ${lacking.map(({ name }) => code(name)).join(', ')}` : '';
+  const shared = `It has the options and operations of ${code(other.name)}${but}.`;
+  return { options: own('options'), operations: own('operations'), shared: ['', shared] };
+}
 
-/** One that has the very same as another before it names that. */
-function controlLines(control, parts, before) {
-  const { name, text, options, operations } = control;
-  const members = membersOf(control);
-  const alike = members.length > SHORT && before.find((one) => `${membersOf(one)}` === `${members}`);
+function controlLines(control, parts, controls) {
+  const { name, text, like } = control;
+  const { options, operations, shared } = unlike(
+    control,
+    controls.find((one) => one.name === like),
+  );
   return [
     '',
     `### ${name}`,
     ...paragraph(text),
-    ...(alike
-      ? ['', `It has the options and operations of \`${alike.name}\`.`]
-      : [
-          ...optionLines(options),
-          ...parts.filter((part) => part.name.startsWith(`${name} `)).flatMap(partLines),
-          ...operationLines(operations),
-        ]),
+    ...shared,
+    ...optionLines(options),
+    ...parts.filter((part) => part.name.startsWith(`${name} `)).flatMap(partLines),
+    ...operationLines(operations),
   ];
 }
 
@@ -109,15 +116,16 @@ const listLines = (title, entries, text) => {
 };
 
 function chapter(family) {
-  const { title, sample, intro, controls, parts, records, lists } = family;
+  const { title, sample, intro, controls, parts, records, objects, lists } = family;
   return [
     '',
     `## ${title}`,
     ...paragraph(intro.Controls),
     ...(sample ? ['', '```html', readFileSync(sample, 'utf8').trim(), '```'] : []),
-    ...controls.flatMap((control, at) => controlLines(control, parts, controls.slice(0, at))),
+    ...controls.flatMap((control) => controlLines(control, parts, controls)),
     ...(records.length ? ['', '### Records', ...paragraph(intro.Records), ...records.flatMap(partLines)] : []),
     ...Object.entries(HEADS).flatMap(([section, head]) => listLines(head, lists[section], intro[section])),
+    ...objects.flatMap(({ name, text, members }) => listLines(name, members, text)),
     ...editionLines(family),
   ];
 }

@@ -75,6 +75,7 @@ const deskPages = [
   deskPage('employee', ['Employees', '員工', '员工'], 'briefcase'),
   deskPage('PVQLeave', ['Ask for leave', '請假申請', '请假申请'], 'plane', 'FLOWFILENAME=Leave.xoml&FLNAVIGATOR_MODE=0&NAVIGATOR_MODE=1'),
   deskPage('report', ['Report', '報表', '报表'], 'file'),
+  deskPage('sample', ['Orders and lines', '訂單與明細', '订单与明细'], 'list-alt'),
 ];
 
 export const menus: MenuItem[] = [

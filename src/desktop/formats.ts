@@ -10,9 +10,17 @@ import type { GridColumn } from '../kit/desktop/grid/types';
 import { marked } from '../kit/desktop/names';
 import { install } from './page';
 
-/** These show an empty value too. */
-const always = [formats.checkbox, formats.logic];
-const others = [formats.mask, formats.number, formats.fileLink(['file'], files), formats.image(files), formats.date];
+/** The first two show an empty value, too. */
+export const cellFormats = [
+  formats.checkbox,
+  formats.logic,
+  formats.mask,
+  formats.number,
+  formats.fileLink(['file'], files),
+  formats.image(files),
+  formats.date,
+];
+const [always, others] = [cellFormats.slice(0, 2), cellFormats.slice(2)];
 
 /** A link that leads on from the row, made by the first control that the selector finds; a press asks for it again by that selector. */
 function linkFor(word: string, row: Row | undefined): string {
@@ -21,10 +29,7 @@ function linkFor(word: string, row: Row | undefined): string {
   return link ? `<span data-drilldown="${escapeText(selector)}">${link}</span>` : '';
 }
 
-/**
- * What shows a value under a format word, as markup in which every value stands as text. Without a word it is the value itself, which the
- * caller places as text. The column is the receiver.
- */
+/** As markup in which every value stands as text. The column is the receiver. */
 function getFormatValue(this: Partial<GridColumn> | undefined, value: unknown, word?: string | null, row?: Row): unknown {
   if (!word) return value;
   if (word.startsWith('drilldown')) return linkFor(word, row);
@@ -40,6 +45,7 @@ install({ getFormatValue });
 
 declare module './page' {
   interface Page {
+    /** A value as a format writes it, as markup: `$.getFormatValue(1234.5,'N2')`. Without a format it is the value itself, which is no markup. */
     getFormatValue: typeof getFormatValue;
   }
 }

@@ -5,7 +5,7 @@ import { getParameter, getRandomId, type PageParameters } from '../platform/addr
 import { session } from '../platform/storage';
 import { install } from './page';
 
-/** A copy that shares nothing with the value. */
+/** A copy of a record or list that shares nothing with it. */
 function cloneObj<T>(value: T): T {
   if (value === null || (typeof value !== 'object' && typeof value !== 'function')) return value;
   if (value instanceof Date) return new Date(value) as T;
@@ -14,13 +14,19 @@ function cloneObj<T>(value: T): T {
   return Object.fromEntries(Object.entries(value).map(([name, member]) => [name, cloneObj(member)])) as T;
 }
 
-/** Keeps a record as this page's parameters; a page that was opened without any keeps none. */
+/** @internal Keeps a record as this page's parameters; a page that was opened without any keeps none. */
 function setEncryptParameters(parameters: PageParameters): void {
   const key = getParameter('p');
   if (key) session.set(key, JSON.stringify(parameters));
 }
 
-const helpers = { cloneObj, getRandomId, getParameter, setEncryptParameters };
+const helpers = {
+  cloneObj,
+  /** Eight random digits, for an element's id. */
+  getRandomId,
+  getParameter,
+  setEncryptParameters,
+};
 install(helpers);
 
 type Helpers = typeof helpers;

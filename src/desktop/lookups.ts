@@ -60,10 +60,7 @@ export function whereItemsFor(field: Element | undefined, { whereItems, row }: L
 /** The values that a text holds. Without a separator they are divided by commas. */
 export const valuesOf = (value: unknown, { separator = ',' }: LookupOptions): string[] => `${value ?? ''}`.split(separator).filter(Boolean);
 
-/**
- * Looks up what a stored value stands for: `result` gets the row or item, or a list of them for several values; null when there is none, and
- * nothing when it could not be looked up. The field is the receiver.
- */
+/** With `multiple` the result is a list. The field is the receiver. */
 function getDisplayText(
   this: Element | JQuery | undefined,
   value: unknown,
@@ -116,6 +113,10 @@ install({ getDisplayText });
 
 declare module './page' {
   interface Page {
+    /**
+     * Finds the row behind a value: `$.getDisplayText('ALFKI',{remoteName:'sBasic.Customers',valueField:'CustomerID'},function(row){…})`. `row` is `null` when
+     * there is none, and missing when it could not be looked up.
+     */
     getDisplayText: typeof getDisplayText;
   }
 }

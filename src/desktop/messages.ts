@@ -19,17 +19,19 @@ function comesBeside(): boolean {
   return (!cause || cause instanceof XMLHttpRequest) && !!document.activeElement?.closest('.is-edited, :not(.progress) > .typed-ahead');
 }
 
+/** Shows a message, of the type "warning", "danger" or "info". `callback` runs when the user presses OK. */
 function alert(message: unknown, type = 'warning', buttons?: { cancel?: boolean } | null, callback?: (ok: true) => void): void {
   const icon = ICONS[type] ?? 'info';
   if (buttons?.cancel) void messages.confirm(message, { icon }).then((ok) => ok && callback?.(true));
   else void messages.alert(message, { icon, beside: comesBeside() }).then(() => callback?.(true));
 }
 
+/** Asks a question. `callback` runs when the user presses OK, and nothing does when he cancels. */
 const confirm = (message: unknown, callback?: (ok: true) => void): void => page.alert(message, 'warning', { cancel: true }, callback);
 
 const tellsTimeOut = (answer: string): boolean => isSessionOver(getErrorMessage(answer), SESSION_ENDED);
 
-/** Every failed request ends here. One that got no answer has nothing to say by itself. */
+/** Tells the user why a request has failed: `$.showError(request)`, or `$.showError({responseText:'The period is closed.'})`. */
 function showError({ responseText, status }: FailedRequest): void {
   const message = getErrorMessage(responseText) || unanswered(status);
   const tell = (): void => page.alert(message, 'danger');
@@ -43,6 +45,7 @@ function showError({ responseText, status }: FailedRequest): void {
     });
 }
 
+/** @internal */
 const askIfSame = (resemblance: Resemblance, answer: (same: boolean) => void): void =>
   void messages
     .confirm(text('isSame'), {

@@ -17,7 +17,7 @@ export const fileAddress = (id: string, remoteName = '', inline = false): string
   return serverAddress(`../file?q=${encodeURIComponent(id)}&n=${encodeURIComponent(command)}${inline ? '&t=inline' : ''}`);
 };
 
-/** Follows a print job; `result` gets its file. */
+/** @internal Follows a print job; `result` gets its file. */
 function showProgressDialog(id: string, result: (file: string) => void): void {
   const look = (): Promise<PrintStatus> =>
     new Promise((success, failure) => send(serverAddress('../main'), { mode: 'getPrintStatus', id }, { json: true, success, failure }));
@@ -29,7 +29,7 @@ function showProgressDialog(id: string, result: (file: string) => void): void {
   });
 }
 
-/** `suffix` is what a format adds to the file's address. */
+/** Shows a picture of the server's in a dialog. */
 function showPreviewDialog(file: string, suffix = ''): void {
   const picture = $('<img class="preview">').attr({ src: serverAddress(`../file?q=${encodeURIComponent(file)}${suffix}`), alt: file });
   openDialog({ title: file, content: picture });

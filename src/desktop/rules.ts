@@ -20,18 +20,24 @@ function getDate(word: string): Date | undefined {
   return Object.prototype.hasOwnProperty.call(days, word) ? days[word as keyof typeof days](now.getFullYear(), now.getMonth()) : undefined;
 }
 
-installDefaults({
+const defaults = {
   ...sharedDefaults(rulePage),
-  varaible([word]) {
+  /**
+   * `varaible['today']`, spelt so. "firstday" and "lastday" are those of this month, "firstdayLM" and "lastdayLM" those of the last one. Any other word is
+   * looked up in what the log-on tells of the user, such as `varaible['UserID']`.
+   */
+  varaible([word]: unknown[]): unknown {
     const day = word === 'today' ? new Date() : getDate(`${word}`);
     return day ? writeStored(day) : rulePage.client(`${word}`);
   },
-  /** Counts over the rows of the grid that a new row is made for. */
-  autoseq(args) {
+  /** The next number of a field over the rows in the grid, with its digits, its first number and its step: `autoseq['LINE_NO',3,1,1]`. */
+  autoseq(args: unknown[]): unknown {
     const grid = $((context().datagrid ?? []) as JQuery);
     return grid.length ? nextNumber(call('datagrid', grid, 'getRows'), args) : undefined;
   },
-});
+};
+installDefaults(defaults);
+export type PageDefaults = typeof defaults;
 Object.assign(context(), { getDate });
 
 const { function: byPage, minLength, maxLength, greater, less, range } = sharedValidation((name, value) => page.callFunction(name, value));

@@ -7,29 +7,16 @@ import type { Row } from '../data/records';
 import sentences from '../reference/app.json';
 import { checkMarkup, checkOptions } from './advice/markup';
 import { checkRows } from './advice/rows';
-import { pageHas, tell, whatExists } from './advice/tell';
+import { checkButton, rulesOf } from './advice/rules';
+import { tell } from './advice/tell';
 import { byId, ofControls, untold, type Vocabulary } from './advice/vocabulary';
 
 const { 'datagrid column': column, 'form field': field } = sentences;
 const { title, required, validType, readonly } = field;
 const CONTROLS = ofControls(sentences);
-const RULES = { defaultValue: sentences['default rule'], validatebox: sentences['check rule'] };
 const OPERATIONS = { datagrid: sentences['datagrid operation'], form: sentences['form operation'] };
 
-function checkRule(where: string, option: string, text: unknown, type: 'defaultValue' | 'validatebox'): void {
-  const [name] = /[A-Za-z_]+/.exec(`${text ?? ''}`) ?? [];
-  if (!name) return;
-  const rules = Object.keys($.fn[type].defaults.rules);
-  if (!rules.includes(name))
-    tell(where, `${option} names the rule "${name}", which this page lacks${whatExists(name, rules, RULES[type])}`);
-  const called = name === 'function' && /\[\s*['"]([^'"]*)/.exec(`${text}`)?.[1];
-  if (called && !pageHas(called)) tell(where, `${option} calls "${called}", which is no global function of this page`);
-}
-
-function checkRules(where: string, { defaultValue, validType }: Options): void {
-  checkRule(where, 'defaultValue', defaultValue, 'defaultValue');
-  checkRule(where, 'validType', validType, 'validatebox');
-}
+const checkRules = rulesOf(sentences);
 
 function checkEditor(where: string, element: Element, editor?: { type?: string; options?: Options }): void {
   const { type = '', options } = editor ?? {};
@@ -40,13 +27,7 @@ function checkEditor(where: string, element: Element, editor?: { type?: string; 
 
 function checkButtons(type: 'datagrid' | 'form', where: string, buttons: JQuery): void {
   const operations = Object.keys($.fn[type].methods);
-  for (const button of buttons.get()) {
-    const { onclick } = read(button);
-    if (typeof onclick !== 'string' || !onclick || operations.includes(onclick) || pageHas(onclick)) continue;
-    const caption = $(button).text().trim();
-    const runs = `the button "${caption}" runs "${onclick}", which is neither an operation of ${type} nor a global function of this page`;
-    tell(where, `${runs}${whatExists(onclick, Object.keys(OPERATIONS[type]), OPERATIONS[type])}`);
-  }
+  for (const button of buttons.get()) checkButton(where, type, $(button).text(), read(button).onclick, operations, OPERATIONS[type]);
 }
 
 function read(element: Element): Options {

@@ -1,44 +1,71 @@
-import $ from 'jquery';
-import { afterEach, expect, it, vi } from 'vitest';
-import '../kit/desktop/grid';
+import { afterEach, beforeEach, expect, it, type MockInstance, vi } from 'vitest';
+import '../../test/support/desk';
 import { parse } from '../kit/desktop/parser';
 import { checkFields, checkMarkup } from './desktopAdvice';
 
-afterEach(() => void vi.restoreAllMocks());
+let warn: MockInstance;
+beforeEach(() => {
+  warn = vi.spyOn(console, 'warn').mockImplementation(() => undefined);
+});
+afterEach(() => {
+  vi.restoreAllMocks();
+  document.body.textContent = '';
+});
 
-it('authors of desktop pages are told what a grid cannot mean, its frozen columns included', () => {
-  const warn = vi.spyOn(console, 'warn').mockImplementation(() => undefined);
+function told(markup: string): string[] {
+  document.body.innerHTML = markup;
+  parse();
+  checkMarkup();
+  return warn.mock.calls.flat();
+}
+
+it('authors of desktop pages are told what a grid cannot mean, its frozen columns included, and what was meant does', () => {
   Object.assign(window, { drawn: () => '' });
   const titles = [
     "field:'ID',width:80,frozen:true,sortble:true",
     "field:'Name',editor:'textt'",
-    "field:'City',formatter:'formatValue',widht:90",
-    "field:'Orders',formatter:drawn",
+    "field:'City',formatter:'formatValu',widht:90",
+    "field:'Orders',formatter:drawn,editor:{type:'datebox',options:{rocYeer:true}}",
   ];
   const head = titles.map((options) => `<th data-options="${options}"></th>`).join('');
-  document.body.innerHTML = `<table id="rows" class="desktop-datagrid"
-    data-options="remoteName:'s.T',pagesize:20"><thead><tr>${head}</tr></thead></table>`;
-  parse($('#rows'));
-  checkMarkup();
-  checkFields('s.T', [{ ID: 1, Name: 'x', Town: 'y' }]);
-  const told = warn.mock.calls.flat().join('\n');
-  for (const part of [
-    'datagrid #rows: the option "pagesize" is read by nothing; did you mean "pageSize"?',
-    'datagrid #rows column "ID": the option "sortble" is read by nothing; did you mean "sortable"?',
+  const grid = `<div id="tools"><a class="desktop-linkbutton" data-options="onclick:'insertrow'">Add</a></div><table id="rows" class="desktop-datagrid"
+    data-options="pagesize:20,toolbar:'#tools',editCommandVisible:true"><thead><tr>${head}</tr></thead></table>`;
+  expect(told(grid)).toEqual([
+    'datagrid #rows column "ID": the option "sortble" is read by nothing; did you mean "sortable"? A press on the heading sorts by this column.',
     'datagrid #rows column "Name": there is no editor "textt"; did you mean "text"?',
-    'datagrid #rows column "City": the option "widht" is read by nothing; did you mean "width"?',
+    expect.stringContaining('datagrid #rows column "City": there is no formatter "formatValu"; did you mean "formatValue"?'),
+    expect.stringContaining('datagrid #rows column "Orders" editor: the option "rocYeer" is read by nothing; did you mean "rocYear"?'),
+    expect.stringContaining(
+      'the button "Add" runs "insertrow", which is neither an operation of datagrid nor a global function of this page; did you',
+    ),
+    'datagrid #rows: editCommandVisible needs rowToolItems:[]',
+    'datagrid #rows: the option "pagesize" is read by nothing; did you mean "pageSize"? How many rows a page has.',
+    expect.stringContaining('datagrid #rows column "City": the option "widht" is read by nothing; did you mean "width"?'),
+  ]);
+});
+
+it('columns must show what the rows have', () => {
+  told(
+    `<table id="rows" class="desktop-datagrid" data-options="remoteName:'s.T'"><thead><tr><th data-options="field:'City'"></th></tr></thead></table>`,
+  );
+  checkFields('s.T', [{ ID: 1, Name: 'x', Town: 'y' }]);
+  expect(warn.mock.calls.flat()).toEqual([
     'datagrid #rows: a column\'s field is "City", but the rows of s.T lack that; there is ID, Name, Town',
-  ])
-    expect(told).toContain(part);
-  expect(warn.mock.calls).toHaveLength(5);
+  ]);
 });
 
 it('a form says what it means, and what its page lacks', () => {
-  const warn = vi.spyOn(console, 'warn').mockImplementation(() => undefined);
-  document.body.innerHTML = `<form id="leave" class="desktop-form" data-options="showFlowItems:true,autosubmit:true"></form>`;
-  checkMarkup();
-  expect(warn.mock.calls.flat()).toEqual([
+  const fields = `<span class="form-field" data-options="field:'CITY',defaultValue:'constat[1]'"></span>
+    <input class="desktop-textbox" name="CITY" data-options="hidden:true,validType:'maxLenght[3]'"><input name="ZIP">`;
+  expect(
+    told(`<form id="leave" class="desktop-form" data-options="remoteName:'s.T',showFlowItems:true,autosubmit:true">${fields}</form>`),
+  ).toEqual([
     'form #leave: showFlowItems needs a page of the kind "desktop-flow": the tag of its scripts says so',
-    'form #leave: the option "autosubmit" is read by nothing; did you mean "autoSubmit"?',
+    expect.stringContaining('form #leave label: defaultValue names the rule "constat", which this page lacks; did you mean "constant"?'),
+    expect.stringContaining(
+      'form #leave field "CITY": validType names the rule "maxLenght", which this page lacks; did you mean "maxLength"?',
+    ),
+    'form #leave: the field "ZIP" is no control: a record neither fills it nor stores it',
+    expect.stringContaining('form #leave: the option "autosubmit" is read by nothing; did you mean "autoSubmit"?'),
   ]);
 });

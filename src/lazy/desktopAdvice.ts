@@ -1,81 +1,41 @@
 // What desktop pages may say in their markup.
+import $ from 'jquery';
 import type { Options } from '../data/options';
 import type { Row } from '../data/records';
 import { parseOptions } from '../kit/control/registry';
-import { call, controlNamed } from '../kit/desktop/control';
+import type { ButtonOptions } from '../kit/desktop/button';
+import { call, controlNamed, optionsOf } from '../kit/desktop/control';
 import { MARKER, marked } from '../kit/desktop/names';
-import { checkMarkup as check, checkOptions } from './advice/markup';
+import sentences from '../reference/desk.json';
+import { checkMarkup as check, checkOptions, written } from './advice/markup';
 import { checkRows } from './advice/rows';
+import { checkButton, rulesOf } from './advice/rules';
 import { tell, whatExists } from './advice/tell';
-import { allUntold, byId, type Part, untold, type Vocabulary } from './advice/vocabulary';
+import { byId, ofControls, type Part, type Sentences, untold, type Vocabulary } from './advice/vocabulary';
 
-const CONTENT = 'content href frame onLoad onLoadError';
-const BOX = `${CONTENT} title iconCls width height border tools buttons`;
-const OPENING = 'closed closable onOpen onBeforeClose onClose';
-const PANEL = `${BOX} ${OPENING} fit collapsible collapsed`;
-
-const TEXT = 'value required readonly disabled editable validType missingMessage maxLength prompt multiline icons novalidate onChange';
-const LIST = 'valueField textField data url queryParams fresh loadFilter onLoad onLoadError remoteName items';
-const COMBO = `${TEXT} ${LIST} multiple separator freeText formatter panelWidth panelHeight onSelect`;
-const LOOKED = `${TEXT} remoteName valueField textField whereItems panelTitle panelWidth panelHeight onSelect`;
-const DATE = `${TEXT} formatter parser onSelect`;
-
-const GRID = `${PANEL} url queryParams loadFilter data pagination page pageSize pageList sort order columns view toolbar showHeader rownumbers showCheckbox multiple striped wrapped fitColumns rowHeight rowStyler loadingMessage`;
-const GRID_EVENTS =
-  'onBeforeLoad onLoad onLoadError onBeforeSelect onSelect onClickRow onClickCell onDblClickRow onCheck onUncheck onAfterEdit onCancelEdit onResizeColumn onResize';
-const COMMANDS = 'rowToolItems viewCommandVisible editCommandVisible deleteCommandVisible';
-const ROWS = `remoteName whereStr whereItems parentObject editForm editOnEnter readonly autoApply recordLock totalMode queryObj queryMode reportName ${COMMANDS}`;
-const ROW_EVENTS = 'onInit onInsert onInserted onUpdate onUpdated onDelete onDeleted onApplied';
-
-const FORM = 'remoteName toolbar showApplyButton showFlowItems mode whereStr whereItems validateStyle recordLock duplicateCheck';
-const FORM_EVENTS = 'autoPause autoSubmit autoPageClose onApply onApplied onCancel onLoad';
-
-/** The options of each control. */
-const OPTIONS: Record<string, string> = {
-  linkbutton: 'text iconCls onclick plain main disabled toggle selected width',
-  panel: PANEL,
-  dialog: `${BOX} ${OPENING} onDismiss modal draggable left top`,
-  menu: 'entries onClick',
-  layout: 'width height fit',
-  tabs: 'fit border position onSelect onContextMenu',
-  progressbar: 'value width',
-  textbox: `${TEXT} onBlur`,
-  numberbox: `${TEXT} min max precision`,
-  searchbox: `${TEXT} searcher`,
-  datebox: DATE,
-  combobox: COMBO,
-  combogrid: `${COMBO} idField idTitle textTitle columns cols`,
-  filebox: `${TEXT} accept buttonIcon`,
-  slider: 'min max step value rule showTip tip readonly disabled onChange',
-  refval: `${LOOKED} valueTitle textTitle columns columnMatchs row`,
-  selectoptions: `${LOOKED} items multiple separator columnsCount`,
-  datepicker: `${DATE} format rocYear`,
-  checkbox: 'on off readonly disabled',
-  fileupload: `${TEXT} showDialog folder`,
-  datagrid: `${GRID} ${GRID_EVENTS} ${ROWS} ${ROW_EVENTS}`,
-  form: `${FORM} ${FORM_EVENTS}`,
-  pager: 'total page pageSize pageList showRange onSelectPage',
-  drilldown: 'page targetRemoteName columns pageTitle mode textField onFormat onClick',
-};
+const { fields: _shared, ...CONTROLS } = ofControls(sentences);
+const OPERATIONS = { datagrid: sentences['datagrid operation'], form: sentences['form operation'] };
+const checkRules = rulesOf(sentences);
 
 /** What the markup within some of them says of its parts. */
-const part = (options: string): Part => ({
+const part = (options: Sentences): Part => ({
   find: ':scope > [data-options], :scope > .region > [data-options]',
   called: 'part',
-  options: untold(options),
+  options,
 });
 const PARTS: Record<string, Part> = {
-  layout: part(`${PANEL} region split below`),
-  tabs: part(`${CONTENT} title iconCls tip closable disabled selected onBeforeClose onClose`),
-  menu: part('name text iconCls disabled onclick'),
+  layout: part({ ...sentences.panel, ...sentences['layout region'] }),
+  tabs: part(sentences['tabs tab']),
+  menu: part(sentences['menu entry']),
   datagrid: {
     find: '.datagrid-main > thead th[data-options]',
     called: 'column',
-    options: untold(
-      'field title width hidden frozen sortable alignment formatter styler format editor checkbox expander command total defaultValue relation',
-    ),
+    options: sentences['datagrid column'],
   },
+  form: { find: '.form-field[data-options]', called: 'label', options: sentences['form label'] },
 };
+
+const methodsOf = (type: string): string[] => Object.keys(controlNamed(type)?.methods ?? {});
 
 /** A grid's columns that show a field as it is, whether the markup or a script has them. One with a formatter of the page's own need not. */
 function plainColumns(grid: Element): Options[] {
@@ -86,23 +46,63 @@ function plainColumns(grid: Element): Options[] {
   });
 }
 
-function checkColumns(grid: Element, where: string): void {
-  const titles = grid.parentElement?.querySelectorAll('thead th[data-options]') ?? [];
-  const editors = Object.keys((controlNamed('datagrid')?.defaults.editors as object | undefined) ?? {});
-  for (const title of titles) {
-    const options = parseOptions(title);
-    const column = `${where} column "${options.field}"`;
-    if (title.closest('.datagrid-frozen')) checkOptions(words, title, column, PARTS.datagrid.options);
-    const { type = options.editor } = (options.editor ?? {}) as { type?: unknown };
-    const known = [...editors, ...Object.keys(OPTIONS)];
-    if (typeof type === 'string' && !known.includes(type)) tell(column, `there is no editor "${type}"${whatExists(type, known)}`);
+/** Cells know some fields by other names. */
+const EDITORS: Record<string, string> = { datebox: 'datepicker', options: 'selectoptions' };
+
+function checkEditor(where: string, title: Element, editor: unknown): void {
+  const { type, options } = (typeof editor === 'object' ? (editor ?? {}) : { type: editor }) as { type?: unknown; options?: Options };
+  const known = [...Object.keys((controlNamed('datagrid')?.defaults.editors as object | undefined) ?? {}), ...Object.keys(CONTROLS)];
+  if (typeof type !== 'string') return;
+  if (!known.includes(type)) tell(where, `there is no editor "${type}"${whatExists(type, known)}`);
+  const own = CONTROLS[EDITORS[type] ?? type];
+  if (!options) return;
+  checkRules(`${where} editor`, options);
+  if (own) checkOptions(words, title, `${where} editor`, { ...sentences.fields, ...own }, options);
+}
+
+/** The buttons of a control's own bar. */
+function checkButtons(type: 'datagrid' | 'form', where: string, toolbar: unknown): void {
+  const buttons = typeof toolbar === 'string' ? $(toolbar).find(marked('linkbutton')).get() : [];
+  const operations = [...methodsOf(type), ...Object.keys(OPERATIONS[type])];
+  for (const button of buttons) {
+    const { onclick, text = '' } = optionsOf<ButtonOptions>(button, 'linkbutton') ?? {};
+    checkButton(where, type, text, onclick, operations, OPERATIONS[type]);
   }
 }
 
-/** The buttons of work items come with a script of their own. */
-function checkFlowItems(_form: Element, where: string, { showFlowItems }: Options): void {
+function checkGrid(grid: Element, where: string, { toolbar, rowToolItems, ...options }: Options): void {
+  for (const title of grid.parentElement?.querySelectorAll('thead th[data-options]') ?? []) {
+    const own = written(words, title);
+    const column = `${where} column "${own.field}"`;
+    if (title.closest('.datagrid-frozen')) checkOptions(words, title, column, PARTS.datagrid.options);
+    const { editor, formatter } = own;
+    checkEditor(column, title, editor);
+    checkRules(column, own);
+    const formatters = ['formatValue', 'formatDisplay'];
+    if (typeof formatter === 'string' && !methodsOf('datagrid').includes(formatter))
+      tell(
+        column,
+        `there is no formatter "${formatter}"${whatExists(formatter, formatters)}; a function of the page stands without quotes`,
+      );
+  }
+  checkButtons('datagrid', where, toolbar);
+  const asked = ['viewCommandVisible', 'editCommandVisible', 'deleteCommandVisible'].filter((name) => options[name]);
+  if (asked.length && !rowToolItems) tell(where, `${asked[0]} needs rowToolItems:[]`);
+}
+
+/** What is named like a field, and is no control: nobody fills it or stores what is typed there. */
+const PLAIN = 'input[name]:not(.textbox-value, [type=file]), select[name], textarea[name]';
+
+function checkForm(form: Element, where: string, { remoteName, toolbar, showFlowItems }: Options): void {
+  // The buttons of work items come with a script of their own.
   if (showFlowItems && !('flow' in window))
     tell(where, 'showFlowItems needs a page of the kind "desktop-flow": the tag of its scripts says so');
+  for (const label of form.querySelectorAll(PARTS.form.find)) checkRules(`${where} label`, written(words, label));
+  for (const field of form.querySelectorAll('[textboxname][data-options]'))
+    checkRules(`${where} field "${field.getAttribute('textboxname')}"`, written(words, field));
+  checkButtons('form', where, toolbar);
+  for (const field of remoteName ? form.querySelectorAll<HTMLInputElement>(PLAIN) : [])
+    if (!field.closest('.datagrid')) tell(where, `the field "${field.name}" is no control: a record neither fills it nor stores it`);
 }
 
 const words: Vocabulary = {
@@ -113,13 +113,13 @@ const words: Vocabulary = {
     const options = parseOptions(element);
     return element.matches(marked('datagrid')) ? { ...options, columns: plainColumns(element) } : options;
   },
-  controls: allUntold(OPTIONS),
+  controls: CONTROLS,
   any: untold('width height left top minWidth maxWidth minHeight maxHeight'),
   parts: PARTS,
   links: { editForm: 'form', queryObj: 'form', parentObject: 'form datagrid' },
   named: ['formatter'],
   fields: /Field$/,
-  checks: { datagrid: checkColumns, form: checkFlowItems },
+  checks: { datagrid: checkGrid, form: checkForm },
 };
 
 export const checkMarkup = (): void => check(words);

@@ -128,7 +128,7 @@ export interface Controls {
    * </fieldset>
    * ```
    */
-  radiobuttons: Told<ListOptions, Pick<Operations<'selects'>, 'load' | 'setWhere'>>;
+  radiobuttons: Told<ListOptions, Pick<Operations<'selects'>, 'load' | 'setWhere'>, 'selects'>;
   /**
    * A few choices of which several can be ticked. The field holds their values, joined by ",".
    *
@@ -137,7 +137,7 @@ export interface Controls {
    *   tableName:'Region',displayMember:'RegionDescription',valueMember:'RegionID'"><legend>Regions</legend></fieldset>
    * ```
    */
-  checkboxes: Told<ListOptions, Pick<Operations<'selects'>, 'load' | 'setWhere'>>;
+  checkboxes: Told<ListOptions, Pick<Operations<'selects'>, 'load' | 'setWhere'>, 'selects'>;
   /**
    * A lookup, for lists that are too long to drop down: the user picks a row in a pop-up, where he can search and turn pages. The field shows the row's
    * text. The page brings the pop-up, whose `id` is that of the field and "_popup". The one above can be copied; it may do without the search.

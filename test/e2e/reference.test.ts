@@ -57,6 +57,35 @@ const pages: [address: string, enter: (page: Page) => Promise<void>][] = [
       await order.getByRole('row', { name: 'hammer' }).waitFor();
     },
   ],
+  [
+    '/client/sample.html',
+    async (page) => {
+      const press = async (...keys: string[]): Promise<void> => {
+        for (const key of keys) await page.keyboard.press(key);
+      };
+      await page.setViewportSize({ width: 1280, height: 800 });
+      await page.getByRole('row', { name: 'Bauer' }).first().waitFor();
+      await press('Tab', 'Enter'); // the first button
+      const form = page.getByRole('dialog', { name: 'Order' });
+      await form.getByText('There are no rows.').waitFor();
+      await page.keyboard.type('ALDER');
+      await press('Tab', 'Control+a');
+      await page.keyboard.type('2024-05-03');
+      await press('Tab');
+      await page.keyboard.type('x'.repeat(201));
+      await press('Tab', 'Enter'); // a line for an order that is in order: the keyboard goes to what is wrong
+      await form.getByText('200').waitFor();
+      await press('Control+a');
+      await page.keyboard.type('by the reference');
+      await press('Tab', 'Enter');
+      await page.keyboard.type('hammer');
+      await press('Tab', 'Control+a');
+      await page.keyboard.type('5');
+      await press('Control+s');
+      await page.getByRole('row', { name: 'by the reference' }).waitFor();
+      await form.waitFor({ state: 'hidden' });
+    },
+  ],
 ];
 
 /** What the console tells the author meanwhile. */
@@ -80,7 +109,7 @@ test.each(pages)('%s stores a record with its details', async (address, enter) =
 /** The controls among the examples of a chapter, in blocks and within sentences. */
 function examplesOf(title: string): string[] {
   const chapter = readFileSync('docs/controls.md', 'utf8').split(`## ${title}\n`)[1].split('\n## ')[0];
-  const [_page, ...examples] = [...chapter.matchAll(/```html\n([\s\S]*?)```|`(<[^`]*class="[^"]*(?:bootstrap|tarn)-[^`]*)`/g)];
+  const [_page, ...examples] = [...chapter.matchAll(/```html\n([\s\S]*?)```|`(<[^`]*class="[^"]*(?:bootstrap|tarn|desktop)-[^`]*)`/g)];
   return examples.map(([, block, inline]) => block ?? inline);
 }
 
@@ -108,6 +137,15 @@ const families: Family[] = [
         tableName:'ORDERS',pagesize:1,editPage:'#order',onLoadSuccess:open"></table>${others.join('')}</div>
       <div data-role="page" id="order"><div class="tarn-form" tarnic-options="remoteName:'sOrders.ORDERS',tableName:'ORDERS'">${fields.join('')}</div>
       </div><script>function open() { $(this).datagrid('insertRow'); }</script>`,
+  ],
+  [
+    'Pages for the desk',
+    '/client/examples.html',
+    '<script src="../scripts/page.js" data-page="desktop"></script>',
+    /<input class="desktop-/,
+    (fields, others) => `<table id="rows" class="desktop-datagrid" data-options="pagesize:1,data:[]"></table>
+      <form class="desktop-form">${fields.join('')}</form>${others.filter((one) => !/^<t[hd]|region:|^<div data/.test(one)).join('')}
+      <script>find = printIt = choose = plan = turn = () => undefined</script>`,
   ],
 ];
 

@@ -13,9 +13,11 @@ const closeAmong = (set: JQuery, isMeant: (panel: HTMLElement, position: number)
 
 /** None of these asks about unsaved work: their callers have done so. */
 const tabs = {
+  /** @internal */
   closeAll: (set: JQuery): void => closeAmong(set, () => true),
-  /** Closes all but those at these positions. */
+  /** @internal Closes all but those at these positions. */
   closeExclude: (set: JQuery, kept: readonly number[] = []): void => closeAmong(set, (_panel, position) => !kept.includes(position)),
+  /** @internal */
   closeByID: (set: JQuery, id: unknown): void => closeAmong(set, (panel) => `${$(panel).data('id')}` === `${id}`),
 };
 

@@ -61,7 +61,7 @@ export const common = <O extends object>(type: string, build: (source: HTMLEleme
 /** The elements that the user sees, on which controls of the kit stand. */
 export const shownIn = (set: JQuery): JQuery => $(set.get().flatMap((source) => groupOf(source)?.shown.get() ?? []));
 
-type Shared = Pick<Controls['textbox'], 'resize' | 'readonly' | 'fault' | 'validate' | 'enableValidation' | 'disableValidation'>;
+type Shared = Omit<Controls['textbox'], 'options' | 'textbox' | 'getValue' | 'setValue' | 'getText' | 'setText' | 'destroy'>;
 
 /** What the control of the kit does that a field shows itself in. */
 export function handedOn(type: ControlName, shown: 'textbox' | 'datebox', find = shownIn): Shared {
@@ -69,7 +69,10 @@ export function handedOn(type: ControlName, shown: 'textbox' | 'datebox', find =
     controlNamed(shown)?.call(find(set), operation, given) as never;
   const lock = hand('readonly');
   return {
+    clear: (set) => void controlNamed(type)?.call(set, 'setValue', ''),
     resize: hand('resize'),
+    enable: hand('enable'),
+    disable: hand('disable'),
     readonly(set, readonly = true) {
       for (const source of set.get()) Object.assign(optionsOf($(source), type), { readonly });
       lock(set, readonly);

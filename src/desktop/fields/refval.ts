@@ -7,9 +7,9 @@ import { text } from '../../data/texts';
 import { call, start } from '../../kit/desktop/control';
 import { openDialog } from '../../kit/desktop/dialog';
 import { fieldsOf } from '../../kit/desktop/fields/form';
-import type { GridColumn } from '../../kit/desktop/grid';
 import { marked, markerOf } from '../../kit/desktop/names';
 import { watchTyping } from '../../kit/typing';
+import type { DataColumn } from '../grid/types';
 import { type LookupOptions, whereItemsFor } from '../lookups';
 import { installField, markUser } from './group';
 import { type IsOpen, type LookedOptions, lookedMethods } from './looked';
@@ -20,7 +20,7 @@ export interface RefvalOptions extends Omit<LookedOptions, 'multiple' | 'separat
   /** The heading of the `textField` in the dialog; its name without it. */
   textTitle?: string;
   /** The columns of the dialog's list, as those of a grid: `[{field:'CompanyName',title:'Company',width:220}]`. Without it the two fields above. */
-  columns?: GridColumn[];
+  columns?: DataColumn[];
   /**
    * Fields of the chosen row that other fields of the same record take over, `[{sourceField:'UnitPrice',targetField:'PRICE'}]`. They must stand in the
    * same form, or be edited in the same row of a grid.
@@ -31,7 +31,7 @@ export interface RefvalOptions extends Omit<LookedOptions, 'multiple' | 'separat
 const WIDTH = 120;
 const SIZE = 450;
 
-const columnsOf = ({ columns = [], valueField = '', textField = '', valueTitle, textTitle }: RefvalOptions): GridColumn[] =>
+const columnsOf = ({ columns = [], valueField = '', textField = '', valueTitle, textTitle }: RefvalOptions): DataColumn[] =>
   columns.length
     ? columns
     : [

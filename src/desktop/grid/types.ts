@@ -8,6 +8,8 @@ type Then = (this: JQuery) => void;
 type Asked = (this: JQuery, row: Row) => unknown;
 
 export interface DataOptions extends GridOptions {
+  /** The columns as a list, in place of those in the markup. */
+  columns?: DataColumn[];
   /** The id of the form or the grid whose record these rows belong to: its details. They are read when that shows a record, and saved with it. */
   parentObject?: string;
   /** The id of the form in which rows are viewed, added and edited. Without one they are edited in place. */

@@ -65,7 +65,7 @@ function ask(
 
 const told = new Map<string, Promise<void>>();
 
-/** Shows a message; what is already on screen isn't shown twice. Ends when the user has closed it. */
+/** Shows a message: `$.messages.alert('Saved',{icon:'info'})`. The promise ends when the user has closed it. */
 export function alert(message: unknown, { icon = 'info', ...options }: MessageOptions = {}): Promise<void> {
   const key = `${icon} ${message}`;
   const standing = told.get(key);
@@ -79,7 +79,7 @@ export function alert(message: unknown, { icon = 'info', ...options }: MessageOp
   return closed;
 }
 
-/** Whether the user agrees. */
+/** Asks a question. The promise ends with `true` when the user agrees, else with `false`. */
 export const confirm = (
   message: unknown,
   { icon = 'question', content, answers = {}, ...options }: QuestionOptions = {},
@@ -108,7 +108,7 @@ export function askBeforeDrop(dialog: JQuery, isUnsaved: () => boolean): void {
   } satisfies DialogOptions);
 }
 
-/** What the user enters, or nothing when that is cancelled. */
+/** Asks for a text: `$.messages.prompt('Name',{value:'orders'})`. The promise ends with it, or with nothing when the user cancels. */
 export const prompt = (message: unknown, { title, icon = 'question', value = '' }: MessageOptions & { value?: string } = {}) =>
   new Promise<string | undefined>((done) => {
     const field = $('<input class="field">')

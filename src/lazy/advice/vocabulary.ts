@@ -6,8 +6,6 @@ export type Sentences = Readonly<Record<string, string>>;
 
 /** Names parted by blanks, as long as nothing is told of them. */
 export const untold = (names: string): Sentences => Object.fromEntries(names.split(' ').flatMap((name) => (name ? [[name, '']] : [])));
-export const allUntold = (lists: Record<string, string>): Record<string, Sentences> =>
-  Object.fromEntries(Object.entries(lists).map(([name, names]) => [name, untold(names)]));
 
 /** The controls among a family's sentences. What a push message says is for the server. */
 export const ofControls = (sentences: Record<string, Sentences>): Record<string, Sentences> =>

@@ -242,7 +242,7 @@ export const frameMethods = (type: string, wording: Wording, dress: (source: HTM
       if (own) tellChange($(own.frame));
       return own?.value.value ?? '';
     },
-    /** `onChange` doesn't hear of it. */
+    /** Puts another value into the field; `onChange` doesn't hear of it. */
     setValue(set: JQuery, value: unknown): void {
       for (const own of framesOf(set)) setValue(own, value, wording);
     },
@@ -272,11 +272,14 @@ export const frameMethods = (type: string, wording: Wording, dress: (source: HTM
           return !fault;
         })
         .every(Boolean),
+    /** @internal */
     enableValidation: (set: JQuery): void => change(set, { novalidate: false }),
+    /** @internal */
     disableValidation(set: JQuery): void {
       change(set, { novalidate: true });
       for (const own of framesOf(set)) mark(own, '');
     },
+    /** @internal */
     destroy(set: JQuery): void {
       for (const { frame, source } of framesOf(set)) {
         $(frame).next('.field-message').remove();

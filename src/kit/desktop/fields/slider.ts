@@ -82,6 +82,7 @@ const methods = {
     }
   },
   resize: (set: JQuery, width: number | string): void => set.get().forEach((source) => void parts.get(source)?.box.css('width', width)),
+  /** @internal */
   destroy(set: JQuery): void {
     for (const source of set.get()) parts.get(source)?.box.remove();
     set.remove();

@@ -150,7 +150,7 @@ export interface GridOptions extends RowSetState, Pick<PanelOptions, OfPanel> {
   /** Puts rows that follow each other under a name that they share: `view:{group:cityOf}`, with a function of the page that answers the name of a row. */
   view?: GridView;
   /** The columns as a list, in place of those in the markup. */
-  columns?: GridColumn[] | GridColumn[][];
+  columns?: GridColumn[];
   /** Rows of the page's own, as a list of records, in place of a `remoteName`. */
   data?: Answer;
   /** An address that answers the rows, in place of a `remoteName`: as a list, or as `{rows:[…],total:200}` where they are read page by page. */

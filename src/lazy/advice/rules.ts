@@ -1,0 +1,38 @@
+// The rules that default values and checks name in a text, such as maxLength[200].
+import $ from 'jquery';
+import type { Options } from '../../data/options';
+import { pageHas, tell, whatExists } from './tell';
+import type { Sentences } from './vocabulary';
+
+type Told = Record<'default rule' | 'check rule', Sentences>;
+
+/** What the options `defaultValue` and `validType` can't mean. */
+export const rulesOf =
+  (told: Told) =>
+  (where: string, { defaultValue, validType }: Options): void => {
+    const check = (option: string, text: unknown, type: 'defaultValue' | 'validatebox', sentences: Sentences): void => {
+      const [name] = /[A-Za-z_]+/.exec(`${text ?? ''}`) ?? [];
+      if (!name) return;
+      const rules = Object.keys($.fn[type].defaults.rules);
+      if (!rules.includes(name))
+        tell(where, `${option} names the rule "${name}", which this page lacks${whatExists(name, rules, sentences)}`);
+      const called = name === 'function' && /\[\s*['"]([^'"]*)/.exec(`${text}`)?.[1];
+      if (called && !pageHas(called)) tell(where, `${option} calls "${called}", which is no global function of this page`);
+    };
+    check('defaultValue', defaultValue, 'defaultValue', told['default rule']);
+    check('validType', validType, 'validatebox', told['check rule']);
+  };
+
+/** What buttons of a control's toolbar run, each given with its caption: an operation of the control, or a function of the page. */
+export function checkButton(
+  where: string,
+  type: string,
+  caption: string,
+  onclick: unknown,
+  operations: readonly string[],
+  told: Sentences,
+): void {
+  if (typeof onclick !== 'string' || !onclick || operations.includes(onclick) || pageHas(onclick)) return;
+  const runs = `the button "${caption.trim()}" runs "${onclick}", which is neither an operation of ${type} nor a global function of this page`;
+  tell(where, `${runs}${whatExists(onclick, Object.keys(told), told)}`);
+}
