@@ -22,10 +22,13 @@ export const membership = (
     'width:560,height:560',
   );
 
-export const groupColumns: Column[] = [
-  ['GROUPID', 'Group', 140],
+const nameColumns = (title: string): Column[] => [
+  ['GROUPID', title, 140],
   ['GROUPNAME', 'Name', 220],
 ];
+export const groupColumns = nameColumns('Group');
+/** A role in workflows is a group, too. */
+export const roleColumns = nameColumns('Role');
 export const userColumns: Column[] = [
   ['USERID', 'User', 120],
   ['USERNAME', 'Full name', 200],

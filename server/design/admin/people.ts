@@ -1,6 +1,6 @@
 // The administration pages for users, groups and roles.
-import { type Button, choices, type Field, formDialog, grid, page, search, tools } from './markup.ts';
-import { asks, GROUPS, groupColumns, membership, USERS, userColumns } from './members.ts';
+import { type Button, type Column, choices, type Field, formDialog, grid, page, search, tools } from './markup.ts';
+import { asks, GROUPS, groupColumns, membership, roleColumns, USERS, userColumns } from './members.ts';
 
 /** Adds, changes and deletes the rows of a grid by its edit form. */
 const rowTools = (id: string, ...record: string[]): Button[] => [
@@ -27,12 +27,13 @@ const users = page(
           ['Activate all', 'ok', 'security.batchActivate()'],
         ),
         columns: [
-          ...userColumns,
-          ['EMAIL', 'E-mail', 240],
-          ['ROLE', 'Role in workflows', 130],
-          ['USERTYPE', 'Type', 110, 'formatter:security.formatUserType'],
-          ['EXPIRYDATE', 'Valid until', 110, 'formatter:security.formatExpiryDate'],
-          ['LASTDATE', 'Last log-on', 150, 'formatter:security.formatLogonDatetime'],
+          ['USERID', 'User', 75],
+          ['USERNAME', 'Full name', 125],
+          ['EMAIL', 'E-mail', 200],
+          ['ROLE', 'Role in workflows', 145],
+          ['USERTYPE', 'Type', 80, 'formatter:security.formatUserType'],
+          ['EXPIRYDATE', 'Valid until', 95, 'formatter:security.formatExpiryDate'],
+          ['LASTDATE', 'Last log-on', 165, 'formatter:security.formatLogonDatetime'],
         ],
       }),
     ],
@@ -57,16 +58,23 @@ const users = page(
   ),
 );
 
-const editGroup = editForm('editGroup', 'Group', [
-  ['GROUPID', 'Group', 'textbox', 'required:true'],
-  ['GROUPNAME', 'Name', 'textbox', 'required:true'],
-]);
+const editGroup = (title: string): string =>
+  editForm('editGroup', title, [
+    ['GROUPID', title, 'textbox', 'required:true'],
+    ['GROUPNAME', 'Name', 'textbox', 'required:true'],
+  ]);
 
 /** The groups at the left, and at the right what belongs to the selected one. */
-const groupList = (id: string, title: string, detail: string, more: { options?: string; tools?: string } = {}): [string, string] => [
+const groupList = (
+  id: string,
+  title: string,
+  columns: Column[],
+  detail: string,
+  more: { options?: string; tools?: string } = {},
+): [string, string] => [
   "region:'west',width:'min(540px,42vw)',split:true",
   grid({
-    ...{ id, title, asks: asks('GROUPS'), columns: groupColumns },
+    ...{ id, title, asks: asks('GROUPS'), columns },
     options: `editForm:'#editGroup',detailGrid:'#${detail}',onLoad:security.onDataGridLoadSuccess,onSelect:security.onSelectGrid${more.options ?? ''}`,
     tools: tools(...rowTools(id)) + (more.tools ?? ''),
   }),
@@ -74,7 +82,7 @@ const groupList = (id: string, title: string, detail: string, more: { options?: 
 
 const groups = page(
   [
-    groupList('gridGroup', 'Groups', 'gridGroupUser'),
+    groupList('gridGroup', 'Groups', groupColumns, 'gridGroupUser'),
     [
       "region:'center'",
       grid({
@@ -83,13 +91,13 @@ const groups = page(
       }),
     ],
   ],
-  editGroup,
+  editGroup('Group'),
   membership('dialogUserGroup', 'gridUserGroup', 'Members', 'GROUPUSERS', ['onUserGridLoadSuccess', 'saveUserForm'], userColumns),
 );
 
 const roles = page(
   [
-    groupList('gridRole', 'Roles', 'gridAgent', {
+    groupList('gridRole', 'Roles', roleColumns, 'gridAgent', {
       options: ',loadFilter:security.loadRoleFilter',
       tools: search('searchRoles', 'searchRole'),
     }),
@@ -101,24 +109,24 @@ const roles = page(
           "data:[],editForm:'#editAgent',loadFilter:security.loadAgentFilter,onLoad:security.onDataGridLoadSuccess,rowStyler:security.styleAgent",
         tools: tools(...rowTools('gridAgent', 'security.getNewAgent()')),
         columns: [
-          ['AGENT', 'Agent', 120],
-          ['FLOW_DESC', 'Flow', 120],
-          ['START_DATE', 'From', 150, 'formatter:security.formatStartDatetime'],
-          ['END_DATE', 'Until', 150, 'formatter:security.formatEndDatetime'],
-          ['PAR_AGENT', 'Alongside', 90, 'formatter:security.formartParAgent'],
+          ['AGENT', 'Agent', 100],
+          ['FLOW_DESC', 'Flow', 70],
+          ['START_DATE', 'From', 130, 'formatter:security.formatStartDatetime'],
+          ['END_DATE', 'Until', 130, 'formatter:security.formatEndDatetime'],
+          ['PAR_AGENT', 'Alongside', 100, 'formatter:security.formartParAgent'],
         ],
       }),
     ],
   ],
-  editGroup,
+  editGroup('Role'),
   editForm('editAgent', 'Agent', [
     ['ROLE_ID', 'Role', 'combobox', `required:true,editable:false,${GROUPS}`],
     ['AGENT', 'Agent', 'combobox', `required:true,${USERS}`],
-    ['FLOW_DESC', 'Flow', 'textbox', 'required:true'],
-    ['START_DATE', 'From', 'datebox', 'required:true'],
-    ['START_TIME', 'At', 'textbox', 'required:true'],
-    ['END_DATE', 'Until', 'datebox', 'required:true'],
-    ['END_TIME', 'At', 'textbox', 'required:true'],
+    ['FLOW_DESC', 'Flow (* for all)', 'textbox', 'required:true'],
+    ['START_DATE', 'Starts on', 'datebox', 'required:true'],
+    ['START_TIME', 'Starts at', 'textbox', 'required:true'],
+    ['END_DATE', 'Ends on', 'datebox', 'required:true'],
+    ['END_TIME', 'Ends at', 'textbox', 'required:true'],
     ['PAR_AGENT', 'Alongside', 'combobox', choices({ Y: 'Yes', N: 'No' })],
   ]),
   "<script>var searchRoles = function () { security.reloadGrid('#gridRole'); };</script>",

@@ -123,15 +123,15 @@ const log = page(
         tools: tools(['Search', 'search', "$('#queryLog').dialog('open')"], ['Refresh', 'reload', "$('#gridLog').datagrid('reload')"]),
         columns: [
           ['TYPE', 'Outcome', 80, "alignment:'center',formatter:log.formatLogType"],
-          ['LOGTIME', 'Time', 160, 'formatter:log.formatDatetime'],
-          ['USERID', 'User', 120],
-          ['STYLE', 'Kind', 120, 'formatter:log.formatLogStyle'],
-          ['TITLE', 'Request', 320],
+          ['LOGTIME', 'Time', 165, 'formatter:log.formatDatetime'],
+          ['USERID', 'User', 90],
+          ['STYLE', 'Kind', 90, 'formatter:log.formatLogStyle'],
+          ['TITLE', 'Request', 205],
         ],
       }),
     ],
     [
-      "region:'east',title:'Settings',width:320",
+      "region:'east',title:'Settings',width:280",
       `${form('formLog', [['level', 'Keep', 'combobox', `width:180,${choices({ all: 'All requests', errors: 'Refused ones' })}`]])}
       <div class="admin-steps">${steps(['Save', '', 'log.saveLogConfig()'])}</div>`,
     ],

@@ -1,7 +1,7 @@
 // The administration pages for records that form a tree: the app's menu and the organisation.
 import { signs } from '../../data/menus.ts';
 import { type Button, choices, type Field, form, formDialog, grid, page, search, steps, tools, tree } from './markup.ts';
-import { asks, groupColumns, membership, USERS } from './members.ts';
+import { asks, groupColumns, membership, roleColumns, USERS } from './members.ts';
 
 interface TreePage {
   id: string;
@@ -39,7 +39,7 @@ function treeRegions({
   const add = `security.addTreeNode(${both}, ${record}, '${links[2]}')`;
   return [
     [
-      "region:'west',width:'min(460px,36vw)',split:true",
+      `region:'west',width:'min(460px,${more.length ? 50 : 40}vw)',split:true`,
       `<div class="datagrid-toolbar"><span id="divAED">${tools(
         ['Add', 'add', `$('#${id}').tree('select');${add}`],
         ['Add below', 'add', add],
@@ -124,10 +124,10 @@ export const organisation = page(
     [
       "region:'east',width:'min(360px,27vw)',split:true",
       grid({
-        ...{ id: 'gridOrgRole', title: 'Roles', asks: asks('ORGROLES'), options: 'data:[]', columns: groupColumns },
+        ...{ id: 'gridOrgRole', title: 'Roles', asks: asks('ORGROLES'), options: 'data:[]', columns: roleColumns },
         tools: tools(['Roles', 'menu-users', 'security.openRoleForm()']),
       }),
     ],
   ],
-  membership('dialogRoleOrg', 'gridRoleOrg', 'Roles', 'ORGROLES', ['onRoleGridLoadSuccess', 'saveRoleForm'], groupColumns),
+  membership('dialogRoleOrg', 'gridRoleOrg', 'Roles', 'ORGROLES', ['onRoleGridLoadSuccess', 'saveRoleForm'], roleColumns),
 );

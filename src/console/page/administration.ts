@@ -22,7 +22,7 @@ const roomOf = (size: number, most: number): number => Math.min(size - 32, most)
 export function openAdministration({ name = '', text = '', iconCls }: MenuEntry): void {
   design.openDialog(text, name, {
     width: name === 'system' ? 640 : roomOf(window.innerWidth, 1440),
-    height: name === 'system' ? 270 : roomOf(window.innerHeight, 900),
+    height: name === 'system' ? 232 : roomOf(window.innerHeight, 900),
     iconCls,
     script: 'consoleadmin',
     onLoad: onLoad[name],

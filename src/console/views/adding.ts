@@ -12,7 +12,7 @@ export interface NewObject {
 }
 
 const FIELDS: [name: keyof NewObject, label: string, options: object][] = [
-  ['name', 'Name:', { required: true }],
+  ['name', 'Name:', { width: 450, required: true }],
   ['param', 'Paramters:', { width: 450 }],
   ['sql', 'Text:', { width: 450, height: 200, multiline: true, required: true }],
 ];
@@ -38,7 +38,6 @@ export function askForObject(isView: boolean, create: (object: NewObject, close:
   const dialog = openDialog({
     title: text('add'),
     width: 600,
-    height: 350,
     content: form,
     buttons: [
       { iconCls: 'icon-ok', text: text('ok').trim(), main: true, onclick: ok },

@@ -6,7 +6,7 @@ import { showResults } from '../../designer/support/results';
 import { mayLose } from '../../designer/support/unsaved';
 import { call, start } from '../../kit/desktop/control';
 import type { TreeNode } from '../../kit/desktop/tree';
-import { mark, NAME, optionsFor, showText } from './state';
+import { mark, NAME, optionsFor, settle, showText } from './state';
 import { readText, versionOf } from './text';
 
 export function loadTree(set: JQuery): void {
@@ -28,6 +28,7 @@ export function loadTree(set: JQuery): void {
       const node = options.curent === undefined ? undefined : call('tree', list, 'find', `node_view_${options.curent}`);
       options.curent = undefined;
       if (node) call('tree', list, 'select', node);
+      else settle(set);
     },
     onLoadError: page.showError,
   });

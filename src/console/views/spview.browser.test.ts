@@ -84,6 +84,7 @@ it('a view whose making got no answer stands in the list when it was made', asyn
 
 it('a procedure is made, keeps its parameters at a save, and goes', async () => {
   const { element } = await openEditor('spview', { type: 'sp' });
+  expect(area(element).disabled).toBe(true);
   press('Add', element);
   press('OK');
   const entries = ['Close', '@no int', 'UPDATE ORDERS SET STATUS = 1'];
@@ -97,5 +98,5 @@ it('a procedure is made, keeps its parameters at a save, and goes', async () => 
   press('Delete', element);
   await answer('Are you sure you want to delete the selected sp?', 'Delete');
   await until(() => !element.find('.tree-node').length);
-  expect(area(element).value).toBe('');
+  expect([area(element).value, area(element).disabled]).toEqual(['', true]);
 });

@@ -2,6 +2,7 @@
 import type { Reads } from '../../data/rowset/reads';
 import { type EditorOptions, editorOptions, tellConsole } from '../../designer/support/control';
 import type { Versions } from '../../designer/support/versions';
+import { ownWords } from '../../designer/support/words';
 import { call } from '../../kit/desktop/control';
 import type { TreeNode } from '../../kit/desktop/tree';
 
@@ -41,8 +42,17 @@ export function mark(set: JQuery, isUnsaved: boolean): void {
   options.isUnsaved = isUnsaved;
 }
 
+/** There is nothing to write before there is something whose text it would be. */
+export function settle(set: JQuery): void {
+  const { textarea } = optionsFor(set);
+  const isOpen = !!selected(set);
+  textarea.prop('disabled', !isOpen).attr('placeholder', isOpen ? '' : ownWords('Choose one at the left, or add a new one.'));
+  call('linkbutton', textarea.prev().children(), isOpen ? 'enable' : 'disable');
+}
+
 export function showText(set: JQuery, sql: string, param = ''): void {
   const options = optionsFor(set);
+  settle(set);
   options.textarea.val(sql);
   options.param = param;
   mark(set, false);
