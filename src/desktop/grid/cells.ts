@@ -23,12 +23,17 @@ export function formatValue(this: GridColumn, value: unknown, row: Row): string 
   return this.format ? `${shown ?? ''}` : escapeText(shown);
 }
 
+/** Where the texts come from that a column shows for its values. */
+export function lookupOf({ relation, editor }: LookupColumn): LookupOptions | undefined {
+  const own = typeof editor === 'object' ? (editor.options as LookupOptions | undefined) : undefined;
+  return relation?.options?.remoteName ? relation.options : own;
+}
+
 /** The text that a look-up has for the value; equal look-ups share one request. */
 export function formatDisplay(this: LookupColumn, shown: unknown, row?: Row): string {
-  const { relation, editor, target, field } = this;
+  const { target, field } = this;
   const value = row ? row[field] : shown; // the grid shows nothing as an empty text
-  const own = typeof editor === 'object' ? (editor.options as LookupOptions | undefined) : undefined;
-  const options = relation?.options?.remoteName ? relation.options : own;
+  const options = lookupOf(this);
   if (!options || value === null || value === undefined) return placeFor();
   const { remoteName, valueField, idField, textField = 'text', whereItems, separator = ',', items } = options;
   const textOf = (found?: Row | Row[] | null): string =>

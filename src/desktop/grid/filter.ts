@@ -1,9 +1,13 @@
 // A row of fields under the titles: what is typed there narrows the rows.
 import $ from 'jquery';
-import type { WhereItem } from '../../data/records';
+import type { Row, WhereItem } from '../../data/records';
 import { text } from '../../data/texts';
 import { call, start } from '../../kit/desktop/control';
 import { hasData } from '../../kit/desktop/grid/columns';
+import { columnOf } from '../../kit/desktop/grid/grid';
+import { holdKeys } from '../../kit/desktop/typedAhead';
+import { page } from '../page';
+import { formatDisplay, lookupOf } from './cells';
 import { type Grid, gridsOf } from './grid';
 import { within } from './opened';
 
@@ -25,6 +29,26 @@ function showOperator(button: JQuery, operator: string): void {
 const itemOf = (field: HTMLInputElement): WhereItem | undefined =>
   field.value === '' ? undefined : { title: field.title, field: field.name, operator: buttonOf(field).text(), value: field.value };
 
+/** Where a column shows texts for its values, people look for those. Each condition on the values that are called so, with what was typed. */
+const typedFor = new WeakMap<WhereItem, WhereItem>();
+
+/** The condition on the rows; nothing is looked up where the column shows its values themselves, or no text is like that. */
+function conditionFor(grid: Grid, item: WhereItem): WhereItem | Promise<WhereItem> {
+  const column = columnOf(grid, item.field);
+  const { remoteName, valueField, idField, textField } = (column?.formatter === formatDisplay && lookupOf(column)) || {};
+  const name = valueField ?? idField;
+  if (!remoteName || !textField || !name) return item;
+  return new Promise((end) => {
+    const found = (rows: Row[]): void => {
+      const condition = { ...item, operator: 'in', value: rows.map((row) => row[name]).join() };
+      typedFor.set(condition, item);
+      end(rows.length ? condition : item);
+    };
+    const whereItems = JSON.stringify([{ ...item, field: textField }]);
+    page.loadData(remoteName, { total: false, whereItems }, found, () => end(item));
+  });
+}
+
 const isSame = (one?: WhereItem, other?: WhereItem): boolean =>
   one?.field === other?.field && one?.operator === other?.operator && one?.value === other?.value;
 
@@ -43,7 +67,7 @@ export function showFilter(grid: Grid): void {
   const { whereItems } = grid.options;
   for (const field of fieldsIn(grid)) {
     const { asked, inForce: former } = said.get(field) ?? {};
-    const inForce = [asked, former].find((item) => item && whereItems?.some((one) => isSame(one, item)));
+    const inForce = [asked, former].find((item) => item && whereItems?.some((one) => isSame(typedFor.get(one) ?? one, item)));
     if (!isTouched(field)) {
       field.value = `${inForce?.value ?? ''}`;
       if (inForce) showOperator(buttonOf(field), inForce.operator);
@@ -53,10 +77,12 @@ export function showFilter(grid: Grid): void {
 }
 
 const filtered = new Set<Grid>();
+/** What each of them is being asked for, until it is known which values that means. */
+const asking = new Map<Grid, readonly unknown[]>();
 
 // Whoever wants other rows while changes wait is told to save first. These rows stay then, with what they were read with.
 document.addEventListener('focusin', () => {
-  for (const grid of filtered) if (!grid.set.reading) showFilter(grid);
+  for (const grid of filtered) if (!grid.set.reading && !asking.has(grid)) showFilter(grid);
 });
 
 function addField(grid: Grid, cell: HTMLElement, name: string, title: string): void {
@@ -90,20 +116,22 @@ export function enableFilter(set: JQuery, frozen = false): void {
 
 export function queryFilter(set: JQuery): void {
   for (const grid of gridsOf(set)) {
-    const fields = fieldsIn(grid);
-    for (const field of fields) {
-      const asked = itemOf(field);
-      said.set(field, { ...said.get(field), asked, left: asked });
+    const asked = fieldsIn(grid).map((field) => {
+      const item = itemOf(field);
+      said.set(field, { ...said.get(field), asked: item, left: item });
+      return item;
+    });
+    const conditions = asked.flatMap((item) => (item ? conditionFor(grid, item) : []));
+    const go = (items: WhereItem[]): void => call('datagrid', grid.element, 'setWhere', within(grid, items));
+    asking.delete(grid);
+    if (!conditions.some((one) => one instanceof Promise)) {
+      go(conditions as WhereItem[]);
+      continue;
     }
-    call(
-      'datagrid',
-      grid.element,
-      'setWhere',
-      within(
-        grid,
-        fields.flatMap((field) => itemOf(field) ?? []),
-      ),
-    );
+    asking.set(grid, conditions);
+    const release = holdKeys(grid.box);
+    const isNewest = (): boolean => asking.get(grid) === conditions && asking.delete(grid);
+    void Promise.all(conditions).then((items) => release(() => void (isNewest() && go(items))));
   }
 }
 

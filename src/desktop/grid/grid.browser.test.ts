@@ -358,10 +358,29 @@ it('the values of a column are looked up with one request, and stand as text', a
   await query("update ORDERS set CUSTOMER_ID = case ORDER_NO when 1 then 'ALDER' else 'ANKER' end where ORDER_NO < 3");
   await query("update Customers set CompanyName = '<b>A' where CustomerID = 'ALDER'");
   const lookup = "{remoteName:'sBasic.Customers',valueField:'CustomerID',textField:'CompanyName',onSelect:alert}";
-  await open('', '', ["'ORDER_NO'", `'CUSTOMER_ID',formatter:'formatDisplay',editor:{type:'refval',options:${lookup}}`]);
+  await open('onInit:withFilter', '', ["'ORDER_NO'", `'CUSTOMER_ID',formatter:'formatDisplay',editor:{type:'refval',options:${lookup}}`]);
   await until(() => cells('orders') === '1:<b>A 2:Anker Skibsudstyr A/S 3:');
   expect((await sent('getDataset')).filter(({ command }) => command === 'Customers')).toHaveLength(1);
 });
+
+withKeys(
+  'a column that shows texts for its codes is searched for these, else for the codes; who types on meanwhile loses nothing',
+  async () => {
+    await query("update ORDERS set CUSTOMER_ID = case ORDER_NO when 1 then 'ALDER' else 'ANKER' end where ORDER_NO < 3");
+    const lookup = "{remoteName:'sBasic.Customers',valueField:'CustomerID',textField:'CompanyName'}";
+    await open('onInit:withFilter', '', ["'ORDER_NO'", `'CUSTOMER_ID',formatter:'formatDisplay',editor:{type:'refval',options:${lookup}}`]);
+    const field = $('.datagrid-filter input[name=CUSTOMER_ID]').trigger('focus');
+    await tell('next', { match: 'CompanyName', hold: true });
+    await userEvent.keyboard('anker ski{Enter}pp');
+    await tell('release');
+    await until(() => cells('orders').startsWith('2:Anker'));
+    await idle();
+    expect([field.val(), document.activeElement]).toEqual(['anker skipp', field[0]]);
+    field.val('ALD').trigger('blur');
+    await until(() => cells('orders').startsWith('1:Alder'));
+    expect(filtered()).toBe(',ALD');
+  },
+);
 
 it('exports and reports carry what the list was read with, without its page', async () => {
   await open("pagination:true,pageSize:2,reportName:'Orders',rowToolItems:[],editCommandVisible:true", '', [
