@@ -61,6 +61,17 @@ function fetchPart(body: HTMLElement, options: ContentOptions): void {
   read.then(ifNewest(show), ifNewest(fail));
 }
 
+/** A server has its own words for a page that it lacks, and they are for nobody's eyes. */
+function checkFrame({ target: frame }: JQuery.TriggeredEvent): void {
+  const { contentDocument } = frame as HTMLIFrameElement;
+  if (!contentDocument || contentDocument.scripts.length || !/^http/.test(contentDocument.URL)) return;
+  const tell = ({ status }: JQuery.jqXHR): void => {
+    const words = text('noPage').replace('{0}', () => decodeURI(new URL(contentDocument.URL).pathname));
+    if (status === 404) $(frame).replaceWith($('<p class="notice" role="alert"></p>').text(words));
+  };
+  void $.ajax(contentDocument.URL, { method: 'HEAD' }).fail(tell);
+}
+
 export const makeFrame = (src: string, title = ''): JQuery => $('<iframe class="panel-frame"></iframe>').attr({ src, title });
 
 /** Whether the page that shows in a frame there says that it holds unsaved work. */
@@ -70,7 +81,7 @@ export const holdsUnsaved = (body: Element): boolean =>
 /** Fills an element as its options say; without any of them it keeps the markup that it has. */
 export function fill(body: HTMLElement, options: ContentOptions, title?: string): void {
   const { content, href, frame } = options;
-  if (frame !== undefined) $(body).empty().append(makeFrame(frame, title));
+  if (frame !== undefined) $(body).empty().append(makeFrame(frame, title).on('load', checkFrame));
   else if (href !== undefined) fetchPart(body, options);
   else if (typeof content === 'string') $(body).text(content);
   else if (content) $(body).empty().append(content);
