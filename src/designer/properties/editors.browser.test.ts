@@ -172,7 +172,7 @@ withKeys.each([
   await userEvent.keyboard(`{Control>}a{/Control}${typed}`);
   await userEvent.click(top().find('.button-main')[0]);
   await tell('release');
-  await until(() => (document.activeElement as HTMLInputElement).validationMessage?.includes(typed));
+  await until(() => $('.in-edit .field-message').text().includes(typed));
   await idle();
   expect([$('dialog[open]').length, shown().length]).toEqual([1, 3]);
   top().find('.button-main')[0].focus();

@@ -2,6 +2,7 @@
 import $ from 'jquery';
 import { hasChanged, noteChanged, noteFilled, valueToSave } from '../../../data/recordform/filled';
 import { keyFields, type Row } from '../../../data/records';
+import { afterPress } from '../../press';
 import { tellChange, watchTyping } from '../../typing';
 import { controlNamed } from '../control';
 import { REFUSED } from '../fields/frame';
@@ -35,6 +36,21 @@ function fill(editor: CellEditor, value: unknown): void {
 export const typeOf = ({ type }: EditorChoice): GridEditor =>
   editorNamed(type, controlNamed('datagrid')?.defaults.editors as Record<string, GridEditor>);
 
+/** Says below a cell what is wrong with it, as a form does below its field, or takes that away. Answers where that can be mended. */
+function showFault({ cell, element, type }: CellEditor): HTMLElement | undefined {
+  const message = type.check?.(element);
+  const [input] = [...$(cell).find('.field-text').get(), ...element.get()];
+  $(cell).toggleClass('is-wrong', !!message).children('.field-message').remove();
+  $(input).attr({ 'aria-invalid': message ? 'true' : null, 'aria-description': message || null });
+  if (!message) return undefined;
+  const isBehind = 2 * cell.offsetLeft > (cell.parentElement?.offsetWidth ?? 0); // there it would leave the list
+  $('<span class="field-message"></span>')
+    .text(message)
+    .css(isBehind ? 'right' : 'left', 0)
+    .appendTo(cell);
+  return input;
+}
+
 function openEditor(row: Row, column: Column, choice: EditorChoice, cell: HTMLTableCellElement): CellEditor {
   const type = typeOf(choice);
   $(cell).empty().removeAttr('style').removeClass('is-long').addClass('is-edited');
@@ -51,6 +67,9 @@ function openEditor(row: Row, column: Column, choice: EditorChoice, cell: HTMLTa
     isTyped: watchTyping(cell),
   };
   fill(editor, row[column.field]);
+  $(cell)
+    .off('.fault')
+    .on('change.fault', () => afterPress(() => $(cell).hasClass('is-wrong') && showFault(editor)));
   return editor;
 }
 
@@ -108,19 +127,9 @@ function openRow(grid: Grid, row: Row, field: string | undefined, isNew: boolean
 
 /** The values of the row in edit, or false after showing what is wrong with them. */
 export function validateRow({ edit }: Grid): Row | false {
-  let first: HTMLElement | undefined;
-  for (const { cell, element, type } of edit?.cells ?? []) {
-    const message = type.check?.(element) ?? '';
-    const input = cell.querySelector<HTMLInputElement>('.field-text') ?? (element[0] as HTMLInputElement);
-    cell.classList.toggle('is-wrong', !!message);
-    $(input).attr('aria-invalid', message ? 'true' : null);
-    input.setCustomValidity?.(message);
-    if (message) first ??= input;
-  }
-  if (!first) return Object.fromEntries((edit?.cells ?? []).map(({ column, read }) => [column.field, read()]));
-  first.focus();
-  (first as HTMLInputElement).reportValidity?.();
-  return false;
+  const [first] = (edit?.cells ?? []).flatMap((editor) => showFault(editor) ?? []);
+  first?.focus();
+  return !first && Object.fromEntries((edit?.cells ?? []).map(({ column, read }) => [column.field, read()]));
 }
 
 /** Takes the editors away, without a change. */

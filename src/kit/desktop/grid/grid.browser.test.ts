@@ -164,7 +164,7 @@ it('an entry that stands for no value is told once before the edit ends', () => 
   type('5 boxes');
   press('Enter');
   expect(document.activeElement).toHaveAttribute('aria-invalid', 'true');
-  expect((document.activeElement as HTMLInputElement).validationMessage).toContain('5 boxes');
+  expect($('.in-edit .field-message').text()).toContain('5 boxes');
   press('Enter');
   expect([spot(), $('.in-edit').length]).toEqual(['0.1', 0]);
   expect(rows()).toEqual(few());

@@ -34,7 +34,7 @@ function makePart(table: HTMLTableElement, columns: Column[]): Part {
 }
 
 function fillTitle({ cell, column }: Cell): void {
-  const { title, field, checkbox, sortable, command, alignment, markup } = column;
+  const { title, field, checkbox, sortable, command, alignment, markup, editor } = column;
   if (markup) cell.setAttribute('data-options', markup);
   if (isNumbers(column) || command) cell.className = 'datagrid-lead';
   else if (checkbox) {
@@ -46,6 +46,7 @@ function fillTitle({ cell, column }: Cell): void {
     $('<span class="datagrid-title"></span>')
       .text(title ?? field)
       .appendTo(cell);
+    if (typeof editor === 'object' && editor.options?.required) cell.classList.add('is-required');
     if (sortable) cell.setAttribute('aria-sort', 'none');
     cell.setAttribute('aria-keyshortcuts', 'Shift+ArrowLeft Shift+ArrowRight');
     $('<span class="datagrid-edge"></span>').appendTo(cell);
