@@ -112,7 +112,6 @@ test('in a window of its own nothing typed gets lost: its user is asked before i
   await list.evaluate(() => localStorage.setItem('userID', 'Demo')); // as a phone's page notes who is typed so
   const [page] = await Promise.all([list.waitForEvent('popup'), list.locator('.drilldown-link').first().click()]);
   await page.locator('#orders tbody td').first().dblclick();
-  await page.locator('#ordersTools').getByText('Edit').click();
   await expect.poll(() => status(page)).toBe('updated');
   await page.locator('#order textarea').fill('typed alone');
   const question = page.waitForEvent('dialog');

@@ -172,7 +172,7 @@ describe('settings', () => {
   it('an invalid row holds the save back; later all goes out together, with what another administrator has changed meanwhile', async () => {
     await open('settings', global.loadGlobalConfig);
     await elsewhere('global', { data: { assignDatabase: 'false', nonlogons: [{ url: '/a', database: 'b', solution: 'c' }] } });
-    press('Add', rows('#gridRoute'));
+    press('Add', rows('#gridRoute').parent());
     typeInto(rows('#gridRoute'), 0, 0, 'shop');
     press('Save', PAGE);
     expect([(await sent('save')).length, rows('#gridRoute').find('.is-wrong').length]).toEqual([1, 1]);

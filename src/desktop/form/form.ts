@@ -23,6 +23,8 @@ export interface Form {
   /** The pager of a form that stands alone. */
   pager?: JQuery;
   flowOpened?: boolean;
+  /** The keyboard has been brought to it before. */
+  hasBegun?: boolean;
   /** It has stored a new request, which still has to go on its way. */
   waitsToGo?: boolean;
   /** Ends what keeps the user's hands off. */

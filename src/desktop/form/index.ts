@@ -6,6 +6,7 @@ import type { Row } from '../../data/records';
 import { Reads } from '../../data/rowset/reads';
 import { text } from '../../data/texts';
 import { mayHoldUnsaved } from '../../data/unsaved';
+import { placeBar } from '../../kit/desktop/box';
 import { call, controlNamed, extendControl, optionsOf, start } from '../../kit/desktop/control';
 import type { DialogOptions } from '../../kit/desktop/dialog';
 import { REFUSED } from '../../kit/desktop/fields/frame';
@@ -92,6 +93,7 @@ function startForm(element: HTMLElement): void {
     const button = $('<button type="button"></button>').addClass(marked('linkbutton').slice(1)).appendTo(toolbar);
     start('linkbutton', button, { text: 'Save', iconCls: 'icon-save', plain: true, onclick: 'apply' });
   }
+  placeBar(toolbar, element, (bar) => bar.addClass('form-toolbar'));
   bindToolbar(toolbar, 'form', set, { delete_row: (go) => askToRemove(form, go) });
   bindButtons(form);
   set.find(REPEATS).children().hide(); // what is typed there counts for nothing

@@ -36,14 +36,18 @@ export function open(form: Form, { row, status, keys, source = row }: OpenReques
   call('form', set, 'loadForm', { row, status });
 }
 
-/** Whoever begins to edit has the keyboard in the first field. */
-export const goToFirst = ({ set }: Form): void => enter(set.find('.field-text:visible').not('[readonly], :disabled, .datagrid *').get(0));
+/** Whoever begins to edit has the keyboard in the first field; whoever opens an item that waits for him, on what he is there to decide. */
+export function goToFirst(form: Form): void {
+  const answers = form.hasBegun ? [] : found(form.options.toolbar).find('.flow_approve:visible').get();
+  form.hasBegun = true;
+  enter([...answers, ...form.set.find('.field-text:visible').not('[readonly], :disabled, .datagrid *').get()][0]);
+}
 
 export function loadForm(form: Form, { row, status }: Pick<OpenRequest, 'row' | 'status'>): void {
   call('form', form.set, 'loadRow', row);
   call('form', form.set, 'status', status);
   tell(form, 'onLoad', row);
-  if (isEdited(form)) goToFirst(form);
+  if (status !== 'select') goToFirst(form);
 }
 
 /** A control's fault must not keep the other fields from the user. */

@@ -1,8 +1,10 @@
 // What shows a row beside its list: the form that it opens in, and the details below it.
+import $ from 'jquery';
 import type { Row } from '../../data/records';
 import { type DetailSet, takeFor } from '../../data/rowset/waiting';
-import { call } from '../../kit/desktop/control';
+import { call, optionsOf, start } from '../../kit/desktop/control';
 import { select } from '../../kit/desktop/grid/selection';
+import type { PanelOptions } from '../../kit/desktop/panel';
 import { page } from '../page';
 import { detailsOf, editedIn, formOf, type Grid, gridsOf, isMain, masterOf, meant, optionsFor, tableOf, withDetails } from './grid';
 import { leaveForm } from './leaving';
@@ -85,6 +87,12 @@ export function clearShown(grid: Grid): void {
   else if (row && !now && !editedIn(grid) && !mayBeThere(grid)) turnTo(grid, undefined);
 }
 
+/** One row needs no list beside it. */
+function foldList({ box }: Grid): void {
+  const region = $(box).closest('.region > .panel-body');
+  if (optionsOf<PanelOptions>(region, 'panel')?.collapsible) start('panel', region, { collapsed: true });
+}
+
 /** A page that was opened for a workflow item opens the item's row after its first read, or a new one. */
 export function openFlow(set: JQuery, { rows = [] }: { rows?: Row[] } = {}): void {
   for (const grid of gridsOf(set)) {
@@ -95,6 +103,7 @@ export function openFlow(set: JQuery, { rows = [] }: { rows?: Row[] } = {}): voi
     const own = set.filter(grid.element);
     if (keys && rows.length) {
       turnTo(grid, grid.set.rows[0]); // in sight also when somebody else is at it
+      if (formOf(grid).length) foldList(grid);
       call('datagrid', own, `${mode}` === '0' || `${past}` === '6' ? 'viewRow' : 'edit_row', 0);
     } else if (!keys && `${mode}` === '1') call('datagrid', own, 'insert_row');
   }

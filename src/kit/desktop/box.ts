@@ -119,6 +119,14 @@ export function dress(box: Box, options: BoxOptions): void {
   box.shown = { ...options };
 }
 
+/** The buttons of a part stand beside its title, or over it where it has none. Those that its page has put into another head stay there. */
+export function placeBar(bar: JQuery, body: HTMLElement, over: (bar: JQuery) => void): void {
+  const { head, shown } = boxOf(body) ?? {};
+  if (!bar.addClass('datagrid-toolbar').length || bar.closest('.panel-head, .datagrid').length) return;
+  if (head && shown?.title) $(head).children('.panel-tools').append(bar);
+  else over(bar);
+}
+
 /** The operations that everything with such a box has. */
 export const boxMethods = <O extends BoxOptions>(name: string) => {
   const change = (set: JQuery, options: BoxOptions): void => start(name, set, options);

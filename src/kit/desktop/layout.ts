@@ -16,7 +16,7 @@ export interface RegionOptions extends PanelOptions {
   region: Region;
   /** The user can change its size by its edge. */
   split?: boolean;
-  /** A region in the east stands below the centre while the layout is narrower than so many pixels. */
+  /** While the layout is narrower than so many pixels, a region in the east stands below the centre, and one in the west over it. */
   below?: number;
 }
 
@@ -87,14 +87,12 @@ function addRegion(layout: HTMLElement, body: HTMLElement): void {
   if (split) addSplitter(layout, body, region);
 }
 
-/** Where side by side has no room, the record stands below its list. */
+/** Where side by side has no room, list and record stand one below the other. */
 function watchWidth(layout: HTMLElement): void {
   const settle = (): void => {
-    const east = find(layout, 'east').get(0);
-    const { below = 0 } = regionOptions(east ?? layout);
-    const isNarrow = layout.clientWidth < below;
-    layout.classList.toggle('layout-narrow', isNarrow);
-    boxOf(east)?.outer.classList.toggle(SIDE, !isNarrow);
+    for (const region of ['west', 'east'] as const)
+      for (const body of find(layout, region).get())
+        boxOf(body)?.outer.classList.toggle(SIDE, layout.clientWidth >= (regionOptions(body).below ?? 0));
   };
   new ResizeObserver(settle).observe(layout);
   settle();

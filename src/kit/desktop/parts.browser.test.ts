@@ -100,7 +100,7 @@ it('tabs: a frame stays loaded whatever is opened and closed beside it, and the 
   expect(loaded).toHaveBeenCalledOnce();
 });
 
-it('a layout puts the east below the centre where there is little room, and an edge moved by keyboard leaves the centre some', async () => {
+it('a layout puts the east below the centre, and the west over it, where there is little room, and an edge moved by keyboard leaves the centre some', async () => {
   show(`<div id="layout" class="desktop-layout" data-options="width:1000,height:400">
     <div data-options="region:'west',width:200,split:true,title:'Menu'">W</div><div data-options="region:'center'">C</div>
     <div data-options="region:'east',width:300,below:900">E</div></div>`);
@@ -117,6 +117,11 @@ it('a layout puts the east below the centre where there is little room, and an e
   call('layout', layout, 'resize', { width: 700 });
   await vi.waitFor(() => expect(area('east').top).toBeGreaterThanOrEqual(area('center').bottom));
   expect([area('center').width, area('east').width]).toEqual([700, 700]);
+  Object.assign(call('panel', call('layout', layout, 'panel', 'west'), 'options'), { below: 900 });
+  call('layout', layout, 'show', 'west');
+  call('layout', layout, 'resize', { width: 600 });
+  await vi.waitFor(() => expect(area('center').top).toBeGreaterThanOrEqual(area('west').bottom));
+  expect([area('west').width, area('center').width]).toEqual([600, 600]);
 });
 
 it('a panel shows the newest of what it was told to read, and offers another try after a failure', async () => {

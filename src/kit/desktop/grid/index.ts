@@ -3,6 +3,7 @@ import $ from 'jquery';
 import type { ChangeSet, Row } from '../../../data/records';
 import { RowSet, rowSets, type Transport } from '../../../data/rowset';
 import { text } from '../../../data/texts';
+import { placeBar } from '../box';
 import { defineControl, optionsOf, start } from '../control';
 import '../pager';
 import '../panel';
@@ -90,9 +91,8 @@ function dressHead(grid: Grid): void {
 
 function dress({ box, options }: Grid): void {
   $(box).toggleClass('is-striped', !!options.striped).toggleClass('is-wrapped', !!options.wrapped);
-  const toolbar = found(options.toolbar);
-  if (toolbar.length && !box.contains(toolbar[0])) toolbar.addClass('datagrid-toolbar').prependTo(box);
   start('panel', box, Object.fromEntries(OF_PANEL.filter((name) => name in options).map((name) => [name, options[name]])));
+  placeBar(found(options.toolbar), box, (bar) => bar.prependTo(box));
 }
 
 /** Given a source, rows are read anew, and the former ones go with their changes; otherwise they are only drawn anew. */
