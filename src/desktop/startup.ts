@@ -7,6 +7,7 @@ import { guard } from '../kit/control/faults';
 import { controlNamed, fieldTypes } from '../kit/desktop/control';
 import { marked } from '../kit/desktop/names';
 import { standAlone } from './alone';
+import { showSigns } from './signs';
 
 /** After the fields come those that read them. */
 const AFTER_FIELDS = ['drilldown', 'form', 'datagrid', 'reportviewer'];
@@ -27,6 +28,7 @@ export function startPage(): void {
     if (!control?.methods.init) continue;
     for (const element of $(marked(name)).get()) guard(name, element, () => control.call($(element), 'init'), undefined);
   }
+  showSigns();
   advise(
     () => import('../lazy/desktopAdvice'),
     ({ checkMarkup, checkFields }) => {

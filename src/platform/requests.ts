@@ -9,6 +9,9 @@ export interface FailedRequest {
   heldBy?: string;
 }
 
+/** The page hears of every answer by this event, before the steps of the request run. */
+export const ANSWERED = 'answered';
+
 export type FailureKind = 'error' | 'timeout' | 'parsererror';
 export type Failure = (request: FailedRequest, kind?: FailureKind, statusText?: string) => void;
 
@@ -114,6 +117,7 @@ function dispatch<T>(address: string, fields: Fields | FormData, options: Reques
     if (kind || !refused || !cure?.(request, sent, sync, end)) conclude(refused, kind);
   };
   const conclude = (refused: boolean, kind?: FailureKind): void => {
+    window.dispatchEvent(new Event(ANSWERED));
     try {
       const result = kind || refused ? undefined : read<T>(request.responseText, json);
       if (result) success?.(result.answer);

@@ -92,3 +92,32 @@ test('without a session it leads to the log-on and back; a theme colours all des
   expect(await colours()).toEqual([dark, dark]);
   await page.context().close();
 });
+
+test('an item opens without its list, and with the keyboard on what is to be decided; its tab tells what is not saved, and what has no page', async () => {
+  const page = await app.newPage({ user: 'demo', locale: 'en-US', viewport: { width: 1280, height: 800 } });
+  await tell(page, 'query', { sql: "UPDATE WORK_ITEMS SET WEBFORM_NAME = 'FORMS.Gone' WHERE FORM_PRESENT_CT = 'Order 24157'" });
+  await page.goto('/main');
+  const open = (order: number) => page.locator('#gridTodo td', { hasText: `Order ${order}` }).dblclick();
+  expect(await page.getByRole('button', { name: 'ticked' }).evaluateAll((all) => all.map((one) => one.ariaDisabled))).toEqual(
+    Array(3).fill('true'),
+  );
+
+  await open(24155);
+  const item = shown(page);
+  await item.locator('.flow_approve:focus').waitFor();
+  expect(await item.locator('#orders').isVisible()).toBe(false);
+  const last = await item.locator('#deliveries thead').boundingBox(); // the whole order can be seen
+  expect((last?.y ?? 800) + (last?.height ?? 0)).toBeLessThan(790);
+  const tab = page.getByRole('tab', { name: 'Order approval' });
+  const dots = () => tab.evaluate((one) => getComputedStyle(one.querySelector('.tab-title') as Element, '::before').content);
+  expect(await dots()).toBe('none');
+  await item.locator('#order textarea').fill('Looked at');
+  await expect.poll(dots).toBe('""');
+  await page.keyboard.press('Control+s');
+  await expect.poll(dots).toBe('none');
+
+  await page.getByRole('tab', { name: 'Work items' }).click();
+  await open(24157);
+  await page.getByText('This item has no page here that could be opened. (/client/Gone)').waitFor();
+  await page.context().close();
+});

@@ -97,7 +97,7 @@ export class RowSet<State extends RowSetState = RowSetState> extends Reads<State
   /** Deleted rows as they stood on screen, by the record in `deletedRows`. */
   private readonly removed = new Map<Row, { row: Row; at: number; updated: boolean }>();
   /** Changed rows as they are on the server, as far as is known. */
-  private readonly originals = new WeakMap<Row, Row>();
+  readonly originals = new WeakMap<Row, Row>();
   /** New rows that were deleted while they were being stored. */
   private readonly orphans = new Set<Row>();
 

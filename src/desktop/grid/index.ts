@@ -1,29 +1,23 @@
 // The operations that the family adds to the kit's grid.
-import type { ButtonOptions } from '../../kit/desktop/button';
-import { call, extendControl, optionsOf } from '../../kit/desktop/control';
-import { found } from '../../kit/desktop/grid/grid';
-import { marked } from '../../kit/desktop/names';
+import { call, extendControl } from '../../kit/desktop/control';
 import { getDetailGrid, getParentValues, init, setWhere } from './binding';
 import { createPageTotal, formatDisplay, formatValue } from './cells';
 import { exportPdf, exportReport, exportRows, openQuery, showPreviewDialog } from './documents';
 import { enableFilter, queryFilter, resizeFilter } from './filter';
 import { gridsOf, optionsFor } from './grid';
+import { showOffers } from './offers';
 import { deleteRow, editRow, findRow, getDefaultValues, insertRow, viewRow } from './rows';
 import { addLock, endEditAll, endEditThen, getChangedDatas, removeLock, submit } from './saving';
 import { openFlow, selectRow } from './showing';
 import type { DataOperations } from './types';
 import './unsaved';
 
-const CHANGING = ['insert_row', 'edit_row', 'delete_row'];
-
-/** Whether the rows are only looked at. Buttons that would do nothing can't be pressed. */
+/** Whether the rows are only looked at. */
 function readonly(set: JQuery, locked = false): void {
   for (const grid of gridsOf(set)) {
     optionsFor(grid).readonly = locked;
     grid.box.classList.toggle('is-readonly', locked);
-    for (const button of found(grid.options.toolbar).find(marked('linkbutton')).get())
-      if (CHANGING.includes(`${optionsOf<ButtonOptions>(button, 'linkbutton')?.onclick}`))
-        call('linkbutton', button, locked ? 'disable' : 'enable');
+    showOffers(grid);
   }
 }
 

@@ -5,13 +5,16 @@ import { isViewed } from '../../data/recordform/record';
 import { isTouched, isUnderWay, rowsOfChanges } from '../../data/rowset/sending';
 import { mayHoldUnsaved } from '../../data/unsaved';
 import { call } from '../../kit/desktop/control';
+import type { CellEditor } from '../../kit/desktop/grid/grid';
 import { marked } from '../../kit/desktop/names';
 import { typingIn } from '../../kit/typing';
 import { appliesAtOnce, type Grid, gridsOf, isForm, masterOf } from './grid';
 
 /** What is still being typed is not asked for: that would end it. */
-const isEdited = ({ edit }: Grid): boolean =>
-  !!edit?.cells.some((editor) => typingIn($(editor.cell)) || hasChanged(editor.element[0], editor));
+const isEntered = (editor: CellEditor): boolean => !!typingIn($(editor.cell)) || hasChanged(editor.element[0], editor);
+
+/** The cells of the row in edit in which something has been entered. */
+export const enteredIn = ({ edit }: Grid): CellEditor[] => edit?.cells.filter(isEntered) ?? [];
 
 /** Changes that go to the server by themselves follow the save under way. */
 function waits(grid: Grid): boolean {
@@ -21,7 +24,7 @@ function waits(grid: Grid): boolean {
   return rows.some((row) => (!isUnderWay(row) || isTouched(row)) && !(grid.edit?.isNew && grid.edit.row === row));
 }
 
-export const holdsUnsaved = (grid: Grid): boolean => isEdited(grid) || waits(grid);
+export const holdsUnsaved = (grid: Grid): boolean => enteredIn(grid).length > 0 || waits(grid);
 
 /** What stands below a form that nobody edits was given up with the form's record, or waits with it elsewhere. */
 function isLeftOver(grid: Grid): boolean {

@@ -12,10 +12,10 @@ import { main } from './functions';
 const ticked = (grid: string): FlowRow[] => page.cloneObj(call('datagrid', $(grid), 'getChecked'));
 
 /** Only those items take part whose row offers the same. */
-function decideAll(name: 'approve' | 'return'): void {
-  const items = ticked('#gridTodo').filter((row, index) => main.onRenderRowToolItem({ name }, index, row));
-  withSaved(items, (saved) => flow.showBatDialog(saved, name, endItem));
-}
+const offering = (name: 'approve' | 'return'): FlowRow[] =>
+  ticked('#gridTodo').filter((row, index) => main.onRenderRowToolItem({ name }, index, row));
+
+const decideAll = (name: 'approve' | 'return'): void => withSaved(offering(name), (saved) => flow.showBatDialog(saved, name, endItem));
 
 export const approveAllFlow = (): void => decideAll('approve');
 export const returnAllFlow = (): void => decideAll('return');
@@ -41,4 +41,15 @@ export function deleteAllFlow(): void {
       return goesOn;
     },
   );
+}
+
+const ITEMS: Record<string, () => FlowRow[]> = {
+  approveAllFlow: () => offering('approve'),
+  returnAllFlow: () => offering('return'),
+  deleteAllFlow: () => ticked('#gridNotify'),
+};
+
+/** The buttons for ticked items can be pressed while there are any. */
+export function offerBatches(): void {
+  for (const [name, find] of Object.entries(ITEMS)) call('linkbutton', $(`[onclick^="${name}("]`), find().length ? 'enable' : 'disable');
 }

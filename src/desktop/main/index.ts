@@ -1,7 +1,8 @@
 // The main page of desktop pages: work lists, a menu, and a tab for each page that is open.
 import $ from 'jquery';
+import { lookAfter } from '../../kit/moments';
 import { getRandomId } from '../../platform/address';
-import { approveAllFlow, deleteAllFlow, returnAllFlow } from './batches';
+import { approveAllFlow, deleteAllFlow, offerBatches, returnAllFlow } from './batches';
 import {
   approveFlow,
   commentFlow,
@@ -14,7 +15,7 @@ import {
   returnFlow,
   showHistory,
 } from './lists';
-import { followTabs, onTreeNodeClick } from './menu';
+import { followTabs, onTreeNodeClick, watchPages } from './menu';
 import { addTab, closeCurrentTab, createFrame, loadMainMenu, openFlow, openForm } from './opening';
 import { place, sessionEnded } from './place';
 import { closeForm, openQuery, queryForm } from './queries';
@@ -58,6 +59,8 @@ export function startMainPage(): void {
   Object.assign(window, functions);
   const fillWindow = (): void => (window as unknown as typeof functions).resizeLayout();
   $(window).on('resize', fillWindow);
+  watchPages();
+  lookAfter(window, offerBatches);
   $(() => {
     fillWindow();
     place.watchWidth();

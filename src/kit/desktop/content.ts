@@ -66,7 +66,7 @@ function checkFrame({ target: frame }: JQuery.TriggeredEvent): void {
   const { contentDocument } = frame as HTMLIFrameElement;
   if (!contentDocument || contentDocument.scripts.length || !/^http/.test(contentDocument.URL)) return;
   const tell = ({ status }: JQuery.jqXHR): void => {
-    const words = text('noPage').replace('{0}', () => decodeURI(new URL(contentDocument.URL).pathname));
+    const words = `${text('noItemPage')} (${decodeURI(new URL(contentDocument.URL).pathname)})`;
     if (status === 404) $(frame).replaceWith($('<p class="notice" role="alert"></p>').text(words));
   };
   void $.ajax(contentDocument.URL, { method: 'HEAD' }).fail(tell);
