@@ -13,7 +13,7 @@ import '../mobile/query';
 import { mayLeave } from '../mobile/control/entered';
 import { equip, extrasReady } from '../mobile/control/equipment';
 import { setKit } from '../mobile/control/kit';
-import { controlNamed } from '../mobile/control/registry';
+import { textOf } from '../mobile/control/registry';
 import { startControls } from '../mobile/control/startup';
 import { waitingReady } from '../mobile/offline/store';
 import { textsReady } from '../mobile/texts';
@@ -28,7 +28,6 @@ let early: Promise<void> | undefined = waitingReady();
 async function ready(page: HTMLElement): Promise<void> {
   await Promise.all([textsReady(), early ?? waitingReady(), extrasReady(page)]);
   early = undefined;
-  const textOf = (control: string, name: string): string => `${controlNamed(control)?.defaults[name]}`;
   Object.assign(pageKit.words, { close: textOf('form', 'cancelText'), noRows: textOf('datagrid', 'noRowsText') });
 }
 

@@ -87,8 +87,8 @@ function look(set: JQuery, shown: readonly Row[] = []): void {
 
 /** Rows that stand already, and those that come. */
 function watchRows(): void {
-  for (const grid of $('.tarn-datagrid').get()) look($(grid), call('datagrid', grid, 'getData') as Row[]);
-  for (const name of ['datagrid', 'selects', 'radiobuttons', 'checkboxes', 'refval']) {
+  for (const grid of $('.tarn-datagrid').get()) look($(grid), call('datagrid', grid, 'getData'));
+  for (const name of ['datagrid', 'selects', 'radiobuttons', 'checkboxes', 'refval'] as const) {
     const { methods } = controlNamed(name) ?? {};
     const load = methods?.loadData;
     if (!methods || !load) continue;

@@ -4,6 +4,10 @@
 export type Operation = (set: JQuery, ...given: any[]) => any;
 export type Operations = Record<string, Operation>;
 
+/** What an operation is called with beside its elements, and what it answers. */
+export type Given<F> = F extends (set: JQuery, ...given: infer A) => unknown ? A : never;
+export type Result<F> = F extends (...all: never[]) => infer R ? R : never;
+
 /** The operation that a table has under a name; nothing for what it has merely inherited. */
 export const operationOf = (methods: object | undefined, name: string): Operation | undefined =>
   methods && Object.prototype.hasOwnProperty.call(methods, name) ? (methods as Operations)[name] : undefined;

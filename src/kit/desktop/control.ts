@@ -3,7 +3,7 @@
 import $ from 'jquery';
 import type { Options } from '../../data/options';
 import { warnOf } from '../control/faults';
-import { makePlugin, type Operations } from '../control/plugin';
+import { type Given, makePlugin, type Operations, type Result } from '../control/plugin';
 import { parseOptions, report, stateOf } from '../control/registry';
 
 /**
@@ -15,8 +15,6 @@ export interface Controls {}
 
 /** A control that the interface lacks can't be made. */
 export type ControlName = keyof Controls & string;
-type Given<F> = F extends (set: JQuery, ...given: infer A) => unknown ? A : never;
-type Result<F> = F extends (...all: never[]) => infer R ? R : never;
 
 interface AnyControl {
   (this: JQuery, call?: unknown, given?: unknown): unknown;

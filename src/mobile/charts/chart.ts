@@ -7,9 +7,9 @@ import { prepareCharts } from '../../kit/charts';
 import { guard } from '../../kit/control/faults';
 import type { FailedRequest } from '../../platform/requests';
 import { kit } from '../control/kit';
-import { type Controls, call, createControl, keepOptions, optionsOf, readMarkup } from '../control/registry';
+import { call, createControl, keepOptions, optionsOf, readMarkup } from '../control/registry';
 import { getWhereItem, type WhereOptions } from './conditions';
-import { bindClick, type DrawnOptions, defaultsOf, draw, resize } from './drawing';
+import { bindClick, type DrawnOptions, defaultsOf, draw, type RowChart, resize } from './drawing';
 import { hasSource, keepAnswer, readRows, type SourceOptions, tellFailure } from './reading';
 
 export interface ChartOptions extends SourceOptions, WhereOptions, DrawnOptions {
@@ -71,7 +71,7 @@ function moveInto(chart: HTMLElement, id?: string): void {
   kit().enhance(content);
 }
 
-export function createChart<O extends ChartOptions, P extends Points>(name: keyof Controls, { defaults, points, settings }: Kind<O, P>) {
+export function createChart<O extends ChartOptions, P extends Points>(name: RowChart, { defaults, points, settings }: Kind<O, P>) {
   const prepare = (chart: HTMLElement, answer: string): P => points(keepAnswer(chart, answer), optionsOf<O>($(chart)));
   const none = (): P => points([], {} as O);
 
@@ -134,7 +134,7 @@ export function createChart<O extends ChartOptions, P extends Points>(name: keyo
         return prepared;
       },
       /** @internal */
-      getplotOptions: (set, prepared: Partial<P> = {}) => (set.length ? settings(optionsOf<O>(set), prepared) : []),
+      getplotOptions: (set, prepared: object = {}) => (set.length ? settings(optionsOf<O>(set), prepared as Partial<P>) : []),
       /**
        * Draws it anew, with `true` at half its width.
        * @internal

@@ -7,18 +7,19 @@ import { POINT_CLICKED } from '../../kit/charts';
 import * as pageKit from '../../kit/mobile';
 import '../grid';
 import { setKit } from '../control/kit';
-import { call, optionsOf } from '../control/registry';
+import { call, optionsOf, start } from '../control/registry';
 import '.';
+import type { ChartName, RowChart } from './drawing';
 
 setKit(pageKit);
 
 const globals = window as unknown as Record<string, unknown>;
 const SALES = "remoteName:'sSales.REGIONS',tableName:'REGIONS',keyField:'REGION',valueField:'AMOUNT'";
 
-function put(name: string, options: string, style = 'width:400px;height:300px'): JQuery {
+function put(name: ChartName, options: string, style = 'width:400px;height:300px'): JQuery {
   const chart = $('<div id="chart"></div>').addClass(`tarn-${name}`).attr({ 'tarnic-options': options, style });
   $('#here').append(chart);
-  call(name, chart, {});
+  start(name, chart);
   return chart;
 }
 const texts = (): string[] => $('#chart text').get().map(({ textContent }) => textContent); // biome-ignore format: a chain
@@ -144,7 +145,7 @@ describe('the points of a chart', () => {
     ['plotlinechart', '', answer, { data: [], series: [] }],
     ['plotbarchart', fields, rows(), nothing],
     ['plotbarchart', fields, '', nothing],
-  ])('of %s with %s', async (name, options, text, expected) => {
+  ] as [RowChart, string, string, object][])('of %s with %s', async (name, options, text, expected) => {
     const chart = put(name, `${source},${options}`);
     await answered('1=0');
     await tell('next', { match: 'queryWord', text });

@@ -3,7 +3,7 @@ import $ from 'jquery';
 import type { ChartSettings, Series } from '../../kit/chartSettings';
 import { type Drawing, drawChart, POINT_CLICKED } from '../../kit/charts';
 import { guard } from '../../kit/control/faults';
-import { call, controlNamed, optionsOf } from '../control/registry';
+import { type ControlName, call, controlNamed, optionsOf } from '../control/registry';
 import { showFailure } from '../texts/messages';
 import { pageFunction } from '../values/validation';
 
@@ -17,10 +17,13 @@ export interface DrawnOptions {
 }
 
 /** In the order in which they start. */
-export const CHARTS = ['plotbarchart', 'plotpiechart', 'plotlinechart', 'plotDashBoard'];
+export const CHARTS = ['plotbarchart', 'plotpiechart', 'plotlinechart', 'plotDashBoard'] as const satisfies ControlName[];
+export type ChartName = (typeof CHARTS)[number];
+/** The gauge has no rows. */
+export type RowChart = Exclude<ChartName, 'plotDashBoard'>;
 
 /** A copy: what a page changes of a chart's options is its own. */
-export const defaultsOf = <O>(name: string): Partial<O> => $.extend(true, {}, controlNamed(name)?.defaults) as Partial<O>;
+export const defaultsOf = <O>(name: ChartName): Partial<O> => $.extend(true, {}, controlNamed(name)?.defaults) as Partial<O>;
 
 function erase(chart: HTMLElement): void {
   ($.data(chart, 'plot') as Drawing | undefined)?.destroy();

@@ -1,6 +1,6 @@
 // The charts of phone pages. Only pages with a chart load them.
 import $ from 'jquery';
-import { call, controlNamed } from '../control/registry';
+import { controlNamed, start } from '../control/registry';
 import './axes';
 import { CHARTS, fitWidths } from './drawing';
 import './gauge';
@@ -10,7 +10,7 @@ import './pie';
 function startCharts(root: Document | Element): void {
   for (const name of CHARTS) {
     const { marker } = controlNamed(name) ?? {};
-    for (const chart of marker ? $(root).find(`.${marker}`).get() : []) if (!$.data(chart, 'options')) call(name, chart, {});
+    for (const chart of marker ? $(root).find(`.${marker}`).get() : []) if (!$.data(chart, 'options')) start(name, chart);
   }
 }
 

@@ -13,7 +13,7 @@ import { getSeq } from '../values/sequence';
 import type { CheckedField } from '../values/validation';
 import { type Kit, setKit } from './kit';
 import { noteOpening } from './owners';
-import { call, createControl, keepOptions, optionsOf, readMarkup } from './registry';
+import { call, createControl, keepOptions, optionsOf, readMarkup, start } from './registry';
 import { startControls } from './startup';
 
 const opened: string[] = [];
@@ -48,6 +48,9 @@ afterEach(() => {
   document.body.textContent = '';
 });
 
+/** For the names that only pages have. */
+const run = call as (name: string, set: JQuery, operation: string, ...given: unknown[]) => unknown;
+
 const sent = async (text: string): Promise<number> =>
   (await tell<{ path: string; fields: string[][] }[]>('log')).filter((request) => JSON.stringify(request).includes(text)).length;
 
@@ -68,14 +71,14 @@ describe('controls', () => {
 
   it('start with a record, element by element, and answer to the names of operations', () => {
     document.body.innerHTML = `<p id="a"></p><p id="b" tarnic-options="size:2"></p>`;
-    call('datalist', $('p'), {});
-    call('datalist', $('#b'), { size: 3 });
+    start('datalist', $('p'));
+    start('datalist', $('#b'), { size: 3 });
     expect(started).toEqual(['a 1', 'b 2', 'b 3']);
     expect($('.tarn-datalist').length).toBe(2);
     optionsOf<{ size: number }>($('#b')).size = 4;
     expect(optionsOf($('#b'))).toEqual({ size: 4 });
-    expect([call('datalist', $('#a'), 'name'), call('datalist', $(), 'other', 1, 2)]).toEqual(['own', 3]);
-    expect([call('datalist', $('#a'), 'none'), call('unknown', $('#a'), 'name')]).toEqual([undefined, undefined]);
+    expect([run('datalist', $('#a'), 'name'), run('datalist', $(), 'other', 1, 2)]).toEqual(['own', 3]);
+    expect([run('datalist', $('#a'), 'none'), run('unknown', $('#a'), 'name')]).toEqual([undefined, undefined]);
   });
 
   it('of a new page start by themselves, but for the details; one that cannot be read is reported', () => {
@@ -141,7 +144,7 @@ describe('rules', () => {
   ])('%s: %s against %j is %s', (type, value, given, passes, message) => {
     vi.spyOn(console, 'error').mockImplementation(() => undefined);
     const field: CheckedField = { caption: 'Age', validate: { message: 'own' } };
-    expect(call('validate', $(field as HTMLElement), type, value, given)).toBe(passes);
+    expect(run('validate', $(field as HTMLElement), type, value, given)).toBe(passes);
     expect(field.validate?.message).toBe(message);
   });
 

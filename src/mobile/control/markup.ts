@@ -2,10 +2,10 @@
 import { escapeText, messageMarkup } from '../../data/markup';
 import { encodePath } from '../../platform/address';
 import { baseAddress } from '../../platform/settings';
-import { call } from './registry';
 
 /** Gives buttons and labels a text, through the operation that page scripts use for markup. */
-export const setCaption = (set: JQuery, text: unknown): unknown => call('setText', set, text === undefined ? text : messageMarkup(text));
+export const setCaption = (set: JQuery, text: unknown): void =>
+  (set as JQuery & { setText?(markup?: string): void }).setText?.(text === undefined ? text : messageMarkup(text));
 
 /** Attributes in the order given. */
 const tag = (name: string, attributes: Record<string, unknown>): string =>

@@ -2,19 +2,19 @@
 import $ from 'jquery';
 import type { Options } from '../../data/options';
 import { nameOf, report } from '../../kit/control/faults';
-import { makePlugin, type Operations, operationOf } from '../../kit/control/plugin';
+import { type Given, makePlugin, type Operations, operationOf, type Result } from '../../kit/control/plugin';
 import { parseOption } from './options';
 
 export type { Operations };
 
-export interface Definition<Ops extends Operations, Defaults extends object> {
+export interface Definition<Ops extends Operations, Defaults extends object, Fallback extends ControlName | undefined> {
   /** The class of its elements, by which pages, controls and text tables know it. */
   marker?: string;
   methods: Ops & { initialize?(element: JQuery, options?: Options): void };
   /** Texts are read when they are used, so that a text table may still fill them. */
   defaults?: Defaults;
   /** A control whose operations stand in for those that this one lacks. */
-  fallback?: string;
+  fallback?: Fallback;
 }
 
 /**
@@ -23,6 +23,15 @@ export interface Definition<Ops extends Operations, Defaults extends object> {
  */
 // biome-ignore lint/suspicious/noEmptyInterface: the controls fill it
 export interface Controls {}
+
+export type ControlName = keyof Controls & string;
+/** Its own, and what it lacks of the control that stands in for it. */
+type OperationsOf<N extends ControlName> = Controls[N] extends { methods: infer Own; fallback: infer Other extends ControlName }
+  ? Own & Omit<Controls[Other]['methods'], keyof Own>
+  : Controls[N]['methods'];
+/** Of several controls each may lack what another one has. */
+type OperationName<N extends ControlName> = N extends unknown ? keyof OperationsOf<N> & string : never;
+type OperationIn<N extends ControlName, K> = N extends unknown ? (K extends keyof OperationsOf<N> ? OperationsOf<N>[K] : never) : never;
 
 interface Control {
   (this: JQuery, call?: unknown, ...given: unknown[]): unknown;
@@ -33,11 +42,11 @@ interface Control {
 
 const controls = $.fn as unknown as Record<string, Control | undefined>;
 
-/** The control of that name, unless the page lacks it. */
-export const controlNamed = (name: string): Control | undefined => controls[name];
+/** The control of that name, unless the page lacks it. Two tables that are called without elements have its members, too. */
+export const controlNamed = (name: ControlName | 'warning' | 'defaultValue'): Control | undefined => controls[name];
 
 /** Controls that keep nothing of their elements have no start. */
-function start(name: string, { methods, marker }: Control, set: JQuery, options: unknown): void {
+function initialize(name: string, { methods, marker }: Control, set: JQuery, options: unknown): void {
   for (const element of methods.initialize ? set.get() : []) {
     try {
       methods.initialize($(element), options);
@@ -48,19 +57,25 @@ function start(name: string, { methods, marker }: Control, set: JQuery, options:
   }
 }
 
+interface Made<Ops, Defaults, Fallback> {
+  methods: Ops;
+  defaults: Defaults;
+  fallback: Fallback;
+}
+
 /** Makes a control, under its name on every set of elements. An operation that it lacks does nothing. */
-export function createControl<Ops extends Operations, Defaults extends object>(
-  name: keyof Controls,
-  definition: Definition<Ops, Defaults>,
-): { methods: Ops } {
-  const { marker = '', methods, defaults = {}, fallback = '' } = definition;
+export function createControl<Ops extends Operations, Defaults extends object, Fallback extends ControlName | undefined = undefined>(
+  name: ControlName,
+  definition: Definition<Ops, Defaults, Fallback>,
+): Made<Ops, Defaults, Fallback> {
+  const { marker = '', methods, defaults = {}, fallback } = definition;
   const control: Control = makePlugin(
     { marker, methods: methods as Operations, defaults: defaults as Record<string, unknown> },
-    (set, given) => (typeof given === 'object' ? start(name, control, set, given) : undefined),
-    (set, operation, given) => operationOf(controls[fallback]?.methods, operation)?.(set, ...given),
+    (set, given) => (typeof given === 'object' ? initialize(name, control, set, given) : undefined),
+    (set, operation, given) => operationOf(fallback && controls[fallback]?.methods, operation)?.(set, ...given),
   );
   controls[name] = control;
-  return control as unknown as { methods: Ops };
+  return control as unknown as Made<Ops, Defaults, Fallback>;
 }
 
 /** An operations table that is called without elements, by the name of an operation. */
@@ -69,9 +84,23 @@ export function createTable<Ops extends Record<string, unknown>>(methods: Ops) {
   return Object.assign(run, { methods });
 }
 
-/** Calls a control by its name, since a page's later scripts may have put their own in its place; one that the page lacks does nothing. */
-export const call = (name: string, set: JQuery | Element, ...given: unknown[]): unknown =>
-  controls[name]?.call($(set as HTMLElement), ...given);
+/**
+ * Runs an operation by its name, since a page's later scripts may have put their own in its place. Nothing happens where the page lacks the control.
+ */
+export const call = <N extends ControlName, K extends OperationName<N>>(
+  name: N,
+  set: JQuery | Element,
+  operation: K,
+  ...given: Given<OperationIn<N, K>>
+): Result<OperationIn<N, K>> | undefined => controls[name]?.call($(set as HTMLElement), operation, ...given) as never;
+
+/** Starts a control on elements; their markup says the rest. */
+export const start = (name: ControlName, set: JQuery | Element, options: object = {}): void =>
+  void controls[name]?.call($(set as HTMLElement), options);
+
+/** A text of a control, in the page's language. */
+export const textOf = <N extends ControlName>(control: N, key: keyof Controls[N]['defaults'] & string): string =>
+  `${controls[control]?.defaults[key] ?? ''}`;
 
 /** What an element's markup says of its control. */
 export function readMarkup(element: Element): Options {

@@ -1,10 +1,10 @@
 // When the kit has created a page, its marked elements become controls.
 import $ from 'jquery';
 import { report } from '../../kit/control/faults';
-import { call, controlNamed, readMarkup } from './registry';
+import { type ControlName, call, controlNamed, readMarkup, start } from './registry';
 
 /** In this order; forms, fields and the grids of details are built by those that they belong to. */
-const STARTED = ['logon', 'main', 'changePassword', 'msgPush', 'flow', 'flowpage', 'callout', 'datagrid'];
+const STARTED: readonly ControlName[] = ['logon', 'main', 'changePassword', 'msgPush', 'flow', 'flowpage', 'callout', 'datagrid'];
 
 function isDetail(grid: Element): boolean {
   const { parentObjectID = null } = readMarkup(grid);
@@ -17,7 +17,7 @@ export function startControls(page: Element): void {
     const { marker } = controlNamed(name) ?? {};
     for (const element of marker ? $(page).find(`.${marker}`).get() : []) {
       try {
-        if (name !== 'datagrid' || !isDetail(element)) call(name, element, {});
+        if (name !== 'datagrid' || !isDetail(element)) start(name, element);
       } catch (error) {
         report(name, element, error);
       }

@@ -2,9 +2,9 @@
 import $ from 'jquery';
 import type { Row } from '../../data/records';
 import type { QueryWord, Source } from '../server/requests';
-import { openMessage } from '../texts/messages';
+import { openMessage, warn } from '../texts/messages';
 import { masterOf } from './owners';
-import { call, optionsOf } from './registry';
+import { optionsOf } from './registry';
 
 /** The page that an element stands on, else its dialog. */
 export const pageAround = (element?: Element): HTMLElement | undefined =>
@@ -21,7 +21,7 @@ export function warnOn(element: Element | undefined, message: unknown, color = '
   const page = pageAround(element);
   const popup = document.getElementById(`${page?.id}_popup`);
   if (!popup || !page?.getClientRects().length) {
-    call('warning', $(), 'show', message);
+    warn(message);
     return;
   }
   openMessage(popup, message, color);

@@ -10,7 +10,7 @@ import '../control/enabling';
 import '../form';
 import { setKit } from '../control/kit';
 import '../query';
-import { call } from '../control/registry';
+import { call, start } from '../control/registry';
 import '../texts';
 import '.';
 
@@ -29,7 +29,7 @@ function show(field: string): void {
 }
 
 function open(operation: 'editRow' | 'insertRow' | 'viewRow', row?: Row): void {
-  call('form', one('#form'), { viewPage: '#list', keys: ['VISIT_NO'] });
+  start('form', one('#form'), { viewPage: '#list', keys: ['VISIT_NO'] });
   call('form', one('#form'), operation, row);
   mobileKit.changePage('#edit');
   call('form', one('#form'), 'opened');

@@ -4,7 +4,7 @@ import { baidu } from '../../kit/maps/baidu';
 import { google } from '../../kit/maps/google';
 import { getPosition, mapsOf } from '../../kit/maps/services';
 import type { Position } from '../../kit/maps/vendor';
-import { call, createControl, optionsOf } from '../control/registry';
+import { call, createControl, optionsOf, start } from '../control/registry';
 import { heldIn, hold, type MapOptions, takesPosition, tellBelow, type WebPosition } from './position';
 
 const { vendorHere, getLocation } = mapsOf([google, baidu]);
@@ -51,7 +51,7 @@ const control = createControl('geomap', {
   methods: {
     initialize(set, options) {
       set.addClass('tarn-map');
-      call('geolocation', set, options ?? {});
+      start('geolocation', set, options);
     },
     displayMap(set, { latitude, longitude }: WebPosition['coords']) {
       for (const element of set.get()) draw(element, { lat: latitude, lng: longitude });

@@ -5,8 +5,7 @@ import { type Drawing, isSignatureFormat, signatureAddress, writeSignature } fro
 import { report } from '../../kit/control/faults';
 import { preparePad, startPad } from '../../kit/pad';
 import { kit } from '../control/kit';
-import { call, createControl, keepOptions, optionsOf, readMarkup } from '../control/registry';
-import { textOf } from '../form/children';
+import { call, createControl, keepOptions, optionsOf, readMarkup, textOf } from '../control/registry';
 
 export interface SignatureOptions {
   /** How the drawing is stored: "svgbase64", "base30", "image" or "svg". It must be named, or nothing is stored. */

@@ -4,7 +4,7 @@ import { readKeys } from '../../data/conditions';
 import { messageMarkup } from '../../data/markup';
 import { kit } from '../control/kit';
 import { quotedOption } from '../control/options';
-import { call } from '../control/registry';
+import { start } from '../control/registry';
 import { NO_ROWS } from '../grid/conditions';
 import { optionsOfGrid } from '../grid/model';
 import type { Source } from '../server/requests';
@@ -64,7 +64,7 @@ export function showRows({ remoteName, tableName, formCaption, displayFields = [
   page.children('[data-role="content"]').empty().append(table);
   kit().changePage(page[0], { transition: 'pop', role: 'dialog' });
   kit().enhance(table[0]);
-  call('datagrid', table, {
+  start('datagrid', table, {
     remoteName,
     tableName,
     title: messageMarkup(formCaption || 'Drill Down Dialog'),

@@ -7,7 +7,7 @@ import '../grid';
 import '../pages/helpers';
 import { setKit } from '../control/kit';
 import '../list';
-import { call } from '../control/registry';
+import { start } from '../control/registry';
 import '.';
 
 setKit(pageKit);
@@ -21,7 +21,7 @@ async function show(options = '', look = ''): Promise<void> {
     <i id="orders" tarnic-options="drillStyle:'command',remoteName:'sOrders.ORDERS',tableName:'ORDERS',keyFields:[{field:'CUSTOMER_ID'}],
       formCaption:'Orders of <b>',displayFields:[{field:'ORDER_NO',caption:'Order'},{field:'CUSTOMER_ID'}]${options}"></i>`;
   pageKit.changePage('#list');
-  call('datagrid', $('#rows'), {});
+  start('datagrid', $('#rows'));
   await vi.waitFor(() => expect(links().length).toBe(3));
 }
 

@@ -5,8 +5,7 @@ import { readClock } from '../../data/formats/dateTexts';
 import { pickDate } from '../../kit/datePicker';
 import { manners } from '../../kit/late';
 import { kit } from '../control/kit';
-import { call, createControl, readMarkup } from '../control/registry';
-import { textOf } from '../form/children';
+import { call, createControl, readMarkup, textOf } from '../control/registry';
 import { page } from '../pages/helpers';
 import { showFailure } from '../texts/messages';
 import { addButton } from './button';
@@ -36,8 +35,10 @@ function write(input: HTMLInputElement, text: string, value: string): void {
   written.set(input, { text: input.value, value });
 }
 
+type BoxName = 'mdatebox' | 'mtimebox';
+
 /** How each box reads what was typed: as it is stored, or undefined when it can't be read. */
-const READ: Record<string, (input: HTMLInputElement) => string | undefined> = {
+const READ: Record<BoxName, (input: HTMLInputElement) => string | undefined> = {
   mdatebox(input) {
     const date = readTyped(input.value, formatOf(input));
     return date && storedText(date, formatOf(input));
@@ -48,7 +49,7 @@ const READ: Record<string, (input: HTMLInputElement) => string | undefined> = {
   },
 };
 
-function valueIn(name: string, input: HTMLInputElement): string | undefined {
+function valueIn(name: BoxName, input: HTMLInputElement): string | undefined {
   const before = written.get(input);
   if (!input.value) return '';
   return before?.text === input.value ? before.value : READ[name](input);
@@ -56,7 +57,7 @@ function valueIn(name: string, input: HTMLInputElement): string | undefined {
 
 /** `open` asks for the date or time; what is picked goes through the control and counts as entered. */
 function start(
-  name: string,
+  name: BoxName,
   input: HTMLInputElement,
   options: object | undefined,
   icon: string,
@@ -74,14 +75,14 @@ function start(
 }
 
 const enter =
-  (name: string, input: HTMLInputElement, pattern: string) =>
+  (name: BoxName, input: HTMLInputElement, pattern: string) =>
   (date?: Date): void => {
     call(name, input, 'setValue', date ? formatDate(date, pattern) : '');
     $(input).trigger('change');
   };
 
 /** What both boxes can say of what they hold. */
-const operations = (name: string) => ({
+const operations = (name: BoxName) => ({
   options: (set: JQuery): object => set.data(OPTIONS) ?? {},
   getValue: (set: JQuery): string | undefined =>
     inputs(set)

@@ -8,7 +8,7 @@ import * as mobileKit from '../../kit/mobile';
 import '../control/enabling';
 import '../form';
 import { setKit } from '../control/kit';
-import { call } from '../control/registry';
+import { call, start } from '../control/registry';
 import './choices';
 import './dates';
 import './file';
@@ -36,8 +36,8 @@ function show(fields: string, source = 'sOrders.ORDERS'): void {
   mobileKit.changePage('#list');
 }
 
-function open(operation: string, row?: Row, keys = ['ORDER_NO']): void {
-  call('form', form(), { viewPage: '#list', keys });
+function open(operation: 'editRow' | 'insertRow' | 'viewRow', row?: Row, keys = ['ORDER_NO']): void {
+  start('form', form(), { viewPage: '#list', keys });
   call('form', form(), operation, row);
   mobileKit.changePage('#edit');
   call('form', form(), 'opened');

@@ -2,8 +2,7 @@
 import $ from 'jquery';
 import type { Row } from '../../data/records';
 import { kit } from '../control/kit';
-import { call, optionsOf } from '../control/registry';
-import { textOf } from '../form/children';
+import { call, optionsOf, textOf } from '../control/registry';
 import type { ValueRule, WhereValueItem } from '../values/named';
 import type { ListOptions } from './choices';
 
@@ -72,7 +71,7 @@ export function showRows(input: HTMLInputElement, rows: readonly Row[], choose: 
     kit().enhance(list);
     list.firstElementChild?.scrollIntoView({ block: 'nearest' });
   }
-  const run = (operation: string) => (): void => void call('refval', input, operation);
+  const run = (operation: 'previousPage' | 'nextPage') => (): void => void call('refval', input, operation);
   const links = (look: string): JQuery =>
     $(input.parentElement ?? [])
       .add(popup)

@@ -3,7 +3,7 @@ import $ from 'jquery';
 import type { Row } from '../../data/records';
 import { guard } from '../../kit/control/faults';
 import { kit } from '../control/kit';
-import { call, createControl, keepOptions, optionsOf, readMarkup } from '../control/registry';
+import { call, createControl, keepOptions, optionsOf, readMarkup, start } from '../control/registry';
 import { gridsOf } from '../form/state';
 import { findText } from '../server/lookups';
 import { showFailure } from '../texts/messages';
@@ -34,7 +34,7 @@ function rowsAround(input: Element): RuleRows {
   const form = input.closest<HTMLElement>('.tarn-form');
   if (!form) return {};
   const { parentRow: master } = optionsOf<{ parentRow?: Row }>($(gridsOf(form).slice(0, 1)));
-  return { master, row: (call('form', form, 'getRow') as Row | false | undefined) || undefined };
+  return { master, row: call('form', form, 'getRow') || undefined };
 }
 
 function whereValueOf(input: HTMLElement | undefined): string {
@@ -176,7 +176,7 @@ const control = createControl('refval', {
       }
     },
     openQuery(set) {
-      call('query', panelOf(set), { refval: `#${set[0]?.id}` });
+      start('query', panelOf(set), { refval: `#${set[0]?.id}` });
       panelOf(set).show();
     },
     closeQuery: (set) => void panelOf(set).hide(),

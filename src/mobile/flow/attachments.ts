@@ -4,8 +4,8 @@ import { fileNames } from '../../data/workflow/receivers';
 import { encodePath } from '../../platform/address';
 import { baseAddress } from '../../platform/settings';
 import { kit } from '../control/kit';
+import { textOf } from '../control/registry';
 import { pageAround } from '../control/surroundings';
-import { textOf } from '../form/children';
 import { noteWaiting } from '../values/waiting';
 import { failureOn } from './sending';
 

@@ -5,7 +5,7 @@ import { answered, hold, release, tell } from '../../../test/support/tell';
 import type { FlowRow } from '../../data/workflow/item';
 import * as pageKit from '../../kit/mobile';
 import { setKit } from '../control/kit';
-import { call } from '../control/registry';
+import { call, start } from '../control/registry';
 import { addressOf } from '../pages/itemPage';
 import '../form';
 import '../grid';
@@ -45,7 +45,7 @@ beforeEach(async () => {
 it('shows the list that was asked for last, and opens the menu for the item that was pressed', async () => {
   document.body.innerHTML = LIST;
   await hold('type=ToDoList');
-  call('flow', $('#flow'), {});
+  start('flow', $('#flow'));
   call('flow', $('#flow'), 'refresh', 'ToDoHis');
   await vi.waitFor(() => expect(texts('.flow li')[0]).toMatch(/^History/));
   await release();
@@ -62,7 +62,7 @@ it('shows the list that was asked for last, and opens the menu for the item that
 
 it('reads the list anew for whoever goes back to it from an item', async () => {
   document.body.innerHTML = LIST;
-  call('flow', $('#flow'), {});
+  start('flow', $('#flow'));
   call('flow', $('#flow'), 'refresh', 'ToDoHis');
   await vi.waitFor(() => expect(texts('.flow li')).toHaveLength(2));
   await tell('query', { sql: 'DELETE FROM WORK_ITEMS' });
@@ -73,7 +73,7 @@ it('reads the list anew for whoever goes back to it from an item', async () => {
 it('says so when an item has no page here', async () => {
   await tell('query', { sql: "UPDATE WORK_ITEMS SET FORM_NAME = '', WEBFORM_NAME = 'https://elsewhere/leave'" });
   document.body.innerHTML = LIST;
-  call('flow', $('#flow'), {});
+  start('flow', $('#flow'));
   await vi.waitFor(() => expect(texts('.flow li').length).toBeGreaterThan(1));
   $('ul.flow li > a').last().trigger('click');
   $('.ToDoListPopUp .open').trigger('click');
@@ -83,17 +83,17 @@ it('says so when an item has no page here', async () => {
 it('shows the list from which an item was opened to whoever comes back from there, once', async () => {
   document.body.innerHTML = LIST;
   sessionStorage.setItem('flowList', 'ToDoHis');
-  call('flow', $('#flow'), {});
+  start('flow', $('#flow'));
   await vi.waitFor(() => expect(texts('.flow li')[0]).toMatch(/^History/));
   expect(texts('.flow li')[1]).toContain('status: Approve');
-  call('flow', $('#flow'), {});
+  start('flow', $('#flow'));
   await vi.waitFor(() => expect(texts('.flow li')[0]).toMatch(/^Todo/));
 });
 
 it('names the reason when a list or an action is refused, and keeps the page', async () => {
   document.body.innerHTML = LIST;
   await tell('next', { match: 'type=ToDoList', title: 'No list today' });
-  call('flow', $('#flow'), {});
+  start('flow', $('#flow'));
   await vi.waitFor(() => expect($('.ui-popup-active').text()).toContain('No list today'));
   call('flow', $('#flow'), 'retakeFlow', { LISTID: 'gone', D_STEP_ID: 'x' });
   await vi.waitFor(() => expect($('.ui-popup-active').text()).toContain('Somebody has acted'));
@@ -105,7 +105,7 @@ test('an action page sends its own item once, as it was when the page was opened
   localStorage.flowrow = JSON.stringify(first);
   document.body.innerHTML = PAGE;
   await tell('next', { match: 'ddlRoles', title: 'Not now' });
-  call('flowpage', $('#flow'), {});
+  start('flowpage', $('#flow'));
   await vi.waitFor(() => expect($('ul.user input, ul.role input').length).toBeGreaterThan(4));
   localStorage.flowrow = JSON.stringify(second);
   $('#anna, #OFFICE').prop('checked', true);
@@ -122,7 +122,7 @@ test('a refused action leaves the page and what was written', async () => {
   const [item] = await items();
   localStorage.flowrow = JSON.stringify({ ...item, FLOWPATH: 'old', SENDTO_KIND: '1', SENDTO_ID: 'BOARD', SENDTO_NAME: 'Board' });
   document.body.innerHTML = PAGE;
-  call('flowpage', $('#flow'), {});
+  start('flowpage', $('#flow'));
   $('textarea').val('Fine');
   call('flowpage', $('#flow'), 'approveFlow');
   await vi.waitFor(() => expect($('.ui-popup-active').text()).toContain('Somebody has acted'));

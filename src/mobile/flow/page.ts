@@ -5,8 +5,7 @@ import { eachEnded } from '../../data/workflow/receivers';
 import { local, readRecord } from '../../platform/storage';
 import { mayHoldEntries } from '../control/entered';
 import { setCaption } from '../control/markup';
-import { call, createControl } from '../control/registry';
-import { textOf } from '../form/children';
+import { call, createControl, textOf } from '../control/registry';
 import { tell } from '../texts/messages';
 import { waitingIn } from '../values/waiting';
 import { addPhoto, attachedIn, fileAddress, preparePhotos, showFiles, showPicture } from './attachments';
@@ -86,7 +85,7 @@ function initialize(element: JQuery): void {
     return;
   }
   items.set(page, item);
-  const first = { 'label.suggest': 'REMARK', 'label.important': 'IMPORTANT', 'label.urgent': 'URGENT' };
+  const first = { 'label.suggest': 'REMARK', 'label.important': 'IMPORTANT', 'label.urgent': 'URGENT' } as const;
   for (const [place, name] of Object.entries(first)) setCaption(element.find(place), textOf('flow', name));
   setCaption(element.find('a.ok'), textOf('form', 'okText'));
   setCaption(element.find('a.close'), textOf('form', 'cancelText'));

@@ -5,8 +5,8 @@ import type { FlowRow } from '../../data/workflow/item';
 import { type FailedRequest, type Fields, type RequestOptions, send } from '../../platform/requests';
 import { handlerAddress } from '../../platform/settings';
 import { kit } from '../control/kit';
+import { textOf } from '../control/registry';
 import { ALERT, warnOn } from '../control/surroundings';
-import { textOf } from '../form/children';
 import { messageOf } from '../texts/messages';
 import { type Active, actionFields, type Entered } from './fields';
 

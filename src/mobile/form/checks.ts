@@ -32,7 +32,7 @@ function complaintOf(form: HTMLElement, { field, value }: ReadField): string | u
   const isTaken =
     !validate?.type ||
     (validate.type === 'remote' && isCutOff(gridsOf(form)[0])) ||
-    call('validate', $(options as HTMLElement), validate.type, text, validate.value ?? []) !== false;
+    controlNamed('validate')?.call($(options as HTMLElement), validate.type, text, validate.value ?? []) !== false;
   return isReadable && isTaken ? undefined : validate?.message || options.caption + texts.valueNotInRangeMessage;
 }
 

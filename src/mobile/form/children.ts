@@ -1,11 +1,11 @@
 // The controls of the fields in a form or a query panel, and the buttons below them.
 import $ from 'jquery';
 import { kit } from '../control/kit';
-import { call, controlNamed } from '../control/registry';
+import { type ControlName, call, start } from '../control/registry';
 import { page } from '../pages/helpers';
 
 /** Built in this order; the controls of one line in the order of the page. */
-const CHILDREN: readonly (readonly [control: string, markers: string])[] = [
+const CHILDREN = [
   ['selects', '.tarn-selects, .tarn-radiobuttons, .tarn-checkboxes'],
   ['refval', '.tarn-refval'],
   ['mdatebox', '.tarn-datebox'],
@@ -18,20 +18,19 @@ const CHILDREN: readonly (readonly [control: string, markers: string])[] = [
   ['place', '.tarn-place'],
   ['signature', '.tarn-signature'],
   ['geolocation', '.tarn-geolocation, .tarn-map'],
-];
+] as const satisfies (readonly [control: ControlName, markers: string])[];
+export type ChildName = (typeof CHILDREN)[number][0];
 
 /** Builds the controls of those names that the page has. Each takes its options from its own element. */
-export function buildChildren(root: HTMLElement, names?: readonly string[]): void {
-  for (const [name, markers] of CHILDREN) if (!names || names.includes(name)) call(name, $(root).find(markers), {});
+export function buildChildren(root: HTMLElement, names?: readonly ChildName[]): void {
+  for (const [name, markers] of CHILDREN) if (!names || names.includes(name)) start(name, $(root).find(markers));
   kit().enhance(root);
 }
 
 /** Lets fields add what opens their device or lookup. */
-export function createButtons(root: HTMLElement, names: readonly string[]): void {
+export function createButtons(root: HTMLElement, names: readonly ChildName[]): void {
   for (const name of names) for (const field of $(root).find(`.tarn-${name}`).get()) call(name, field, 'createButton');
 }
-
-export const textOf = (control: string, key: string): string => `${controlNamed(control)?.defaults[key] ?? ''}`;
 
 export interface FooterButton {
   text: string;

@@ -3,7 +3,7 @@ import $ from 'jquery';
 import type { Row } from '../../data/records';
 import { guard } from '../../kit/control/faults';
 import { kit } from '../control/kit';
-import { call, controlNamed, readMarkup } from '../control/registry';
+import { type ControlName, call, controlNamed, readMarkup } from '../control/registry';
 import type { Sequence } from '../server/requests';
 import type { ValueRule } from '../values/named';
 import type { Check, CheckedField } from '../values/validation';
@@ -42,7 +42,7 @@ export interface QueryFieldOptions {
 export interface FieldOptions extends FormFieldOptions, QueryFieldOptions, CheckedField {}
 
 /** By their markers. An element may have two of them: the first counts. */
-const CONTROLS: readonly (readonly [marker: string, control: string])[] = [
+const CONTROLS = [
   ['tarn-datebox', 'mdatebox'],
   ['tarn-time', 'mtimebox'],
   ['tarn-radiobuttons', 'radiobuttons'],
@@ -55,18 +55,19 @@ const CONTROLS: readonly (readonly [marker: string, control: string])[] = [
   ['tarn-geolocation', 'geolocation'],
   ['tarn-signature', 'signature'],
   ['tarn-qrcode', 'tarnqrcode'],
-];
+] as const satisfies (readonly [marker: string, control: ControlName])[];
+type FieldControl = (typeof CONTROLS)[number][1];
 
 export interface Field {
   element: HTMLElement;
   options: FieldOptions;
   /** The name of its control. */
-  control?: string;
+  control?: FieldControl;
 }
 
 export const VALUES = 'input, select, textarea';
 
-const controlOf = ({ classList }: HTMLElement): string | undefined =>
+const controlOf = ({ classList }: HTMLElement): FieldControl | undefined =>
   CONTROLS.find(([marker, name]) => classList.contains(marker) && controlNamed(name))?.[1];
 
 /** In the order of the page. A field whose options can't be read is reported and takes no part. */

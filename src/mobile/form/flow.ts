@@ -84,7 +84,7 @@ function startedItem(form: HTMLElement): FlowRow {
 }
 
 /** Hands the item that the page was opened with to the workflow client; without one there is nothing to act on. */
-const act = (operation: string) => (form: HTMLElement) => {
+const act = (operation: 'rejectFlow' | 'deleteFlow') => (form: HTMLElement) => {
   const item = ownItem();
   if (item) call('flow', form, operation, item);
 };

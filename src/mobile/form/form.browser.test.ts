@@ -10,7 +10,7 @@ import '../control/enabling';
 import { mayLeave } from '../control/entered';
 import { setKit } from '../control/kit';
 import { noteMaster, noteOpening } from '../control/owners';
-import { call, createControl, keepOptions, optionsOf } from '../control/registry';
+import { call, createControl, keepOptions, optionsOf, start } from '../control/registry';
 import '../texts';
 import '.';
 import './flow';
@@ -56,15 +56,15 @@ function show(fields: string, options = "remoteName:'sBasic.Customers',tableName
     <div data-role="page" id="list"><table class="tarn-datagrid" id="other"></table><table class="tarn-datagrid" id="grid"></table></div>
     <div data-role="page" id="edit"><div class="tarn-form" id="form" tarnic-options="${options}">${fields}</div>
       <div data-role="popup" id="edit_popup"><p></p></div></div>`;
-  for (const grid of $('.tarn-datagrid').get()) call('datagrid', grid, { rows: [{ CustomerID: 'X' }], keys: ['CustomerID'] });
+  for (const grid of $('.tarn-datagrid').get()) start('datagrid', grid, { rows: [{ CustomerID: 'X' }], keys: ['CustomerID'] });
   mobileKit.changePage('#list');
 }
 
-function open(operation: string, record?: Row, keys = ['CustomerID']): void {
+function open(operation: 'editRow' | 'insertRow' | 'viewRow', record?: Row, keys = ['CustomerID']): void {
   const grid = one<HTMLElement>('#grid');
   if (record) gridOptions(grid).rows = [{ CustomerID: 'FIRST' }, record];
   noteOpening(form(), { grid, record });
-  call('form', form(), { viewPage: '#list', rowIndex: 0, keys });
+  start('form', form(), { viewPage: '#list', rowIndex: 0, keys });
   call('form', form(), operation, record);
   mobileKit.changePage('#edit');
   call('form', form(), 'opened');
@@ -168,12 +168,12 @@ it('a detail goes behind its masters, and knows the row that its master was save
   const lines = `<table class="tarn-datagrid" id="lines"></table><table class="tarn-datagrid" id="more"></table>`;
   show(field('REMARK') + lines, "remoteName:'sOrders.ORDERS',tableName:'ORDERS'");
   const [grid, detail, more] = ['#grid', '#lines', '#more'].map((id) => one<HTMLElement>(id));
-  call('datagrid', grid, { remoteName: 'sOrders.ORDERS', tableName: 'ORDERS', rows: [], keys: ['ORDER_NO'] });
+  start('datagrid', grid, { remoteName: 'sOrders.ORDERS', tableName: 'ORDERS', rows: [], keys: ['ORDER_NO'] });
   open('editRow', order, ['ORDER_NO']);
   const own = { parentObjectID: '#list', parentTableName: 'ORDERS', remoteName: 'sOrders.ORDER_LINES', tableName: 'ORDER_LINES' };
   for (const one of [detail, more]) {
     noteMaster(one, grid);
-    call('datagrid', one, { ...own, parentRow: { ...order }, rows: [{ ...line }] });
+    start('datagrid', one, { ...own, parentRow: { ...order }, rows: [{ ...line }] });
   }
   one('#REMARK').value = 'Changed';
   press('form-ok');
@@ -184,7 +184,7 @@ it('a detail goes behind its masters, and knows the row that its master was save
     tarnic-options="remoteName:'sOrders.ORDER_LINES',tableName:'ORDER_LINES'">${field('QUANTITY')}</div></div>`);
   const lineForm = one<HTMLElement>('#lineForm');
   noteOpening(lineForm, { grid: detail, record: gridOptions(detail).rows[0] });
-  call('form', lineForm, { viewPage: '#edit', rowIndex: 0, keys: ['ORDER_NO', 'LINE_NO'] });
+  start('form', lineForm, { viewPage: '#edit', rowIndex: 0, keys: ['ORDER_NO', 'LINE_NO'] });
   call('form', lineForm, 'editRow', gridOptions(detail).rows[0]);
   one('#QUANTITY').value = '78';
   await query(`UPDATE ORDERS SET PAYMENT = 'by a colleague' WHERE ORDER_NO = ${order.ORDER_NO}`);
@@ -243,7 +243,7 @@ it("the page's own steps get the row as it goes out, may change it, and may keep
 it('a page script may open it with a row of its own, which then belongs to the position that it names', async () => {
   show(field('CompanyName'));
   open('editRow', await stored());
-  call('form', form(), { viewPage: '#list', rowIndex: 0, keys: ['CustomerID'] });
+  start('form', form(), { viewPage: '#list', rowIndex: 0, keys: ['CustomerID'] });
   const [other] = await query("SELECT * FROM Customers WHERE CustomerID > 'B' LIMIT 1");
   call('form', form(), 'editRow', other);
   press('form-ok');
@@ -362,7 +362,7 @@ describe('with a workflow item', () => {
     show('');
     address(parameters);
     await tell('next', { match: 'sysmsg.xml', status: 500 });
-    call('form', form(), { viewPage: '#list' });
+    start('form', form(), { viewPage: '#list' });
     call('form', form(), 'initializeChildren');
     const shown = $('.flowbuttons a')
       .get()

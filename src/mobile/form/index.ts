@@ -2,13 +2,13 @@
 import { isUnanswered } from '../../data/answers';
 import type { Row } from '../../data/records';
 import { mayHoldEntries } from '../control/entered';
-import { call, createControl, keepOptions, optionsOf, readMarkup } from '../control/registry';
+import { call, createControl, keepOptions, optionsOf, readMarkup, textOf } from '../control/registry';
 import { ALERT, pageObject, warnOn } from '../control/surroundings';
 import { noteSilence } from '../offline/flag';
 import { type Changes, isDuplicate } from '../server/requests';
 import { messageOf } from '../texts/messages';
 import { complaints } from './checks';
-import { buildChildren, buildFooter, createButtons, textOf } from './children';
+import { buildChildren, buildFooter, createButtons } from './children';
 import { clearFields, writeRow } from './fields';
 import { lockFields, open } from './opening';
 import { defaultRow, isHalfFilled, readFields } from './rows';
@@ -100,7 +100,7 @@ const control = createControl('form', {
     /** The same, or `false` when a field fails its check, which the user is then told. */
     validate: (set) => getRow(set, true),
     /** @internal */
-    validateDuplicate(set, changes: Changes[]): boolean {
+    validateDuplicate(set, changes: readonly Changes[]): boolean {
       if (!set.length) return true;
       const isStored = isDuplicate(formOptions(set[0]), changes, (request) => {
         if (isUnanswered(request)) noteSilence();

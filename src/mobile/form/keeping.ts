@@ -2,12 +2,11 @@
 import type { Row } from '../../data/records';
 import { doubtOf } from '../../data/unanswered';
 import { kit } from '../control/kit';
-import { call } from '../control/registry';
+import { call, textOf } from '../control/registry';
 import { stateOf } from '../grid/model';
 import { keepAndSend } from '../offline/cache';
 import type { Mark } from '../offline/entries';
 import { type Edit, isCutOff, isTaken, mustTry, mustWait } from '../offline/keeping';
-import { textOf } from './children';
 import { showChanged, showNew } from './saved';
 import { formOptions, gridsOf, keysOf, openingFor, type Shown, shownIn } from './state';
 

@@ -28,20 +28,19 @@ export function lockFields(form: HTMLElement, status: string): void {
 
 /** Without a row it is a new one, which begins with the default values. */
 export function open(form: HTMLElement, status: Status, row?: Row): void {
-  const operate = (name: string, ...given: unknown[]): unknown => call('form', form, name, ...given);
   const shown = { status, opened: row, row: row ?? {}, isOpening: true };
   setShown(form, shown);
   try {
-    operate('initializeChildren');
-    operate('clear');
+    call('form', form, 'initializeChildren');
+    call('form', form, 'clear');
     settleSwitches(form);
-    const filled = row ?? (operate('loadDefault') as Row);
-    operate('loadRow', filled);
+    const filled = row ?? (call('form', form, 'loadDefault') as Row);
+    call('form', form, 'loadRow', filled);
     noteRow(form, filled);
   } finally {
     shown.isOpening = false;
   }
-  operate('status', status);
+  call('form', form, 'status', status);
   const { onLoadSuccess } = formOptions(form);
   guard('form onLoadSuccess', form, () => onLoadSuccess?.call(form), undefined);
 }

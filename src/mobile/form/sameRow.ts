@@ -1,8 +1,8 @@
 // The question whether a record on the server is the new one that got no answer, asked where that is not certain.
 import $ from 'jquery';
 import { type Resemblance, tellingFields } from '../../data/unanswered';
+import { textOf } from '../control/registry';
 import { captionOf } from './checks';
-import { textOf } from './children';
 import { fieldsIn } from './fields';
 
 /** So many fields are enough to know a record again. */

@@ -6,13 +6,13 @@ import { call, optionsOf } from '../control/registry';
 import { pageAround } from '../control/surroundings';
 import { stateOf } from '../grid/model';
 
-const kindOf = (grid: Element): string => (grid.classList.contains('tarn-datalist') ? 'datalist' : 'datagrid');
+const kindOf = (grid: Element): 'datalist' | 'datagrid' => (grid.classList.contains('tarn-datalist') ? 'datalist' : 'datagrid');
 
 /** The record's position now: rows may have been deleted or read again meanwhile. */
 function positionOf(grid: HTMLElement, record: Row, keys: readonly string[]): number | undefined {
   const rows: Row[] = [];
   for (let at = 0; ; at++) {
-    const row = call('datagrid', grid, 'getRow', at) as Row | undefined;
+    const row = call('datagrid', grid, 'getRow', at);
     if (!row) break;
     rows.push(row);
   }

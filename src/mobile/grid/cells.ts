@@ -3,7 +3,7 @@ import $ from 'jquery';
 import type { Row } from '../../data/records';
 import { guard } from '../../kit/control/faults';
 import { kit } from '../control/kit';
-import { call, controlNamed, readMarkup } from '../control/registry';
+import { call, controlNamed, readMarkup, start } from '../control/registry';
 import { page } from '../pages/helpers';
 import type { Sought } from '../server/lookups';
 import { givesMarkup, soughtBy } from '../values/formatter';
@@ -57,7 +57,7 @@ export function bringToLife(drawn: HTMLElement): void {
     });
   for (const place of places('grid-qrcode')) call('tarnqrcode', place, 'setValue', textAt(place));
   for (const place of controlNamed('geomap') ? places('grid-geomap') : []) {
-    call('geomap', place, readMarkup(place));
+    start('geomap', place, readMarkup(place));
     call('geomap', place, 'setValue', textAt(place));
   }
   for (const place of places('grid-signature')) call('signature', place, 'viewStatus', textAt(place));

@@ -7,7 +7,7 @@ import * as pageKit from '../../kit/mobile';
 import '../pages/helpers';
 import { setKit } from '../control/kit';
 import { masterOf, openingOf } from '../control/owners';
-import { call, createControl, optionsOf } from '../control/registry';
+import { call, createControl, optionsOf, start } from '../control/registry';
 import { showNew } from '../form/saved';
 import { inLines } from '../list';
 import { getSeq } from '../values/sequence';
@@ -41,11 +41,11 @@ const detail = (id: string, remoteName: string): string =>
 const orders = "remoteName:'sOrders.ORDERS',tableName:'ORDERS',pageSize:3,editPage:'#edit'";
 
 /** Orders with two details on their edit page. */
-function show(options = orders, columns = ["field:'ORDER_NO'"], look = ''): void {
+function show(options = orders, columns = ["field:'ORDER_NO'"], look: '' | 'datalist' = ''): void {
   document.body.innerHTML = `<div id="tools" hidden>${TOOLS}</div>${page('orders', grid('master', options, columns, look))}
     ${page('edit', `<form class="tarn-form" id="form"></form>${detail('lines', 'ORDER_LINES')}${detail('more', 'ORDER_LINES')}`)}`;
   active = $('#orders')[0];
-  call(look || 'datagrid', $('#master'), {});
+  start(look || 'datagrid', $('#master'));
 }
 
 const cells = (id = 'master', field = 'ORDER_NO'): string[] =>

@@ -197,6 +197,6 @@ export function isList({ classList }: Element): boolean {
   return !!marker && classList.contains(marker);
 }
 
-/** A grid's operation, or its list's own one where rows are drawn as a list. */
-export const operate = (grid: HTMLElement, name: string, ...given: unknown[]): unknown =>
-  call(isList(grid) ? 'datalist' : 'datagrid', grid, name, ...given);
+/** Draws these rows in the place of those that stand there, as a table or as a list. */
+export const showRows = (grid: HTMLElement, rows: readonly Row[]): void =>
+  void call(isList(grid) ? 'datalist' : 'datagrid', grid, 'loadData', rows);

@@ -3,14 +3,14 @@ import $ from 'jquery';
 import type { Row } from '../../data/records';
 import { kit } from '../control/kit';
 import { noteMaster, noteOpening } from '../control/owners';
-import { call, controlNamed } from '../control/registry';
+import { type ControlName, call, controlNamed, start } from '../control/registry';
 import { pageAround } from '../control/surroundings';
 import { isUnnamed } from '../offline/keeping';
 import { getRow } from './drawn';
 import { type GridOptions, optionsOfGrid, runHandler } from './model';
 
 /** The elements of a control within the page that an option names. */
-function partsOf(control: string, place: string | undefined): HTMLElement[] {
+function partsOf(control: ControlName, place: string | undefined): HTMLElement[] {
   const { marker } = controlNamed(control) ?? {};
   const around = $(place ?? '');
   return marker
@@ -28,7 +28,7 @@ function startDetails(grid: HTMLElement, place: string | undefined, parentRow: R
   const { tableName: parentTableName } = optionsOfGrid(grid);
   for (const detail of partsOf('datagrid', place)) {
     noteMaster(detail, grid);
-    call('datagrid', detail, { parentRow, parentTableName, ...options });
+    start('datagrid', detail, { parentRow, parentTableName, ...options });
     if (!isNew) call('datagrid', detail, 'load');
   }
 }
@@ -55,7 +55,7 @@ const opens =
     const forms = $(partsOf('form', options.editPage));
     for (const form of forms.get()) {
       noteOpening(form, { grid, record });
-      call('form', form, { viewPage: viewPageOf(grid), ...tells(options, index) });
+      start('form', form, { viewPage: viewPageOf(grid), ...tells(options, index) });
       call('form', form, operation, ...given);
     }
     const mayChange = mayChangeDetails && !(record && isUnnamed(grid, record));
@@ -101,7 +101,7 @@ export function openQuery(set: JQuery): void {
   const panels = $(partsOf('query', queryObjectID || 'body'));
   for (const panel of panels.get()) {
     noteOpening(panel, { grid });
-    call('query', panel, { viewPage: viewPageOf(grid), queryMode });
+    start('query', panel, { viewPage: viewPageOf(grid), queryMode });
   }
   const [page] = $<HTMLElement>(queryObjectID ?? '').get();
   if (queryMode === 'panel' || queryMode === 'fuzzy' || !page) return;

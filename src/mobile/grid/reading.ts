@@ -23,7 +23,7 @@ import { soughtFor } from './cells';
 import { forbid, NO_ROWS, navigation, presentation, queryFor } from './conditions';
 import { drawnIn } from './drawn';
 import { keepRows, keptAfterAll, keptFor, rowsToShow } from './kept';
-import { defaults, type GridOptions, operate, optionsOfGrid, runHandler, stateOf } from './model';
+import { defaults, type GridOptions, optionsOfGrid, runHandler, showRows, stateOf } from './model';
 
 /** A page that a workflow item has opened shows its row by itself, so long after the rows. */
 const OPENING = 1500;
@@ -32,8 +32,8 @@ const OPENING = 1500;
 let isOpened = false;
 
 /** Nothing opens over what the user has opened meanwhile. */
-function open(grid: HTMLElement, operation: string, ...given: unknown[]): void {
-  if (grid.isConnected && kit().activePage() === pageAround(grid)) call('datagrid', grid, operation, ...given);
+function open(grid: HTMLElement, operation: 'insertRow' | 'editRow' | 'viewRow', index?: number): void {
+  if (grid.isConnected && kit().activePage() === pageAround(grid)) call('datagrid', grid, operation, index);
 }
 
 /** Until then the page says that something is on its way. */
@@ -73,7 +73,7 @@ function draw(grid: HTMLElement, { rows, keys = '', total }: RowsAnswer, isKept 
     state.shown = isGuess ? undefined : { pageNumber, whereString, isSearched };
     state.isBehind = isGuess;
     state.isClosed ||= isGuess;
-    operate(grid, 'loadData', rowsToShow(grid, onTop ? [onTop, ...rows] : rows));
+    showRows(grid, rowsToShow(grid, onTop ? [onTop, ...rows] : rows));
     if (isTurned) drawnIn(grid)[0]?.scrollIntoView({ block: 'nearest' });
     markAdded(grid);
   }

@@ -16,7 +16,8 @@ interface Tool {
   press(grid: HTMLElement, options: GridOptions): void;
 }
 
-const runs = (operation: string) => (grid: HTMLElement) => void call('datagrid', grid, operation);
+const runs = (operation: 'insertRow' | 'previousPage' | 'nextPage' | 'openQuery' | 'export' | 'offlineSend') => (grid: HTMLElement) =>
+  void call('datagrid', grid, operation);
 
 const TOOLS: Record<string, Tool> = {
   'grid-insert': {

@@ -69,7 +69,7 @@ export const cacheData = Object.assign(
         : $((viewPage ?? []) as string)
             .find('.tarn-datagrid')
             .get();
-      const opened = record ?? (status === 'insert' ? undefined : (call('datagrid', own, 'getRow', rowIndex) as Row | undefined));
+      const opened = record ?? (status === 'insert' ? undefined : call('datagrid', own, 'getRow', Number(rowIndex)));
       const edit: Edit = { kind: KINDS[status], record: opened, row: changeRow, mark };
       const entry = await keepChange(own, edit);
       refreshButtons();

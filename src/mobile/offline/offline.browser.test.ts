@@ -11,7 +11,7 @@ import '../control/enabling';
 import '../pages/helpers';
 import './cache';
 import { setKit } from '../control/kit';
-import { call, controlNamed } from '../control/registry';
+import { call, controlNamed, start } from '../control/registry';
 import '../form';
 import '../grid';
 import { type Asked, findAnswer, keepAnswer } from './answers';
@@ -44,7 +44,7 @@ async function show(): Promise<void> {
       ${grid('visitsRows', "remoteName:'sBasic.CUSTOMER_VISITS',tableName:'CUSTOMER_VISITS',parentObjectID:'#customers',editPage:'#visit'", 'MACHINE')}</div>
     <div data-role="page" id="visit">${form('visitForm', 'CUSTOMER_VISITS', ['MACHINE', 'PLANNED_AT', 'REMARK'])}</div>`;
   pageKit.changePage('#customers');
-  call('datagrid', $('#customersRows'), {});
+  start('datagrid', $('#customersRows'));
   await until(() => rows().length > 2);
 }
 

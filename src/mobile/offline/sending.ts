@@ -3,7 +3,7 @@ import $ from 'jquery';
 import type { Row } from '../../data/records';
 import type { Resemblance } from '../../data/unanswered';
 import type { FailedRequest } from '../../platform/requests';
-import { controlNamed } from '../control/registry';
+import { textOf } from '../control/registry';
 import type { Master } from '../control/surroundings';
 import { questionFor } from '../form/sameRow';
 import { readMasters } from '../server/currentRows';
@@ -14,8 +14,6 @@ import { findSent, findStored, markFor, save } from './records';
 import { reasonOf } from './server';
 import { type Step, settled, stepFor } from './step';
 import { changeEntry, changeWaiting, waiting } from './store';
-
-const textOf = (control: string, key: string): string => `${controlNamed(control)?.defaults[key] ?? ''}`;
 
 const REASONS = {
   gone: () => textOf('datagrid', 'goneMessage'),
@@ -89,7 +87,7 @@ async function sendOne(waits: Entry, taken: Set<Row>): Promise<string | undefine
 /** Only what was refused can be given up, and what is entered below a new row goes with it. */
 async function offerToGiveUp(entry: Entry, number: number, reason: string): Promise<void> {
   const below = waiting().filter((one) => isBelow(one, entry)).length;
-  const [question, more] = ['giveUpMessage', 'giveUpBelowMessage'].map((key) => textOf('datagrid', key));
+  const [question, more] = (['giveUpMessage', 'giveUpBelowMessage'] as const).map((key) => textOf('datagrid', key));
   const lines = [question.replace('{0}', `${number}`), nameOf(entry.row), reason, below && more.replace('{0}', `${below}`)];
   if (window.confirm(lines.filter(Boolean).join('\n')))
     await changeWaiting((all) => all.filter((one) => one.id !== entry.id && !isBelow(one, entry)));

@@ -9,7 +9,7 @@ import './logon';
 import './main';
 import { menuMarkup } from './menu';
 import './password';
-import { call } from '../control/registry';
+import { call, start } from '../control/registry';
 
 const told: string[] = [];
 const visited: string[] = [];
@@ -42,7 +42,7 @@ const LOGON = `<div class="tarn-logon"><label for="userID"></label><input id="us
 
 async function openLogon(): Promise<JQuery> {
   document.body.innerHTML = LOGON;
-  call('logon', $('.tarn-logon'), {});
+  start('logon', $('.tarn-logon'));
   await vi.waitFor(() => expect($('#database option, #solution option')).toHaveLength(4));
   return $('.tarn-logon');
 }
@@ -81,7 +81,7 @@ describe('the log-on', () => {
     for (const name of ['getDatabases', 'getSolutions']) await tell('next', { match: name, times: 2, drop: true });
     Object.assign(localStorage, { database: 'DW_ARCHIVE', solution: 'SOLUTION1' });
     document.body.innerHTML = LOGON;
-    call('logon', $('.tarn-logon'), {});
+    start('logon', $('.tarn-logon'));
     type('demo', 'demo');
     call('logon', $('.tarn-logon'), 'logon');
     await vi.waitFor(() => expect([told, visited]).toEqual([[], ['main.html?p=1']]));
@@ -118,7 +118,7 @@ describe('the log-on', () => {
   it('of previews goes elsewhere, with the database of the page', async () => {
     Object.assign(window, { developerID: 'dev', database: 'D', solution: 'S' });
     document.body.innerHTML = LOGON;
-    call('logon', $('.tarn-logon'), {});
+    start('logon', $('.tarn-logon'));
     expect($('#database').is(':visible')).toBe(false);
     type('demo', 'demo');
     await tell('next', { match: 'SystemHandler.ashx?type=LogOn userID=demo&password=***&deviceID=&database=D', text: '' });
@@ -156,7 +156,7 @@ test('the menu has groups of one level, entries without a group, and text as tex
 describe('the menu page', () => {
   const openMenu = (): void => {
     document.body.innerHTML = '<div class="tarn-main"><ul id="menu"><li>Own</li></ul></div><a class="btn_message"></a>';
-    call('main', $('.tarn-main'), {});
+    start('main', $('.tarn-main'));
   };
   const captions = (): string[] =>
     $('#menu li')
@@ -173,7 +173,7 @@ describe('the menu page', () => {
     openMenu();
     await vi.waitFor(() => expect(captions()).toContain('Customers'));
     const first = captions();
-    call('main', $('.tarn-main'), {});
+    start('main', $('.tarn-main'));
     await answered('getMenus', 2);
     await answered('getMessageCount', 2);
     expect(captions()).toEqual(first);

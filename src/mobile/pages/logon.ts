@@ -6,12 +6,12 @@ import { reachPhone } from '../../platform/phone/reach';
 import { cookies, local } from '../../platform/storage';
 import { kit } from '../control/kit';
 import { setCaption } from '../control/markup';
-import { call, controlNamed, createControl } from '../control/registry';
+import { controlNamed, createControl } from '../control/registry';
 import { developerID } from '../server/address';
 import { hasNetwork } from '../server/network';
 import * as system from '../server/system';
 import { sysmsgTable } from '../texts';
-import { messageOf } from '../texts/messages';
+import { messageOf, warn } from '../texts/messages';
 import { page } from './helpers';
 
 const defaults = {
@@ -31,7 +31,7 @@ const pageValue = (name: string): string | undefined => (globalThis as unknown a
 function tell(message: string): void {
   const popup = document.getElementById('error');
   if (!popup) {
-    call('warning', $(), 'show', message);
+    warn(message);
     return;
   }
   setCaption($(popup).find('p'), message);

@@ -4,7 +4,7 @@ import { takeOut } from '../../kit/entries';
 import { addressIn, deleteMessages, getMessages, isNew, markRead, type PushMessage, pushMessage, shownTime } from '../../kit/pushMessages';
 import { handlerAddress } from '../../platform/settings';
 import { kit } from '../control/kit';
-import { call, controlNamed, createControl, readMarkup } from '../control/registry';
+import { call, createControl, readMarkup, textOf } from '../control/registry';
 import { nameButtons } from '../pages/buttons';
 import { page } from '../pages/helpers';
 import { isSecondTap } from '../pages/secondTap';
@@ -13,7 +13,6 @@ import { showFailedRead, showFailure } from '../texts/messages';
 const STAR = 'css/themes/images/icons-png/star-black.png';
 const ITEM = 'item';
 
-const textOf = (control: string, name: string): string => `${controlNamed(control)?.defaults[name] ?? ''}`;
 const listIn = (set: JQuery): JQuery => set.first().find('#message');
 
 function refresh(list: JQuery): void {

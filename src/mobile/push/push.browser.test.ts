@@ -11,7 +11,7 @@ import '../pages/helpers';
 import { setKit } from '../control/kit';
 import '../pages/main';
 import '../texts/messages';
-import { call } from '../control/registry';
+import { call, start } from '../control/registry';
 import '.';
 
 setKit(mobileKit);
@@ -45,7 +45,7 @@ function open(): void {
   document.body.innerHTML = `<div data-role="page" id="page"><a class="menu"></a>
     <div class="tarn-msgpush" tarnic-options="users:'anna',body:'old',getBodyFunction:'no'"><ul id="message" data-role="listview"></ul></div></div>`;
   mobileKit.changePage('#page');
-  call('msgPush', list(), {});
+  start('msgPush', list());
 }
 
 describe('the list', () => {
@@ -161,7 +161,7 @@ describe('this phone', () => {
     document.body.innerHTML = `<div data-role="page" id="list"></div><div data-role="page" id="edit"><div class="tarn-form"
       tarnic-options="remoteName:'sBasic.Customers',tableName:'Customers'"><input tarnic-options="field:'City'"></div></div>`;
     const form = $('.tarn-form');
-    call('form', form, { viewPage: '#list' });
+    start('form', form, { viewPage: '#list' });
     call('form', form, 'editRow', { City: 'Kiel' });
     const message = { event: 'message', foreground: true, payload: { title: 'T', body: 'B', listID: 'L', flowpath: 'F' } };
     mobileKit.changePage('#edit');

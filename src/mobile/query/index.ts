@@ -3,9 +3,9 @@ import $ from 'jquery';
 import { type Entry, entriesText } from '../../data/conditions';
 import type { Row } from '../../data/records';
 import { kit } from '../control/kit';
-import { call, createControl, keepOptions, optionsOf, readMarkup } from '../control/registry';
+import { call, createControl, keepOptions, optionsOf, readMarkup, textOf } from '../control/registry';
 import { pageAround, pageObject } from '../control/surroundings';
-import { buildChildren, buildFooter, createButtons, textOf } from '../form/children';
+import { buildChildren, buildFooter, type ChildName, createButtons } from '../form/children';
 import { type FieldOptions, fieldsIn, readField, VALUES } from '../form/fields';
 
 export interface QueryOptions {
@@ -23,7 +23,7 @@ export interface QueryOptions {
 /** There is nothing to close then. */
 const isInPage = (queryMode?: string): boolean => queryMode === 'panel' || queryMode === 'fuzzy';
 
-const CHILDREN = ['selects', 'refval', 'mdatebox', 'mtimebox', 'scan'];
+const CHILDREN: readonly ChildName[] = ['selects', 'refval', 'mdatebox', 'mtimebox', 'scan'];
 
 const optionsFor = (panel: HTMLElement): QueryOptions => optionsOf<QueryOptions>($(panel));
 

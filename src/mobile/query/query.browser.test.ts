@@ -4,7 +4,7 @@ import { beforeEach, expect, it } from 'vitest';
 import * as mobileKit from '../../kit/mobile';
 import '../control/enabling';
 import { setKit } from '../control/kit';
-import { call, createControl, keepOptions } from '../control/registry';
+import { createControl, keepOptions, start } from '../control/registry';
 import '../form';
 import '.';
 
@@ -31,7 +31,7 @@ function show(queryMode: string | undefined, search = ''): void {
     <div data-role="page" id="ask">${inDialog ? panel : ''}</div>`;
   keepOptions($('#grid'), { queryObjectID: inDialog ? '#ask' : '#panel' });
   mobileKit.changePage('#list');
-  call('query', one('#panel'), { viewPage: '#list', queryMode });
+  start('query', one('#panel'), { viewPage: '#list', queryMode });
   if (inDialog) mobileKit.changePage('#ask', { role: 'dialog' });
 }
 const captions = (): string[] =>

@@ -7,7 +7,7 @@ import { controlNamed, createTable } from '../control/registry';
 import { toJSONString } from '../server/json';
 import { controlLanguage, messageLanguage } from './languages';
 
-const TRANSLATED = ['logon', 'main', 'changePassword', 'datagrid', 'form', 'query', 'validate', 'file', 'flow', 'warning'];
+const TRANSLATED = ['logon', 'main', 'changePassword', 'datagrid', 'form', 'query', 'validate', 'file', 'flow', 'warning'] as const;
 const LONGEST_WAIT = 3000;
 
 /** Undefined for an answer that is no table. */

@@ -8,7 +8,7 @@ import { baseAddress } from '../../platform/settings';
 import { local } from '../../platform/storage';
 import { memberOf, openIn } from '../../platform/windows';
 import { kit } from '../control/kit';
-import { call, controlNamed, createTable } from '../control/registry';
+import { controlNamed, createTable } from '../control/registry';
 import { hasNetwork } from '../server/network';
 
 const defaults = { lostConnectionMessage: 'Lost Internet connection!', logonText: 'Log on' };
@@ -45,13 +45,10 @@ const FORMS = '.tarn-form, .tarn-flowpage, .tarn-password';
  * Shows why a request has failed. Whose session has ended goes to the server's page for that, with all windows around, unless a form would
  * be lost, or the other pages in the tabs of a desk.
  */
-export function showFailure(
-  request: FailedRequest,
-  show: (message: string) => void = (message) => call('warning', $(), 'show', message),
-): void {
+export function showFailure(request: FailedRequest, show: (message: string) => void = warn): void {
   const message = messageOf(request);
   if (!tellsTimeOut(message)) show(message);
-  else if (kit().activePage()?.querySelector(FORMS) || memberOf('top', 'sessionEnded')) call('warning', $(), 'show', message);
+  else if (kit().activePage()?.querySelector(FORMS) || memberOf('top', 'sessionEnded')) warn(message);
   else openIn('parent', timeOutPage());
 }
 
@@ -81,6 +78,9 @@ function show(message: unknown): void {
 }
 
 const warning = Object.assign(createTable({ show }), { marker: 'tarn-warning', defaults });
+
+/** Shows a message in that pop-up, or as page scripts have it. */
+export const warn = (message: unknown): void => void ($.fn as unknown as { warning: typeof warning }).warning('show', message);
 
 const button = (look: string, theme: string, text: unknown): JQuery =>
   $(`<a href="#" class="${look}" data-role="button" data-inline="true" data-mini="true" data-theme="${theme}"></a>`).text(`${text}`);

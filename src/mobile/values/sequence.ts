@@ -21,8 +21,7 @@ type CountingField = Source & Pick<FormFieldOptions, 'field' | 'autoSeq'>;
 /** All rows of the grid's master, also those that it doesn't show just now, or not yet, and those that wait; nothing when they can't be had. */
 function rowsOfMaster(grid: JQuery): readonly Row[] | undefined {
   const { remoteName, tableName, whereString, parentRow, parentTableName, pageSize = 10, pageCount = 1 } = optionsOf<GridOptions>(grid);
-  if (pageCount <= 1 && !whereString && !grid.get().some((one) => stateOf(one).isBehind))
-    return (call('datagrid', grid, 'getData') as Row[] | undefined) ?? [];
+  if (pageCount <= 1 && !whereString && !grid.get().some((one) => stateOf(one).isBehind)) return call('datagrid', grid, 'getData') ?? [];
   const [own] = grid.get();
   if (isCutOff(own)) return keptUnder(own);
   let found: Row[] | undefined;
