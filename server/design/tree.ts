@@ -1,10 +1,9 @@
 // The console's tree: a folder for each kind of thing that a solution and its database hold.
-import type { Request } from 'express';
 import type { Captions } from '../data/menus.ts';
 import { hiddenTables, systemTables } from '../data/places.ts';
 import type { Database } from '../database.ts';
 import { inLanguage, languageOf } from '../languages.ts';
-import type { World } from '../world.ts';
+import type { DesignCall } from './call.ts';
 import { pageKinds, pagesOf } from './definitions.ts';
 
 export interface Node {
@@ -13,12 +12,6 @@ export interface Node {
   iconCls: string;
   state?: 'open' | 'closed';
   attributes: { type: string; id: string; updateTime?: string };
-}
-interface Place {
-  world: World;
-  solution: string;
-  data: Database;
-  request: Request;
 }
 
 const names = (data: Database, text: string): string[] => data.all(text).map(({ name }) => String(name));
@@ -57,7 +50,7 @@ const folders: [id: string, captions: Captions, icon?: string][] = [
 export const tableNodes = (names: readonly string[]): Node[] => names.map((name) => leaf('table', name));
 
 /** The folders, or what is in one of them. */
-export function treeNodes({ world, solution, data, request }: Place, folder: string): Node[] {
+export function treeNodes({ world, solution, data, request }: DesignCall, folder: string): Node[] {
   if (folder === 'table') return tableNodes(ownTables(data));
   if (folder === 'coldef') return definedTables(data).map((name) => leaf('coldef', name));
   if (pageKinds.includes(folder))

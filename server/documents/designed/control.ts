@@ -5,7 +5,7 @@ import type { ReportControl } from '../../../src/data/report/types.ts';
 import type { Row } from '../../database.ts';
 import { PICTURE_WIDTH } from '../../design/reportSheets.ts';
 import { markup } from '../table.ts';
-import { type Decimals, type Place, textOf, type Variables } from './text.ts';
+import { type Decimals, type TextPlace, textOf, type Variables } from './text.ts';
 
 /** The rows of a table. */
 export interface Source {
@@ -30,7 +30,7 @@ export function styleOf(values: PropertyValues): string {
   return markup(rules.map(([name, value]) => `${name}:${value.replace(/;/g, '')};`).join(''));
 }
 
-export function contentOf(control: ReportControl | undefined, place: Place, { variables, picture }: ReportData): string {
+export function contentOf(control: ReportControl | undefined, place: TextPlace, { variables, picture }: ReportData): string {
   const { value, width } = valuesOf(control);
   const text = textOf(`${value ?? ''}`, place, variables);
   if (control?.type !== 'image') return markup(text);

@@ -4,7 +4,7 @@ import type { Group, ReportControl, ReportTable, TableRow } from '../../../src/d
 import type { Row } from '../../database.ts';
 import { markup } from '../table.ts';
 import { contentOf, type ReportData, type Source, styleOf, valuesOf } from './control.ts';
-import { compare, type Place } from './text.ts';
+import { compare, type TextPlace } from './text.ts';
 
 export const fieldsOf = ({ values }: Group): string[] => `${values.field ?? ''}`.split(',').map((field) => field.trim());
 
@@ -41,7 +41,7 @@ class Writer {
     return this.table.body.map((cells) => valuesOf(cells[column]?.control).align).find(Boolean);
   }
 
-  private line(cells: TableRow, place: Place, kind: Kind): string {
+  private line(cells: TableRow, place: TextPlace, kind: Kind): string {
     if (!cells.some(({ control }) => control)) return '';
     const html: string[] = [];
     for (let i = 0, span: number; i < this.columns; i += span) {
@@ -61,7 +61,7 @@ class Writer {
     return `<tr>${html.join('')}</tr>`;
   }
 
-  private part(tag: string, lines: readonly TableRow[], place: Place, kind: Kind, more = ''): string {
+  private part(tag: string, lines: readonly TableRow[], place: TextPlace, kind: Kind, more = ''): string {
     const html = lines.map((cells) => this.line(cells, place, kind)).join('') + more;
     return html && `<${tag}${kind === 'total' ? ' class="total"' : ''}>${html}</${tag.split(' ')[0]}>\n`;
   }
@@ -75,7 +75,7 @@ class Writer {
   }
 
   private rows(rows: readonly Row[], [group, ...inner]: readonly Group[]): string {
-    const placeOf = (row: Row, around = rows): Place => ({ row, rows: around, decimals: this.source.decimals });
+    const placeOf = (row: Row, around = rows): TextPlace => ({ row, rows: around, decimals: this.source.decimals });
     if (!group) return rows.map((row) => this.part('tbody', this.table.body, placeOf(row), 'body', this.details(row))).join('');
     const parts = partsOf(rows, fieldsOf(group)).map((own) => [
       showsGroupHead(group) && this.part('tbody', [group.header], placeOf(own[0], own), 'total'),
@@ -89,7 +89,7 @@ class Writer {
   text(rows: Row[]): string {
     const values = valuesOf(this.control);
     const { header, footer, groups } = this.table;
-    const place: Place = { row: rows[0], rows, decimals: this.source.decimals };
+    const place: TextPlace = { row: rows[0], rows, decimals: this.source.decimals };
     const least = this.widths.reduce((all, width) => all + width);
     const columns = this.widths.map((width) => `<col style="width:${width}px">`);
     return `<table class="${markup(`${values.border ?? 'cell'}`)}" style="min-width:${least}px"><colgroup>${columns.join('')}</colgroup>

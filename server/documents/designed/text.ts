@@ -13,7 +13,7 @@ export type Variables = Record<string, string>;
 export type Decimals = Record<string, number | undefined>;
 
 /** Where a text stands. */
-export interface Place {
+export interface TextPlace {
   row?: Row;
   /** Those that its totals are over. */
   rows: readonly Row[];
@@ -54,7 +54,7 @@ const TOTALS: Record<string, (values: readonly Value[], decimals?: number) => [v
 };
 
 /** A name that nothing has is shown as it was written, and so is a total that can't be made of what there is. */
-function found({ method, name }: Filled, { row, rows, decimals }: Place, variables: Variables): [value: Value, decimals?: number] {
+function found({ method, name }: Filled, { row, rows, decimals }: TextPlace, variables: Variables): [value: Value, decimals?: number] {
   if (method === '$' || method === '@') return [variables[name] ?? `${method}${name}`];
   if (method === '#') return [row && (name in row ? row[name] : `#${name}`), decimals[name]];
   const values = rows.map((one) => one[name]).filter((value) => value !== undefined && value !== null && value !== '');
@@ -62,7 +62,7 @@ function found({ method, name }: Filled, { row, rows, decimals }: Place, variabl
   return total && !Number.isNaN(total[0]) ? total : [`${method}(${name})`];
 }
 
-export const textOf = (value: string, place: Place, variables: Variables): string =>
+export const textOf = (value: string, place: TextPlace, variables: Variables): string =>
   readValue(value)
     .map((term) => {
       if ('text' in term) return term.text;

@@ -1,12 +1,12 @@
 // Where cards go, and what order they have after a move: plain numbers, without a page.
 
-export interface Place {
+export interface CardPlace {
   left: number;
   top: number;
 }
 
 /** A card as the arithmetic sees it. */
-export interface Card extends Place {
+export interface Card extends CardPlace {
   /** Its position in the order, lower first. */
   index: number;
   height: number;
@@ -31,7 +31,7 @@ const last = (cards: readonly Card[]): Card | undefined =>
  * The place behind the visible cards that come before: in the next column to the right, wrapping round, that ends no lower than
  * the last of them, or else under that one.
  */
-export function placeAfter(before: readonly Card[], { space, width, margin, band }: Columns): Place {
+export function placeAfter(before: readonly Card[], { space, width, margin, band }: Columns): CardPlace {
   const previous = last(before);
   if (!previous) return { left: margin, top: band + margin };
   const step = width + margin;

@@ -1,7 +1,7 @@
 // Where a control stands in the twelve columns of a responsive page, as the classes that say so.
 
 /** All in columns. */
-export interface Place {
+export interface ColumnPlace {
   width: number;
   /** Free columns before it; narrow screens have none. */
   offset: number;
@@ -10,20 +10,20 @@ export interface Place {
 }
 
 export type Screen = 'xs' | 'sm';
-export type Places = Record<Screen, Place>;
+export type ColumnPlaces = Record<Screen, ColumnPlace>;
 
 export const COLUMNS = 12;
 
 const OWN = /^col-(?:(?:xs|sm)(?:-(?:push|pull))?|sm-offset)-\d+$/;
 const wordsOf = (text: unknown): string[] => `${text ?? ''}`.split(/\s+/).filter(Boolean);
 
-export function readPlaces(text: unknown): Places {
+export function readPlaces(text: unknown): ColumnPlaces {
   const words = wordsOf(text);
   const numberIn = (pattern: RegExp): number | undefined => {
     const found = words.map((word) => pattern.exec(word)?.[1]).find((digits) => digits !== undefined);
     return found === undefined ? undefined : Math.min(Number(found), COLUMNS);
   };
-  const placeOn = (screen: Screen): Place => {
+  const placeOn = (screen: Screen): ColumnPlace => {
     const pushed = numberIn(new RegExp(`^col-${screen}-push-(\\d+)$`));
     const pulled = numberIn(new RegExp(`^col-${screen}-pull-(\\d+)$`));
     return {
@@ -35,11 +35,11 @@ export function readPlaces(text: unknown): Places {
   return { xs: placeOn('xs'), sm: placeOn('sm') };
 }
 
-const orderClass = (screen: Screen, { order }: Place): string[] =>
+const orderClass = (screen: Screen, { order }: ColumnPlace): string[] =>
   order ? [`col-${screen}-${order > 0 ? 'push' : 'pull'}-${Math.abs(order)}`] : [];
 
 /** The classes of these places. Those of other names stay behind them, and a text that says all this already stays as it is. */
-export function writePlaces(places: Places, stored: unknown): string {
+export function writePlaces(places: ColumnPlaces, stored: unknown): string {
   const words = wordsOf(stored);
   const isWhole = (['xs', 'sm'] as const).every((screen) => words.some((word) => new RegExp(`^col-${screen}-\\d+$`).test(word)));
   if (isWhole && JSON.stringify(readPlaces(stored)) === JSON.stringify(places)) return `${stored}`;

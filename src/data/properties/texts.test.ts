@@ -1,14 +1,14 @@
 // What the editors of properties make of stored texts: untouched, each comes back as it was.
 import { expect, test } from 'vitest';
 import { readColour, writeColour } from './colour';
-import { type Places, readPlaces, writePlaces } from './columnClass';
+import { type ColumnPlaces, readPlaces, writePlaces } from './columnClass';
 import { fontRules, readFont, writeFont } from './font';
 import type { PropertyRow } from './rows';
 import { ruleRows, storedRule } from './rule';
 
 const wide = (width: number, offset = 0, order = 0) => ({ width, offset, order });
 
-test.each<[string, Places, string?]>([
+test.each<[string, ColumnPlaces, string?]>([
   ['col-xs-12 col-sm-6 col-sm-offset-3', { xs: wide(12), sm: wide(6, 3) }],
   ['hidden-xs  col-sm-pull-2 col-sm-6 col-xs-1', { xs: wide(1), sm: wide(6, 0, -2) }],
   ['', { xs: wide(12), sm: wide(12) }, 'col-xs-12 col-sm-12'],

@@ -26,14 +26,14 @@ export function shownRows({ header, body, footer, groups }: ReportTable, values:
   return (showsHead(values) ? header.length : 0) + body.length + ofGroups + (showsFoot(values) ? footer.length : 0);
 }
 
-export interface Place {
+export interface CellPlace {
   row: number;
   column: number;
   /** None in the row of a group. */
   part?: PartName;
 }
 
-export function placeOf(table: ReportTable, cell: Cell): Place | undefined {
+export function placeOf(table: ReportTable, cell: Cell): CellPlace | undefined {
   const rowIn = (rows: readonly TableRow[]): number => rows.findIndex((row) => row.includes(cell));
   const part = PARTS.find((name) => rowIn(table[name]) >= 0);
   const rows = part ? table[part] : rowsOf(table);

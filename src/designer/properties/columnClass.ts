@@ -1,6 +1,6 @@
 // The width and place of a control among the twelve columns of a page, drawn as bars for narrow and for wide screens.
 import $ from 'jquery';
-import { COLUMNS, type Places, readPlaces, type Screen, writePlaces } from '../../data/properties/columnClass';
+import { COLUMNS, type ColumnPlaces, readPlaces, type Screen, writePlaces } from '../../data/properties/columnClass';
 import { call, start } from '../../kit/desktop/control';
 import '../../kit/desktop/drag';
 import '../../kit/desktop/fields/slider';
@@ -35,7 +35,7 @@ const onArrows = (part: JQuery, label: string, change: (step: number) => void): 
   });
 
 function build({ element }: { element: JQuery }) {
-  let places: Places = readPlaces('');
+  let places: ColumnPlaces = readPlaces('');
   let stored: unknown;
   element.addClass('places');
 

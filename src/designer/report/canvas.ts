@@ -20,7 +20,7 @@ import { cellAround, cellOf, controlOf, ITEM, Painter, tableAt } from './draw';
 import { Selection } from './selection';
 
 /** Where something is put: a cell, or a place on a band. */
-export interface Place {
+export interface CanvasPlace {
   control: JQuery;
   left?: number;
   top?: number;
@@ -156,7 +156,7 @@ export class ReportCanvas implements Omit<Canvas, 'add'> {
     );
   }
 
-  insert(type: string, category: unknown, place: Place, values: Record<string, unknown> = {}): void {
+  insert(type: string, category: unknown, place: CanvasPlace, values: Record<string, unknown> = {}): void {
     this.rowsOf(type, category, (rows) => {
       if (!place.control[0]?.isConnected) return;
       const isFree = place.left !== undefined;
@@ -166,7 +166,7 @@ export class ReportCanvas implements Omit<Canvas, 'add'> {
   }
 
   /** Shows a new control, which takes the place of what stands in the cell. */
-  place(control: ReportControl, { control: target, left, top }: Place): JQuery {
+  place(control: ReportControl, { control: target, left, top }: CanvasPlace): JQuery {
     if (left === undefined || top === undefined) {
       cellOf(target).control = control;
       this.draw(controlOf(tableAt(target)));
@@ -181,7 +181,7 @@ export class ReportCanvas implements Omit<Canvas, 'add'> {
   }
 
   /** The same as a user does it: the control is selected. */
-  put(control: ReportControl, place: Place): void {
+  put(control: ReportControl, place: CanvasPlace): void {
     const item = this.place(control, place);
     this.changed();
     this.selection.select(item);

@@ -10,7 +10,7 @@ import { makeDraggable } from '../shell/toolbox';
 import type { ToolNode } from '../shell/types';
 import { design } from '../support/request';
 import { ownWords } from '../support/words';
-import type { Place, ReportCanvas } from './canvas';
+import type { CanvasPlace, ReportCanvas } from './canvas';
 import { cellOf, controlOf, elementOf, ITEM, tableAt } from './draw';
 
 const FOLDER = 'FieldFolder';
@@ -56,7 +56,7 @@ const droppedField = ({ text, attributes }: ToolNode): DroppedField => ({ field:
 
 export const labelRows = (canvas: ReportCanvas, done: (rows: PropertyRow[]) => void): void => canvas.rowsOf('label', 'report', done);
 
-function lay(canvas: ReportCanvas, place: Place, work: (table: ReportControl, cell: Cell, rows: PropertyRow[]) => Cell[]): void {
+function lay(canvas: ReportCanvas, place: CanvasPlace, work: (table: ReportControl, cell: Cell, rows: PropertyRow[]) => Cell[]): void {
   const { control: target, isDropped } = place;
   const table = tableAt(target);
   if (table.length)
@@ -71,11 +71,11 @@ function lay(canvas: ReportCanvas, place: Place, work: (table: ReportControl, ce
     });
 }
 
-export const dropField = (canvas: ReportCanvas, { node, ...place }: Place & { node: ToolNode }): void =>
+export const dropField = (canvas: ReportCanvas, { node, ...place }: CanvasPlace & { node: ToolNode }): void =>
   lay(canvas, place, (table, cell, rows) => addField(table, cell, droppedField(node), rows));
 
-export const dropFields = (canvas: ReportCanvas, { nodes, ...place }: Place & { nodes: ToolNode[] }): void =>
+export const dropFields = (canvas: ReportCanvas, { nodes, ...place }: CanvasPlace & { nodes: ToolNode[] }): void =>
   lay(canvas, place, (table, cell, rows) => addFields(table, cell, nodes.map(droppedField), rows));
 
-export const dropVariable = (canvas: ReportCanvas, { node, ...place }: Place & { node: ToolNode }): void =>
+export const dropVariable = (canvas: ReportCanvas, { node, ...place }: CanvasPlace & { node: ToolNode }): void =>
   canvas.insert('label', 'report', place, { value: node.attributes?.value });

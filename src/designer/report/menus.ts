@@ -11,7 +11,7 @@ import type { DesignerOptions } from '../shell/types';
 import { editorOptions } from '../support/control';
 import { ownWords } from '../support/words';
 import { placeOn } from './bands';
-import type { Place, ReportCanvas } from './canvas';
+import type { CanvasPlace, ReportCanvas } from './canvas';
 import { CELL, cellAround, cellOf, controlOf, itemAt, tableAt } from './draw';
 
 /** The control that was copied last, in whichever designer of the page; gone with that control. */
@@ -33,7 +33,7 @@ function lines({ set }: ReportCanvas, cell: JQuery, key: 'add' | 'remove'): Menu
   return [{ text: word(label), iconCls, children: [line('Row'), line('Column')] }];
 }
 
-function paste(canvas: ReportCanvas, place: Place): MenuEntry[] {
+function paste(canvas: ReportCanvas, place: CanvasPlace): MenuEntry[] {
   const onclick = (): void => void (copied && isCopied() && canvas.put(copyControl(controlOf(copied)), place));
   return isCopied() ? [{ name: 'paste', text: word('paste'), iconCls: 'icon-paste', onclick }] : [];
 }

@@ -22,7 +22,7 @@ import { prompt } from '../../kit/desktop/messages';
 import { designerOf, run } from '../shell/state';
 import type { Canvas, Definitions, DesignerOptions, ToolNode } from '../shell/types';
 import { editorOptions } from '../support/control';
-import type { Place, ReportCanvas } from './canvas';
+import type { CanvasPlace, ReportCanvas } from './canvas';
 import { cellOf, controlOf, tableAt } from './draw';
 import { cellsAt } from './drops';
 import { dropField, dropFields, dropVariable, labelRows, refreshField } from './fields';
@@ -84,9 +84,9 @@ const tables = {
 const controls = {
   getCellByPos: (set: JQuery, { x, y }: { x: number; y: number }): JQuery =>
     cellsAt(set, { left: x - window.scrollX, top: y - window.scrollY }),
-  addNewControl: (set: JQuery, { type, category, control, left, top }: Place & { type: string; category?: string }) =>
+  addNewControl: (set: JQuery, { type, category, control, left, top }: CanvasPlace & { type: string; category?: string }) =>
     canvasOf(set).insert(type, category, { control, left, top }),
-  addControl: (set: JQuery, { type, ...place }: Place & { type: string }): JQuery => canvasOf(set).place(newControl(type, []), place),
+  addControl: (set: JQuery, { type, ...place }: CanvasPlace & { type: string }): JQuery => canvasOf(set).place(newControl(type, []), place),
   refreshControl(set: JQuery, { control, properties = {} }: { control: JQuery; properties?: PropertyValues }): void {
     for (const item of control.get()) {
       if ('groups' in properties) arrangeGroups(controlOf($(item)));
@@ -147,9 +147,9 @@ const documents = {
 const fields = {
   refreshField,
   getLabelProperties: (set: JQuery, done: (rows: PropertyRow[]) => void) => labelRows(canvasOf(set), done),
-  addField: (set: JQuery, given: Place & { node: ToolNode }) => dropField(canvasOf(set), given),
-  addFields: (set: JQuery, given: Place & { nodes: ToolNode[] }) => dropFields(canvasOf(set), given),
-  addVariable: (set: JQuery, given: Place & { node: ToolNode }) => dropVariable(canvasOf(set), given),
+  addField: (set: JQuery, given: CanvasPlace & { node: ToolNode }) => dropField(canvasOf(set), given),
+  addFields: (set: JQuery, given: CanvasPlace & { nodes: ToolNode[] }) => dropFields(canvasOf(set), given),
+  addVariable: (set: JQuery, given: CanvasPlace & { node: ToolNode }) => dropVariable(canvasOf(set), given),
   showPreviewDialog: (_set: JQuery, file: string) => showPreviewDialog(file),
   showProgressDialog,
 };

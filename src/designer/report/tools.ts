@@ -3,11 +3,11 @@ import { cellAt, showsHead } from '../../data/report/tables';
 import type { Cell, ReportControl } from '../../data/report/types';
 import { designerOf, run } from '../shell/state';
 import type { ToolNode } from '../shell/types';
-import type { Place, ReportCanvas } from './canvas';
+import type { CanvasPlace, ReportCanvas } from './canvas';
 import { controlOf, elementOf, tableAt } from './draw';
 import { fieldNodes } from './fields';
 
-export function useTool({ set }: ReportCanvas, node: ToolNode, place: Place): void {
+export function useTool({ set }: ReportCanvas, node: ToolNode, place: CanvasPlace): void {
   const { type, category } = node.attributes ?? {};
   const isFree = place.left !== undefined;
   if (!designerOf(set).document) return;

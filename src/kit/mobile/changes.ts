@@ -4,7 +4,7 @@ import { cameByAddress, type FetchedPage, fetchPage, PAGES, runScripts } from '.
 import { showLoading } from './loading';
 import { activePage, createPage, isShown, type PageChange, pageBeneath, showPage, wayHere } from './pages';
 import { leavePopup } from './popups';
-import { follow, type Place, startTrail } from './trail';
+import { follow, startTrail, type TrailPlace } from './trail';
 
 export interface Start {
   /** Pages wait for it before they are created, 3 seconds at most: for texts in the user's language. */
@@ -20,7 +20,7 @@ export interface Start {
 const LONGEST_WAIT = 3000;
 let start: Start = {};
 /** The document's own page and address. */
-let first: Place | undefined;
+let first: TrailPlace | undefined;
 /** Only the newest change counts. */
 let changes = 0;
 
@@ -61,7 +61,7 @@ async function waitUntilReady(page: HTMLElement, address = window.location.href)
 }
 
 /** Puts a fetched page in place of the one that is left. Its address counts before it stands there, for its pictures and scripts. */
-async function bringIn({ page, address }: FetchedPage, change: PageChange, isLatest: () => boolean, place?: Place): Promise<void> {
+async function bringIn({ page, address }: FetchedPage, change: PageChange, isLatest: () => boolean, place?: TrailPlace): Promise<void> {
   await waitUntilReady(page, address);
   if (!isLatest()) return;
   const now = place ?? { address, role: change.role };
@@ -76,7 +76,7 @@ async function bringIn({ page, address }: FetchedPage, change: PageChange, isLat
 }
 
 /** Answers false when the address gave no answer. `place` is where the browser has gone already. */
-async function visit(address: string, change: PageChange, place?: Place): Promise<boolean> {
+async function visit(address: string, change: PageChange, place?: TrailPlace): Promise<boolean> {
   changes += 1;
   const own = changes;
   const isLatest = (): boolean => own === changes;
@@ -137,7 +137,7 @@ export function goBack(): void {
   else window.history.back();
 }
 
-async function returned(place: Place, isBack: boolean): Promise<boolean> {
+async function returned(place: TrailPlace, isBack: boolean): Promise<boolean> {
   if (leavePopup()) return false;
   const { hash } = new URL(place.address);
   const own = place.page?.isConnected ? place.page : (named(hash) ?? (isOwn(place.address) ? first?.page : undefined));

@@ -2,7 +2,7 @@
 import { giveBackFocus } from '../focus';
 import { PAGES } from './fetched';
 
-export interface Place {
+export interface TrailPlace {
   address: string;
   /** Once it stands in the document. */
   page?: HTMLElement;
@@ -10,7 +10,7 @@ export interface Place {
 }
 
 /** The places of this document in the tab's history, and where in it we are. */
-const places: Place[] = [];
+const places: TrailPlace[] = [];
 let at = 0;
 
 /** Ends a way that we went ourselves. */
@@ -23,10 +23,10 @@ const travel = (by: number): Promise<void> =>
     window.history.go(by);
   });
 
-const isSame = (one: Place | undefined, other: Place): boolean =>
+const isSame = (one: TrailPlace | undefined, other: TrailPlace): boolean =>
   !!one && (one.page && other.page ? one.page === other.page : one.address === other.address);
 
-async function move(place: Place): Promise<void> {
+async function move(place: TrailPlace): Promise<void> {
   if (isSame(places[at - 1], place)) {
     await travel(-1);
     at -= 1;
@@ -38,7 +38,7 @@ async function move(place: Place): Promise<void> {
 }
 
 /** Who goes to the place that they came from goes back: the back key never leads into a form that is closed. */
-export function follow(place: Place): Promise<void> {
+export function follow(place: TrailPlace): Promise<void> {
   moves = moves.then(() => move(place));
   return moves;
 }
@@ -53,7 +53,7 @@ function holdFocus(): void {
 }
 
 /** `returned` shows the place that the browser leads to; when it can't, we stay where we were. */
-export function startTrail(first: Place, returned: (place: Place, isBack: boolean) => Promise<boolean>): void {
+export function startTrail(first: TrailPlace, returned: (place: TrailPlace, isBack: boolean) => Promise<boolean>): void {
   at = window.history.state?.at ?? 0;
   places[at] = first;
   window.history.replaceState({ at }, '', first.address);

@@ -1,7 +1,7 @@
 // Keeps the page of rows that a link leads away from.
 import { local } from '../../platform/storage';
 import { optionsOfGrid, stateOf } from '../grid/model';
-import { KEY, type Place, placeOf } from '../grid/place';
+import { KEY, type KeptPlace, placeOf } from '../grid/place';
 
 /** The grid whose rows the element stands in, as a table or as a list. */
 export const gridAround = (element: Element): HTMLElement | undefined =>
@@ -11,7 +11,7 @@ export const gridAround = (element: Element): HTMLElement | undefined =>
 
 export function keepPlace(grid: HTMLElement): void {
   const { pageNumber, whereString, isSearched } = optionsOfGrid(grid);
-  local.set(KEY, JSON.stringify({ ...placeOf(grid), pageNumber, whereString, isSearched } satisfies Place));
+  local.set(KEY, JSON.stringify({ ...placeOf(grid), pageNumber, whereString, isSearched } satisfies KeptPlace));
 }
 
 // The browser may show the page as it was left: then nothing has to be found again.

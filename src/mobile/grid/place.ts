@@ -11,11 +11,11 @@ export const placeOf = (grid: HTMLElement) => {
   return { id: pageAround(grid)?.id, address: window.location.pathname, remoteName, tableName };
 };
 
-export type Place = ReturnType<typeof placeOf> & Pick<GridOptions, 'pageNumber' | 'whereString' | 'isSearched'>;
+export type KeptPlace = ReturnType<typeof placeOf> & Pick<GridOptions, 'pageNumber' | 'whereString' | 'isSearched'>;
 
 export function takePlace(grid: HTMLElement): void {
-  const left = readRecord<Partial<Place>>(local, KEY);
-  const isHere = left && Object.entries(placeOf(grid)).every(([name, value]) => left[name as keyof Place] === value);
+  const left = readRecord<Partial<KeptPlace>>(local, KEY);
+  const isHere = left && Object.entries(placeOf(grid)).every(([name, value]) => left[name as keyof KeptPlace] === value);
   if (!isHere) return;
   const options = optionsOfGrid(grid);
   options.pageNumber = left.pageNumber ?? options.pageNumber;

@@ -14,7 +14,7 @@ import { keepSpot, tabCell } from './focus';
 import { type CellEditor, type Column, cellAt, columnsOf, type Grid, handle, linesOf, tell } from './grid';
 import { showNotice } from './notice';
 import { redrawRow, removeRow } from './rows';
-import type { EditorChoice, GridEditor, Place } from './types';
+import type { EditorChoice, GridEditor, RowPlace } from './types';
 
 /** The cells of a row that are edited, each with its editor. A stored row keeps its keys. */
 export function editable(grid: Grid, row: Row): { column: Column; choice: EditorChoice }[] {
@@ -98,7 +98,7 @@ export function refreshEditors(grid: Grid): void {
 export const stopsOf = ({ edit }: Grid): HTMLElement[] => (edit?.cells ?? []).flatMap(({ cell }) => placesIn(cell));
 
 /** `isNew` tells that the row was added for this edit. */
-export function beginEdit(grid: Grid, { index, field, isNew = false }: Place & { isNew?: boolean }): void {
+export function beginEdit(grid: Grid, { index, field, isNew = false }: RowPlace & { isNew?: boolean }): void {
   const row = grid.set.rows[index];
   if (row && grid.edit?.row !== row) endEdit(grid, () => openRow(grid, row, field, isNew));
 }

@@ -21,7 +21,7 @@ import { drawFooter, drawLast, redrawRow, showColumn } from './rows';
 import { rowToolView } from './rowTools';
 import { select, selectedIndex, tick, tickAll } from './selection';
 import { leave } from './steps';
-import type { Answer, ChangeKind, GridOptions, OfPanel, Place } from './types';
+import type { Answer, ChangeKind, GridOptions, OfPanel, RowPlace } from './types';
 
 export type { Column } from './grid';
 export * from './types';
@@ -184,7 +184,7 @@ const methods = {
 
   // Editing in place
   /** Edits the row at this position in place. */
-  beginEdit(set: JQuery, at: number | (Place & { isNew?: boolean })): void {
+  beginEdit(set: JQuery, at: number | (RowPlace & { isNew?: boolean })): void {
     for (const grid of gridsOf(set)) beginEdit(grid, typeof at === 'number' ? { index: at } : at);
   },
   /**

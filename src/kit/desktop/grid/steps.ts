@@ -6,7 +6,7 @@ import { beginEdit, editable, endEdit } from './editing';
 import { setSpot } from './focus';
 import type { Grid } from './grid';
 import { whenRead } from './reading';
-import type { GridSteps, Place } from './types';
+import type { GridSteps, RowPlace } from './types';
 
 /** Before other rows take the place of these, the row in edit ends. While changes wait, nothing is read, and the user is told so. */
 const usual = (grid: Grid): Pick<GridSteps, 'edit' | 'leave'> => ({
@@ -23,7 +23,7 @@ const usual = (grid: Grid): Pick<GridSteps, 'edit' | 'leave'> => ({
 });
 
 /** Opens a row for editing, if it can be edited; while rows are being read, that is the one that comes in its place. */
-export function edit(grid: Grid, place: Place): boolean {
+export function edit(grid: Grid, place: RowPlace): boolean {
   const { index, field } = place;
   const { set } = grid;
   const row = set.rows[index];

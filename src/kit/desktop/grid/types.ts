@@ -90,7 +90,7 @@ export interface RowTool {
   onclick?: string | ((this: JQuery, index: number) => unknown);
 }
 
-export interface Place {
+export interface RowPlace {
   index: number;
   field?: string;
 }
@@ -98,7 +98,7 @@ export interface Place {
 /** What a family does in place of the kit, each at its moment. */
 export interface GridSteps {
   /** The user wants to edit a row: it may have to be locked first. Then comes `beginEdit`. False when there is nothing to edit. */
-  edit(this: JQuery, place: Place): boolean;
+  edit(this: JQuery, place: RowPlace): boolean;
   /** The user turns the page, sorts or searches: `then` reads, and no change may be lost by it, unless he gives it up to read the rows anew. */
   leave(this: JQuery, then: () => void, isRefresh?: boolean): void;
   /** Whether the user may go to another row now; false keeps the selection where it is. */

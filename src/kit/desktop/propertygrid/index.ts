@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import type { PropertyRow } from '../../../data/properties/rows';
 import { call, controlNamed, defineControl, optionsOf, start } from '../control';
-import type { Answer, GridColumn, GridOptions, GridView, Place } from '../grid';
+import type { Answer, GridColumn, GridOptions, GridView, RowPlace } from '../grid';
 import '../grid';
 import { isFolded, letFold } from './folding';
 
@@ -34,7 +34,7 @@ function asAnswer(given: Answer): Answer {
 }
 
 /** Opens the value of a row. An editor with a window of its own leaves the row as soon as that is open. */
-function edit(grid: JQuery | Element, { index }: Place): boolean {
+function edit(grid: JQuery | Element, { index }: RowPlace): boolean {
   if (!(call('datagrid', grid, 'getRows')[index] as PropertyRow | undefined)?.editor) return false;
   call('datagrid', grid, 'beginEdit', { index, field: 'value' });
   if (call('datagrid', grid, 'getEditor', 'value')?.type.opens) call('datagrid', grid, 'endEdit');
@@ -84,7 +84,7 @@ defineControl<PropertyOptions>('propertygrid', {
       fitColumns,
       showHeader,
       view: viewOf(element, options),
-      steps: { edit: (place: Place) => edit(element, place), ...options.steps },
+      steps: { edit: (place: RowPlace) => edit(element, place), ...options.steps },
       ...(data && { data: asAnswer(data) }),
     });
   },
