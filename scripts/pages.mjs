@@ -96,7 +96,7 @@ const data = ['jquery', 'bootstrap', 'strings', 'core'];
 
 /** The scripts of each kind of page after settings.js and base.js, and how many gzipped kilobytes they may have before rows stand. */
 export const kinds = {
-  start: { scripts: ['strings', 'start'], budget: 19.2 },
+  start: { scripts: ['strings', 'start'], budget: 19.8 },
   logon: { scripts: ['jquery', 'bootstrap', 'strings', 'logon'], budget: 62 },
   weblogon: { scripts: ['jquery', 'bootstrap', 'strings', 'logon', 'weblogon'], budget: 66 },
   main: { scripts: ['jquery', 'bootstrap', 'strings', 'menu', 'main'], budget: 84 },
@@ -108,14 +108,14 @@ export const kinds = {
     budget: 130,
   },
   browser: { scripts: [...data, 'adapter', 'browser'], budget: 116 },
-  edition: { scripts: ['jquery', 'bootstrap', 'strings', 'edition'], parts: ofEdition, budget: 102 },
+  edition: { scripts: ['jquery', 'bootstrap', 'strings', 'edition'], parts: ofEdition, budget: 103 },
   'edition-flow': {
     scripts: ['jquery', 'bootstrap', 'strings', 'edition', 'editionflow', 'workflow'],
     parts: ofEdition.filter((name) => name !== 'editionphone'),
     budget: 130,
   },
   alternate: { scripts: ['jquery', 'second', 'strings', 'alternate'], parts: Object.keys(alternateParts), budget: 100 },
-  mobile: { scripts: ['jquery', 'mobilekit', 'mobile'], parts: Object.keys(mobileParts), budget: 81 },
+  mobile: { scripts: ['jquery', 'mobilekit', 'mobile'], parts: Object.keys(mobileParts), budget: 81.5 },
   'mobile-flow': {
     scripts: ['jquery', 'mobilekit', 'mobile', 'mobileflow'],
     parts: Object.keys({ ...mobileParts, ...mobileFlowParts }),

@@ -183,6 +183,16 @@ export const controlTexts: Record<string, Record<string, Translated>> = {
     ],
     listText: ['Work list', '待辦事項', '待办事项', '待辦事項'],
   },
+  'tarn-devices': {
+    placeText: ['Choose a place', '選擇地點', '选择地点', '選擇地點'],
+    photoText: ['Take a picture', '拍照', '拍照', '拍照'],
+    scanText: ['Scan a code', '掃描條碼', '扫描条码', '掃描條碼'],
+    callText: ['Call', '致電', '拨打', '撥打'],
+    messageText: ['Send a message', '發送短訊', '发送短信', '傳送簡訊'],
+    sendText: ['send', '發送', '发送', '傳送'],
+    contactText: ['Choose from the phone book', '從電話簿選擇', '从通讯录选择', '從電話簿選擇'],
+    storedText: ['The picture is stored.', '照片已上載。', '照片已上传。', '照片已上傳。'],
+  },
   'tarn-warning': {
     lostConnectionMessage: ['Lost Internet connection!', '沒有網路連線!', '没有网路连线!', '沒有網路連線!'],
     logonText: ['Log on', '登入', '登录', '登入'],

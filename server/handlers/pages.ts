@@ -149,7 +149,7 @@ export const messagePage: Handler = ({ response }) =>
   response.type('html').send(`<!DOCTYPE html><html lang="en"><head><meta charset="utf-8"><title>Messages</title>
     <meta name="viewport" content="width=device-width, initial-scale=1"><link rel="stylesheet" href="/styles/app.css"></head>
     <body style="padding:20px;background:#fff"><p><button type="button" class="btn btn-default">Say "hi" to the page around</button></p>
-    <p class="text-muted">Messages that arrive here:</p><ul></ul>
+    <p class="text-muted">Messages that arrive here:</p><ul></ul><script src="/captions.js"></script>
     <script>const say = () => parent.postMessage('hi', '*');
     document.querySelector('button').onclick = say;
     addEventListener('message', ({ source, data }) => {

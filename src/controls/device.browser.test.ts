@@ -53,7 +53,7 @@ describe('scan', () => {
     ['takes what the page makes of it', 'onScan:lastFour', { text: '4006381333931', cancelled: false }, '3931', []],
     ['is emptied by a page that answers nothing', 'onScan:silent', { text: '4006381333931', cancelled: false }, '', []],
     ['keeps its text when the user gives up', '', { text: '', cancelled: true }, 'old', []],
-    ['keeps its text when the camera is refused', '', new Error('No access'), 'old', ['Scanning failed: No access', '訊息: No access']],
+    ['keeps its text when the camera is refused', '', new Error('No access'), 'old', ['Scanning failed: No access', 'Messages: No access']],
   ])('%s', async (_name, options, result, expected, messages) => {
     function lastFour(this: JQuery & HTMLInputElement, code: string): string {
       return this.value === this.scan('getValue') ? code.slice(-4) : '';
@@ -76,8 +76,8 @@ describe('capture', () => {
   const failure = 'An error has occurred: Code = 3upload error source testupload error target /up';
 
   it.each<[string, object | Error, string | object, string, string[]]>([
-    ['holds the stored name', picture, '{"ret":0,"message":"7.jpg"}', '7.jpg', ['訊息: 上傳成功']],
-    ['takes 0 as text too', picture, '{"ret":"0","message":"7.jpg"}', '7.jpg', ['訊息: 上傳成功']],
+    ['holds the stored name', picture, '{"ret":0,"message":"7.jpg"}', '7.jpg', ['Messages: The picture is stored.']],
+    ['takes 0 as text too', picture, '{"ret":"0","message":"7.jpg"}', '7.jpg', ['Messages: The picture is stored.']],
     ['keeps its text when the server refuses', picture, '{"ret":1,"message":"Too large"}', 'old', ['error: Too large']],
     ['keeps its text after an unreadable answer', picture, '<title>Gone</title>', 'old', ['shown: <title>Gone</title>']],
     ['keeps its text when the picture is lost on the way', picture, transferError, 'old', [failure, 'shown: Folder is full']],

@@ -1,6 +1,8 @@
 // The upload of an upload field: a hidden form with a file input, and the form's transport to send it.
+
 import $ from 'jquery';
 import type { UploadOptions } from '../data/records';
+import { text } from '../data/texts';
 import type { UploadWire } from '../data/wire/dialect';
 import { contextOf, guard } from '../kit/control/registry';
 import { family } from './family';
@@ -48,7 +50,7 @@ function accepts(file: File, filter?: string): boolean {
   const extensions = filter?.split('|') ?? [];
   const own = file.name.includes('.') ? file.name.slice(file.name.lastIndexOf('.') + 1).toLowerCase() : undefined;
   if (!filter || extensions.some((extension) => extension.toLowerCase() === own)) return true;
-  window.alert(`File does not have text(${extensions.join(',')}) extension`);
+  window.alert(text('wrongFile').replace('{0}', extensions.join()));
   return false;
 }
 

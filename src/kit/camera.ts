@@ -11,6 +11,7 @@ export interface PhotoProfile {
   failure(error: TransferError): string | readonly string[];
   /** Shows what the server answered in the place of a name. */
   showAnswer(answer: string): void;
+  tellStored(): void;
 }
 
 export interface PhotoPlace {
@@ -27,8 +28,6 @@ interface Stored {
   ret: number | string;
   message: string;
 }
-
-const TITLE = '訊息';
 
 function readAnswer(profile: PhotoProfile, answer: string): Stored | undefined {
   try {
@@ -72,6 +71,7 @@ export async function storePhoto(profile: PhotoProfile, place: PhotoPlace, text:
   const stored = answer ? readAnswer(profile, answer) : undefined;
   if (!stored) return undefined;
   const kept = `${stored.ret}` === '0';
-  void phone().dialogs.alert(kept ? '上傳成功' : `${stored.message}`, kept ? TITLE : 'error');
+  if (kept) profile.tellStored();
+  else void phone().dialogs.alert(`${stored.message}`, 'error');
   return kept ? stored.message : undefined;
 }

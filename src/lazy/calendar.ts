@@ -7,6 +7,7 @@ import traditional from 'fullcalendar/locales/zh-tw';
 import classic from 'fullcalendar/themes/classic';
 import timeGrid from 'fullcalendar/timegrid';
 import { isAllDay } from '../data/schedule';
+import { text } from '../data/texts';
 import { loadSheet } from '../kit/sheets';
 
 export interface CalendarEvent {
@@ -75,6 +76,7 @@ export async function startCalendar(element: HTMLElement, settings: CalendarSett
     plugins: [dayGrid, timeGrid, interaction, classic],
     locales: [traditional, simplified],
     locale: language,
+    timedText: text('datetime').trim(), // missing in the tables
     headerToolbar: false,
     initialView: VIEWS[view] ?? VIEWS.month,
     height: 'auto',

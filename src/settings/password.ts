@@ -6,13 +6,13 @@ import { clientInfo } from '../data/user';
 import { getParameter } from '../platform/address';
 import { phone } from '../platform/phone';
 import { send } from '../platform/requests';
+import { local } from '../platform/storage';
 import { callWindow } from '../platform/windows';
 import { byId } from './fields';
 import { leaveForLogon, sendLogoff } from './logoff';
 import { failureText } from './logon/result';
 
 const TIME_TO_READ = 1000;
-const NOT_EQUAL = '两次密码输入不一致';
 
 const isAtDesk = (): boolean => getParameter('type') === 'changeP';
 
@@ -77,12 +77,15 @@ function isConfirmed(): boolean {
   if (typed('cpassword') === typed('password')) return true;
   const mark = document.createElement('p');
   mark.className = 'formErrorMesg';
-  mark.textContent = NOT_EQUAL;
+  mark.textContent = locale.passwordNotMatch;
   byId('cpassword')?.parentElement?.append(mark);
   return false;
 }
 
-function setLabels(): void {
+function setTexts(): void {
+  window.setLocale(local.get('langCode'));
+  document.title = (locale.change + locale.password).trim();
+  for (const button of document.querySelectorAll('#formChangePWD [type=submit]')) button.textContent = locale.ok.trim();
   const labels = {
     opassword: locale.old + locale.password,
     password: locale.new + locale.password,
@@ -96,7 +99,7 @@ function setLabels(): void {
 export function startPasswordPage(): void {
   const form = byId('formChangePWD');
   if (!form) return;
-  setLabels();
+  setTexts();
   renewForRequests((answer) => isSessionOver(getErrorMessage(answer), SESSION_ENDED));
   form.addEventListener('submit', (event) => {
     event.preventDefault();

@@ -191,7 +191,7 @@ test('a changed password logs the user off; what went wrong is told, and a secon
   const message = (text: string) =>
     page.waitForFunction((expected) => document.querySelector('#pwdMessage')?.textContent === expected, text);
   await change('demo', 'a', 'b');
-  expect(await page.textContent('.formErrorMesg')).toBe('两次密码输入不一致');
+  expect(await page.textContent('.formErrorMesg')).toBe('Password not match');
   await change('wrong', 'a');
   await message('ChangeError');
   expect(await page.isVisible('.formErrorMesg')).toBe(false);

@@ -53,7 +53,7 @@ test('at a desk without a camera, fields of the phone fill, save and show again'
   await page.getByTitle('Take a picture').click();
   await (await chooser).setFiles({ name: 'desk.png', mimeType: 'image/png', buffer: await page.screenshot() });
   await page.waitForFunction(() => /^\d+\w+\.jpg$/.test((document.querySelector('#Photo') as HTMLInputElement).value));
-  expect(messages).toEqual(['訊息\n\n上傳成功']);
+  expect(messages).toEqual(['Messages\n\nThe picture is stored.']);
   await page.evaluate("$('#Position').geolocation('load')");
   await page.waitForFunction(() => (document.querySelector('#Position') as HTMLInputElement).value === '51.5,-2.25');
   await page.locator('#Phone').fill('+44 1');

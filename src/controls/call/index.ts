@@ -1,7 +1,9 @@
 // A field with a phone number, and a button that calls it or writes to it.
+
 import $ from 'jquery';
 import { addButton, buttonOf } from '../../core/inputButton';
 import type { Options } from '../../data/options';
+import { text } from '../../data/texts';
 import { page } from '../../kit/calls';
 import { begin, type Control, createObj, optionsOf } from '../../kit/control/registry';
 import { getText } from '../deviceField';
@@ -13,7 +15,7 @@ const DIALOG = 'callMessage';
 function messageDialog(): JQuery {
   const made = $(`#${DIALOG}`);
   if (made.length) return made;
-  const message = $('<textarea class="form-control" cols="35" rows="20" aria-label="Message"></textarea>');
+  const message = $('<textarea class="form-control" cols="35" rows="20"></textarea>').attr('aria-label', text('sms'));
   const sent = (): void => {
     message.val('');
     dialog.modal('hide');
@@ -21,9 +23,9 @@ function messageDialog(): JQuery {
   const send = (): void => page.sendAMessage(getText(dialog.data('field')), `${message.val()}`, sent);
   const dialog = $.createModal({
     id: DIALOG,
-    title: 'SMS',
+    title: text('sms'),
     body: message,
-    buttons: [{ text: 'send', btnCls: 'btn-primary', handler: send }],
+    buttons: [{ text: text('send'), btnCls: 'btn-primary', handler: send }],
   });
   return dialog.on('shown.bs.modal', () => message.trigger('focus'));
 }
@@ -38,7 +40,7 @@ const methods = {
   init(set: JQuery, given?: Options): void {
     for (const element of set.get()) {
       begin(element, 'call', given);
-      addButton(element, { icon: 'earphone', title: element.getAttribute('iconStyle') === 'SMS' ? 'Send a message' : 'Call' });
+      addButton(element, { icon: 'earphone', title: element.getAttribute('iconStyle') === 'SMS' ? text('sendMessage') : text('call') });
       $(element).call('bindEvent');
     }
   },

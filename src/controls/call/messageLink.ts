@@ -9,12 +9,13 @@ const DIALOG = 'smsModal';
 function clickSMS(sender: Element | JQuery): void {
   const number = $(sender as HTMLElement).attr('phoneNumber') ?? '';
   $(`#${DIALOG}`).removeClass('fade').modal('hide').remove();
-  const message = $('<textarea class="form-control" style="width:100%;height:100px" aria-label="SMS"></textarea>');
-  const receiver = $('<p class="form-control-static"><label>Send to</label> <span></span></p>');
+  const message = $('<textarea class="form-control" style="width:100%;height:100px" ></textarea>').attr('aria-label', text('sms'));
+  const receiver = $('<p class="form-control-static"><label></label> <span></span></p>');
+  receiver.find('label').text(text('smsTo'));
   receiver.find('span').text(number);
   const dialog = $.createModal({
     id: DIALOG,
-    title: 'SMS',
+    title: text('sms'),
     body: receiver.add(message),
     buttons: [
       {

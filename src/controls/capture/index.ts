@@ -1,8 +1,11 @@
 // A field for a photo: the camera takes it, the server keeps it, the field holds its name.
+
 import $ from 'jquery';
 import { addButton, buttonOf } from '../../core/inputButton';
+import { text } from '../../data/texts';
 import { type PhotoProfile, prepareCamera, storePhoto } from '../../kit/camera';
 import { begin, type Control, createObj, optionsOf } from '../../kit/control/registry';
+import { phone } from '../../platform/phone';
 import { enter, getText, lock, setText, watchField } from '../deviceField';
 
 export interface CaptureOptions {
@@ -26,6 +29,7 @@ const defaults: CaptureDefaults = {
   fileName: () => 'test',
   failure: ({ code, source, target }) => `An error has occurred: Code = ${code}upload error source ${source}upload error target ${target}`,
   showAnswer: (responseText) => $.showError({ responseText }),
+  tellStored: () => void phone().dialogs.alert(text('photoStored'), text('massage').trim()),
 };
 
 /** Fields whose photo is on its way to the server. */
@@ -60,7 +64,7 @@ const methods = {
   init(set: JQuery, given?: CaptureOptions): void {
     for (const element of set.get()) {
       begin<CaptureOptions>(element, 'capture', given);
-      addButton(element, { icon: 'camera', title: 'Take a picture' });
+      addButton(element, { icon: 'camera', title: text('takePicture') });
       $(element).capture('bindEvent');
       prepareCamera();
     }

@@ -1,5 +1,7 @@
 // A push message as an entry of a list, wherever a page has that.
+
 import $ from 'jquery';
+import { text } from '../../data/texts';
 import { takeOut as takeOutOf } from '../../kit/entries';
 import { addressIn, isNew, type PushMessage, shownTime } from '../../kit/pushMessages';
 
@@ -23,12 +25,10 @@ export function entryOf(message: PushMessage, { read, remove }: Handlers): JQuer
     entry.removeClass(NEW);
     read(message);
   });
-  const button = $(
-    '<button type="button" class="push-delete" title="Delete"><i class="glyphicon glyphicon-trash" aria-hidden="true"></i></button>',
-  );
+  const button = $('<button type="button" class="push-delete"><i class="glyphicon glyphicon-trash" aria-hidden="true"></i></button>');
   return entry.append(
     link,
-    button.on('click', () => remove(entry)),
+    button.attr('title', text('remove').trim()).on('click', () => remove(entry)),
   );
 }
 

@@ -48,7 +48,7 @@ const methods = {
   init(set: JQuery, given?: PlaceOptions): void {
     for (const element of set.get()) {
       begin<PlaceOptions>(element, 'place', given);
-      addButton(element, { icon: 'globe', title: 'Where I am' }).prop('disabled', $(element).prop('readonly'));
+      addButton(element, { icon: 'globe', title: text('whereIAm') }).prop('disabled', $(element).prop('readonly'));
       $(element).place('bindEvent');
     }
   },

@@ -1,6 +1,8 @@
 // A field that a barcode or QR code fills.
+
 import $ from 'jquery';
 import { addButton, buttonOf } from '../../core/inputButton';
+import { text } from '../../data/texts';
 import { begin, type Control, contextOf, createObj, optionsOf } from '../../kit/control/registry';
 import { PROMPT, readCode, type ScanProfile } from '../../kit/scanner';
 import { phone } from '../../platform/phone';
@@ -21,7 +23,7 @@ interface ScanDefaults extends ScanProfile {
 const defaults: ScanDefaults = {
   prompt: PROMPT,
   failure: 'Scanning failed: ',
-  failed: (reason) => void phone().dialogs.alert(reason, '訊息'),
+  failed: (reason) => void phone().dialogs.alert(reason, text('massage').trim()),
 };
 
 async function scan(element: HTMLElement): Promise<void> {
@@ -44,7 +46,7 @@ const methods = {
   init(set: JQuery, given?: ScanOptions): void {
     for (const element of set.get()) {
       begin<ScanOptions>(element, 'scan', given);
-      addButton(element, { icon: 'qrcode', title: 'Scan a code' });
+      addButton(element, { icon: 'qrcode', title: text('scanCode') });
       $(element).scan('bindEvent');
     }
   },

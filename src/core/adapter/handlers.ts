@@ -1,7 +1,9 @@
 // The app's own pages reach their rows through the server's data handler; this takes the place of the main endpoint's operations.
+
 import $ from 'jquery';
 import { type Literal, literalFor, whereText } from '../../data/conditions';
 import type { WhereItem } from '../../data/records';
+import { text } from '../../data/texts';
 import { clientInfo } from '../../data/user';
 import { handlerDialect } from '../../data/wire/handler';
 import { previewPicture } from '../../kit/bootstrap/dialogs';
@@ -21,7 +23,7 @@ export const storedDatabaseType = (): string => clientInfo()?.DatabaseType ?? ''
 
 /** The value as an SQL literal of its data type, for the database of this page. */
 const formatQueryValue: Literal = (value, dataType, isNvarChar) =>
-  literalFor(page.databaseType, () => window.alert('您輸入的數據類型不符'))(value, dataType, isNvarChar);
+  literalFor(page.databaseType, () => window.alert(text('wrongType')))(value, dataType, isNvarChar);
 
 // Known from the log-on, so that the first reads of a page write their dates in the right form.
 page.databaseType ||= storedDatabaseType();

@@ -89,7 +89,7 @@ function more(list: HTMLElement, wanted?: number): void {
   });
 }
 
-function nextButton(list: HTMLElement, caption = 'load more'): JQuery {
+function nextButton(list: HTMLElement, caption = text('loadMore')): JQuery {
   const button = $('<button type="button" class="datalist-next"></button>').addClass(family().skin.grid.more).text(caption);
   return button.on('click', () => more(list));
 }

@@ -1,5 +1,6 @@
 // Format words: what a column's `format` makes of a value. Each family of controls has its own ordered list of them.
 
+import { text } from '../texts';
 import { formatDate, readDate } from './dates';
 import { formatNumber } from './numbers';
 import { optionsText, type Piece, type Shown } from './pieces';
@@ -201,7 +202,7 @@ const buttonLook = (icon: string, phoneNumber: string): Piece['attributes'] => (
  */
 export const call: Format = phoneButton('call', (value) => ({
   tag: 'a',
-  attributes: { href: `tel:${value}`, title: 'Call', ...buttonLook('earphone', value) },
+  attributes: { href: `tel:${value}`, title: text('call'), ...buttonLook('earphone', value) },
 }));
 
 /**
@@ -210,7 +211,7 @@ export const call: Format = phoneButton('call', (value) => ({
  */
 export const sms: Format = phoneButton('sms', (value) => ({
   tag: 'button',
-  attributes: { type: 'button', title: 'SMS', 'data-sms': true, ...buttonLook('envelope', value) },
+  attributes: { type: 'button', title: text('sms'), 'data-sms': true, ...buttonLook('envelope', value) },
 }));
 
 /**

@@ -80,8 +80,8 @@ export function confirm(message: unknown, callback?: (ok: true) => void): void {
   $.alert(message, 'warning', { cancel: true }, callback);
 }
 
-const CLOSE =
-  '<button type="button" class="close" data-dismiss="modal" aria-label="Close"><span aria-hidden="true">&times;</span></button>';
+const closeSign = (): string =>
+  `<button type="button" class="close" data-dismiss="modal" aria-label="${caption('close')}"><span aria-hidden="true">&times;</span></button>`;
 
 /**
  * Makes a dialog, which `.modal('show')` opens:
@@ -90,7 +90,7 @@ const CLOSE =
 export function createModal({ id = 'modal', title = '', body = '', buttons, container = document.body }: ModalRequest): JQuery {
   const dialog = $(`<div class="modal fade" tabindex="-1" role="dialog" aria-labelledby="modalLabel" data-backdrop="static">
     <div class="modal-dialog"><div class="modal-content">
-      <div class="modal-header bg-primary">${CLOSE}<h5 class="modal-title text-default" id="modalLabel">${messageMarkup(title)}</h5></div>
+      <div class="modal-header bg-primary">${closeSign()}<h5 class="modal-title text-default" id="modalLabel">${messageMarkup(title)}</h5></div>
       <div class="modal-body"></div>
     </div></div></div>`).attr('id', id);
   dialog.find('.modal-body').append(body as string);
@@ -110,7 +110,7 @@ export function previewPicture(address: string): void {
   if (!dialog.length) {
     dialog = $(`<div class="modal fade" id="previewModal" tabindex="-1" role="dialog">
       <div class="modal-dialog modal-lg"><div class="modal-content">
-        <div class="modal-header">${CLOSE}<h4 class="modal-title">&nbsp;</h4></div>
+        <div class="modal-header">${closeSign()}<h4 class="modal-title">&nbsp;</h4></div>
         <div class="modal-body"><img class="img-responsive" alt=""></div>
       </div></div></div>`).appendTo(document.body);
   }

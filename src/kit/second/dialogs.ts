@@ -57,7 +57,7 @@ export function confirm(message: unknown, callback?: (ok: true) => void): void {
 /** Builds a dialog and puts it into the page; the caller shows it. */
 export function createModal({ id, title = '', body = '', buttons, container = document.body }: ModalRequest): JQuery {
   const dialog = $(`<div class="ui small modal">
-    <div class="header">${messageMarkup(title)}<i class="close icon" role="button" tabindex="0" aria-label="Close"></i></div>
+    <div class="header">${messageMarkup(title)}<i class="close icon" role="button" tabindex="0" aria-label="${text('close').trim()}"></i></div>
     <div class="content"></div></div>`);
   dialog.attr({ id: id ?? null, role: 'dialog', 'aria-modal': 'true', 'aria-label': dialog.find('.header').text() });
   dialog.children('.content').append(body as string);

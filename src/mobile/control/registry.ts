@@ -42,8 +42,8 @@ interface Control {
 
 const controls = $.fn as unknown as Record<string, Control | undefined>;
 
-/** The control of that name, unless the page lacks it. Two tables that are called without elements have its members, too. */
-export const controlNamed = (name: ControlName | 'warning' | 'defaultValue'): Control | undefined => controls[name];
+/** The control of that name, unless the page lacks it. Some tables that are called without elements have its members, too. */
+export const controlNamed = (name: ControlName | 'warning' | 'defaultValue' | 'devices'): Control | undefined => controls[name];
 
 /** Controls that keep nothing of their elements have no start. */
 function initialize(name: string, { methods, marker }: Control, set: JQuery, options: unknown): void {

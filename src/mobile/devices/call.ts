@@ -6,6 +6,7 @@ import { createControl } from '../control/registry';
 import { addButton } from '../fields/button';
 import { inputs } from './field';
 import { readPeople, showPeople } from './people';
+import { words } from './texts';
 
 const POPUP = 'popupSMS';
 const NUMBER = 'phoneNumber';
@@ -15,7 +16,7 @@ function messagePopup(): HTMLElement {
   const popup = document.getElementById(POPUP) ?? $(`<div id="${POPUP}" data-role="popup" class="ui-content"></div>`).appendTo('body')[0];
   if (!$(popup).find('.sendMessage').length) {
     const message = $('<textarea id="textarea" name="textarea" cols="35" rows="20" aria-label="SMS"></textarea>');
-    const send = $('<a href="#" class="sendMessage" data-role="button" data-mini="true" data-theme="b">send</a>');
+    const send = $('<a href="#" class="sendMessage" data-role="button" data-mini="true" data-theme="b"></a>').text(words.sendText);
     $(popup).empty().append(message, send);
     kit().enhance(popup);
   }
@@ -62,7 +63,7 @@ const field = createControl('call', {
     createButton(set) {
       for (const input of inputs(set)) {
         const style = input.getAttribute('iconStyle') ?? '';
-        const [icon, title] = style === 'SMS' ? ['comment', 'Send a message'] : ['phone', 'Call'];
+        const [icon, title] = style === 'SMS' ? ['comment', words.messageText] : ['phone', words.callText];
         addButton(input, icon, title, () => ACTIONS[style]?.(input), true);
       }
     },

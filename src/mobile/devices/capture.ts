@@ -3,9 +3,10 @@ import { type PhotoProfile, prepareCamera, storePhoto } from '../../kit/camera';
 import { handlerAddress } from '../../platform/settings';
 import { createControl } from '../control/registry';
 import { addButton } from '../fields/button';
-import { showFailure } from '../texts/messages';
+import { showFailure, tell } from '../texts/messages';
 import { noteWaiting } from '../values/waiting';
 import { enter, inputs, reasonOf, watchField } from './field';
+import { words } from './texts';
 
 /** Attributes of the field itself say how the photo is taken and where it goes. */
 const profileOf = (input: HTMLElement): PhotoProfile => ({
@@ -17,6 +18,7 @@ const profileOf = (input: HTMLElement): PhotoProfile => ({
     `An error has occurred: Code = ${code}upload error source ${source}upload error target ${target}`,
   ],
   showAnswer: (responseText) => showFailure({ responseText, status: 500 }),
+  tellStored: () => void tell(words.storedText),
 });
 
 async function capture(input: HTMLInputElement): Promise<void> {
@@ -51,7 +53,7 @@ const control = createControl('capture', {
   methods: {
     initialize: () => undefined,
     createButton(set) {
-      for (const input of inputs(set)) addButton(input, 'camera', 'Open Code Scaner', () => void capture(input));
+      for (const input of inputs(set)) addButton(input, 'camera', words.photoText, () => void capture(input));
       if (set.length) prepareCamera();
     },
   },

@@ -6,6 +6,7 @@ import { call, createControl, keepOptions, optionsOf, readMarkup } from '../cont
 import { addButton } from '../fields/button';
 import { enter, inputs, watchRow } from './field';
 import { type Person, readPeople, showPeople } from './people';
+import { words } from './texts';
 
 export interface ContactsOptions {
   /** The user has chosen a contact, or a script has changed the field: `text` is what it holds. */
@@ -65,7 +66,7 @@ const control = createControl('contacts', {
       for (const input of inputs(set)) {
         $(input).prop('readOnly', true).removeAttr('onclick').off('click');
         const isFree = readMarkup(input).readOnly === true; // locks the field, not its phone book
-        addButton(input, 'user', 'Open Code Scaner', () => void call('contacts', input, 'open'), isFree);
+        addButton(input, 'user', words.contactText, () => void call('contacts', input, 'open'), isFree);
       }
     },
     open(set) {

@@ -10,6 +10,7 @@ import { addButton } from '../fields/button';
 import { page } from '../pages/helpers';
 import { tell } from '../texts/messages';
 import { enter, inputs, reasonOf, watchRow } from './field';
+import { words } from './texts';
 
 export interface PlaceOptions {
   /** "Geo" keeps the longitude and the latitude of the chosen place, as "12.5,55.75", and not its name. */
@@ -144,7 +145,7 @@ const control = createControl('place', {
     createButton(set) {
       for (const input of inputs(set)) {
         $(input).prop('readOnly', true).removeAttr('onclick').off('click');
-        addButton(input, 'grid', 'Open Code Scaner', () => void call('place', input, 'open'));
+        addButton(input, 'grid', words.placeText, () => void call('place', input, 'open'));
       }
     },
   },

@@ -6,6 +6,7 @@ import { kit } from '../control/kit';
 import { createControl, keepOptions, optionsOf, readMarkup } from '../control/registry';
 import { addButton } from '../fields/button';
 import { enter, inputs, watchField } from './field';
+import { words } from './texts';
 
 export interface ScanOptions {
   /** A code has been read. The field shows it next. */
@@ -41,7 +42,7 @@ const control = createControl('scan', {
     options: (set) => optionsOf<ScanOptions>(set),
     createButton(set) {
       for (const input of inputs(set)) {
-        addButton(input, 'bars', 'Open Code Scaner', () => void scan(input));
+        addButton(input, 'bars', words.scanText, () => void scan(input));
         const { autoOpen } = optionsOf<ScanOptions>($(input));
         $(input).off('focus.scan');
         if (autoOpen === true) $(input).on('focus.scan', () => void scan(input));

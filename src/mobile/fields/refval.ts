@@ -1,9 +1,10 @@
 // A field whose value is picked from rows of the server. The rows stand page by page in the pop-up that the page has for it.
+
 import $ from 'jquery';
 import type { Row } from '../../data/records';
 import { guard } from '../../kit/control/faults';
 import { kit } from '../control/kit';
-import { call, createControl, keepOptions, optionsOf, readMarkup, start } from '../control/registry';
+import { call, createControl, keepOptions, optionsOf, readMarkup, start, textOf } from '../control/registry';
 import { gridsOf } from '../form/state';
 import { findText } from '../server/lookups';
 import { showFailure } from '../texts/messages';
@@ -149,7 +150,7 @@ const control = createControl('refval', {
     createButton(set) {
       for (const input of inputs(set)) {
         const open = (): unknown => call('refval', input, 'open');
-        addButton(input, 'grid', 'Open Code Scaner', open);
+        addButton(input, 'grid', textOf('datagrid', 'queryText'), open);
         // Nothing can be typed: a press on the field itself can only mean the same.
         $(input)
           .prop('readOnly', true)

@@ -7,7 +7,19 @@ import { controlNamed, createTable } from '../control/registry';
 import { toJSONString } from '../server/json';
 import { controlLanguage, messageLanguage } from './languages';
 
-const TRANSLATED = ['logon', 'main', 'changePassword', 'datagrid', 'form', 'query', 'validate', 'file', 'flow', 'warning'] as const;
+const TRANSLATED = [
+  'logon',
+  'main',
+  'changePassword',
+  'datagrid',
+  'form',
+  'query',
+  'validate',
+  'file',
+  'flow',
+  'warning',
+  'devices',
+] as const;
 const LONGEST_WAIT = 3000;
 
 /** Undefined for an answer that is no table. */
@@ -29,7 +41,7 @@ export const languageInitialized = (): boolean => !!controlTexts;
 const filled = new Set<string>();
 
 /** Puts the texts in the place of the English ones that the controls bring. */
-function fillControls(): void {
+export function fillControls(): void {
   if (!controlTexts) return;
   for (const name of TRANSLATED) {
     const { marker, defaults } = controlNamed(name) ?? {};

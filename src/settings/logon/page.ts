@@ -1,6 +1,7 @@
 // The log-on page: its functions as page scripts and markup know them, and its start.
 import $ from 'jquery';
 import { fetchAhead } from '../../kit/ahead';
+import { textTag } from '../../platform/language';
 import { isOnline, phone } from '../../platform/phone';
 import { local } from '../../platform/storage';
 import { byId, fieldOf } from '../fields';
@@ -71,7 +72,8 @@ function startPage(): void {
     void window.logon();
   });
   resetWhenBroughtBack();
-  window.setLocale(local.get('langCode'));
+  // Who comes here first has chosen none yet.
+  window.setLocale(local.get('langCode') || textTag());
   phone().lifecycle.ready(() => {
     presetPassword(form);
     window.onDeviceReady();

@@ -49,5 +49,5 @@ test('the first page name that the address contains decides', () => {
   openAs('timeout.html');
   window.setUiText();
   const blanks = '\u00a0'.repeat(4);
-  expect([document.title, text('button'), text('p')]).toEqual(['主頁', `${blanks}繼續${blanks}`, '連線逾時']);
+  expect([document.title, text('button'), text('p')]).toEqual(['連線逾時', `${blanks}繼續${blanks}`, '連線逾時']);
 });

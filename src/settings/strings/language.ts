@@ -36,6 +36,7 @@ const pageTexts: readonly (readonly [page: string, fill: () => void])[] = [
   [
     'timeout.html',
     () => {
+      document.title = locale.timeoutLogon;
       for (const element of named('Continue')) element.innerHTML = locale.Continue;
       setTexts(named('LoginAgain'), locale.LoginAgain);
       setTexts(document.querySelectorAll<HTMLElement>('.description'), locale.timeoutLogon);

@@ -1,6 +1,7 @@
 // The app's first page: waits for the phone, then finds out where its user can go on.
 import { text } from '../../data/texts';
 import { isKnown, knownUser } from '../../data/user';
+import { textTag } from '../../platform/language';
 import { ifItStays } from '../../platform/leaving';
 import { isOnline, phone } from '../../platform/phone';
 import { baseAddress } from '../../platform/settings';
@@ -24,7 +25,7 @@ async function probe(): Promise<void> {
 
 async function setLanguage(): Promise<void> {
   try {
-    window.setLocale((await phone().language.preferred()).toLowerCase());
+    window.setLocale(textTag(await phone().language.preferred()));
   } catch {
     window.gettingPreferredLanguageError();
   }

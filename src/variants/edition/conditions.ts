@@ -1,6 +1,8 @@
 // Conditions as text. Page scripts call these functions, too.
+
 import { literalFor, quotedText } from '../../data/conditions';
 import type { WhereItem } from '../../data/records';
+import { text } from '../../data/texts';
 
 /** Whatever is found by conditions: a grid, a list, a lookup. */
 interface Conditioned {
@@ -13,7 +15,7 @@ function getWhereString(record: Conditioned): void {
   record.whereStr = quotedText(record.whereItems ?? []);
 }
 
-const refuse = (): void => window.alert('The value does not fit the data type');
+const refuse = (): void => window.alert(text('wrongType'));
 
 /** A value as an SQL literal: what is neither a text nor a date is a number. */
 function formatQueryValue(value: unknown, dataType?: string, isNvarChar?: boolean): unknown {

@@ -1,7 +1,9 @@
 // A field for an address, also one that is typed nowhere: its button works while the field itself is read-only.
 // Page scripts that draw a map of their own let the user choose from its markers.
+
 import $ from 'jquery';
 import type {} from '../../controls/geomap';
+import { text } from '../../data/texts';
 import '../../controls/place';
 import { addButton, buttonOf, lockInput } from '../../core/inputButton';
 import { escapeText } from '../../data/markup';
@@ -57,7 +59,7 @@ const operations = {
   createButton(set: JQuery): void {
     for (const input of set.get()) {
       $(input).prop('readOnly', true).off('click');
-      addButton(input, { icon: 'globe', title: 'Open Code Scaner' }).on('click', () => $(input).place('open'));
+      addButton(input, { icon: 'globe', title: text('whereIAm') }).on('click', () => $(input).place('open'));
     }
   },
 };

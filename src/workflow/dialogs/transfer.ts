@@ -41,7 +41,7 @@ async function send(dialog: JQuery): Promise<void> {
   const [user, role] = [userValues[0], roleValues[0]];
   const id = user?.USERID || role?.GROUPID;
   if (!id) {
-    window.alert(`Please select a ${isForUser(item) ? 'user' : 'role'} to transfer to.`);
+    window.alert(text(isForUser(item) ? 'selectUser' : 'selectRole'));
     return;
   }
   if (id === `${item.SENDTO_ID}`) return;
