@@ -1,7 +1,7 @@
 // The rows that stand on the page, each on the element that shows it.
 import $ from 'jquery';
 import type { Row } from '../../data/records';
-import { isList, showRows, stateOf } from './model';
+import { isList, drawRows, stateOf } from './model';
 import { dress, keepFocus } from './tools';
 
 const RECORD = 'rowData';
@@ -52,7 +52,7 @@ export function updateRow(set: JQuery, { index, row }: { index?: number; row?: R
   const record = index === undefined || !set.length ? undefined : getRow(set, index);
   if (!record) return;
   Object.assign(record, row);
-  showRows(set[0], getData(set));
+  drawRows(set[0], getData(set));
 }
 
 /** Takes the rows away with the bars: those of one master are never shown for another. */

@@ -198,5 +198,5 @@ export function isList({ classList }: Element): boolean {
 }
 
 /** Draws these rows in the place of those that stand there, as a table or as a list. */
-export const showRows = (grid: HTMLElement, rows: readonly Row[]): void =>
+export const drawRows = (grid: HTMLElement, rows: readonly Row[]): void =>
   void call(isList(grid) ? 'datalist' : 'datagrid', grid, 'loadData', rows);

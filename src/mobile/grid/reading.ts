@@ -23,7 +23,7 @@ import { soughtFor } from './cells';
 import { forbid, NO_ROWS, navigation, presentation, queryFor } from './conditions';
 import { drawnIn } from './drawn';
 import { keepRows, keptAfterAll, keptFor, rowsToShow } from './kept';
-import { defaults, type GridOptions, optionsOfGrid, runHandler, showRows, stateOf } from './model';
+import { defaults, type GridOptions, optionsOfGrid, runHandler, drawRows, stateOf } from './model';
 
 /** A page that a workflow item has opened shows its row by itself, so long after the rows. */
 const OPENING = 1500;
@@ -73,7 +73,7 @@ function draw(grid: HTMLElement, { rows, keys = '', total }: RowsAnswer, isKept 
     state.shown = isGuess ? undefined : { pageNumber, whereString, isSearched };
     state.isBehind = isGuess;
     state.isClosed ||= isGuess;
-    showRows(grid, rowsToShow(grid, onTop ? [onTop, ...rows] : rows));
+    drawRows(grid, rowsToShow(grid, onTop ? [onTop, ...rows] : rows));
     if (isTurned) drawnIn(grid)[0]?.scrollIntoView({ block: 'nearest' });
     markAdded(grid);
   }
