@@ -1,6 +1,7 @@
 // What nobody has saved shows at each moment: changed fields, cells and rows are marked, and the buttons that save them light up.
 import $ from 'jquery';
 import { hasChanged } from '../data/recordform/filled';
+import { asText } from '../data/values';
 import type { ButtonOptions } from '../kit/desktop/button';
 import { optionsOf } from '../kit/desktop/control';
 import { fieldsOf } from '../kit/desktop/fields/form';
@@ -14,7 +15,6 @@ import { editedIn, formOf, type Grid, gridsOf, withDetails } from './grid/grid';
 import { showOffers } from './grid/offers';
 import { enteredIn, holdsUnsaved } from './grid/unsaved';
 
-const asText = (value: unknown): string => `${value ?? ''}`;
 const savingIn = (toolbar: unknown): Element[] =>
   found(toolbar)
     .find(marked('linkbutton'))

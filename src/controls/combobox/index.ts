@@ -1,7 +1,8 @@
 // A drop-down list whose entries come from the server, from the markup or from the system's parameters.
 import $ from 'jquery';
-import { entriesOf, type ListOptions, setCondition, textOf } from '../../data/fields/list';
+import { entriesOf, type ListOptions, setCondition } from '../../data/fields/list';
 import type { LoadParams, Row } from '../../data/records';
+import { asText } from '../../data/values';
 import { begin, type Control, contextOf, createObj, guard, optionsOf } from '../../kit/control/registry';
 import { readList } from '../list';
 
@@ -22,7 +23,7 @@ function load(select: HTMLSelectElement): void {
   select.replaceChildren();
   readList(select, field.combobox('options'), (rows) => {
     field.combobox('loadData', rows);
-    select.value = textOf(field.data(KEPT));
+    select.value = asText(field.data(KEPT));
   });
 }
 
@@ -56,7 +57,7 @@ const methods = {
   setValue(set: JQuery, value?: unknown): void {
     for (const select of selects(set)) {
       $(select).data(KEPT, value ?? '');
-      select.value = textOf(value);
+      select.value = asText(value);
     }
   },
   /** Reads the entries that meet other conditions: a list of them, or SQL text. */

@@ -2,8 +2,8 @@
 import $ from 'jquery';
 import { addButton, buttonOf } from '../../core/inputButton';
 import type { UploadFieldOptions, UploadState } from '../../core/upload';
-import { textOf } from '../../data/fields/list';
 import { text } from '../../data/texts';
+import { asText } from '../../data/values';
 import { begin, type Control, createObj, optionsOf, stateOf } from '../../kit/control/registry';
 import { serverAddress } from '../../platform/settings';
 
@@ -24,7 +24,7 @@ function showPicture(element: HTMLElement, isPicture: boolean): void {
   const field = $(element);
   field.nextAll('.fileupload-picture').remove();
   field.add(field.nextAll('.input-group-btn')).add(buttonOf(field)).toggle(!isPicture);
-  if (isPicture) field.after($('<p class="fileupload-picture"></p>').append(fileOf(textOf(field.val()))));
+  if (isPicture) field.after($('<p class="fileupload-picture"></p>').append(fileOf(asText(field.val()))));
 }
 
 const methods = {
@@ -45,7 +45,7 @@ const methods = {
   getValue: (set: JQuery): unknown => set.val(),
   setValue(set: JQuery, value?: unknown): void {
     for (const element of set.get()) {
-      const field = $(element).val(textOf(value));
+      const field = $(element).val(asText(value));
       Object.assign(stateOf<UploadState>(element, 'fileupload') ?? {}, { row: {} });
       if (field.nextAll('.fileupload-picture').length) showPicture(element, true);
     }

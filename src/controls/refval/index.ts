@@ -2,10 +2,11 @@
 import $ from 'jquery';
 import { findRowFor, type LookupOptions } from '../../core/files';
 import { addButton, buttonOf, lockInput, onEntered, writeInput, writtenIn } from '../../core/inputButton';
-import { setCondition, textOf } from '../../data/fields/list';
+import { setCondition } from '../../data/fields/list';
 import { type ColumnMatch, type LookupCondition, matchedValues, resolveItems } from '../../data/fields/lookup';
 import type { Row, WhereItem } from '../../data/records';
 import { text } from '../../data/texts';
+import { asText } from '../../data/values';
 import { begin, type Control, contextOf, createObj, guard, optionsOf, stateOf } from '../../kit/control/registry';
 import { late } from '../../kit/late';
 import { rowAround, watchBeside, writeBeside } from '../surroundings';
@@ -68,7 +69,7 @@ function write(input: HTMLInputElement, state: RefvalState, text: string, hasTex
 
 /** What the user has typed and not left yet; nothing when the field shows its value or its text. */
 const entryOf = (input: HTMLInputElement, { kept }: RefvalState): string | undefined =>
-  input.value === writtenIn(input) || input.value === textOf(kept) ? undefined : input.value;
+  input.value === writtenIn(input) || input.value === asText(kept) ? undefined : input.value;
 
 /** Shows the text beside the field or, when there is no room for it, in the field itself. */
 function showText(input: HTMLInputElement, state: RefvalState, shown: string): void {
@@ -79,7 +80,7 @@ function showText(input: HTMLInputElement, state: RefvalState, shown: string): v
 
 function keep(input: HTMLInputElement, state: RefvalState, value: unknown): void {
   Object.assign(state, { kept: value, change: state.change + 1, typed: false, answer: undefined });
-  write(input, state, textOf(value));
+  write(input, state, asText(value));
 }
 
 /** Which of the matched fields a row may still fill when it comes late: what was changed there meanwhile stays. */
@@ -96,7 +97,7 @@ function lookUp(input: HTMLInputElement, state: RefvalState): void {
   const { kept, options } = state;
   const change = ++state.change;
   textColumn(input).find('p').text('');
-  if (textOf(kept) === '') {
+  if (asText(kept) === '') {
     state.typed = false;
     showText(input, state, '');
     return;
@@ -112,7 +113,7 @@ function lookUp(input: HTMLInputElement, state: RefvalState): void {
     const { typed } = state;
     Object.assign(state, { typed: false, answer: undefined });
     if (!input.isConnected) return;
-    showText(input, state, textOf(row?.[options.textField ?? '']));
+    showText(input, state, asText(row?.[options.textField ?? '']));
     if (!row || !typed) return;
     state.isOpen = isOpen;
     $(input).refval('doColumnMatch', row);
@@ -137,7 +138,7 @@ function take(input: HTMLInputElement, state: RefvalState): void {
 
 function enter(input: HTMLInputElement, state: RefvalState): void {
   if (!state.hasText) return;
-  write(input, state, textOf(state.kept));
+  write(input, state, asText(state.kept));
   // The change of text has taken away the selection that the tab key makes: what is typed next replaces the value.
   input.select();
 }
@@ -150,7 +151,7 @@ function leave(input: HTMLInputElement, state: RefvalState): void {
 function pick(input: HTMLInputElement, state: RefvalState, row: Row): void {
   const { valueField = '', textField = '', onSelect } = state.options;
   keep(input, state, row[valueField] ?? '');
-  showText(input, state, textOf(row[textField]));
+  showText(input, state, asText(row[textField]));
   $(input).refval('doColumnMatch', row);
   $(input).trigger('change');
   if (onSelect) guard('refval onSelect', input, () => onSelect.call(contextOf(input), row), undefined);

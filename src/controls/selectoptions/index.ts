@@ -2,9 +2,10 @@
 import $ from 'jquery';
 import { family } from '../../core/family';
 import { addButton, buttonOf, lockInput } from '../../core/inputButton';
-import { entriesOf, type ListOptions, setCondition, splitValue, textOf } from '../../data/fields/list';
+import { entriesOf, type ListOptions, setCondition, splitValue } from '../../data/fields/list';
 import type { Row } from '../../data/records';
 import { text } from '../../data/texts';
+import { asText } from '../../data/values';
 import { begin, type Control, createObj, optionsOf, stateOf } from '../../kit/control/registry';
 import { readList } from '../list';
 
@@ -125,7 +126,7 @@ function showEntries(element: HTMLElement, rows: readonly Row[]): void {
   div.empty().append(entries);
   if (!multiple && showTextbox && !modal.length) {
     if (!state.textbox.length) {
-      state.textbox = $('<input type="text" class="form-control">').val(textOf($(element).val()));
+      state.textbox = $('<input type="text" class="form-control">').val(asText($(element).val()));
       state.textbox.attr('aria-labelledby', div.attr('aria-labelledby') ?? null);
     }
     div.append(state.textbox);
@@ -161,7 +162,7 @@ const methods = {
   /** Ticks the choices of a list; the field keeps its value until the user changes something. */
   setValues(set: JQuery, values: readonly unknown[]): void {
     for (const element of set.get()) {
-      for (const choice of choicesOf($(element))) choice.checked = values.map(textOf).includes(choice.value);
+      for (const choice of choicesOf($(element))) choice.checked = values.map(asText).includes(choice.value);
       showPressed($(element));
     }
   },
@@ -171,8 +172,8 @@ const methods = {
   },
   setValue(set: JQuery, value?: unknown): void {
     for (const element of set.get()) {
-      const field = $(element).val(textOf(value));
-      part(field, 'textbox').val(textOf(value));
+      const field = $(element).val(asText(value));
+      part(field, 'textbox').val(asText(value));
       if (!part(field, 'modal').length) tick(field);
     }
   },

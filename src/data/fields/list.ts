@@ -1,5 +1,6 @@
 // Where the entries of a choice come from: rows of the server, fixed items, or the system's own parameters.
 import type { LoadParams, Row, WhereItem } from '../records';
+import { asText } from '../values';
 
 /** The options that every field with a list shares. */
 export interface ListOptions {
@@ -24,10 +25,8 @@ export interface Entry {
   text: string;
 }
 
-export const textOf = (value: unknown): string => `${value ?? ''}`;
-
 export const entriesOf = (rows: readonly Row[], { valueField = '', textField = '' }: ListOptions): Entry[] =>
-  rows.map((row) => ({ value: textOf(row[valueField]), text: textOf(row[textField]) }));
+  rows.map((row) => ({ value: asText(row[valueField]), text: asText(row[textField]) }));
 
 /** Turns the options into a read of the values that the system keeps for this field. */
 export function readSystemParameters(options: ListOptions, field: string): void {
@@ -49,4 +48,4 @@ export function setCondition(options: { whereStr?: string | null; whereItems?: u
 
 /** The values of a text that holds several; without a separator it is one value. */
 export const splitValue = (value: unknown, separator: string | undefined): string[] =>
-  separator ? textOf(value).split(separator) : [textOf(value)];
+  separator ? asText(value).split(separator) : [asText(value)];

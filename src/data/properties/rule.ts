@@ -1,8 +1,7 @@
 // A validation rule as a grid of properties: a row for each argument.
 import { quoted, type RuleArgument, readRule } from '../rules/text';
+import { asText } from '../values';
 import { editorOf, isTicked, type PropertyRow, setPropertyValues } from './rows';
-
-const asText = (value: unknown): string => `${value ?? ''}`;
 
 function literal(row: PropertyRow): string {
   const { type } = editorOf(row);

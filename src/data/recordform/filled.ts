@@ -1,4 +1,5 @@
 // What a field was last filled with, and how it then read. The one place that knows whether a field has changed, for forms and rows in edit.
+import { asText } from '../values';
 
 /** Reads, writes and locks one field, whichever control it carries. */
 export interface FieldPort {
@@ -24,7 +25,6 @@ interface Filling {
 
 const fillings = new WeakMap<object, Filling>();
 
-const asText = (value: unknown): string => `${value ?? ''}`;
 const isEntered = (port: Pick<FieldPort, 'entered'>): boolean => !!port.entered?.();
 
 /** Shows a row's value in a field. `field` stands for the field in later questions: its element. */

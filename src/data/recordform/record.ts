@@ -2,6 +2,7 @@
 
 import { keyFields, type Row, type WhereItem } from '../records';
 import { text } from '../texts';
+import { isEmpty } from '../values';
 import { type FieldPort, fill, hasChanged, valueToSave } from './filled';
 
 /** "select" is a row that was merely chosen in its list: like "view", it is only looked at. */
@@ -50,8 +51,6 @@ export interface FormField extends FieldPort {
   /** The row's member that the field stands for; "" for none. */
   readonly member: string;
 }
-
-const isEmpty = (value: unknown): boolean => value === undefined || value === null || value === '';
 
 /** Shows a row; a member that is absent or null shows as an empty field. */
 export function writeRow(fields: readonly FormField[], row: Row): void {

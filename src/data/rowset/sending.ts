@@ -3,6 +3,7 @@
 import type { FailedRequest } from '../../platform/requests';
 import { type ChangeSet, type DuplicateCheck, keyFields, type Row, type SavedSet, splitRemoteName } from '../records';
 import { type Server, saveOnce } from '../unanswered';
+import { asText } from '../values';
 import { beginSave } from './turns';
 import { forgetReason } from './unstored';
 
@@ -44,7 +45,6 @@ export function mergeSaved(row: Row, saved: Row): void {
   for (const [name, value] of Object.entries(saved)) if (sent[name] === row[name]) row[name] = value;
 }
 
-const asText = (value: unknown): string => `${value ?? ''}`;
 const likeness = (sent: Row, answered: Row): number =>
   Object.entries(sent).filter(([name, value]) => asText(answered[name]) === asText(value)).length;
 

@@ -1,6 +1,7 @@
 // Validation by rule texts: the message for a value that a rule refuses.
 import { fillText } from '../formats/texts';
 import { text as textOf } from '../texts';
+import { isEmpty } from '../values';
 import { isEmail, isUrl } from './addresses';
 import { atLeast, atMost, within } from './compare';
 import { findRule } from './text';
@@ -11,8 +12,6 @@ export interface ValidationRule {
   message: string;
 }
 export type ValidationRules = Record<string, ValidationRule | undefined>;
-
-export const isEmpty = (value: unknown): boolean => value === undefined || value === null || value === '';
 
 const length = (value: unknown): number => `${value}`.length;
 const trimmed = (value: unknown): number => `${value}`.trim().length;

@@ -1,12 +1,12 @@
 // Whether a stored value is the one that was sent. Databases write dates, fractions and texts in ways of their own.
 import { readStored } from '../formats/dateTexts';
 import { keyFields, type Row } from '../records';
+import { isEmpty } from '../values';
 
 const NUMBER = /^-?(0|[1-9]\d*)(\.\d+)?$/;
 const DAY = /^\d{4}[-/]\d|^\d{1,2}\/\d{1,2}\/\d{4}/;
 const FLAGS: Record<string, string> = { true: '1', false: '0' };
 
-export const isEmpty = (value: unknown): boolean => (value ?? '') === '';
 export const isDate = (value: unknown): boolean => DAY.test(`${value ?? ''}`);
 
 const asText = (value: unknown): string => {

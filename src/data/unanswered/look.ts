@@ -1,6 +1,7 @@
 // Looks on the server for a new row whose request got no answer.
 import { type DatasetResult, keyFields, type Row } from '../records';
-import { differences, givenOf, isEmpty, resembles } from './alike';
+import { isEmpty } from '../values';
+import { differences, givenOf, resembles } from './alike';
 import { equal, FEW, findByKeys, type Read, type Resemblance } from './byKeys';
 import type { Doubt } from './doubts';
 import { idOf } from './seen';

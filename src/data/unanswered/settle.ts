@@ -1,7 +1,8 @@
 // What has become of the rows of a save that went out before without an answer.
 import { type ChangeSet, type DatasetResult, keyFields, type Row } from '../records';
 import { relatedValues } from '../rowset/figures';
-import { differences, givenOf, isEmpty, isSameValue, resembles } from './alike';
+import { isEmpty } from '../values';
+import { differences, givenOf, isSameValue, resembles } from './alike';
 import { findByKeys, type Read, type Resemblance } from './byKeys';
 import { deletionOf, doubtOf, masterOf, unsureDeletions } from './doubts';
 import { findRecord } from './look';

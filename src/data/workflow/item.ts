@@ -1,5 +1,6 @@
 // Workflow items: one step of a running flow that waits for a user, or that the user has handled. Members as the server names them.
 import type { Row } from '../records';
+import { asText, isEmpty } from '../values';
 
 export interface FlowRow extends Row {
   LISTID?: string;
@@ -33,9 +34,6 @@ export interface FlowRow extends Row {
 }
 
 export type Action = 'pause' | 'plus' | 'notify' | 'delete' | 'comment' | 'reject' | 'submit' | 'approve' | 'return';
-
-export const asText = (value: unknown): string => `${value ?? ''}`;
-export const isEmpty = (value: unknown): boolean => asText(value) === '';
 
 /** Whether the item waits for a user, not for a role. */
 export const isForUser = ({ SENDTO_KIND }: FlowRow): boolean => asText(SENDTO_KIND) === '2';

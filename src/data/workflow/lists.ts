@@ -1,6 +1,7 @@
 // The work lists: what each asks the server for, and what may be done with a row of it.
 import { itemParameters } from '../../platform/address';
-import { type FlowRow, isEmpty } from './item';
+import { isEmpty } from '../values';
+import type { FlowRow } from './item';
 
 export interface ListRequest {
   /** The list's name at the server. */

@@ -1,5 +1,6 @@
 // What each workflow client sends for an action, in the words and notations of its server.
-import { asText, type FlowRow, isEmpty, isForRole, isForUser, isPlus, isSentAgain } from './item';
+import { asText, isEmpty } from '../values';
+import { type FlowRow, isForRole, isForUser, isPlus, isSentAgain } from './item';
 import { eachEnded, type Person, type Role } from './receivers';
 
 /** The words of one workflow client for what it asks of the server. */

@@ -1,6 +1,7 @@
 // A box that stores one of two values.
 import $ from 'jquery';
-import { asText, common, groupOf, installField, isByUser, makeGroup, markUser } from './group';
+import { asText } from '../../data/values';
+import { common, groupOf, installField, isByUser, makeGroup, markUser } from './group';
 
 export interface BoxOptions {
   /** What is stored for a ticked box, such as 'Y'. */

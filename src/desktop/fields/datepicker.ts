@@ -1,11 +1,12 @@
 // A date as the page's users write it; what is stored has the page's one form for dates.
 import { ERA, formatDate } from '../../data/formats/dates';
+import { asText } from '../../data/values';
 import { contextOf, guard } from '../../kit/control/registry';
 import { call, controlNamed, start } from '../../kit/desktop/control';
 import type { DateOptions } from '../../kit/desktop/fields/datebox';
 import { readStored, writeStored } from '../../kit/desktop/fields/storedDates';
 import { tellChange } from '../../kit/typing';
-import { asText, common, groupOf, handedOn, installField, makeGroup, shownIn } from './group';
+import { common, groupOf, handedOn, installField, makeGroup, shownIn } from './group';
 
 export interface PickerOptions extends DateOptions {
   /** How the user reads and writes the date: "yyyy/MM/dd", "yyyy.MM.dd" or "yyyy-MM-dd". What is stored doesn't depend on it. */

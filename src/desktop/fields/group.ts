@@ -38,8 +38,6 @@ const BY_USER = 'loaded';
 export const markUser = (source: Element, byUser = true): void => void $(source).data(BY_USER, byUser);
 export const isByUser = (source: Element): boolean => $(source).data(BY_USER) === true;
 
-export const asText = (value: unknown): string => `${value ?? ''}`;
-
 /** The operations that all these fields have. */
 export const common = <O extends object>(type: string, build: (source: HTMLElement, options: O) => void) => ({
   options: (set: JQuery): O => optionsOf<O>(set, type),

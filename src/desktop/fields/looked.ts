@@ -1,12 +1,13 @@
 // A field whose value stands for rows of another source: it stores codes and shows texts.
 import $ from 'jquery';
 import type { Row } from '../../data/records';
+import { asText } from '../../data/values';
 import { contextOf, guard } from '../../kit/control/registry';
 import { type ControlName, call, start } from '../../kit/desktop/control';
 import type { TextOptions } from '../../kit/desktop/fields/frame';
 import { tellChange, typingIn } from '../../kit/typing';
 import { findTextFor, type LookupOptions, valuesOf } from '../lookups';
-import { asText, common, groupOf, handedOn, isByUser, makeGroup, markUser } from './group';
+import { common, groupOf, handedOn, isByUser, makeGroup, markUser } from './group';
 
 export interface LookedOptions extends Omit<TextOptions, 'icons' | 'onChange'>, LookupOptions {
   /** Lets users type a code, too. Without it they can only choose in the dialog. */

@@ -2,11 +2,12 @@
 import $ from 'jquery';
 import type { Row } from '../../data/records';
 import { text } from '../../data/texts';
+import { asText } from '../../data/values';
 import { call } from '../../kit/desktop/control';
 import { openDialog } from '../../kit/desktop/dialog';
 import { valuesOf } from '../lookups';
 import { page } from '../page';
-import { asText, groupOf, installField, markUser } from './group';
+import { groupOf, installField, markUser } from './group';
 import { type LookedOptions, lookedMethods } from './looked';
 
 export interface ChoiceOptions extends LookedOptions {

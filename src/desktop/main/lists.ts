@@ -2,7 +2,8 @@
 import $ from 'jquery';
 import { text } from '../../data/texts';
 import { clientInfo } from '../../data/user';
-import { type FlowRow, isEmpty } from '../../data/workflow/item';
+import { isEmpty } from '../../data/values';
+import type { FlowRow } from '../../data/workflow/item';
 import { mayRetake } from '../../data/workflow/words';
 import { call, start } from '../../kit/desktop/control';
 import type { RowTool } from '../../kit/desktop/grid/types';

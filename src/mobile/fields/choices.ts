@@ -1,6 +1,7 @@
 // Select lists, radio buttons and check boxes. Their entries stand in the markup or come from the server.
 import $ from 'jquery';
 import type { Row } from '../../data/records';
+import { asText } from '../../data/values';
 import { guard } from '../../kit/control/faults';
 import { kit } from '../control/kit';
 import { call, createControl, keepOptions, optionsOf, readMarkup } from '../control/registry';
@@ -45,8 +46,6 @@ export function wantedBy(options: Partial<Omit<ListOptions, 'onSelect'>>): Wante
   const part = pageNumber && pageSize ? { page: pageNumber, rows: pageSize } : {};
   return remoteName && tableName ? { remoteName, tableName, whereString, ...part, cacheMode, cacheGlobal, cacheDateTimeField } : undefined;
 }
-
-const textOf = (value: unknown): string => `${value ?? ''}`;
 
 const kindOf = ({ classList }: Element): 'radiobuttons' | 'checkboxes' | 'selects' =>
   classList.contains('tarn-radiobuttons') ? 'radiobuttons' : classList.contains('tarn-checkboxes') ? 'checkboxes' : 'selects';
@@ -96,7 +95,7 @@ const list = createControl('selects', {
     loadData(set, rows: readonly Row[]) {
       for (const list of set.get()) {
         const { displayMember = '', valueMember = '' } = optionsFor(list);
-        const entries = rows.map((row) => page.createOption(textOf(row[displayMember]), textOf(row[valueMember])));
+        const entries = rows.map((row) => page.createOption(asText(row[displayMember]), asText(row[valueMember])));
         list.innerHTML = page.createOption('', '') + entries.join('');
         kit().refresh(list);
       }
@@ -114,7 +113,7 @@ const list = createControl('selects', {
     /** A value that the list lacks gets an entry of its own. */
     setValue(set, value?: unknown) {
       for (const list of set.get() as HTMLElement[] as HTMLSelectElement[]) {
-        const text = textOf(value);
+        const text = asText(value);
         $(list).children(`[${KEPT}]`).remove();
         list.value = text;
         if (text && list.value !== text) $(page.createOption(text, text)).attr(KEPT, '').prop('selected', true).appendTo(list);
@@ -165,7 +164,7 @@ function createGroup(
           const { displayMember = '', valueMember = '' } = optionsFor(group);
           const item = itemsFor(group);
           $(group).find('input, label').remove();
-          $(group).append(rows.map((row, at) => item(textOf(row[displayMember]), textOf(row[valueMember]), at)).join(''));
+          $(group).append(rows.map((row, at) => item(asText(row[displayMember]), asText(row[valueMember]), at)).join(''));
           kit().enhance(group);
           const form = group.closest('.tarn-form');
           if (form && call('form', form, 'status') === 'view') for (const input of itemsOf(group)) kit().disable(input);

@@ -1,7 +1,7 @@
 // The rows that stand on the page, each on the element that shows it.
 import $ from 'jquery';
 import type { Row } from '../../data/records';
-import { isList, drawRows, stateOf } from './model';
+import { drawRows, isList, stateOf } from './model';
 import { dress, keepFocus } from './tools';
 
 const RECORD = 'rowData';

@@ -23,7 +23,7 @@ import { soughtFor } from './cells';
 import { forbid, NO_ROWS, navigation, presentation, queryFor } from './conditions';
 import { drawnIn } from './drawn';
 import { keepRows, keptAfterAll, keptFor, rowsToShow } from './kept';
-import { defaults, type GridOptions, optionsOfGrid, runHandler, drawRows, stateOf } from './model';
+import { defaults, drawRows, type GridOptions, optionsOfGrid, runHandler, stateOf } from './model';
 
 /** A page that a workflow item has opened shows its row by itself, so long after the rows. */
 const OPENING = 1500;

@@ -3,17 +3,16 @@ import { ERA, readDate } from '../../data/formats/dates';
 import { type Shown, toMarkup } from '../../data/formats/pieces';
 import { isTrue, mask } from '../../data/formats/words';
 import type { Row } from '../../data/records';
+import { asText } from '../../data/values';
 import { type Lookup, lookUp, type Sought } from '../server/lookups';
 import * as pieces from './elements';
 
 /** What a format's code makes of a value; `rest` is all that stands behind the code, and `parts` the same in pieces. */
 type Code = (value: unknown, given: { rest: string; parts: string[]; parameter: unknown }) => Shown | Shown[];
 
-const textOf = (value: unknown): string => `${value ?? ''}`;
-
 /** Decimals are cut and never filled; a whole number gets as many zeros as there may be decimals. */
 function formatNumber(value: unknown, spec: string): string {
-  const text = textOf(value);
+  const text = asText(value);
   if (!text) return '';
   const parts = text.split('.');
   const fraction = parts.length === 2 ? parts[1] : '';
@@ -34,7 +33,7 @@ const DATE_PARTS: Record<string, (date: Date) => string> = {
 
 function formatDate(value: unknown, pattern: string): string {
   const date = typeof value === 'number' ? new Date(value) : readDate(value);
-  if (!date || Number.isNaN(date.getTime())) return textOf(value);
+  if (!date || Number.isNaN(date.getTime())) return asText(value);
   return pattern.replace(/yyyy|yy|mm|dd|YYY|YY/g, (part) => DATE_PARTS[part](date));
 }
 
@@ -43,7 +42,7 @@ export function soughtBy(value: unknown, format: string | undefined, condition?:
   const [remoteName, tableName, displayMember, valueMember] = /^r-/i.test(format ?? '') ? (format ?? '').slice(2).split('-') : [];
   if (!valueMember || displayMember === valueMember) return undefined;
   const lookup: Lookup = { remoteName, tableName, displayMember, valueMember };
-  return { lookup, value, condition: textOf(condition) };
+  return { lookup, value, condition: asText(condition) };
 }
 
 const CODES = {
@@ -51,13 +50,13 @@ const CODES = {
    * Covers part of a text: a "?" shows its own character, any other sign stands in its place.
    * @example S-???-****
    */
-  s: (value, { rest }) => (typeof value === 'string' ? textOf(mask.show(value, rest)) : ''),
+  s: (value, { rest }) => (typeof value === 'string' ? asText(mask.show(value, rest)) : ''),
   /**
    * One word for 1, "y" and "true", and another for all else; `L-checkbox` shows a box that is ticked or empty.
    * @example L-Yes-No
    */
   l: (value, { rest, parts: [yes, no = ''] }) => {
-    const holds = isTrue(textOf(value));
+    const holds = isTrue(asText(value));
     return rest === 'checkbox' ? pieces.checkbox(holds) : holds ? yes : no;
   },
   /**
@@ -78,39 +77,39 @@ const CODES = {
   r(value, { rest, parts, parameter }) {
     if (parts.length > 1) {
       const sought = soughtBy(value, `R-${rest}`, parameter);
-      return sought ? lookUp(sought) : textOf(value);
+      return sought ? lookUp(sought) : asText(value);
     }
     const items = Array.isArray(parameter) ? (parameter as { value?: unknown; text?: unknown }[]) : [];
-    const found = items.find((item) => textOf(item.value) === textOf(value));
-    return textOf(found ? found.text : value);
+    const found = items.find((item) => asText(item.value) === asText(value));
+    return asText(found ? found.text : value);
   },
   /**
    * The picture of that name on the server, with its folder, and its height in pixels. A press shows it whole.
    * @example I-products-60
    */
-  i: (value, { parts: [folder, height] }) => pieces.image(textOf(value), folder, height),
+  i: (value, { parts: [folder, height] }) => pieces.image(asText(value), folder, height),
   /**
    * A link to the file of that name on the server, with its folder.
    * @example A-orders
    */
-  a: (value, { parts: [folder] }) => pieces.download(textOf(value), folder),
+  a: (value, { parts: [folder] }) => pieces.download(asText(value), folder),
   /**
    * A QR code, with its side in pixels.
    * @example Q-60
    */
-  q: (value, { parts: [size] }) => pieces.qrcode(textOf(value), size),
+  q: (value, { parts: [size] }) => pieces.qrcode(asText(value), size),
   /**
    * An address on a small map, with its height in pixels; `map,height:120,geo:true` shows "latitude,longitude".
    * @example M-120
    */
-  m: (value, { parts: [height] }) => pieces.map(textOf(value), height),
+  m: (value, { parts: [height] }) => pieces.map(asText(value), height),
   /**
    * A link to what belongs to the row: the id of a `drilldown`, and the fields of the row that go along, joined by ";". The column must also have
    * `formatParameters:'fullRow'`.
    * @example W-orderLines-ORDER_NO
    */
   w: (value, { parts: [target, fields = ''], parameter }) =>
-    pieces.drilldown(textOf(value), target, fields.split(';').filter(Boolean), (parameter ?? {}) as Row),
+    pieces.drilldown(asText(value), target, fields.split(';').filter(Boolean), (parameter ?? {}) as Row),
 } satisfies Record<string, Code>;
 
 export type Codes = typeof CODES;
@@ -137,29 +136,29 @@ const WORDS: readonly (readonly [
   fits: RegExp,
   show: (value: unknown, format: string, word: string, parameter: unknown) => Shown | Shown[],
 ])[] = [
-  [/^call/, (value) => pieces.call(textOf(value))],
-  [/^sms/, (value) => pieces.message(textOf(value))],
-  [/^media/, (value, _format, word) => pieces.video(textOf(value), partOf(word, 'folder:'), partOf(word, 'volume:'))],
+  [/^call/, (value) => pieces.call(asText(value))],
+  [/^sms/, (value) => pieces.message(asText(value))],
+  [/^media/, (value, _format, word) => pieces.video(asText(value), partOf(word, 'folder:'), partOf(word, 'volume:'))],
   [/yy/, (value, format) => formatDate(value, format)],
-  [/\?/, (value, format) => (typeof value === 'string' ? textOf(mask.show(value, format)) : '')],
+  [/\?/, (value, format) => (typeof value === 'string' ? asText(mask.show(value, format)) : '')],
   [/^[nc]/, (value, format) => formatNumber(value, format)],
-  [/^image,/, (value, _format, word) => pieces.image(textOf(value), partOf(word, 'folder:'), partOf(word, 'height:') || '80')],
-  [/^download,/, (value, _format, word) => pieces.download(textOf(value), partOf(word, 'folder:'))],
-  [/^qrcode,/, (value, _format, word) => pieces.qrcode(textOf(value), partOf(word, 'size:') || '120')],
-  [/^l,checkbox$/, (value) => pieces.checkbox(isTrue(textOf(value)))],
-  [/^map,/, (value, _format, word) => pieces.map(textOf(value), partOf(word, 'height:') || '80', partOf(word, 'geo:') !== 'true')],
+  [/^image,/, (value, _format, word) => pieces.image(asText(value), partOf(word, 'folder:'), partOf(word, 'height:') || '80')],
+  [/^download,/, (value, _format, word) => pieces.download(asText(value), partOf(word, 'folder:'))],
+  [/^qrcode,/, (value, _format, word) => pieces.qrcode(asText(value), partOf(word, 'size:') || '120')],
+  [/^l,checkbox$/, (value) => pieces.checkbox(isTrue(asText(value)))],
+  [/^map,/, (value, _format, word) => pieces.map(asText(value), partOf(word, 'height:') || '80', partOf(word, 'geo:') !== 'true')],
   [
     /^drilldown,/,
     (value, format, _word, parameter) => {
       const { drillobjectid = '', drillfields = '' } = settingsOf(format);
-      return pieces.drilldown(textOf(value), drillobjectid, drillfields.split(';').filter(Boolean), (parameter ?? {}) as Row);
+      return pieces.drilldown(asText(value), drillobjectid, drillfields.split(';').filter(Boolean), (parameter ?? {}) as Row);
     },
   ],
   [
     /^signature/,
     (value, format) => {
       const { height, format: kind } = settingsOf(format);
-      return pieces.signature(textOf(value), height, kind);
+      return pieces.signature(asText(value), height, kind);
     },
   ],
 ];
@@ -171,7 +170,7 @@ export function shownFor(value: unknown, format?: string | null, parameter?: unk
   const rest = text.slice(2);
   if (code) return code(value, { rest, parts: rest.split('-'), parameter });
   const word = text.toLowerCase();
-  return WORDS.find(([fits]) => fits.test(word))?.[1](value, text, word, parameter) ?? textOf(value);
+  return WORDS.find(([fits]) => fits.test(word))?.[1](value, text, word, parameter) ?? asText(value);
 }
 
 const MARKUP = /^(?:[iaqmw]-.|l-checkbox$|call|sms|media|image,|download,|qrcode,|l,checkbox$|map,|drilldown,|signature)/;

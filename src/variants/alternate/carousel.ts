@@ -1,7 +1,7 @@
 // The first rows of a data source as a strip of pictures, which scrolls by itself under a finger, a wheel or the arrow keys.
 import $ from 'jquery';
-import { textOf } from '../../data/fields/list';
 import type { Row } from '../../data/records';
+import { asText } from '../../data/values';
 import { begin, createObj, optionsOf, run } from '../../kit/control/registry';
 import { serverAddress } from '../../platform/settings';
 
@@ -19,7 +19,7 @@ export interface CarouselOptions {
 const optionsFor = (element: HTMLElement): CarouselOptions => optionsOf<CarouselOptions>($(element), 'carousel');
 
 function slide(row: Row, { imageField = '', captionField = '' }: CarouselOptions): JQuery {
-  const [file, caption] = [textOf(row[imageField]), textOf(row[captionField])];
+  const [file, caption] = [asText(row[imageField]), asText(row[captionField])];
   const picture = file && $('<img>').attr({ src: serverAddress(`../file?q=${encodeURIComponent(file)}`), alt: caption || file });
   return $('<div class="item"></div>').append(picture || [], caption ? $('<div class="carousel-caption"></div>').text(caption) : []);
 }

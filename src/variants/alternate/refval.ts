@@ -2,9 +2,9 @@
 import $ from 'jquery';
 import type { LookupDialogOptions } from '../../controls/refval/lookupDialog';
 import { addButton, buttonOf, lockInput } from '../../core/inputButton';
-import { textOf } from '../../data/fields/list';
 import type { Row } from '../../data/records';
 import { text } from '../../data/texts';
+import { asText } from '../../data/values';
 import { begin, createObj, optionsOf, run } from '../../kit/control/registry';
 import { late } from '../../kit/late';
 
@@ -37,7 +37,7 @@ const methods = {
   /** The dialog asks for the field's own conditions: it has none. */
   getWhereItems: () => [],
   getValue: (set: JQuery): unknown => set.val(),
-  setValue: (set: JQuery, value?: unknown): void => void set.val(textOf(value)),
+  setValue: (set: JQuery, value?: unknown): void => void set.val(asText(value)),
   readonly: (set: JQuery, locked?: boolean): void => lockInput(set, locked),
 };
 

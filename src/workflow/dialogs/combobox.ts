@@ -1,8 +1,9 @@
 // `flowcombobox`: a drop-down list of the roles that the user may act as, or of the steps that an item can go back to.
 import $ from 'jquery';
-import { entriesOf, setCondition, textOf } from '../../data/fields/list';
+import { entriesOf, setCondition } from '../../data/fields/list';
 import type { Row, WhereItem } from '../../data/records';
 import { text } from '../../data/texts';
+import { asText } from '../../data/values';
 import { type FlowRow, isForRole } from '../../data/workflow/item';
 import { rolesFor } from '../../data/workflow/receivers';
 import { begin, type Control, optionsOf } from '../../kit/control/registry';
@@ -34,7 +35,7 @@ const selects = (set: JQuery): HTMLSelectElement[] => set.get() as HTMLSelectEle
 
 function choose(select: HTMLSelectElement, { parameters = {}, Type }: FlowComboOptions): void {
   const isFixed = isForRole(parameters) && Type !== 'ddlReturnStep';
-  if (isFixed) select.value = textOf(parameters.SENDTO_ID);
+  if (isFixed) select.value = asText(parameters.SENDTO_ID);
   else select.selectedIndex = 0;
   $(select).flowcombobox('readonly', isFixed);
 }
@@ -86,7 +87,7 @@ const methods = {
   },
   getValue: (set: JQuery): string => selects(set)[0]?.value ?? '',
   getText: (set: JQuery): string => selects(set)[0]?.selectedOptions[0]?.text ?? '',
-  setValue: (set: JQuery, value?: unknown): void => void set.val(textOf(value)),
+  setValue: (set: JQuery, value?: unknown): void => void set.val(asText(value)),
   setWhere(set: JQuery, where?: WhereItem[] | string): void {
     for (const select of selects(set)) {
       setCondition($(select).flowcombobox('options'), where);

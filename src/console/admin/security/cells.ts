@@ -2,11 +2,11 @@
 import { escapeText } from '../../../data/markup';
 import type { Row } from '../../../data/records';
 import { text } from '../../../data/texts';
+import { asText } from '../../../data/values';
 import { readStored, writeStored } from '../../../kit/desktop/fields/storedDates';
 
 const DAY = 24 * 60 * 60 * 1000;
 
-const asText = (value: unknown): string => `${value ?? ''}`;
 const red = (words: string): string => `<span class="cell-bad">${escapeText(words)}</span>`;
 
 /** Of 8 digits, as these pages write days; anything else stays. */

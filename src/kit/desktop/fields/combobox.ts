@@ -2,6 +2,7 @@
 import $ from 'jquery';
 import type { Row } from '../../../data/records';
 import { text } from '../../../data/texts';
+import { asText } from '../../../data/values';
 import { contextOf, guard } from '../../control/registry';
 import { tellChange } from '../../typing';
 import { defineControl, optionsOf } from '../control';
@@ -64,8 +65,6 @@ const stateOf = (source: Element): State => {
   states.set(source, state);
   return state;
 };
-
-const asText = (value: unknown): string => `${value ?? ''}`;
 
 function define(type: 'combobox' | 'combogrid') {
   const optionsFor = (source: Element): ComboOptions => optionsOf<ComboOptions>(source, type) ?? {};

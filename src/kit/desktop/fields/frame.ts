@@ -2,6 +2,7 @@
 // The page's own element stays before it, hidden, and is the one on which the control is called.
 import $ from 'jquery';
 import { text } from '../../../data/texts';
+import { asText } from '../../../data/values';
 import { contextOf, guard } from '../../control/registry';
 import { afterPress } from '../../press';
 import { tellChange } from '../../typing';
@@ -99,8 +100,6 @@ export function makeFrame(source: HTMLElement, type: string, { multiline }: Text
   frames.set(source, made);
   return made;
 }
-
-const asText = (value: unknown): string => `${value ?? ''}`;
 
 /** Shows what has changed among the options. */
 export function dressFrame({ frame, input }: Frame, options: TextOptions): void {
