@@ -2,7 +2,8 @@
 // sentences that the browser's console and the designers show. `node scripts/reference.mjs --check` refuses what has drifted.
 //
 // A sentence is the comment above an option, an operation, a helper, a rule or a format, where that stands. The build fails where an author would
-// miss one. `@internal` marks what is no author's business, and "Nothing reads it: …" what markup may carry all the same.
+// miss one. `@internal` marks what is no author's business, `@readonly` an option that the control itself fills in for scripts to read, and "Nothing
+// reads it: …" what markup may carry all the same.
 //
 // A further family of pages: `src/reference/NAME.ts` exports those of these types that it needs, and `families` below names it.
 //   Controls    { datagrid: Told<its options, its operations> }, each under a comment that says what it is and how its markup looks
@@ -74,7 +75,8 @@ function reader({ checker, program }) {
 
   function noteOn(symbol) {
     const tags = Object.fromEntries(symbol.getJsDocTags(checker).map(({ name, text = '' }) => [name, text]));
-    return { text: unwrapped(symbol.getDocumentationComment(checker)), isInternal: 'internal' in tags, example: tags.example };
+    const text = unwrapped(symbol.getDocumentationComment(checker));
+    return { text, isInternal: 'internal' in tags, isFilled: 'readonly' in tags, example: tags.example };
   }
   /** Of `{ alert }` and `{ alert: showAlert }` the comment may stand above the function. */
   function noteOf(symbol) {
@@ -103,11 +105,11 @@ function reader({ checker, program }) {
   /** The entries for authors. `mustTell` says what they are entries of, where each must have a sentence. */
   const entriesOf = (type, mustTell) =>
     membersOf(type).flatMap((member) => {
-      const { text, isInternal } = noteOf(member);
+      const { text, isInternal, isFilled } = noteOf(member);
       if (isInternal) return [];
       if (!text && mustTell) faults.push(`${member.name} of ${mustTell} (${pathOf(member)})`);
       const edition = /^src\/variants\/(\w+)/.exec(pathOf(member))?.[1];
-      return [{ name: member.name, text, edition, type: typeOf(member), given: givenTo(typeOf(member)) }];
+      return [{ name: member.name, text, isFilled, edition, type: typeOf(member), given: givenTo(typeOf(member)) }];
     });
 
   const records = new Map();

@@ -26,10 +26,11 @@ const optionLines = (options) => {
   const own = options.filter(({ edition }) => !edition);
   const read = own.filter((one) => !isUnread(one));
   const unread = own.filter(isUnread).map(called);
+  const filled = read.filter(({ isFilled }) => isFilled);
   return [
     ...table(
       'option',
-      read.filter(({ given }) => !given),
+      read.filter(({ given, isFilled }) => !given && !isFilled),
       kindAndText,
     ),
     ...(unread.length ? ['', `Nothing reads ${unread.join(', ')}, which older pages may have.`] : []),
@@ -37,6 +38,7 @@ const optionLines = (options) => {
       'function',
       read.filter(({ given }) => given),
     ),
+    ...table('filled in for scripts to read', filled, kindAndText),
   ];
 };
 

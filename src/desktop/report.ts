@@ -2,9 +2,10 @@
 import $ from 'jquery';
 import { conditionOf, isWanted, type ReportOptions, requestOf } from '../core/reportviewer/request';
 import { splitRemoteName, type WhereItem } from '../data/records';
-import { createObj, optionsOf, parseOptions } from '../kit/control/registry';
+import { optionsOf, parseOptions } from '../kit/control/registry';
 import { makeFrame } from '../kit/desktop/content';
 import { call, controlNamed, optionsOf as stateOf } from '../kit/desktop/control';
+import { install } from './fields/group';
 import { fileAddress, produceReport } from './printing';
 
 const optionsFor = (viewer: Element): ReportOptions => optionsOf<ReportOptions>($(viewer as HTMLElement), 'reportviewer');
@@ -51,7 +52,7 @@ const methods = {
   },
 };
 
-Object.assign($.fn, { reportviewer: createObj('reportviewer', { methods }) });
+install('reportviewer', methods);
 
 declare module '../kit/desktop/control' {
   interface Controls {

@@ -69,7 +69,8 @@ type Field<Name extends keyof Made, Options, Like extends string = 'fields'> = T
  *   `data-with="desktoptree"`. `data-page="desktop-flow"` is for pages with work items.
  * - Signs are classes, `iconCls:'icon-add'`. `/client/kit.html` shows them all, and every control in every state.
  * - `captions.js` has the words of the sample pages in Chinese. A page without it says `setLocale(localStorage.langCode)`.
- * - "module.command" names a source of the server's. Those of the sample data stand in `server/data/commands.ts`.
+ * - "module.command" names a source of the server's. Those of the sample data stand in `server/data/commands.ts`, and their fields in
+ *   `server/data/sample.ts`.
  *
  * This page has a list, a form with a lookup, a date and a check, and the form's details. Once you are logged on, it opens at `/client/sample.html`, and
  * a copy of it in `server/pages/client/` under its own name. `deskPage('myPage', ['My page', '我的頁面', '我的页面'], 'tags')` among the `deskPages` in
@@ -93,7 +94,7 @@ export interface Controls {
    * - The fields stand in a `<table class="form-table">`: in one cell the label, `<span class="form-field">`, and in the next one the field's control,
    *   with the name of the field: `<input class="desktop-textbox" name="CITY">`. `colspan` gives a field more room.
    * - Scripts read the record by `$('#order').form('getRow').CITY`, and write fields by `$('#order').form('load',{CITY:'York'})`.
-   * - Buttons with the classes `form-submit` and `form-close` save and close the form. A `toolbar` may have these instead: `onclick:'submit'` and "close",
+   * - Buttons with the classes `form-submit` and `form-close` save and close the form; `button` and `button-main` give them their looks. A `toolbar` may have these instead: `onclick:'submit'` and "close",
    *   and in a form that nothing names "insert_row", "edit_row" and "delete_row".
    * - A grid whose `parentObject` is the form shows the record's details.
    * - A query has no `remoteName`. Its labels say how their fields are compared, `data-options="field:'ORDER_DATE',operator:'>='"`, and its buttons have

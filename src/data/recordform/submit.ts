@@ -17,7 +17,10 @@ export interface RecordState {
   remoteName?: string;
   /** Asks the server, before a new record is saved, whether there is one like it already. */
   duplicateCheck?: boolean;
-  /** The key fields, joined by ",". The server names them with its answer. */
+  /**
+   * The key fields, joined by ",".
+   * @readonly
+   */
   keys?: string;
   /** @internal What the form does with its record now. */
   status?: Status;

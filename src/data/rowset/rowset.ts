@@ -38,13 +38,25 @@ export interface RowSetState {
   whereStr?: string | null;
   /** Conditions on the rows. What users look for takes their place; a condition that must always hold is added in `onBeforeLoad`. */
   whereItems?: WhereItem[] | null;
-  /** The table of the master, which the form around a detail fills in. */
+  /**
+   * The table of the master.
+   * @readonly
+   */
   parentTable?: string | null;
-  /** The record of the master, which the form around a detail fills in. */
+  /**
+   * The record of the master.
+   * @readonly
+   */
   parentRow?: Row | null;
-  /** The master's fields and the detail's matching ones, "M1,M2;D1,D2". The server names them with its answer. */
+  /**
+   * The master's fields and the detail's matching ones, "M1,M2;D1,D2".
+   * @readonly
+   */
   relationKeys?: string;
-  /** The key fields, joined by ",". The server names them with its answer. */
+  /**
+   * The key fields, joined by ",".
+   * @readonly
+   */
   keys?: string;
   /** The field by which the rows are sorted. */
   sort?: string;
@@ -58,7 +70,10 @@ export interface RowSetState {
   page?: number;
   /** @internal */
   pageCount?: number;
-  /** What the server is to total, by field. A grid fills it in from the `total` of its columns. */
+  /**
+   * What the server totals, by field.
+   * @readonly
+   */
   totalColumns?: Record<string, string> | null;
   /** @internal New, changed and deleted rows that wait to be saved. */
   insertedRows?: Row[];

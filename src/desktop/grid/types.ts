@@ -69,7 +69,7 @@ export interface DataColumn extends GridColumn {
   defaultValue?: string;
   /**
    * Where the formatter `'formatDisplay'` finds the text for a value:
-   * `relation:{options:{remoteName:'sBasic.Customers',valueField:'CustomerID',textField:'CompanyName'}}`. Without it it takes the options of the `editor`.
+   * `relation:{options:{remoteName:'sBasic.Customers',valueField:'CustomerID',textField:'CompanyName'}}`. Without a `relation` it takes the options of the `editor`.
    */
   relation?: { options?: LookupOptions };
 }

@@ -18,10 +18,3 @@ export function guard<T>(type: string, element: Element | undefined, work: () =>
     return otherwise;
   }
 }
-
-/** Names the control that lacks an operation; a set without elements may belong to a page that has none. */
-export const warnOf =
-  (type: string) =>
-  (set: JQuery, operation: string): void => {
-    if (set.length) console.warn(`${nameOf(type, set[0])} has no operation "${operation}"`);
-  };

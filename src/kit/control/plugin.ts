@@ -26,8 +26,6 @@ export function makePlugin<Members extends { methods: object }>(
     const operation = operationOf(plugin.methods, call);
     return operation ? operation(this, ...given) : lacking?.(this, call, given);
   }
-  for (const [member, value] of Object.entries(members))
-    Object.defineProperty(run, member, { value, writable: true, enumerable: true, configurable: true }); // functions guard their `name` and `length`
-  const plugin = run as typeof run & Members;
+  const plugin = Object.assign(run, members);
   return plugin;
 }

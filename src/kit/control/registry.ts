@@ -1,7 +1,7 @@
 // The control model: a control type is a plug-in on element sets, with a table of operations that later files may extend or replace.
 import $ from 'jquery';
 import { type Options, readOptions } from '../../data/options';
-import { nameOf, warnOf } from './faults';
+import { nameOf } from './faults';
 import { makePlugin, operationOf } from './plugin';
 
 export { guard, nameOf, report } from './faults';
@@ -30,6 +30,13 @@ export interface FieldOps {
   entered?(field: JQuery): boolean;
 }
 
+/** Names the control that lacks an operation; a set without elements may belong to a page that has none. */
+export const warnOf =
+  (type: string) =>
+  (set: JQuery, operation: string): void => {
+    if (set.length) console.warn(`${nameOf(type, set[0])} has no operation "${operation}"`);
+  };
+
 /**
  * Makes a control type; the caller installs it as `$.fn[name]`. Called with an operation's name it runs that operation with at most
  * one argument; called with a record it initialises each element of the set. Operations are looked up at every call.
@@ -42,7 +49,9 @@ export function createObj<K extends string>(
     if (given && typeof given === 'object')
       for (const element of set.get()) operationOf(control.methods, 'init')?.($(element as HTMLElement), given);
   };
-  const control = makePlugin({ defaults: {}, ...definition }, start, warnOf(name));
+  const control = makePlugin({ methods: {}, defaults: {} }, start, warnOf(name));
+  for (const [member, value] of Object.entries(definition))
+    Object.defineProperty(control, member, { value, writable: true, enumerable: true, configurable: true }); // functions guard their `name` and `length`
   return control as never;
 }
 

@@ -2,9 +2,8 @@
 // with the name of an operation that one runs. Operations are looked up at each call, since families and page scripts add and replace them.
 import $ from 'jquery';
 import type { Options } from '../../data/options';
-import { warnOf } from '../control/faults';
 import { type Given, makePlugin, type Operations, type Result } from '../control/plugin';
-import { parseOptions, report, stateOf } from '../control/registry';
+import { parseOptions, report, stateOf, warnOf } from '../control/registry';
 
 /**
  * The operations of each control. Its own file adds them here, and a family adds to them:
