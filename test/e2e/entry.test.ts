@@ -84,3 +84,45 @@ test.each<[what: string, delay: number, refused?: number]>([
   expect(await page.getByText('Data is editing by other (anna)').count()).toBe(refused === undefined ? 0 : 1);
   await page.context().close();
 });
+
+test('while twenty orders are entered with their lines it shows at each moment what is stored, also when one is refused, and one in use', async () => {
+  const page = await app.newPage({ user: 'demo', locale: 'en-US' });
+  const press = async (...keys: string[]): Promise<void> => {
+    for (const key of keys) await (/^[A-Z][a-z]/.test(key) ? page.keyboard.press(key) : page.keyboard.type(key));
+  };
+  /** How many lines are marked, and whether there is something to save. */
+  const shown = (): Promise<[lines: number, saves: number]> =>
+    page.evaluate(() => [document.querySelectorAll('#lines tr.is-unsaved').length, document.querySelectorAll('.button.is-unsaved').length]);
+  const stored = async (remark: string): Promise<number> => {
+    const sql = `select count(*) N from ORDERS join ORDER_LINES using (ORDER_NO) where ORDERS.REMARK = '${remark}'`;
+    return (await tell<{ N: number }[]>(page, 'query', { sql }))[0].N;
+  };
+  await page.goto('/client/PVQOrders.html');
+  await page.locator('#orders tbody tr').first().waitFor();
+  for (let order = 1; order <= COUNT; order += 1) {
+    const remark = `paper ${order}`;
+    while (!(await page.locator('#ordersTools button:focus', { hasText: 'Insert' }).count())) await press('Tab');
+    await press('Enter', 'Tab', 'OAKHI', 'Tab', 'Tab', 'Tab', remark, 'Tab', 'Enter');
+    await press('5', 'Tab', '3', 'Tab', 'Tab', '6', 'Tab', `${order}`, 'Enter');
+    await expect.poll(shown).toEqual([2, 1]);
+    expect(await stored(remark)).toBe(0);
+    if (order === 7) {
+      await tell(page, 'next', { match: 'mode=updateDataset', status: 500, title: 'The credit is used up' });
+      await press('Control+s');
+      await page.getByText('The credit is used up').waitFor();
+      await press('Enter');
+      expect([await shown(), await stored(remark)]).toEqual([[2, 1], 0]);
+    }
+    await press('Control+s');
+    await expect.poll(shown).toEqual([0, 0]);
+    expect(await stored(remark)).toBe(2);
+  }
+
+  await tell(page, 'lock', { user: 'anna', remoteName: 'sOrders.ORDERS', row: { ORDER_NO: ORDER } });
+  await page.locator('.datagrid-filter input[name=ORDER_NO]').focus();
+  await press(`${ORDER}`, 'Enter', 'ArrowDown', 'Enter');
+  await page.getByText('Data is editing by other (anna)').waitFor();
+  await press('Enter', 'x');
+  expect([await shown(), await page.locator('#order').getByText('x', { exact: true }).count()]).toEqual([[0, 0], 0]);
+  await page.context().close();
+});

@@ -364,7 +364,7 @@ it('the values of a column are looked up with one request, and stand as text', a
 });
 
 withKeys(
-  'a column that shows texts for its codes is searched for these, else for the codes; who types on meanwhile loses nothing',
+  'a column that shows texts for its codes is searched for these, else for the codes; the next keys lead into what is found',
   async () => {
     await query("update ORDERS set CUSTOMER_ID = case ORDER_NO when 1 then 'ALDER' else 'ANKER' end where ORDER_NO < 3");
     const lookup = "{remoteName:'sBasic.Customers',valueField:'CustomerID',textField:'CompanyName'}";

@@ -79,7 +79,9 @@ function show(button: HTMLElement, options: ButtonOptions, standing: boolean): v
     .addClass('button')
     .toggleClass('button-plain', !!plain)
     .toggleClass('button-main', !!main)
-    .attr({ 'aria-disabled': disabled ? 'true' : null, 'aria-pressed': toggle ? `${!!selected}` : null });
+    .attr({ 'aria-disabled': disabled ? 'true' : null, 'aria-pressed': toggle ? `${!!selected}` : null })
+    // the tab key passes over what can't be pressed
+    .attr('tabindex', disabled ? -1 : button.tagName === 'BUTTON' ? null : 0);
   if (width !== undefined) $(button).css('width', width);
 }
 

@@ -6,6 +6,7 @@ import { editable, endEdit, giveUp, isTouched, stopsOf, typeOf } from './editing
 import { fieldFrom, focusCell, type Spot, spotOf, tabCell } from './focus';
 import { columnOf, type Grid, handle, linesOf, tell } from './grid';
 import { open, sort, tellChoice } from './presses';
+import { whenRead } from './reading';
 import { resizeColumn } from './resizing';
 import { choose, tick, tickAll } from './selection';
 import { edit } from './steps';
@@ -149,10 +150,11 @@ function editKey(grid: Grid, event: JQuery.KeyDownEvent): boolean {
   return true;
 }
 
-/** From what a family has added under the titles. */
+/** From what a family has added under the titles, and into the rows that have been asked for there. */
 function enterRows(grid: Grid, at: Element, event: JQuery.KeyDownEvent): boolean {
   const { field } = at.closest<HTMLElement>('thead td')?.dataset ?? {};
-  return !!field && grid.set.rows.length > 0 && move(grid, { index: -1, field }, event);
+  if (field) whenRead(grid, () => void (grid.set.rows.length && move(grid, { index: -1, field }, event)));
+  return !!field;
 }
 
 export function bindKeys(grid: Grid): void {
