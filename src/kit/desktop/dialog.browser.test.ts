@@ -4,6 +4,7 @@ import { server, userEvent } from 'vitest/browser';
 import '../../../app/styles/desktop.css';
 import './dialog';
 import './fields/textbox';
+import { withKeys } from '../../../test/support/keys';
 import { call, start } from './control';
 import { alert, confirm, mayDelete, mayDrop, prompt } from './messages';
 import { parse } from './parser';
@@ -47,24 +48,21 @@ it('Escape closes what opened last, and the keyboard goes back to where it was',
   expect(focused()).toBe('opener');
 });
 
-it.runIf(server.browser === 'chromium')(
-  'the key that opens a question does not answer it, neither at once nor while it is held',
-  async () => {
-    const asked: Promise<boolean>[] = [];
-    const ask = (): void => void asked.push(confirm('Drop the changes?'));
-    start('searchbox', $('<input id="search">').appendTo('#page'), { searcher: ask });
-    $('#list').on('keydown', ({ key }) => key === 'Enter' && ask());
-    for (const place of [call('searchbox', $('#search'), 'textbox'), $('#list')]) {
-      place.trigger('focus');
-      await userEvent.keyboard('{Enter>4/}');
-      expect([asked.length, open()]).toEqual([1, 1]);
-      await userEvent.keyboard('{Enter}');
-      expect([await asked.pop(), open()]).toEqual([true, 0]);
-    }
-  },
-);
+withKeys('the key that opens a question does not answer it, neither at once nor while it is held', async () => {
+  const asked: Promise<boolean>[] = [];
+  const ask = (): void => void asked.push(confirm('Drop the changes?'));
+  start('searchbox', $('<input id="search">').appendTo('#page'), { searcher: ask });
+  $('#list').on('keydown', ({ key }) => key === 'Enter' && ask());
+  for (const place of [call('searchbox', $('#search'), 'textbox'), $('#list')]) {
+    place.trigger('focus');
+    await userEvent.keyboard('{Enter>4/}');
+    expect([asked.length, open()]).toEqual([1, 1]);
+    await userEvent.keyboard('{Enter}');
+    expect([await asked.pop(), open()]).toEqual([true, 0]);
+  }
+});
 
-it.each<[string, () => Promise<boolean>]>([
+withKeys.each<[string, () => Promise<boolean>]>([
   ['Delete', () => mayDelete('Region', 'Rows: 5')],
   ['Discard changes', () => mayDrop()],
 ])('where something would be lost Enter keeps it, and "%s" has to be pressed', async (word, ask) => {
