@@ -1,7 +1,6 @@
 // Phone calls and text messages. The operations are the page's own functions: grids, fields and page scripts call them by name.
 import { phone } from '../platform/phone';
-
-const reasonOf = (error: unknown): string => (error instanceof Error ? error.message : `${error}`);
+import { reasonOf } from '../platform/phone/bridge';
 
 /** Calls this number. */
 function makeAPhoneCall(phoneNumber: string): void {

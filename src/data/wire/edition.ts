@@ -1,15 +1,12 @@
 // The data handler's protocol as pages of the handler edition speak it: every request names its source in the same way, and a read has a mode.
-import { keyFields, keysOf, type LoadParams, type Row, splitRemoteName } from '../records';
+import type { Fields } from '../../platform/requests';
+import { type LoadParams, splitRemoteName } from '../records';
 import { type Dialect, type Where, whereItemsOf } from './dialect';
 import { handlerDialect } from './handler';
 
-const lockFields = (mode: string, remoteName: string, keys: string, rows: readonly Row[]): Record<string, unknown> => ({
-  mode,
-  remoteName,
-  tableName: splitRemoteName(remoteName).command,
-  keys: JSON.stringify(keyFields(keys)),
-  rows: JSON.stringify(rows),
-});
+/** The handler's fields, one of which these pages write in small letters. */
+const named = (fields: Fields): Record<string, unknown> =>
+  Object.fromEntries(Object.entries(fields).map(([name, value]) => [name === 'RemoteName' ? 'remoteName' : name, value]));
 
 /** A read's members as the server takes them: its condition is written out, for the fields and once more for the query record. */
 export function membersOf(params: LoadParams, where: Where): LoadParams {
@@ -62,20 +59,8 @@ export function editionDialect(tableOf: (remoteName: string) => string): Dialect
       data: JSON.stringify(changes),
     }),
     duplicates: undefined, // the form asks, and says so among its fields
-    lock: (remoteName, keys, row, lockType) => ({
-      ...lockFields('recordlock', remoteName, keys, [row]),
-      lockType: lockType === 'edit' ? 'updating' : 'deleting',
-      lockmode: 'reload',
-    }),
-    unlock: (remoteName, keys, rows) => ({
-      ...lockFields(
-        'removerecordlock',
-        remoteName,
-        keys,
-        rows.map((row) => keysOf(row, keys)),
-      ),
-      locktype: 'idle',
-    }),
+    lock: (...given) => ({ ...named(handlerDialect.lock(...given)), mode: 'recordlock' }),
+    unlock: (...given) => named(handlerDialect.unlock(...given)),
     upload: {
       ...handlerDialect.upload,
       fields: ({ fileSizeLimited: limited, folder }) => ({ type: 'pvqFile', limited, ...(folder ? { folder } : {}) }),

@@ -52,7 +52,8 @@ export const isPlus = ({ STATUS }: FlowRow): boolean => ['A', 'AA'].includes(asT
 /** What may be done with an item, by its mode; "other" stands for those that the table doesn't name. */
 export type ActionTable = Record<string, (item: FlowRow) => Action[]>;
 
-const decide = (...actions: Action[]): Action[] => [...actions, 'notify', 'comment'];
+/** Who decides may also notify others and comment. */
+export const decide = (...actions: Action[]): Action[] => [...actions, 'notify', 'comment'];
 const withPlus = (may: boolean, ...actions: Action[]): Action[] => [...decide(...actions), ...(may ? (['plus'] as const) : [])];
 const waits = ({ PLUSROLES }: FlowRow): boolean => !isEmpty(PLUSROLES);
 const mayAdd = ({ PLUSAPPROVE }: FlowRow): boolean => asText(PLUSAPPROVE) === '1';

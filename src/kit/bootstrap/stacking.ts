@@ -1,5 +1,6 @@
 // Dialogs over dialogs: the newest stands on top and keeps the focus, and the one below works on when it has gone.
 import $ from 'jquery';
+import { giveBackFocus } from '../focus';
 import { openDialogs } from './dialogs';
 
 const BASE = 1050;
@@ -11,7 +12,6 @@ interface Shown {
   enforceFocus(): void;
 }
 const stateOf = (dialog: Element): Shown | undefined => $(dialog).data('bs.modal');
-const isTouch = (): boolean => window.matchMedia('(pointer: coarse)').matches;
 
 $(document).on('show.bs.modal', '.modal', function (event) {
   if (event.target !== this) return;
@@ -28,7 +28,5 @@ $(document).on('hidden.bs.modal', '.modal', function (event) {
     $(document.body).addClass('modal-open').css('padding-right', SCROLLBAR);
     stateOf(below)?.enforceFocus();
   }
-  const before = $(this).data('focusBefore') as HTMLElement | undefined;
-  // A touch screen would open its keyboard for a field.
-  if (before?.isConnected && !(isTouch() && before.matches('input, textarea, select'))) before.focus({ preventScroll: true });
+  giveBackFocus($(this).data('focusBefore') as Element | undefined);
 });

@@ -1,11 +1,12 @@
 // A field for a photo: the camera takes it, the server keeps it, the field holds its name.
 import { type PhotoProfile, prepareCamera, storePhoto } from '../../kit/camera';
+import { reasonOf } from '../../platform/phone/bridge';
 import { handlerAddress } from '../../platform/settings';
 import { createControl } from '../control/registry';
 import { addButton } from '../fields/button';
 import { showFailure, tell } from '../texts/messages';
 import { noteWaiting } from '../values/waiting';
-import { enter, inputs, reasonOf, watchField } from './field';
+import { enter, inputs, watchField } from './field';
 import { words } from './texts';
 
 /** Attributes of the field itself say how the photo is taken and where it goes. */

@@ -30,5 +30,3 @@ export function enter(input: HTMLInputElement, value: string): void {
   written.set(input, value);
   $(input).trigger('change');
 }
-
-export const reasonOf = (error: unknown): string => (error instanceof Error ? error.message : `${error}`);

@@ -4,12 +4,13 @@ import { baiduPlaces } from '../../kit/maps/places/baidu';
 import { googlePlaces } from '../../kit/maps/places/google';
 import type { Middle, Place, PlaceVendor } from '../../kit/maps/places/place';
 import { locate } from '../../kit/position';
+import { reasonOf } from '../../platform/phone/bridge';
 import { kit } from '../control/kit';
 import { call, createControl, optionsOf, readMarkup, textOf } from '../control/registry';
 import { addButton } from '../fields/button';
 import { page } from '../pages/helpers';
 import { tell } from '../texts/messages';
-import { enter, inputs, reasonOf, watchRow } from './field';
+import { enter, inputs, watchRow } from './field';
 import { words } from './texts';
 
 export interface PlaceOptions {

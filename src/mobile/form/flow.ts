@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import { presentationOf } from '../../data/conditions';
 import type { Row } from '../../data/records';
-import { type Action, type ActionTable, type FlowRow, visibleActions } from '../../data/workflow/item';
+import { type Action, type ActionTable, decide, type FlowRow, visibleActions } from '../../data/workflow/item';
 import { getParameter, getWholeParameter } from '../../platform/address';
 import { local, readRecord } from '../../platform/storage';
 import { kit } from '../control/kit';
@@ -15,7 +15,6 @@ import { formOptions, keysOf, setFlowButtons } from './state';
 
 /** Drafts, and items that were taken or sent back. */
 const BACK = ['NP', '取回', 'Retake', 'NR', '退回', 'Return'];
-const decide = (...actions: Action[]): Action[] => [...actions, 'notify', 'comment'];
 const withPlus = (may: boolean, item: Action[]): Action[] => (may ? [...item, 'plus'] : item);
 const approve = ({ PLUSAPPROVE }: FlowRow): Action[] => withPlus(PLUSAPPROVE === '1', decide('approve', 'return'));
 
