@@ -50,6 +50,7 @@ test('a session that ends while a table is edited costs nothing', async () => {
   const dialog = page.getByRole('dialog', { name: 'Log on' });
   await dialog.waitFor();
   expect(await dialog.getByLabel('User').inputValue()).toBe('demo');
+  await dialog.getByText('Your work is still here.').waitFor();
   await page.keyboard.type('wrong');
   await page.keyboard.press('Enter');
   await dialog.getByText('User and password does not match').waitFor();
@@ -140,7 +141,7 @@ test('what is made reaches the solution that shows, also after another page has 
   };
   await logOn('demo');
   await add('first');
-  await tab(page, 'first').waitFor();
+  await page.locator('.outline').waitFor(); // nothing is asked any more
   await logOn('anna');
   await add('second');
   await page.getByRole('dialog', { name: 'Log on' }).waitFor();

@@ -40,6 +40,9 @@ const presser = () => {
 };
 type Press = ReturnType<typeof presser>['press'];
 
+const hasKeyboard = (place: Locator): Promise<void> =>
+  expect.poll(() => place.evaluate((element) => element === document.activeElement)).toBe(true);
+
 /** Each text, and on to the next field. */
 async function enter(page: Page, ...texts: string[]): Promise<void> {
   for (const text of texts) {
@@ -52,7 +55,7 @@ async function makeTable(page: Page, press: Press): Promise<void> {
   await press(page.getByRole('button', { name: 'New table' }));
   const columns = page.locator('#tabMain > .tab-panel:visible');
   const add = columns.getByRole('button', { name: 'Add' });
-  await expect.poll(() => add.evaluate((button) => button === document.activeElement)).toBe(true);
+  await hasKeyboard(add);
   await press(add);
   await enter(page, 'ID', 'int');
   await press(columns.getByRole('button', { name: 'Key' }), add);
@@ -78,6 +81,7 @@ test('whoever presses only what he is offered has a row on a phone after 17 pres
   await press(wizard.getByRole('button', { name: 'Done' }), offered.getByRole('button', { name: 'New page' }));
   await press(wizard.getByRole('button', { name: 'Next' }), wizard.getByRole('button', { name: 'Done' }));
   await offered.getByText('The page stands in the menu under “New pages”').waitFor();
+  await hasKeyboard(offered.getByRole('button', { name: 'Run' }));
 
   const phone = await openPhone(page);
   await phone.locator('#user').focus();
@@ -114,15 +118,13 @@ async function makeModule(page: Page): Promise<void> {
 async function makePage(page: Page): Promise<void> {
   await openWizard(page, 'Responsive pages');
   const wizard = page.getByRole('dialog', { name: 'WebPage Wizard' });
-  const isAt = (name: string): Promise<void> =>
-    expect.poll(() => wizard.getByLabel(name).evaluate((field) => field === document.activeElement)).toBe(true);
-  await isAt('Page name');
+  await hasKeyboard(wizard.getByLabel('Page name'));
   await page.keyboard.type('Firms');
   await page.keyboard.press('Tab');
   await page.keyboard.type('List');
   await wizard.page().getByRole('option', { name: 'its rows open in a form' }).waitFor();
   await page.keyboard.press('Tab');
-  await isAt('Rows from');
+  await hasKeyboard(wizard.getByLabel('Rows from'));
   await page.keyboard.press('Space');
   const commands = page.getByRole('dialog', { name: 'Commands' });
   await commands.getByRole('treeitem', { name: 'sSuppliers' }).press('ArrowRight');

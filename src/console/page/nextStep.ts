@@ -20,6 +20,13 @@ const STEPS: Record<Step, readonly [caption: string, iconCls: string, words: str
   run: ['Run', 'icon-run', 'The page stands in the menu under “New pages”, on phones too.'],
 };
 
+/** What had the keyboard may have gone. It is free once nothing lies over the page any more, such as the box that tells of a reading. */
+function restAt(button: JQuery): void {
+  const over = document.querySelector('dialog:modal');
+  if (over) over.addEventListener('close', () => restAt(button), { once: true });
+  else if (document.activeElement === document.body) button.trigger('focus');
+}
+
 /** `known` is what the step begins with: the table of a module, or the command of a page. */
 export function offerStep(panel: JQuery, step: Step, known?: string): void {
   const [caption, iconCls, words] = STEPS[step];
@@ -37,7 +44,7 @@ export function offerStep(panel: JQuery, step: Step, known?: string): void {
   const close = signButton({ iconCls: 'icon-close', text: text('close'), handler: leave });
   panel.children('.next-step').remove();
   bar.append(button, $('<span role="status"></span>').text(ownWords(words)), close).prependTo(panel);
-  if (document.activeElement === document.body) button.trigger('focus'); // what had the keyboard has gone
+  restAt(button);
 }
 
 /** A wizard has stored a page, whose tab is open now. */
