@@ -1,9 +1,9 @@
 // The editors that open in the console's tabs. Whatever the console does with one goes through this list.
-import { editorMarker } from '../designer/support/control';
+import { type EditorName, editorMarker } from '../designer/support/control';
 
 export interface EditorEntry {
   /** Its plug-in, which marks the element. */
-  name: string;
+  name: EditorName;
   /** The script that brings it: a part of the page kind `console` in scripts/pages.mjs. */
   script: string;
   /** The types of the menu tree's nodes that it opens; one without is opened by an action of its own. */
@@ -26,7 +26,6 @@ const EDITORS: readonly EditorEntry[] = [
 /** Opens the nodes of all other types. */
 const PAGES: EditorEntry = { name: 'designer', script: 'consolepages', previews: true };
 
-export type EditorName = 'table' | 'schema' | 'spview' | 'systable' | 'template';
 export const editorNamed = (name: EditorName): EditorEntry => EDITORS.find((entry) => entry.name === name) as EditorEntry;
 export const editorFor = (type = ''): EditorEntry => EDITORS.find(({ types }) => types?.includes(type)) ?? PAGES;
 

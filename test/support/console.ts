@@ -6,7 +6,7 @@ import '../../src/bundles/desktoptree';
 import '../../src/designer/support/helpers';
 import '../../src/designer/support/kit';
 import '../../app/styles/desktop.css';
-import { editor } from '../../src/designer/support/control';
+import { type EditorName, startEditor } from '../../src/designer/support/control';
 import { tell } from './tell';
 
 export const until = (check: () => unknown): Promise<void> => vi.waitFor(async () => expect(await check()).toBeTruthy());
@@ -16,7 +16,7 @@ export const idle = (): Promise<void> => until(() => !$('.datagrid-mask, dialog.
 const place = $('<base href="/console/">');
 
 /** Starts an editor. `told` gives what its tab has heard: "*" for a change, "." when all is saved. */
-export async function openEditor(name: string, options: object): Promise<{ element: JQuery; told: () => string }> {
+export async function openEditor(name: EditorName, options: object): Promise<{ element: JQuery; told: () => string }> {
   place.prependTo(document.head);
   $('dialog, .editor').remove();
   let told = '';
@@ -24,7 +24,7 @@ export async function openEditor(name: string, options: object): Promise<{ eleme
     if (!told.endsWith(sign)) told += sign;
   };
   const element = $('<div class="editor" style="height: 500px"></div>').appendTo(document.body);
-  editor(name, element, { ...options, onChange: note('*'), onSaveSuccess: note('.') });
+  startEditor(name, element, { ...options, onChange: note('*'), onSaveSuccess: note('.') });
   await idle();
   return { element, told: () => told };
 }

@@ -1,7 +1,7 @@
 // What the context menus do with tables, column definitions and files.
 import $ from 'jquery';
 import { text } from '../../data/texts';
-import { editor } from '../../designer/support/control';
+import { startEditor } from '../../designer/support/control';
 import { page } from '../../designer/support/page';
 import { design, download } from '../../designer/support/request';
 import { using } from '../../designer/support/using';
@@ -58,6 +58,6 @@ export function moveFiles(node: MenuNode, type: 'export' | 'import' | 'importexc
   const menuType = intoTable ? 'table' : node.id;
   using(scriptAddress('consoletransfer'), () => {
     const element = $('<div></div>').appendTo(document.body);
-    editor('importexport', element, { type, menuType, id: intoTable ? node.text : '', onImportSuccess: () => reloadFolder(menuType) });
+    startEditor('importexport', element, { type, menuType, id: intoTable ? node.text : '', onImportSuccess: () => reloadFolder(menuType) });
   });
 }

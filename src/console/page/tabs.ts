@@ -1,7 +1,7 @@
 // The tabs in which the console's editors stand. What an editor can do is in the list of editors.
 import $ from 'jquery';
 import { text } from '../../data/texts';
-import { editor } from '../../designer/support/control';
+import { editor, startEditor } from '../../designer/support/control';
 import { page } from '../../designer/support/page';
 import { using } from '../../designer/support/using';
 import { ownWords } from '../../designer/support/words';
@@ -35,9 +35,9 @@ function setChanged(panel: JQuery, changed: boolean, title = `${panel.data('text
   call('tabs', tabs(), 'update', { tab: panel, title: changed ? $('<span class="tab-unsaved"></span>').text(title) : title });
 }
 
-function startEditor(panel: JQuery, { entry, options, titleNow, onSaveSuccess }: Opening): void {
+function showEditor(panel: JQuery, { entry, options, titleNow, onSaveSuccess }: Opening): void {
   const element = $('<div class="editor"></div>').appendTo(panel);
-  editor(entry.name, element, {
+  startEditor(entry.name, element, {
     ...options,
     onChange: () => setChanged(panel, true),
     onTight: makeRoom,
@@ -72,15 +72,15 @@ export function openTab(opening: Opening): void {
   page.loading(panel);
   const start = (): void => {
     page.loaded(panel);
-    if (isOpen(panel)) startEditor(panel, opening);
+    if (isOpen(panel)) showEditor(panel, opening);
   };
   using(scriptAddress(entry.script), start, () => frame.closeTabs(panel));
 }
 
 /** Runs an operation of the editor in the selected tab. */
-function tell(operation: string, given?: unknown, isMeant: (entry: EditorEntry) => boolean = () => true): void {
+function tell(operation: 'save' | 'load', preview?: boolean, isMeant: (entry: EditorEntry) => boolean = () => true): void {
   const found = editorIn(call('tabs', tabs(), 'selected'));
-  if (found && isMeant(found.entry)) editor(found.entry.name, found.element, operation, given);
+  if (found && isMeant(found.entry)) editor(found.entry.name, found.element, operation, preview);
 }
 
 /** Reads anew what the editor of a tab shows, if there is such a tab. */
@@ -89,7 +89,7 @@ export function reloadTab(id: string): void {
   if (found) editor(found.entry.name, found.element, 'load');
 }
 
-const tableIn = (element: HTMLElement): string => `${(editor('schema', element, 'options') as { id?: string }).id}`;
+const tableIn = (element: HTMLElement): string => `${editor('schema', element, 'options')?.id}`;
 
 export const schemaTab = (table: string): string => `schema_table_${table}`;
 

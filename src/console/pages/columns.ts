@@ -1,5 +1,6 @@
 // A double press on a column's caption leads to that column among the properties of its control.
-import { designerOf, run } from '../../designer/shell/state';
+import { designerOf } from '../../designer/shell/state';
+import { run } from '../../designer/support/designers';
 
 export function editColumn(set: JQuery, box: JQuery, column: number): void {
   const { grid, search } = designerOf(set);

@@ -33,7 +33,7 @@ async function openPage(document: object = DOCUMENT) {
   return openEditor('designer', { id: 'p', type: 'client' });
 }
 
-const save = async (name: string, element: JQuery): Promise<void> => {
+const save = async (name: 'designer' | 'template', element: JQuery): Promise<void> => {
   editor(name, element, 'save');
   await Promise.resolve(); // until then it is not under way
   await idle();
@@ -189,7 +189,7 @@ it('a template that is left with unsaved changes asks first; another one can go 
   call('tree', tree, 'expand', call('tree', tree, 'getRoots')[0]);
   await idle();
   const add = async (name: string): Promise<void> => {
-    editor('template', element, 'add', call('tree', tree, 'getRoots')[0]);
+    editor('template', element, 'add', call('tree', tree, 'getRoots')[0] as never);
     await until(() => $('dialog[open] input').length);
     $('dialog[open] input').val(name);
     press('OK', $('dialog[open]').last());
@@ -210,7 +210,7 @@ it('a template that is left with unsaved changes asks first; another one can go 
   expect(told()).toBe('*.');
   node('List')[0].click();
   await until(() => ids(element) === 'dgMaster dfMaster');
-  editor('template', element, 'remove', call('tree', tree, 'find', 'Mine'));
+  editor('template', element, 'remove', call('tree', tree, 'find', 'Mine') as never);
   await answer('Mine', 'Delete');
   await until(() => !node('Mine').length);
   expect([ids(element), messages()]).toEqual(['dgMaster dfMaster', '']);

@@ -1,7 +1,7 @@
 // The templates that pages and reports begin with: a tree of them at the left, and the designer of the chosen one beside it.
 import $ from 'jquery';
 import { text } from '../../data/texts';
-import { defineEditor, type EditorOptions, editor, editorOptions, tellConsole } from '../../designer/support/control';
+import { defineEditor, type EditorOptions, editor, editorOptions, startEditor, tellConsole } from '../../designer/support/control';
 import { page } from '../../designer/support/page';
 import { design, queryOf } from '../../designer/support/request';
 import { mayLose } from '../../designer/support/unsaved';
@@ -40,9 +40,9 @@ function tellChange(set: JQuery, isChanged: boolean): void {
 }
 
 /** Runs an operation of the open designer. */
-function tellDesigner(set: JQuery, operation: string, given?: unknown): unknown {
+function tellDesigner(set: JQuery, operation: 'save' | 'destroy'): void {
   const found = editorIn(stateOf(set).center);
-  return found && editor(found.entry.name, found.element, operation, given);
+  if (found) editor(found.entry.name, found.element, operation);
 }
 
 const showHint = ({ center }: Options): void =>
@@ -59,7 +59,8 @@ function closeDesigner(set: JQuery): void {
 }
 
 const isOpen = (set: JQuery, { attributes }: TemplateNode): boolean => {
-  const shown = tellDesigner(set, 'options') as EditorOptions | undefined;
+  const found = editorIn(stateOf(set).center);
+  const shown = found && editorOptions(found.element, found.entry.name);
   return !!attributes && shown?.id === attributes.id && shown.type === attributes.type;
 };
 
@@ -72,7 +73,7 @@ function open(set: JQuery, type: string, id: string): void {
     if (state.opening !== opening || !set[0].isConnected) return;
     closeDesigner(set);
     const element = $('<div class="editor"></div>').appendTo(state.center.empty().data('entry', entry));
-    editor(entry.name, element, {
+    startEditor(entry.name, element, {
       ...{ id, type, template: true },
       onChange: () => tellChange(set, true),
       onSaveSuccess: () => tellChange(set, false),
@@ -123,7 +124,7 @@ async function remove(set: JQuery, node: TemplateNode): Promise<void> {
 
 function createLayout(set: JQuery): void {
   const region = (options: string): JQuery => $('<div></div>').attr('data-options', options);
-  const menu = (entry: MenuEntry, operation: string): JQuery => {
+  const menu = (entry: MenuEntry, operation: 'add' | 'remove'): JQuery => {
     const element = $('<div></div>').appendTo(set) as unknown as JQuery;
     start('menu', element, { entries: [entry], onClick: () => void editor(NAME, set, operation, element.data('node')) });
     return element;
@@ -146,7 +147,7 @@ function createLayout(set: JQuery): void {
   });
 }
 
-defineEditor<Options>(NAME, {
+const operations = defineEditor(NAME, {
   initialize(set) {
     editor(NAME, set, 'createLayout');
     editor(NAME, set, 'load');
@@ -165,3 +166,9 @@ defineEditor<Options>(NAME, {
     for (const menu of [stateOf(set).addMenu, stateOf(set).deleteMenu]) call('menu', menu, 'hide');
   },
 });
+
+declare module '../../designer/support/control' {
+  interface Editors {
+    template: typeof operations;
+  }
+}

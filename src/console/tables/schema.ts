@@ -108,7 +108,7 @@ function refresh(set: JQuery): void {
   else editor(NAME, set, 'load');
 }
 
-defineEditor(NAME, {
+const operations = defineEditor(NAME, {
   initialize(set) {
     editor(NAME, set, 'createLayout');
     editor(NAME, set, 'load');
@@ -125,3 +125,9 @@ defineEditor(NAME, {
   save: saveColumns,
   change: (set) => noteChange(set, NAME),
 });
+
+declare module '../../designer/support/control' {
+  interface Editors {
+    schema: typeof operations;
+  }
+}

@@ -1,6 +1,6 @@
 // The server's own tables: their names at the left, and the rows of those that are open in tabs.
 import $ from 'jquery';
-import { defineEditor, type EditorOptions, editor, editorOptions, tellConsole } from '../../designer/support/control';
+import { defineEditor, type EditorOptions, editor, editorOptions, startEditor, tellConsole } from '../../designer/support/control';
 import { page } from '../../designer/support/page';
 import { queryOf } from '../../designer/support/request';
 import { mayLose } from '../../designer/support/unsaved';
@@ -50,7 +50,7 @@ function loadTable(set: JQuery, name: string): void {
     },
   });
   panel.data({ id: name, text: name });
-  editor('table', element as unknown as JQuery, {
+  startEditor('table', element, {
     id: name,
     type: 'table',
     onChange: () => markTab(set, panel, true),
@@ -60,7 +60,7 @@ function loadTable(set: JQuery, name: string): void {
 
 const selectedTable = (set: JQuery): JQuery => call('tabs', optionsFor(set).tabs, 'selected').children('.tarn-table');
 
-defineEditor<Options>(NAME, {
+const operations = defineEditor(NAME, {
   initialize(set) {
     editor(NAME, set, 'createLayout');
     editor(NAME, set, 'loadTree');
@@ -88,3 +88,9 @@ defineEditor<Options>(NAME, {
   },
   change: (set) => tellConsole(set, NAME, 'onChange'),
 });
+
+declare module '../../designer/support/control' {
+  interface Editors {
+    systable: typeof operations;
+  }
+}

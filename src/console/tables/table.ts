@@ -106,7 +106,7 @@ function saveRows(set: JQuery): void {
   });
 }
 
-defineEditor(NAME, {
+const operations = defineEditor(NAME, {
   initialize(set) {
     editor(NAME, set, 'createLayout');
     editor(NAME, set, 'load');
@@ -122,3 +122,9 @@ defineEditor(NAME, {
   save: saveRows,
   change: (set) => noteChange(set, NAME),
 });
+
+declare module '../../designer/support/control' {
+  interface Editors {
+    table: typeof operations;
+  }
+}

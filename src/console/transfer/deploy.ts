@@ -122,7 +122,7 @@ function load(set: JQuery): void {
   }
 }
 
-defineEditor<Options>(NAME, {
+const operations = defineEditor(NAME, {
   initialize(set) {
     editor(NAME, set, 'createLayout');
     editor(NAME, set, 'load');
@@ -130,3 +130,9 @@ defineEditor<Options>(NAME, {
   createLayout,
   load,
 });
+
+declare module '../../designer/support/control' {
+  interface Editors {
+    deploy: typeof operations;
+  }
+}

@@ -111,10 +111,16 @@ function exportTicked(set: JQuery): void {
   );
 }
 
-defineEditor<Options>(NAME, {
+const operations = defineEditor(NAME, {
   initialize: (set) => void editor(NAME, set, 'createLayout'),
   createLayout,
   import: (set) => importFile(set, optionsFor(set), isTicked(set)),
   importexcel: (set) => void editor(NAME, set, 'import'),
   export: exportTicked,
 });
+
+declare module '../../designer/support/control' {
+  interface Editors {
+    importexport: typeof operations;
+  }
+}

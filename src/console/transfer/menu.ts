@@ -1,7 +1,7 @@
 // The commands of the header's menu that come with this script.
 import $ from 'jquery';
 import { text } from '../../data/texts';
-import { editor } from '../../designer/support/control';
+import { startEditor } from '../../designer/support/control';
 import { call, start } from '../../kit/desktop/control';
 import { alert } from '../../kit/desktop/messages';
 import './deploy';
@@ -33,7 +33,7 @@ function showMenu(name: string): void {
     tools: [{ iconCls: 'icon-help', text: text('help').trim(), handler: () => pageFunctions.onHelp?.(command) }],
     onClose: () => call('dialog', dialog, 'destroy'),
   });
-  editor('deploy', dialog, { type });
+  startEditor('deploy', dialog, { type });
   call('dialog', dialog, 'open');
   dialog.find<HTMLElement>('.field-text')[0].focus();
 }

@@ -3,7 +3,7 @@ import $ from 'jquery';
 import { beforeEach, expect, it } from 'vitest';
 import { answer, idle, messages, press, resetServer, rows, sent, until } from '../../../test/support/console';
 import { tell } from '../../../test/support/tell';
-import { editor } from '../../designer/support/control';
+import { startEditor } from '../../designer/support/control';
 import '../../bundles/consoletransfer';
 
 const commands = globalThis as unknown as { showMenu(name: string): void };
@@ -18,7 +18,7 @@ beforeEach(async () => {
 
 async function openFiles(type: string, menuType: string, id = ''): Promise<JQuery> {
   const element = $('<div></div>').appendTo(document.body) as unknown as JQuery;
-  editor('importexport', element, { type, menuType, id, onImportSuccess: () => (imported += 1) });
+  startEditor('importexport', element, { type, menuType, id, onImportSuccess: () => (imported += 1) });
   await idle();
   return element;
 }

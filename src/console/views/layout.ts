@@ -16,7 +16,7 @@ const region = (options: string): JQuery => $('<div></div>').attr('data-options'
 const bar = (...buttons: JQuery[]): JQuery => $('<div class="datagrid-toolbar" role="toolbar"></div>').append(buttons);
 
 export function buildLayout(set: JQuery, isView: boolean): Places {
-  const run = (operation: string) => (): void => void editor(NAME, set, operation);
+  const run = (operation: 'add' | 'delete' | 'save') => (): void => void editor(NAME, set, operation);
   const places: Places = {
     list: $('<ul></ul>').attr('aria-label', text(isView ? 'views' : 'storeProcedure').trim()),
     textarea: $<HTMLTextAreaElement>('<textarea class="sql-text" spellcheck="false" wrap="off"></textarea>' as never).attr(
@@ -27,7 +27,7 @@ export function buildLayout(set: JQuery, isView: boolean): Places {
   };
   const tools = [button('icon-add', 'add', run('add')), button('icon-remove', 'remove', run('delete'))];
   const list = region(`region:'west',width:200,split:true,title:'${ownWords('List:')}'`).append(places.list);
-  const view = (): void => void editor(NAME, set, 'loadGrid', places.textarea.val());
+  const view = (): void => void editor(NAME, set, 'loadGrid', `${places.textarea.val()}`);
   const textTools = bar(...(isView ? [button('icon-search', 'view', view)] : []), button('icon-save', 'save', run('save')));
   const words = $('<div class="sql-place"></div>').append(textTools, places.textarea);
   const center = region("region:'center',border:false");

@@ -5,9 +5,9 @@ import { Versions } from '../../designer/support/versions';
 import { add, remove, save } from './changing';
 import { buildLayout } from './layout';
 import { loadGrid, loadSQL, loadTree } from './reading';
-import { mark, NAME, type Options, optionsFor, selected } from './state';
+import { mark, NAME, optionsFor, selected } from './state';
 
-defineEditor<Options>(NAME, {
+const operations = defineEditor(NAME, {
   initialize(set) {
     editor(NAME, set, 'createLayout');
     editor(NAME, set, 'loadTree');
@@ -35,3 +35,9 @@ defineEditor<Options>(NAME, {
   save,
   change: (set) => tellConsole(set, NAME, 'onChange'),
 });
+
+declare module '../../designer/support/control' {
+  interface Editors {
+    spview: typeof operations;
+  }
+}

@@ -190,7 +190,7 @@ function designer(controls: Record<string, unknown>[], rows: PropertyRow[], scri
   });
   defineEditor('designer', {
     initialize: () => undefined,
-    getControls: () => made,
+    getControls: () => $(made.flatMap((one) => one.get())),
     getControlByID: (_set, id) => $(made.filter((_one, i) => controls[i].id === id).flatMap((one) => one.get())),
   });
   start('tabs', element, { fit: true });

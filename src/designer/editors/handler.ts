@@ -14,6 +14,7 @@ import { gridOf } from '../properties/grid';
 import type { EditorOptions } from '../properties/window';
 import type { CodeText } from '../support/codeText';
 import { editorOptions } from '../support/control';
+import { designerName } from '../support/designers';
 
 const rowsOf = (grid: JQuery): PropertyRow[] => call('datagrid', grid, 'getRows') as PropertyRow[];
 
@@ -21,7 +22,7 @@ const rowsOf = (grid: JQuery): PropertyRow[] => call('datagrid', grid, 'getRows'
 function ownerName(designer: JQuery): unknown {
   const control = selectedControl(designer);
   if (control.length) return valuesOf(control).id || control.data('type');
-  const name = designer.is('.tarn-report') ? 'report' : 'designer';
+  const name = designerName(designer);
   return editorOptions(designer, name).type ?? name;
 }
 

@@ -8,7 +8,7 @@ import { asked, listEditor } from './list';
 export const control = listEditor(({ types }, grid) => {
   const designer = call('propertygrid', grid, 'designer');
   const own = valuesOf(selectedControl(designer)).id;
-  const ids = controlsOf(designer, types)
+  const ids = controlsOf(designer, types as string[] | undefined)
     .get()
     .map((one) => valuesOf($(one)).id)
     .filter((id) => id && id !== own);

@@ -10,9 +10,10 @@ import { BANDS, type BandName, type Report, type ReportControl } from '../../dat
 import { call } from '../../kit/desktop/control';
 import { mayDelete } from '../../kit/desktop/messages';
 import { showRows } from '../shell/panel';
-import { designerOf, run } from '../shell/state';
+import { designerOf } from '../shell/state';
 import type { Canvas, Definitions, StoredControl } from '../shell/types';
 import { tellConsole } from '../support/control';
+import { run } from '../support/designers';
 import { design } from '../support/request';
 import { listed, ownWords } from '../support/words';
 import { fitPaper, makeBands, type Surfaces, showPaper } from './bands';

@@ -19,7 +19,7 @@ function build(place: JQuery, set: JQuery): Canvas {
   return Object.assign(canvas, { add: (tool: ToolNode) => addTool(canvas, tool) });
 }
 
-defineDesigner(
+const report = defineDesigner(
   'report',
   {
     toolbox: () => '../json/report.json',
@@ -28,3 +28,9 @@ defineDesigner(
   },
   operations,
 );
+
+declare module '../support/control' {
+  interface Editors {
+    report: typeof report;
+  }
+}

@@ -6,9 +6,9 @@ import { placeOf } from '../../data/report/tables';
 import { text } from '../../data/texts';
 import { type MenuEntry, openMenu } from '../../kit/desktop/menu';
 import type { Popup } from '../../kit/desktop/popup';
-import { run } from '../shell/state';
 import type { DesignerOptions } from '../shell/types';
 import { editorOptions } from '../support/control';
+import { run } from '../support/designers';
 import { ownWords } from '../support/words';
 import { placeOn } from './bands';
 import type { CanvasPlace, ReportCanvas } from './canvas';
@@ -20,17 +20,26 @@ const isCopied = (): boolean => !!copied?.[0].isConnected;
 
 const word = (key: string): string => text(key).trim();
 
+const LINES = {
+  add: { iconCls: 'icon-add', row: 'addTableRow', column: 'addTableColumn' },
+  remove: { iconCls: 'icon-delete', row: 'removeTableRow', column: 'removeTableColumn' },
+} as const;
+
 /** Entries for the rows and columns of a table; the rows of groups come and go with their groups. */
-function lines({ set }: ReportCanvas, cell: JQuery, key: 'add' | 'remove'): MenuEntry[] {
+function lines({ set }: ReportCanvas, cell: JQuery, key: keyof typeof LINES): MenuEntry[] {
   const { table } = cell.length ? controlOf(tableAt(cell)) : {};
   if (!table || !placeOf(table, cellOf(cell))?.part) return [];
-  const [label, iconCls] = key === 'add' ? ['add', 'icon-add'] : ['remove', 'icon-delete'];
-  const line = (what: 'Row' | 'Column'): MenuEntry => ({
-    name: `${key}${what}`,
-    text: ownWords(what),
-    onclick: () => void run(set, `${key}Table${what}`, cell),
-  });
-  return [{ text: word(label), iconCls, children: [line('Row'), line('Column')] }];
+  const { iconCls, row, column } = LINES[key];
+  return [
+    {
+      text: word(key),
+      iconCls,
+      children: [
+        { name: `${key}Row`, text: ownWords('Row'), onclick: () => void run(set, row, cell) },
+        { name: `${key}Column`, text: ownWords('Column'), onclick: () => void run(set, column, cell) },
+      ],
+    },
+  ];
 }
 
 function paste(canvas: ReportCanvas, place: CanvasPlace): MenuEntry[] {

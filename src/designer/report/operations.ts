@@ -19,9 +19,10 @@ import {
 import type { FreeControl, ReportControl, ReportTable, StoredItem } from '../../data/report/types';
 import { text } from '../../data/texts';
 import { prompt } from '../../kit/desktop/messages';
-import { designerOf, run } from '../shell/state';
+import { designerOf } from '../shell/state';
 import type { Canvas, Definitions, DesignerOptions, ToolNode } from '../shell/types';
 import { editorOptions } from '../support/control';
+import { run } from '../support/designers';
 import type { CanvasPlace, ReportCanvas } from './canvas';
 import { cellOf, controlOf, tableAt } from './draw';
 import { cellsAt } from './drops';
@@ -84,7 +85,7 @@ const tables = {
 const controls = {
   getCellByPos: (set: JQuery, { x, y }: { x: number; y: number }): JQuery =>
     cellsAt(set, { left: x - window.scrollX, top: y - window.scrollY }),
-  addNewControl: (set: JQuery, { type, category, control, left, top }: CanvasPlace & { type: string; category?: string }) =>
+  addNewControl: (set: JQuery, { type, category, control, left, top }: CanvasPlace & { type: string; category?: string; icon?: string }) =>
     canvasOf(set).insert(type, category, { control, left, top }),
   addControl: (set: JQuery, { type, ...place }: CanvasPlace & { type: string }): JQuery => canvasOf(set).place(newControl(type, []), place),
   refreshControl(set: JQuery, { control, properties = {} }: { control: JQuery; properties?: PropertyValues }): void {

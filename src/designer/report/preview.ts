@@ -4,7 +4,7 @@ import { text } from '../../data/texts';
 import { openDialog } from '../../kit/desktop/dialog';
 import { followPrint, type PrintStatus } from '../../kit/desktop/printProgress';
 import { send } from '../../platform/requests';
-import { run } from '../shell/state';
+import { run } from '../support/designers';
 import { page } from '../support/page';
 import { fileAddress } from '../support/request';
 

@@ -1,7 +1,8 @@
 // Which controls of the canvas are selected: the one whose properties are shown, and others of its kind that are marked with it.
 import $ from 'jquery';
 import { call } from '../../kit/desktop/control';
-import { designerOf, run } from '../shell/state';
+import { designerOf } from '../shell/state';
+import { run } from '../support/designers';
 import { endEditing } from '../support/editing';
 import { CELL, itemAt } from './draw';
 

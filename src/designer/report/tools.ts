@@ -1,14 +1,15 @@
 // What the tools of the toolbox bring to a report.
 import { cellAt, showsHead } from '../../data/report/tables';
 import type { Cell, ReportControl } from '../../data/report/types';
-import { designerOf, run } from '../shell/state';
+import { designerOf } from '../shell/state';
 import type { ToolNode } from '../shell/types';
+import { run } from '../support/designers';
 import type { CanvasPlace, ReportCanvas } from './canvas';
 import { controlOf, elementOf, tableAt } from './draw';
 import { fieldNodes } from './fields';
 
 export function useTool({ set }: ReportCanvas, node: ToolNode, place: CanvasPlace): void {
-  const { type, category } = node.attributes ?? {};
+  const { type = '', category } = node.attributes ?? {};
   const isFree = place.left !== undefined;
   if (!designerOf(set).document) return;
   if (type === 'variable') run(set, 'addVariable', { node, ...place });

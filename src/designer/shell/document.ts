@@ -3,15 +3,16 @@ import $ from 'jquery';
 import { text } from '../../data/texts';
 import { hasWindow } from '../properties/window';
 import { editorOptions, tellConsole } from '../support/control';
+import { designerName, run } from '../support/designers';
 import { endEditing } from '../support/editing';
 import { page } from '../support/page';
 import { type DesignFields, design } from '../support/request';
 import { saveOnce } from '../support/saving';
 import { mayReplace, versionOf } from '../support/versions';
-import { designerOf, nameOf, run } from './state';
+import { designerOf } from './state';
 import type { Definitions, DesignerOptions, PageDocument, Preview } from './types';
 
-const optionsFor = (set: JQuery): DesignerOptions => editorOptions<DesignerOptions>(set, nameOf(set));
+const optionsFor = (set: JQuery): DesignerOptions => editorOptions<DesignerOptions>(set, designerName(set));
 
 const tell = (set: JQuery, event: 'onBeforeLoad' | 'onLoadSuccess' | 'onBeforeSave'): void => optionsFor(set)[event]?.call(set[0]);
 
@@ -118,7 +119,7 @@ export function save(set: JQuery, open?: () => Preview): void {
       },
       done(answer) {
         versions.is(version);
-        tellConsole(set, nameOf(set), 'onSaveSuccess');
+        tellConsole(set, designerName(set), 'onSaveSuccess');
         preview?.show(answer);
       },
       failed: () => preview?.close(),

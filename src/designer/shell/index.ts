@@ -3,18 +3,20 @@ import $ from 'jquery';
 import { getPropertyValues, type PropertyRow } from '../../data/properties/rows';
 import { freeId } from '../../data/report/controls';
 import { text } from '../../data/texts';
+import type { Operations } from '../../kit/control/plugin';
 import { call, start } from '../../kit/desktop/control';
 import '../../kit/desktop/layout';
 import '../../kit/desktop/tabs';
 import '../properties/table';
 import { defineEditor, editorOptions, tellConsole } from '../support/control';
+import { run } from '../support/designers';
 import { endEditing } from '../support/editing';
 import { Versions } from '../support/versions';
 import { load, save } from './document';
 import { idOf, listControls, showChoice, showPanel, showRows } from './panel';
 import { tellIDs } from './references';
 import { showScript } from './script';
-import { designerOf, keep, run } from './state';
+import { designerOf, keep } from './state';
 import { showToolbox } from './toolbox';
 import type { DesignerOptions, DesignerProfile, ToolNode } from './types';
 
@@ -24,7 +26,7 @@ const NARROW = 600;
 const region = (options: string): JQuery => $('<div></div>').attr('data-options', options);
 const title = (key: string): string => `title:'${text(key).trim()}'`;
 
-function createLayout(set: JQuery, name: string, profile: DesignerProfile): void {
+function createLayout(set: JQuery, name: 'designer' | 'report', profile: DesignerProfile): void {
   const isNarrow = (set.width() ?? 0) < NARROW;
   const [toolbox, properties, middle] = [
     region(`region:'west',width:180,split:true,collapsible:true,collapsed:${isNarrow},${title('toolbox')}`),
@@ -85,38 +87,44 @@ function selectControl(set: JQuery, control?: JQuery): void {
   });
 }
 
-// biome-ignore lint/suspicious/noExplicitAny: operations take one argument of any type
-type Operations = Record<string, (set: JQuery, given?: any) => unknown>;
+/** What all designers can do. */
+const operationsOf = (name: 'designer' | 'report', profile: DesignerProfile) => ({
+  initialize(set: JQuery): void {
+    run(set, 'createLayout');
+    run(set, 'load');
+  },
+  createLayout: (set: JQuery): void => createLayout(set, name, profile),
+  load,
+  save: (set: JQuery, preview?: boolean): void => save(set, preview ? () => profile.preview(set) : undefined),
+  /** The controls of some kinds, or all. */
+  getControls: (set: JQuery, types?: readonly string[]): JQuery =>
+    types?.length ? controlsOf(set).filter((_, one) => types.includes($(one).data('type'))) : controlsOf(set),
+  getControlByID: (set: JQuery, id: unknown): JQuery =>
+    controlsOf(set).filter((_, one) => getPropertyValues($(one).data('properties') as PropertyRow[]).id === id),
+  /** The first id that is free and begins so. */
+  getNewControlID: (set: JQuery, prefix: string): string => freeId(controlsOf(set).get().map(idOf), prefix),
+  selectControl,
+  /** Opens the editor of a property that the grid shows. */
+  editProperty(set: JQuery, name: string): void {
+    const { grid } = designerOf(set);
+    const index = call('datagrid', grid, 'getRows').findIndex((row) => row.name === name);
+    if (index < 0) return;
+    call('datagrid', grid, 'selectRow', index);
+    call('propertygrid', grid, 'editValue', index);
+  },
+  reloadControlIDs: listControls,
+  change: (set: JQuery): void => tellConsole(set, name, 'onChange'),
+  destroy: (_set: JQuery): void => undefined,
+});
 
 /** Makes a designer; `more` has the operations that it adds to those of the shell. */
-export function defineDesigner(name: 'designer' | 'report', profile: DesignerProfile, more: Operations = {}): void {
-  defineEditor<DesignerOptions>(name, {
-    initialize(set) {
-      run(set, 'createLayout');
-      run(set, 'load');
-    },
-    createLayout: (set) => createLayout(set, name, profile),
-    load,
-    save: (set, preview?: boolean) => save(set, preview ? () => profile.preview(set) : undefined),
-    /** The controls of some kinds, or all. */
-    getControls: (set, types?: readonly string[]) =>
-      types?.length ? controlsOf(set).filter((_, one) => types.includes($(one).data('type'))) : controlsOf(set),
-    getControlByID: (set, id: unknown) =>
-      controlsOf(set).filter((_, one) => getPropertyValues($(one).data('properties') as PropertyRow[]).id === id),
-    /** The first id that is free and begins so. */
-    getNewControlID: (set, prefix: string) => freeId(controlsOf(set).get().map(idOf), prefix),
-    selectControl,
-    /** Opens the editor of a property that the grid shows. */
-    editProperty(set, name: string) {
-      const { grid } = designerOf(set);
-      const index = call('datagrid', grid, 'getRows').findIndex((row) => row.name === name);
-      if (index < 0) return;
-      call('datagrid', grid, 'selectRow', index);
-      call('propertygrid', grid, 'editValue', index);
-    },
-    reloadControlIDs: listControls,
-    change: (set) => tellConsole(set, name, 'onChange'),
-    destroy: () => undefined,
-    ...more,
-  });
+export const defineDesigner = <More extends Operations>(name: 'designer' | 'report', profile: DesignerProfile, more?: More) =>
+  defineEditor(name, { ...operationsOf(name, profile), ...(more as More) });
+
+type OfAll = ReturnType<typeof operationsOf>;
+
+declare module '../support/control' {
+  interface Editors {
+    designer: OfAll;
+  }
 }

@@ -5,9 +5,10 @@ import { text } from '../../data/texts';
 import { call, start } from '../../kit/desktop/control';
 import '../../kit/desktop/fields/combobox';
 import { showProperties } from '../properties/grid';
+import { run } from '../support/designers';
 import { endEditing, watchTyping } from '../support/editing';
 import { ownWords } from '../support/words';
-import { designerOf, run } from './state';
+import { designerOf } from './state';
 
 /** Stands for the properties of the page itself. */
 const OWN = 'report_property';

@@ -3,9 +3,10 @@ import $ from 'jquery';
 import { editorOf, type PropertyRow } from '../../data/properties/rows';
 import { text } from '../../data/texts';
 import { alert } from '../../kit/desktop/messages';
+import { run } from '../support/designers';
 import { ownWords } from '../support/words';
 import { idOf } from './panel';
-import { designerOf, run } from './state';
+import { designerOf } from './state';
 
 const countOf = (set: JQuery, id: string): number => (run(set, 'getControlByID', id) as JQuery).length;
 

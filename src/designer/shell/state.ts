@@ -1,6 +1,5 @@
 // What belongs to each designer on the page.
 import type { OwnedCodeText } from '../support/codeText';
-import { editor } from '../support/control';
 import type { Versions } from '../support/versions';
 import type { Canvas, PageDocument } from './types';
 
@@ -24,11 +23,3 @@ const designers = new WeakMap<Element, Designer>();
 
 export const keep = (set: JQuery, designer: Designer): void => void designers.set(set[0], designer);
 export const designerOf = (set: JQuery): Designer => designers.get(set[0]) as Designer;
-
-const NAMES = ['designer', 'report'];
-
-/** The plug-in that has made it. */
-export const nameOf = (set: JQuery): string => NAMES.find((name) => set.hasClass(`tarn-${name}`)) ?? '';
-
-/** Runs an operation by its name: others may have put their own in its place. */
-export const run = (set: JQuery, operation: string, given?: unknown): unknown => editor(nameOf(set), set, operation, given);

@@ -4,6 +4,14 @@
 export type Operation = (set: JQuery, ...given: any[]) => any;
 export type Operations = Record<string, Operation>;
 
+/** What can be run by name on one of these controls. Where it may be any of several, each may lack what another one has. */
+export type OperationName<Tables, Name extends keyof Tables> = Name extends unknown ? keyof Tables[Name] & string : never;
+export type OperationOf<Tables, Name extends keyof Tables, Called> = Name extends unknown
+  ? Called extends keyof Tables[Name]
+    ? Tables[Name][Called]
+    : never
+  : never;
+
 /** What an operation is called with beside its elements, and what it answers. */
 export type Given<F> = F extends (set: JQuery, ...given: infer A) => unknown ? A : never;
 export type Result<F> = F extends (...all: never[]) => infer R ? R : never;

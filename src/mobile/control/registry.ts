@@ -2,7 +2,15 @@
 import $ from 'jquery';
 import type { Options } from '../../data/options';
 import { nameOf, report } from '../../kit/control/faults';
-import { type Given, makePlugin, type Operations, operationOf, type Result } from '../../kit/control/plugin';
+import {
+  type Given,
+  makePlugin,
+  type OperationName,
+  type OperationOf,
+  type Operations,
+  operationOf,
+  type Result,
+} from '../../kit/control/plugin';
 import { parseOption } from './options';
 
 export type { Operations };
@@ -29,9 +37,7 @@ export type ControlName = keyof Controls & string;
 type OperationsOf<N extends ControlName> = Controls[N] extends { methods: infer Own; fallback: infer Other extends ControlName }
   ? Own & Omit<Controls[Other]['methods'], keyof Own>
   : Controls[N]['methods'];
-/** Of several controls each may lack what another one has. */
-type OperationName<N extends ControlName> = N extends unknown ? keyof OperationsOf<N> & string : never;
-type OperationIn<N extends ControlName, K> = N extends unknown ? (K extends keyof OperationsOf<N> ? OperationsOf<N>[K] : never) : never;
+type Tables = { [N in ControlName]: OperationsOf<N> };
 
 interface Control {
   (this: JQuery, call?: unknown, ...given: unknown[]): unknown;
@@ -87,12 +93,12 @@ export function createTable<Ops extends Record<string, unknown>>(methods: Ops) {
 /**
  * Runs an operation by its name, since a page's later scripts may have put their own in its place. Nothing happens where the page lacks the control.
  */
-export const call = <N extends ControlName, K extends OperationName<N>>(
+export const call = <N extends ControlName, K extends OperationName<Tables, N>>(
   name: N,
   set: JQuery | Element,
   operation: K,
-  ...given: Given<OperationIn<N, K>>
-): Result<OperationIn<N, K>> | undefined => controls[name]?.call($(set as HTMLElement), operation, ...given) as never;
+  ...given: Given<OperationOf<Tables, N, K>>
+): Result<OperationOf<Tables, N, K>> | undefined => controls[name]?.call($(set as HTMLElement), operation, ...given) as never;
 
 /** Starts a control on elements; their markup says the rest. */
 export const start = (name: ControlName, set: JQuery | Element, options: object = {}): void =>
