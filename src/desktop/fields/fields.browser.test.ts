@@ -267,6 +267,19 @@ withKeys('in a cell a typed name is looked for in a list that comes late, and a 
   expect(stored).toEqual({ NAME: 'ANKER', CODE: 'ALDER', CITY: 'Bristol', DAY: null });
 });
 
+withKeys('a few letters and Tab mean the same entry, whether the list is there by then or comes late', async () => {
+  for (const isLate of [false, true]) {
+    await form('combobox', `${CUSTOMERS},fresh:true`);
+    if (isLate) await hold('getDataset');
+    else await run('combobox', 'reload');
+    if (!isLate) await until(() => (run('combobox', 'getData') as Row[]).length);
+    field().next().find('.field-text').trigger('focus');
+    await userEvent.keyboard('skibs{Tab}');
+    if (isLate) await release();
+    await until(() => row().F === 'ANKER');
+  }
+});
+
 // A message that stands isn't shown again, not even to a second try.
 afterEach(() => void $('dialog[open]:has(.message) .button-main').trigger('click'));
 

@@ -55,6 +55,8 @@ interface State {
   isLed?: boolean;
   /** Only the newest value's text is shown. */
   newest: number;
+  /** Letters with which the user has gone on before the list was there: he means the first entry that holds them. */
+  letters?: string;
   /** What was typed before the list was there. */
   waiting?: Promise<void>;
 }
@@ -105,8 +107,10 @@ function define(type: 'combobox' | 'combogrid') {
     const number = state.newest;
     const take = (): void => {
       const former = own.value.value;
-      const entered = number === state.newest ? codeFor(own.source, typed) : undefined;
-      const row = state.rows?.find((entry) => codeOf(own.source, entry) === entered);
+      if (number !== state.newest) return;
+      const entered = codeFor(own.source, typed);
+      const found = state.rows?.find((entry) => codeOf(own.source, entry) === entered);
+      const row = found ?? (state.letters === typed ? holding(own.source, typed)[0] : undefined);
       if (row) choose(own, row);
       else if (entered !== undefined) {
         show(own, entered);
@@ -195,15 +199,15 @@ function define(type: 'combobox' | 'combogrid') {
   /** Whether the text is the user's, and not that of the value. */
   const isTyped = ({ source, input, value }: Frame): boolean => input.value !== write(value.value, source);
 
-  /** The rows that the list shows: those that hold what has been typed since it opened. */
-  const listed = (own: Frame): Row[] => {
-    const { source, input } = own;
+  function holding(source: Element, typed: string): Row[] {
     const { rows = [] } = stateOf(source);
-    const typed = input.value.trim().toLowerCase();
-    if (!typed || !isTyped(own)) return rows;
     const shown = (row: Row): string[] => optionsFor(source).columns?.map(({ field }) => asText(row[field])) ?? [];
-    return rows.filter((row) => [nameOf(source, row), codeOf(source, row), ...shown(row)].join(' ').toLowerCase().includes(typed));
-  };
+    const textOf = (row: Row): string => [nameOf(source, row), codeOf(source, row), ...shown(row)].join(' ').toLowerCase();
+    return rows.filter((row) => textOf(row).includes(typed.trim().toLowerCase()));
+  }
+
+  /** The rows that the list shows: those that hold what has been typed since it opened. */
+  const listed = (own: Frame): Row[] => holding(own.source, isTyped(own) ? own.input.value : '');
 
   function fill(own: Frame): void {
     const state = stateOf(own.source);
@@ -258,11 +262,13 @@ function define(type: 'combobox' | 'combogrid') {
 
   /** Whoever goes on after a few letters means the entry that they have led to. */
   function leave(own: Frame): void {
-    const { active, popup } = stateOf(own.source);
+    const state = stateOf(own.source);
     const { multiple, freeText } = optionsFor(own.source);
-    const row = popup && !multiple && !freeText && own.input.value.trim() && isTyped(own) ? listed(own)[active] : undefined;
+    const isMeant = state.popup && !multiple && !freeText && own.input.value.trim() && isTyped(own);
+    const row = isMeant ? listed(own)[state.active] : undefined;
+    state.letters = isMeant && !state.rows ? own.input.value : undefined;
     if (row) choose(own, row);
-    popup?.close();
+    state.popup?.close();
   }
 
   function bindKeys(own: Frame): void {
