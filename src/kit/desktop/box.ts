@@ -3,7 +3,7 @@ import $ from 'jquery';
 import './button';
 import type { ButtonOptions } from './button';
 import { type ContentOptions, fill } from './content';
-import { optionsOf, start } from './control';
+import { type ControlName, optionsOf, start } from './control';
 import { parse } from './parser';
 
 /** A sign that can be pressed. */
@@ -128,7 +128,7 @@ export function placeBar(bar: JQuery, body: HTMLElement, over: (bar: JQuery) => 
 }
 
 /** The operations that everything with such a box has. */
-export const boxMethods = <O extends BoxOptions>(name: string) => {
+export const boxMethods = <O extends BoxOptions>(name: ControlName) => {
   const change = (set: JQuery, options: BoxOptions): void => start(name, set, options);
   const parts = (set: JQuery, which: 'head' | 'foot' | 'outer'): JQuery => $(set.get().flatMap((body) => boxOf(body)?.[which] ?? []));
   return {

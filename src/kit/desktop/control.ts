@@ -31,7 +31,7 @@ export interface Definition<O extends object> {
 }
 
 /** The controls of the kit that the page has, in the order in which their scripts have come. */
-export const kitControls: string[] = [];
+export const kitControls: ControlName[] = [];
 /** Those that are fields, and the fields of families: the default `fieldTypes` of forms, to which page scripts may add their own. */
 export const fieldTypes: string[] = [];
 
@@ -71,7 +71,7 @@ export function defineControl<O extends object>(name: ControlName, { show, metho
 }
 
 /** Adds operations to a control that stands, or puts others in their place. */
-export const extendControl = (name: string, methods: object): void => void Object.assign(installed[name]?.methods ?? {}, methods);
+export const extendControl = (name: ControlName, methods: object): void => void Object.assign(installed[name]?.methods ?? {}, methods);
 
 /** Runs an operation by its name. */
 export const call = <N extends ControlName, K extends keyof Controls[N] & string>(
@@ -82,7 +82,7 @@ export const call = <N extends ControlName, K extends keyof Controls[N] & string
 ): Result<Controls[N][K]> => installed[name]?.call($(set as HTMLElement), operation, ...given) as Result<Controls[N][K]>;
 
 /** Starts a control on elements, or changes it there. */
-export const start = (name: string, set: JQuery | Element, options: object = {}): void =>
+export const start = (name: ControlName, set: JQuery | Element, options: object = {}): void =>
   void installed[name]?.call($(set as HTMLElement), options);
 
 /** The record of options that a control keeps on its element; page scripts may change it. Nothing before it has started. */

@@ -1,12 +1,12 @@
 // Brings the markup of a page to life: every element marked with a control's name becomes that control.
 import $ from 'jquery';
-import { fieldTypes, kitControls, start } from './control';
+import { type ControlName, fieldTypes, kitControls, start } from './control';
 import { marked } from './names';
 
 /** Regions and dialogs stand before what they hold; then come the fields, and after them the forms and grids that read them. */
-const AROUND = ['layout', 'tabs', 'panel', 'dialog', 'menu', 'linkbutton'];
+const AROUND: readonly ControlName[] = ['layout', 'tabs', 'panel', 'dialog', 'menu', 'linkbutton'];
 
-function inOrder(): string[] {
+function inOrder(): ControlName[] {
   const within = kitControls.filter((name) => !AROUND.includes(name));
   const isField = (name: string): boolean => fieldTypes.includes(name);
   return [...AROUND, ...within.filter(isField), ...within.filter((name) => !isField(name))];

@@ -64,7 +64,7 @@ it.each([
 ])('%s {%s} with %j: typing %j stores %j', async (type, options, former, typed, value, text) => {
   show(type, options);
   const onChange = vi.fn();
-  start(type, $('#field'), { onChange });
+  start(type as 'textbox', $('#field'), { onChange });
   run(type, 'setValue', former);
   enter(typed);
   if (type === 'combobox') await run(type, 'pending');
