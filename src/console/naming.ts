@@ -1,7 +1,7 @@
 // Giving a page a name that another one may have.
 import { isUnanswered } from '../data/answers';
 import { text } from '../data/texts';
-import { type DesignFields, type DesignSteps, design } from '../designer/support/request';
+import { askServer, type DesignFields, type DesignSteps } from '../designer/support/request';
 import { tellUnsaved } from '../designer/support/saving';
 import { mayOverwrite } from '../designer/support/unsaved';
 import { reloadFolder } from './page/nodes';
@@ -13,7 +13,7 @@ interface Steps extends Pick<DesignSteps<string>, 'progress' | 'done'> {
 
 /** Posts a request that stores a page under the name `text`; before another page loses it the user is asked. */
 export function claimName(fields: DesignFields & { text: string }, { givenUp, ...steps }: Steps): void {
-  design(
+  askServer(
     { overwrite: '', ...fields },
     {
       ...steps,

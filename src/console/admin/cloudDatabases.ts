@@ -1,6 +1,6 @@
 // Databases that the server makes and drops by their names alone.
 import { text } from '../../data/texts';
-import { type DesignSteps, design } from '../../designer/support/request';
+import { askServer, type DesignSteps } from '../../designer/support/request';
 import { tellUnsaved } from '../../designer/support/saving';
 import { call } from '../../kit/desktop/control';
 import { alert, mayDelete } from '../../kit/desktop/messages';
@@ -10,7 +10,7 @@ import { questionOf } from './grid';
 
 /** `refusals` has words for answers that mean something of their own. */
 function ask(mode: string, name: string, refusals: Record<string, string>, steps: DesignSteps<string>): void {
-  design(
+  askServer(
     { type: 'database', mode, name },
     {
       ...steps,

@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import type { Row } from '../../data/records';
 import { editRow, endEditing, holdsChanges } from '../../designer/support/editing';
-import { type DesignFields, type DesignSteps, design } from '../../designer/support/request';
+import { askServer, type DesignFields, type DesignSteps } from '../../designer/support/request';
 import { tellUnsaved } from '../../designer/support/saving';
 import { mayLose } from '../../designer/support/unsaved';
 import { call } from '../../kit/desktop/control';
@@ -19,7 +19,7 @@ const selected = (): TreeNode | undefined => call('tree', tree(), 'getSelected')
 const isUnsaved = (): boolean => holdsChanges(grid());
 
 const ask = (mode: string, fields: Omit<DesignFields, 'mode'>, steps: DesignSteps<unknown>): void =>
-  design({ type: 'coldef', mode, ...fields }, { failed: tellUnsaved, ...steps });
+  askServer({ type: 'coldef', mode, ...fields }, { failed: tellUnsaved, ...steps });
 
 /** Definitions have come for a table, or gone: the console's own tree lists it, too. */
 const change = (mode: 'add' | 'remove', table: unknown, steps: DesignSteps<unknown>): void =>

@@ -1,7 +1,7 @@
 // How a database is reached: its connection string, put together in a dialog, and what the server can do with it.
 import $ from 'jquery';
 import { text } from '../../data/texts';
-import { design } from '../../designer/support/request';
+import { askServer } from '../../designer/support/request';
 import { call } from '../../kit/desktop/control';
 import { type Field, fieldsOf } from '../../kit/desktop/fields/form';
 import { alert } from '../../kit/desktop/messages';
@@ -37,7 +37,7 @@ export function submitConnStr(edited: JQuery | Element): void {
     call('dialog', dialog, 'close');
     if (!$('#editConnStr_dbcb').prop('checked')) return;
     const conn_str = writeConnection(former, values, { type, without: 'database' });
-    design(
+    askServer(
       { type: 'database', mode: 'createDB', conn_str, dbName: values.database, connType: type },
       { progress: 'processing', done: () => tellSuccess('create', 'database') },
     );
@@ -49,7 +49,7 @@ function use(mode: 'test' | 'create', ...words: string[]): void {
   const node = selected();
   if (!node) return;
   const { conn_str, type: connType } = node.attributes ?? {};
-  design(
+  askServer(
     { type: 'database', mode, conn_str, connType },
     { progress: `${words.map(text).join('')}:'${node.text}' ...`, done: () => tellSuccess(mode) },
   );

@@ -3,7 +3,7 @@ import $ from 'jquery';
 import { isUnanswered } from '../../data/answers';
 import type { Row } from '../../data/records';
 import { text as words } from '../../data/texts';
-import { design } from '../../designer/support/request';
+import { askServer } from '../../designer/support/request';
 import { tellUnsaved } from '../../designer/support/saving';
 import { mayLose } from '../../designer/support/unsaved';
 import { call } from '../../kit/desktop/control';
@@ -95,7 +95,7 @@ const entryOf = ({ text: name, attributes: { conn_str, type, setting } = {} }: S
 
 function saveList(nodes: readonly Shown[], done: () => void, failed?: (request: FailedRequest) => void): void {
   ifTreeRead(tree(), () =>
-    design(
+    askServer(
       { type: 'database', mode: 'save', datas: nodes.map(entryOf) },
       {
         progress: 'saving',

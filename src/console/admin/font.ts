@@ -3,7 +3,7 @@ import $ from 'jquery';
 import { escapeText } from '../../data/markup';
 import type { Row } from '../../data/records';
 import { text } from '../../data/texts';
-import { design } from '../../designer/support/request';
+import { askServer } from '../../designer/support/request';
 import { tellUnsaved } from '../../designer/support/saving';
 import { listed } from '../../designer/support/words';
 import { call } from '../../kit/desktop/control';
@@ -39,7 +39,7 @@ export const font = {
     const answers = { yes: text('reset').trim() };
     const agrees = await confirm(`${questionOf('confirm', 'reset', 'all', 'font')}?`, { title: text('reset'), answers, loses: true });
     const done = (): void => readRows(grid());
-    if (agrees) design({ type: 'font', mode: 'reset' }, { progress: 'processing', done, failed: tellUnsaved });
+    if (agrees) askServer({ type: 'font', mode: 'reset' }, { progress: 'processing', done, failed: tellUnsaved });
   },
 
   async removeFont(): Promise<void> {
@@ -64,6 +64,6 @@ export const font = {
       readRows(grid());
       call('dialog', chooser(), 'close');
     };
-    ifRowsRead(grid(), () => design({ type: 'font', mode: 'save', datas }, { progress: 'saving', done, failed: tellUnsaved }));
+    ifRowsRead(grid(), () => askServer({ type: 'font', mode: 'save', datas }, { progress: 'saving', done, failed: tellUnsaved }));
   },
 };

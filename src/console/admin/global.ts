@@ -3,7 +3,7 @@ import $ from 'jquery';
 import { fill } from '../../data/recordform/filled';
 import type { Row } from '../../data/records';
 import { addRow, editRow, endEditing, holdsChanges, removeRow } from '../../designer/support/editing';
-import { design as ask } from '../../designer/support/request';
+import { askServer as ask } from '../../designer/support/request';
 import { tellUnsaved } from '../../designer/support/saving';
 import { call } from '../../kit/desktop/control';
 import { fieldsOf } from '../../kit/desktop/fields/form';

@@ -4,7 +4,7 @@ import { isUnanswered } from '../../data/answers';
 import { keyFields, keysOf, type Row, type SavedSet, type WhereItem } from '../../data/records';
 import { rowSets } from '../../data/rowset/rowset';
 import { text } from '../../data/texts';
-import { design } from '../../designer/support/request';
+import { askServer } from '../../designer/support/request';
 import { saveOnce, tellUnsaved } from '../../designer/support/saving';
 import { contextOf } from '../../kit/control/registry';
 import { call } from '../../kit/desktop/control';
@@ -155,7 +155,7 @@ export async function deleteRow(grid: JQuery): Promise<void> {
   call('datagrid', grid, 'deleteRow', index);
   showDetails(grid);
   const sent = { table: command, deleted: call('datagrid', grid, 'getChanges', 'deleted') };
-  design(
+  askServer(
     { type: 'security', mode: 'save', command, datas: [sent] },
     {
       json: true,

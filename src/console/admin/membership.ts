@@ -2,7 +2,7 @@
 // record, and neither in pages nor filtered.
 import $ from 'jquery';
 import { type DatasetResult, keyFields, keysOf, type Row } from '../../data/records';
-import { design } from '../../designer/support/request';
+import { askServer } from '../../designer/support/request';
 import { tellUnsaved } from '../../designer/support/saving';
 import { call } from '../../kit/desktop/control';
 import { askBeforeClose } from './asking';
@@ -101,7 +101,7 @@ export function saveMembers(use: Membership, dialog: JQuery, list: JQuery): void
   const { queryParams: { command = '', type } = {} } = optionsFor(list);
   const save = (rows: Row[]): void => {
     const inserted = linkedNow(use, list, state, rows).map((row) => ({ ...row, [key]: value, ...more?.() }));
-    design<unknown>(
+    askServer<unknown>(
       { type, mode: 'save', command, datas: [{ table: command, inserted, updated: [], deleted: [{ [key]: value }] }] },
       {
         json: true,

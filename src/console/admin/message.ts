@@ -1,7 +1,7 @@
 // The server's messages in all languages, edited in place.
 import $ from 'jquery';
 import { editRow, endEditing, holdsChanges } from '../../designer/support/editing';
-import { design } from '../../designer/support/request';
+import { askServer } from '../../designer/support/request';
 import { tellUnsaved } from '../../designer/support/saving';
 import { mayLose } from '../../designer/support/unsaved';
 import { call } from '../../kit/desktop/control';
@@ -23,7 +23,7 @@ export const message = {
     endEditing(grid(), () => {
       const datas = call('datagrid', grid(), 'getChanges', 'updated');
       const done = (): void => call('datagrid', grid(), 'acceptChanges');
-      if (datas.length) design({ type: 'message', mode: 'save', datas }, { progress: 'saving', done, failed: tellUnsaved });
+      if (datas.length) askServer({ type: 'message', mode: 'save', datas }, { progress: 'saving', done, failed: tellUnsaved });
     });
   },
 };

@@ -1,6 +1,6 @@
 // The records that somebody is editing right now.
 import $ from 'jquery';
-import { design } from '../../designer/support/request';
+import { askServer } from '../../designer/support/request';
 import { tellUnsaved } from '../../designer/support/saving';
 import { call } from '../../kit/desktop/control';
 import { formatDatetime } from './log';
@@ -14,6 +14,6 @@ export const recordLock = {
   release(): void {
     const datas = call('datagrid', grid(), 'getChecked');
     const done = (): void => recordLock.reloadGrid(grid());
-    if (datas.length) design({ type: 'recordlock', mode: 'release', datas }, { progress: 'deleting', done, failed: tellUnsaved });
+    if (datas.length) askServer({ type: 'recordlock', mode: 'release', datas }, { progress: 'deleting', done, failed: tellUnsaved });
   },
 };

@@ -3,7 +3,7 @@ import $ from 'jquery';
 import { describe, expect, it } from 'vitest';
 import { answer, idle, messages, press, resetServer, sent, typeInto, until } from '../../../test/support/console';
 import { tell } from '../../../test/support/tell';
-import { design as ask } from '../../designer/support/request';
+import { askServer as ask } from '../../designer/support/request';
 import { call } from '../../kit/desktop/control';
 import { design } from '../page/design';
 import '../page/dialogs';

@@ -1,6 +1,6 @@
 // The database that holds the system's own tables. Another one means another console.
 import $ from 'jquery';
-import { design } from '../../designer/support/request';
+import { askServer } from '../../designer/support/request';
 import { tellUnsaved } from '../../designer/support/saving';
 import { call } from '../../kit/desktop/control';
 import { type Field, fieldsOf } from '../../kit/desktop/fields/form';
@@ -26,6 +26,6 @@ export function saveAdmin(): void {
       window.location.assign('../design');
     };
     const datas = [{ setting: 'system', ...fields }];
-    design({ type: 'database', mode: 'saveAdmin', key, datas }, { progress: 'saving', done, failed: tellUnsaved });
+    askServer({ type: 'database', mode: 'saveAdmin', key, datas }, { progress: 'saving', done, failed: tellUnsaved });
   });
 }

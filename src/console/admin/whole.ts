@@ -6,7 +6,7 @@ import type { Row } from '../../data/records';
 import { rowSets } from '../../data/rowset/rowset';
 import { text } from '../../data/texts';
 import { page } from '../../designer/support/page';
-import { type DesignFields, design } from '../../designer/support/request';
+import { askServer, type DesignFields } from '../../designer/support/request';
 import { tellUnsaved } from '../../designer/support/saving';
 import { call, start } from '../../kit/desktop/control';
 import { firstPlace } from '../../kit/desktop/layers';
@@ -37,7 +37,7 @@ export function readSettings<Settings extends object>(part: JQuery, type: string
   const place = part.parent();
   part.prop('inert', true);
   page.loading(place);
-  design<Settings>(
+  askServer<Settings>(
     { type, mode: 'load' },
     {
       json: true,
@@ -80,7 +80,7 @@ export function saveSettings(part: JQuery, type: string, data: Row, done: (store
   const own = Object.fromEntries(Object.entries(data).filter(([name, value]) => asText(value) !== (former[name] ?? '')));
   const save = (now: Row): void => {
     const whole = { ...data, ...now, ...own };
-    design(
+    askServer(
       { type, mode: 'save', data: whole },
       {
         progress: 'saving',
@@ -95,12 +95,12 @@ export function saveSettings(part: JQuery, type: string, data: Row, done: (store
       },
     );
   };
-  design<Row>({ type, mode: 'load' }, { json: true, progress: 'saving', done: save });
+  askServer<Row>({ type, mode: 'load' }, { json: true, progress: 'saving', done: save });
 }
 
 /** What the server has in a list now: somebody may have changed it since the page has read it. */
 export const readAnew = <Answer>({ url, queryParams }: Pick<TreeOptions, 'url' | 'queryParams'>, done: (answer: Answer) => void): void =>
-  design<Answer>({ ...queryParams } as DesignFields, { address: url, json: true, progress: 'saving', done });
+  askServer<Answer>({ ...queryParams } as DesignFields, { address: url, json: true, progress: 'saving', done });
 
 export function ifRowsRead(grid: JQuery, save: () => void): void {
   const set = rowSets.get(grid[0]);

@@ -1,7 +1,7 @@
 // What the context menus do with pages, and with whatever else stands in a folder of the tree.
 import { isUnanswered } from '../../data/answers';
 import { text } from '../../data/texts';
-import { type DesignFields, design } from '../../designer/support/request';
+import { askServer, type DesignFields } from '../../designer/support/request';
 import { tellUnsaved } from '../../designer/support/saving';
 import { ownWords } from '../../designer/support/words';
 import { mayDelete, prompt } from '../../kit/desktop/messages';
@@ -54,7 +54,7 @@ function removal({ attributes: { type = '', id = '' } = { type: '', id: '' } }: 
 /** What a table takes with it; nothing is said where that can't be read. */
 const rowsLost = (table: string): Promise<string> =>
   new Promise((done) =>
-    design<{ total?: number }>(
+    askServer<{ total?: number }>(
       { type: 'table', mode: 'load', table, page: 1, rows: 1 },
       {
         json: true,
@@ -68,7 +68,7 @@ export async function remove(node: MenuNode): Promise<void> {
   const folder = parentOf(node);
   const { type, id = '' } = node.attributes ?? {};
   if (!(await mayDelete(node.text, type === 'table' ? await rowsLost(id) : ''))) return;
-  design(removal(node), {
+  askServer(removal(node), {
     progress: 'deleting',
     done() {
       frame.closeTabs(frame.findTab(node.id));

@@ -2,7 +2,7 @@
 import { text } from '../../data/texts';
 import { clientInfo } from '../../data/user';
 import { page } from '../../designer/support/page';
-import { design } from '../../designer/support/request';
+import { askServer } from '../../designer/support/request';
 import { openFileWindow } from '../../platform/fileWindow';
 import { encodeFields } from '../../platform/requests';
 import { install } from './design';
@@ -15,7 +15,7 @@ interface Settings {
 const handlers = {
   onRunClick(): void {
     const opened = openFileWindow(text('loading'));
-    design<Settings>(
+    askServer<Settings>(
       { type: 'global', mode: 'load' },
       {
         json: true,

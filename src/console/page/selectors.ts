@@ -3,7 +3,7 @@ import $ from 'jquery';
 import type { Row } from '../../data/records';
 import { clientInfo } from '../../data/user';
 import { page } from '../../designer/support/page';
-import { design as ask, type DesignSteps } from '../../designer/support/request';
+import { askServer as ask, type DesignSteps } from '../../designer/support/request';
 import { call } from '../../kit/desktop/control';
 import { marked } from '../../kit/desktop/names';
 import { session } from '../../platform/storage';

@@ -3,29 +3,29 @@ import $ from 'jquery';
 import { text } from '../../data/texts';
 import { startEditor } from '../../designer/support/control';
 import { page } from '../../designer/support/page';
-import { design, download } from '../../designer/support/request';
+import { askServer, download } from '../../designer/support/request';
 import { using } from '../../designer/support/using';
 import { alert } from '../../kit/desktop/messages';
 import { editorNamed, scriptAddress } from '../editors';
-import { design as handlers } from './design';
+import { design } from './design';
 import { columnsNode, type MenuNode, reloadFolder } from './nodes';
 import { openTab } from './tabs';
 
 export function defineColumns({ text: table }: MenuNode): void {
-  design(
+  askServer(
     { type: 'coldef', mode: 'add', table },
     {
       progress: 'adding',
       done() {
         reloadFolder('coldef');
-        handlers.onMenuTreeClick(columnsNode(table));
+        design.onMenuTreeClick(columnsNode(table));
       },
     },
   );
 }
 
 export function createTestData(): void {
-  design<{ error?: string }>(
+  askServer<{ error?: string }>(
     { type: 'table', mode: 'testData' },
     {
       json: true,
@@ -36,11 +36,11 @@ export function createTestData(): void {
     },
   );
   const told = ['workflow', 'data', 'create', 'success'].map(text).join('');
-  design({ type: 'table', mode: 'testFlowData' }, { done: () => void alert(told) });
+  askServer({ type: 'table', mode: 'testFlowData' }, { done: () => void alert(told) });
 }
 
 export function exportRows({ text: table }: MenuNode): void {
-  design({ type: 'table', mode: 'exportexcel', table }, { progress: 'exporting', done: (file) => download(file, table) });
+  askServer({ type: 'table', mode: 'exportexcel', table }, { progress: 'exporting', done: (file) => download(file, table) });
 }
 
 /** Views, or stored procedures. */

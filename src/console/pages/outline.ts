@@ -8,7 +8,7 @@ import { toolAt } from '../../designer/shell/toolbox';
 import type { Canvas, Definitions, StoredControl, ToolNode } from '../../designer/shell/types';
 import { run } from '../../designer/support/designers';
 import { endEditing } from '../../designer/support/editing';
-import { design } from '../../designer/support/request';
+import { askServer } from '../../designer/support/request';
 import { lostWith, ownWords } from '../../designer/support/words';
 import { call } from '../../kit/desktop/control';
 import { mayDelete } from '../../kit/desktop/messages';
@@ -119,7 +119,7 @@ export class Outline implements Canvas {
     const known = this.definitions[type];
     const fields = { type: 'control', mode: 'getProperty', category, controlType: type };
     if (known) add(known);
-    else design<PropertyRow[]>(fields, { json: true, progress: 'loading', done: add });
+    else askServer<PropertyRow[]>(fields, { json: true, progress: 'loading', done: add });
   }
 
   /** What was dragged here: a tool, or a box by its head. */

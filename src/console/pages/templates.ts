@@ -3,7 +3,7 @@ import $ from 'jquery';
 import { text } from '../../data/texts';
 import { defineEditor, type EditorOptions, editor, editorOptions, startEditor, tellConsole } from '../../designer/support/control';
 import { page } from '../../designer/support/page';
-import { design, queryOf } from '../../designer/support/request';
+import { askServer, queryOf } from '../../designer/support/request';
 import { mayLose } from '../../designer/support/unsaved';
 import { using } from '../../designer/support/using';
 import { ownWords } from '../../designer/support/words';
@@ -106,7 +106,7 @@ async function add(set: JQuery, node: TemplateNode): Promise<void> {
     open(set, node.id as string, name);
   };
   ifNothingIsLost(set, () =>
-    design({ type: 'menu', mode: 'addTemplate', text: name, folder: node.id }, { progress: 'adding', done: show }),
+    askServer({ type: 'menu', mode: 'addTemplate', text: name, folder: node.id }, { progress: 'adding', done: show }),
   );
 }
 
@@ -119,7 +119,7 @@ async function remove(set: JQuery, node: TemplateNode): Promise<void> {
     if (isOpen(set, node)) closeDesigner(set);
     call('tree', tree, 'reload', call('tree', tree, 'getParent', node));
   };
-  design({ type: 'menu', mode: 'remove', id, menuType: type, template: true }, { progress: 'deleting', done });
+  askServer({ type: 'menu', mode: 'remove', id, menuType: type, template: true }, { progress: 'deleting', done });
 }
 
 function createLayout(set: JQuery): void {

@@ -3,7 +3,7 @@ import type { Row } from '../../data/records';
 import { defineEditor, type EditorOptions, editor, editorOptions } from '../../designer/support/control';
 import { endEditing } from '../../designer/support/editing';
 import { page } from '../../designer/support/page';
-import { type DesignFields, design, queryOf } from '../../designer/support/request';
+import { askServer, type DesignFields, queryOf } from '../../designer/support/request';
 import { fitWidths } from '../../designer/support/widths';
 import { call } from '../../kit/desktop/control';
 import type { GridColumn, GridOptions } from '../../kit/desktop/grid';
@@ -41,7 +41,7 @@ const rowColumn = ({ id }: { id: string }): GridColumn => ({
 const kinds: Record<string, Kind> = {
   table: {
     columns: (id, then, ended) =>
-      design<{ id: string }[]>(
+      askServer<{ id: string }[]>(
         { type: 'schema', mode: 'getTable', id },
         { json: true, done: (fields) => then({ columns: fields.map(rowColumn) }), ended },
       ),

@@ -4,7 +4,7 @@ import type { Row } from '../../data/records';
 import { text } from '../../data/texts';
 import { defineEditor, editor, editorOptions } from '../../designer/support/control';
 import { page } from '../../designer/support/page';
-import { design, download, queryOf } from '../../designer/support/request';
+import { askServer, download, queryOf } from '../../designer/support/request';
 import { call, start } from '../../kit/desktop/control';
 import { importFile, type Options } from './importing';
 
@@ -99,7 +99,7 @@ function exportTicked(set: JQuery): void {
   const values = call('datagrid', listIn(set), 'getChecked').map((row) => row.text);
   if (!values.length) return;
   const kind = menuType === 'table' ? { type: 'table', includeData: isTicked(set) } : { type: 'menu', menuType };
-  design(
+  askServer(
     { mode: 'export', values, ...kind },
     {
       progress: 'exporting',

@@ -3,7 +3,7 @@ import $ from 'jquery';
 import { isUnanswered } from '../../data/answers';
 import { text } from '../../data/texts';
 import { page } from '../../designer/support/page';
-import { type DesignFields, design } from '../../designer/support/request';
+import { askServer, type DesignFields } from '../../designer/support/request';
 import { tellUnsaved } from '../../designer/support/saving';
 import { call } from '../../kit/desktop/control';
 import { alert } from '../../kit/desktop/messages';
@@ -34,7 +34,7 @@ function sendFile(set: JQuery, options: Options, fields: DesignFields, closeTabs
       onImportSuccess?.call(set[0]);
     }
   };
-  design<{ error?: string }>(fields, {
+  askServer<{ error?: string }>(fields, {
     json: true,
     progress: 'uploading',
     done({ error }) {

@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import type { Row } from '../../data/records';
 import { page } from '../../designer/support/page';
-import { type DesignFields, type DesignSteps, design, queryOf } from '../../designer/support/request';
+import { askServer, type DesignFields, type DesignSteps, queryOf } from '../../designer/support/request';
 import { ownWords } from '../../designer/support/words';
 import { call, start } from '../../kit/desktop/control';
 import type { TreeNode } from '../../kit/desktop/tree';
@@ -58,7 +58,7 @@ export const kindOf = ({ type }: Options): Kind => (type === 'table' ? OF_TABLES
 export const treeIn = ({ body }: Side): JQuery => body.children('.tree');
 export const waiting = ({ type }: Options): string => ownWords(`deploying ${type} ...`);
 export const ask = <Answer = string>(fields: DesignFields, steps: DesignSteps<Answer>): void =>
-  design(fields, { address: ADDRESS, ...steps });
+  askServer(fields, { address: ADDRESS, ...steps });
 
 /** Every choice gets a tree of its own, so that answers for a former one find nowhere to go. */
 function showTree(options: Options, side: Side, folder?: DeployNode): void {

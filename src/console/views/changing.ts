@@ -2,7 +2,7 @@
 import { isUnanswered } from '../../data/answers';
 import { text } from '../../data/texts';
 import { editor } from '../../designer/support/control';
-import { type DesignFields, design } from '../../designer/support/request';
+import { askServer, type DesignFields } from '../../designer/support/request';
 import { tellUnsaved } from '../../designer/support/saving';
 import { mayLose } from '../../designer/support/unsaved';
 import { mayReplace } from '../../designer/support/versions';
@@ -37,7 +37,7 @@ function change(set: JQuery, fields: DesignFields, words: string, done: () => vo
     tellUnsaved(request);
     if (isUnanswered(request)) unsure?.();
   };
-  design(fields, { done: thenGo(done), failed: thenGo(failed), ended });
+  askServer(fields, { done: thenGo(done), failed: thenGo(failed), ended });
 }
 
 export function add(set: JQuery): void {
@@ -106,7 +106,7 @@ export function save(set: JQuery): void {
       editor(NAME, set, 'loadGrid', sql);
     });
   };
-  design(
+  askServer(
     { mode: 'getView', name, type: 'database' },
     {
       progress: 'saving',

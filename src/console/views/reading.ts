@@ -1,7 +1,7 @@
 // Reads the list of objects, the text of one, and what its query gives. Of several reads under way only the newest one's answer is shown.
 import { editor } from '../../designer/support/control';
 import { page } from '../../designer/support/page';
-import { design, queryOf } from '../../designer/support/request';
+import { askServer, queryOf } from '../../designer/support/request';
 import { showResults } from '../../designer/support/results';
 import { mayLose } from '../../designer/support/unsaved';
 import { call, start } from '../../kit/desktop/control';
@@ -52,7 +52,7 @@ export function loadSQL(set: JQuery, name: string): void {
     options.whenRead = undefined;
   };
   options.texts.ask<string>({ success, failure: page.showError, completion }, (done, failed, ended) =>
-    design({ mode: 'getView', name, type: 'database' }, { done, failed, ended }),
+    askServer({ mode: 'getView', name, type: 'database' }, { done, failed, ended }),
   );
 }
 

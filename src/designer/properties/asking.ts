@@ -3,7 +3,7 @@ import $ from 'jquery';
 import { text } from '../../data/texts';
 import type { FailedRequest } from '../../platform/requests';
 import { page } from '../support/page';
-import { type DesignFields, design } from '../support/request';
+import { askServer, type DesignFields } from '../support/request';
 
 export interface Question<Answer> {
   done(answer: Answer): void;
@@ -56,7 +56,7 @@ export function questions(element: JQuery, settled: (isWhole: boolean) => void):
     if (needed) lacking.add(mode);
     settled(!lacking.size);
     page.loading(covers);
-    design(fields, {
+    askServer(fields, {
       json: !isText,
       done: (answer) => answered(() => done(answer as never)),
       failed(request) {

@@ -14,7 +14,7 @@ import { designerOf } from '../shell/state';
 import type { Canvas, Definitions, StoredControl } from '../shell/types';
 import { tellConsole } from '../support/control';
 import { run } from '../support/designers';
-import { design } from '../support/request';
+import { askServer } from '../support/request';
 import { listed, ownWords } from '../support/words';
 import { fitPaper, makeBands, type Surfaces, showPaper } from './bands';
 import { cellAround, cellOf, controlOf, ITEM, Painter, tableAt } from './draw';
@@ -144,7 +144,7 @@ export class ReportCanvas implements Omit<Canvas, 'add'> {
       done(known);
       return;
     }
-    design<PropertyRow[]>(
+    askServer<PropertyRow[]>(
       { type: 'control', mode: 'getProperty', category, controlType: type },
       {
         json: true,

@@ -8,7 +8,7 @@ import { valuesOf } from '../properties/controls';
 import { designerOf } from '../shell/state';
 import { makeDraggable } from '../shell/toolbox';
 import type { ToolNode } from '../shell/types';
-import { design } from '../support/request';
+import { askServer } from '../support/request';
 import { ownWords } from '../support/words';
 import type { CanvasPlace, ReportCanvas } from './canvas';
 import { cellOf, controlOf, elementOf, ITEM, tableAt } from './draw';
@@ -35,7 +35,7 @@ export function refreshField(set: JQuery, item?: JQuery): void {
   newest.set(set[0], asked);
   const remoteName = item?.length && valuesOf(item).remoteName;
   if (!remoteName) return;
-  design<{ value: string; text?: string }[]>(
+  askServer<{ value: string; text?: string }[]>(
     { type: 'schema', mode: 'getColumn', remoteName },
     {
       json: true,

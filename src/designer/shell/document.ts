@@ -6,7 +6,7 @@ import { editorOptions, tellConsole } from '../support/control';
 import { designerName, run } from '../support/designers';
 import { endEditing } from '../support/editing';
 import { page } from '../support/page';
-import { type DesignFields, design } from '../support/request';
+import { askServer, type DesignFields } from '../support/request';
 import { saveOnce } from '../support/saving';
 import { mayReplace, versionOf } from '../support/versions';
 import { designerOf } from './state';
@@ -51,7 +51,7 @@ export function load(set: JQuery): void {
     if (designer.read === read && set[0].isConnected) work();
   };
   tell(set, 'onBeforeLoad');
-  design<PageDocument>(named(set, 'load'), {
+  askServer<PageDocument>(named(set, 'load'), {
     json: true,
     progress: 'loading',
     done: (document) =>
@@ -80,7 +80,7 @@ function documentOf(set: JQuery): PageDocument {
 /** The version that the server has now; nothing when that can't be read, which is told. */
 const versionThere = (set: JQuery): Promise<string | undefined> =>
   new Promise((done) =>
-    design<Answer>(named(set, 'load'), {
+    askServer<Answer>(named(set, 'load'), {
       json: true,
       progress: 'saving',
       done: ({ types, ...document }) => done(versionOf(document)),

@@ -42,7 +42,7 @@ function bodyOf(fields: DesignFields): FormData | Record<string, string> {
 }
 
 /** Posts to the design endpoint. With a file among its fields the request is a multipart one. */
-export function design<Answer = string>(fields: DesignFields, steps: DesignSteps<Answer> = {}): void {
+export function askServer<Answer = string>(fields: DesignFields, steps: DesignSteps<Answer> = {}): void {
   const box = steps.progress === undefined ? undefined : progress((findText(steps.progress) ?? steps.progress).trim());
   const { address = '../design', json, before, done, failed = (request) => page.showError(request), ended } = steps;
   send<Answer>(address, bodyOf(fields), {

@@ -3,7 +3,7 @@ import type { Reads } from '../../data/rowset/reads';
 import { start } from '../../kit/desktop/control';
 import '../../kit/desktop/grid';
 import { page } from './page';
-import { design, queryOf } from './request';
+import { askServer, queryOf } from './request';
 import { fitWidths } from './widths';
 
 export function showResults(grid: JQuery, reads: Reads, commandText: string): void {
@@ -30,6 +30,6 @@ export function showResults(grid: JQuery, reads: Reads, commandText: string): vo
       onLoadError: ifShown(page.showError),
     });
   reads.ask<{ value: string }[]>({ success: ifShown(success), failure: ifShown(page.showError) }, (done, failed, ended) =>
-    design({ mode: 'getColumn', type: 'schema', commandText }, { json: true, done, failed, ended }),
+    askServer({ mode: 'getColumn', type: 'schema', commandText }, { json: true, done, failed, ended }),
   );
 }

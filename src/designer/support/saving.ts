@@ -4,7 +4,7 @@ import { text } from '../../data/texts';
 import { alert, confirm } from '../../kit/desktop/messages';
 import type { FailedRequest } from '../../platform/requests';
 import { page } from './page';
-import { type DesignFields, type DesignSteps, design } from './request';
+import { askServer, type DesignFields, type DesignSteps } from './request';
 import { ownWords } from './words';
 
 /** New records that went out without an answer: they may be stored. */
@@ -44,7 +44,7 @@ export async function saveOnce<Answer>(owner: object, { inserted, request, done,
     underWay.delete(owner);
     return;
   }
-  design<Answer>(fields, {
+  askServer<Answer>(fields, {
     json,
     progress: 'saving',
     done: (answer) => done(answer, fields),

@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import type { ChangeSet, DatasetResult, Row, SavedSet } from '../../../data/records';
 import { text } from '../../../data/texts';
-import { design } from '../../../designer/support/request';
+import { askServer } from '../../../designer/support/request';
 import { tellUnsaved } from '../../../designer/support/saving';
 import { call } from '../../../kit/desktop/control';
 import type { ComboOptions } from '../../../kit/desktop/fields/combobox';
@@ -55,7 +55,7 @@ const trees = {
 
 async function batchActivate(): Promise<void> {
   if (!(await confirm(`${questionOf('confirm', 'batch', 'activate')} ?`, { title: text('activate') }))) return;
-  design(
+  askServer(
     { type: 'security', mode: 'activateCloudUsers' },
     {
       progress: 'processing',
