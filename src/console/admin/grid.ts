@@ -5,7 +5,7 @@ import { keyFields, keysOf, type Row, type SavedSet, type WhereItem } from '../.
 import { rowSets } from '../../data/rowset/rowset';
 import { text } from '../../data/texts';
 import { askServer } from '../../designer/support/request';
-import { saveOnce, tellUnsaved } from '../../designer/support/saving';
+import { saveFor, tellUnsaved } from '../../designer/support/saving';
 import { contextOf } from '../../kit/control/registry';
 import { call } from '../../kit/desktop/control';
 import { fieldsOf } from '../../kit/desktop/fields/form';
@@ -129,7 +129,7 @@ export function submitForm(form: JQuery): void {
     const { queryParams: { command = '', type } = {}, keys } = optionsFor(grid);
     const sent = isNew ? Object.assign(record, entered) : keys ? { ...keysOf(record, keys), ...changes } : entered;
     const set = { table: command, inserted: [] as Row[], updated: [] as Row[], deleted: [], [status]: [sent] };
-    void saveOnce<Partial<SavedSet>[]>(form[0], {
+    void saveFor<Partial<SavedSet>[]>(form[0], {
       json: true,
       inserted: set.inserted,
       request: () => ({ type, mode: 'save', command, datas: [set] }),

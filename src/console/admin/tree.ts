@@ -4,7 +4,7 @@ import { isUnanswered } from '../../data/answers';
 import type { ChangeSet, Row, SavedSet } from '../../data/records';
 import { text } from '../../data/texts';
 import { page } from '../../designer/support/page';
-import { saveOnce } from '../../designer/support/saving';
+import { saveFor } from '../../designer/support/saving';
 import { mayLose } from '../../designer/support/unsaved';
 import { call, start } from '../../kit/desktop/control';
 import { alert, mayDelete } from '../../kit/desktop/messages';
@@ -139,7 +139,7 @@ export function cancelNode(tree: JQuery): void {
 export function saveTree(tree: JQuery, changes: ChangeSet, done: (saved: Partial<SavedSet>[]) => void): void {
   const { queryParams: { command } = {} } = optionsFor(tree);
   const { inserted = [], deleted = [] } = changes;
-  void saveOnce<Partial<SavedSet>[]>(tree[0], {
+  void saveFor<Partial<SavedSet>[]>(tree[0], {
     json: true,
     inserted,
     request: () => ({ type: 'security', mode: 'save', command, datas: [changes] }),

@@ -1,7 +1,7 @@
 // What waits in an editor's grid, and its way to the server.
 import type { Row } from '../../data/records';
 import type { DesignFields } from '../../designer/support/request';
-import { saveOnce } from '../../designer/support/saving';
+import { saveFor } from '../../designer/support/saving';
 import { call } from '../../kit/desktop/control';
 
 export const gridOf = (set: JQuery): JQuery => set.find('.table-grid');
@@ -34,5 +34,5 @@ export async function save(
     call('datagrid', gridOf(set), 'acceptChanges');
     saved(sent);
   };
-  await saveOnce(element, { inserted, request, done });
+  await saveFor(element, { inserted, request, done });
 }

@@ -7,7 +7,7 @@ import { designerName, run } from '../support/designers';
 import { endEditing } from '../support/editing';
 import { page } from '../support/page';
 import { askServer, type DesignFields } from '../support/request';
-import { saveOnce } from '../support/saving';
+import { saveFor } from '../support/saving';
 import { mayReplace, versionOf } from '../support/versions';
 import { designerOf } from './state';
 import type { Definitions, DesignerOptions, PageDocument, Preview } from './types';
@@ -97,7 +97,7 @@ export function save(set: JQuery, open?: () => Preview): void {
   let preview: Preview | undefined;
   let version = '';
   const store = (): void =>
-    void saveOnce<string>(set[0], {
+    void saveFor<string>(set[0], {
       inserted: [],
       async request() {
         preview = open?.();

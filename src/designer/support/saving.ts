@@ -35,7 +35,7 @@ export interface SaveSteps<Answer> extends Pick<DesignSteps<Answer>, 'json'> {
 }
 
 /** Saves for `owner`: while its save is under way, or a question about it is open, no other begins. */
-export async function saveOnce<Answer>(owner: object, { inserted, request, done, failed, json }: SaveSteps<Answer>): Promise<void> {
+export async function saveFor<Answer>(owner: object, { inserted, request, done, failed, json }: SaveSteps<Answer>): Promise<void> {
   if (underWay.has(owner)) return;
   underWay.add(owner);
   const mayGo = !inserted.some((record) => unsure.has(record)) || (await mayRepeat());
