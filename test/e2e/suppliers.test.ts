@@ -76,6 +76,7 @@ test('whoever presses only what he is offered has a row on a phone after 17 pres
   await makeTable(page, press);
   const offered = page.locator('#tabMain > .tab-panel:visible');
   const wizard = page.getByRole('dialog');
+  await offered.getByText('The module says which rows').waitFor();
   await press(offered.getByRole('button', { name: 'New module' }));
   await wizard.getByRole('treeitem', { name: 'SUPPLIERS' }).waitFor();
   await press(wizard.getByRole('button', { name: 'Done' }), offered.getByRole('button', { name: 'New page' }));

@@ -27,8 +27,8 @@ function restAt(button: JQuery): void {
   else if (document.activeElement === document.body) button.trigger('focus');
 }
 
-/** `known` is what the step begins with: the table of a module, or the command of a page. */
-export function offerStep(panel: JQuery, step: Step, known?: string): void {
+/** `known` is what the step begins with: the table of a module, or the command of a page. `told` stands in place of the step's own words. */
+export function offerStep(panel: JQuery, step: Step, known?: string, told?: string): void {
   const [caption, iconCls, words] = STEPS[step];
   const bar = $('<div class="next-step"></div>');
   const leave = (): void => void bar.remove();
@@ -43,8 +43,14 @@ export function offerStep(panel: JQuery, step: Step, known?: string): void {
   start('linkbutton', button, { text: ownWords(caption), iconCls, main: true, onclick });
   const close = signButton({ iconCls: 'icon-close', text: text('close'), handler: leave });
   panel.children('.next-step').remove();
-  bar.append(button, $('<span role="status"></span>').text(ownWords(words)), close).prependTo(panel);
+  bar.append(button, $('<span role="status"></span>').text(ownWords(told ?? words)), close).prependTo(panel);
   restAt(button);
+}
+
+/** A table has been made. Who has forgotten its key learns now what that means, and no more once he has marked one. */
+export function offerModule(panel: JQuery, table: string, hasKey: boolean): void {
+  const told = 'Without a key pages can show these rows, but not change them: choose its column, press Key, and save.';
+  offerStep(panel, 'server', table, hasKey ? undefined : told);
 }
 
 /** A wizard has stored a page, whose tab is open now. */

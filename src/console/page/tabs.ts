@@ -1,7 +1,7 @@
 // The tabs in which the console's editors stand. What an editor can do is in the list of editors.
 import $ from 'jquery';
 import { text } from '../../data/texts';
-import { editor, startEditor } from '../../designer/support/control';
+import { editor, editorOptions, startEditor } from '../../designer/support/control';
 import { page } from '../../designer/support/page';
 import { using } from '../../designer/support/using';
 import { ownWords } from '../../designer/support/words';
@@ -9,7 +9,7 @@ import { call } from '../../kit/desktop/control';
 import { type EditorEntry, editorIn, editorNamed, entryOf, scriptAddress } from '../editors';
 import { install } from './design';
 import { frame, tabs } from './frame';
-import { offerStep } from './nextStep';
+import { offerModule } from './nextStep';
 import { reloadFolder } from './nodes';
 import { giveBack, makeRoom } from './room';
 
@@ -89,7 +89,9 @@ export function reloadTab(id: string): void {
   if (found) editor(found.entry.name, found.element, 'load');
 }
 
-const tableIn = (element: HTMLElement): string => `${editor('schema', element, 'options')?.id}`;
+/** What the editor of a table has stored last. */
+const savedIn = (element: HTMLElement) => editorOptions<{ id?: string; keys?: string }>(element, 'schema');
+const tableIn = (element: HTMLElement): string => `${savedIn(element).id}`;
 
 export const schemaTab = (table: string): string => `schema_table_${table}`;
 
@@ -107,10 +109,11 @@ function editSchema(table = ''): void {
       const id = schemaTab(tableIn(element));
       const rows = `table_${tableIn(element)}`;
       if (!frame.findTab(rows).data('changed')) reloadTab(rows);
-      if (panel.data('id') === id) return;
+      const isNew = panel.data('id') !== id;
+      if (isNew || panel.children('.next-step').length) offerModule(panel, tableIn(element), !!savedIn(element).keys);
+      if (!isNew) return;
       panel.data('id', id);
       reloadFolder('table');
-      offerStep(panel, 'server', tableIn(element));
     },
   });
 }

@@ -94,7 +94,7 @@ function saveColumns(set: JQuery): void {
       return { type: 'table', mode: 'changeSchema', changeType: known ? 'alter' : 'create', table, columns: changes, keys };
     };
     const saved = ({ table }: DesignFields): void => {
-      editorOptions(set, NAME).id = `${table}`;
+      Object.assign(editorOptions(set, NAME), { id: `${table}`, keys });
       editor(NAME, set, 'load');
       noteSaved(set, NAME);
     };
