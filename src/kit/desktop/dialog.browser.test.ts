@@ -14,8 +14,9 @@ import { progress } from './progress';
 
 /** A real key where the engine takes orders: what browsers do by themselves on Escape is part of the matter. */
 async function press(key: string): Promise<void> {
+  const place = document.activeElement as HTMLElement;
   if (server.browser === 'chromium') await userEvent.keyboard(`{${key}}`);
-  else document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
+  else if (place.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true })) && key === 'Enter') place.click();
 }
 const agree = () => $('dialog[open] .button-main').last().trigger('click');
 const open = () => $('dialog[open]').length;
