@@ -14,11 +14,17 @@ export function installPackages() {
   writeFileSync(stamp, lock);
 }
 
-/** The engines of the tests: how each is found, and the packages that it comes in. A variable of its name may hold another path. */
+/**
+ * The engines of the tests: how each is found, and the packages that it comes in, the best first. A variable of its name may hold another path.
+ * Chromium without windows does the same work in half the time.
+ */
 const engines = {
-  chromium: { look: 'command -v chromium || command -v chromium-browser || command -v google-chrome', from: 'chromium fonts-wqy-zenhei' },
-  firefox: { look: 'command -v firefox-esr || command -v firefox', from: 'firefox-esr' },
-  webkit: { look: 'command -v Xvfb > /dev/null && ls /usr/lib*/*/webkit2gtk-4.1/MiniBrowser', from: 'libwebkit2gtk-4.1-0 xvfb' },
+  chromium: {
+    look: ['chromium-headless-shell', 'chromium', 'chromium-browser', 'google-chrome'].map((name) => `command -v ${name}`).join(' || '),
+    from: ['chromium-headless-shell fonts-wqy-zenhei', 'chromium fonts-wqy-zenhei'],
+  },
+  firefox: { look: 'command -v firefox-esr || command -v firefox', from: ['firefox-esr'] },
+  webkit: { look: 'command -v Xvfb > /dev/null && ls /usr/lib*/*/webkit2gtk-4.1/MiniBrowser', from: ['libwebkit2gtk-4.1-0 xvfb'] },
 };
 
 /** The path of an engine, or an empty text. */
@@ -38,12 +44,18 @@ export function installEngines() {
   const missing = () => Object.keys(engines).filter((name) => !findEngine(name));
   if (missing().length && existsSync('/usr/bin/apt-get')) {
     const apt = `${process.getuid?.() === 0 ? '' : 'sudo '}env DEBIAN_FRONTEND=noninteractive apt-get -qq -o DPkg::Lock::Timeout=300`;
-    for (const name of missing())
+    const succeeds = (work) => {
       try {
-        run(`${apt} update && ${apt} install -y --no-install-recommends ${engines[name].from}`);
+        run(`${apt} ${work}`);
+        return true;
       } catch {
-        console.error(`${name} could not be installed.`);
+        return false;
       }
+    };
+    succeeds('update');
+    for (const name of missing())
+      if (!engines[name].from.some((packages) => succeeds(`install -y --no-install-recommends ${packages}`)))
+        console.error(`${name} could not be installed.`);
   }
   const needed = process.env.CI ? missing() : missing().filter((name) => name === 'chromium');
   if (needed.length) throw new Error(`The tests need ${needed}: install it, or name its path in ${`${needed}`.toUpperCase()}.`);

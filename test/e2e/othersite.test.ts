@@ -17,11 +17,10 @@ let site: string;
 
 beforeAll(async () => {
   pages = await startServer({ port: 0, www: root });
-  site = pages.url.replace('127.0.0.1', 'phone.test');
+  site = pages.url.replace('127.0.0.1', 'phone.localhost');
   server = await startServer({ port: 0, origins: [site, 'file://'] });
   packPages(server.url, folder);
-  const hosts = ['--host-resolver-rules=MAP phone.test 127.0.0.1', `--unsafely-treat-insecure-origin-as-secure=${site}`];
-  const args = ['--disable-gpu', '--allow-file-access-from-files', ...hosts];
+  const args = ['--disable-gpu', '--allow-file-access-from-files'];
   browser = await chromium.launch({ executablePath: process.env.CHROMIUM, args });
 });
 afterAll(async () => {
