@@ -569,6 +569,7 @@ it('a form without a list pages through the records, and stays at one while that
     await until(() => textOf('order', 'REMARK') === left);
     await idle();
   }
+  expect($('#orderTools .button:not([aria-disabled])').text()).toBe('insert_row');
   for (const action of ['edit_row', 'delete_row']) press('order', action);
   expect([status('order'), messages(), await remarks()]).toEqual(['view', [], '']);
 });

@@ -39,6 +39,9 @@ export const isDialog = ({ element }: Form): boolean => element.classList.contai
 /** What shows the form: a dialog, else a panel where the page has made it one. */
 export const boxOf = (form: Form): 'dialog' | 'panel' => (isDialog(form) ? 'dialog' : 'panel');
 
+/** A source without any record has none to change or to delete. */
+export const isEmpty = ({ pager, record }: Form): boolean => !!pager && !Object.keys(record.opened).length;
+
 /** The controls of a kind that name this form in an option. */
 export const linkedTo = (set: JQuery, type: string, option: string): JQuery => {
   const id = set.attr('id');

@@ -14,7 +14,7 @@ import { gridsOf, withDetails } from '../grid/grid';
 import { startAnew } from '../grid/showing';
 import { page } from '../page';
 import { isEdited, release } from './closing';
-import { boxOf, buttonsOf, type Form, fieldsOf, isDialog, ownParts, readMarkup, related, tell } from './form';
+import { boxOf, buttonsOf, type Form, fieldsOf, isDialog, isEmpty, ownParts, readMarkup, related, tell } from './form';
 import type { OpenRequest } from './types';
 
 /** Shows each row that is chosen, in a place of its own. */
@@ -78,7 +78,8 @@ export function setStatus(form: Form, status: Status): void {
   buttonsOf(form, '.form-close').toggle(!isShown);
   for (const button of found(options.toolbar).find(marked('linkbutton')).get()) {
     const { onclick } = optionsOf<ButtonOptions>(button, 'linkbutton') ?? {};
-    const isFree = ENDING.includes(`${onclick}`) !== isShown || (onclick === 'close' && !isBeside(form));
+    const hasNone = isEmpty(form) && ['edit_row', 'delete_row'].includes(`${onclick}`);
+    const isFree = !hasNone && (ENDING.includes(`${onclick}`) !== isShown || (onclick === 'close' && !isBeside(form)));
     call('linkbutton', button, isFree ? 'enable' : 'disable');
   }
   pager?.prop('hidden', !isShown); // another record would drop what is being typed

@@ -9,7 +9,7 @@ import { cover } from '../../kit/desktop/mask';
 import { mayDelete } from '../../kit/desktop/messages';
 import { progress } from '../../kit/desktop/progress';
 import { page } from '../page';
-import { boxOf, buttonsOf, type Form } from './form';
+import { boxOf, buttonsOf, type Form, isEmpty } from './form';
 import { goToFirst } from './opening';
 
 const covers = new WeakMap<Form, () => void>();
@@ -106,9 +106,6 @@ export function insert(form: Form): void {
   call('form', set, 'status', 'inserted');
   goToFirst(form);
 }
-
-/** A source without any record has none to change or to delete. */
-const isEmpty = ({ pager, record }: Form): boolean => !!pager && !Object.keys(record.opened).length;
 
 export function edit(form: Form): void {
   if (isEmpty(form)) return;
