@@ -2,8 +2,8 @@
 import type { PageDefinition } from './definition';
 import { claimName } from './naming';
 import { design } from './page/design';
-import { frame } from './page/frame';
 import { pageNode, reloadFolder } from './page/nodes';
+import { workspace } from './page/workspace';
 
 export interface NewPage {
   name: string;
@@ -24,7 +24,7 @@ export function storePage({ name, kind, definition, progress, delay, opened, giv
     const node = pageNode(kind, name, id);
     reloadFolder(kind);
     window.setTimeout(() => {
-      frame.closeTabs(frame.findTab(node.id)); // what it shows has been overwritten
+      workspace.closeTabs(workspace.findTab(node.id)); // what it shows has been overwritten
       design.onMenuTreeClick(node);
       opened?.();
     }, delay);

@@ -3,11 +3,11 @@ import $ from 'jquery';
 import { call } from '../../kit/desktop/control';
 import type { MenuEntry } from '../../kit/desktop/menu';
 import { design, install } from './design';
-import { frame, HOME, tabs } from './frame';
 import { isFolder, type MenuNode, reloadFolder } from './nodes';
 import { addPage, remove, renamePage } from './pageActions';
 import { createTestData, defineColumns, exportRows, moveFiles, openViews } from './tableActions';
 import { openWizard } from './wizards';
+import { HOME, tabs, workspace } from './workspace';
 
 const ACTIONS: Record<string, ((node: MenuNode) => unknown) | undefined> = {
   refresh: ({ id }) => reloadFolder(id),
@@ -66,10 +66,10 @@ const handlers = {
     const own = $(this).data('panel') as HTMLElement;
     const closed = { close: [own], closeAll: openTabs(), closeOther: openTabs().filter((panel) => panel !== own) }[name];
     if (!closed) return;
-    void frame.mayLeave($(closed), () => {
-      frame.closeTabs($(closed));
+    void workspace.mayLeave($(closed), () => {
+      workspace.closeTabs($(closed));
       if (name === 'closeAll') call('tabs', tabs(), 'select', HOME);
-      if (name === 'closeOther') frame.selectTab($(own));
+      if (name === 'closeOther') workspace.selectTab($(own));
     });
   },
 };

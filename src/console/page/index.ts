@@ -1,6 +1,6 @@
 // The design console's page: its start, and the keys that work everywhere in it.
 import $ from 'jquery';
-import './frame';
+import './workspace';
 import './tabs';
 import './tree';
 import './selectors';
@@ -11,11 +11,11 @@ import './mainMenu';
 import './run';
 import './nextStep';
 import { design } from './design';
-import { frame } from './frame';
 import { keepPlace } from './place';
 import { takeUp } from './selectors';
+import { workspace } from './workspace';
 
-const fillWindow = (): void => (globalThis as unknown as typeof frame).resizeLayout();
+const fillWindow = (): void => (globalThis as unknown as typeof workspace).resizeLayout();
 $(window).on('resize', fillWindow);
 
 $(document).on('keydown', (event) => {
@@ -26,7 +26,7 @@ $(document).on('keydown', (event) => {
 
 export function startConsole(): void {
   fillWindow();
-  frame.watchWidth();
-  frame.showUser();
+  workspace.watchWidth();
+  workspace.showUser();
   keepPlace(takeUp);
 }

@@ -8,9 +8,9 @@ import { mayDelete, prompt } from '../../kit/desktop/messages';
 import { emptyPage } from '../definition';
 import { claimName } from '../naming';
 import { storePage } from '../newPage';
-import { frame } from './frame';
 import { type MenuNode, parentOf, reloadFolder } from './nodes';
 import { schemaTab } from './tabs';
+import { workspace } from './workspace';
 
 /** The name that the user types for something in a folder; nothing when that is empty or cancelled. */
 async function askName(title: string, folder: MenuNode, value?: string): Promise<string | undefined> {
@@ -35,13 +35,13 @@ export async function renamePage(node: MenuNode, mode: 'rename' | 'copy'): Promi
       {
         progress: 'saving',
         done() {
-          if (mode === 'rename') frame.closeTabs(frame.findTab(node.id));
-          frame.closeTabs(frame.findTab(`${folder.id}_${name}`));
+          if (mode === 'rename') workspace.closeTabs(workspace.findTab(node.id));
+          workspace.closeTabs(workspace.findTab(`${folder.id}_${name}`));
           reloadFolder(folder.id);
         },
       },
     );
-  if (mode === 'rename') void frame.mayLeave(frame.findTab(node.id), store);
+  if (mode === 'rename') void workspace.mayLeave(workspace.findTab(node.id), store);
   else store();
 }
 
@@ -71,8 +71,8 @@ export async function remove(node: MenuNode): Promise<void> {
   askServer(removal(node), {
     progress: 'deleting',
     done() {
-      frame.closeTabs(frame.findTab(node.id));
-      if (node.attributes?.type === 'table') frame.closeTabs(frame.findTab(schemaTab(node.text)));
+      workspace.closeTabs(workspace.findTab(node.id));
+      if (node.attributes?.type === 'table') workspace.closeTabs(workspace.findTab(schemaTab(node.text)));
       if (folder) reloadFolder(folder.id);
     },
     failed(request) {

@@ -1,12 +1,12 @@
 // The solution's tree folds away for an editor that has too little room beside it, and comes back with the next tab.
 import $ from 'jquery';
 import { call } from '../../kit/desktop/control';
+import { fold } from '../../kit/desktop/workspace/side';
 import { entryOf } from '../editors';
-import { tabs } from './frame';
+import { tabs } from './workspace';
 
 const tree = (): JQuery => $('#layoutMainWest');
 const isFolded = (): boolean => !!call('panel', tree(), 'options').collapsed;
-const fold = (isWanted: boolean): void => call('layout', $('#layoutMain'), isWanted ? 'collapse' : 'expand', 'west');
 
 /** The editor for which it was folded: who has opened it again, or has it folded always, keeps it so. */
 let roomyFor: unknown;

@@ -9,9 +9,9 @@ import { marked } from '../../kit/desktop/names';
 import { session } from '../../platform/storage';
 import { entryOf } from '../editors';
 import { install } from './design';
-import { frame, HOME, tabs } from './frame';
 import { goElsewhere } from './place';
 import { reloadTree } from './tree';
+import { HOME, tabs, workspace } from './workspace';
 
 interface Options {
   queryParams?: { type?: string };
@@ -60,7 +60,7 @@ function choose(selector: JQuery, value: string): void {
         page.showError(objection);
         return;
       }
-      frame.closeTabs(leftBehind(typeOf(selector)));
+      workspace.closeTabs(leftBehind(typeOf(selector)));
       reloadTree();
     },
   );
@@ -77,7 +77,7 @@ const handlers = {
     const former = `${selector.data('taken') ?? ''}`;
     const value = `${row[optionsOf(selector).valueField ?? 'value']}`;
     show(selector, former);
-    if (value !== former) void frame.mayLeave(leftBehind(typeOf(selector)), () => choose(selector, value));
+    if (value !== former) void workspace.mayLeave(leftBehind(typeOf(selector)), () => choose(selector, value));
   },
 };
 install(handlers);

@@ -8,10 +8,10 @@ import { ownWords } from '../../designer/support/words';
 import { call } from '../../kit/desktop/control';
 import { type EditorEntry, editorIn, editorNamed, entryOf, scriptAddress } from '../editors';
 import { install } from './design';
-import { frame, tabs } from './frame';
 import { offerModule } from './nextStep';
 import { reloadFolder } from './nodes';
 import { giveBack, makeRoom } from './room';
+import { tabs, workspace } from './workspace';
 
 export interface Opening {
   /** By this the tab is found again. */
@@ -58,23 +58,23 @@ function showTools(): void {
 /** The tab stands at once, and shows that its editor is on its way. One that is open is only selected. */
 export function openTab(opening: Opening): void {
   const { id, title, iconCls, entry } = opening;
-  const open = frame.findTab(id);
+  const open = workspace.findTab(id);
   if (open.length) {
-    frame.selectTab(open);
+    workspace.selectTab(open);
     return;
   }
   const onDestroy = (panel: JQuery): void => {
     const found = editorIn(panel);
     if (found) editor(found.entry.name, found.element, 'destroy');
   };
-  const panel = frame.addTab({ id, title, iconCls, marks: { text: title, entry }, onDestroy });
+  const panel = workspace.addTab({ id, title, iconCls, marks: { text: title, entry }, onDestroy });
   showTools();
   page.loading(panel);
   const start = (): void => {
     page.loaded(panel);
     if (isOpen(panel)) showEditor(panel, opening);
   };
-  using(scriptAddress(entry.script), start, () => frame.closeTabs(panel));
+  using(scriptAddress(entry.script), start, () => workspace.closeTabs(panel));
 }
 
 /** Runs an operation of the editor in the selected tab. */
@@ -85,7 +85,7 @@ function tell(operation: 'save' | 'load', preview?: boolean, isMeant: (entry: Ed
 
 /** Reads anew what the editor of a tab shows, if there is such a tab. */
 export function reloadTab(id: string): void {
-  const found = editorIn(frame.findTab(id));
+  const found = editorIn(workspace.findTab(id));
   if (found) editor(found.entry.name, found.element, 'load');
 }
 
@@ -108,7 +108,7 @@ function editSchema(table = ''): void {
     onSaveSuccess(panel, element) {
       const id = schemaTab(tableIn(element));
       const rows = `table_${tableIn(element)}`;
-      if (!frame.findTab(rows).data('changed')) reloadTab(rows);
+      if (!workspace.findTab(rows).data('changed')) reloadTab(rows);
       const isNew = panel.data('id') !== id;
       if (isNew || panel.children('.next-step').length) offerModule(panel, tableIn(element), !!savedIn(element).keys);
       if (!isNew) return;

@@ -7,8 +7,8 @@ import { askServer, type DesignFields } from '../../designer/support/request';
 import { tellUnsaved } from '../../designer/support/saving';
 import { call } from '../../kit/desktop/control';
 import { alert } from '../../kit/desktop/messages';
-import { frame } from '../page/frame';
 import { reloadTab } from '../page/tabs';
+import { workspace } from '../page/workspace';
 import { mayOverwrite, namesTaken } from './overwriting';
 
 export interface Options {
@@ -54,6 +54,6 @@ export function importFile(set: JQuery, options: Options, includeData: boolean):
   const [file] = call('filebox', set.find('input.upload'), 'files');
   if (!file) return;
   const fields = { file, mode: type, menuType, table: id, ...(menuType === 'table' && { includeData }) };
-  const open = id ? frame.findTab(`table_${id}`) : $();
-  void frame.mayLeave(open, () => sendFile(set, options, fields));
+  const open = id ? workspace.findTab(`table_${id}`) : $();
+  void workspace.mayLeave(open, () => sendFile(set, options, fields));
 }

@@ -3,7 +3,7 @@ import $ from 'jquery';
 import { text } from '../../data/texts';
 import { mayOverwrite as ask } from '../../designer/support/unsaved';
 import { listed } from '../../designer/support/words';
-import { frame } from '../page/frame';
+import { workspace } from '../page/workspace';
 
 /** What is there already, when the server has refused for that reason: its answer names it, a line for each. */
 export function namesTaken(answer = ''): string[] | undefined {
@@ -11,7 +11,7 @@ export function namesTaken(answer = ''): string[] | undefined {
   return word === 'fileExist' ? names : undefined;
 }
 
-const tabsOf = (id: string): HTMLElement[] => [id, `schema_${id}`].flatMap((one) => frame.findTab(one).get());
+const tabsOf = (id: string): HTMLElement[] => [id, `schema_${id}`].flatMap((one) => workspace.findTab(one).get());
 
 /**
  * Goes on when the user agrees. `nodes` are the menu tree's ids of what gets lost: their tabs have to be closed then, since a save there
@@ -24,5 +24,5 @@ export async function mayOverwrite(
 ): Promise<void> {
   if (!(await ask(`${listed(names)} ${text('fileExist')}`.trim()))) return;
   const panels = $(nodes.flatMap(tabsOf));
-  void frame.mayLeave(panels, () => goOn(() => frame.closeTabs(panels)));
+  void workspace.mayLeave(panels, () => goOn(() => workspace.closeTabs(panels)));
 }

@@ -2,6 +2,7 @@
 import $ from 'jquery';
 import { BANDS, type BandName } from '../../data/report/types';
 import { start } from '../../kit/desktop/control';
+import { scaleOf } from '../../kit/desktop/drag';
 import '../../kit/desktop/layout';
 import { ownWords } from '../support/words';
 
@@ -18,10 +19,7 @@ interface Point {
   top: number;
 }
 
-/** Less than 1 where there is no room for the whole paper. */
-const scaleOf = (surface: HTMLElement): number => surface.getBoundingClientRect().width / surface.offsetWidth || 1;
-
-/** A place in the window as one on a surface. */
+/** A place in the window as one on a surface, which is drawn smaller where there is no room for the whole paper. */
 export function placeOn(surface: JQuery, point: Point): Point {
   const { left, top } = surface[0].getBoundingClientRect();
   const scale = scaleOf(surface[0]);

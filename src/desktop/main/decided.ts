@@ -7,7 +7,7 @@ import { call } from '../../kit/desktop/control';
 import { holdsUnsaved } from '../../kit/desktop/workspace';
 import { session } from '../../platform/storage';
 import { page } from '../page';
-import { place } from './place';
+import { workspace } from './workspace';
 
 interface OpenPage {
   panel: HTMLElement;
@@ -38,7 +38,7 @@ export function withSaved(items: readonly FlowRow[], decide: (saved: FlowRow[]) 
     goOn();
     return;
   }
-  if (!saved.length) place.selectTab($(unsaved[0].tab.panel));
+  if (!saved.length) workspace.selectTab($(unsaved[0].tab.panel));
   const names = items.length > 1 ? unsaved.map(({ item }) => `${item.FORM_PRESENT_CT || item.FLOW_DESC}`) : [];
   page.alert([text('saveData'), ...names].join('\n'), 'warning', null, goOn);
 }

@@ -17,14 +17,14 @@ import {
 } from './lists';
 import { followTabs, onTreeNodeClick, watchPages } from './menu';
 import { addTab, closeCurrentTab, createFrame, loadMainMenu, openFlow, openForm } from './opening';
-import { place, sessionEnded } from './place';
 import { closeForm, openQuery, queryForm } from './queries';
+import { sessionEnded, workspace } from './workspace';
 
-const { resizeLayout, changePassword, changePasswordCallback, logoff } = place;
+const { resizeLayout, changePassword, changePasswordCallback, logoff } = workspace;
 
 const functions = {
   resizeLayout,
-  onThemeComboboxSelect: ({ value }: { value: string }): void => place.chooseTheme(value),
+  onThemeComboboxSelect: ({ value }: { value: string }): void => workspace.chooseTheme(value),
   onTreeNodeClick,
   openForm,
   createFrame,
@@ -63,8 +63,8 @@ export function startMainPage(): void {
   lookAfter(window, offerBatches);
   $(() => {
     fillWindow();
-    place.watchWidth();
+    workspace.watchWidth();
     followTabs();
-    place.showUser();
+    workspace.showUser();
   });
 }

@@ -10,7 +10,7 @@ import { session } from '../../platform/storage';
 import { page } from '../page';
 import { type Entry, main } from './functions';
 import { flowTypeOf, rowAt } from './lists';
-import { place } from './place';
+import { workspace } from './workspace';
 
 /** Where the pages of the responsive family lie, from this page; a page may say otherwise. */
 const responsiveFolder = (): string => (window as { responsiveFolder?: string }).responsiveFolder ?? 'bootstrap/';
@@ -27,21 +27,21 @@ function keep(parameters: object): string {
 export function openForm(id: string, title: string, iconCls: string, { form, type, param, tip }: Entry): true | undefined {
   if (!form) return undefined;
   const address = `${type === 'B' ? responsiveFolder() : 'client/'}${form}`;
-  const open = place.findTab(id);
+  const open = workspace.findTab(id);
   if (open.length) {
-    place.selectTab(open);
-    if (!holdsUnsaved(open[0])) place.showPage(open, withKey(address, open.data('p')));
+    workspace.selectTab(open);
+    if (!holdsUnsaved(open[0])) workspace.showPage(open, withKey(address, open.data('p')));
     return true;
   }
   const p = param ? keep(readPairs(param)) : undefined;
-  place.addTab({ id, title, tip, iconCls, address: withKey(address, p), marks: { p } });
+  workspace.addTab({ id, title, tip, iconCls, address: withKey(address, p), marks: { p } });
   return undefined;
 }
 
 export const createFrame = (address: string): string => makeFrame(address)[0].outerHTML;
 
 /** Such a tab is never found again. */
-export const addTab = (_id: string, title: string, address: string): void => void place.addTab({ title, address });
+export const addTab = (_id: string, title: string, address: string): void => void workspace.addTab({ title, address });
 
 /** "FORMS.Leave" is the page "Leave". */
 const pageOf = (name: string): string => (name.includes('.') ? name.split('.')[1] : name);
@@ -67,5 +67,5 @@ export function closeCurrentTab(page?: Window): void {
   const isAsking = (panel: Element): boolean => !!page && panel.querySelector('iframe')?.contentWindow === page;
   const asking = call('tabs', $('#tabMain'), 'panels').filter((_, panel) => isAsking(panel));
   const open = asking.length ? asking : call('tabs', $('#tabMain'), 'selected');
-  if (call('tabs', $('#tabMain'), 'indexOf', open) > 0) place.closeTabs(open);
+  if (call('tabs', $('#tabMain'), 'indexOf', open) > 0) workspace.closeTabs(open);
 }

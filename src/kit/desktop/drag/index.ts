@@ -46,7 +46,7 @@ export interface DropOptions {
 }
 
 /** Parts of a page may be drawn smaller than they are. */
-const scaleOf = (element: HTMLElement): number => element.getBoundingClientRect().width / element.offsetWidth || 1;
+export const scaleOf = (element: HTMLElement): number => element.getBoundingClientRect().width / element.offsetWidth || 1;
 
 /** So far the pointer goes before a press becomes a drag. */
 const LEAST = 4;

@@ -1,4 +1,4 @@
-// The frame of the pages that work in tabs: a layout that fills the window, the user's label, themes, tabs, the change of the password, and
+// The workspace of pages that work in tabs: a layout that fills the window, the user's label, themes, tabs, the change of the password, and
 // the way out.
 import $ from 'jquery';
 import { text } from '../../../data/texts';
@@ -27,7 +27,7 @@ function resizeLayout(): void {
   call('layout', $('#layoutMain'), 'resize', size);
 }
 
-export function workspace(profile: WorkspaceProfile) {
+export function makeWorkspace(profile: WorkspaceProfile) {
   const tabs = makeTabs(profile);
   let isAgreed = false;
 

@@ -5,7 +5,8 @@ import '../layout';
 
 const half = window.matchMedia('(max-width: 960px)');
 
-const fold = (isFolded: boolean): void => call('layout', $('#layoutMain'), isFolded ? 'collapse' : 'expand', 'west');
+/** The part at the left goes away, or comes back. */
+export const fold = (isFolded: boolean): void => call('layout', $('#layoutMain'), isFolded ? 'collapse' : 'expand', 'west');
 
 /** A tab is shown, which needs the room. */
 export const makeRoom = (): void => {

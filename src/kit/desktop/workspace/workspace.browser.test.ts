@@ -5,7 +5,7 @@ import { mayHoldUnsaved } from '../../../data/unsaved';
 import { openDialog } from '../dialog';
 import { holdKeyboard } from '../layers';
 import { parse } from '../parser';
-import { type WorkspaceProfile, workspace } from './index';
+import { makeWorkspace, type WorkspaceProfile } from './index';
 import { logonInPlace } from './logon';
 
 const afterLogoff = vi.fn();
@@ -17,7 +17,7 @@ const profile: WorkspaceProfile = {
   afterLogoff,
   logoffFailed: vi.fn(),
 };
-const place = workspace(profile);
+const workspace = makeWorkspace(profile);
 const dialog = () => $('dialog[open]');
 const answer = (word: string) =>
   dialog()
@@ -45,7 +45,7 @@ afterEach(() => {
 });
 
 it('keeps who is logged on, and names him', () => {
-  place.showUser();
+  workspace.showUser();
   expect([JSON.parse(sessionStorage.clientInfo).user, $('#labelUser').text()]).toEqual(['demo', 'User: <i>Ann</i>']);
 });
 
@@ -53,18 +53,18 @@ it('tabs with unsaved work are closed by hand only after a question, by the page
   const gone: unknown[] = [];
   const onDestroy = (panel: JQuery) => void gone.push(panel.data('id'));
   const [orders] = ['Orders', 'Lines', 'Parts'].map((title) =>
-    place.addTab({ id: title, title, element: $('<p>'), marks: { changed: title !== 'Lines' }, onDestroy }),
+    workspace.addTab({ id: title, title, element: $('<p>'), marks: { changed: title !== 'Lines' }, onDestroy }),
   );
   const cross = (title: string) => $(`[role=tab]:contains(${title}) .tab-close`).trigger('click');
   cross('Lines');
   expect([gone, dialog().length]).toEqual([['Lines'], 0]);
   cross('Orders');
-  expect([place.findTab('Orders').is(':visible'), dialog().find('li').length]).toEqual([true, 0]);
+  expect([workspace.findTab('Orders').is(':visible'), dialog().find('li').length]).toEqual([true, 0]);
   answer('Keep editing');
   await vi.waitFor(() => expect(dialog().length).toBe(0));
   expect(titles()).toEqual(['Home', 'Orders', 'Parts']);
   const goOn = vi.fn();
-  void place.mayLeave($('#tabMain > .tab-panel'), goOn);
+  void workspace.mayLeave($('#tabMain > .tab-panel'), goOn);
   expect(dialog().find('li').text()).toBe('OrdersParts');
   answer('Keep editing');
   await vi.waitFor(() => expect(dialog().length).toBe(0));
@@ -72,19 +72,19 @@ it('tabs with unsaved work are closed by hand only after a question, by the page
   cross('Orders');
   answer('Discard changes');
   await vi.waitFor(() => expect(titles()).toEqual(['Home', 'Parts']));
-  place.closeTabs(place.findTab('Parts'));
+  workspace.closeTabs(workspace.findTab('Parts'));
   expect([titles(), gone, orders.parent().length]).toEqual([['Home'], ['Lines', 'Orders', 'Parts'], 0]);
 });
 
 it('the keyboard goes into the page that opens, and on to the one shown next, but stays in the strip for whoever uses it there', () => {
   const at = () => document.activeElement?.getAttribute('title');
-  const [one, two] = ['One', 'Two', 'Three'].map((title) => place.addTab({ id: title, title, address: 'about:blank' }));
+  const [one, two] = ['One', 'Two', 'Three'].map((title) => workspace.addTab({ id: title, title, address: 'about:blank' }));
   expect(at()).toBe('Three');
-  place.closeTabs(place.findTab('Three'));
+  workspace.closeTabs(workspace.findTab('Three'));
   expect(at()).toBe('Two');
-  place.selectTab(one);
+  workspace.selectTab(one);
   expect(at()).toBe('One');
-  place.closeTabs(two); // behind the one in which the user is
+  workspace.closeTabs(two); // behind the one in which the user is
   expect(at()).toBe('One');
   $('[role=tab]:contains(One)')
     .trigger('focus')
@@ -96,9 +96,9 @@ it('whoever opens a page from a list goes on in that list, also when its rows we
   const list = $('<div tabindex="-1"><button>Row</button></div>').appendTo('#tabMain > .tab-panel');
   const openAndClose = (meanwhile?: () => void) => {
     list.children().trigger('focus');
-    const panel = place.addTab({ title: 'Item', address: 'about:blank' });
+    const panel = workspace.addTab({ title: 'Item', address: 'about:blank' });
     meanwhile?.();
-    place.closeTabs(panel);
+    workspace.closeTabs(panel);
     return document.activeElement;
   };
   expect(openAndClose()).toBe(list.children()[0]);
@@ -109,7 +109,7 @@ it.each(['demo', 'anna'])('refused requests wait for one log-on, and go out agai
   const startAfresh = vi.fn();
   const ask = logonInPlace(startAfresh);
   const ends = [vi.fn(), vi.fn()];
-  place.showUser();
+  workspace.showUser();
   for (const end of ends) ask(end);
   expect(dialog().length).toBe(1);
   sessionStorage.clientInfo = JSON.stringify({ UserID: user.toUpperCase() });
@@ -126,7 +126,7 @@ it.each(['demo', 'anna'])('refused requests wait for one log-on, and go out agai
 it('what the page itself holds unsaved is not left unasked, either', () => {
   let words = '';
   mayHoldUnsaved(() => !!words);
-  workspace(profile);
+  makeWorkspace(profile);
   const isHeld = () => !window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
   expect(isHeld()).toBe(false);
   words = 'A remark';
@@ -135,8 +135,8 @@ it('what the page itself holds unsaved is not left unasked, either', () => {
 });
 
 it('a page in a tab takes the keyboard from no dialog that lies over it', async () => {
-  const panel = place.addTab({ title: 'Slow', address: 'about:blank', marks: { changed: true } });
-  place.closeTab(panel);
+  const panel = workspace.addTab({ title: 'Slow', address: 'about:blank', marks: { changed: true } });
+  workspace.closeTab(panel);
   const [{ contentWindow }] = panel.children('iframe').get() as HTMLIFrameElement[];
   contentWindow?.focus();
   await vi.waitFor(() => expect(document.activeElement?.closest('dialog')).toBeTruthy());
@@ -149,7 +149,7 @@ it('nor from a page that stands in a dialog', async () => {
     await vi.waitFor(() => expect(frame.contentDocument?.readyState).toBe('complete'));
     return $('<input>').appendTo(frame.contentDocument?.body as HTMLElement)[0];
   };
-  const under = await fieldIn(place.addTab({ title: 'Slow', address: 'about:blank' }));
+  const under = await fieldIn(workspace.addTab({ title: 'Slow', address: 'about:blank' }));
   const dialog = openDialog({ frame: 'about:blank' });
   const password = await fieldIn(dialog);
   holdKeyboard(password.ownerDocument.defaultView as Window);

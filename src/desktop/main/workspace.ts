@@ -1,14 +1,14 @@
-// The page's frame: what makes this page out of the workspace that it has in common with others.
+// The main page's workspace: what differs from those of other pages.
 import { text } from '../../data/texts';
 import { hasUnsaved } from '../../data/unsaved';
-import { holdsUnsaved, workspace } from '../../kit/desktop/workspace';
+import { holdsUnsaved, makeWorkspace } from '../../kit/desktop/workspace';
 import { logonInPlace } from '../../kit/desktop/workspace/logon';
 import { manners } from '../../kit/guard';
 import { page } from '../page';
 
 const startAfresh = (): void => window.location.reload();
 
-export const place = workspace({
+export const workspace = makeWorkspace({
   themeCookie: 'mainTheme',
   userLabel: ({ userName }) => `${text('user').trim()}: ${userName ?? ''}`,
   holdsUnsaved,
@@ -18,6 +18,6 @@ export const place = workspace({
 });
 
 /** What was typed in the tabs belongs to the former user. */
-const startForNext = (): void => place.leave(startAfresh);
+const startForNext = (): void => workspace.leave(startAfresh);
 export const sessionEnded = logonInPlace(startForNext);
 Object.assign(manners, { startAfresh: startForNext, isInUse: () => hasUnsaved() || window.length > 0 });

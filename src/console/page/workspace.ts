@@ -1,15 +1,15 @@
-// The console's frame: who works here, in which tabs and colours, and the ways out.
+// The console's workspace: who works here, in which tabs and colours, and the ways out.
 import $ from 'jquery';
 import { text } from '../../data/texts';
 import { page } from '../../designer/support/page';
 import { alert } from '../../kit/desktop/messages';
-import { holdsUnsaved, workspace } from '../../kit/desktop/workspace';
+import { holdsUnsaved, makeWorkspace } from '../../kit/desktop/workspace';
 import { install } from './design';
 
 /** The tab that the page itself holds; it always stays. */
 export const HOME = 0;
 
-export const frame = workspace({
+export const workspace = makeWorkspace({
   themeCookie: 'theme',
   userLabel: ({ userName, designer }) => {
     const type = designer === true ? `${text('cloud')}${text('user')}` : text('admin');
@@ -28,13 +28,13 @@ interface Theme {
 }
 
 const handlers = {
-  onThemeComboboxSelect: ({ value }: Theme): void => frame.chooseTheme(value),
-  changePassword: (): void => frame.changePassword(),
-  logoff: (): void => frame.logoff(),
+  onThemeComboboxSelect: ({ value }: Theme): void => workspace.chooseTheme(value),
+  changePassword: (): void => workspace.changePassword(),
+  logoff: (): void => workspace.logoff(),
 };
 install(handlers);
 
-const { resizeLayout, changePasswordCallback } = frame;
+const { resizeLayout, changePasswordCallback } = workspace;
 Object.assign(globalThis, { resizeLayout, changePasswordCallback });
 
 type Handlers = typeof handlers;
