@@ -3,13 +3,14 @@ import type { Row, WhereItem } from '../../data/records';
 import { relatedValues } from '../../data/rowset/figures';
 import { nameOf } from '../../kit/control/registry';
 import { call, start } from '../../kit/desktop/control';
-import { columnsOf, found } from '../../kit/desktop/grid/grid';
+import { found } from '../../kit/desktop/grid/grid';
 import { page } from '../page';
 import { bindToolbar } from '../toolbar';
 import { allows, byId, detailsOf, type Grid, gridsOf, isForm, masterOf, optionsFor } from './grid';
 import { leaveRows } from './leaving';
 import { openedFor } from './opened';
 import { stepsOf } from './steps';
+import { totalKinds } from './totals';
 import type { Binding, DataOptions, RowTool } from './types';
 
 type Conditions = Pick<Binding, 'whereStr' | 'whereItems'>;
@@ -22,12 +23,6 @@ function conditions(grid: Grid, given: Binding): Conditions {
   const { whereStr = null, whereItems = null } = written.get(element) ?? grid.options;
   written.set(element, { whereStr, whereItems });
   return { whereStr, whereItems: given.whereItems ?? whereItems, ...openedFor(grid) };
-}
-
-/** The totalled columns with their kinds; nothing when there are none. */
-export function totalKinds(grid: Grid): Record<string, string> | undefined {
-  const kinds = columnsOf(grid).flatMap(({ field, total }) => (total && total !== 'none' ? [[field, `${total}`]] : []));
-  return kinds.length ? Object.fromEntries(kinds) : undefined;
 }
 
 const COMMANDS = [

@@ -1,15 +1,11 @@
-// What cells show beside plain values, and the totals under them.
+// What cells show beside plain values.
 
 import { escapeText } from '../../data/markup';
 import type { Row } from '../../data/records';
-import { totalsOf } from '../../data/rowset/figures';
-import { call } from '../../kit/desktop/control';
 import type { GridColumn } from '../../kit/desktop/grid';
 import { placeFor } from '../../kit/lookedUp';
 import { findDisplayText, type LookupOptions } from '../lookups';
 import { page } from '../page';
-import { totalKinds } from './binding';
-import { gridsOf, optionsFor } from './grid';
 import type { DataColumn } from './types';
 
 interface LookupColumn extends DataColumn {
@@ -44,11 +40,4 @@ export function formatDisplay(this: LookupColumn, shown: unknown, row?: Row): st
   return placeFor([remoteName, valueField ?? idField, textField, whereItems, items, value], (show) =>
     findDisplayText(target, value, options, (found) => show(textOf(found))),
   );
-}
-
-export function createPageTotal(set: JQuery, rows?: readonly Row[]): void {
-  for (const grid of gridsOf(set)) {
-    const kinds = optionsFor(grid).totalMode === 'page' ? totalKinds(grid) : undefined;
-    if (kinds) call('datagrid', grid.element, 'reloadFooter', [totalsOf(rows ?? grid.set.rows, kinds)]);
-  }
 }

@@ -1,7 +1,7 @@
 // The operations that the family adds to the kit's grid.
 import { call, extendControl } from '../../kit/desktop/control';
 import { getDetailGrid, getParentValues, init, setWhere } from './binding';
-import { createPageTotal, formatDisplay, formatValue } from './cells';
+import { formatDisplay, formatValue } from './cells';
 import { exportPdf, exportReport, exportRows, openQuery, showPreviewDialog } from './documents';
 import { enableFilter, queryFilter, resizeFilter } from './filter';
 import { gridsOf, optionsFor } from './grid';
@@ -9,6 +9,7 @@ import { showOffers } from './offers';
 import { deleteRow, editRow, findRow, getDefaultValues, insertRow, viewRow } from './rows';
 import { addLock, endEditAll, endEditThen, getChangedDatas, removeLock, submit } from './saving';
 import { openFlow, selectRow } from './showing';
+import { createPageTotal } from './totals';
 import type { DataOperations } from './types';
 import './unsaved';
 
