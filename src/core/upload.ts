@@ -56,7 +56,7 @@ function accepts(file: File, filter?: string): boolean {
 
 /** Makes `submitFile`: lets the user pick a file for a field, sends it, and writes the stored name into the field. */
 export function createSubmitFile({ wire, address, type = 'fileupload', send = sendOnForm }: UploadPoint): (field: JQuery) => void {
-  const optionsOf = (field: Named): UploadFieldOptions => field[type]('options') as UploadFieldOptions;
+  const optionsFor = (field: Named): UploadFieldOptions => field[type]('options') as UploadFieldOptions;
   const handles = (name: UploadWire['handlers'][number]): boolean => wire.handlers.includes(name);
 
   function readResult(answer: string): ReturnType<UploadWire['result']> {
@@ -74,14 +74,14 @@ export function createSubmitFile({ wire, address, type = 'fileupload', send = se
       return;
     }
     if (!isShown) return;
-    const { onSuccess } = optionsOf(field);
+    const { onSuccess } = optionsFor(field);
     if (onSuccess && handles('onSuccess'))
       guard(`${type} onSuccess`, field.get(0), () => onSuccess.call(contextOf(field[0]), result.files), undefined);
     field[type]('setValue', result.files[0]?.name ?? '');
   }
 
   function upload(field: Named, hidden: JQuery, file: File): void {
-    const options = optionsOf(field);
+    const options = optionsFor(field);
     const button = buttonOf(field);
     const { onBeforeUpLoad } = options;
     const { setBusy } = family().skin.field;
@@ -121,7 +121,7 @@ export function createSubmitFile({ wire, address, type = 'fileupload', send = se
     input.on('change', () => {
       const file = input.get(0)?.files?.[0];
       if (!file) return;
-      if (handles('filter') && !accepts(file, optionsOf(owner).filter)) hidden.remove();
+      if (handles('filter') && !accepts(file, optionsFor(owner).filter)) hidden.remove();
       else upload(owner, hidden, file);
     });
     input.on('cancel', () => hidden.remove());

@@ -18,8 +18,8 @@ interface Options {
   valueField?: string;
 }
 
-const optionsOf = (selector: JQuery): Options => call('combobox', selector, 'options') as Options;
-const typeOf = (selector: JQuery): string => optionsOf(selector).queryParams?.type ?? '';
+const optionsFor = (selector: JQuery): Options => call('combobox', selector, 'options') as Options;
+const typeOf = (selector: JQuery): string => optionsFor(selector).queryParams?.type ?? '';
 
 /** Every selector keeps in its data what the server has taken. */
 function show(selector: JQuery, value: string): void {
@@ -69,13 +69,13 @@ function choose(selector: JQuery, value: string): void {
 const handlers = {
   onComboboxLoadSuccess(this: JQuery, rows: Row[]): void {
     const chosen = rows.find(({ selected }) => selected === true);
-    if (chosen) show($(this), `${chosen[optionsOf($(this)).valueField ?? 'value']}`);
+    if (chosen) show($(this), `${chosen[optionsFor($(this)).valueField ?? 'value']}`);
   },
 
   onComboboxSelect(this: JQuery, row: Row): void {
     const selector = $(this);
     const former = `${selector.data('taken') ?? ''}`;
-    const value = `${row[optionsOf(selector).valueField ?? 'value']}`;
+    const value = `${row[optionsFor(selector).valueField ?? 'value']}`;
     show(selector, former);
     if (value !== former) void workspace.mayLeave(leftBehind(typeOf(selector)), () => choose(selector, value));
   },

@@ -31,17 +31,17 @@ interface Options extends EditorOptions {
   opening?: object;
 }
 
-const stateOf = (set: JQuery): Options => editorOptions<Options>(set, NAME);
+const optionsFor = (set: JQuery): Options => editorOptions<Options>(set, NAME);
 const isFolder = ({ attributes }: TemplateNode): boolean => attributes?.type === 'folder';
 
 function tellChange(set: JQuery, isChanged: boolean): void {
-  stateOf(set).isChanged = isChanged;
+  optionsFor(set).isChanged = isChanged;
   tellConsole(set, NAME, isChanged ? 'onChange' : 'onSaveSuccess');
 }
 
 /** Runs an operation of the open designer. */
 function tellDesigner(set: JQuery, operation: 'save' | 'destroy'): void {
-  const found = editorIn(stateOf(set).center);
+  const found = editorIn(optionsFor(set).center);
   if (found) editor(found.entry.name, found.element, operation);
 }
 
@@ -53,19 +53,19 @@ const showHint = ({ center }: Options): void =>
 /** Takes the open designer away, with what it holds. */
 function closeDesigner(set: JQuery): void {
   tellDesigner(set, 'destroy');
-  stateOf(set).center.empty().removeData('entry');
-  showHint(stateOf(set));
-  if (stateOf(set).isChanged) tellChange(set, false);
+  optionsFor(set).center.empty().removeData('entry');
+  showHint(optionsFor(set));
+  if (optionsFor(set).isChanged) tellChange(set, false);
 }
 
 const isOpen = (set: JQuery, { attributes }: TemplateNode): boolean => {
-  const found = editorIn(stateOf(set).center);
+  const found = editorIn(optionsFor(set).center);
   const shown = found && editorOptions(found.element, found.entry.name);
   return !!attributes && shown?.id === attributes.id && shown.type === attributes.type;
 };
 
 function open(set: JQuery, type: string, id: string): void {
-  const state = stateOf(set);
+  const state = optionsFor(set);
   const opening = {};
   state.opening = opening;
   const entry = editorFor(type);
@@ -83,17 +83,17 @@ function open(set: JQuery, type: string, id: string): void {
 
 /** The tree tells which template is open, also when the user has stayed with it. */
 function selectOpen(set: JQuery): void {
-  const { tree } = stateOf(set);
+  const { tree } = optionsFor(set);
   const open = (call('tree', tree, 'getChildren') as TemplateNode[]).find((node) => isOpen(set, node));
   if (open) call('tree', tree, 'select', open);
 }
 
-const ifNothingIsLost = (set: JQuery, goOn: () => void): void => mayLose(!!stateOf(set).isChanged, goOn, () => selectOpen(set));
+const ifNothingIsLost = (set: JQuery, goOn: () => void): void => mayLose(!!optionsFor(set).isChanged, goOn, () => selectOpen(set));
 
 /** One that is open stays as it is. */
 function choose(set: JQuery, node: TemplateNode): void {
   const { type, id } = node.attributes ?? {};
-  if (isOpen(set, node)) delete stateOf(set).opening;
+  if (isOpen(set, node)) delete optionsFor(set).opening;
   else if (type && id && !isFolder(node)) ifNothingIsLost(set, () => open(set, type, id));
 }
 
@@ -102,7 +102,7 @@ async function add(set: JQuery, node: TemplateNode): Promise<void> {
   const name = (await prompt(`${text('input')}${text('template')}${text('name')}:`, { title: text('add') }))?.trim();
   if (!name) return;
   const show = (): void => {
-    call('tree', stateOf(set).tree, 'reload', node);
+    call('tree', optionsFor(set).tree, 'reload', node);
     open(set, node.id as string, name);
   };
   ifNothingIsLost(set, () =>
@@ -115,7 +115,7 @@ async function remove(set: JQuery, node: TemplateNode): Promise<void> {
   const { id, type } = node.attributes;
   if (!(await mayDelete(node.text))) return;
   const done = (): void => {
-    const { tree } = stateOf(set);
+    const { tree } = optionsFor(set);
     if (isOpen(set, node)) closeDesigner(set);
     call('tree', tree, 'reload', call('tree', tree, 'getParent', node));
   };
@@ -134,7 +134,7 @@ function createLayout(set: JQuery): void {
   set.append(region("region:'west',width:190").append(tree), center);
   const addMenu = menu({ name: 'add', text: text('add').trim(), iconCls: 'icon-add' }, 'add');
   const deleteMenu = menu({ name: 'delete', text: text('remove').trim(), iconCls: 'icon-delete' }, 'remove');
-  showHint(Object.assign(stateOf(set), { tree, center, addMenu, deleteMenu }));
+  showHint(Object.assign(optionsFor(set), { tree, center, addMenu, deleteMenu }));
   start('layout', set, { fit: true });
   start('tree', tree, {
     data: [],
@@ -154,7 +154,7 @@ const operations = defineEditor(NAME, {
   },
   createLayout,
   load(set) {
-    const { tree } = stateOf(set);
+    const { tree } = optionsFor(set);
     if (!call('tree', tree, 'getRoots').length)
       start('tree', tree, { url: '../design', queryParams: queryOf({ type: 'menu', mode: 'getTemplate' }) });
   },
@@ -163,7 +163,7 @@ const operations = defineEditor(NAME, {
   remove,
   destroy(set) {
     tellDesigner(set, 'destroy');
-    for (const menu of [stateOf(set).addMenu, stateOf(set).deleteMenu]) call('menu', menu, 'hide');
+    for (const menu of [optionsFor(set).addMenu, optionsFor(set).deleteMenu]) call('menu', menu, 'hide');
   },
 });
 

@@ -3,7 +3,7 @@ import $ from 'jquery';
 import { text } from '../../data/texts';
 import { local, readRecord, session } from '../../platform/storage';
 import { bindDragging } from './drag';
-import { allCards, isCollapsed, isHidden, neighbours, optionsOf } from './state';
+import { allCards, isCollapsed, isHidden, neighbours, optionsFor } from './state';
 
 interface Kept {
   id: string;
@@ -72,7 +72,7 @@ const hiddenCards = () =>
   allCards()
     .get()
     .filter(isHidden)
-    .map((element) => ({ text: optionsOf(element).title || element.id, run: () => $(element).card('show') }));
+    .map((element) => ({ text: optionsFor(element).title || element.id, run: () => $(element).card('show') }));
 
 /** The button with the list of hidden cards is there while the list is not empty. */
 export function refreshOpen(): void {

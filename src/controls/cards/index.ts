@@ -14,7 +14,7 @@ import {
   isCollapsed,
   isHidden,
   neighbours,
-  optionsOf,
+  optionsFor,
   reorder,
   sortByIndex,
 } from './state';
@@ -48,7 +48,7 @@ const size = ({ width = 0, height = 0 }: CardOptions) => ({ width, height });
 /** All cards have the page's present width. */
 function fitWidth(element: HTMLElement): void {
   const { width } = $.fn.card.defaults;
-  const options = optionsOf(element);
+  const options = optionsFor(element);
   if (options.width === width) return;
   options.width = width;
   $(element).css(size(options)).card('createLayout');
@@ -73,7 +73,7 @@ function place(element: HTMLElement): void {
     .get()
     .filter((other) => !isHidden(other) && indexOf(other) < own);
   const space = $(element).parent().width() ?? 0;
-  Object.assign(optionsOf(element), placeAfter(before.map(asCard), { space, width, margin, band: toolbar ? BAND : 0 }));
+  Object.assign(optionsFor(element), placeAfter(before.map(asCard), { space, width, margin, band: toolbar ? BAND : 0 }));
 }
 
 function relocate(set: JQuery, next?: (() => void) | string): void {
@@ -92,7 +92,7 @@ function growAll(cards: HTMLElement[], done?: (element: HTMLElement) => void): v
 const SCHEME = /^(https?|ftp):\/\//;
 
 function open(element: HTMLElement): void {
-  const { onOpen, url, title } = optionsOf(element);
+  const { onOpen, url, title } = optionsFor(element);
   if (onOpen && onOpen.call($(element)) !== true) return;
   if (!url) return;
   const address = SCHEME.test(url) ? url : `../bootstrap/${url}`;
@@ -121,12 +121,12 @@ function getOrSetHidden(set: JQuery, hidden?: boolean): boolean | undefined {
 }
 
 const methods = {
-  options: (set: JQuery): CardOptions => (set.length ? optionsOf(set[0]) : {}),
+  options: (set: JQuery): CardOptions => (set.length ? optionsFor(set[0]) : {}),
   init(set: JQuery, given: CardOptions = {}): void {
     for (const element of set.get()) start(element, given);
   },
   createLayout(set: JQuery): void {
-    for (const element of set.get()) buildHeader(element, optionsOf(element));
+    for (const element of set.get()) buildHeader(element, optionsFor(element));
   },
   index: getOrSetIndex,
   hidden: getOrSetHidden,
@@ -146,7 +146,7 @@ const methods = {
   },
   loadUrl(set: JQuery): void {
     for (const element of set.get()) {
-      const { url, title = '' } = optionsOf(element);
+      const { url, title = '' } = optionsFor(element);
       if (url) $('<iframe allow="camera; microphone; geolocation">').attr({ src: url, title }).appendTo($(element).children('.card-body'));
     }
   },

@@ -45,7 +45,7 @@ export const neighbours = (cards: JQuery | Element): JQuery =>
     .parent()
     .children(CARDS);
 
-export const optionsOf = (element: Element): CardOptions =>
+export const optionsFor = (element: Element): CardOptions =>
   ($(element).data('card') as { options: CardOptions } | undefined)?.options ?? {};
 
 export function indexOf(element: Element): number {
@@ -58,7 +58,7 @@ export const isHidden = (element: Element): boolean => element.getAttribute('car
 export const isCollapsed = (element: Element): boolean => element.classList.contains('card-hidden');
 
 export function asCard(element: Element): Card {
-  const { left = 0, top = 0, height = 0 } = optionsOf(element);
+  const { left = 0, top = 0, height = 0 } = optionsFor(element);
   return { index: indexOf(element), left, top, height };
 }
 

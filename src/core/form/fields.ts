@@ -59,7 +59,7 @@ $.fn.setValue = setValue;
 /** The element that says what a field is. */
 export const labelOf = (control: Element): JQuery => skin().labelOf(control);
 
-const optionsOf = (element: Element | undefined): FieldOptions =>
+const optionsFor = (element: Element | undefined): FieldOptions =>
   element ? guard('form field', element, () => $.parseOptions(element) as FieldOptions, {}) : {};
 
 /** The controls inside the form, in page order; what a grid or another form inside it shows is not the form's. */
@@ -91,10 +91,10 @@ function describe(element: HTMLElement, { port, member }: FormPart['profile']): 
       return isPart ? '' : member(name, this.label, element);
     },
     get label() {
-      return label && optionsOf(label);
+      return label && optionsFor(label);
     },
     get own() {
-      return optionsOf(element);
+      return optionsFor(element);
     },
     read,
     write,
