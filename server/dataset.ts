@@ -1,5 +1,6 @@
 // Reads, saves and locks the rows of commands. Both wire dialects stand on this.
 import type { SqlValue } from 'sql.js';
+import { isEmpty } from '../src/data/values.ts';
 import { type Columns, type Condition, readCondition } from './conditions.ts';
 import { type Command, commands, findCommand } from './data/commands.ts';
 import { type ColumnType, type Database, quoted, type Row, storedDate } from './database.ts';
@@ -251,7 +252,7 @@ export class Dataset {
     if (!command.parent) return row;
     const masters = done.filter((set) => set.table === command.parent?.command).flatMap((set) => [...set.inserted, ...set.updated]);
     if (masters.length !== 1) return row;
-    const missing = command.parent.on.filter(([, own]) => row[own] === undefined || row[own] === null || row[own] === '');
+    const missing = command.parent.on.filter(([, own]) => isEmpty(row[own]));
     return { ...row, ...Object.fromEntries(missing.map(([field, own]) => [own, masters[0][field]])) };
   }
 

@@ -1,6 +1,7 @@
 // Reads and saves the rows of any table. Each goes out with its number in the table, by which it is found again when its key has changed.
 import { createHash } from 'node:crypto';
 import type { SqlValue } from 'sql.js';
+import { isEmpty } from '../../src/data/values.ts';
 import { type Database, quoted, type Row } from '../database.ts';
 import { type ChangeSet, storedValue } from '../dataset.ts';
 import { Refusal } from '../refusal.ts';
@@ -50,8 +51,6 @@ export function rowsToEdit(...wanted: Parameters<typeof readRows>): ReturnType<t
   const { total, rows } = readRows(...wanted);
   return { total, rows: rows.map((row) => ({ ...row, [AS_READ]: columns.map((name) => mark(row[name])).join(' ') })) };
 }
-
-const isEmpty = (value: unknown): boolean => value === null || value === undefined || value === '';
 
 /** What a new row stores: its empty cells hold nothing, unless the column has to hold something. */
 function newValues(data: Database, table: string, row: Row, columns: readonly TableColumn[]): [string, SqlValue][] {

@@ -1,6 +1,7 @@
 // Rows from a spreadsheet: its first line names the table's columns.
 import { unzipSync } from 'fflate';
 import type { SqlValue } from 'sql.js';
+import { isEmpty } from '../../src/data/values.ts';
 import type { Database, Row } from '../database.ts';
 import { storedValue } from '../dataset.ts';
 import type { SentFile } from '../fields.ts';
@@ -34,8 +35,6 @@ async function cellsOf({ name, bytes }: SentFile): Promise<Cell[][]> {
   }
   throw new Refusal(`"${name}" is too large.`);
 }
-
-const isEmpty = (value: unknown): boolean => value === null || value === undefined || value === '';
 
 /** The columns that the first line names, in its order; "" where it names none. */
 function namedColumns(table: string, known: readonly string[], heads: readonly Cell[] = []): string[] {

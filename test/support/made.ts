@@ -1,8 +1,8 @@
 // A table with details, its module and a page over both, made by what the console's wizards write.
 import type { Frame, Page } from 'playwright';
-import type { Control } from '../../src/console/definition.ts';
+import type { Control, Part } from '../../src/console/definition.ts';
 import { type ColumnRecord, inOrder, type PageColumn, pageColumn } from '../../src/console/wizards/columns.ts';
-import { fillPart, type Part } from '../../src/console/wizards/dataPage.ts';
+import { fillPart } from '../../src/console/wizards/dataPage.ts';
 import { moduleControls } from '../../src/console/wizards/serverPage.ts';
 
 export async function design<T>(page: Page, type: string, mode: string, fields: Record<string, unknown> = {}): Promise<T> {

@@ -3,6 +3,7 @@ import $ from 'jquery';
 import { text } from '../../data/texts';
 import { defineEditor, type EditorOptions, editor, editorOptions, startEditor, tellConsole } from '../../designer/support/control';
 import { page } from '../../designer/support/page';
+import { region } from '../../designer/support/region';
 import { askServer, queryOf } from '../../designer/support/request';
 import { mayLose } from '../../designer/support/unsaved';
 import { using } from '../../designer/support/using';
@@ -123,7 +124,6 @@ async function remove(set: JQuery, node: TemplateNode): Promise<void> {
 }
 
 function createLayout(set: JQuery): void {
-  const region = (options: string): JQuery => $('<div></div>').attr('data-options', options);
   const menu = (entry: MenuEntry, operation: 'add' | 'remove'): JQuery => {
     const element = $('<div></div>').appendTo(set) as unknown as JQuery;
     start('menu', element, { entries: [entry], onClick: () => void editor(NAME, set, operation, element.data('node')) });

@@ -2,6 +2,7 @@
 import $ from 'jquery';
 import { defineEditor, type EditorOptions, editor, editorOptions, startEditor, tellConsole } from '../../designer/support/control';
 import { page } from '../../designer/support/page';
+import { region } from '../../designer/support/region';
 import { queryOf } from '../../designer/support/request';
 import { mayLose } from '../../designer/support/unsaved';
 import { call, start } from '../../kit/desktop/control';
@@ -67,7 +68,6 @@ const operations = defineEditor(NAME, {
   },
   createLayout(set) {
     const [list, tabs] = [$('<ul></ul>'), $('<div></div>')] as unknown as JQuery[];
-    const region = (options: string): JQuery => $('<div></div>').attr('data-options', options);
     set.append(region("region:'west',width:240,split:true").append(list), region("region:'center',border:false").append(tabs));
     start('tabs', tabs, { fit: true, border: false });
     start('layout', set, { fit: true });

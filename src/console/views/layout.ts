@@ -2,6 +2,7 @@
 import $ from 'jquery';
 import { text } from '../../data/texts';
 import { editor } from '../../designer/support/control';
+import { region } from '../../designer/support/region';
 import { ownWords } from '../../designer/support/words';
 import { call, start } from '../../kit/desktop/control';
 import { NAME, type Places } from './state';
@@ -12,7 +13,6 @@ const button = (iconCls: string, key: string, run: () => void): JQuery => {
   return made;
 };
 
-const region = (options: string): JQuery => $('<div></div>').attr('data-options', options);
 const bar = (...buttons: JQuery[]): JQuery => $('<div class="datagrid-toolbar" role="toolbar"></div>').append(buttons);
 
 export function buildLayout(set: JQuery, isView: boolean): Places {

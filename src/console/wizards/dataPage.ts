@@ -1,8 +1,6 @@
 // A data page as the wizard writes it: a template whose grids and forms get the columns of a command and, for a second part, of its details.
-import { type Control, getItem } from '../definition';
+import { type Control, getItem, type Part } from '../definition';
 import { defaultColumn, formColumn, gridColumn, type PageColumn, queryColumns, validationColumn } from './columns';
-
-export type Part = 'Master' | 'Detail';
 
 interface Source {
   /** Of the page: client, bootstrap or semantic. */

@@ -3,6 +3,7 @@ import $ from 'jquery';
 import { Reads } from '../../data/rowset/reads';
 import { text } from '../../data/texts';
 import { call, start } from '../../kit/desktop/control';
+import { region } from '../support/region';
 import '../../kit/desktop/layout';
 import { propertyWindow } from '../properties/window';
 import { showResults } from '../support/results';
@@ -10,8 +11,6 @@ import { ownWords } from '../support/words';
 import { openJoinEditor } from './join';
 import { longText } from './longText';
 import { tableTree } from './tables';
-
-const region = (options: string): JQuery => $('<div></div>').attr('data-options', options);
 
 function layout(...regions: JQuery[]): JQuery {
   const made = $('<div></div>').append(regions);

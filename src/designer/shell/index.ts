@@ -5,6 +5,7 @@ import { freeId } from '../../data/report/controls';
 import { text } from '../../data/texts';
 import type { Operations } from '../../kit/control/plugin';
 import { call, start } from '../../kit/desktop/control';
+import { region } from '../support/region';
 import '../../kit/desktop/layout';
 import '../../kit/desktop/tabs';
 import '../properties/table';
@@ -23,7 +24,6 @@ import type { DesignerOptions, DesignerProfile, ToolNode } from './types';
 /** Below this width there is no room for everything side by side. */
 const NARROW = 600;
 
-const region = (options: string): JQuery => $('<div></div>').attr('data-options', options);
 const title = (key: string): string => `title:'${text(key).trim()}'`;
 
 function createLayout(set: JQuery, name: 'designer' | 'report', profile: DesignerProfile): void {
