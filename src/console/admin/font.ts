@@ -5,7 +5,7 @@ import type { Row } from '../../data/records';
 import { text } from '../../data/texts';
 import { askServer } from '../../designer/support/request';
 import { tellUnsaved } from '../../designer/support/saving';
-import { listed } from '../../designer/support/words';
+import { caption, listed } from '../../designer/support/words';
 import { call } from '../../kit/desktop/control';
 import { confirm, mayDelete } from '../../kit/desktop/messages';
 import { optionsFor, questionOf } from './grid';
@@ -36,7 +36,7 @@ export const font = {
   formatSrc: (_shown: unknown, { src, family }: Row): string => escapeText(family ? `${src} (${family})` : src),
 
   async resetFont(): Promise<void> {
-    const answers = { yes: text('reset').trim() };
+    const answers = { yes: caption('reset') };
     const agrees = await confirm(`${questionOf('confirm', 'reset', 'all', 'font')}?`, { title: text('reset'), answers, loses: true });
     const done = (): void => readRows(grid());
     if (agrees) askServer({ type: 'font', mode: 'reset' }, { progress: 'processing', done, failed: tellUnsaved });

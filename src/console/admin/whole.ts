@@ -8,6 +8,7 @@ import { text } from '../../data/texts';
 import { page } from '../../designer/support/page';
 import { askServer, type DesignFields } from '../../designer/support/request';
 import { tellUnsaved } from '../../designer/support/saving';
+import { caption } from '../../designer/support/words';
 import { call, start } from '../../kit/desktop/control';
 import { firstPlace } from '../../kit/desktop/layers';
 import { alert } from '../../kit/desktop/messages';
@@ -22,7 +23,7 @@ const asRead = (settings: object): Record<string, string> =>
   Object.fromEntries(Object.entries(settings).map(([name, value]) => [name, asText(value)]));
 
 function showFailure(part: JQuery, again: () => void): void {
-  const button = $('<button type="button" class="button"></button>').text(text('tryAgain').trim());
+  const button = $('<button type="button" class="button"></button>').text(caption('tryAgain'));
   const notice = $('<div class="notice" role="alert"></div>').append($('<p></p>').text(text('settingsNotRead')), button);
   button.on('click', () => {
     notice.remove();

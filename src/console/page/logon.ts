@@ -5,6 +5,7 @@ import type { LogonInPlace } from '../../data/session';
 import { findText, text } from '../../data/texts';
 import { clientInfo, keepClientInfo } from '../../data/user';
 import { page } from '../../designer/support/page';
+import { caption } from '../../designer/support/words';
 import { guard } from '../../kit/control/registry';
 import { call, start } from '../../kit/desktop/control';
 import { progress } from '../../kit/desktop/progress';
@@ -42,7 +43,7 @@ Object.assign(globalThis, { sessionEnded });
 
 function succeed({ clientInfo: info }: Answer): void {
   keepClientInfo(info);
-  $('#labelUser').text(`${text('user').trim()}: ${info?.userName}`);
+  $('#labelUser').text(`${caption('user')}: ${info?.userName}`);
   forgetPassword();
   const pages = waiting.splice(0);
   call('dialog', dialog(), 'close');

@@ -1,7 +1,7 @@
 // The menu in the header: what nothing else opens.
 import $ from 'jquery';
-import { text } from '../../data/texts';
 import { using } from '../../designer/support/using';
+import { caption } from '../../designer/support/words';
 import { call } from '../../kit/desktop/control';
 import type { MenuEntry } from '../../kit/desktop/menu';
 import { editorNamed, scriptAddress } from '../editors';
@@ -18,7 +18,7 @@ const showSystemTables = (title: string): void =>
 const handlers = {
   /** What pages and reports begin with. */
   editTemplate: (): void =>
-    openTab({ id: 'template', title: `${text('edit')}${text('template')}`.trim(), iconCls: 'icon-copy', entry: editorNamed('template') }),
+    openTab({ id: 'template', title: caption('edit', 'template'), iconCls: 'icon-copy', entry: editorNamed('template') }),
 
   onMenuClick(this: HTMLElement): void {
     const { left, bottom } = this.getBoundingClientRect();

@@ -1,10 +1,9 @@
 // The tabs in which the console's editors stand. What an editor can do is in the list of editors.
 import $ from 'jquery';
-import { text } from '../../data/texts';
 import { editor, editorOptions, startEditor } from '../../designer/support/control';
 import { page } from '../../designer/support/page';
 import { using } from '../../designer/support/using';
-import { ownWords } from '../../designer/support/words';
+import { caption, ownWords } from '../../designer/support/words';
 import { call } from '../../kit/desktop/control';
 import { type EditorEntry, editorIn, editorNamed, entryOf, scriptAddress } from '../editors';
 import { install } from './design';
@@ -97,7 +96,7 @@ export const schemaTab = (table: string): string => `schema_table_${table}`;
 
 /** Without a name it is a new table. */
 function editSchema(table = ''): void {
-  const titleOf = (name: string): string => `${name}(${text('design').trim()})`;
+  const titleOf = (name: string): string => `${name}(${caption('design')})`;
   openTab({
     id: schemaTab(table),
     title: table ? titleOf(table) : ownWords('New Table'),

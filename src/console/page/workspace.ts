@@ -2,6 +2,7 @@
 import $ from 'jquery';
 import { text } from '../../data/texts';
 import { page } from '../../designer/support/page';
+import { caption } from '../../designer/support/words';
 import { alert } from '../../kit/desktop/messages';
 import { holdsUnsaved, makeWorkspace } from '../../kit/desktop/workspace';
 import { install } from './design';
@@ -13,7 +14,7 @@ export const workspace = makeWorkspace({
   themeCookie: 'theme',
   userLabel: ({ userName, designer }) => {
     const type = designer === true ? `${text('cloud')}${text('user')}` : text('admin');
-    return `${text('user').trim()}: ${userName}(${type.trim()})`;
+    return `${caption('user')}: ${userName}(${type.trim()})`;
   },
   holdsUnsaved: (panel) => !!$(panel).data('changed') || holdsUnsaved(panel),
   tell: (message) => alert(message),

@@ -1,7 +1,6 @@
 // The page designer's middle: an outline of the page, in which controls are added, moved and taken out.
 import $ from 'jquery';
 import type { PropertyRow } from '../../data/properties/rows';
-import { text } from '../../data/texts';
 import { tellIDs } from '../../designer/shell/references';
 import { designerOf } from '../../designer/shell/state';
 import { toolAt } from '../../designer/shell/toolbox';
@@ -9,7 +8,7 @@ import type { Canvas, Definitions, StoredControl, ToolNode } from '../../designe
 import { run } from '../../designer/support/designers';
 import { endEditing } from '../../designer/support/editing';
 import { askServer } from '../../designer/support/request';
-import { lostWith, ownWords } from '../../designer/support/words';
+import { caption, lostWith, ownWords } from '../../designer/support/words';
 import { call } from '../../kit/desktop/control';
 import { mayDelete } from '../../kit/desktop/messages';
 import { BOX, boxAt, drawBox, headOf, hold, holds, idOf, makeBox, parentBox, storedControls } from './boxes';
@@ -28,7 +27,7 @@ export class Outline implements Canvas {
     private set: JQuery,
   ) {
     this.hint = $('<p class="outline-hint"></p>').text(ownWords('Drag a control here from the toolbox, or press it there twice.'));
-    this.element = $('<div class="outline" role="tree"></div>').attr('aria-label', text('design').trim());
+    this.element = $('<div class="outline" role="tree"></div>').attr('aria-label', caption('design'));
     place.append(this.hint, this.element).on('click', ({ target }) => this.press(boxAt(target)));
     this.element
       .on('keydown', (event) => this.takeKey(event))

@@ -7,7 +7,7 @@ import { region } from '../../designer/support/region';
 import { askServer, queryOf } from '../../designer/support/request';
 import { mayLose } from '../../designer/support/unsaved';
 import { using } from '../../designer/support/using';
-import { ownWords } from '../../designer/support/words';
+import { caption, ownWords } from '../../designer/support/words';
 import { call, start } from '../../kit/desktop/control';
 import type { MenuEntry } from '../../kit/desktop/menu';
 import { mayDelete, prompt } from '../../kit/desktop/messages';
@@ -129,11 +129,11 @@ function createLayout(set: JQuery): void {
     start('menu', element, { entries: [entry], onClick: () => void editor(NAME, set, operation, element.data('node')) });
     return element;
   };
-  const tree = $('<ul></ul>').attr('aria-label', text('template').trim()) as unknown as JQuery;
+  const tree = $('<ul></ul>').attr('aria-label', caption('template')) as unknown as JQuery;
   const center = region("region:'center',border:false");
   set.append(region("region:'west',width:190").append(tree), center);
-  const addMenu = menu({ name: 'add', text: text('add').trim(), iconCls: 'icon-add' }, 'add');
-  const deleteMenu = menu({ name: 'delete', text: text('remove').trim(), iconCls: 'icon-delete' }, 'remove');
+  const addMenu = menu({ name: 'add', text: caption('add'), iconCls: 'icon-add' }, 'add');
+  const deleteMenu = menu({ name: 'delete', text: caption('remove'), iconCls: 'icon-delete' }, 'remove');
   showHint(Object.assign(optionsFor(set), { tree, center, addMenu, deleteMenu }));
   start('layout', set, { fit: true });
   start('tree', tree, {

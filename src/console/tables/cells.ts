@@ -1,10 +1,10 @@
 // How cells show what is no text: a sign, with a word for those who can't see it.
 import { escapeText } from '../../data/markup';
-import { text } from '../../data/texts';
+import { caption } from '../../designer/support/words';
 import type { GridColumn } from '../../kit/desktop/grid';
 
 const sign = (icon: string, word: string): string =>
-  `<span class="icon-${icon} cell-sign" role="img" aria-label="${escapeText(text(word).trim())}"></span>`;
+  `<span class="icon-${icon} cell-sign" role="img" aria-label="${escapeText(caption(word))}"></span>`;
 
 /** A box with a tick where the value is the one that means yes. */
 export const tickedFor =

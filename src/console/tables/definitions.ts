@@ -1,9 +1,8 @@
 // The columns in which column definitions are edited.
-import { text } from '../../data/texts';
+import { caption } from '../../designer/support/words';
 import type { EditorChoice, GridColumn } from '../../kit/desktop/grid';
 import { tickedFor } from './cells';
 
-const words = (...keys: string[]): string => keys.map(text).join('').trim();
 const wholeNumber: EditorChoice = { type: 'numberbox', options: { precision: 0 } };
 const choice = (...entries: string[]): EditorChoice => ({
   type: 'combobox',
@@ -14,23 +13,23 @@ const choice = (...entries: string[]): EditorChoice => ({
 const LANGUAGES = ['English', '中文(繁体)', '中文(简体)', '中文(香港)', '日本語', '한국어'];
 
 export const frozenColumns = (): GridColumn[] => [
-  { field: 'FIELD_NAME', title: words('column'), width: 150, editor: { type: 'text', options: { required: true } } },
+  { field: 'FIELD_NAME', title: caption('column'), width: 150, editor: { type: 'text', options: { required: true } } },
 ];
 
 export const columns = (): GridColumn[] => [
-  { field: 'CAPTION', title: words('caption'), width: 150, editor: 'text' },
-  { field: 'SEQ', title: words('sort'), width: 100, editor: wholeNumber },
-  { field: 'DEFAULT_VALUE', title: words('defaultValue'), width: 100, editor: 'text' },
+  { field: 'CAPTION', title: caption('caption'), width: 150, editor: 'text' },
+  { field: 'SEQ', title: caption('sort'), width: 100, editor: wholeNumber },
+  { field: 'DEFAULT_VALUE', title: caption('defaultValue'), width: 100, editor: 'text' },
   {
     field: 'CHECK_NULL',
-    title: words('checkNull'),
+    title: caption('checkNull'),
     width: 100,
     alignment: 'center',
     formatter: tickedFor('Y'),
     editor: { type: 'checkbox', options: { on: 'Y', off: 'N' } },
   },
-  { field: 'FIELD_LENGTH', title: words('column', 'length'), width: 130, editor: wholeNumber },
-  { field: 'NEEDBOX', title: words('editor'), width: 110, editor: choice('TextBox', 'ComboBox', 'Refval', 'DateBox', 'CheckBox') },
-  { field: 'QUERYMODE', title: words('query', 'mode'), width: 110, editor: choice('None', 'Normal', 'Range') },
+  { field: 'FIELD_LENGTH', title: caption('column', 'length'), width: 130, editor: wholeNumber },
+  { field: 'NEEDBOX', title: caption('editor'), width: 110, editor: choice('TextBox', 'ComboBox', 'Refval', 'DateBox', 'CheckBox') },
+  { field: 'QUERYMODE', title: caption('query', 'mode'), width: 110, editor: choice('None', 'Normal', 'Range') },
   ...LANGUAGES.map((title, i): GridColumn => ({ field: `CAPTION${i + 1}`, title, width: 100, editor: 'text' })),
 ];

@@ -1,10 +1,10 @@
 // What the editors of tables share: a grid whose rows are changed one at a time, and its tools.
 import $ from 'jquery';
 import type { Row } from '../../data/records';
-import { text } from '../../data/texts';
 import { editorOptions, tellConsole } from '../../designer/support/control';
 import { addRow as addTo, editRows, removeRow as removeFrom, watchTyping } from '../../designer/support/editing';
 import { page } from '../../designer/support/page';
+import { caption } from '../../designer/support/words';
 import { call, start } from '../../kit/desktop/control';
 import type { GridOptions } from '../../kit/desktop/grid';
 import { changesOf, gridOf, waits } from './saving';
@@ -25,7 +25,7 @@ export const isShown = (set: JQuery): boolean => !!set.find('.datagrid').length;
 export function appendGrid(set: JQuery, tools: readonly Tool[]): void {
   const buttons = tools.map(({ iconCls, text: key, run }) => {
     const button = $('<button type="button"></button>');
-    start('linkbutton', button, { iconCls, text: text(key).trim(), plain: true, onclick: () => run(set) });
+    start('linkbutton', button, { iconCls, text: caption(key), plain: true, onclick: () => run(set) });
     return button as unknown as JQuery;
   });
   const bar = $('<div class="datagrid-toolbar" role="toolbar"></div>').append(buttons);

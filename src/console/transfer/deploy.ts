@@ -2,13 +2,12 @@
 // right.
 import $ from 'jquery';
 import type { Row } from '../../data/records';
-import { text } from '../../data/texts';
 import { clientInfo } from '../../data/user';
 import { defineEditor, editor, editorOptions } from '../../designer/support/control';
 import { page } from '../../designer/support/page';
 import { type DesignFields, queryOf } from '../../designer/support/request';
 import { tellUnsaved } from '../../designer/support/saving';
-import { ownWords } from '../../designer/support/words';
+import { caption, ownWords } from '../../designer/support/words';
 import { call, start } from '../../kit/desktop/control';
 import { alert } from '../../kit/desktop/messages';
 import { tickOf } from '../../kit/desktop/tree/nodes';
@@ -100,8 +99,8 @@ function createLayout(set: JQuery): void {
       region('south', 'height:40', ...(options.type === 'table' ? [data] : []), okButton),
     );
   start('layout', set, { fit: true });
-  start('linkbutton', copyButton.attr('title', text('deploy').trim()), { text: '>', main: true, onclick: () => deploy(set) });
-  start('linkbutton', okButton, { text: text('ok').trim(), iconCls: 'icon-ok', onclick: () => call('dialog', set, 'close') });
+  start('linkbutton', copyButton.attr('title', caption('deploy')), { text: '>', main: true, onclick: () => deploy(set) });
+  start('linkbutton', okButton, { text: caption('ok'), iconCls: 'icon-ok', onclick: () => call('dialog', set, 'close') });
   Object.assign(options, { from: makeSide(set, options, 'west', 'From'), to: makeSide(set, options, 'east', 'To') });
 }
 

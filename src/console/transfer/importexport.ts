@@ -5,6 +5,7 @@ import { text } from '../../data/texts';
 import { defineEditor, editor, editorOptions } from '../../designer/support/control';
 import { page } from '../../designer/support/page';
 import { askServer, download, queryOf } from '../../designer/support/request';
+import { caption } from '../../designer/support/words';
 import { call, start } from '../../kit/desktop/control';
 import { importFile, type Options } from './importing';
 
@@ -31,7 +32,7 @@ function narrow(grid: JQuery, all: readonly Row[], typed: string): void {
 
 function addList(set: JQuery, menuType: string): void {
   const grid = $('<table class="table-grid"></table>').appendTo(set) as unknown as JQuery;
-  const search = $('<input>').attr('aria-label', text('query').trim());
+  const search = $('<input>').attr('aria-label', caption('query'));
   const title = `${text(['bootstrap', 'semantic'].includes(menuType) ? 'client' : menuType)}${text('name')}`;
   let all: Row[] = [];
   start('datagrid', grid, {
@@ -56,12 +57,12 @@ function addList(set: JQuery, menuType: string): void {
 }
 
 function addFile(set: JQuery, { type, id }: Options): void {
-  const field = $('<input name="file" class="upload">').attr('aria-label', text('file').trim());
+  const field = $('<input name="file" class="upload">').attr('aria-label', caption('file'));
   const form = $('<form id="ff" method="post" enctype="multipart/form-data"></form>').append(field).appendTo(set);
   if (id) $('<p></p>').text(id).prependTo(form);
   start('filebox', field, {
     width: 220,
-    prompt: `${text('select')}${text('file')}`.trim(),
+    prompt: caption('select', 'file'),
     accept: type === 'importexcel' ? '.xlsx' : undefined,
   });
 }
@@ -72,14 +73,14 @@ function createLayout(set: JQuery): void {
   const isExport = type === 'export';
   const close = (): void => call('dialog', set, 'close');
   start('dialog', set, {
-    title: text(isExport ? 'exports' : 'imports').trim(),
+    title: caption(isExport ? 'exports' : 'imports'),
     width: 250,
     height: isExport ? 400 : undefined,
     modal: true,
     closed: true,
     buttons: [
-      { text: text('ok').trim(), iconCls: 'icon-ok', width: 80, main: true, onclick: () => void editor(NAME, set, type) },
-      { text: text('cancel').trim(), iconCls: 'icon-cancel', width: 80, onclick: close },
+      { text: caption('ok'), iconCls: 'icon-ok', width: 80, main: true, onclick: () => void editor(NAME, set, type) },
+      { text: caption('cancel'), iconCls: 'icon-cancel', width: 80, onclick: close },
     ],
     onClose: () => call('dialog', set, 'destroy'),
   });
@@ -87,7 +88,7 @@ function createLayout(set: JQuery): void {
   else addFile(set, options);
   if (menuType === 'table') {
     const box = $('<input type="checkbox" id="includeData" checked>').prop('disabled', type === 'importexcel'); // it holds nothing else
-    const words = `${text('include')}${text('data')}`.trim();
+    const words = caption('include', 'data');
     call('dialog', set, 'foot').prepend($('<label class="transfer-data"></label>').append(box, document.createTextNode(words)));
   }
   call('dialog', set, 'open');

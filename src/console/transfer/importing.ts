@@ -1,10 +1,10 @@
 // A file on its way into the solution or its database.
 import $ from 'jquery';
 import { isUnanswered } from '../../data/answers';
-import { text } from '../../data/texts';
 import { page } from '../../designer/support/page';
 import { askServer, type DesignFields } from '../../designer/support/request';
 import { tellUnsaved } from '../../designer/support/saving';
+import { caption } from '../../designer/support/words';
 import { call } from '../../kit/desktop/control';
 import { alert } from '../../kit/desktop/messages';
 import { reloadTab } from '../page/tabs';
@@ -30,7 +30,7 @@ function sendFile(set: JQuery, options: Options, fields: DesignFields, closeTabs
     else {
       closeTabs?.();
       if (id) reloadTab(`table_${id}`);
-      void alert(`${text('imports')}${text('success')}`.trim());
+      void alert(caption('imports', 'success'));
       onImportSuccess?.call(set[0]);
     }
   };

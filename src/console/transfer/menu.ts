@@ -1,11 +1,10 @@
 // The commands of the header's menu that come with this script.
 import $ from 'jquery';
-import { text } from '../../data/texts';
 import { startEditor } from '../../designer/support/control';
 import { call, start } from '../../kit/desktop/control';
 import { alert } from '../../kit/desktop/messages';
 import './deploy';
-import { ownWords } from '../../designer/support/words';
+import { caption, ownWords } from '../../designer/support/words';
 
 const KINDS: Record<string, string | undefined> = { deploytable: 'table', deploymenu: 'menu' };
 
@@ -30,7 +29,7 @@ function showMenu(name: string): void {
     height: 400,
     modal: true,
     closed: true,
-    tools: [{ iconCls: 'icon-help', text: text('help').trim(), handler: () => pageFunctions.onHelp?.(command) }],
+    tools: [{ iconCls: 'icon-help', text: caption('help'), handler: () => pageFunctions.onHelp?.(command) }],
     onClose: () => call('dialog', dialog, 'destroy'),
   });
   startEditor('deploy', dialog, { type });

@@ -1,7 +1,7 @@
 // The dialog in which a view or a stored procedure is made.
 import $ from 'jquery';
 import { text } from '../../data/texts';
-import { ownWords } from '../../designer/support/words';
+import { caption, ownWords } from '../../designer/support/words';
 import { call, start } from '../../kit/desktop/control';
 import { openDialog } from '../../kit/desktop/dialog';
 
@@ -40,8 +40,8 @@ export function askForObject(isView: boolean, create: (object: NewObject, close:
     width: 600,
     content: form,
     buttons: [
-      { iconCls: 'icon-ok', text: text('ok').trim(), main: true, onclick: ok },
-      { iconCls: 'icon-cancel', text: text('cancel').trim(), onclick: close },
+      { iconCls: 'icon-ok', text: caption('ok'), main: true, onclick: ok },
+      { iconCls: 'icon-cancel', text: caption('cancel'), onclick: close },
     ],
   });
 }

@@ -6,7 +6,7 @@ import { askServer, type DesignFields } from '../../designer/support/request';
 import { tellUnsaved } from '../../designer/support/saving';
 import { mayLose } from '../../designer/support/unsaved';
 import { mayReplace } from '../../designer/support/versions';
-import { ownWords } from '../../designer/support/words';
+import { caption, ownWords } from '../../designer/support/words';
 import { call } from '../../kit/desktop/control';
 import { confirm } from '../../kit/desktop/messages';
 import { progress } from '../../kit/desktop/progress';
@@ -47,7 +47,7 @@ export function add(set: JQuery): void {
     change(
       set,
       { mode: 'createViewSP', name, ctype: type, sql, type: 'database', param },
-      text('adding').trim(),
+      caption('adding'),
       () => {
         close();
         options.curent = name;
@@ -62,7 +62,7 @@ export function add(set: JQuery): void {
 const mayDelete = (type: string, name: string): Promise<boolean> =>
   confirm(`${ownWords(`Are you sure you want to delete the selected ${type}?`)}\n${name}`, {
     title: ownWords('Confirm'),
-    answers: { yes: text('remove').trim() },
+    answers: { yes: caption('remove') },
     loses: true,
   });
 
@@ -100,7 +100,7 @@ export function save(set: JQuery): void {
   const version = versionOf({ param, sql });
   const store = (): void => {
     versions.sends(version);
-    change(set, { mode: 'saveViewSP', type: 'database', sql, name, ctype: type, param }, text('saving').trim(), () => {
+    change(set, { mode: 'saveViewSP', type: 'database', sql, name, ctype: type, param }, caption('saving'), () => {
       versions.is(version);
       mark(set, false);
       editor(NAME, set, 'loadGrid', sql);

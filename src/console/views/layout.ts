@@ -1,15 +1,14 @@
 // The places of the editor: the list of objects at the left, the text beside it, and for views what its query gives below.
 import $ from 'jquery';
-import { text } from '../../data/texts';
 import { editor } from '../../designer/support/control';
 import { region } from '../../designer/support/region';
-import { ownWords } from '../../designer/support/words';
+import { caption, ownWords } from '../../designer/support/words';
 import { call, start } from '../../kit/desktop/control';
 import { NAME, type Places } from './state';
 
 const button = (iconCls: string, key: string, run: () => void): JQuery => {
   const made = $('<button type="button"></button>') as unknown as JQuery;
-  start('linkbutton', made, { iconCls, text: text(key).trim(), plain: true, onclick: run });
+  start('linkbutton', made, { iconCls, text: caption(key), plain: true, onclick: run });
   return made;
 };
 
@@ -18,7 +17,7 @@ const bar = (...buttons: JQuery[]): JQuery => $('<div class="datagrid-toolbar" r
 export function buildLayout(set: JQuery, isView: boolean): Places {
   const run = (operation: 'add' | 'delete' | 'save') => (): void => void editor(NAME, set, operation);
   const places: Places = {
-    list: $('<ul></ul>').attr('aria-label', text(isView ? 'views' : 'storeProcedure').trim()),
+    list: $('<ul></ul>').attr('aria-label', caption(isView ? 'views' : 'storeProcedure')),
     textarea: $<HTMLTextAreaElement>('<textarea class="sql-text" spellcheck="false" wrap="off"></textarea>' as never).attr(
       'aria-label',
       'SQL',

@@ -2,8 +2,8 @@
 import $ from 'jquery';
 import { escapeText } from '../../data/markup';
 import type { Row } from '../../data/records';
-import { text } from '../../data/texts';
 import { page } from '../../designer/support/page';
+import { caption } from '../../designer/support/words';
 import { call } from '../../kit/desktop/control';
 import type { GridColumn } from '../../kit/desktop/grid';
 import { keepEdits, showColumn } from './columnForm';
@@ -26,13 +26,11 @@ function showAll(grid: JQuery, field: string): void {
   const head = headOf(grid, field);
   const all = call('datagrid', grid, 'getRows').every((row) => row[field]);
   if (!head.find('button').length) {
-    const label = text('selectAll').trim();
+    const label = caption('selectAll');
     const button = $('<button type="button" class="wizard-all"><span aria-hidden="true"></span></button>').attr('title', label);
     button.on('click', () => checkGrid(button.children(), grid)).prependTo(head);
   }
-  const button = head
-    .children('button')
-    .attr({ 'aria-pressed': `${all}`, 'aria-label': `${head.text().trim()}: ${text('selectAll').trim()}` });
+  const button = head.children('button').attr({ 'aria-pressed': `${all}`, 'aria-label': `${head.text().trim()}: ${caption('selectAll')}` });
   button.children().attr('class', all ? 'icon-checked' : 'icon-unchecked');
 }
 

@@ -1,7 +1,7 @@
 // The last step of every wizard: the page is written, stored and opened.
 import $ from 'jquery';
-import { text } from '../../data/texts';
 import { mayLose } from '../../designer/support/unsaved';
+import { caption } from '../../designer/support/words';
 import { call } from '../../kit/desktop/control';
 import { alert } from '../../kit/desktop/messages';
 import type { OpeningOptions } from '../../kit/desktop/panel';
@@ -50,7 +50,7 @@ function isValid(form: JQuery): boolean {
 
 async function whenRead(): Promise<boolean> {
   if (!isReading()) return true;
-  const box = progress(text('loading').trim());
+  const box = progress(caption('loading'));
   const came = await allRead();
   box.close();
   return came;

@@ -4,7 +4,7 @@ import { escapeText } from '../../data/markup';
 import type { Row } from '../../data/records';
 import { text } from '../../data/texts';
 import { page } from '../../designer/support/page';
-import { lostWith, ownWords } from '../../designer/support/words';
+import { caption, lostWith, ownWords } from '../../designer/support/words';
 import { call } from '../../kit/desktop/control';
 import { firstPlace } from '../../kit/desktop/layers';
 import { alert, mayDelete } from '../../kit/desktop/messages';
@@ -120,7 +120,7 @@ async function addTables(names: string[], parent?: TableNode): Promise<void> {
 
 /** The page waits meanwhile; whether all of them have come. */
 async function bring(names: string[], parent?: TableNode): Promise<boolean> {
-  const box = progress(text('adding').trim());
+  const box = progress(caption('adding'));
   const failure = await addTables(names, parent).then(
     () => undefined,
     (request) => request,
@@ -137,7 +137,7 @@ export async function addTable(): Promise<void> {
   const others = notPicked(names);
   if (!names.length) return;
   if (!others.length) {
-    await alert(`${names.join(', ')}: ${text('exist').trim()}`, { icon: 'warning' });
+    await alert(`${names.join(', ')}: ${caption('exist')}`, { icon: 'warning' });
     return;
   }
   if (!(await bring(others, isDetail ? selectedTable() : undefined))) return;
@@ -194,7 +194,7 @@ export function setKey(): void {
 }
 
 export const formatKey = (value: unknown): string =>
-  value ? `<span class="icon-key" style="height:21px" role="img" aria-label="${escapeText(text('key').trim())}"></span>` : '';
+  value ? `<span class="icon-key" style="height:21px" role="img" aria-label="${escapeText(caption('key'))}"></span>` : '';
 
 // What ties a detail to its master
 

@@ -1,6 +1,6 @@
 // The pages of a wizard, one tab each.
 import $ from 'jquery';
-import { text } from '../../data/texts';
+import { caption } from '../../designer/support/words';
 import { call, start } from '../../kit/desktop/control';
 import { firstPlace } from '../../kit/desktop/layers';
 import { save } from './save';
@@ -27,7 +27,7 @@ export function enableDetail(isEnabled: boolean): void {
   call('tabs', tabs(), 'update', { tab: last, disabled: !isEnabled });
   $('#tabClient .wizard-detail').prop('hidden', !isEnabled);
   start('linkbutton', $('#buttonMaster'), {
-    text: text(isEnabled ? 'next' : 'done').trim(),
+    text: caption(isEnabled ? 'next' : 'done'),
     onclick: isEnabled ? nextPage : () => save('client'),
   });
 }

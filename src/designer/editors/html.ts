@@ -1,7 +1,7 @@
 // Markup, with what the server makes of it.
 import $ from 'jquery';
-import { text } from '../../data/texts';
 import { start } from '../../kit/desktop/control';
+import { caption } from '../support/words';
 import '../../kit/desktop/panel';
 import { propertyWindow, windowAround } from '../properties/window';
 import { codeText } from '../support/codeText';
@@ -16,7 +16,7 @@ const editor = propertyWindow<unknown>({
     const area = $('<textarea></textarea>').attr('aria-label', 'Html');
     const preview = $('<div class="html-preview"></div>');
     element.addClass('html-window').append($('<div class="html-code"></div>').append(area), preview);
-    start('panel', preview, { title: text('preview').trim(), border: false });
+    start('panel', preview, { title: caption('preview'), border: false });
     const code = codeText(area, { language: 'markup' });
     const view = (): void => {
       const value = code.getValue();
@@ -29,7 +29,7 @@ const editor = propertyWindow<unknown>({
         html.previewValue(element, `${value ?? ''}`);
       },
       read: code.getValue,
-      buttons: [{ text: text('view').trim(), iconCls: 'icon-search', onclick: view, atEnd: true }],
+      buttons: [{ text: caption('view'), iconCls: 'icon-search', onclick: view, atEnd: true }],
     };
   },
 });
@@ -46,7 +46,7 @@ function previewValue(window: JQuery, value: string): void {
       covers: place,
       failed: page.showError,
       done: (markup) =>
-        void place.empty().append($('<iframe sandbox="allow-scripts"></iframe>').attr({ title: text('preview').trim(), srcdoc: markup })),
+        void place.empty().append($('<iframe sandbox="allow-scripts"></iframe>').attr({ title: caption('preview'), srcdoc: markup })),
     },
   );
 }

@@ -2,13 +2,12 @@
 import $ from 'jquery';
 import { columnsInSql, findSource, joinInto, type Source, selectAll } from '../../data/joins';
 import { nameInSql } from '../../data/sqlText';
-import { text } from '../../data/texts';
 import { call, start } from '../../kit/desktop/control';
 import { openDialog } from '../../kit/desktop/dialog';
 import type { ComboOptions } from '../../kit/desktop/fields/combobox';
 import '../../kit/desktop/fields/form';
 import { asked } from '../properties/list';
-import { ownWords } from '../support/words';
+import { caption, ownWords } from '../support/words';
 
 const KINDS = ['Left Join', 'Right Join', 'Inner Join', 'Full Join', 'Cross Join'];
 const CROSS = 'Cross Join';
@@ -72,8 +71,8 @@ function ask(sql: string, source: Source, given: { table: string; columns: strin
     width: 350,
     content: form,
     buttons: [
-      { text: text('ok').trim(), iconCls: 'icon-ok', main: true, onclick: ok },
-      { text: text('cancel').trim(), iconCls: 'icon-cancel', onclick: close },
+      { text: caption('ok'), iconCls: 'icon-ok', main: true, onclick: ok },
+      { text: caption('cancel'), iconCls: 'icon-cancel', onclick: close },
     ],
     onClose: () => done(joined),
   });

@@ -1,13 +1,12 @@
 // A typed query: written by hand, from the tables of the database, or both, and tried before it is taken.
 import $ from 'jquery';
 import { Reads } from '../../data/rowset/reads';
-import { text } from '../../data/texts';
 import { call, start } from '../../kit/desktop/control';
 import { region } from '../support/region';
 import '../../kit/desktop/layout';
 import { propertyWindow } from '../properties/window';
 import { showResults } from '../support/results';
-import { ownWords } from '../support/words';
+import { caption, ownWords } from '../support/words';
 import { openJoinEditor } from './join';
 import { longText } from './longText';
 import { tableTree } from './tables';
@@ -32,7 +31,7 @@ const editor = propertyWindow<unknown>({
     call('panel', tables, 'setTitle', ownWords('Tables'));
     const tree = tableTree(list, tables);
     const search = $('<input>').appendTo(call('panel', tables, 'head'));
-    start('searchbox', search, { width: 120, prompt: text('query').trim(), searcher: (filter: string) => tree.search(filter) });
+    start('searchbox', search, { width: 120, prompt: caption('query'), searcher: (filter: string) => tree.search(filter) });
 
     const join = (table = '', columns: readonly string[] = []): void => {
       if (table) sql.openJoinEditor(read(), table, columns, (joined) => joined && rewrite(joined));
@@ -54,9 +53,9 @@ const editor = propertyWindow<unknown>({
       read,
       check: ifNoTag,
       buttons: [
-        { text: text('add').trim(), iconCls: 'icon-add', onclick: addColumns },
-        { text: `${text('add').trim()} *`, iconCls: 'icon-add', onclick: () => join(tree.selected()) },
-        { text: text('view').trim(), iconCls: 'icon-search', onclick: view, atEnd: true },
+        { text: caption('add'), iconCls: 'icon-add', onclick: addColumns },
+        { text: `${caption('add')} *`, iconCls: 'icon-add', onclick: () => join(tree.selected()) },
+        { text: caption('view'), iconCls: 'icon-search', onclick: view, atEnd: true },
       ],
     };
   },

@@ -4,6 +4,7 @@ import type { PropertyRow, PropertyValues } from '../../data/properties/rows';
 import { type StoredProperties, storedProperties } from '../../data/properties/stored';
 import { text } from '../../data/texts';
 import { call, start } from '../../kit/desktop/control';
+import { caption } from '../support/words';
 import '../../kit/desktop/panel';
 import type { TreeNode } from '../../kit/desktop/tree';
 import '../../kit/desktop/tree';
@@ -47,7 +48,7 @@ function build({ element, options, ask, grid: opener }: EditorWindow): WindowCon
 
   const side = $('<div></div>').appendTo(element.addClass('property-parts'));
   start('panel', side, {
-    title: text('member').trim(),
+    title: caption('member'),
     border: false,
     fit: true,
     tools: [
@@ -55,7 +56,7 @@ function build({ element, options, ask, grid: opener }: EditorWindow): WindowCon
       { iconCls: 'icon-down', text: text('moveDown'), handler: () => move(1) },
     ],
   });
-  const list = $('<ul></ul>').attr('aria-label', text('member').trim()).appendTo(side);
+  const list = $('<ul></ul>').attr('aria-label', caption('member')).appendTo(side);
   start('tree', list, {
     data: [],
     onBeforeSelect(node: Member) {
@@ -68,7 +69,7 @@ function build({ element, options, ask, grid: opener }: EditorWindow): WindowCon
   list.on('focusin', '.tree-node', ({ currentTarget }) => choose($(currentTarget).parent().data('node')));
 
   const properties = $('<div></div>').appendTo(element);
-  start('panel', properties, { title: text('property').trim(), border: false, fit: true });
+  start('panel', properties, { title: caption('property'), border: false, fit: true });
   const grid = showProperties(properties, {
     data: [],
     onAfterEdit(_index, { name }, { value }) {
@@ -115,8 +116,8 @@ function build({ element, options, ask, grid: opener }: EditorWindow): WindowCon
     },
     check: (then) => void endEditing(grid, then),
     buttons: [
-      { text: text('add').trim(), iconCls: 'icon-add', waits: true, onclick: add },
-      { text: text('remove').trim(), iconCls: 'icon-remove', onclick: remove },
+      { text: caption('add'), iconCls: 'icon-add', waits: true, onclick: add },
+      { text: caption('remove'), iconCls: 'icon-remove', onclick: remove },
     ],
   };
 }

@@ -1,9 +1,8 @@
 // A field of colours: hues from left to right, dark from top to bottom, and beside it how strong they are.
 import $ from 'jquery';
 import { type Colour, digitsOf, readColour, writeColour } from '../../data/properties/colour';
-import { text } from '../../data/texts';
 import { followPointer } from '../../kit/desktop/pointer';
-import { ownWords } from '../support/words';
+import { caption, ownWords } from '../support/words';
 
 const within = (value: number, most: number): number => Math.max(0, Math.min(value, most));
 
@@ -45,8 +44,8 @@ export function colourPicker(place: JQuery): Picker {
   const input = $<HTMLInputElement>('<input class="field" maxlength="7" spellcheck="false" aria-label="#">' as never);
   const fresh = $('<div class="colour-new"></div>');
   const former = $('<button type="button" class="colour-former"></button>').attr({
-    title: text('reset').trim(),
-    'aria-label': text('reset').trim(),
+    title: caption('reset'),
+    'aria-label': caption('reset'),
   });
   const chosen = $('<div class="colour-chosen"></div>').append($('<div class="colour-pair"></div>').append(fresh, former), input);
   place.addClass('colour-picker').append(area, bar, chosen);

@@ -7,7 +7,7 @@ import '../../kit/desktop/button';
 import { signButton } from '../../kit/desktop/box';
 import { call, start } from '../../kit/desktop/control';
 import '../../kit/desktop/fields/combobox';
-import { ownWords } from '../support/words';
+import { caption, ownWords } from '../support/words';
 import { type EditorWindow, propertyWindow, type WindowContent } from './window';
 
 const SIZES = [8, 9, 10, 11, 12, 14, 16, 18, 20, 24, 36, 72].map((size) => `${size}px`);
@@ -39,7 +39,7 @@ function build({ element, ask }: EditorWindow): WindowContent<string> {
   const clear = signButton({ iconCls: 'icon-delete', text: text('clear'), handler: () => call('combobox', family, 'clear') });
   const styles = BUTTONS.map((style) => $('<button type="button"></button>').addClass(`font-${style}`).attr('data-style', style));
   const sample = $('<div class="font-sample"></div>').text(SAMPLE);
-  const heading = $('<div class="font-heading"></div>').text(text('preview').trim());
+  const heading = $('<div class="font-heading"></div>').text(caption('preview'));
   element
     .addClass('font-window')
     .append(

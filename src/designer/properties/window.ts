@@ -1,14 +1,13 @@
 // Editors that work in a window of their own. The cell keeps the value as it is; nothing reaches the row but through OK.
 import $ from 'jquery';
 import type { PropertyRow } from '../../data/properties/rows';
-import { text } from '../../data/texts';
 import type { ButtonOptions } from '../../kit/desktop/button';
 import { call, start } from '../../kit/desktop/control';
 import '../../kit/desktop/dialog';
 import type { GridEditor } from '../../kit/desktop/grid';
 import { mayDrop } from '../../kit/desktop/messages';
 import { tellChange } from '../../kit/typing';
-import { ownWords } from '../support/words';
+import { caption, ownWords } from '../support/words';
 import { type Ask, questions } from './asking';
 import { gridOf, WINDOW } from './grid';
 
@@ -132,8 +131,8 @@ function build<Value>(given: WindowOptions<Value>, editor: GridEditor, grid: JQu
   const own = content.buttons ?? [];
   const buttons: WindowButton[] = [
     ...own,
-    { text: text('ok').trim(), iconCls: 'icon-ok', main: true, onclick: accept, waits: true },
-    { text: text('cancel').trim(), iconCls: 'icon-cancel', onclick: close },
+    { text: caption('ok'), iconCls: 'icon-ok', main: true, onclick: accept, waits: true },
+    { text: caption('cancel'), iconCls: 'icon-cancel', onclick: close },
   ];
   start('dialog', element, { buttons });
   const bar = call('dialog', element, 'foot').addClass('property-foot').find('.button');

@@ -3,13 +3,12 @@ import $ from 'jquery';
 import { getPropertyValues } from '../../data/properties/rows';
 import { copyControl } from '../../data/report/controls';
 import { placeOf } from '../../data/report/tables';
-import { text } from '../../data/texts';
 import { type MenuEntry, openMenu } from '../../kit/desktop/menu';
 import type { Popup } from '../../kit/desktop/popup';
 import type { DesignerOptions } from '../shell/types';
 import { editorOptions } from '../support/control';
 import { run } from '../support/designers';
-import { ownWords } from '../support/words';
+import { caption, ownWords } from '../support/words';
 import { placeOn } from './bands';
 import type { CanvasPlace, ReportCanvas } from './canvas';
 import { CELL, cellAround, cellOf, controlOf, itemAt, tableAt } from './draw';
@@ -17,8 +16,6 @@ import { CELL, cellAround, cellOf, controlOf, itemAt, tableAt } from './draw';
 /** The control that was copied last, in whichever designer of the page; gone with that control. */
 let copied: JQuery | undefined;
 const isCopied = (): boolean => !!copied?.[0].isConnected;
-
-const word = (key: string): string => text(key).trim();
 
 const LINES = {
   add: { iconCls: 'icon-add', row: 'addTableRow', column: 'addTableColumn' },
@@ -32,7 +29,7 @@ function lines({ set }: ReportCanvas, cell: JQuery, key: keyof typeof LINES): Me
   const { iconCls, row, column } = LINES[key];
   return [
     {
-      text: word(key),
+      text: caption(key),
       iconCls,
       children: [
         { name: `${key}Row`, text: ownWords('Row'), onclick: () => void run(set, row, cell) },
@@ -44,7 +41,7 @@ function lines({ set }: ReportCanvas, cell: JQuery, key: keyof typeof LINES): Me
 
 function paste(canvas: ReportCanvas, place: CanvasPlace): MenuEntry[] {
   const onclick = (): void => void (copied && isCopied() && canvas.put(copyControl(controlOf(copied)), place));
-  return isCopied() ? [{ name: 'paste', text: word('paste'), iconCls: 'icon-paste', onclick }] : [];
+  return isCopied() ? [{ name: 'paste', text: caption('paste'), iconCls: 'icon-paste', onclick }] : [];
 }
 
 function itemEntries(canvas: ReportCanvas, item: JQuery): MenuEntry[] {
@@ -55,8 +52,8 @@ function itemEntries(canvas: ReportCanvas, item: JQuery): MenuEntry[] {
   const edit = (): void => canvas.selection.edit(item);
   return [
     ...lines(canvas, cellAround(item), 'add'),
-    ...(hasValue ? [{ name: 'copy', text: word('copy'), iconCls: 'icon-copy', onclick: copy }] : []),
-    { name: 'delete', text: word('remove'), iconCls: 'icon-delete', onclick: () => void canvas.askToRemove() },
+    ...(hasValue ? [{ name: 'copy', text: caption('copy'), iconCls: 'icon-copy', onclick: copy }] : []),
+    { name: 'delete', text: caption('remove'), iconCls: 'icon-delete', onclick: () => void canvas.askToRemove() },
     ...(hasValue ? [{ name: 'edit', text: ownWords('value'), iconCls: 'icon-edit', onclick: edit }] : []),
   ];
 }
@@ -74,11 +71,11 @@ function bandEntries(canvas: ReportCanvas, surface: JQuery, { clientX, clientY }
     ...paste(canvas, { control: surface, ...placeOn(surface, { left: clientX, top: clientY }) }),
     {
       name: 'property',
-      text: `${text('report')}${text('property')}`.trim(),
+      text: caption('report', 'property'),
       iconCls: 'icon-edit',
       onclick: () => canvas.selection.select(),
     },
-    ...(template ? [{ name: 'desc', text: word('description'), iconCls: 'icon-edit', onclick: describe }] : []),
+    ...(template ? [{ name: 'desc', text: caption('description'), iconCls: 'icon-edit', onclick: describe }] : []),
   ];
 }
 

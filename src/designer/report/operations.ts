@@ -23,6 +23,7 @@ import { designerOf } from '../shell/state';
 import type { Canvas, Definitions, DesignerOptions, ToolNode } from '../shell/types';
 import { editorOptions } from '../support/control';
 import { run } from '../support/designers';
+import { caption } from '../support/words';
 import type { CanvasPlace, ReportCanvas } from './canvas';
 import { cellOf, controlOf, tableAt } from './draw';
 import { cellsAt } from './drops';
@@ -138,7 +139,7 @@ const documents = {
   async editDescription(set: JQuery): Promise<void> {
     const options = editorOptions<DesignerOptions>(set, 'report');
     const message = `${text('input')}${text('description')}:`;
-    const entered = await prompt(message, { title: text('edit').trim(), value: options.desc });
+    const entered = await prompt(message, { title: caption('edit'), value: options.desc });
     if (entered === undefined) return;
     options.desc = entered;
     run(set, 'change');

@@ -1,21 +1,21 @@
 // What a report looks like, once the server has made it.
 import $ from 'jquery';
-import { text } from '../../data/texts';
 import { openDialog } from '../../kit/desktop/dialog';
 import { followPrint, type PrintStatus } from '../../kit/desktop/printProgress';
 import { send } from '../../platform/requests';
 import { run } from '../support/designers';
 import { page } from '../support/page';
 import { fileAddress } from '../support/request';
+import { caption } from '../support/words';
 
 const JOB = /^print:/;
 /** So much of the window stays free around it. */
 const AROUND = 20;
 
 export function showPreviewDialog(file: string): void {
-  const frame = $('<iframe></iframe>').attr({ src: fileAddress(file, 'preview', true), title: text('preview').trim() });
+  const frame = $('<iframe></iframe>').attr({ src: fileAddress(file, 'preview', true), title: caption('preview') });
   openDialog({
-    title: text('preview').trim(),
+    title: caption('preview'),
     content: $('<div class="preview"></div>').append(frame),
     width: window.innerWidth - AROUND,
     height: window.innerHeight - AROUND,
@@ -28,7 +28,7 @@ export function showProgressDialog(set: JQuery, job: string): void {
   const look = (): Promise<PrintStatus> =>
     new Promise((success, failure) => send('../main', { mode: 'getPrintStatus', id: job }, { json: true, success, failure }));
   followPrint({
-    words: text('saving').trim(),
+    words: caption('saving'),
     look,
     finished: () => void run(set, 'showPreviewDialog', job.replace(JOB, '')),
     failed: page.showError,

@@ -2,10 +2,10 @@
 import $ from 'jquery';
 import { getPropertyValues, type PropertyRow } from '../../data/properties/rows';
 import { freeId } from '../../data/report/controls';
-import { text } from '../../data/texts';
 import type { Operations } from '../../kit/control/plugin';
 import { call, start } from '../../kit/desktop/control';
 import { region } from '../support/region';
+import { caption } from '../support/words';
 import '../../kit/desktop/layout';
 import '../../kit/desktop/tabs';
 import '../properties/table';
@@ -24,7 +24,7 @@ import type { DesignerOptions, DesignerProfile, ToolNode } from './types';
 /** Below this width there is no room for everything side by side. */
 const NARROW = 600;
 
-const title = (key: string): string => `title:'${text(key).trim()}'`;
+const title = (key: string): string => `title:'${caption(key)}'`;
 
 function createLayout(set: JQuery, name: 'designer' | 'report', profile: DesignerProfile): void {
   const isNarrow = (set.width() ?? 0) < NARROW;
@@ -33,7 +33,7 @@ function createLayout(set: JQuery, name: 'designer' | 'report', profile: Designe
     region(`region:'east',width:290,split:true,below:${NARROW}`),
     region("region:'center',border:false"),
   ];
-  const tree = $('<ul></ul>').attr('aria-label', text('toolbox').trim()).appendTo(toolbox);
+  const tree = $('<ul></ul>').attr('aria-label', caption('toolbox')).appendTo(toolbox);
   const layout = $('<div></div>').append(toolbox, middle, properties);
   const [design, code] = ['design', 'script'].map((key) => region(title(key)));
   design.append(layout);

@@ -7,7 +7,7 @@ import '../../kit/desktop/fields/combobox';
 import { showProperties } from '../properties/grid';
 import { run } from '../support/designers';
 import { endEditing, watchTyping } from '../support/editing';
-import { ownWords } from '../support/words';
+import { caption, ownWords } from '../support/words';
 import { designerOf } from './state';
 
 /** Stands for the properties of the page itself. */
@@ -38,7 +38,7 @@ export function showPanel(place: JQuery, set: JQuery, edited: (row: PropertyRow)
     onSelect: ({ value }: { value?: unknown }) =>
       void run(set, 'selectControl', value === OWN ? undefined : run(set, 'getControlByID', value)),
   });
-  call('panel', center, 'setTitle', text('property').trim());
+  call('panel', center, 'setTitle', caption('property'));
   call('panel', center, 'head').children('.panel-tools').prepend(search);
   const grid = showProperties(center, {
     data: [],

@@ -1,10 +1,9 @@
 // Controls name each other by their IDs, and so does the script. Who changes an ID, or takes it away, hears what no longer fits.
 import $ from 'jquery';
 import { editorOf, type PropertyRow } from '../../data/properties/rows';
-import { text } from '../../data/texts';
 import { alert } from '../../kit/desktop/messages';
 import { run } from '../support/designers';
-import { ownWords } from '../support/words';
+import { caption, ownWords } from '../support/words';
 import { idOf } from './panel';
 import { designerOf } from './state';
 
@@ -29,7 +28,7 @@ function lostIn(set: JQuery, ids: readonly string[]): string[] {
         .controls()
         .get()
         .flatMap((control) => usesIn(control, id)),
-      ...(isIn(script.getValue(), id) ? [`${text('script').trim()}: ${id}`] : []),
+      ...(isIn(script.getValue(), id) ? [`${caption('script')}: ${id}`] : []),
     ]);
   return uses.length ? [ownWords('No control has this ID any more, but it is still used here:'), ...uses] : [];
 }

@@ -5,9 +5,7 @@ import { call, start } from '../../kit/desktop/control';
 import '../../kit/desktop/layout';
 import { codeText, type Fault, type OwnedCodeText } from '../support/codeText';
 import { page } from '../support/page';
-import { ownWords } from '../support/words';
-
-const label = (key: string): string => text(key).trim();
+import { caption, ownWords } from '../support/words';
 
 /** The place in the text where a line begins. */
 const startOf = (script: string, line: number): number =>
@@ -28,7 +26,7 @@ function showFaults(output: JQuery, editor: OwnedCodeText, faults: readonly Faul
 /** Fills the tab; `changed` runs whenever the user has changed the script. */
 export function showScript(place: JQuery, changed: () => void): OwnedCodeText {
   const output = $('<div></div>').attr('data-options', "region:'south',height:180,split:true,collapsible:true,collapsed:true");
-  const area = $('<textarea wrap="off"></textarea>').attr('aria-label', label('script'));
+  const area = $('<textarea wrap="off"></textarea>').attr('aria-label', caption('script'));
   const button = $('<button type="button"></button>');
   const bar = $('<div class="datagrid-toolbar" role="toolbar"></div>').append(button);
   const center = $(`<div data-options="region:'center',border:false"></div>`).append(
@@ -37,7 +35,7 @@ export function showScript(place: JQuery, changed: () => void): OwnedCodeText {
   const layout = $('<div></div>').append(output, center).appendTo(place);
   const editor = codeText(area, { language: 'script', onChange: changed });
   start('layout', layout, { fit: true });
-  call('panel', output, 'setTitle', label('output'));
+  call('panel', output, 'setTitle', caption('output'));
   const validate = (): Promise<void> =>
     editor.faults().then(
       (faults) => {
@@ -46,6 +44,6 @@ export function showScript(place: JQuery, changed: () => void): OwnedCodeText {
       },
       () => page.showError({ responseText: text('LostInternetConnection') }),
     );
-  start('linkbutton', button, { iconCls: 'icon-build', text: label('validate'), plain: true, onclick: () => void validate() });
+  start('linkbutton', button, { iconCls: 'icon-build', text: caption('validate'), plain: true, onclick: () => void validate() });
   return editor;
 }

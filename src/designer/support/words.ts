@@ -1,4 +1,9 @@
 // Fixed words of the console, in the user's language where the page knows them.
+import { text } from '../../data/texts';
+
+/** What these texts say together; some end with a blank for what may follow. */
+export const caption = (...keys: readonly string[]): string => keys.map(text).join('').trim();
+
 const captions = globalThis as { inOwnWords?(words: string): string };
 
 export const ownWords = (words: string): string => captions.inOwnWords?.(words) ?? words;
