@@ -4,6 +4,7 @@ import '../controls/msgPush';
 import '../shell/handlers';
 import { logOnAgain } from '../data/session';
 import { guardPage } from '../kit/guard';
+import { afterPaint } from '../kit/painted';
 import { checkANNOUNCEMENT } from '../shell/announcements/check';
 import { checkContact } from '../shell/contacts/sync';
 import { deleteRecords, insertRecords, openContacts, selectRecords, setRecords, updateRecords } from '../shell/contacts/table';
@@ -26,10 +27,7 @@ publish({ onDeviceReady, registerDevice, successHandler, registerDeviceLogon, on
 guardPage(() => import('../settings/logon/goingOn'), logOnAgain);
 startMainPage();
 
-// After everything else that waits for the document, such as the choice of the language.
-$(() =>
-  setTimeout(() => {
-    fillFixedParts();
-    call('init_template');
-  }, 0),
-);
+$(() => {
+  fillFixedParts();
+  afterPaint(() => call('init_template'));
+});

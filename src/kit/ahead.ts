@@ -1,5 +1,6 @@
 // What the next page loads, fetched while this one rests: it then opens without waiting for its files.
 import { reachPhone } from '../platform/phone/reach';
+import { afterPaint } from './painted';
 
 /** Safari knows no fetching for other pages, but what it loads for this one serves them too. */
 const fetchFile = (link: HTMLLinkElement): Promise<unknown> =>
@@ -16,7 +17,7 @@ const fetchFile = (link: HTMLLinkElement): Promise<unknown> =>
   });
 
 async function fetchAll(): Promise<void> {
-  await new Promise((done) => window.setTimeout(done)); // what this page has just been given is painted first
+  await new Promise<void>(afterPaint); // what this page has just been given comes first
   const list = document.querySelector<HTMLTemplateElement>('#ahead')?.content;
   if (list) await Promise.all([...document.importNode(list, true).querySelectorAll('link')].map(fetchFile));
 }

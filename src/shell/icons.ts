@@ -68,6 +68,7 @@ import {
   Wrench,
   X,
 } from 'lucide';
+import { escapeText } from '../data/markup';
 
 const pageIcons = {
   back: ArrowLeft,
@@ -157,14 +158,22 @@ const draw = (node: IconNode): SVGElement => createElement(node, { 'aria-hidden'
 
 export const icon = (name: IconName): SVGElement => draw(pageIcons[name]);
 
+const drawn = new Map<IconNode, string>();
+
+/** For what is made of one text: each picture is drawn once. */
+function markupOf(node: IconNode): string {
+  const markup = drawn.get(node) ?? draw(node).outerHTML;
+  drawn.set(node, markup);
+  return markup;
+}
+
+export const iconMarkup = (name: IconName): string => markupOf(pageIcons[name]);
+
 /** The picture for a menu item's class words; the last word that has one decides. */
-export function menuIcon(classWords: string, usual: 'folder' | 'list'): Element {
+export function menuIcon(classWords: string, usual: 'folder' | 'list'): string {
   const words = classWords.toLowerCase().split(/[^a-z]+/);
   const known = words.reverse().find((word) => byWord.has(word));
-  if (!known && /(^|\s)glyphicon-/.test(classWords)) {
-    const glyph = document.createElement('span'); // the page kit's own font has the rest
-    glyph.className = classWords;
-    return glyph;
-  }
-  return draw(byWord.get(known ?? usual) as IconNode);
+  // The page kit's own font has the rest.
+  if (!known && /(^|\s)glyphicon-/.test(classWords)) return `<span class="${escapeText(classWords)}"></span>`;
+  return markupOf(byWord.get(known ?? usual) as IconNode);
 }

@@ -222,3 +222,20 @@ test('the log-on page that the server delivers ends the session that was open', 
   await page.goto('/main');
   expect(new URL(page.url()).pathname).toBe('/logon');
 });
+
+test('the main page takes the menu over from the log-on, once, and asks for neither the menu nor the session itself', async () => {
+  const page = await app.newPage();
+  await page.goto('/index.html');
+  await page.waitForFunction(() => localStorage.uuid);
+  const asked = async (): Promise<string[]> => {
+    await page.locator('#main_menu .tile').first().waitFor();
+    const log = await tell<{ fields: [string, string][] }[]>(page, 'log', { clear: true });
+    const values = log.map(({ fields }) => fields.map(([, value]) => value).join());
+    return values.filter((value) => ['getMenus,PVQ', 'checkSession'].includes(value)).sort();
+  };
+  await logOn(page, 'demo', 'demo');
+  expect(await asked()).toEqual(['getMenus,PVQ']);
+  expect(await page.evaluate(() => sessionStorage.getItem('menu'))).toBe(null);
+  await page.reload();
+  expect(await asked()).toEqual(['checkSession', 'getMenus,PVQ']);
+});

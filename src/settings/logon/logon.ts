@@ -1,6 +1,7 @@
 // The log-on itself, and the log-on of a known device.
 import '../../platform/phone'; // whose store keeps the password
 import $ from 'jquery';
+import { handMenuOn } from '../../data/handedMenu';
 import { findText } from '../../data/texts';
 import { type ClientInfo, deviceFields, isAccepted, keepClientInfo, keepLogon, knownUser, type TypedLogon } from '../../data/user';
 import { encryptionReady } from '../../kit/encryption';
@@ -23,10 +24,15 @@ function read(form: HTMLElement): TypedLogon {
   return { user: user.toLowerCase(), password, database, solution };
 }
 
+/** Milliseconds that the main page waits at most for a menu that it could read itself. */
+const PATIENCE = 300;
+
 /** The server's session stands; the main page opens when its workflow side answers too. */
 async function finish(answer: ClientInfo, typed: TypedLogon): Promise<void> {
   const kept = keepLogon(answer, typed);
-  const success = (): void => void kept.then(openMain);
+  const menu = handMenuOn($.url_PVQHandler);
+  const soon = (): Promise<void> => Promise.race([menu, new Promise<void>((done) => window.setTimeout(done, PATIENCE))]);
+  const success = (): void => void kept.then(soon).then(openMain);
   send(`${$.url_SystemHandle}?type=IsWorkflow`, {}, { success, failure: (request) => end(failureText(request)) });
 }
 

@@ -47,13 +47,17 @@ export function showUser(): void {
   if (!user) return;
   const button = $('#btn-user');
   button.find('.btn-text').text(user.UserName || user.UserID || '');
-  button.popover({
-    placement: 'bottom',
-    trigger: 'focus',
-    content: ' ',
-    sanitize: false,
-    template: body() as unknown as string,
-    viewport: { selector: 'body', padding: 8 },
+  // Made at the first press: the page has more urgent things to do while it starts.
+  button.one('focus', () => {
+    button.popover({
+      placement: 'bottom',
+      trigger: 'focus',
+      content: ' ',
+      sanitize: false,
+      template: body() as unknown as string,
+      viewport: { selector: 'body', padding: 8 },
+    });
+    button.popover('show');
   });
   // Some browsers don't give the focus to a pressed button.
   button.on('click', () => void button.trigger('focus'));

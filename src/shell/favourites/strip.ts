@@ -3,9 +3,9 @@ import $ from 'jquery';
 import { text } from '../../data/texts';
 import { phone } from '../../platform/phone';
 import { local, readRecord } from '../../platform/storage';
-import { icon } from '../icons';
+import { iconMarkup } from '../icons';
 import type { Entry } from '../menu/items';
-import { createEntryLink, entryOf, setMark } from '../menu/link';
+import { bindEntries, entryMarkup, entryOf, setMark } from '../menu/link';
 import { call } from '../page';
 
 const KEY = 'myFavMenu';
@@ -32,7 +32,7 @@ function writeCopy(entries: Entry[]): void {
   local.set(KEY, entries.length ? JSON.stringify(copy) : '');
 }
 
-export const addToStrip = (...entries: Entry[]): void => void strip().append(entries.map(createEntryLink));
+export const addToStrip = (...entries: Entry[]): void => void strip().append(bindEntries($(entries.map(entryMarkup).join('')), entries));
 
 /** Fills the strip from this device; the answer tells whether there was anything. */
 export function restoreStrip(): boolean {
@@ -71,11 +71,13 @@ async function remove(link: Element): Promise<void> {
 export function highlineMenuItem(): void {
   const kept = new Set(stripEntries().map(({ id }) => id));
   $('.favourites').toggleClass('has-entries', kept.size > 0);
-  for (const link of $('.sidebar-menu .menu-item').has('.fav-icon').get()) {
+  const [heart, cross] = [iconMarkup('favourite'), iconMarkup('close')];
+  for (const link of $('.sidebar-menu .menu-entry').get()) {
     const entry = entryOf(link);
     const isKept = kept.has(entry.id);
-    $(link).toggleClass('is-favourite', isKept);
-    setMark(link, icon('favourite'), text('AddCommonFeatures'), isKept ? undefined : () => add(entry));
+    link.classList.toggle('is-favourite', isKept);
+    setMark(link, { picture: heart, label: text('AddCommonFeatures'), action: isKept ? undefined : () => add(entry) });
   }
-  for (const link of strip().find('.menu-item').get()) setMark(link, icon('close'), text('remove').trim(), () => void remove(link));
+  for (const link of strip().find('.menu-item').get())
+    setMark(link, { picture: cross, label: text('remove').trim(), action: () => void remove(link) });
 }

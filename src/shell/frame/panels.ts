@@ -23,21 +23,21 @@ function openPanel(side: 'left' | 'right'): void {
 const ADDRESS_BOOK = 'VELDMARK/pvqCONTACT.html';
 
 /** Offline the panels are of no use: there only the address book works, over its own database. */
-function openAddressBook(message: string): void {
-  window.alert(message);
-  if (framedAddress() !== ADDRESS_BOOK) call('addTab', 'menu_CONTACT', '通訊錄', ADDRESS_BOOK);
+function openAddressBook(): void {
+  window.alert(text('LostInternetConnection'));
+  if (framedAddress() !== ADDRESS_BOOK) call('addTab', 'menu_CONTACT', text('AddressBook'), ADDRESS_BOOK);
 }
 
-const openOrWarn = (side: 'left' | 'right', offline: () => string) => (event: JQuery.TriggeredEvent) => {
+const openOrWarn = (side: 'left' | 'right') => (event: JQuery.TriggeredEvent) => {
   event.preventDefault();
   if (isOnline()) openPanel(side);
-  else openAddressBook(offline());
+  else openAddressBook();
 };
 
 /** The controls of the panels, also of those that come later: each menu level makes a new header icon. */
 export function startPanels(): void {
-  const openLeft = openOrWarn('left', () => text('LostInternetConnection'));
-  const openRight = openOrWarn('right', () => '沒有網路連線!');
+  const openLeft = openOrWarn('left');
+  const openRight = openOrWarn('right');
   const entries = '.sidebar-left .menu-item:not(.open-submenu), #tabs-a .menu-item';
   $(document).on('click', '.open-left-sidebar', openLeft).on('click', '.open-right-sidebar', openRight).on('click', entries, closePanels);
 }

@@ -19,8 +19,8 @@ function slideTo(number: number): void {
 
 /** Brings the home area to the front, for something that was opened in it. */
 export function showHomeTab(): void {
-  $('#tab-2, #tab-3').stop(true, true).hide();
-  $('#tab-1').stop(true, true).show();
+  $('#tab-2, #tab-3').stop(true, true).css('display', 'none');
+  $('#tab-1').stop(true, true).css('display', '');
   mark(1);
 }
 

@@ -62,7 +62,7 @@ test('offline a panel does not open: the address book does, once', () => {
   vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
   const tap = () => ($('.open-left-sidebar').get(0) as HTMLElement).click();
   tap();
-  expect(opened).toHaveBeenCalledWith('menu_CONTACT', '通訊錄', 'VELDMARK/pvqCONTACT.html');
+  expect(opened).toHaveBeenCalledWith('menu_CONTACT', 'Address book', 'VELDMARK/pvqCONTACT.html');
   $('<div id="home">').append($('<iframe>').attr('src', 'VELDMARK/pvqCONTACT.html')).appendTo(document.body);
   tap();
   expect(warned.mock.calls).toEqual([['Lost Internet connection!'], ['Lost Internet connection!']]);

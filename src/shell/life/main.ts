@@ -7,6 +7,7 @@ import { text } from '../../data/texts';
 import { hasUnsaved } from '../../data/unsaved';
 import { clientInfo } from '../../data/user';
 import { fetchAhead } from '../../kit/ahead';
+import { afterPaint } from '../../kit/painted';
 import { isEmulator, isOnline, phone } from '../../platform/phone';
 import { ask } from '../../platform/requests';
 import { local } from '../../platform/storage';
@@ -15,7 +16,7 @@ import { contactsTable } from '../contacts/table';
 import { framedAddress } from '../frame/home';
 import { askMenu, askMenuAhead } from '../menu/request';
 import { call, publish } from '../page';
-import { afterCheck, askSessionAhead, autoLogon2, checkNet2, checkSession, regainClientInfo } from '../session/check';
+import { afterCheck, askSessionAhead, autoLogon2, checkNet2, checkSession, regainClientInfo, trustSession } from '../session/check';
 import { isLeaving, leaveFor, TIME_OUT } from '../session/pages';
 import { configAddress, currentVersion, isOlderThan, offerUpdate, openInstaller } from '../session/version';
 import { getNow, todayString } from './dates';
@@ -83,16 +84,22 @@ function startOnline(): void {
     window.location.reload(); // the user's name and menu are part of the page's start
     return;
   }
-  window.setTimeout(() => {
-    afterCheck(() => {
-      call('loadMenu');
-      call('loadMainMenu');
-      call('load_fav_menu');
-      call('checkANNOUNCEMENT');
-    });
-    askMenu(() => undefined, fetchAhead);
-  }, 1);
-  window.setTimeout(() => call('checkContact'), 100);
+  afterCheck(() => {
+    call('loadMainMenu');
+    call('load_fav_menu');
+  });
+  askMenu(
+    () => undefined,
+    () =>
+      afterPaint(() => {
+        afterCheck(() => {
+          call('loadMenu');
+          call('checkANNOUNCEMENT');
+        });
+        void fetchAhead();
+        window.setTimeout(() => call('checkContact'), 100);
+      }),
+  );
 }
 
 /** Started offline, the page has only the address book; the panels' buttons start it anew once there is a network. */
@@ -111,12 +118,18 @@ async function onDeviceReady(): Promise<void> {
   const { lifecycle } = phone();
   lifecycle.onResume(onResume);
   lifecycle.onBackButton(onBackKeyDown);
-  if (!isEmulator()) call('openContacts');
+  const startRest = (): void => {
+    if (!isEmulator()) call('openContacts');
+    call('onDeviceReady');
+  };
   if (isOnline()) {
     await askSessionAhead();
     startOnline();
-  } else startOffline();
-  call('onDeviceReady');
+    afterPaint(startRest);
+  } else {
+    startRest();
+    startOffline();
+  }
 }
 
 /**
@@ -138,7 +151,7 @@ export function startMainPage(): void {
   publish({ autoLogon2, checkSession, checkVersion, checkNet2, getNow, todayString, deleteAllRecords });
   // At once: its elements stand above the page's scripts, and the other scripts' start takes its texts from the table.
   window.setLocale(local.get('langCode'));
-  void askSessionAhead();
-  askMenuAhead();
+  if (askMenuAhead()) trustSession();
+  else void askSessionAhead();
   phone().lifecycle.ready(onDeviceReady);
 }

@@ -1,5 +1,7 @@
-// An entry of the side menu or of the favourites: icon, caption, and at its end a mark of its own.
+// The entries of the side menu and of the favourites: icon, caption, and at its end a mark of its own. They are made of one text, since there
+// are many.
 import $ from 'jquery';
+import { escapeText } from '../../data/markup';
 import { menuIcon } from '../icons';
 import { call } from '../page';
 import type { Entry } from './items';
@@ -11,27 +13,49 @@ export const nameOfEntry = (id: string): string => `#menu_${id}`;
 
 export const entryOf = (link: Element): Entry => $(link).data('entry') as Entry;
 
-export function createEntryLink(entry: Entry): JQuery {
-  const link = $('<a class="menu-item" href="#">').attr('name', nameOfEntry(entry.id)).data('entry', entry);
-  link.append($('<span class="menu-icon">').append(menuIcon(entry.icon, 'list')), $('<span class="menu-text">').text(entry.caption));
-  link.append($('<span class="fav-icon">'));
-  return link.on('click', (event) => {
-    event.preventDefault();
-    openEntry(entry);
-  });
+/** `classWords` and `more` of those that are no entries. */
+export const linkMarkup = (icon: string, caption: string, classWords = '', more = ''): string =>
+  `<a class="menu-item ${classWords}" href="#"><span class="menu-icon">${icon}</span><span class="menu-text">${escapeText(caption)}</span>${more}</a>`;
+
+export const entryMarkup = ({ icon, caption }: Entry): string =>
+  linkMarkup(menuIcon(icon, 'list'), caption, 'menu-entry', '<span class="fav-icon"></span>');
+
+export interface Mark {
+  /** The picture's markup. */
+  picture: string;
+  label: string;
+  /** Without one a tap on the mark opens the entry. */
+  action?: () => void;
+}
+const marks = new WeakMap<Element, Mark>();
+
+/** A tap, or a key on the mark, which never opens the entry. */
+function press(event: JQuery.TriggeredEvent): void {
+  const link = event.currentTarget as HTMLElement;
+  const isOnMark = !!(event.target as Element).closest('.fav-mark');
+  const { action } = marks.get(link) ?? {};
+  if (event.type === 'keydown' && !(isOnMark && action && (event.key === 'Enter' || event.key === ' '))) return;
+  event.preventDefault();
+  if (!isOnMark || !action) {
+    openEntry(entryOf(link));
+    return;
+  }
+  event.stopPropagation();
+  action();
 }
 
-/** Puts a mark at the end of an entry; with an action, a tap on it never opens the entry. */
-export function setMark(link: Element, picture: Element, label: string, action?: () => void): void {
-  const mark = $('<i class="fav-mark">').append(picture);
-  if (action) {
-    const act = (event: JQuery.TriggeredEvent): void => {
-      event.preventDefault();
-      event.stopPropagation();
-      action();
-    };
-    mark.attr({ role: 'button', tabindex: 0, 'aria-label': label, title: label }).on('click', act);
-    mark.on('keydown', (event) => void ((event.key === 'Enter' || event.key === ' ') && act(event)));
-  }
-  $(link).find('.fav-icon').empty().append(mark);
+/** Gives the links that were made of these entries' markup, in their order, what their markup can't say. */
+export function bindEntries(links: JQuery, entries: readonly Entry[]): JQuery {
+  for (const [i, link] of links.get().entries()) $(link).attr('name', nameOfEntry(entries[i].id)).data('entry', entries[i]);
+  return links.on('click keydown', press);
+}
+
+/** Puts a mark at the end of an entry. */
+export function setMark(link: Element, mark: Mark): void {
+  const { picture, label, action } = mark;
+  marks.set(link, mark);
+  const name = escapeText(label);
+  const role = action ? ` role="button" tabindex="0" aria-label="${name}" title="${name}"` : '';
+  const place = link.querySelector('.fav-icon');
+  if (place) place.innerHTML = `<i class="fav-mark"${role}>${picture}</i>`;
 }

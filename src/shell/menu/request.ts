@@ -1,6 +1,6 @@
 import $ from 'jquery';
+import { readMenu, takeHandedMenu } from '../../data/handedMenu';
 import { logonTime } from '../../data/reader';
-import { send } from '../../platform/requests';
 import { local } from '../../platform/storage';
 import type { MenuItem } from './items';
 
@@ -13,17 +13,18 @@ interface Reader {
 }
 let readers: Reader[] = [];
 
-const readMenu = (): Promise<unknown> =>
-  new Promise((done) => {
-    const fields = { mode: 'getMenus', MODULETYPE: 'PVQ' };
-    send<unknown>($.url_PVQHandler, fields, { json: true, success: done, completion: () => done(undefined) });
-  });
+const ask = (): Promise<unknown> => readMenu($.url_PVQHandler);
 
 let ahead: { sent: number; menu: Promise<unknown> } | undefined;
 
-/** For the page's start: the menu is on its way while the page gets ready and the session is being checked. */
-export function askMenuAhead(): void {
-  ahead = { sent: Date.now(), menu: readMenu() };
+/**
+ * For the page's start: the menu is on its way while the page gets ready and the session is being checked. True when the log-on page has
+ * brought it along.
+ */
+export function askMenuAhead(): boolean {
+  const handed = takeHandedMenu();
+  ahead = { sent: Date.now(), menu: handed ? Promise.resolve(handed) : ask() };
+  return !!handed;
 }
 
 /** What was asked ahead counts once, and only for the session that it was asked in. */
@@ -33,10 +34,10 @@ function takeAhead(): Promise<unknown> | undefined {
   return taken && logonTime() <= taken.sent ? taken.menu : undefined;
 }
 
-async function ask(): Promise<void> {
+async function tellReaders(): Promise<void> {
   const all = readers;
   readers = [];
-  const menu = (await takeAhead()) ?? (await readMenu());
+  const menu = (await takeAhead()) ?? (await ask());
   try {
     if (Array.isArray(menu)) for (const { success } of all) success(menu);
   } finally {
@@ -46,5 +47,5 @@ async function ask(): Promise<void> {
 
 /** Asks for the user's menu; an answer that is no menu counts as none. Calls of one moment, as at the start, share a request. */
 export function askMenu(success: Reader['success'], completion?: Reader['completion']): void {
-  if (readers.push({ success, completion }) === 1) queueMicrotask(ask);
+  if (readers.push({ success, completion }) === 1) queueMicrotask(tellReaders);
 }

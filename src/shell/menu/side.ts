@@ -1,23 +1,16 @@
 // The side menu: the whole menu at once, its folders as an accordion.
 import $ from 'jquery';
+import { escapeText } from '../../data/markup';
 import { text } from '../../data/texts';
+import { afterPaint } from '../../kit/painted';
 import { restoreStrip } from '../favourites/strip';
-import { icon, menuIcon } from '../icons';
+import { iconMarkup, menuIcon } from '../icons';
 import { call } from '../page';
 import { type Folder, isFolder, type MenuItem, readMenu } from './items';
-import { createEntryLink } from './link';
+import { bindEntries, entryMarkup, linkMarkup } from './link';
 import { askMenu, language } from './request';
 
 const ROW = 60;
-
-function createFixedLink(classWords: string, picture: Element, caption: string, action: () => void): JQuery {
-  const link = $('<a class="menu-item" href="#">').addClass(classWords);
-  link.append($('<span class="menu-icon">').append(picture), $('<span class="menu-text">').text(caption));
-  return link.on('click', (event) => {
-    event.preventDefault();
-    action();
-  });
-}
 
 /** Opens the marked folder and closes every other one. */
 function fold(): void {
@@ -34,27 +27,51 @@ function fold(): void {
   }
 }
 
-function createFolder(folder: Folder): JQuery {
-  const link = createFixedLink('open-submenu', menuIcon(folder.icon, 'folder'), folder.caption, () => {
-    const isOpen = link.hasClass('active-item');
-    $('.sidebar-menu .open-submenu').removeClass('active-item');
-    link.toggleClass('active-item', !isOpen);
-    fold();
-  });
-  link.append($('<strong class="menu-number">').text(folder.entries.length), $('<i class="menu-fold">').append(icon('chevron')));
-  const list = $('<div class="submenu">').append(folder.entries.map(createEntryLink));
-  return $('<div class="submenu-block">').attr('id', folder.id).append(link, list);
+/** Opens a folder, or closes it again. */
+function toggle(event: JQuery.TriggeredEvent): void {
+  event.preventDefault();
+  const link = $(event.currentTarget as HTMLElement);
+  const isOpen = link.hasClass('active-item');
+  $('.sidebar-menu .open-submenu').removeClass('active-item');
+  link.toggleClass('active-item', !isOpen);
+  fold();
 }
 
-function createSideMenu(menu: MenuItem[]): JQuery[] {
-  const main = createFixedLink('', icon('home'), text('Main'), () => call('loadMainMenu'));
-  const items = readMenu(menu, language).map((item) => (isFolder(item) ? createFolder(item) : createEntryLink(item)));
-  const logoff = createFixedLink('logout-sidebar', icon('external'), text('logoff').trim(), () => call('logoff'));
-  return [main, ...items, logoff.attr('name', 'logout-sidebar')];
+function folderMarkup({ id, icon, caption, entries }: Folder): string {
+  const more = `<strong class="menu-number">${entries.length}</strong><i class="menu-fold">${iconMarkup('chevron')}</i>`;
+  const link = linkMarkup(menuIcon(icon, 'folder'), caption, 'open-submenu', more);
+  return `<div class="submenu-block" id="${escapeText(id)}">${link}<div class="submenu">${entries.map(entryMarkup).join('')}</div></div>`;
 }
+
+const run = (action: () => void) => (event: JQuery.TriggeredEvent) => {
+  event.preventDefault();
+  action();
+};
 
 function showSideMenu(menu: MenuItem[]): void {
-  for (const place of $('.sidebar-menu').get()) $(place).empty().append(createSideMenu(menu));
+  const items = readMenu(menu, language);
+  const main = linkMarkup(iconMarkup('home'), text('Main'), 'menu-main');
+  const logoff = linkMarkup(iconMarkup('external'), text('logoff').trim(), 'logout-sidebar');
+  const markup = main + items.map((item) => (isFolder(item) ? folderMarkup(item) : entryMarkup(item))).join('') + logoff;
+  for (const element of $('.sidebar-menu').get()) {
+    const place = $(element).html(markup);
+    bindEntries(
+      place.find('.menu-entry'),
+      items.flatMap((item) => (isFolder(item) ? item.entries : item)),
+    );
+    place.find('.open-submenu').on('click', toggle);
+    place.children('.menu-main').on(
+      'click',
+      run(() => call('loadMainMenu')),
+    );
+    place
+      .children('.logout-sidebar')
+      .attr('name', 'logout-sidebar')
+      .on(
+        'click',
+        run(() => call('logoff')),
+      );
+  }
   fold();
   call('highlineMenuItem');
 }
@@ -63,7 +80,9 @@ function showSideMenu(menu: MenuItem[]): void {
 export function load_fav_menu(): void {
   const restored = restoreStrip();
   askMenu((menu) => {
-    if (!restored) call('getFavMenu', menu);
-    window.setTimeout(showSideMenu, 0, menu); // it is out of sight as yet: the tiles are painted first
+    afterPaint(() => {
+      if (!restored) call('getFavMenu', menu);
+      showSideMenu(menu); // it is out of sight as yet
+    });
   });
 }

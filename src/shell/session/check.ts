@@ -16,6 +16,12 @@ const QUESTION = { key: 'checkSession' };
 let asked: Promise<void> | undefined;
 let answerAhead: string | undefined;
 
+/** For the page's start right after a log-on: the first check needs no question. */
+export function trustSession(): void {
+  answerAhead = knownUser().userID.toLowerCase();
+  asked = Promise.resolve();
+}
+
 /** For the page's start: whose session it is gets asked while the page gets ready, and counts for the first check. */
 export function askSessionAhead(): Promise<void> {
   asked ??= new Promise((done) => {
