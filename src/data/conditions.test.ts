@@ -3,10 +3,10 @@ import {
   changedSince,
   comparisonsText,
   containsText,
-  type Entry,
   entriesText,
   literalFor,
   presentationText,
+  type QueryEntry,
   quotedText,
   unreadBy,
   whereText,
@@ -115,9 +115,9 @@ it.each([
 ])("a work item's keys %s", (keys, expected) => expect(presentationText(keys)).toBe(expected));
 
 describe('the entries of a query panel on phone pages', () => {
-  const name: Entry = { column: 'NAME', condition: '%%', value: "O'Neil", dataType: 'string', isNvarChar: true };
-  const age: Entry = { column: 'AGE', condition: '>=', value: '30' };
-  it.each<[string, Entry[]]>([
+  const name: QueryEntry = { column: 'NAME', condition: '%%', value: "O'Neil", dataType: 'string', isNvarChar: true };
+  const age: QueryEntry = { column: 'AGE', condition: '>=', value: '30' };
+  it.each<[string, QueryEntry[]]>([
     ["NAME like N'%O''Neil%' and AGE >= 30", [name, age]],
     ["NAME like N'%2530%'", [{ ...name, value: '30' }]], // the server decodes it once more
     ["EMP.NAME like 'a%'", [{ column: 'EMP.NAME', condition: '%', value: 'a' }]],

@@ -152,7 +152,7 @@ export function comparisonsText(items: readonly Comparison[]): string {
 }
 
 /** One entry of a phone page's query panel. */
-export interface Entry {
+export interface QueryEntry {
   column: string;
   condition?: string;
   value: string;
@@ -163,9 +163,9 @@ export interface Entry {
 const DECIMAL = /^-?\d+(\.\d+)?$/;
 
 /** The conditions of the entries as phone pages write them, in their order; an empty value and an unknown condition test nothing. */
-export function entriesText(entries: readonly Entry[], joint: 'and' | 'or', databaseType = ''): string {
+export function entriesText(entries: readonly QueryEntry[], joint: 'and' | 'or', databaseType = ''): string {
   const dateIn = literalFor(databaseType, () => undefined);
-  const conditionOf = ({ column, condition = '', value, dataType = '', isNvarChar }: Entry): string => {
+  const conditionOf = ({ column, condition = '', value, dataType = '', isNvarChar }: QueryEntry): string => {
     const wide = isNvarChar ? 'N' : '';
     if (value === '') return '';
     if (condition === '%' || condition === '%%') return `${column} like ${wide}${keepPercent(like(value, condition.slice(1)))}`;

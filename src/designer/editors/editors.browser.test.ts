@@ -153,7 +153,8 @@ withKeys('Escape and Tab lead out of the code, and only then Escape closes its w
   await openValue('it');
   await until(() => document.activeElement?.matches('.cm-content'));
   await userEvent.keyboard('{Escape}{Shift>}{Tab}{/Shift}');
-  expect([$('dialog[open]').length, top().has('.cm-focused').length]).toEqual([1, 0]);
+  await until(() => !top().has('.cm-focused').length);
+  expect($('dialog[open]').length).toBe(1);
   await userEvent.keyboard('{Escape}');
   expect($('dialog[open]').length).toBe(0);
 });

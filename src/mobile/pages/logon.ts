@@ -103,7 +103,7 @@ function nameMessages(): void {
 
 const isStoredUser = (userID: string): boolean => !!userID && userID.toLowerCase() === local.get('userID').toLowerCase();
 
-function readPerson(element: JQuery): system.Person {
+function readFields(element: JQuery): system.LogonFields {
   const read = (name: string): string | undefined => (element.find(`#${name}`).val() as string | null) ?? undefined;
   /** A list that is still on its way, or can't be had, would show what was chosen last. */
   const listed = (name: string): string | undefined => (element.find(`#${name}`).is(':empty') ? local.get(name) || undefined : read(name));
@@ -123,21 +123,21 @@ let isUnderWay = false;
 function logon(set: JQuery): void {
   const element = set.first();
   if (!element.length || isUnderWay) return;
-  const person = readPerson(element);
-  if (!person.deviceID) void reachPhone()?.dialogs.alert('Device is not ready', 'Error', 'Done');
-  if (!person.userID) tell(defaults.userIDValidateMessage);
-  else if (hasNetwork()) sendLogon(element, person);
-  else if (isStoredUser(person.userID)) enter(false);
+  const fields = readFields(element);
+  if (!fields.deviceID) void reachPhone()?.dialogs.alert('Device is not ready', 'Error', 'Done');
+  if (!fields.userID) tell(defaults.userIDValidateMessage);
+  else if (hasNetwork()) sendLogon(element, fields);
+  else if (isStoredUser(fields.userID)) enter(false);
   else tell(messageOf({ responseText: '' }));
 }
 
-function sendLogon(element: JQuery, person: system.Person): void {
+function sendLogon(element: JQuery, fields: system.LogonFields): void {
   const end = kit().showLoading({ text: defaults.logonText, isBlocking: true });
   isUnderWay = true;
   local.set('onLineState', 'true');
-  system.logOn(person, {
+  system.logOn(fields, {
     success() {
-      for (const name of ['userID', 'database', 'solution'] as const) local.set(name, person[name] ?? '');
+      for (const name of ['userID', 'database', 'solution'] as const) local.set(name, fields[name] ?? '');
       element.find('#password').val(''); // this page may stay in the document
       startPush();
       nameMessages();

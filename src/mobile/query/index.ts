@@ -1,6 +1,6 @@
 // The query panel of phone pages: what the user enters becomes the condition of a grid or of a lookup.
 import $ from 'jquery';
-import { type Entry, entriesText } from '../../data/conditions';
+import { entriesText, type QueryEntry } from '../../data/conditions';
 import type { Row } from '../../data/records';
 import { kit } from '../control/kit';
 import { call, createControl, keepOptions, optionsOf, readMarkup, textOf } from '../control/registry';
@@ -77,7 +77,7 @@ export function whereOf(panel: HTMLElement): string {
   const fields = fieldsIn(panel, `${VALUES}, fieldset`).filter(({ options }) => options.queryField);
   const values = fields.map((field) => `${readField(field)}`);
   const search = isFuzzy ? searchText(panel, values) : undefined;
-  const entryOf = ({ queryTable, queryField, ...options }: FieldOptions, value: string): Entry => ({
+  const entryOf = ({ queryTable, queryField, ...options }: FieldOptions, value: string): QueryEntry => ({
     ...options,
     column: `${queryTable ? `${queryTable}.` : ''}${queryField}`,
     value,

@@ -20,7 +20,7 @@ export interface Solution {
 export const getDatabases = (success: (names: string[]) => void): void => read('getDatabases', { success });
 export const getSolutions = (success: (solutions: Solution[]) => void): void => read('getSolutions', { success });
 
-export interface Person {
+export interface LogonFields {
   userID: string;
   password: string;
   deviceID?: string;
@@ -29,10 +29,10 @@ export interface Person {
 }
 
 /** Any answer that is no failure lets the user in. Pages that a developer previews log on elsewhere. */
-export function logOn(person: Person, steps: Steps<string>): void {
+export function logOn(fields: LogonFields, steps: Steps<string>): void {
   const developer = developerID();
-  if (developer) send(`${page.getSDSystemUrl()}?type=LogOn`, { ...person, user: person.userID, developer }, steps);
-  else request('logon', { data: toJSONString(person) }, steps);
+  if (developer) send(`${page.getSDSystemUrl()}?type=LogOn`, { ...fields, user: fields.userID, developer }, steps);
+  else request('logon', { data: toJSONString(fields) }, steps);
 }
 
 const stored = (name: string): string => local.get(name);
