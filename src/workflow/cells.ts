@@ -1,11 +1,12 @@
 // What the cells of the work lists show. On narrow screens two fields share a line, and those that follow them are hidden.
 
 import { escapeText } from '../data/markup';
-import { findText, text } from '../data/texts';
+import { findText } from '../data/texts';
 import type { FlowRow } from '../data/workflow/item';
 import { fileNames } from '../data/workflow/receivers';
 import { encodePath } from '../platform/address';
 import { baseAddress } from '../platform/settings';
+import { caption } from './captions';
 
 type Cell = (value: unknown, row?: FlowRow, index?: number) => string;
 
@@ -28,7 +29,7 @@ const mark =
   (value) =>
     part(
       `${value}` === '1'
-        ? `<img src="${escapeText(`${baseAddress()}/Image/WorkflowIcon/${file}.png`)}" alt="${escapeText(text(key).trim())}">`
+        ? `<img src="${escapeText(`${baseAddress()}/Image/WorkflowIcon/${file}.png`)}" alt="${escapeText(caption(key))}">`
         : '',
     );
 
@@ -49,6 +50,6 @@ export const cells = {
   formatSENDTO_NAME: (value, row) => spanColumnFormat(row, 'SENDTO_NAME', 'FORM_PRESENT_CT') + hideFormatter(value),
   formatterFORM_PRESENT_CT: (value) => hideFormatter(value),
   formatterStatus: (value) => hideFormatter((findText(WORDS[`${value}`] ?? `${value}`) ?? `${value ?? ''}`).trim()),
-  formatterRemark: (value, row) => part(escapeText(row?.PLUSROLES ? `${text('plus').trim()}: ${row.PLUSROLES} ${value ?? ''}` : value)),
+  formatterRemark: (value, row) => part(escapeText(row?.PLUSROLES ? `${caption('plus')}: ${row.PLUSROLES} ${value ?? ''}` : value)),
   formatterATTACHMENTS: (value) => part(fileNames(value).map(attachment).join(' ')),
 } satisfies Record<string, Cell>;

@@ -2,12 +2,12 @@
 import $ from 'jquery';
 import { upload } from '../../core/form/upload';
 import type { UploadOptions } from '../../data/records';
-import { text } from '../../data/texts';
 import { fileNames } from '../../data/workflow/receivers';
+import { caption } from '../captions';
 import { attachmentAddress } from '../cells';
 import { flow } from '../flow';
 import { coverWhile } from '../send';
-import { buildDialog, caption, closeButton, line, okButton, onceBuilt, type Tab } from './builder';
+import { buildDialog, closeButton, line, okButton, onceBuilt, type Tab } from './builder';
 
 const filesIn = (dialog: JQuery): JQuery => dialog.find('.list-group');
 
@@ -20,7 +20,7 @@ export const listedFiles = (dialog: JQuery): string[] =>
 /** Lists the files of an item in the dialog that sends it on. */
 function loadAttachment(attachments?: string): void {
   const entries = fileNames(attachments).map((name) => {
-    const remove = $('<button type="button" class="btn btn-link btn-sm flow-remove"></button>').text(text('remove').trim());
+    const remove = $('<button type="button" class="btn btn-link btn-sm flow-remove"></button>').text(caption('remove'));
     const link = $('<a target="_blank" rel="noopener"></a>').attr('href', attachmentAddress(name)).text(name);
     const entry = $('<li class="list-group-item"></li>').data('value', name).append(link, remove);
     remove.on('click', () => {

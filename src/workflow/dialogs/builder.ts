@@ -2,13 +2,10 @@
 import $ from 'jquery';
 import { leaveItem, listBehind } from '../../core/workItems';
 import { escapeText, messageMarkup } from '../../data/markup';
-import { text } from '../../data/texts';
 import { keepPlace } from '../../kit/bootstrap/formSkin';
+import { caption } from '../captions';
 import { type FlowCallResult, isException, messageOf } from '../send';
 import { dressTabs } from '../tabs';
-
-/** Keys of texts, put together as one caption. */
-export const caption = (...keys: string[]): string => keys.map(text).join('').trim();
 
 export interface Tab {
   /** Its pane's. */

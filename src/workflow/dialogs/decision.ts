@@ -8,23 +8,11 @@ import { type FlowRow, isForRole } from '../../data/workflow/item';
 import { openingStatus } from '../../data/workflow/opening';
 import { fileNames } from '../../data/workflow/receivers';
 import { flowWords } from '../../data/workflow/words';
+import { caption } from '../captions';
 import { flow } from '../flow';
 import { type FlowCallResult, isActing, isException, messageOf } from '../send';
 import { attachmentTab, listedFiles } from './attachments';
-import {
-  buildDialog,
-  caption,
-  clearMessage,
-  closeButton,
-  finish,
-  line,
-  messageLine,
-  okButton,
-  onOwn,
-  part,
-  tell,
-  textArea,
-} from './builder';
+import { buildDialog, clearMessage, closeButton, finish, line, messageLine, okButton, onOwn, part, tell, textArea } from './builder';
 import { whenListed } from './combobox';
 import { historyTable, showHistory } from './history';
 import { openPreview } from './preview';

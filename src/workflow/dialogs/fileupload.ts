@@ -2,9 +2,9 @@
 import $ from 'jquery';
 import { addButton, buttonOf, lockInput } from '../../core/inputButton';
 import { createSubmitFile, type UploadFieldOptions, type UploadState } from '../../core/upload';
-import { text } from '../../data/texts';
 import { handlerDialect } from '../../data/wire/handler';
 import { begin, type Control, optionsOf, stateOf } from '../../kit/control/registry';
+import { caption } from '../captions';
 import { flow } from '../flow';
 
 const submitFile = createSubmitFile({
@@ -19,13 +19,13 @@ const methods = {
   init(set: JQuery, given?: UploadFieldOptions): void {
     for (const element of set.get()) {
       begin<UploadFieldOptions>(element, 'flowfileupload', given);
-      addButton(element, { icon: 'folder-open', title: text('upload').trim() });
+      addButton(element, { icon: 'folder-open', title: caption('upload') });
       $(element).flowfileupload('bindEvent');
     }
   },
   bindEvent(set: JQuery): void {
     for (const element of set.get()) {
-      const button = buttonOf(element).attr('data-loading-text', text('saving').trim());
+      const button = buttonOf(element).attr('data-loading-text', caption('saving'));
       button.on('click', () => submitFile($(element)));
     }
   },

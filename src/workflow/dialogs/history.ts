@@ -1,7 +1,7 @@
 // What has been said of an item so far, step by step.
-import { text } from '../../data/texts';
 import type { FlowRow } from '../../data/workflow/item';
-import { caption, flowTable, part, type TableColumn } from './builder';
+import { caption } from '../captions';
+import { flowTable, part, type TableColumn } from './builder';
 
 const COLUMNS: readonly (readonly [field: string, key: string, formatter?: string])[] = [
   ['S_STEP_ID', 'workName'],
@@ -13,11 +13,7 @@ const COLUMNS: readonly (readonly [field: string, key: string, formatter?: strin
 ];
 
 export const historyTable = (more: readonly TableColumn[] = []): JQuery =>
-  flowTable(
-    'dgHistoryRemark',
-    [...COLUMNS.map(([field, key, formatter]) => ({ field, title: text(key).trim(), formatter })), ...more],
-    true,
-  );
+  flowTable('dgHistoryRemark', [...COLUMNS.map(([field, key, formatter]) => ({ field, title: caption(key), formatter })), ...more], true);
 
 /** The rows of another item must not be taken for this one's: the table is empty until they have arrived. */
 export function showHistory(dialog: JQuery, item: FlowRow, onLoad?: (rows: FlowRow[]) => void): void {

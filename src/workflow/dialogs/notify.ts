@@ -3,9 +3,10 @@ import $ from 'jquery';
 import { text } from '../../data/texts';
 import type { FlowRow } from '../../data/workflow/item';
 import { receiversOf } from '../../data/workflow/words';
+import { caption } from '../captions';
 import { flow } from '../flow';
 import { isActing } from '../send';
-import { buildDialog, caption, closeButton, messageLine, okButton, say, tell, textArea } from './builder';
+import { buildDialog, closeButton, messageLine, okButton, say, tell, textArea } from './builder';
 import { chooseNobody, chosen, peopleTabs, readPeople, selectionField } from './people';
 
 type Type = 'notify' | 'plus';

@@ -2,9 +2,9 @@
 import $ from 'jquery';
 import { addButton } from '../../core/inputButton';
 import { type FlowTest, flowCondition } from '../../data/conditions';
-import { text } from '../../data/texts';
 import { chosenText, type Person, type Role } from '../../data/workflow/receivers';
-import { caption, flowTable, part, type Tab } from './builder';
+import { caption } from '../captions';
+import { flowTable, part, type Tab } from './builder';
 
 interface Chosen {
   userValues: Person[];
@@ -118,7 +118,7 @@ export const peopleTabs = (box: 'checkBox' | 'radio', dialog: () => JQuery): Tab
       { field: kind.id, title: caption(kind.pane, 'id') },
       { field: kind.name, title: caption(kind.pane, 'name') },
     ];
-    const title = text(kind.pane).trim();
+    const title = caption(kind.pane);
     return {
       id: kind.pane,
       tabId: kind.pane === 'user' ? 'tabUser' : 'tabRole',

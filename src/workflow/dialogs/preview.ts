@@ -3,9 +3,10 @@ import $ from 'jquery';
 import type { FlowRow } from '../../data/workflow/item';
 import { encodePath } from '../../platform/address';
 import { baseAddress } from '../../platform/settings';
+import { caption } from '../captions';
 import { flow } from '../flow';
 import { isException, messageOf } from '../send';
-import { buildDialog, caption, closeButton, part } from './builder';
+import { buildDialog, closeButton, part } from './builder';
 
 async function makeZoomable(picture: HTMLElement): Promise<void> {
   const { zoom } = await import('../../lazy/zoom');

@@ -2,9 +2,9 @@
 import $ from 'jquery';
 import { type FlowTest, flowCondition } from '../../data/conditions';
 import { formatDate, readDate } from '../../data/formats/dates';
-import { text } from '../../data/texts';
+import { caption } from '../captions';
 import { flow } from '../flow';
-import { buildDialog, caption, closeButton, line, okButton, onceBuilt, part } from './builder';
+import { buildDialog, closeButton, line, okButton, onceBuilt, part } from './builder';
 
 const TEXTS = [
   ['FLOW_DESC', 'flow'],
@@ -48,7 +48,7 @@ function search(dialog: JQuery): void {
 
 function build(): JQuery {
   const inputs = TEXTS.map(([field, key]) =>
-    line(text(key).trim(), $('<input type="text" class="form-control" autocomplete="off">').attr('id', `${field}_Input`)),
+    line(caption(key), $('<input type="text" class="form-control" autocomplete="off">').attr('id', `${field}_Input`)),
   );
   const dates = DATES.map(([id], i) =>
     line(`${caption('date')} ${i ? '≤' : '≥'}`, $('<input type="text" class="form-control bootstrap-datebox">').attr('id', id)),

@@ -2,9 +2,10 @@
 import $ from 'jquery';
 import type { FlowRow } from '../../data/workflow/item';
 import { flowWords } from '../../data/workflow/words';
+import { caption } from '../captions';
 import { flow } from '../flow';
 import { isActing } from '../send';
-import { buildDialog, caption, clearMessage, closeButton, messageLine, okButton, onceBuilt, part, tell, textArea } from './builder';
+import { buildDialog, clearMessage, closeButton, messageLine, okButton, onceBuilt, part, tell, textArea } from './builder';
 import { historyTable, showHistory } from './history';
 import { openPreview } from './preview';
 

@@ -4,9 +4,10 @@ import { type FlowRow, isForUser } from '../../data/workflow/item';
 import type { Person } from '../../data/workflow/receivers';
 import { deviceParameter } from '../../platform/deviceParameter';
 import type { Failure } from '../../platform/requests';
+import { caption } from '../captions';
 import { flow } from '../flow';
 import { askFlow, coverWhile, type FlowCallResult, failAction, isActing, isException, readResult } from '../send';
-import { buildDialog, caption, clearMessage, closeButton, messageLine, okButton, onceBuilt, part, tell, textArea } from './builder';
+import { buildDialog, clearMessage, closeButton, messageLine, okButton, onceBuilt, part, tell, textArea } from './builder';
 import { chooseNobody, chosen, peopleTabs, readPeople, selectionField } from './people';
 
 /** The answer, or nothing after a failure, which has been told. */

@@ -8,12 +8,12 @@ import type { ColumnOptions } from '../../core/datagrid/types';
 import { family } from '../../core/family';
 import type { DatasetResult, Row } from '../../data/records';
 import type { Transport } from '../../data/rowset';
-import { text } from '../../data/texts';
 import { commandsFor, hasCommands, LISTS } from '../../data/workflow/lists';
 import { type Control, parseOptions } from '../../kit/control/registry';
 import type { RowCommand } from '../../kit/skin';
 import { deviceParameter } from '../../platform/deviceParameter';
 import type { Failure } from '../../platform/requests';
+import { caption } from '../captions';
 import { flow } from '../flow';
 import { askFlow } from '../send';
 import { type FlowGridOptions, listOperations } from './commands';
@@ -53,9 +53,9 @@ const boxesOf = (element: Element): JQuery => $(element).find('tbody input[name=
 /** The box above a column of boxes ticks all of them. */
 function dressCheckBoxes({ element }: Grid): void {
   for (const cell of headCells(element).filter((one) => parseOptions(one).field === 'checkBox')) {
-    const box = $('<input type="checkbox">').attr('aria-label', text('all').trim());
+    const box = $('<input type="checkbox">').attr('aria-label', caption('all'));
     box.on('change', () => void boxesOf(element).prop('checked', box.prop('checked')));
-    $(cell).addClass('flow-check').attr('title', text('all').trim()).empty().append(box);
+    $(cell).addClass('flow-check').attr('title', caption('all')).empty().append(box);
   }
 }
 
@@ -116,7 +116,7 @@ const commandsOf =
   (row: Row): RowCommand[] =>
     commandsFor(flowType, row, (item) => flow.retakeVisible(item)).map(({ command, texts, icon }) => ({
       command,
-      caption: texts.map(text).join('').trim(),
+      caption: caption(...texts),
       icon,
     }));
 
@@ -157,7 +157,7 @@ const BOXES: Record<string, string> = {
 function getColumnOption(set: JQuery, field: string): ColumnOptions | undefined {
   const options = rows.getColumnOption(set, field);
   if (!options) return undefined;
-  const box = BOXES[field]?.replace('>', ` aria-label="${text('select').trim()}">`);
+  const box = BOXES[field]?.replace('>', ` aria-label="${caption('select')}">`);
   if (box) return { ...options, title: '', formatter: () => box };
   const at = (set.flowgrid('getColumnFields') as string[]).indexOf(field);
   const { title, formatter } = options;
@@ -179,7 +179,7 @@ function tellCount({ element }: Grid, total: number): void {
   $(document.getElementById(id) ?? []).text(total);
   const title = $(element).closest('.tarn-card').find('.card-header-title');
   const key = element.id.replace('dg', '').toLowerCase();
-  if (title.length) title.text(`${text(key).trim()} `).append($('<span class="badge"></span>').attr('id', id).text(total));
+  if (title.length) title.text(`${caption(key)} `).append($('<span class="badge"></span>').attr('id', id).text(total));
 }
 
 function loadData(set: JQuery, answer: DatasetResult): void {

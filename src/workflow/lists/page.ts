@@ -1,6 +1,6 @@
 // The page of the work lists: its lists start and are read, and its fixed parts show the system's texts.
 import $ from 'jquery';
-import { text } from '../../data/texts';
+import { caption } from '../captions';
 import { dressTabs, paneOf } from '../tabs';
 
 const LISTS = ['dgTodo', 'dgHistory', 'dgFlowRunOver', 'dgNotify', 'dgDelay'];
@@ -49,16 +49,16 @@ function setThTitle(cells: JQuery, title: string, smallOnly = false): void {
 /** Puts the texts in force on the page; parts that it lacks are passed over. */
 function localize(): void {
   const link = (name: string): JQuery => $(`a[href="#${name}"]`);
-  link('home').text(text('homepage').trim());
-  link('flow').text(text('userFlow').trim());
+  link('home').text(caption('homepage'));
+  link('flow').text(caption('userFlow'));
   for (const name of ['todo', 'history', 'notify', 'delay']) {
     const count = $('<span class="badge"></span>').attr('id', `span${name[0].toUpperCase()}${name.slice(1)}`);
     link(name)
-      .text(`${text(name).trim()} `)
+      .text(`${caption(name)} `)
       .append(count);
   }
-  for (const [name, [key, smallOnly]] of Object.entries(HEADS)) setThTitle($(`.flowgrid th[name=${name}]`), text(key).trim(), smallOnly);
-  for (const [id, keys] of Object.entries(BUTTONS)) byIds([id]).text(keys.map(text).join('').trim());
+  for (const [name, [key, smallOnly]] of Object.entries(HEADS)) setThTitle($(`.flowgrid th[name=${name}]`), caption(key), smallOnly);
+  for (const [id, keys] of Object.entries(BUTTONS)) byIds([id]).text(caption(...keys));
 }
 
 Object.assign(window, { localize, setThTitle });

@@ -3,10 +3,10 @@ import $ from 'jquery';
 import { formOf } from '../../core/form/form';
 import { presentationOf } from '../../data/conditions';
 import { keyFields, type Row, type SavedSet } from '../../data/records';
-import { text } from '../../data/texts';
 import { type Action, type FlowRow, hasActions } from '../../data/workflow/item';
 import { openDialogs } from '../../kit/bootstrap/dialogs';
 import { getPageParameters } from '../../platform/address';
+import { caption } from '../captions';
 import { flow } from '../flow';
 import { type FlowCallResult, isActing, isException, messageOf, tellFailed } from '../send';
 
@@ -24,7 +24,6 @@ const ACTIONS: Record<Action, readonly string[]> = {
 };
 const EASY: readonly Action[] = ['submit', 'approve'];
 
-export const captionOf = (keys: readonly string[]): string => keys.map(text).join('').trim();
 const itemNow = (): FlowRow => getPageParameters() ?? {};
 
 /** What is told after an action; a failure keeps everything as it is. */
@@ -53,7 +52,7 @@ function answered(form: JQuery, action: Action, result: FlowCallResult): void {
   if (goesOn) form.find('.flow-submit').first().trigger('click'); // its dialog stands below the message
   // A deletion that is answered with a text alone goes without a word.
   if (action === 'delete' && !(typeof result === 'object' && result?.Status === 'Normal')) return;
-  $.alert(captionOf(outcome.message), 'danger');
+  $.alert(caption(...outcome.message), 'danger');
   // The dialog that follows a draft ends the page itself.
   if (action === 'pause' && isAutoPageClose && !goesOn) $(openDialogs().slice(-1)).data({ isAutoPageClose: true, form });
 }
@@ -108,7 +107,7 @@ function showFlowIcons(form: JQuery): void {
   for (const [action, keys] of Object.entries(ACTIONS) as [Action, readonly string[]][]) {
     const look = EASY.includes(action) ? 'btn-primary' : 'btn-default';
     $(`<button type="button" class="btn ${look} flow-${action}"></button>`)
-      .text(captionOf(keys))
+      .text(caption(...keys))
       .toggle(visible.includes(action))
       .on('click', () => press(form[0], action))
       .prependTo(block);
