@@ -95,7 +95,7 @@ test('an export is fetched as a file, with texts in the place of looked-up value
 test('texts stand in both tables in four languages, lists of captions at the places that pages count on', async () => {
   const [controls, messages] = [await demo.get('/sysmsg.mobile.xml'), await demo.get('/sysmsg.xml')];
   expect(controls.text).toMatch(
-    /<tarn-logon>[\s\S]*<logonText><ENG>Logon<\/ENG>\s*<HKG>登入<\/HKG>\s*<SIM>登录<\/SIM>\s*<TRA>登入<\/TRA><\/logonText>/,
+    /<tarn-logon>[\s\S]*<logonText><ENG>Logon<\/ENG>\s*<HKG>登入<\/HKG>\s*<SIM>登入<\/SIM>\s*<TRA>登入<\/TRA><\/logonText>/,
   );
   const captions = /<NavText><ENG>([^<]*)/.exec(messages.text)?.[1].split(';') ?? [];
   expect([captions[16], captions[22], captions.length]).toEqual(['Submit', 'Plus', 25]);

@@ -93,7 +93,7 @@ export const menus: MenuItem[] = [
     page('PVQ/PVQSingleEmpl', ['Employees', '員工', '员工'], 'user'),
     page('PVQ/PVQFormEmployees', ['Employee cards', '員工資料卡', '员工资料卡'], 'credit-card'),
     page('VELDMARK/pvqCONTACT', ['Address book', '通訊錄', '通讯录'], 'earphone'),
-    page('VELDMARK/pvqANNOUNCEMENT', ['Announcements', '公告訊息', '公告讯息'], 'bullhorn'),
+    page('VELDMARK/pvqANNOUNCEMENT', ['Announcements', '公告訊息', '公告消息'], 'bullhorn'),
   ]),
   folder('WORKFLOW', ['Workflow', '流程', '流程'], 'random', [
     item('WORKLIST', ['Work items', '待辦事項', '待办事项'], { PACKAGE: '.', FORM: 'worklist', ITEMPARAM: icon('inbox') }),

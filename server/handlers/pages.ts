@@ -94,7 +94,7 @@ export const exportedFile: Handler = ({ response, query, files, session }) => {
 const ended = {
   en: ['Time out', 'Your session has ended.', 'Log on again'],
   'zh-Hant': ['連線逾時', '您的登入已經逾時。', '重新登入'],
-  'zh-Hans': ['连接超时', '您的登录已经超时。', '重新登录'],
+  'zh-Hans': ['连线超时', '您的登入已经超时。', '重新登入'],
 };
 
 /** Where pages made for phones go when their session has ended. */

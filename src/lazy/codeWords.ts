@@ -13,7 +13,7 @@ const WORDS: readonly (readonly [english: string, traditional: string, simplifie
   ['replace all', '全部取代', '全部替换'],
   ['close', '關閉', '关闭'],
   ['current match', '目前的相符項', '当前匹配项'],
-  ['on line', '位於第幾行:', '所在行:'],
+  ['on line', '位於第幾行：', '所在行：'],
   ['replaced match on line $', '已取代第 $ 行的相符項', '已替换第 $ 行的匹配项'],
   ['replaced $ matches', '已取代 $ 個相符項', '已替换 $ 个匹配项'],
   ['Go to line', '移至行號', '转到行号'],

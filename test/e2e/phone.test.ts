@@ -35,7 +35,7 @@ test('who is not logged on comes to the log-on page; the next user finds nothing
   // Accepted at once: the press does not end before.
   const told = page.waitForEvent('dialog').then((dialog) => dialog.accept().then(() => dialog.message()));
   await page.click('a.ok');
-  expect(await told).toContain('密碼已變更');
+  expect(await told).toContain('密碼已修改');
   await page.locator('#menu li').first().waitFor();
 
   await page.click('a.logout');

@@ -264,25 +264,25 @@ it('texts that stand in a list of a field need no request; what the list lacks, 
 // Last, since the texts stay as they were read.
 describe('texts', () => {
   it('of controls come in the stored language before a page is created, and the others stay', async () => {
-    createControl('logon', { marker: 'tarn-logon', methods: {}, defaults: { logonText: 'Logon', ownText: 'Own' } });
+    createControl('logon', { marker: 'tarn-logon', methods: {}, defaults: { passwordText: 'Password', ownText: 'Own' } });
     const { defaults } = ($.fn as unknown as { logon: { defaults: object } }).logon;
     await textsReady();
     expect([languageInitialized(), await sent('sysmsg')]).toEqual([false, 0]);
     localStorage.setItem('language', 'zh-Hant');
     await tell('next', { match: 'sysmsg.mobile.xml', status: 500 });
     await textsReady();
-    expect([languageInitialized(), defaults]).toEqual([false, { logonText: 'Logon', ownText: 'Own' }]);
+    expect([languageInitialized(), defaults]).toEqual([false, { passwordText: 'Password', ownText: 'Own' }]);
     await textsReady();
-    expect([languageInitialized(), defaults]).toEqual([true, { logonText: '登入', ownText: 'Own' }]);
-    expect(sessionStorage.getItem('sysmsg.mobile.xml')).toContain('登入'); // for the next page
+    expect([languageInitialized(), defaults]).toEqual([true, { passwordText: '密碼', ownText: 'Own' }]);
+    expect(sessionStorage.getItem('sysmsg.mobile.xml')).toContain('密碼'); // for the next page
     initLanguage('zh-CN');
-    expect(defaults).toEqual({ logonText: '登录', ownText: 'Own' });
+    expect(defaults).toEqual({ passwordText: '密码', ownText: 'Own' });
   });
 
   it('of single messages are read once for each path', async () => {
     localStorage.setItem('language', 'zh-cn');
     const path = 'FLClientControls/FLNavigator/NavText';
-    expect(sysmsgTable('getValue', path)).toMatch(/;提交;/);
+    expect(sysmsgTable('getValue', path)).toMatch(/;呈送;/);
     sysmsgTable('getValue', path);
     expect(await sent('/sysmsg.xml')).toBe(1);
     expect(sysmsgTable('getValue', 'No/Such')).toBe('');

@@ -9,16 +9,16 @@ const en = {
 
 const zhHant: typeof en = {
   title: '{other} 已登入',
-  explanation: '此頁屬於 {own}, 但 {other} 已在另一個視窗登入。在此輸入的內容會保留, {own} 重新登入後即可儲存。',
+  explanation: '此頁屬於 {own}，但 {other} 已在另一個視窗登入。在此輸入的內容會保留，{own} 重新登入後即可保存。',
   logOn: '以 {own} 登入',
-  goOn: '放棄這些內容, 以 {other} 繼續',
+  goOn: '放棄這些內容，以 {other} 繼續',
 };
 
 const zhHans: typeof en = {
-  title: '{other} 已登录',
-  explanation: '此页属于 {own}, 但 {other} 已在另一个窗口登录。在此输入的内容会保留, {own} 重新登录后即可保存。',
-  logOn: '以 {own} 登录',
-  goOn: '放弃这些内容, 以 {other} 继续',
+  title: '{other} 已登入',
+  explanation: '此页属于 {own}，但 {other} 已在另一个窗口登入。在此输入的内容会保留，{own} 重新登入后即可保存。',
+  logOn: '以 {own} 登入',
+  goOn: '放弃这些内容，以 {other} 继续',
 };
 
 /** For a tag such as "zh-hant-tw", as the string table chooses by it. */
