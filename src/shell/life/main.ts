@@ -13,6 +13,7 @@ import { ask } from '../../platform/requests';
 import { local } from '../../platform/storage';
 import { memberOf } from '../../platform/windows';
 import { contactsTable } from '../contacts/table';
+import { askToExit } from '../exit';
 import { framedAddress } from '../frame/home';
 import { askMenu, askMenuAhead } from '../menu/request';
 import { call, publish } from '../page';
@@ -50,10 +51,6 @@ function onResume(): void {
   call('checkVersion');
 }
 
-const onExitConfirm = (buttonIndex: number): void => {
-  if (buttonIndex === 2) phone().lifecycle.exit();
-};
-
 function onBackKeyDown(): void {
   if (!isOnline()) {
     window.alert(text('LostInternetConnection'));
@@ -64,10 +61,7 @@ function onBackKeyDown(): void {
   if (!target) return;
   if (framedAddress() !== undefined) call('loadMainMenu', target === 'root' ? undefined : target);
   else if (target !== 'root') call('loadMainMenu');
-  else
-    phone()
-      .dialogs.confirm(text('CloseTheAPP'), [text('No'), text('Yes')])
-      .then(onExitConfirm);
+  else void askToExit();
 }
 
 /** Empties the address book kept on the phone. */

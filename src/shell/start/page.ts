@@ -1,11 +1,11 @@
 // The app's first page: waits for the phone, then finds out where its user can go on.
-import { text } from '../../data/texts';
 import { isKnown, knownUser } from '../../data/user';
 import { textTag } from '../../platform/language';
 import { ifItStays } from '../../platform/leaving';
 import { isOnline, phone } from '../../platform/phone';
 import { baseAddress } from '../../platform/settings';
 import { local } from '../../platform/storage';
+import { askToExit } from '../exit';
 import { leaveFor, MAIN } from '../session/pages';
 import { reportWebServer } from './dialogs';
 import { checkVersion } from './version';
@@ -31,19 +31,9 @@ async function setLanguage(): Promise<void> {
   }
 }
 
-const onConfirm = (buttonIndex: number): void => {
-  if (buttonIndex === 2) phone().lifecycle.exit();
-};
-
-function onBackKeyDown(): void {
-  phone()
-    .dialogs.confirm(text('CloseTheAPP'), [text('No'), text('Yes')])
-    .then(onConfirm);
-}
-
 async function onDeviceReady(): Promise<void> {
   const { lifecycle, device } = phone();
-  lifecycle.onBackButton(onBackKeyDown);
+  lifecycle.onBackButton(askToExit);
   setLanguage();
   local.set('uuid', device.uuid);
   local.set('platform', device.platform);
