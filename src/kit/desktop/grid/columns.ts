@@ -1,4 +1,5 @@
 // What the columns are, and how wide. Widths come from their options alone: nothing is measured while rows are drawn.
+import $ from 'jquery';
 import { pictureHeight } from '../../../data/formats/words';
 import { guard, parseOptions } from '../../control/registry';
 import { controlNamed } from '../control';
@@ -72,7 +73,10 @@ export function leastWidths(grid: Grid): (column: Column) => number {
   return (column) => (shared.includes(column) ? Math.min(column.width, LEAST) : column.width);
 }
 
-/** Lays out the columns by one text that all rows of a part share. */
+/**
+ * Lays out the columns by one text that all rows of a part share. It stands in properties that end at the rows: a variable would reach every
+ * button and picture in them.
+ */
 export function layOut(grid: Grid): void {
   const shared = sharing(grid);
   const leastOf = leastWidths(grid);
@@ -82,11 +86,10 @@ export function layOut(grid: Grid): void {
     const track = (column: Column): string =>
       shared.includes(column) ? `minmax(${leastOf(column)}px,${column.width}fr)` : `${column.width}px`;
     const least = shown.reduce((sum, column) => sum + leastOf(column), 0);
-    table.style.setProperty('--columns', shown.map(track).join(' '));
-    table.style.setProperty('--least', `${least}px`);
+    $(table).css({ gridTemplateColumns: shown.map(track).join(' '), flexBasis: least });
     room += least;
   }
-  grid.view.style.setProperty('--room', `${room}px`);
+  $(grid.view).children().css('width', room);
 }
 
 /** A cell of the column: its title or, in a grid without titles, one of its last row. */
