@@ -63,6 +63,7 @@ interface Opened {
 function openDays(field: HTMLElement, button: HTMLElement, home: HTMLElement, request: DateRequest, close: () => void): Opened {
   const { kind, at, minuteStep, position, doneText, picked } = request;
   const now = new Date();
+  const spoken = language();
   const picker = flatpickr(document.createElement('input'), {
     appendTo: home,
     positionElement: field,
@@ -76,7 +77,13 @@ function openDays(field: HTMLElement, button: HTMLElement, home: HTMLElement, re
     defaultHour: now.getHours(),
     defaultMinute: now.getMinutes(),
     defaultDate: at,
-    locale: language(),
+    locale: {
+      ...(spoken === 'default' ? {} : spoken),
+      yearAriaLabel: text('year').trim(),
+      monthAriaLabel: text('month').trim(),
+      hourAriaLabel: text('hour').trim(),
+      minuteAriaLabel: text('minute').trim(),
+    },
     onChange: ([date]) => picked(date),
     onClose: () => window.setTimeout(close),
   });

@@ -16,7 +16,7 @@ const english = (place: Page | Frame): Promise<string[]> =>
     const names = named.flatMap((one) => [one.closest('tbody') ? '' : one.textContent, one.title, one.ariaLabel]);
     return [document.title, ...names]
       .map((name) => `${name ?? ''}`.trim())
-      .filter((name) => /[a-z]{2}/i.test(name) && !/[\u4e00-\u9fff]/.test(name));
+      .filter((name) => /[a-z]{2}/i.test(name) && !/[\u4e00-\u9fff]|^Ctrl\+/.test(name));
   });
 
 test.each(['zh-HK', 'zh-CN'])('%s', async (locale) => {
@@ -38,6 +38,7 @@ test.each(['zh-HK', 'zh-CN'])('%s', async (locale) => {
     ['PVQ/PVQMovements.html', '.datalist-next'],
     ['edition/visits.html', '#dgMaster tbody tr'],
     ['alternate/products.html', '#dgMaster tbody tr'],
+    ['client/PVQOrders.html', '#orders tbody tr'],
     ['inAppBrowser.html', '#lhomepage'],
   ]) {
     await page.goto(`/${address}`);

@@ -1,6 +1,7 @@
 // A field whose value stands for rows of another source: it stores codes and shows texts.
 import $ from 'jquery';
 import type { Row } from '../../data/records';
+import { text } from '../../data/texts';
 import { asText } from '../../data/values';
 import { contextOf, guard } from '../../kit/control/registry';
 import { type ControlName, call, start } from '../../kit/desktop/control';
@@ -32,7 +33,6 @@ export interface Kind<O extends LookedOptions> {
   type: ControlName;
   /** The class of the group behind the element. */
   group: string;
-  caption: string;
   openDialog(source: HTMLElement, options: O): void;
   /** Whether other fields of the row may still be filled, asked when the rows of what the user has entered come late. */
   watch?(source: HTMLElement): IsOpen;
@@ -55,7 +55,7 @@ function comeLate(isOpen: IsOpen | undefined, take: () => void): void {
   }
 }
 
-export function lookedMethods<O extends LookedOptions>({ type, group, caption, openDialog, watch, changed }: Kind<O>) {
+export function lookedMethods<O extends LookedOptions>({ type, group, openDialog, watch, changed }: Kind<O>) {
   const optionsFor = (source: Element): O => ($(source).data(type) as { options: O } | undefined)?.options ?? ({} as O);
   const run = (source: Element, operation: string, given?: unknown): void =>
     void ($.fn as unknown as Record<string, (this: JQuery, ...all: unknown[]) => void>)[type].call(
@@ -118,7 +118,7 @@ export function lookedMethods<O extends LookedOptions>({ type, group, caption, o
         markUser(source);
         run(source, 'setValue', typed);
       };
-      const icons = [{ iconCls: 'icon-search', text: caption, handler }];
+      const icons = [{ iconCls: 'icon-search', text: text('select'), handler }];
       const stored = (): string => groupOf(source)?.value.value ?? '';
       start('textbox', shown, { editable: false, ...options, width, icons, onChange, stored });
       call('textbox', shown, 'textbox').on('focus blur', () => run(source, 'showValue'));

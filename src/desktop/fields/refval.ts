@@ -120,9 +120,6 @@ const methods = {
   ...lookedMethods<RefvalOptions>({
     type: 'refval',
     group: 'refval',
-    get caption() {
-      return text('select');
-    },
     openDialog: choose,
     watch: watchMatched,
     changed: (source, found, isOpen) => matchColumns(source, found as Row | undefined, isOpen),

@@ -75,9 +75,6 @@ function choose(source: HTMLElement, options: ChoiceOptions): void {
 const looked = lookedMethods<ChoiceOptions>({
   type: 'selectoptions',
   group: 'options',
-  get caption() {
-    return text('select');
-  },
   openDialog: choose,
 });
 
