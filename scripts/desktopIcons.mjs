@@ -1,5 +1,6 @@
 // The signs of desktop pages: the classes by which their markup names them, and the pictures that the build writes into the sheet.
-import { readFileSync } from 'node:fs';
+import { readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { icons } from 'lucide';
 
 /** Each picture with its classes, less their beginning `icon-`. */
@@ -46,6 +47,7 @@ const SIGNS = {
   TableProperties: 'coldef',
   Columns3: 'column',
   Terminal: 'tarncommand',
+  ScrollText: 'script',
   Type: 'label',
   Image: 'image',
   Variable: 'variable',
@@ -107,12 +109,23 @@ const rules = () =>
     return `${selectors.join(',')}{--icon:${picture(name)}}`;
   });
 
+const USERS = ['server/pages', 'server/design', 'src/kit/desktop', 'src/desktop', 'src/designer', 'src/console'];
+
+/** A sign without a picture would be a dark square. */
+function checkNames() {
+  const known = Object.values(SIGNS).join(' ').split(' ');
+  const files = USERS.flatMap((folder) => readdirSync(folder, { recursive: true }).map((file) => join(folder, String(file))));
+  for (const file of files.filter((name) => /\.(html|json|ts)$/.test(name)))
+    for (const [, sign] of readFileSync(file, 'utf8').matchAll(/\biconCls['"]?: *['"]icon-([\w-]+)['"]/g))
+      if (!known.includes(sign)) throw new Error(`${file}: scripts/desktopIcons.mjs has no picture for "icon-${sign}"`);
+}
+
 export const desktopIcons = {
   name: 'desktop-icons',
   setup({ onLoad }) {
-    onLoad({ filter: /desktop[/\\]icons\.css$/ }, ({ path }) => ({
-      loader: 'css',
-      contents: [readFileSync(path, 'utf8'), ...rules()].join('\n'),
-    }));
+    onLoad({ filter: /desktop[/\\]icons\.css$/ }, ({ path }) => {
+      checkNames();
+      return { loader: 'css', contents: [readFileSync(path, 'utf8'), ...rules()].join('\n') };
+    });
   },
 };

@@ -1,11 +1,12 @@
 // What the console's designers ask about controls: their properties, and what these can be set to.
 import { readdirSync } from 'node:fs';
+import { fieldEditors } from '../../src/data/properties/fieldEditors.ts';
 import { type Captions, signs } from '../data/menus.ts';
 import { samples } from '../files.ts';
 import { inLanguage, languageOf } from '../languages.ts';
 import type { DesignCall, Modes } from './call.ts';
 import type { PropertyRow } from './propertyEditors.ts';
-import { fieldEditors, rulesFor, sheetOf } from './sheets.ts';
+import { rulesFor, sheetOf } from './sheets.ts';
 
 const GROUPS: Record<string, Captions> = {
   Data: ['Data', '資料', '数据'],

@@ -1,4 +1,5 @@
 // What running pages are made of: lookups, fields with their labels, buttons and dialogs, in the format of the app's own pages.
+import type { FieldEditor } from '../../src/data/properties/fieldEditors.ts';
 import type { ColumnType } from '../database.ts';
 import { markup } from '../documents/table.ts';
 import { type Options, optionText } from './optionText.ts';
@@ -62,15 +63,30 @@ const switchFor = (type?: ColumnType): Options => {
   return { onValue, offValue, onText: 'Yes', offText: 'No' };
 };
 
+type Field = { type: string; options: Options };
+
+/** The control that a field gets, with what its author has said of it. */
+const FIELDS: Record<FieldEditor, (given: Editor, type?: ColumnType) => Field> = {
+  textbox: ({ maxLength }) => ({ type: 'textbox', options: { maxLength } }),
+  numberbox: () => ({ type: 'numberbox', options: {} }),
+  datebox: () => ({ type: 'datebox', options: { format: 'yyyy-mm-dd' } }),
+  checkbox: (_given, type) => ({ type: 'switch', options: switchFor(type) }),
+  combobox: (given) => ({ type: 'combobox', options: lookup(given) }),
+  refval: (given) => ({ type: 'refval', options: lookup(given) }),
+  combogrid: (given) => ({ type: 'refval', options: lookup(given) }),
+};
+
+const USUAL: Partial<Record<ColumnType, FieldEditor>> = { datetime: 'datebox', integer: 'numberbox', number: 'numberbox' };
+
 /** What a value is edited with: as its column says, else as its type in the database asks. */
-export function editorOf(column: Column, { types }: Source): { type: string; options: Options } {
-  const { field } = column;
+export function editorOf(column: Column, { types }: Source): Field {
   const given = chosenEditor(column);
-  if (isLookup(given)) return { type: given.type === 'combobox' ? 'combobox' : 'refval', options: lookup(given) };
-  if (given.type === 'datebox' || types.get(field) === 'datetime') return { type: 'datebox', options: { format: 'yyyy-mm-dd' } };
-  if (given.type === 'checkbox') return { type: 'switch', options: switchFor(types.get(field)) };
-  if (given.type === 'numberbox' || /^(integer|number)$/.test(types.get(field) ?? '')) return { type: 'numberbox', options: {} };
-  return { type: 'textbox', options: { maxLength: given.maxLength } };
+  const type = types.get(column.field);
+  // a text box is what nobody has chosen, and a lookup without rows to choose from is none
+  const isChosen = isLookup(given) || (type !== 'datetime' && !/^(textbox|combobox|refval|combogrid)$/.test(given.type ?? 'textbox'));
+  const usual = USUAL[type ?? 'text'] ?? 'textbox';
+  const name = isChosen && Object.hasOwn(FIELDS, given.type ?? '') ? (given.type as FieldEditor) : usual;
+  return FIELDS[name](given, type);
 }
 
 export function input(name: string, { type, options }: { type: string; options: Options }, hint = ''): string {

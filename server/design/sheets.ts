@@ -1,4 +1,5 @@
 // Which properties each kind of control has in the console's designers, and the members of its lists.
+import type { FieldEditor } from '../../src/data/properties/fieldEditors.ts';
 import told from '../../src/reference/app.json' with { type: 'json' };
 import { COLUMN_WIDTH, collection, column, control, handler, items, number, type PropertyRow, row, words } from './propertyEditors.ts';
 import { reportSheets } from './reportSheets.ts';
@@ -19,9 +20,21 @@ const lookup = (chosen: string): PropertyRow[] => [
   row('onSelect', handler(chosen)),
 ];
 
+/** What fields are edited with. The running page writes these options into its markup: `parts.ts`. */
+const fieldSheets: Record<FieldEditor, PropertyRow[]> = {
+  textbox: [row('maxLength')],
+  numberbox: [],
+  datebox: [],
+  checkbox: [],
+  combobox: lookup('value'),
+  refval: lookup('row'),
+  combogrid: lookup('row').map((one) => ({ ...one, name: one.name.replace(/^value/, 'id') })),
+};
+
 /** By kind of control, and for the members of its lists by that kind and theirs. */
 const SHEETS: Record<string, PropertyRow[]> = {
   ...reportSheets,
+  ...fieldSheets,
   datagrid: [
     id,
     columns('datagrid'),
@@ -50,13 +63,6 @@ const SHEETS: Record<string, PropertyRow[]> = {
   'default column': [field, row('defaultValue')],
   validate: [id, row('bindingObject'), columns('validate')],
   'validate column': [field, row('required'), row('validType')],
-  // what fields are edited with
-  textbox: [row('maxLength')],
-  numberbox: [],
-  datebox: [],
-  combobox: lookup('value'),
-  refval: lookup('row'),
-  combogrid: lookup('row').map((one) => ({ ...one, name: one.name.replace(/^value/, 'id') })),
   // modules
   tarncommand: [id, row('commandText', { type: 'sql' }), row('keys', column({ multiple: true }))],
   updatecomponent: [id, row('tarncommand', control('tarncommand'))],
@@ -93,7 +99,6 @@ const RULES: Record<string, Record<string, PropertyRow[]>> = {
   },
 };
 
-export const fieldEditors = ['textbox', 'numberbox', 'datebox', 'checkbox', 'combobox', 'refval', 'combogrid'];
 export const rulesFor = (controlType: string): string[] => Object.keys(RULES[controlType] ?? {});
 
 const SENTENCES: Record<string, Record<string, string>> = told;

@@ -1,4 +1,5 @@
 // The columns in which column definitions are edited.
+import type { FieldEditor } from '../../data/properties/fieldEditors';
 import { caption } from '../../designer/support/words';
 import type { EditorChoice, GridColumn } from '../../kit/desktop/grid';
 import { tickedFor } from './cells';
@@ -8,6 +9,15 @@ const choice = (...entries: string[]): EditorChoice => ({
   type: 'combobox',
   options: { editable: false, textField: 'value', data: entries.map((value) => ({ value })) },
 });
+
+/** Those that suit all kinds of pages. */
+const EDITORS: Record<Exclude<FieldEditor, 'numberbox' | 'combogrid'>, string> = {
+  textbox: 'TextBox',
+  combobox: 'ComboBox',
+  refval: 'Refval',
+  datebox: 'DateBox',
+  checkbox: 'CheckBox',
+};
 
 /** Captions in the server's languages, named as those who read them do. */
 const LANGUAGES = ['English', '中文(繁体)', '中文(简体)', '中文(香港)', '日本語', '한국어'];
@@ -29,7 +39,7 @@ export const columns = (): GridColumn[] => [
     editor: { type: 'checkbox', options: { on: 'Y', off: 'N' } },
   },
   { field: 'FIELD_LENGTH', title: caption('column', 'length'), width: 130, editor: wholeNumber },
-  { field: 'NEEDBOX', title: caption('editor'), width: 110, editor: choice('TextBox', 'ComboBox', 'Refval', 'DateBox', 'CheckBox') },
+  { field: 'NEEDBOX', title: caption('editor'), width: 110, editor: choice(...Object.values(EDITORS)) },
   { field: 'QUERYMODE', title: caption('query', 'mode'), width: 110, editor: choice('None', 'Normal', 'Range') },
   ...LANGUAGES.map((title, i): GridColumn => ({ field: `CAPTION${i + 1}`, title, width: 100, editor: 'text' })),
 ];

@@ -1,6 +1,7 @@
 // The wizard for data pages.
 import $ from 'jquery';
 import { escapeText } from '../../data/markup';
+import type { FieldEditor } from '../../data/properties/fieldEditors';
 import type { Row } from '../../data/records';
 import { queryOf } from '../../designer/support/request';
 import { ownWords } from '../../designer/support/words';
@@ -50,7 +51,16 @@ const dataPages: WizardKind = {
 };
 for (const kind of ['client', 'bootstrap', 'semantic']) wizardKinds[kind] = dataPages;
 
-const EDITORS = ['TextBox', 'DateBox', 'CheckBox', 'ComboBox', 'Refval', 'ComboGrid'].map((text) => ({ text, value: text.toLowerCase() }));
+/** A column of numbers is edited as one without being told. */
+const NAMES: Record<Exclude<FieldEditor, 'numberbox'>, string> = {
+  textbox: 'TextBox',
+  datebox: 'DateBox',
+  checkbox: 'CheckBox',
+  combobox: 'ComboBox',
+  refval: 'Refval',
+  combogrid: 'ComboGrid',
+};
+const EDITORS = Object.entries(NAMES).map(([value, text]) => ({ text, value }));
 
 /** Begins a wizard for pages of a kind with its templates, and with the command that its user has just made. */
 export function beginPages(id: string, remoteName?: string): void {
