@@ -1,4 +1,7 @@
+import { existsSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { appParts, parts } from './pages.mjs';
 import { fillTag } from './tag.mjs';
 
 const named = (markup: string): string => [...fillTag(markup).matchAll(/src="([^"]*?)(\?v=0)?"/g)].map(([, file]) => file).join(' ');
@@ -26,3 +29,20 @@ test('a page that lists its scripts stays as it is; a misspelt name is told', ()
   expect(fillTag(own)).toBe(own);
   expect(() => fillTag('<script src="../scripts/page.js" data-with="shedule"></script>')).toThrow('"shedule"');
 });
+
+/** The controls that a script makes by itself, as its modules name them. */
+function madeBy(script: string): string[] {
+  const modules = [...readFileSync(`src/bundles/${script}.ts`, 'utf8').matchAll(/^import '(\.\.\/.*)'/gm)];
+  return modules.flatMap(([, path]) => {
+    const file = join('src/bundles', path);
+    const text = readFileSync(existsSync(`${file}.ts`) ? `${file}.ts` : join(file, 'index.ts'), 'utf8');
+    return [...text.matchAll(/\b(?:createObj|defineControl|defineField|installField)(?:<\w+>)?\('(\w+)'/g)].map(([, name]) => name);
+  });
+}
+
+test.each([...Object.keys(appParts), 'desktoptree', 'desktopmore'])(
+  'a page gets the script "%s" for each control that it makes',
+  (script) => {
+    expect(parts[script as keyof typeof parts]).toEqual(expect.arrayContaining(madeBy(script)));
+  },
+);
