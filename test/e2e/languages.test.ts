@@ -12,7 +12,11 @@ afterAll(() => app?.close());
 /** What buttons, fields and columns are called, where that is English. */
 const english = (place: Page | Frame): Promise<string[]> =>
   place.evaluate(() => {
-    const named = [...document.querySelectorAll<HTMLElement>('button, label, th, h1, h4, [title], [aria-label], a[data-toggle="tab"]')];
+    const named = [
+      ...document.querySelectorAll<HTMLElement>(
+        'button, label, th, h1, h4, [title], [aria-label], a[data-toggle="tab"], .desktop-menu > div',
+      ),
+    ];
     const names = named.flatMap((one) => [one.closest('tbody') ? '' : one.textContent, one.title, one.ariaLabel]);
     return [document.title, ...names]
       .map((name) => `${name ?? ''}`.trim())
@@ -40,6 +44,7 @@ test.each(['zh-HK', 'zh-CN'])('%s', async (locale) => {
     ['alternate/products.html', '#dgMaster tbody tr'],
     ['client/PVQOrders.html', '#orders tbody tr'],
     ['inAppBrowser.html', '#lhomepage'],
+    ['design', '[role=treeitem]'],
   ]) {
     await page.goto(`/${address}`);
     await page.locator(shown).first().waitFor();
