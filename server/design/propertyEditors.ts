@@ -25,6 +25,7 @@ export const collection = (controlType: string, propertyType: string): Editor =>
 export const column = (options = {}): Editor => ({ type: 'column', options });
 export const handler = (names: string, content?: string): Editor => ({ type: 'script', options: { arguments: words(names), content } });
 const box: Editor = { type: 'checkbox', options: { on: true, off: false } };
+/** Whole numbers alone: others would lose their decimals. */
 export const number: Editor = { type: 'numberbox' };
 const fieldEditor: Editor = { type: 'editorOption', options: { category } };
 const rule = (controlType: string): Editor => ({ type: 'valueOption', options: { category, controlType } });

@@ -22,6 +22,7 @@ import type { MoveOptions } from '../core/datagrid/moveDialog';
 import type { ColumnOptions, GridOptions } from '../core/datagrid/types';
 import type { ListOptions } from '../core/datalist/types';
 import type { FormulaOptions } from '../core/fieldonblur';
+import type { fieldTypes } from '../core/form';
 import type { FieldOptions, FormOptions } from '../core/form/types';
 import type { RemoteRules } from '../core/remoteRules';
 import type { ReportOptions } from '../core/reportviewer/request';
@@ -291,6 +292,15 @@ export interface Editions {
   carousel: Told<StripOptions>;
 }
 
-/** A control that is missing above does not compile. Those left out here are tables of rules, and fields of the workflow client's own dialogs. */
+/** Fields of the workflow client's own dialogs. */
+type OfDialogs = 'flowcombobox' | 'flowfileupload';
+
+/** A control that is missing above does not compile. Those left out here are tables of rules. */
 type ControlName = { [Name in keyof JQuery]: JQuery[Name] extends { methods: object; defaults: object } ? Name : never }[keyof JQuery];
-export type Complete = Each<Exclude<ControlName, 'defaultValue' | 'validatebox' | 'flowcombobox' | 'flowfileupload'>, Controls & Editions>;
+export type Complete = Each<Exclude<ControlName, 'defaultValue' | 'validatebox' | OfDialogs>, Controls & Editions>;
+
+/** Nor does a field that forms would neither fill nor store. */
+type FieldName = {
+  [Name in ControlName]: JQuery[Name] extends { methods: Pick<FieldOps, 'getValue' | 'setValue' | 'readonly'> } ? Name : never;
+}[ControlName];
+export type Stored = Each<Exclude<FieldName, OfDialogs | keyof Editions>, Record<(typeof fieldTypes)[number], unknown>>;

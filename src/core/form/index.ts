@@ -29,26 +29,29 @@ const beginRecord: Step = (form) => {
   if (isOpened && !skin().isDialog(element)) queueMicrotask(() => options.status ?? call(form, 'status', 'view'));
 };
 
+/** The controls whose fields a form fills, reads and locks. */
+export const fieldTypes = [
+  'combobox',
+  'datebox',
+  'timebox',
+  'refval',
+  'selectoptions',
+  'fileupload',
+  'switch',
+  'slider',
+  'multiinput',
+  'QRcode',
+  'signature',
+  'geomap',
+  'place',
+  'capture',
+  'scan',
+  'dateselect',
+] as const;
+
 const profile: FormProfile = {
   type: 'form',
-  fieldTypes: [
-    'combobox',
-    'datebox',
-    'timebox',
-    'refval',
-    'selectoptions',
-    'fileupload',
-    'switch',
-    'slider',
-    'multiinput',
-    'QRcode',
-    'signature',
-    'geomap',
-    'place',
-    'capture',
-    'scan',
-    'dateselect',
-  ],
+  fieldTypes,
   source: () => $,
   table: ({ remoteName = '' }) => splitRemoteName(remoteName).command,
   fields: '.form-control',
