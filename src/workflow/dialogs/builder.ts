@@ -2,6 +2,7 @@
 import $ from 'jquery';
 import { leaveItem, listBehind } from '../../core/workItems';
 import { escapeText, messageMarkup } from '../../data/markup';
+import { mayHoldUnsaved } from '../../data/unsaved';
 import { keepPlace } from '../../kit/bootstrap/formSkin';
 import { caption } from '../captions';
 import { type FlowCallResult, isException, messageOf } from '../send';
@@ -109,6 +110,16 @@ function focusFirst(dialog: JQuery): void {
   (remark ?? field)?.focus({ preventScroll: true });
 }
 
+const saidIn = (dialog: HTMLElement): string =>
+  $<HTMLTextAreaElement>('textarea', dialog)
+    .get()
+    .map(({ value }) => value.trim())
+    .join();
+
+/** What stood in the open dialogs at first; a remark that has changed since is lost with the page, until it has gone out. */
+const before = new Map<HTMLElement, string>();
+mayHoldUnsaved(() => [...before].some(([dialog, said]) => saidIn(dialog) !== said && part($(dialog), 'btnOk').is(':visible')));
+
 /** Puts a new dialog at the end of the page, closed. */
 export function buildDialog({ id, title, parts, buttons }: FlowDialog): JQuery {
   const dialog: JQuery = $.createModal({
@@ -125,8 +136,12 @@ export function buildDialog({ id, title, parts, buttons }: FlowDialog): JQuery {
   dialog.find('.modal-title').attr('id', `${id}Label`);
   dialog.attr('aria-labelledby', `${id}Label`);
   dressTabs(dialog.find('.nav-tabs'));
-  onOwn(dialog, 'show', () => keepPlace(dialog[0]));
+  onOwn(dialog, 'show', () => {
+    keepPlace(dialog[0]);
+    queueMicrotask(() => before.set(dialog[0], saidIn(dialog[0]))); // once it is filled
+  });
   onOwn(dialog, 'shown', () => focusFirst(dialog));
+  onOwn(dialog, 'hidden', () => void before.delete(dialog[0]));
   for (const [i, button] of buttons.entries()) dialog.find('.modal-footer .btn').eq(i).attr('id', button.id);
   return dialog;
 }

@@ -9,6 +9,7 @@ import '../helpers';
 import '../lists';
 import '.';
 import type { UploadOptions } from '../../data/records';
+import { hasUnsaved } from '../../data/unsaved';
 import type { FlowRow } from '../../data/workflow/item';
 import { flow } from '../flow';
 import { loadDialogs } from '../parts';
@@ -75,6 +76,18 @@ test('of several items only the refused ones go out again, each with its own key
     "L2|R9|b;c.pdf;|it's fine",
   ]);
   expect(requests[1].FORM_PRESENTATION).toBe(keys);
+});
+
+test('a remark counts as lost with the page while it is written, and no more once it has gone out', async () => {
+  flow.openSend({ action: 'approve', item: item('L1', { remark: 'as it was' }) });
+  await isShown('flowSARModal');
+  const counts = [hasUnsaved()];
+  dialog('flowSARModal').find('textarea').first().val('Written now');
+  counts.push(hasUnsaved());
+  await answer('Active', 'Sent on.');
+  await press('flowSARModal');
+  await vi.waitFor(() => expect(said('flowSARModal')).toEqual(['Sent on.']));
+  expect([...counts, hasUnsaved()]).toEqual([false, true, false]);
 });
 
 test('a file goes to the item for which it was picked, however late it comes, and none goes without it', async () => {
