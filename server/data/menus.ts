@@ -103,7 +103,7 @@ export const menus: MenuItem[] = [
     page('PVQ/PVQDashboard', ['Dashboard', '儀表板', '仪表板'], 'dashboard'),
     page('PVQ/PVQSchedule', ['Appointments', '行事曆', '日程'], 'calendar'),
     page('PVQ/PVQMovements', ['Stock movements', '庫存異動', '库存异动'], 'transfer'),
-    page('PVQ/PVQUnits', ['Organisation', '組織圖', '组织图'], 'tree-deciduous'),
+    page('PVQ/PVQUnits', ['Organisation', '組織圖', '组织架构'], 'tree-deciduous'),
     page('PVQ/PVQNewProducts', ['New products', '新產品', '新产品'], 'picture'),
     page('PVQ/PVQReport', ['Reports', '報表', '报表'], 'file'),
   ]),

@@ -178,7 +178,7 @@ export const controlTexts: Record<string, Record<string, Translated>> = {
     maybeDoneText: [
       'No answer came from the server, but this may have been done: the work list shows it.',
       '伺服器沒有回應，但這項操作可能已經完成，請查看待辦事項。',
-      '服务器没有回应，但这项操作可能已经完成，请查看待办事项。',
+      '服务器没有响应，但这项操作可能已经完成，请查看待办事项。',
       '伺服器沒有回應，但這項操作可能已經完成，請查看待辦事項。',
     ],
     listText: ['Work list', '待辦事項', '待办事项', '待辦事項'],
