@@ -51,10 +51,16 @@ async function timed(work) {
   return performance.now() - start;
 }
 
-/** Runs over the rows, a third of a screen at a time. */
+/** Runs over the rows, a third of a screen at a time, and back from their end: a step that moves nothing would time the wait for a frame. */
 async function scroll(element) {
+  let way = 300;
   for (let step = 0; step < 20; step += 1) {
-    element.scrollTop += 300;
+    const { scrollTop } = element;
+    element.scrollTop += way;
+    if (element.scrollTop === scrollTop) {
+      way = -way;
+      element.scrollTop += way;
+    }
     await painted();
   }
 }

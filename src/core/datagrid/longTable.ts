@@ -71,10 +71,12 @@ const resized = new ResizeObserver((entries) => {
 
 /** Fits a table before its rows are laid out, and again whenever its place changes its width. */
 function watchWidth(table: HTMLTableElement, rows: Iterable<HTMLTableRowElement>): void {
+  const place = table.parentElement;
+  if (place) {
+    known.set(place, place.clientWidth); // after the fit the browser would lay out the page once more for it
+    resized.observe(place);
+  }
   fitTable(table, rows);
-  if (!table.parentElement) return;
-  known.set(table.parentElement, table.parentElement.clientWidth);
-  resized.observe(table.parentElement);
 }
 
 /** A total can be wider than every value above it. */
