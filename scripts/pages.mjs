@@ -126,7 +126,7 @@ export const kinds = {
   'desktop-main': {
     scripts: ['jquery', 'strings', 'desktopkit', 'desktop', 'desktoptree', 'desktopflow', 'desktopmain'],
     parts: ['desktopmore'],
-    budget: 135.5,
+    budget: 135.6,
   },
   'desktop-flow': {
     scripts: ['jquery', 'strings', 'desktopkit', 'desktop', 'desktopflow'],

@@ -10,7 +10,7 @@ import { isUnread } from './datagrid/unread';
 import { markerOf } from './family';
 
 export interface FormulaOptions {
-  /** The id of the form or grid whose fields the formulas read and write; for a grid, those of the row in edit. */
+  /** The id of the form or grid whose fields the formulas read and write; for a grid, those of the row in edit, and only columns with an editor take results. */
   bindingObject?: string;
   /** The formulas, in their order: each can use the results of those before it. `[{targetField:'AMOUNT',expression:'QUANTITY*PRICE'}]` */
   columns?: FormulaField[];

@@ -83,9 +83,10 @@ export interface Controls {
    * - Scripts read and write a field by the operations of its control, `getValue`, `setValue` and `readonly`, and whichever control it has by
    *   `$('[name=CITY]').setValue('York')`.
    * - Buttons with the classes `form-submit` and `form-close` save and close the form.
+   * - Fields stand side by side in a `<div class="row">`, each in a `<div class="form-group col-sm-6">`.
    * - A grid whose `parentObject` is the form shows the record's details.
    * - A query has no `remoteName`. Its labels say how their fields are compared, `data-options="field:'ORDER_DATE',operator:'>='"`, and its buttons have
-   *   the classes `form-query` and `form-clear`. `app/PVQ/PVQOrders.html` has one.
+   *   the classes `form-query` and `form-clear`; their words are the system's, in the user's language. `app/PVQ/PVQOrders.html` has one.
    * - A form that nothing names has its buttons in a `<div class="dataform-toolitem">`, as `app/PVQ/PVQFormEmployees.html` has them:
    *   `onclick:'edit_row'`, "insert_row", "delete_row", "submit" and "reload".
    */

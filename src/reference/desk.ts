@@ -84,6 +84,8 @@ export interface Controls {
    *   page: `onclick:'insert_row'`.
    * - Ctrl+S presses the button that saves, which has `onclick:'submit'`.
    * - `onInit:withFilter` with `function withFilter() { $(this).datagrid('enableFilter'); return true; }` lets users search in each column.
+   * - A value that follows from others is written as soon as its row has been edited, `onUpdated:sumUp`, with
+   *   `function sumUp(row) { $(this).datagrid('updateRow', {index:$(this).datagrid('getRowIndex',row), row:{AMOUNT:row.QUANTITY*row.PRICE}}); }`.
    */
   datagrid: Own<'datagrid', DataOptions>;
   /**
@@ -98,7 +100,7 @@ export interface Controls {
    *   and in a form that nothing names "insert_row", "edit_row" and "delete_row".
    * - A grid whose `parentObject` is the form shows the record's details.
    * - A query has no `remoteName`. Its labels say how their fields are compared, `data-options="field:'ORDER_DATE',operator:'>='"`, and its buttons have
-   *   the classes `form-query` and `form-clear`. `server/pages/client/customers.html` has one.
+   *   the classes `form-query` and `form-clear`; their words are the system's, in the user's language. `server/pages/client/customers.html` has one.
    */
   form: Own<'form', FormOptions>;
   /**

@@ -350,6 +350,8 @@ withKeys('totals follow what is on the page, or come from the server for all row
   grid().datagrid('beginEdit', { index: 0, field: 'TOTAL' });
   await userEvent.keyboard('5{Enter}');
   expect(footer()).toBe('7.2');
+  grid().datagrid('updateRow', { index: 1, row: { TOTAL: 3 } });
+  expect(footer()).toBe('8');
   await open("totalMode:'all',pagination:true,pageSize:2", '', columns);
   expect([footer(), (await sent('getDataset')).pop()?.totalColumns]).toEqual(['6.6', '{"TOTAL":"sum"}']);
 });

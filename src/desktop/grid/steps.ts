@@ -67,6 +67,7 @@ export const stepsOf = (grid: Grid): DataOptions['steps'] => ({
     freeRows(grid);
     if (!grid.set.rows.includes(row)) showNext(grid, grid.set.rows.length);
   },
+  rewritten: () => call('datagrid', grid.element, 'createPageTotal'),
   loaded(answer) {
     freeRows(grid);
     clearShown(grid);

@@ -11,6 +11,7 @@ import { mayLeave } from '../control/entered';
 import { setKit } from '../control/kit';
 import { noteMaster, noteOpening } from '../control/owners';
 import { call, createControl, keepOptions, optionsOf, start } from '../control/registry';
+import '../fields/choices';
 import '../texts';
 import '.';
 import './flow';
@@ -280,7 +281,9 @@ describe('a new row', () => {
   const own = "remoteName:'sBasic.Customers',tableName:'Customers',duplicateCheck:true";
 
   it('is stored once, though the answer to its first save gets lost', async () => {
-    show(fields, own);
+    const choices = '<input type="radio" name="active" value="Y"><input type="radio" name="active" value="N">';
+    const active = `<fieldset class="tarn-radiobuttons" tarnic-options="field:'Active',defaultValue:{type:'constant',value:['N']}">${choices}</fieldset>`;
+    show(fields + active, own);
     open('insertRow');
     expect(one('#CompanyName').value).toBe('Later');
     one('#CustomerID').value = 'NEWER';
@@ -289,7 +292,8 @@ describe('a new row', () => {
     await vi.waitFor(() => expect(message()).toMatch(/^Lost Internet connection!.*may have been saved/));
     press('form-ok');
     await vi.waitFor(() => expect(told).toEqual([['grid', 'reload', 1]]));
-    expect([(await saves()).length, (await stored('NEWER')).CompanyName]).toEqual([1, 'Later']);
+    const { CompanyName, Active } = await stored('NEWER');
+    expect([(await saves()).length, CompanyName, Active]).toEqual([1, 'Later', 'N']);
   });
 
   it('that the server numbers is stored once, too', async () => {

@@ -6,13 +6,13 @@ import { optionsOf } from '../control/registry';
 import { type ValueRule, valuesOf } from '../values/named';
 import { getSeq } from '../values/sequence';
 import { waitingIn } from '../values/waiting';
-import { type Field, fieldsIn, isChosen, type ReadField, readField, VALUES } from './fields';
+import { type Field, fieldsIn, isChosen, type ReadField, readField } from './fields';
 import { gridsOf, keysOf, type Shown, shownIn } from './state';
 
 /** The row of default values for a form or a query panel. */
 export function defaultRow(root: HTMLElement): Row {
   const [grid] = gridsOf(root);
-  const rules = fieldsIn(root, VALUES).flatMap(({ options: { field, defaultValue } }): [string, ValueRule][] =>
+  const rules = fieldsIn(root).flatMap(({ options: { field, defaultValue } }): [string, ValueRule][] =>
     field && defaultValue ? [[field, defaultValue]] : [],
   );
   const { parentRow } = optionsOf<{ parentRow?: Row }>($(grid ?? []));

@@ -93,7 +93,7 @@ export interface GridOptions extends Source, QueryWord {
   gridViewType?: string;
   /** Before rows are read. It may change the options, such as `$(this).datagrid('options').pageSize`. */
   onBeforeLoad?: Handler;
-  /** The rows are shown: `$(this).datagrid('getData')`. */
+  /** The rows have been read and are shown: `$(this).datagrid('getData')`. Rows that are changed or deleted afterwards are not told here. */
   onLoadSuccess?: Handler;
   /** Before a row is deleted. `false` as its answer keeps it. */
   onDelete?: Handler<[row: Row]>;

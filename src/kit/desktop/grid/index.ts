@@ -10,7 +10,7 @@ import '../panel';
 import { isNumbers, layOut } from './columns';
 import { beginEdit, cancelEdit, endEdit, leaveEdit, refreshEditors, takeOut, validateRow } from './editing';
 import { editors } from './editors';
-import { type CellEditor, type Column, columnOf, columnsOf, found, type Grid, grids, gridsOf, handle } from './grid';
+import { type CellEditor, type Column, columnOf, columnsOf, found, type Grid, grids, gridsOf, handle, tell } from './grid';
 import { buildHead, headerRow } from './head';
 import { bindKeys } from './keys';
 import { showNotice } from './notice';
@@ -211,7 +211,7 @@ const methods = {
       showNotice(grid);
     }
   },
-  /** Shows other values in a row, `{index:0,row:{STATUS:'paid'}}`. They are not saved by it. */
+  /** Shows other values in a row, `{index:0,row:{STATUS:'paid'}}`. They are saved with what the user changes in the row, not by themselves. */
   updateRow(set: JQuery, { index, row }: { index: number; row?: Row }): void {
     for (const grid of gridsOf(set)) {
       const shown = grid.set.rows[index];
@@ -219,6 +219,7 @@ const methods = {
       Object.assign(shown, row);
       if (grid.edit?.row === shown) refreshEditors(grid);
       else redrawRow(grid, index);
+      if (row) tell(grid, 'rewritten');
     }
   },
   /** Takes the row at this position away without a question; its deletion then waits to be saved. `delete_row` asks, and saves. */

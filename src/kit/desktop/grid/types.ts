@@ -112,6 +112,8 @@ export interface GridSteps {
   /** The edit of a row has ended, with these changes; the user has given one up. */
   edited(this: JQuery, row: Row, changes: Row, isNew: boolean): void;
   givenUp(this: JQuery, row: Row): void;
+  /** A script has put other values into a row. */
+  rewritten(this: JQuery): void;
   /** An answer is on screen; there will be none. */
   loaded(this: JQuery, answer: DatasetResult): void;
   failed(this: JQuery, request: { status?: number; responseText: string }): void;
