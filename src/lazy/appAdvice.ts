@@ -7,7 +7,7 @@ import type { Row } from '../data/records';
 import sentences from '../reference/app.json';
 import { checkMarkup, checkOptions } from './advice/markup';
 import { checkRows } from './advice/rows';
-import { checkButton, rulesOf } from './advice/rules';
+import { checkButton, checkLabel, rulesOf } from './advice/rules';
 import { tell } from './advice/tell';
 import { byId, ofControls, untold, type Vocabulary } from './advice/vocabulary';
 
@@ -83,6 +83,7 @@ const words: Vocabulary = {
       for (const label of form.querySelectorAll(words.parts.form.find)) {
         const options = read(label);
         checkRules(`${where} field "${options.field}"`, options);
+        checkLabel(where, form, options);
       }
       const { toolbar, isDialog } = family().skin.form;
       checkButtons('form', where, $(form).find(toolbar).find(family().skin.grid.tool));

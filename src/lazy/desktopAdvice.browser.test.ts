@@ -56,15 +56,20 @@ it('columns must show what the rows have', () => {
 
 it('a form says what it means, and what its page lacks', () => {
   const fields = `<span class="form-field" data-options="field:'CITY',defaultValue:'constat[1]'"></span>
-    <input class="desktop-textbox" name="CITY" data-options="hidden:true,validType:'maxLenght[3]'"><input name="ZIP">`;
+    <input class="desktop-textbox" name="CITY" data-options="hidden:true,validType:'maxLenght[3]'"><input name="ZIP">
+    <span class="form-field" data-options="field:'Z_IP'"></span>`;
   expect(
-    told(`<form id="leave" class="desktop-form" data-options="remoteName:'s.T',showFlowItems:true,autosubmit:true">${fields}</form>`),
+    told(
+      `<form id="leave" class="desktop-form" data-options="remoteName:'s.T',showFlowItems:true,autosubmit:true,toolbar:'#tols'">${fields}</form>`,
+    ),
   ).toEqual([
     'form #leave: showFlowItems needs a page of the kind "desktop-flow": the tag of its scripts says so',
     expect.stringContaining('form #leave label: defaultValue names the rule "constat", which this page lacks; did you mean "constant"?'),
+    'form #leave: there is a label for "Z_IP", but no control of that name; did you mean "ZIP"?',
     expect.stringContaining(
       'form #leave field "CITY": validType names the rule "maxLenght", which this page lacks; did you mean "maxLength"?',
     ),
+    'form #leave: toolbar is "#tols", and this page has no such element',
     'form #leave: the field "ZIP" is no control: a record neither fills it nor stores it',
     expect.stringContaining('form #leave: the option "autosubmit" is read by nothing; did you mean "autoSubmit"?'),
   ]);

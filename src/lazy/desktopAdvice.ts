@@ -9,7 +9,7 @@ import { MARKER, marked } from '../kit/desktop/names';
 import sentences from '../reference/desk.json';
 import { checkMarkup as check, checkOptions, written } from './advice/markup';
 import { checkRows } from './advice/rows';
-import { checkButton, rulesOf } from './advice/rules';
+import { checkButton, checkLabel, rulesOf } from './advice/rules';
 import { tell, whatExists } from './advice/tell';
 import { byId, ofControls, type Part, type Sentences, untold, type Vocabulary } from './advice/vocabulary';
 
@@ -63,6 +63,8 @@ function checkEditor(where: string, title: Element, editor: unknown): void {
 /** The buttons of a control's own bar. */
 function checkButtons(type: 'datagrid' | 'form', where: string, toolbar: unknown): void {
   const buttons = typeof toolbar === 'string' ? $(toolbar).find(marked('linkbutton')).get() : [];
+  if (toolbar && typeof toolbar === 'string' && !$(toolbar).length)
+    tell(where, `toolbar is "${toolbar}", and this page has no such element`);
   const operations = [...methodsOf(type), ...Object.keys(OPERATIONS[type])];
   for (const button of buttons) {
     const { onclick, text = '' } = optionsOf<ButtonOptions>(button, 'linkbutton') ?? {};
@@ -82,7 +84,7 @@ function checkGrid(grid: Element, where: string, { toolbar, rowToolItems, ...opt
     if (typeof formatter === 'string' && !methodsOf('datagrid').includes(formatter))
       tell(
         column,
-        `there is no formatter "${formatter}"${whatExists(formatter, formatters)}; a function of the page stands without quotes`,
+        `there is no formatter "${formatter}"${whatExists(formatter, formatters)} (a function of the page stands without quotes)`,
       );
   }
   checkButtons('datagrid', where, toolbar);
@@ -97,7 +99,10 @@ function checkForm(form: Element, where: string, { remoteName, toolbar, showFlow
   // The buttons of work items come with a script of their own.
   if (showFlowItems && !('flow' in window))
     tell(where, 'showFlowItems needs a page of the kind "desktop-flow": the tag of its scripts says so');
-  for (const label of form.querySelectorAll(PARTS.form.find)) checkRules(`${where} label`, written(words, label));
+  for (const label of form.querySelectorAll(PARTS.form.find)) {
+    checkRules(`${where} label`, written(words, label));
+    checkLabel(where, form, written(words, label));
+  }
   for (const field of form.querySelectorAll('[textboxname][data-options]'))
     checkRules(`${where} field "${field.getAttribute('textboxname')}"`, written(words, field));
   checkButtons('form', where, toolbar);

@@ -40,6 +40,9 @@ it('authors of phone pages are told what cannot be meant, with what exists', asy
   expect(await told('', "field:'City',title:'Town'")).toEqual([expect.stringMatching(/^datagrid #grid column "City": the option "title"/)]);
 
   const city = 'form #customer field "City":';
+  expect(await told('', undefined, 'validate:{requird:true}')).toEqual([
+    `${city} validate has "requird", which nothing reads; did you mean "required"?`,
+  ]);
   expect(await told('', undefined, "defaultValue:{type:'constnt',value:['Rome']},validate:{type:'client',value:['isFree']}")).toEqual([
     expect.stringContaining(`${city} defaultValue names the rule "constnt", which this page lacks; did you mean "constant"?`),
     `${city} validate calls "isFree", which is no global function of this page`,

@@ -1,5 +1,6 @@
 // What pages made for phones alone may say in their markup.
 import $ from 'jquery';
+import { meant } from '../data/meant';
 import type { Row } from '../data/records';
 import { call, controlNamed, optionsOf, readMarkup } from '../mobile/control/registry';
 import { isOnlyHere } from '../mobile/offline/keeping';
@@ -22,8 +23,15 @@ function find(selector: string): Element | null {
   }
 }
 
+const MEMBERS = ['required', 'type', 'value', 'message'];
+
 /** Page scripts may have added rules of their own. */
-function checkRule(where: string, option: keyof typeof RULES, { type, value = [] }: ValueRule = {}): void {
+function checkRule(where: string, option: keyof typeof RULES, rule: ValueRule = {}): void {
+  const { type, value = [] } = rule;
+  for (const name of Object.keys(rule)) {
+    const near = !MEMBERS.includes(name) && meant(name, MEMBERS);
+    if (near) tell(where, `${option} has "${name}", which nothing reads; did you mean "${near}"?`);
+  }
   if (!type) return;
   const rules = [...new Set([...Object.keys(RULES[option]), ...Object.keys(controlNamed(option)?.methods ?? {})])];
   if (!rules.includes(type))

@@ -1,5 +1,6 @@
 // The rules that default values and checks name in a text, such as maxLength[200].
 import $ from 'jquery';
+import { meant } from '../../data/meant';
 import type { Options } from '../../data/options';
 import { pageHas, tell, whatExists } from './tell';
 import type { Sentences } from './vocabulary';
@@ -22,6 +23,15 @@ export const rulesOf =
     check('defaultValue', defaultValue, 'defaultValue', told['default rule']);
     check('validType', validType, 'validatebox', told['check rule']);
   };
+
+/** A label and its control that name the field differently belong to nothing. */
+export function checkLabel(where: string, form: Element, { field, queryName }: Options): void {
+  const name = `${queryName || field || ''}`;
+  const controls = [...form.querySelectorAll('[name], [textboxname]')];
+  const names = controls.map((control) => control.getAttribute('textboxname') ?? control.getAttribute('name') ?? '');
+  const near = name && !names.includes(name) && meant(name, names);
+  if (near) tell(where, `there is a label for "${name}", but no control of that name; did you mean "${near}"?`);
+}
 
 /** What buttons of a control's toolbar run, each given with its caption: an operation of the control, or a function of the page. */
 export function checkButton(
