@@ -48,6 +48,7 @@ it.each<[what: string, options: string, leave: () => unknown, name: string, coun
 ])('a row of a grid waits for its lookup: %s', async (_what, options, leave, name, count) => {
   await show(options, '', COLUMNS);
   edit(0);
+  await answered(); // also the lookup of the row's own code
   await hold(REGION);
   code('3');
   leave();
