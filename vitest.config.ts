@@ -18,8 +18,22 @@ const args = [
   '--disable-sync',
 ];
 
+const isWhole = process.env.npm_lifecycle_event === 'test';
+
 /** In `npm test` a failed test of pages runs once more; the summary names it. */
-const retry = process.env.npm_lifecycle_event === 'test' ? 1 : 0;
+const retry = isWhole ? 1 : 0;
+
+/**
+ * What these do is to ask the server and to show and store what it answers: `npm test` runs them in Chromium alone. All that an engine does in
+ * its own way, such as keys, focus, layout, dates, files and lost connections, is tried in each.
+ */
+const alike = [
+  'src/console/**',
+  'src/designer/{editors,properties}/**',
+  'src/core/unanswered.browser.test.ts',
+  'src/core/datagrid/{clientmove,saving}.browser.test.ts',
+  'test/families/{alternate,edition}.browser.test.ts',
+];
 
 /** Half of the processors for the whole-app tests, half for those of controls, which run in one engine after the other. */
 const maxWorkers = '50%';
@@ -63,6 +77,7 @@ async function inPages(name: string, browser: BrowserConfigOptions): Promise<Tes
     test: {
       name,
       include: ['{src,test}/**/*.browser.test.ts'],
+      exclude: ['node_modules', ...(isWhole && name !== 'browser' ? alike : [])],
       env: { TEST_SERVER_PORT: `${port}` },
       globalSetup: ['test/support/server.ts'],
       setupFiles: ['test/support/page.ts'],
