@@ -5,6 +5,7 @@ import { meant } from '../data/meant';
 import type { Options } from '../data/options';
 import type { Row } from '../data/records';
 import sentences from '../reference/app.json';
+import { checkCalls } from './advice/calls';
 import { checkMarkup, checkOptions } from './advice/markup';
 import { checkRows } from './advice/rows';
 import { checkButton, checkLabel, rulesOf } from './advice/rules';
@@ -95,6 +96,7 @@ const words: Vocabulary = {
 export function checkPage(): void {
   words.marker = family().marker;
   checkMarkup(words);
+  checkCalls((name) => Object.keys(($.fn as unknown as Record<string, { methods?: object } | undefined>)[name]?.methods ?? {}));
 }
 
 export function checkFields(source: string, rows: readonly Row[]): void {

@@ -44,6 +44,14 @@ it('authors of desktop pages are told what a grid cannot mean, its frozen column
   ]);
 });
 
+it('operations that scripts call are there, or are named as they were meant', () => {
+  const script = "function later() { $('#rows').datagrid('relod').on('click'); $('#rows').datagrid('reload'); $('#f').form('getrow'); }";
+  expect(told(`<script>${script}</script>`)).toEqual([
+    'a script of this page: datagrid has no operation "relod"; did you mean "reload"?',
+    'a script of this page: form has no operation "getrow"; did you mean "getRow"?',
+  ]);
+});
+
 it('columns must show what the rows have', () => {
   told(
     `<table id="rows" class="desktop-datagrid" data-options="remoteName:'s.T'"><thead><tr><th data-options="field:'City'"></th></tr></thead></table>`,

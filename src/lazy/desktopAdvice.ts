@@ -7,6 +7,7 @@ import type { ButtonOptions } from '../kit/desktop/button';
 import { call, controlNamed, optionsOf } from '../kit/desktop/control';
 import { MARKER, marked } from '../kit/desktop/names';
 import sentences from '../reference/desk.json';
+import { checkCalls } from './advice/calls';
 import { checkMarkup as check, checkOptions, written } from './advice/markup';
 import { checkRows } from './advice/rows';
 import { checkButton, checkLabel, rulesOf } from './advice/rules';
@@ -127,7 +128,10 @@ const words: Vocabulary = {
   checks: { datagrid: checkGrid, form: checkForm },
 };
 
-export const checkMarkup = (): void => check(words);
+export function checkMarkup(): void {
+  check(words);
+  checkCalls(methodsOf);
+}
 
 /** Whether the rows of a source hold the fields that are asked for. */
 export const checkFields = (source: string, rows: readonly Row[]): void => checkRows(words, source, rows);

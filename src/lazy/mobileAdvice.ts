@@ -6,6 +6,7 @@ import { call, controlNamed, optionsOf, readMarkup } from '../mobile/control/reg
 import { isOnlyHere } from '../mobile/offline/keeping';
 import type { ValueRule } from '../mobile/values/named';
 import sentences from '../reference/phone.json';
+import { checkCalls } from './advice/calls';
 import { checkMarkup, written } from './advice/markup';
 import { checkRows } from './advice/rows';
 import { idOf, pageHas, tell, whatExists } from './advice/tell';
@@ -111,6 +112,7 @@ function watchRows(): void {
 export function advise(): void {
   const check = (): void => checkMarkup(words);
   check();
+  checkCalls((name) => Object.keys(controlNamed(name as 'datagrid')?.methods ?? {}));
   watchRows();
   $(document).on('pagecreated', () => queueMicrotask(check));
 }
