@@ -83,7 +83,7 @@ export interface GridOptions extends RowSetState {
    * it is new.
    */
   parentObject?: string;
-  /** What `total` counts: "page" the rows in sight, "all" all that there are, which the server totals. */
+  /** What `total` counts: "page" the rows in sight, "all" all that there are, which the server totals each time that rows are read. */
   totalMode?: 'page' | 'all' | (string & {});
   /** Numbers the rows. */
   rownumbers?: boolean;
