@@ -26,7 +26,10 @@ it('a signature is a picture until a fresh pad takes its place', async () => {
 
   field.signature('setValue', '');
   field.signature('setValue', 'PHN2Zz4%3D');
-  await new Promise((done) => setTimeout(done, 250)); // longer than a fresh pad takes
+  const later = place('<div><input type="text"></div>');
+  later.signature({ height: 100 });
+  later.signature('setValue', '');
+  await vi.waitFor(() => expect(later.next().find('canvas')).toHaveLength(1)); // by then the first one would have its pad, too
   expect([box.html(), field.signature('getValue')]).toEqual(['<img alt="" src="data:image/svg+xml;base64,PHN2Zz4=">', 'PHN2Zz4%3D']);
 
   field.siblings('button').trigger('click');
