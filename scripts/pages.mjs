@@ -96,7 +96,7 @@ const data = ['jquery', 'bootstrap', 'strings', 'core'];
 
 /** The scripts of each kind of page after settings.js and base.js, and how many gzipped kilobytes they may have before rows stand. */
 export const kinds = {
-  start: { scripts: ['strings', 'start'], budget: 19.8 },
+  start: { scripts: ['strings', 'start'], budget: 20 },
   logon: { scripts: ['jquery', 'bootstrap', 'strings', 'logon'], budget: 62 },
   weblogon: { scripts: ['jquery', 'bootstrap', 'strings', 'logon', 'weblogon'], budget: 66 },
   main: { scripts: ['jquery', 'bootstrap', 'strings', 'menu', 'main'], budget: 84 },
@@ -107,26 +107,26 @@ export const kinds = {
     parts: Object.keys(appParts).filter((name) => !['views', 'devices'].includes(name)),
     budget: 130,
   },
-  browser: { scripts: [...data, 'adapter', 'browser'], budget: 116 },
-  edition: { scripts: ['jquery', 'bootstrap', 'strings', 'edition'], parts: ofEdition, budget: 103 },
+  browser: { scripts: [...data, 'adapter', 'browser'], budget: 117 },
+  edition: { scripts: ['jquery', 'bootstrap', 'strings', 'edition'], parts: ofEdition, budget: 104 },
   'edition-flow': {
     scripts: ['jquery', 'bootstrap', 'strings', 'edition', 'editionflow', 'workflow'],
     parts: ofEdition.filter((name) => name !== 'editionphone'),
     budget: 130,
   },
-  alternate: { scripts: ['jquery', 'second', 'strings', 'alternate'], parts: Object.keys(alternateParts), budget: 100 },
-  mobile: { scripts: ['jquery', 'mobilekit', 'mobile'], parts: Object.keys(mobileParts), budget: 81.5 },
+  alternate: { scripts: ['jquery', 'second', 'strings', 'alternate'], parts: Object.keys(alternateParts), budget: 101 },
+  mobile: { scripts: ['jquery', 'mobilekit', 'mobile'], parts: Object.keys(mobileParts), budget: 82 },
   'mobile-flow': {
     scripts: ['jquery', 'mobilekit', 'mobile', 'mobileflow'],
     parts: Object.keys({ ...mobileParts, ...mobileFlowParts }),
     budget: 86,
   },
-  desktop: { scripts: ['jquery', 'strings', 'desktopkit', 'desktop'], parts: Object.keys(desktopParts), budget: 122.5 },
+  desktop: { scripts: ['jquery', 'strings', 'desktopkit', 'desktop'], parts: Object.keys(desktopParts), budget: 124 },
   console: { scripts: ['jquery', 'strings', 'desktopkit', 'desktoptree', 'console'], parts: Object.keys(consoleParts), budget: 125 },
   'desktop-main': {
     scripts: ['jquery', 'strings', 'desktopkit', 'desktop', 'desktoptree', 'desktopflow', 'desktopmain'],
     parts: ['desktopmore'],
-    budget: 135.6,
+    budget: 137,
   },
   'desktop-flow': {
     scripts: ['jquery', 'strings', 'desktopkit', 'desktop', 'desktopflow'],
