@@ -145,7 +145,7 @@ test('an order that is held open stands among the locks, and is free once releas
   await anna.locator('#dfMaster').waitFor();
   await open(page, 'System', 'Record locks');
   const lock = dialog(page, 'Record locks').getByRole('row', { name: 'anna' });
-  expect(await lock.innerText()).toMatch(/ORDERS\s+\d+/);
+  await expect.poll(() => lock.innerText()).toMatch(/ORDERS\s+\d+/);
   await openOrder(emi);
   await emi.getByText('Data is editing by other').waitFor();
   await lock.getByRole('checkbox').check();
