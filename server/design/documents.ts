@@ -10,7 +10,6 @@ import { commandsMade } from './modules.ts';
 import type { PropertyRow } from './propertyEditors.ts';
 import { asTable } from './queries.ts';
 import { reportKinds } from './reportSheets.ts';
-
 import { templateDocuments } from './templates.ts';
 
 const pageSent = ({ world, solution, fields }: DesignCall): Page => pageWith(world, solution, fields.get('id'));
