@@ -21,8 +21,8 @@ import { pageStyles } from './pages.mjs';
 import { writeReference } from './reference.mjs';
 import { buildScripts } from './scripts.mjs';
 import { secondKit } from './secondKit.mjs';
-import { checkFiles, checkSizes, measure, table } from './sizes.mjs';
-import { fillTag } from './tag.mjs';
+import { findFaults, measure, setBudgets, table } from './sizes.mjs';
+import { fillTag, scriptsOf } from './tag.mjs';
 
 const WWW = 'dist/www';
 const posix = (path) => path.split('\\').join('/');
@@ -50,6 +50,31 @@ async function buildStyles(www) {
   await esbuild.build({ ...options, ...fonts, entryPoints, outdir: `${www}/styles`, external });
 }
 
+/** A page with the scripts that it asks for, or the fault that keeps it from having any. */
+function readPage(file) {
+  try {
+    return { file, names: [], ...scriptsOf(readFileSync(file, 'utf8')) };
+  } catch ({ message }) {
+    return { file, names: [], fault: message };
+  }
+}
+
+const findPages = () =>
+  ['app', 'server/pages'].flatMap((folder) =>
+    list(folder)
+      .filter((file) => /\.html?$/.test(file))
+      .map((file) => readPage(posix(join(folder, file)))),
+  );
+
+/** One that asks for scripts that don't exist tells so in their place, and the others go on. */
+function filled(markup) {
+  try {
+    return fillTag(markup);
+  } catch ({ message }) {
+    return `<!doctype html><meta charset="utf-8"><p>${message.replace(/[<&]/g, (sign) => `&#${sign.charCodeAt()};`)}</p>`;
+  }
+}
+
 /** Pages get their scripts, and all scripts and styles of a release carry the same `?v=`: pages are written with `?v=0`. */
 function finishPages(www) {
   const files = list(www).map((file) => join(www, file));
@@ -57,7 +82,7 @@ function finishPages(www) {
   for (const file of files.filter((name) => /\.(js|css)$/.test(name)).sort()) hash.update(readFileSync(file));
   const version = hash.digest('hex').slice(0, 8);
   for (const file of files.filter((name) => /\.html?$/.test(name) && statSync(name).isFile())) {
-    writeFileSync(file, fillTag(readFileSync(file, 'utf8')).replaceAll('?v=0"', `?v=${version}"`));
+    writeFileSync(file, filled(readFileSync(file, 'utf8')).replaceAll('?v=0"', `?v=${version}"`));
   }
 }
 
@@ -72,6 +97,7 @@ function handOver(www) {
   for (const file of list(WWW)) if (!fresh.includes(file) && isFile(join(WWW, file))) rmSync(join(WWW, file), { force: true });
 }
 
+/** What is too heavy or can't have its scripts is told, and the build goes on; `isRefused` when the product itself is at fault. */
 export async function build() {
   writeReference();
   mkdirSync(dirname(WWW), { recursive: true });
@@ -80,18 +106,22 @@ export async function build() {
     cpSync('app', www, { recursive: true, filter: (path) => !/app[/\\]styles[/\\]/.test(path) });
     const [inputs] = await Promise.all([buildScripts(`${www}/scripts`), buildStyles(www)]);
     finishPages(www);
-    const sizes = measure(`${www}/scripts`, 'app', 'server/pages');
-    checkSizes(sizes, inputs);
-    checkFiles(www);
+    const pages = findPages();
+    const sizes = measure(www, pages);
+    if (process.argv.includes('--budgets')) setBudgets(sizes);
+    const faults = findFaults(pages, sizes, inputs);
+    for (const { text } of faults) console.warn(text);
     handOver(www);
-    return sizes;
+    return { sizes, isRefused: faults.some(({ isOurs }) => isOurs) };
   } finally {
     rmSync(www, { recursive: true, force: true });
   }
 }
 
 if (process.argv[1] === fileURLToPath(import.meta.url)) {
-  console.log(table(await build()));
+  const { sizes, isRefused } = await build();
+  if (isRefused && process.argv.includes('--strict')) process.exitCode = 1;
+  console.log(table(sizes));
   if (process.argv.includes('--watch')) {
     let timer;
     const again = () => {

@@ -94,58 +94,43 @@ const ofEdition = ['lists', ...Object.keys(editionParts)];
 
 const data = ['jquery', 'bootstrap', 'strings', 'core'];
 
-/** The scripts of each kind of page after settings.js and base.js, and how many gzipped kilobytes they may have before rows stand. */
+/** The scripts of each kind of page after settings.js and base.js. What they may weigh stands in budgets.json. */
 export const kinds = {
-  start: { scripts: ['strings', 'start'], budget: 20 },
-  logon: { scripts: ['jquery', 'bootstrap', 'strings', 'logon'], budget: 62 },
-  weblogon: { scripts: ['jquery', 'bootstrap', 'strings', 'logon', 'weblogon'], budget: 66 },
-  main: { scripts: ['jquery', 'bootstrap', 'strings', 'menu', 'main'], budget: 84 },
-  timeout: { scripts: ['strings', 'timeout'], budget: 19 },
-  framed: { scripts: [...data, 'adapter', 'workflow'], parts: Object.keys(appParts), budget: 130 },
+  start: { scripts: ['strings', 'start'] },
+  logon: { scripts: ['jquery', 'bootstrap', 'strings', 'logon'] },
+  weblogon: { scripts: ['jquery', 'bootstrap', 'strings', 'logon', 'weblogon'] },
+  main: { scripts: ['jquery', 'bootstrap', 'strings', 'menu', 'main'] },
+  timeout: { scripts: ['strings', 'timeout'] },
+  framed: { scripts: [...data, 'adapter', 'workflow'], parts: Object.keys(appParts) },
   older: {
     scripts: [...data, 'older', 'workflow'],
     parts: Object.keys(appParts).filter((name) => !['views', 'devices'].includes(name)),
-    budget: 130,
   },
-  browser: { scripts: [...data, 'adapter', 'browser'], budget: 117 },
-  edition: { scripts: ['jquery', 'bootstrap', 'strings', 'edition'], parts: ofEdition, budget: 104 },
+  browser: { scripts: [...data, 'adapter', 'browser'] },
+  edition: { scripts: ['jquery', 'bootstrap', 'strings', 'edition'], parts: ofEdition },
   'edition-flow': {
     scripts: ['jquery', 'bootstrap', 'strings', 'edition', 'editionflow', 'workflow'],
     parts: ofEdition.filter((name) => name !== 'editionphone'),
-    budget: 130,
   },
-  alternate: { scripts: ['jquery', 'second', 'strings', 'alternate'], parts: Object.keys(alternateParts), budget: 101 },
-  mobile: { scripts: ['jquery', 'mobilekit', 'mobile'], parts: Object.keys(mobileParts), budget: 82 },
+  alternate: { scripts: ['jquery', 'second', 'strings', 'alternate'], parts: Object.keys(alternateParts) },
+  mobile: { scripts: ['jquery', 'mobilekit', 'mobile'], parts: Object.keys(mobileParts) },
   'mobile-flow': {
     scripts: ['jquery', 'mobilekit', 'mobile', 'mobileflow'],
     parts: Object.keys({ ...mobileParts, ...mobileFlowParts }),
-    budget: 86,
   },
-  desktop: { scripts: ['jquery', 'strings', 'desktopkit', 'desktop'], parts: Object.keys(desktopParts), budget: 124 },
-  console: { scripts: ['jquery', 'strings', 'desktopkit', 'desktoptree', 'console'], parts: Object.keys(consoleParts), budget: 125 },
+  desktop: { scripts: ['jquery', 'strings', 'desktopkit', 'desktop'], parts: Object.keys(desktopParts) },
+  console: { scripts: ['jquery', 'strings', 'desktopkit', 'desktoptree', 'console'], parts: Object.keys(consoleParts) },
   'desktop-main': {
     scripts: ['jquery', 'strings', 'desktopkit', 'desktop', 'desktoptree', 'desktopflow', 'desktopmain'],
     parts: ['desktopmore'],
-    budget: 137,
   },
   'desktop-flow': {
     scripts: ['jquery', 'strings', 'desktopkit', 'desktop', 'desktopflow'],
     parts: Object.keys(desktopParts),
-    budget: 125,
   },
-  served: { scripts: data, parts: Object.keys(appParts), budget: 120 },
+  served: { scripts: data, parts: Object.keys(appParts) },
   /** A server's pages that start in Traditional Chinese. */
-  'served-hant': { scripts: ['jquery', 'bootstrap', 'strings-hant', 'core'], parts: Object.keys(appParts), budget: 120 },
-};
-
-/** What single scripts and sheets may weigh, gzipped, where slow lines count most. */
-export const fileBudgets = {
-  'scripts/mobilekit.js': 10,
-  'scripts/mobilecharts.js': 8,
-  'styles/mobile.css': 10,
-  'scripts/desktopkit.js': 45,
-  'scripts/desktopflow.js': 12,
-  'styles/desktop.css': 15,
+  'served-hant': { scripts: ['jquery', 'bootstrap', 'strings-hant', 'core'], parts: Object.keys(appParts) },
 };
 
 /** The colours that a desktop page may have, each in a sheet of its own. */

@@ -20,8 +20,10 @@ export function scriptsOf(markup) {
   const kind = attribute(attributes, 'data-page') ?? 'framed';
   const wanted = (attribute(attributes, 'data-with') ?? '').split(/[\s,]+/).filter(Boolean);
   const { scripts, parts: optional = [] } = kinds[kind] ?? {};
-  const unknown = scripts ? wanted.filter((name) => !optional.includes(name)) : [kind];
-  if (unknown.length) throw new Error(`scripts/page.js: there is nothing named "${unknown}"; see scripts/pages.mjs`);
+  if (!scripts) throw new Error(`There is no kind of page data-page="${kind}", only ${Object.keys(kinds).join(', ')}.`);
+  const unknown = wanted.filter((name) => !optional.includes(name));
+  if (unknown.length)
+    throw new Error(`data-with="${unknown}" is no script for such a page, only ${optional.join(', ') || 'those it has'}.`);
   const used = optional.filter((name) => wanted.some((one) => comeTogether(one, name)) || mentions(markup, parts[name]));
   return { kind, names: ['base', ...scripts, ...used] };
 }

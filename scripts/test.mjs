@@ -14,7 +14,7 @@ const steps = [
   ['node_modules/@biomejs/biome/bin/biome', 'ci', '--diagnostic-level=error'],
   ...programs.map((program) => ['node_modules/typescript/bin/tsc', '-p', program]),
   ['scripts/reference.mjs', '--check'],
-  ['scripts/build.mjs'],
+  ['scripts/build.mjs', '--strict'],
   ['node_modules/vitest/vitest.mjs', 'run', ...process.argv.slice(2)],
 ];
 for (const step of steps) {
