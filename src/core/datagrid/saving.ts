@@ -1,10 +1,9 @@
 // What waits in a grid, and how it reaches the server.
 import $ from 'jquery';
-import { withNote } from '../../data/answers';
 import { type ChangeSet, changeSetOf, type Row } from '../../data/records';
-import { keptWith, requestsOf } from '../../data/rowset/division';
-import { rowsOfChanges } from '../../data/rowset/sending';
-import { noteUnstored } from '../../data/rowset/unstored';
+import type { RowSet } from '../../data/rowset';
+import { keptWith } from '../../data/rowset/division';
+import { type SavingList, saveList } from '../../data/rowset/saving';
 import { text } from '../../data/texts';
 import { guard, parseOptions } from '../../kit/control/registry';
 import { family } from '../family';
@@ -34,24 +33,18 @@ export function showSigns(grid: Grid): void {
   for (const detail of gridsOf(call(grid, 'getDetailGrid') ?? $())) showSigns(detail);
 }
 
-/** Under `autoApply` a refused deletion is taken back: the row is there, on the server and on screen. */
-function restore(grid: Grid, sent: ChangeSet[]): void {
+/** Shows rows again whose deletion was refused: they are there, on the server and on screen. */
+function restore(grid: Grid, restored: Row[]): void {
   const { set, edit, options } = grid;
-  const back = set.restore(sent).map((row) => set.rows.indexOf(row));
+  const back = restored.map((row) => set.rows.indexOf(row));
   for (const index of back.sort((a, b) => a - b)) drawRow(grid, index);
   if (back.length) renumber(grid, back[0]);
   if (edit) options.editIndex = set.rows.indexOf(edit.row);
 }
 
-/**
- * Saves what waits. One save at a time: another one follows with what is left. An automatic one is sent since rows have been changed, and not
- * since somebody has asked for it.
- */
+/** Saves what waits. An automatic save is sent since rows have been changed, and not since somebody has asked for it. */
 export function save(grid: Grid, then?: Then, isAutomatic = false): void {
-  const { set } = grid;
-  const waiting = (): ChangeSet[] => call(grid, 'getChangedDatas').map(changeSetOf);
-  const isApart = applies(grid);
-  let isPart = false;
+  const { set, element } = grid;
   set.saves.onBusy = (busy) => {
     if (busy) grid.saveEnds = mask(grid);
     else {
@@ -59,28 +52,20 @@ export function save(grid: Grid, then?: Then, isAutomatic = false): void {
       reloadWhenIdle(grid);
     }
   };
-  set.saves.add({
-    isApart,
-    isAutomatic,
-    requests: () => requestsOf(waiting),
-    saved(sent) {
-      isPart = !isApart;
-      accepted(grid, sent);
+  const list: SavingList = {
+    isApart: applies(grid),
+    waiting: () => call(grid, 'getChangedDatas').map(changeSetOf),
+    accepted: (sent) => accepted(grid, sent),
+    isCurrent: () => isCurrent(grid),
+    refused(restored) {
+      restore(grid, restored);
+      showSigns(grid);
+      call(grid, 'createPageTotal');
     },
-    failed(request, sent) {
-      if (isPart) noteUnstored(rowsOfChanges(waiting()), request); // what was to follow
-      set.refused(sent);
-      if (isCurrent(grid)) {
-        if (applies(grid)) restore(grid, sent);
-        showSigns(grid);
-        // No answer came: a row that was taken back may be gone all the same.
-        if (request.status === 0 && !set.waits) set.stale = true;
-        call(grid, 'createPageTotal');
-      }
-      $.showError(isPart ? withNote(request, text('partlySaved')) : request);
-    },
-    ended: (ok) => ok && guard(`${grid.profile.type} submit`, grid.element, () => then?.call($(grid.element)), undefined),
-  });
+    showError: (request) => $.showError(request),
+    ended: (ok) => ok && guard(`${grid.profile.type} submit`, element, () => then?.call($(element)), undefined),
+  };
+  saveList(set as RowSet, list, isAutomatic);
 }
 
 /** Keys that the server gave and did not tell: the rows are read again once nothing is lost by it. */

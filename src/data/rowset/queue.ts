@@ -4,6 +4,7 @@ import { isRefusal } from '../answers';
 import type { ChangeSet, Row } from '../records';
 import { partsOf } from './division';
 import { isTouched, keepRows, rowsOfChanges, type Sender, sendChanges } from './sending';
+import { runAll } from './turns';
 import { noteUnstored, reasonFor } from './unstored';
 
 export interface Save {
@@ -53,13 +54,14 @@ export class SaveQueue {
     const isAutomatic = saves.every((save) => save.isAutomatic);
     const isApart = saves.every((save) => save.isApart);
     const isReady = (row: Row): boolean => !justRefused.has(row) && !(isAutomatic && reasonFor(row)?.isRefused);
-    const requests = last.requests()[Symbol.iterator]();
+    let requests: Iterator<ChangeSet[]> | undefined;
     /** What was refused together, to be tried one by one. */
     const parts: ChangeSet[][] = [];
     const refused = new Set<Row>();
     let sent = false;
 
     const take = (): ChangeSet[] => {
+      requests ??= last.requests()[Symbol.iterator]();
       const { done, value } = requests.next();
       if (done) return [];
       const changes = keepRows(value, isReady);
@@ -79,8 +81,17 @@ export class SaveQueue {
       }
       return goesOn;
     };
+    /** A page's own code has a say in what waits: when it throws, the save ends. */
+    const following = (): ChangeSet[] => {
+      try {
+        return parts.shift() ?? take();
+      } catch (error) {
+        this.end(saves, false, refused);
+        throw error;
+      }
+    };
     const step = (): void => {
-      const changes = parts.shift() ?? take();
+      const changes = following();
       if (!changes.length || !this.remoteName()) {
         this.end(saves, !changes.length && !refused.size && (sent || isAutomatic || !justRefused.size), refused);
         return;
@@ -105,8 +116,11 @@ export class SaveQueue {
 
   private end(saves: Save[], ok: boolean, refused: ReadonlySet<Row>): void {
     const wasRunning = this.running;
-    for (const save of saves) save.ended?.(ok);
-    if (!wasRunning) return; // nothing was sent; `ended` may have begun a save of its own
+    const told = saves.map((save) => () => save.ended?.(ok));
+    runAll(wasRunning ? [...told, () => this.goOn(refused)] : told); // else nothing was sent, and `ended` may have begun a save of its own
+  }
+
+  private goOn(refused: ReadonlySet<Row>): void {
     const { next, waiting, failed } = this;
     this.next = [];
     if (next.length) {
@@ -116,7 +130,6 @@ export class SaveQueue {
     this.running = false;
     this.failed = false;
     this.waiting = [];
-    this.onBusy?.(false);
-    for (const then of waiting) then(!failed);
+    runAll([() => this.onBusy?.(false), ...waiting.map((then) => () => then(!failed))]);
   }
 }

@@ -340,3 +340,20 @@ test('figures', () => {
   expect(relatedValues('K1,K2;P1,P2', { K1: 7, K2: 'x' })).toEqual({ P1: 7, P2: 'x' });
   expect(relatedValues('K1', { K1: 7 })).toEqual({});
 });
+
+test('a step that throws ends its save, and the next one goes out', () => {
+  const fault = (): never => {
+    throw new Error('not mine');
+  };
+  const busy: boolean[] = [];
+  set.saves.onBusy = (isBusy) => void busy.push(isBusy);
+  set.append({ NAME: 'a' });
+  set.saves.add({ requests: () => requestsOf(() => [set.changes() ?? []].flat()), saved: (sent) => void set.accept(sent), ended: fault });
+  save('after');
+  expect(() => server.answer()).toThrow('not mine');
+  expect([busy, done]).toEqual([[true, false], ['after']]);
+  set.append({ NAME: 'b' });
+  expect(() => set.saves.add({ requests: fault })).toThrow('not mine');
+  save('again');
+  expect([server.answer(), busy.length]).toEqual(['+b', 4]);
+});

@@ -10,7 +10,7 @@ let waiting: (() => void)[] = [];
 export const countSaves = (table: string): number => counts.get(table) ?? 0;
 
 /** Runs every step, also when one of them throws. */
-function runAll(steps: (() => void)[]): void {
+export function runAll(steps: (() => void)[]): void {
   const step = steps.shift();
   if (!step) return;
   try {
