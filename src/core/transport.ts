@@ -1,6 +1,7 @@
 // The operations by which every control reaches the server, made from a dialect. A page's later scripts may put others in their place,
 // so they are always called by name through `$`.
 import $ from 'jquery';
+import { reasonOf } from '../data/answers';
 import type { ChangeSet, DatasetResult, DuplicateCheck, ExportParams, LoadParams, LockType, Row, SavedSet } from '../data/records';
 import { findText, text } from '../data/texts';
 import type { Dialect, Where } from '../data/wire/dialect';
@@ -154,7 +155,7 @@ export function createTransport({
       };
       const failure = (request: FailedRequest): void => {
         const words = showRefusal(request, wordsFor);
-        result?.(null, words === undefined, words);
+        result?.(null, words === undefined, words ?? reasonOf(request));
       };
       post(dialect.lock(name ?? '', keys, row, lockType), done, failure);
     },

@@ -13,10 +13,10 @@ import { install, page } from './page';
 
 const ICONS: Record<string, messages.MessageOptions['icon']> = { danger: 'error', warning: 'warning' };
 
-/** What an answer of the server brings while somebody types in a row, or ahead of it, is nothing that his keys are meant for. */
+/** What an answer of the server brings while somebody types in a row is nothing that his keys are meant for. */
 function comesBeside(): boolean {
   const cause = window.event?.target;
-  return (!cause || cause instanceof XMLHttpRequest) && !!document.activeElement?.closest('.is-edited, :not(.progress) > .typed-ahead');
+  return (!cause || cause instanceof XMLHttpRequest) && !!document.activeElement?.closest('.is-edited');
 }
 
 /** Shows a message, of the type "warning", "danger" or "info". `callback` runs when the user presses OK. */

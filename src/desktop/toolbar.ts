@@ -4,7 +4,7 @@ import $ from 'jquery';
 import { escapeText } from '../data/markup';
 import { wordFor } from '../data/texts';
 import type { ButtonOptions } from '../kit/desktop/button';
-import { controlNamed, extendControl, optionsOf } from '../kit/desktop/control';
+import { call, controlNamed, extendControl, optionsOf } from '../kit/desktop/control';
 import { marked } from '../kit/desktop/names';
 import { page } from './page';
 
@@ -25,15 +25,23 @@ const SAVES = 'is-saving';
 export const isOffered = (button: HTMLElement): boolean =>
   button.getClientRects().length > 0 && button.getAttribute('aria-disabled') !== 'true';
 
-/** Ctrl+S presses the nearest button that saves; behind an open dialog none is. */
+/** The nearest button that saves; behind an open dialog there is none. */
+function savingButton(): HTMLElement | undefined {
+  for (let part = document.activeElement; part; part = part.parentElement) {
+    const button = [...part.querySelectorAll<HTMLElement>(`.${SAVES}`)].find(isOffered);
+    if (button || part.tagName === 'DIALOG') return button;
+  }
+  return undefined;
+}
+
+/** Ctrl+S saves. A list without such a button saves its rows by itself, as soon as their edits end. */
 document.addEventListener('keydown', (event) => {
   if (event.key.toLowerCase() !== 's' || !(event.ctrlKey || event.metaKey) || event.altKey || event.shiftKey) return;
   event.preventDefault();
-  for (let part = document.activeElement; part; part = part.parentElement) {
-    const button = [...part.querySelectorAll<HTMLElement>(`.${SAVES}`)].find(isOffered);
-    button?.click();
-    if (button || part.tagName === 'DIALOG') return;
-  }
+  const button = savingButton();
+  const grid = $(document.activeElement ?? []).closest('.datagrid');
+  if (button) button.click();
+  else call('datagrid', grid.find('.datagrid-main').first(), 'endEdit');
 });
 
 /** Marks a button as one that saves. */

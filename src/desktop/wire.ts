@@ -4,7 +4,7 @@ import type { ExportParams, LockType, Row } from '../data/records';
 import { text } from '../data/texts';
 import type { Dialect } from '../data/wire/dialect';
 import { mainDialect } from '../data/wire/main';
-import { pause } from '../kit/desktop/progress';
+import { progress } from '../kit/desktop/progress';
 import { serverAddress } from '../platform/settings';
 import { install } from './page';
 
@@ -37,14 +37,17 @@ export function besideWork(ask: () => void): void {
   }
 }
 
-/** While the server is asked, the user begins nothing else; what he types meanwhile waits. */
+/** While the server is asked, the user begins nothing else. */
 function addLock(name: string, keys: string, row: Row, lockType: LockType, result?: LockStep): void {
   if (isBeside || !lockType || !keys) {
     transport.addLock(name, keys, row, lockType, result);
     return;
   }
-  const goOn = pause(text('loading').trim());
-  transport.addLock(name, keys, row, lockType, (...answer) => goOn(() => result?.(...answer)));
+  const { close } = progress(text('loading').trim());
+  transport.addLock(name, keys, row, lockType, (...answer) => {
+    close();
+    result?.(...answer);
+  });
 }
 
 install({ ...transport, addLock });

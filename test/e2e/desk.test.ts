@@ -17,10 +17,10 @@ const linesOf = (page: Page) =>
     sql: `SELECT PRODUCT_ID, QUANTITY, PRICE FROM ORDER_LINES WHERE ORDER_NO = ${ORDER} ORDER BY LINE_NO`,
   });
 
-/** Presses a key until the keyboard is where that leads to. While the page waits for an answer it only keeps the keys: too many would come. */
+/** Presses a key until the keyboard is where that leads to. */
 async function go(page: Page, key: string, to: string): Promise<void> {
   for (let pressed = 0; pressed < 60; pressed += 1) {
-    await page.locator('.typed-ahead').waitFor({ state: 'detached' });
+    await page.locator('dialog.progress').waitFor({ state: 'detached' });
     if (await page.evaluate((selector) => !!document.activeElement?.matches(selector), to)) return;
     await page.keyboard.press(key);
   }

@@ -120,7 +120,9 @@ test('while twenty orders are entered with their lines it shows at each moment w
 
   await tell(page, 'lock', { user: 'anna', remoteName: 'sOrders.ORDERS', row: { ORDER_NO: ORDER } });
   await page.locator('.datagrid-filter input[name=ORDER_NO]').focus();
-  await press(`${ORDER}`, 'Enter', 'ArrowDown', 'Enter');
+  await press(`${ORDER}`, 'Enter');
+  await expect.poll(() => page.locator('#orders tbody tr').count()).toBe(1);
+  await press('ArrowDown', 'Enter');
   await page.getByText('Data is editing by other (anna)').waitFor();
   await press('Enter', 'x');
   expect([await shown(), await page.locator('#order').getByText('x', { exact: true }).count()]).toEqual([[0, 0], 0]);

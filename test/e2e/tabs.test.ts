@@ -154,3 +154,27 @@ test('a stored log-on renews the session unseen, also with a password that was c
   await page.waitForURL('**/logon?desktop=true');
   expect(await kept()).toEqual([]);
 });
+
+test('what happens in a hidden tab takes no keys, and who comes back to it goes on where he was', async () => {
+  const page = await openMain();
+  const customers = await edit(page, 'typed');
+  await page.locator('#menu').getByText('Stock movements', { exact: true }).first().click();
+  const movements = page.frameLocator('iframe[title="Stock movements"]');
+  const search = movements.locator('.datagrid-filter input[name=WAREHOUSE]');
+  await search.click();
+  await page.keyboard.type('K');
+  await customers
+    .locator('#customer .field-text')
+    .first()
+    .evaluate((field) => field.focus());
+  await expect.poll(() => search.evaluate((field) => field.ownerDocument.hasFocus())).toBe(true);
+  await page.keyboard.type('i');
+  await tabs(page).filter({ hasText: 'Customers' }).click();
+  await customers.locator(REMARK).click();
+  await tabs(page).filter({ hasText: 'Stock movements' }).click();
+  await page.keyboard.type('e');
+  await tabs(page).filter({ hasText: 'Customers' }).click();
+  await page.keyboard.press('End');
+  await page.keyboard.type('!');
+  expect([await search.inputValue(), await customers.locator(REMARK).inputValue()]).toEqual(['Kie', 'typed!']);
+});

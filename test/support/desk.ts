@@ -12,7 +12,7 @@ import { storePageParameters } from '../../src/platform/address';
 import { tell } from './tell';
 
 export const until = (check: () => unknown): Promise<void> => vi.waitFor(async () => expect(await check()).toBeTruthy());
-export const isBusy = (): boolean => !!$('.datagrid-mask, dialog.progress').length;
+export const isBusy = (): boolean => !!$('.datagrid-mask, dialog.progress, .datagrid[aria-busy], .is-closing').length;
 export const idle = (): Promise<void> => until(() => !isBusy());
 
 // Markup

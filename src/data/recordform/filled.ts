@@ -9,6 +9,8 @@ export interface FieldPort {
   lock(locked: boolean, forGood?: boolean): void;
   /** Ends when the field has what it still waits for; nothing when its value is there. */
   pending?(): Promise<void> | undefined;
+  /** Asks once more for what could not be looked up. */
+  askAgain?(): void;
   /**
    * Only for fields that show something for an empty value (a year list, a slider, a switch): whether what they show was entered or set.
    * False after an empty value was written.

@@ -66,6 +66,8 @@ export interface FormPage {
   readonly sender: Sender & { showError(request: FailedRequest): void };
   /** Ends when the fields, those of the details' rows in edit included, have what they still wait for; nothing when they have it. */
   pending(): Promise<unknown> | undefined;
+  /** Asks once more for what could not be looked up. */
+  askAgain?(): void;
   /** The row as the fields read; given the stored row that was opened, with the former values of what has not changed. */
   read(stored?: Row): Row;
   /** Checks the fields and shows what is wrong. */
@@ -314,10 +316,17 @@ function send(form: RecordForm, submission: Submission, requests: (() => ChangeS
 
 /** A family that saves otherwise puts its own steps between these, or orders them anew. */
 export const coreSteps = {
-  /** Lookups under way come first: what they find belongs to the row. A failed one finds nothing. */
+  /** Lookups under way come first: what they find belongs to the row. One that has failed is tried once more. */
   awaitFields(form, submission, next) {
+    const { page } = form;
+    let isRetried = false;
     const wait = (): void => {
-      const answers = submission.state ? undefined : form.page.pending();
+      let answers = submission.state ? undefined : page.pending();
+      if (!answers && !submission.state && !isRetried) {
+        isRetried = true;
+        page.askAgain?.();
+        answers = page.pending();
+      }
       if (answers) {
         if (!form.saving) form.begin(submission);
         void answers.then(wait);

@@ -5,6 +5,7 @@ import { optionsOf } from '../../kit/control/registry';
 import { call, start } from '../../kit/desktop/control';
 import { openDialog } from '../../kit/desktop/dialog';
 import type { TextOptions } from '../../kit/desktop/fields/frame';
+import { inRowOf } from '../../kit/desktop/grid/current';
 import { postFiles } from '../uploads';
 import { common, handedOn, installField } from './group';
 
@@ -23,7 +24,7 @@ const waiting = new WeakMap<Element, Promise<void>>();
 function upload(source: HTMLElement, form: JQuery, done: (isStored: boolean) => void): void {
   const answer = new Promise<void>((ended) => {
     postFiles(form, optionsFor(source), ([file]) => {
-      if (file && waiting.get(source) === answer) call('textbox', source, 'setValue', file.name);
+      if (file && waiting.get(source) === answer) inRowOf(source, () => call('textbox', source, 'setValue', file.name));
       ended();
       done(!!file);
     });

@@ -6,9 +6,10 @@ import { asText } from '../../data/values';
 import { contextOf, guard } from '../../kit/control/registry';
 import { type ControlName, call, start } from '../../kit/desktop/control';
 import type { TextOptions } from '../../kit/desktop/fields/frame';
+import { inRowOf } from '../../kit/desktop/grid/current';
 import { tellChange, typingIn } from '../../kit/typing';
 import { findTextFor, type LookupOptions, valuesOf } from '../lookups';
-import { common, groupOf, handedOn, isByUser, makeGroup, markUser } from './group';
+import { common, type Group, groupOf, handedOn, isByUser, makeGroup, markUser } from './group';
 
 export interface LookedOptions extends Omit<TextOptions, 'icons' | 'onChange'>, LookupOptions {
   /** Lets users type a code, too. Without it they can only choose in the dialog. */
@@ -34,14 +35,28 @@ export interface Kind<O extends LookedOptions> {
   /** The class of the group behind the element. */
   group: string;
   openDialog(source: HTMLElement, options: O): void;
-  /** Whether other fields of the row may still be filled, asked when the rows of what the user has entered come late. */
-  watch?(source: HTMLElement): IsOpen;
+  /** Watches the other fields that a row fills, while it is looked up. */
+  watch?(source: HTMLElement): Watched;
   /** What else a change of the user's brings about. */
   changed?(source: HTMLElement, found: Found, isOpen?: IsOpen): void;
 }
 
 /** Whether a field still is as it was when the look-up began. */
 export type IsOpen = (field: string) => boolean;
+
+export interface Watched {
+  isOpen: IsOpen;
+  /** The user has filled all of them himself: nothing is missing without the row. */
+  isFilled(): boolean;
+}
+
+/** Codes of the user's that could not be looked up, though their rows fill other fields: those may still belong to the former code. */
+const failures = new WeakMap<Element, { watched: Watched; isSecond: boolean }>();
+
+function faultOf(source: Element): string {
+  const { watched, isSecond } = failures.get(source) ?? {};
+  return isSecond && !watched?.isFilled() ? text('notLookedUp') : '';
+}
 
 /** For the rows that are being taken, when they have come late. */
 let late: IsOpen | undefined;
@@ -78,8 +93,8 @@ export function lookedMethods<O extends LookedOptions>({ type, group, openDialog
     const own = groupOf(source);
     if (!own) return;
     const byUser = isByUser(source);
-    const asked = {};
-    newest.set(source, asked);
+    newest.set(source, {});
+    failures.delete(source);
     own.value.value = value;
     own.display.value = value;
     if (value === '') {
@@ -89,18 +104,26 @@ export function lookedMethods<O extends LookedOptions>({ type, group, openDialog
     }
     markUser(source, false); // another value may come before the answer
     run(source, 'showValue'); // the text of the former value says nothing of this one
-    const isOpen = byUser ? watch?.(source) : undefined;
+    lookUp(source, own, byUser, byUser ? watch?.(source) : undefined);
+  }
+
+  /** Finds the rows of the value. `watched` are the other fields, since the user has entered it. */
+  function lookUp(source: HTMLElement, own: Group, byUser: boolean, watched?: Watched, isSecond = false): void {
+    const asked = {};
+    newest.set(source, asked);
+    const take = (found: Found): void => {
+      const isKnown = Array.isArray(found) ? found.length > 0 : !!found;
+      if (byUser && found === undefined && watched) failures.set(source, { watched, isSecond });
+      // What could not be looked up stays as it is; a code that the user has typed and that nobody knows does not.
+      if (byUser && found !== undefined) {
+        markUser(source);
+        inRowOf(source, () => comeLate(watched?.isOpen, () => run(source, 'setRow', isKnown ? found : undefined)));
+      } else own.display.value = textsOf(source, own.value.value, found);
+      if (!typingIn(own.shown.parent())) run(source, 'showValue');
+    };
     const answer = new Promise<void>((done) => {
-      findTextFor(source, value, optionsFor(source), (found) => {
-        if (newest.get(source) === asked) {
-          const isKnown = Array.isArray(found) ? found.length > 0 : !!found;
-          // What could not be looked up stays as it is; a code that the user has typed and that nobody knows does not.
-          if (byUser && found !== undefined) {
-            markUser(source);
-            comeLate(isOpen, () => run(source, 'setRow', isKnown ? found : undefined));
-          } else own.display.value = textsOf(source, value, found);
-          if (!typingIn(own.shown.parent())) run(source, 'showValue');
-        }
+      findTextFor(source, own.value.value, optionsFor(source), (found) => {
+        if (newest.get(source) === asked && source.isConnected) take(found);
         done();
       });
     });
@@ -120,7 +143,7 @@ export function lookedMethods<O extends LookedOptions>({ type, group, openDialog
       };
       const icons = [{ iconCls: 'icon-search', text: text('select'), handler }];
       const stored = (): string => groupOf(source)?.value.value ?? '';
-      start('textbox', shown, { editable: false, ...options, width, icons, onChange, stored });
+      start('textbox', shown, { editable: false, ...options, width, icons, onChange, stored, fault: () => faultOf(source) });
       call('textbox', shown, 'textbox').on('focus blur', () => run(source, 'showValue'));
     }),
 
@@ -157,6 +180,7 @@ export function lookedMethods<O extends LookedOptions>({ type, group, openDialog
         const { valueField = '', separator = ',' } = optionsFor(source);
         const rows = [found ?? []].flat();
         newest.set(source, {});
+        failures.delete(source);
         own.value.value = rows.map((row) => asText(row[valueField])).join(separator);
         own.display.value = rows.length ? textsOf(source, own.value.value, found) : '';
         if (!isByUser(source)) continue;
@@ -172,6 +196,16 @@ export function lookedMethods<O extends LookedOptions>({ type, group, openDialog
     pending(set: JQuery): Promise<void> | undefined {
       tellChange($(groupOf(set[0])?.shown.parent() ?? []));
       return waiting.get(set[0]);
+    },
+
+    /** @internal */
+    askAgain(set: JQuery): void {
+      for (const source of set.get()) {
+        const [own, failure] = [groupOf(source), failures.get(source)];
+        if (!own || !failure || failure.watched.isFilled()) continue;
+        failures.delete(source);
+        inRowOf(source, () => lookUp(source, own, true, failure.watched, true));
+      }
     },
   };
 }

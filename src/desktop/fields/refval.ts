@@ -12,7 +12,7 @@ import { watchTyping } from '../../kit/typing';
 import type { DataColumn } from '../grid/types';
 import { type LookupOptions, whereItemsFor } from '../lookups';
 import { installField, markUser } from './group';
-import { type IsOpen, type LookedOptions, lookedMethods } from './looked';
+import { type IsOpen, type LookedOptions, lookedMethods, type Watched } from './looked';
 
 export interface RefvalOptions extends Omit<LookedOptions, 'multiple' | 'separator' | 'items'> {
   /** The heading of the `valueField` in the dialog; its name without it. */
@@ -92,12 +92,18 @@ function besides(source: Element, field: string): Beside[] {
   return editor ? [{ part: editor.cell, read: editor.read }] : [];
 }
 
-/** Which matched fields a row may still fill when it comes late: those that nobody has typed in, and that still read the same. */
-function watchMatched(source: Element): (field: string) => boolean {
+/** A row that comes late may fill the matched fields in which nobody has typed, and that still read the same. */
+function watchMatched(source: Element): Watched {
   const watched = matchesOf(source).flatMap(({ targetField }) =>
-    besides(source, targetField).map(({ part, read }) => ({ targetField, isTyped: watchTyping(part), isSame: watch({ read }) })),
+    besides(source, targetField).map(({ part, read }) => {
+      const [isTyped, isSame] = [watchTyping(part), watch({ read })];
+      return { targetField, isFree: () => !isTyped() && isSame() };
+    }),
   );
-  return (field) => watched.every(({ targetField, isTyped, isSame }) => targetField !== field || (!isTyped() && isSame()));
+  return {
+    isOpen: (field) => watched.every(({ targetField, isFree }) => targetField !== field || isFree()),
+    isFilled: () => !watched.some(({ isFree }) => isFree()),
+  };
 }
 
 const matchesOf = (source: Element): ColumnMatch[] => ($(source).data('refval') as { options: RefvalOptions }).options.columnMatchs ?? [];

@@ -252,6 +252,42 @@ it('tells a second user that the record is being edited, and gives back each loc
   expect([status('order'), textOf('order', 'REMARK'), (await sent('removeLock'))[0].rows]).toEqual(['select', 'c', '[{"ORDER_NO":1}]']);
 });
 
+withKeys.each([
+  ['beside its list', '', 'panel'],
+  ['in a dialog', "mode:'dialog',closed:true,modal:true", 'dialog'],
+])('a record opens at once, and its save waits for its lock: %s', async (_, options, kind) => {
+  const loaded = vi.spyOn(console, 'debug').mockImplementation(() => undefined);
+  Object.assign(window, { loaded: (row: Row) => console.debug(row.REMARK) });
+  await open('autoApply:true,recordLock:true', `onLoad:loaded${options && `,${options}`}`, kind);
+  const hold = (): Promise<unknown> => tell('next', { match: 'mode=addLock', hold: true });
+  await hold();
+  await query("update ORDERS set REMARK = 'new', CUSTOMER_ID = 'ANKER' where ORDER_NO = 1");
+  choose('orders', 0);
+  press('orders', 'edit_row');
+  type('order', 'CUSTOMER_ID', 'OAKHI');
+  press('order', 'submit');
+  await until(() => $('dialog.progress[open]').length);
+  expect(await saves()).toBe(0);
+  await tell('release');
+  await until(() => saves());
+  await idle();
+  expect(await query('select REMARK, CUSTOMER_ID from ORDERS where ORDER_NO = 1')).toEqual([{ REMARK: 'new', CUSTOMER_ID: 'OAKHI' }]);
+  expect(loaded.mock.calls.flat().slice(-2)).toEqual(['a', 'new']);
+
+  await hold();
+  await tell('lock', { user: 'anna', remoteName: 'sOrders.ORDERS', row: { ORDER_NO: 2 } });
+  choose('orders', 1);
+  press('orders', 'edit_row');
+  type('order', 'REMARK', 'mine');
+  await tell('release');
+  await told('Data is editing by other (anna)');
+  expect([status('order'), kind === 'dialog' || textOf('order', 'REMARK'), await saves()]).toEqual([
+    kind === 'dialog' ? 'view' : 'select',
+    kind === 'dialog' || 'b',
+    1,
+  ]);
+});
+
 withKeys('a list that collects changes keeps a record with its lines and its lock until it saves', async () => {
   await open('autoApply:false,recordLock:true', "mode:'dialog',closed:true,modal:true", 'dialog');
   const isOpen = (): boolean => !!$('#order').closest('dialog[open]').length;

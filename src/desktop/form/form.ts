@@ -7,6 +7,7 @@ import { contextOf, guard, parseOptions } from '../../kit/control/registry';
 import { boxOf as boxAround } from '../../kit/desktop/box';
 import { call, optionsOf } from '../../kit/desktop/control';
 import { type Field, fieldsOf as kitFields } from '../../kit/desktop/fields/form';
+import type { Lock } from '../../kit/desktop/lock';
 import { marked, markerOf } from '../../kit/desktop/names';
 import type { FormOptions } from './types';
 
@@ -27,6 +28,8 @@ export interface Form {
   hasBegun?: boolean;
   /** It has stored a new request, which still has to go on its way. */
   waitsToGo?: boolean;
+  /** Whether the record may be changed. */
+  lock?: Lock;
   /** Ends what keeps the user's hands off. */
   uncover?: () => void;
 }

@@ -21,7 +21,7 @@ import { page } from '../page';
 import { bindToolbar, markSaving } from '../toolbar';
 import { cancel, editedIn, isUnsaved, leave, release, unlock } from './closing';
 import { buttonsOf, type Form, fieldsOf, formsOf, isDialog, keepForm, linkedTo, ownParts, REPEATS, related } from './form';
-import { defaultsOf, loadForm, loadRow, open, setStatus } from './opening';
+import { awaitRecord, defaultsOf, loadForm, loadRow, open, setStatus } from './opening';
 import { pageOf, stepsOf } from './page';
 import { askToRemove, edit, endLoading, insert, openFlow, reload, remove, showLoading, startPaging } from './paging';
 import type { DataForm, FormOptions } from './types';
@@ -140,6 +140,7 @@ const operations: DataForm = {
   loading: each(showLoading),
   reload: each(reload),
   openFlow: each(openFlow),
+  awaitRecord: each(awaitRecord),
   loaded: each(endLoading),
   open: each(open),
   loadForm: each(loadForm),

@@ -1,4 +1,6 @@
 // How a row comes into a form, and what the user may do with it there.
+import $ from 'jquery';
+import { hasChanged, noteChanged } from '../../data/recordform/filled';
 import { isViewed, lockFields, type Status, writeRow } from '../../data/recordform/record';
 import { type Row, splitRemoteName } from '../../data/records';
 import { copiesFor } from '../../data/rowset/waiting';
@@ -7,14 +9,16 @@ import type { ButtonOptions } from '../../kit/desktop/button';
 import { call, optionsOf } from '../../kit/desktop/control';
 import { found } from '../../kit/desktop/grid/grid';
 import { notePlace } from '../../kit/desktop/layers';
+import { askBeside, type LockAnswer } from '../../kit/desktop/lock';
 import { marked } from '../../kit/desktop/names';
-import { enter } from '../../kit/desktop/typedAhead';
+import { enter } from '../../kit/desktop/places';
 import { inOneGo } from '../../kit/together';
+import { typingIn } from '../../kit/typing';
 import { gridsOf, withDetails } from '../grid/grid';
 import { startAnew } from '../grid/showing';
 import { page } from '../page';
-import { isEdited, release } from './closing';
-import { boxOf, buttonsOf, type Form, fieldsOf, isDialog, isEmpty, ownParts, readMarkup, related, tell } from './form';
+import { closeForm, editedIn, isEdited, release } from './closing';
+import { boxOf, buttonsOf, type Form, fieldsOf, isDialog, isEmpty, ownParts, readMarkup, related, type ShownField, tell } from './form';
 import type { OpenRequest } from './types';
 
 /** Shows each row that is chosen, in a place of its own. */
@@ -26,6 +30,7 @@ export function open(form: Form, { row, status, keys, source = row }: OpenReques
   record.giveUp();
   if (isEdited(form)) release(form); // whoever opens another record has seen to what was entered
   reads.forget();
+  form.lock = undefined;
   record.opened = source;
   options.keys = keys;
   if (options.mode === 'switch') {
@@ -63,6 +68,39 @@ function startDetails({ options: { remoteName = '' }, record, set }: Form, row: 
   const waiting = copiesFor(record.opened);
   const { command: parentTable } = splitRemoteName(remoteName);
   for (const grid of gridsOf(call('form', set, 'getDetailGrid'))) startAnew(grid, { parentTable, parentRow: row }, waiting);
+}
+
+/** The record as it stands now comes into what nobody has touched, and the page hears of it when that is something else. */
+function takeFresh(form: Form, fresh: Row): void {
+  const { opened } = form.record;
+  const isOther = ({ name, member }: ShownField): boolean => {
+    const field = name || member;
+    return field in fresh && fresh[field] !== opened[field];
+  };
+  const others = fieldsOf(form).filter(isOther);
+  const isEntered = (field: ShownField): boolean => !!typingIn($(field.element).next()) || hasChanged(field.element, field);
+  const [entered, left] = [others.filter(isEntered), others.filter((field) => !isEntered(field))];
+  for (const { element, name, member } of entered) noteChanged(element, fresh[name || member]);
+  inOneGo(() => writeRow(left, fresh));
+  if (left.length) tell(form, 'onLoad', fresh);
+}
+
+/** The record is in edit while its lock is asked for. Refused, the form closes, or shows what is stored. */
+export function awaitRecord(form: Form, ask: (answer: LockAnswer) => void): void {
+  const { opened } = form.record;
+  const isStill = (): boolean => editedIn(form) === opened;
+  const asked = (answer: LockAnswer): void =>
+    ask((fresh, ...why) => {
+      if (fresh && isStill()) takeFresh(form, fresh);
+      answer(fresh, ...why);
+    });
+  form.lock = askBeside(form.element, asked, () => {
+    if (!isStill()) return;
+    form.record.giveUp();
+    form.options.status = 'view'; // there is no lock to give back
+    if (isBeside(form)) call('datagrid', related(form, 'getViewGrid'), 'select_row');
+    else closeForm(form);
+  });
 }
 
 /** The buttons that end an edit; the others begin something. */

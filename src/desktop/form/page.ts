@@ -4,12 +4,12 @@ import { coreSteps, type FormPage, type GridPort, type Steps } from '../../data/
 import { type Row, splitRemoteName } from '../../data/records';
 import { text } from '../../data/texts';
 import { call } from '../../kit/desktop/control';
-import { pendingIn as rowPending } from '../../kit/desktop/grid/editing';
+import { askAgainIn, pendingIn as rowPending } from '../../kit/desktop/grid/closing';
 import { showRow } from '../../kit/desktop/grid/focus';
 import { found } from '../../kit/desktop/grid/grid';
 import { redrawRow } from '../../kit/desktop/grid/rows';
 import { select } from '../../kit/desktop/grid/selection';
-import { pause, progress } from '../../kit/desktop/progress';
+import { progress } from '../../kit/desktop/progress';
 import { tellChange } from '../../kit/typing';
 
 import { appliesAtOnce, detailsOf, type Grid, gridsOf, tableOf, withDetails } from '../grid/grid';
@@ -17,8 +17,10 @@ import { accepted, showSigns } from '../grid/saving';
 import { bindDetails } from '../grid/showing';
 import { holdsUnsaved } from '../grid/unsaved';
 import { page } from '../page';
-import { closeForm, isLocking, release } from './closing';
+import { besideWork } from '../wire';
+import { closeForm, editedIn, isLocking, release } from './closing';
 import { type Form, fieldsOf, isDialog, related, tell } from './form';
+import { awaitRecord } from './opening';
 import { noteStored } from './paging';
 
 const portOf = (grid: Grid): GridPort => {
@@ -57,15 +59,33 @@ const portsOf = (grids: JQuery): GridPort[] => gridsOf(grids).map(portOf);
 function pendingIn(form: Form): Promise<unknown> | undefined {
   const details = gridsOf(related(form, 'getDetailGrid')).flatMap(withDetails);
   tellChange(form.set);
-  const answers = [...fieldsOf(form).flatMap(({ pending }) => pending?.() ?? []), ...details.flatMap(rowPending)];
+  const answers = [
+    ...fieldsOf(form).flatMap(({ pending }) => pending?.() ?? []),
+    ...details.flatMap(rowPending),
+    ...(form.lock?.state === 'asked' && form.lock.answer ? [form.lock.answer] : []),
+  ];
   return answers.length ? Promise.allSettled(answers) : undefined;
 }
 
-/** A server may free what it has stored, so the lock of a record that stays open is taken anew. */
-function lock(form: Form, row: Row, then: (isLocked: boolean) => void): void {
+/** A server may free what it has stored, so the lock of a record that stays open is taken anew, while its user goes on. */
+function lock(form: Form, row: Row): void {
   const { remoteName, keys = '' } = form.options;
-  if (isLocking(form)) page.addLock(remoteName, keys, row, 'edit', (fresh) => then(!!fresh));
-  else then(true);
+  const { opened } = form.record;
+  if (!isLocking(form)) return;
+  awaitRecord(form, (answer) =>
+    besideWork(() =>
+      page.addLock(remoteName, keys, row, 'edit', (fresh, ...why) => {
+        answer(fresh, ...why);
+        if (fresh && editedIn(form) !== opened) page.removeLock(remoteName, keys, [row], () => undefined); // too late
+      }),
+    ),
+  );
+}
+
+function askAgain(form: Form): void {
+  for (const field of fieldsOf(form)) field.askAgain?.();
+  for (const detail of gridsOf(related(form, 'getDetailGrid')).flatMap(withDetails)) askAgainIn(detail);
+  if (form.lock?.state === 'failed') form.lock.ask();
 }
 
 export const pageOf = (form: Form): FormPage => ({
@@ -75,6 +95,7 @@ export const pageOf = (form: Form): FormPage => ({
   },
   sender: page,
   pending: () => pendingIn(form),
+  askAgain: () => askAgain(form),
   read(stored) {
     const row = call('form', form.set, 'getRow');
     return stored ? rowToSave(fieldsOf(form), row, stored) : row;
@@ -86,11 +107,14 @@ export const pageOf = (form: Form): FormPage => ({
   shownAs: () => gridsOf(related(form, 'getViewGrid')).map(({ options }) => options.remoteName ?? ''),
   readAgain() {
     const grids = gridsOf(related(form, 'getViewGrid'));
-    for (const { element, set, edit } of grids) if (!set.waits && !edit) call('datagrid', element, 'reload');
+    for (const grid of grids) if (!grid.set.waits && !grid.edits.length) call('datagrid', grid.element, 'reload');
     if (!grids.length) call('form', form.set, 'reload');
   },
   unlock: () => release(form),
-  lock: (row, then) => lock(form, row, then),
+  lock(row, then) {
+    lock(form, row);
+    then();
+  },
   setStatus: (status) => void call('form', form.set, 'status', status),
   show(row, details) {
     if (details) call('form', form.set, 'loadRow', row);
@@ -102,8 +126,8 @@ export const pageOf = (form: Form): FormPage => ({
   hide: () => closeForm(form),
   staysOpen: () => !!form.applies || !!form.options.showFlowItems || !(isDialog(form) || form.options.mode === 'switch'),
   cover() {
-    const words = text('saving').trim();
-    form.uncover ??= form.applies ? pause(words) : progress(words).close; // the record stays in edit
+    // While it still waits for answers, Escape gives it up.
+    form.uncover ??= progress(text('saving').trim(), undefined, () => form.record.giveUp()).close;
   },
   uncover() {
     form.uncover?.();
@@ -125,12 +149,13 @@ function pressNext({ options: { showFlowItems, autoPause, autoSubmit, toolbar } 
 /** The record stays open for editing. */
 function editOn(form: Form, row: Row): void {
   call('form', form.set, 'status', 'updated');
-  lock(form, row, (isLocked) => isLocked || call('form', form.set, 'status', 'view'));
+  lock(form, row);
 }
 
 /** What is only looked at is closed before anybody is asked; a grid that collects changes refuses a key that it has. */
 export const stepsOf = (form: Form): Steps => ({
-  awaitFields,
+  /** Without an answer about its lock the record waits for another try; the user has been told why. */
+  awaitFields: (record, submission, next) => awaitFields(record, submission, () => void (form.lock?.state !== 'failed' && next())),
   leaveView,
   ask,
   validate,

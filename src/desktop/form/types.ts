@@ -3,6 +3,7 @@
 import type { Status } from '../../data/recordform/record';
 import type { RecordState } from '../../data/recordform/submit';
 import type { DatasetResult, Row, SavedSet, WhereItem } from '../../data/records';
+import type { LockAnswer } from '../../kit/desktop/lock';
 
 type Told<Given extends unknown[] = []> = (this: JQuery, ...given: Given) => unknown;
 
@@ -106,6 +107,8 @@ export interface DataForm {
   leave(form: JQuery, then: () => void): void;
   /** @internal The record that it edits, as it was opened; nothing while it is only looked at. */
   edited(form: JQuery): Row | undefined;
+  /** @internal */
+  awaitRecord(form: JQuery, ask: (answer: LockAnswer) => void): void;
 }
 
 declare module '../../kit/desktop/fields/form' {

@@ -5,7 +5,6 @@ import { text } from '../../data/texts';
 import { call, start } from '../../kit/desktop/control';
 import { hasData } from '../../kit/desktop/grid/columns';
 import { columnOf } from '../../kit/desktop/grid/grid';
-import { holdKeys } from '../../kit/desktop/typedAhead';
 import { page } from '../page';
 import { formatDisplay, lookupOf } from './cells';
 import { type Grid, gridsOf } from './grid';
@@ -129,9 +128,7 @@ export function queryFilter(set: JQuery): void {
       continue;
     }
     asking.set(grid, conditions);
-    const release = holdKeys(grid.box);
-    const isNewest = (): boolean => asking.get(grid) === conditions && asking.delete(grid);
-    void Promise.all(conditions).then((items) => release(() => void (isNewest() && go(items))));
+    void Promise.all(conditions).then((items) => void (asking.get(grid) === conditions && asking.delete(grid) && go(items)));
   }
 }
 

@@ -89,7 +89,7 @@ withKeys('what is entered below a row while that is on its way to the server fol
   expect([await remarks(), await saves(), cells('lines')]).toEqual(['a b c d', 2, '1:4']);
 });
 
-withKeys('who adds a row while those below another one are being saved finds his first word in it', async () => {
+withKeys('who adds a row while those below another one are being saved waits for them, and sees it', async () => {
   await open('', LINES);
   choose('orders', 0);
   await until(() => cells('lines') === '1:1');
@@ -97,8 +97,11 @@ withKeys('who adds a row while those below another one are being saved finds his
   press('lines', 'insert_row');
   await userEvent.keyboard('4{Enter}');
   $('#ordersTools button').get(0)?.focus();
-  await userEvent.keyboard('{Enter}d{Enter}');
+  await userEvent.keyboard('{Enter}x');
+  expect([$('dialog.progress[open]').length, cells('orders')]).toEqual([1, '1:a 2:b 3:c']);
   await tell('release');
+  await until(() => $('#orders .in-edit').length);
+  await userEvent.keyboard('d{Enter}');
   await until(() => cells('orders') === '1:a 2:b 3:c :d');
 });
 
@@ -461,4 +464,44 @@ Object.assign(window, {
     ($(this) as unknown as { datagrid(operation: string): void }).datagrid('enableFilter');
     return true;
   },
+});
+
+withKeys("rows of the page's own can be edited, and a page's own lock that throws holds nobody", async () => {
+  const data = "data:[{ID:1,NAME:'a'},{ID:2,NAME:'b'}]";
+  await show(gridMarkup('own', data, ["'ID'", "'NAME',editor:'textbox'"]));
+  call('datagrid', $('#own'), 'edit_row', 0);
+  await userEvent.keyboard('c{Enter}');
+  expect(cells('own')).toBe('1:c 2:b');
+
+  await open('recordLock:true');
+  const addLock = vi.spyOn(page, 'addLock').mockImplementation(() => {
+    throw new Error('not mine');
+  });
+  call('datagrid', grid(), 'edit_row', 0);
+  await userEvent.keyboard('d{Enter}');
+  await until(() => $('.is-unstored').length);
+  addLock.mockRestore();
+  await userEvent.keyboard('{Enter}{Enter}');
+  await until(() => cells('orders').startsWith('1:d '));
+});
+
+withKeys('what a page does when its rows are stored neither stops the list nor takes what has been entered since', async () => {
+  await open();
+  await hold('mode=update');
+  call('datagrid', grid(), 'edit_row', 0);
+  await userEvent.keyboard('d{Enter}');
+  const hears = vi.fn();
+  call('datagrid', grid(), 'submit', () => {
+    call('datagrid', grid(), 'reload');
+    hears();
+    throw new Error('not mine');
+  });
+  await userEvent.keyboard('{ArrowDown}{F2}e');
+  await release();
+  await until(() => hears.mock.calls.length);
+  await userEvent.keyboard('f{Enter}');
+  expect(cells('orders')).toBe('1:d 2:ef 3:c');
+  press('orders', 'submit');
+  await until(async () => (await remarks()) === 'd ef c');
+  await idle();
 });

@@ -1,9 +1,9 @@
 // Before other rows take the place of these: what is being edited ends, and no change is dropped on the way.
 import { text } from '../../data/texts';
 import { call } from '../../kit/desktop/control';
-import { endEdit } from '../../kit/desktop/grid/editing';
+import { whenClosed } from '../../kit/desktop/grid/closing';
 import { mayDrop } from '../../kit/desktop/messages';
-import { holdKeys } from '../../kit/desktop/typedAhead';
+import { pause } from '../../kit/desktop/progress';
 import { page } from '../page';
 import { appliesAtOnce, detailsOf, formOf, type Grid, gridsOf } from './grid';
 import { save } from './saving';
@@ -37,7 +37,7 @@ function whenSaved(grid: Grid, then: () => void, tryAgain = appliesAtOnce(grid))
       whenSaved(grid, then, false);
     } else if (ok || !appliesAtOnce(grid)) page.alert(text('saveData'), 'warning');
   };
-  const release = saves.busy ? holdKeys(grid.box) : undefined;
+  const release = saves.busy ? pause(text('saving').trim()) : undefined;
   saves.whenIdle((ok) => (release ? release(() => goOn(ok)) : goOn(ok)));
 }
 
@@ -46,10 +46,9 @@ function whenSaved(grid: Grid, then: () => void, tryAgain = appliesAtOnce(grid))
  * wants the rows as they are stored may give them up.
  */
 export function leaveRows(grid: Grid, then: () => void, isRefresh = false): void {
-  leaveShown(grid, () =>
-    endEdit(grid, () => {
-      if (isRefresh && grid.set.waits && !grid.set.saves.busy) void mayDrop('readAnew').then((agrees) => agrees && then());
-      else whenSaved(grid, then);
-    }),
-  );
+  const go = (): void => {
+    if (isRefresh && grid.set.waits && !grid.set.saves.busy) void mayDrop('readAnew').then((agrees) => agrees && then());
+    else whenSaved(grid, then);
+  };
+  leaveShown(grid, () => void whenClosed(grid, go, true));
 }

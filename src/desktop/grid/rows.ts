@@ -4,11 +4,11 @@ import { keyFields, type Row } from '../../data/records';
 import { forgetReason, noteUnstored } from '../../data/rowset/unstored';
 import { text } from '../../data/texts';
 import { call } from '../../kit/desktop/control';
+import { asLeft, endEdit } from '../../kit/desktop/grid/closing';
 import { hasData } from '../../kit/desktop/grid/columns';
-import { endEdit, takeOut } from '../../kit/desktop/grid/editing';
+import { takeOut } from '../../kit/desktop/grid/editing';
 import { cellAt, columnsOf } from '../../kit/desktop/grid/grid';
 import { awaitRecord } from '../../kit/desktop/grid/locking';
-import { whenRead } from '../../kit/desktop/grid/reading';
 import { drawSigns } from '../../kit/desktop/grid/rows';
 import { select } from '../../kit/desktop/grid/selection';
 import { mayDelete } from '../../kit/desktop/messages';
@@ -56,15 +56,15 @@ export function insertRow(set: JQuery): void {
       if (allows(grid, 'onInsert', row)) openForm(grid, row, 'inserted');
     };
     const inPlace = (): void => {
-      const row = filled();
-      if (!allows(grid, 'onInsert', row)) return;
+      const row = asLeft(grid, filled);
+      if (!asLeft(grid, () => allows(grid, 'onInsert', row))) return;
       call('datagrid', element, 'appendRow', row);
       select(grid, [row]);
       bindDetails(grid, row);
       call('datagrid', element, 'beginEdit', { index: grid.set.rows.length - 1, isNew: true });
     };
     const form = formOf(grid);
-    leaveShown(grid, () => (form.length ? inForm(form) : endEdit(grid, () => whenRead(grid, inPlace))));
+    leaveShown(grid, () => (form.length ? inForm(form) : endEdit(grid, inPlace)));
   }
 }
 
@@ -72,9 +72,23 @@ export function editRow(set: JQuery, index?: number): void {
   for (const grid of gridsOf(set)) {
     const row = changeable(grid, index);
     if (!row || grid.edit?.row === row || editedIn(grid) === row || !allows(grid, 'onUpdate', row)) continue;
-    if (formOf(grid).length) leaveForm(grid, () => lock(grid, row, 'edit', (fresh) => openForm(grid, fresh, 'updated', row)));
-    else endEdit(grid, () => editInPlace(grid, row));
+    if (formOf(grid).length) leaveForm(grid, () => editInForm(grid, row));
+    else editInPlace(grid, row);
   }
+}
+
+function editInForm(grid: Grid, row: Row): void {
+  const { set } = grid;
+  openForm(grid, row, 'updated');
+  if (!optionsFor(grid).recordLock || set.isNew(row)) return;
+  call('form', formOf(grid), 'awaitRecord', (answer) =>
+    besideWork(() =>
+      set.lock(row, 'edit', (...given) => {
+        answer(...given);
+        if (editedIn(grid) !== row) set.unlock([row]); // too late
+      }),
+    ),
+  );
 }
 
 /** Why rows could not be edited that were locked for it. */
@@ -90,14 +104,16 @@ export function noteLost(grid: Grid, row: Row): void {
 function editInPlace(grid: Grid, row: Row): void {
   const { element, set } = grid;
   call('datagrid', element, 'beginEdit', set.rows.indexOf(row));
-  awaitRecord(grid, (answer) =>
+  const { edit } = grid;
+  if (edit?.row !== row || edit.lock) return; // another one has to be mended first, or its user is back in this one
+  awaitRecord(grid, edit, (answer) =>
     besideWork(() =>
       set.lock(row, optionsFor(grid).recordLock ? 'edit' : '', (fresh, isOpen, words = '') => {
         const index = set.rows.indexOf(row);
         if (!fresh && !isOpen) refusals.set(row, words);
         else if (fresh && refusals.delete(row)) forgetReason(row);
         if (fresh && fresh !== row && index >= 0) call('datagrid', element, 'updateRow', { index, row: fresh });
-        answer(fresh, isOpen);
+        answer(fresh, isOpen, words);
         // The edit may be over by now, or the grid may show what belongs to another master.
         if (grid.set === set) freeRows(grid);
         else set.unlock([row]);

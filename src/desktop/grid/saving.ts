@@ -1,18 +1,17 @@
 // What waits in a grid and its details, and how it reaches the server.
-import { withNote } from '../../data/answers';
 import type { ChangeSet, Row, SavedSet } from '../../data/records';
-import { keptWith, requestsOf } from '../../data/rowset/division';
-import { answerTo, rowsOfChanges } from '../../data/rowset/sending';
-import { forgetReason, noteUnstored } from '../../data/rowset/unstored';
+import type { RowSet } from '../../data/rowset';
+import { keptWith } from '../../data/rowset/division';
+import { type SavingList, saveList } from '../../data/rowset/saving';
+import { rowsOfChanges } from '../../data/rowset/sending';
+import { forgetReason } from '../../data/rowset/unstored';
 import { type DetailSet, keepDetails, detailsOf as keptWithRow, relate, takeFor } from '../../data/rowset/waiting';
 import { text } from '../../data/texts';
-import { contextOf } from '../../kit/control/registry';
+import { contextOf, guard } from '../../kit/control/registry';
 import { call } from '../../kit/desktop/control';
-import { endEdit } from '../../kit/desktop/grid/editing';
+import { endEdit, whenClosed, whenSettled } from '../../kit/desktop/grid/closing';
 import { redraw } from '../../kit/desktop/grid/reading';
 import { drawSigns } from '../../kit/desktop/grid/rows';
-import { cover } from '../../kit/desktop/mask';
-import { pause } from '../../kit/desktop/progress';
 import { page } from '../page';
 import { keepFigures } from './figures';
 import {
@@ -81,13 +80,7 @@ export const getChangedDatas = (set: JQuery): ChangeSet[] => gridsOf(set).flatMa
 export const endEditAll = (set: JQuery): boolean =>
   gridsOf(set)
     .flatMap(withDetails)
-    .filter((grid) => !endEdit(grid)).length === 0;
-
-/** The same, where look-ups and uploads may still be on their way: `then` runs when all edits have ended. */
-function whenEnded([first, ...others]: readonly Grid[], then: () => void): void {
-  if (first) endEdit(first, () => whenEnded(others, then));
-  else then();
-}
+    .filter((grid) => !whenClosed(grid)).length === 0;
 
 export function addLock(set: JQuery, row: Row): void {
   for (const grid of gridsOf(set)) if (optionsFor(grid).recordLock) grid.set.keepLock(row);
@@ -99,17 +92,23 @@ export function removeLock(set: JQuery, then?: Then): void {
 
 /** Gives back the locks that nobody needs any more: those of rows in edit, here or in the form, and of rows whose changes wait, stay. */
 export function freeRows(grid: Grid): void {
-  const { set, edit } = grid;
+  const { set } = grid;
   const opened = editedIn(grid);
-  set.unlock(set.lockedRows.filter((row) => row !== edit?.row && set.rows[set.indexOf(row)] !== opened && !set.keepsLock(row)));
+  const edited = grid.edits.map(({ row }) => row);
+  set.unlock(set.lockedRows.filter((row) => !edited.includes(row) && set.rows[set.indexOf(row)] !== opened && !set.keepsLock(row)));
 }
 
-/** What was sent has left the change lists before the locks go back: a failed release brings nothing back. */
+/**
+ * What was sent has left the change lists before the locks go back: a failed release brings nothing back. The server frees what it has stored, so
+ * a row in which the user is again needs its lock anew.
+ */
 export function accepted(grid: Grid, sent: ChangeSet[]): void {
   const locked = grid.set.lockedRows;
+  const stored = rowsOfChanges(sent);
   keepFigures(grid, () => call('datagrid', grid.element, 'acceptChanges', sent));
   for (const row of locked) grid.set.keepLock(row);
   freeRows(grid);
+  for (const { row, lock } of grid.edits) if (stored.includes(row)) lock?.ask();
   drawSigns(grid);
   for (const detail of gridsOf(detailsOf(grid.element.id))) accepted(detail, sent);
 }
@@ -117,78 +116,75 @@ export function accepted(grid: Grid, sent: ChangeSet[]): void {
 /** Shows which rows could not be stored, here and in the details. */
 export const showSigns = (grid: Grid): void => withDetails(grid).forEach(drawSigns);
 
-/** Where changes go to the server at once, a refused deletion is taken back: the row is there, on the server and on screen. */
-function refused(grid: Grid, sent: ChangeSet[]): void {
-  if (appliesAtOnce(grid) && grid.set.restore(sent).length) redraw(grid);
-  call('datagrid', grid.element, 'createPageTotal');
-  showSigns(grid);
-}
-
 /** What was entered below a new row while that was on its way follows it. */
 function saveDetails(grid: Grid): void {
   for (const detail of gridsOf(detailsOf(grid.element.id)))
     if (appliesAtOnce(detail) && detail.set.waits) save(detail, { isAutomatic: true });
 }
 
-/** What ends the sign that a grid's rows are being saved, also when another save has followed meanwhile. */
-const signs = new WeakMap<object, () => void>();
+/** Reads the rows anew that the server knows better, as soon as nothing is lost by it. */
+export function reloadWhenIdle(grid: Grid): void {
+  const { set, edits } = grid;
+  if (set.stale && !set.waits && !set.saves.busy && !edits.length) call('datagrid', grid.element, 'reload');
+}
+
+/** Grids whose pages are hearing of a save: what they read then must not take what has been entered since. */
+const telling = new Set<Grid>();
+
+/** Whether rows that a page asks for have to wait, as its user is entering some. */
+export function defersRead(grid: Grid): boolean {
+  const isDeferred = telling.has(grid) && (grid.edits.length > 0 || grid.set.waits);
+  if (isDeferred) grid.set.stale = true;
+  return isDeferred;
+}
 
 interface Saving {
   then?: Then;
   /** The rows are sent since they have been changed, and not since somebody has asked for it. */
   isAutomatic?: boolean;
-  /** Shows that it is under way, and answers what ends that. */
-  wait?: () => () => void;
 }
 
-/** Sends what waits. One save at a time: another one follows with what is left. */
-export function save(grid: Grid, { then, isAutomatic, wait = () => cover(grid.box) }: Saving = {}): void {
+/** Sends what waits, while the user goes on. One save at a time: another one follows with what is left. */
+export function save(grid: Grid, { then, isAutomatic }: Saving = {}): void {
   const { set, element } = grid;
-  const saved: SavedSet[] = [];
-  const isApart = appliesAtOnce(grid);
-  const waiting = (): ChangeSet[] => call('datagrid', element, 'getChangedDatas');
+  const isCurrent = (): boolean => grid.set === set;
   set.saves.onBusy = (busy) => {
-    if (busy) signs.set(set, wait());
-    else {
-      signs.get(set)?.();
-      // The server has given keys and didn't tell them, or nobody knows what it has done.
-      if (set.stale && !set.waits && !grid.edit && grid.set === set) call('datagrid', element, 'reload');
-    }
+    grid.box.ariaBusy = busy ? 'true' : null;
+    if (!busy && isCurrent()) reloadWhenIdle(grid);
   };
-  set.saves.add({
-    isApart,
-    isAutomatic,
-    requests() {
-      waiting(); // now each new row has what stands below it
-      return requestsOf(waiting);
+  const ended = (ok: boolean, saved: SavedSet[]): void => {
+    telling.add(grid);
+    if (saved.length) handle(grid, 'onApplied', saved);
+    else if (ok) freeRows(grid);
+    if (ok) guard('datagrid submit', element, () => then?.call(contextOf(element)), undefined);
+    telling.delete(grid);
+    if (ok || saved.length) saveDetails(grid);
+  };
+  const list: SavingList = {
+    isApart: appliesAtOnce(grid),
+    waiting: () => call('datagrid', element, 'getChangedDatas'),
+    accepted: (sent) => accepted(grid, sent),
+    isCurrent,
+    refused(restored) {
+      if (restored.length) redraw(grid);
+      call('datagrid', element, 'createPageTotal');
+      showSigns(grid);
     },
-    saved(sent) {
-      saved.push(...(answerTo(sent) ?? []));
-      accepted(grid, sent);
-    },
-    failed(request, sent) {
-      const isPart = !isApart && saved.length > 0;
-      if (isPart) noteUnstored(rowsOfChanges(waiting()), request); // what was to follow
-      set.refused(sent);
-      if (grid.set === set) refused(grid, sent);
-      if (request.status === 0 && !set.waits) set.stale = true;
-      page.showError(isPart ? withNote(request, text('partlySaved')) : request);
-    },
-    ended(ok) {
-      if (saved.length) handle(grid, 'onApplied', saved);
-      else if (ok) freeRows(grid);
-      if (ok || saved.length) saveDetails(grid);
-      if (ok) then?.call(contextOf(element));
-    },
-  });
+    showError: (request) => page.showError(request),
+    ended,
+  };
+  saveList(set as RowSet, list, isAutomatic);
 }
 
+/** Rows that are closing come along. Of those that prove wrong the user is told; the others are saved, and `then` waits for another try. */
 export function submit(set: JQuery, then?: Then): void {
   for (const grid of gridsOf(set)) {
-    whenEnded(withDetails(grid), () => {
+    const all = withDetails(grid);
+    if (all.filter((one) => !endEdit(one)).length) continue;
+    whenSettled(all, (isWhole) => {
       // Alone the rows would belong to nothing: their master takes them along.
       if (isCollected(grid) && grid.set.waits) page.alert(text('saveData'), 'warning');
-      else save(grid, { then, wait: () => pause(text('saving').trim()) });
+      else save(grid, isWhole ? { then } : {});
     });
   }
 }
@@ -215,8 +211,13 @@ export function saveEdited(grid: Grid, row: Row, changes: Row, isNew: boolean): 
   if (!isNew && !Object.keys(changes).length) freeRows(grid);
   call('datagrid', grid.element, 'createPageTotal');
   if (grid.set.waits) saveAtOnce(grid);
+  else reloadWhenIdle(grid);
 }
 
 export function endEditThen(set: JQuery, then?: Then): void {
-  for (const grid of gridsOf(set)) endEdit(grid, () => grid.set.saves.whenIdle((ok) => ok && then?.call(contextOf(grid.element))));
+  for (const grid of gridsOf(set)) {
+    const told = (ok: boolean): void =>
+      guard('datagrid end_edit', grid.element, () => void (ok && then?.call(contextOf(grid.element))), undefined);
+    whenClosed(grid, () => grid.set.saves.whenIdle(told));
+  }
 }

@@ -30,7 +30,7 @@ export function startAnew(grid: Grid, binding: Pick<Binding, 'parentTable' | 'pa
   for (const detail of gridsOf(detailsOf(grid.element.id))) {
     const parentRow = waiting.find(({ table }) => table === tableOf(detail))?.parentRow;
     if (parentRow) shown.set(grid, parentRow);
-    if (parentRow || withDetails(detail).some(({ edit, set }) => edit || set.waits))
+    if (parentRow || withDetails(detail).some((one) => one.edits.length || one.set.waits))
       startAnew(detail, { parentTable: tableOf(grid), parentRow: parentRow ?? detail.options.parentRow }, waiting);
   }
 }
@@ -39,12 +39,12 @@ export function startAnew(grid: Grid, binding: Pick<Binding, 'parentTable' | 'pa
 export function bindDetails(grid: Grid, row: Row): void {
   shown.set(grid, row);
   for (const detail of gridsOf(detailsOf(grid.element.id))) {
-    const { edit, set, options } = detail;
+    const { set, options } = detail;
     const { parentRow } = options;
     // The master's rows may have been read anew since.
     const isSame = !!parentRow && (parentRow === row || grid.set.rows[grid.set.indexOf(parentRow)] === row);
     if (isSame) options.parentRow = row;
-    if (isSame && (edit || set.waits || set.saves.busy)) continue;
+    if (isSame && (detail.edits.length || set.waits || set.saves.busy)) continue;
     const changes = grid.set.isNew(row) ? takeUp(row, tableOf(detail)) : undefined;
     call('datagrid', detail.element, 'init', { parentTable: tableOf(grid), parentRow: row, changes });
   }

@@ -11,7 +11,7 @@ import { showFilter } from './filter';
 import { formOf, type Grid, optionsFor } from './grid';
 import { leaveRows, leaveShown } from './leaving';
 import { noteLost } from './rows';
-import { freeRows, saveEdited } from './saving';
+import { defersRead, freeRows, reloadWhenIdle, saveEdited } from './saving';
 import { bindDetails, clearShown, showNext } from './showing';
 import type { DataOptions } from './types';
 
@@ -37,6 +37,7 @@ export const stepsOf = (grid: Grid): DataOptions['steps'] => ({
       });
     return true;
   },
+  defers: () => defersRead(grid),
   leave: (then, isRefresh) => leaveRows(grid, then, isRefresh),
   /** What the form and the details still hold ends first. Where that takes a while, the row is chosen later. */
   mayChoose(index) {
@@ -66,6 +67,7 @@ export const stepsOf = (grid: Grid): DataOptions['steps'] => ({
   givenUp(row) {
     freeRows(grid);
     if (!grid.set.rows.includes(row)) showNext(grid, grid.set.rows.length);
+    reloadWhenIdle(grid);
   },
   rewritten: () => call('datagrid', grid.element, 'createPageTotal'),
   loaded(answer) {

@@ -1,10 +1,11 @@
 // Whoever types on while the server is asked finds each entry where it was meant to go, and none elsewhere.
 import $ from 'jquery';
-import { beforeEach, expect } from 'vitest';
+import { beforeEach, expect, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { cells, gridMarkup, idle, press, query, reset, show, until } from '../../../test/support/desk';
 import { withKeys } from '../../../test/support/keys';
-import { answered, tell } from '../../../test/support/tell';
+import { tell } from '../../../test/support/tell';
+import { call } from '../../kit/desktop/control';
 
 const LOOKUP = `remoteName:'sBasic.Products',valueField:'ProductID',textField:'ProductID',editable:true,required:true,
   columnMatchs:[{sourceField:'UnitPrice',targetField:'PRICE'}]`;
@@ -42,7 +43,7 @@ withKeys.each<[what: string, held: string[], typed: string, stored: string]>([
   await tell('release');
   await until(() => cells('lines') === stored);
   await idle();
-  expect($('.typed-ahead, .in-edit').length).toBe(0);
+  expect($('.in-edit').length).toBe(0);
 });
 
 withKeys(
@@ -75,9 +76,9 @@ withKeys('a lock that nobody has refused is asked for again before anything is s
   await userEvent.keyboard('{F2}2{Tab}5');
   await until(() => told() === 'Busy');
   await userEvent.keyboard('5{Enter}');
-  await until(() => document.activeElement?.matches('.in-edit .field-text'));
+  await until(() => $('.is-unstored').length);
   expect(cells('lines')).toBe(':: 1:1:1 1:1:1');
-  await userEvent.keyboard('{Enter}');
+  await userEvent.keyboard('{Enter}{Enter}');
   await until(() => cells('lines') === '2:55:20 1:1:1 1:1:1');
 });
 
@@ -96,27 +97,66 @@ withKeys('a record that comes with its lock fills what nobody has touched', asyn
   await until(() => cells('lines').startsWith('4:12:4 '));
 });
 
-withKeys('Escape gives up an edit that waits, and what it was to be followed by', async () => {
+withKeys('Escape gives up the edit in which the user is, and none that waits', async () => {
+  await hold(LOOK_UP);
+  await userEvent.keyboard('{Enter}2{Tab}5{Tab}7{Tab}3{Escape}');
+  expect($('.in-edit').length).toBe(1);
+  await tell('release');
+  await until(() => cells('lines') === '2:5:7 1:1:1 1:1:1');
+});
+
+withKeys('a row that waits can be corrected, and closes when it is left again', async () => {
+  await hold(LOOK_UP);
+  await userEvent.keyboard('{Enter}2{Tab}5{Tab}7{Tab}3{Tab}');
+  await userEvent.click($('#lines td').get(1) as HTMLElement);
+  await userEvent.keyboard('{F2}8{Enter}');
+  await tell('release');
+  await until(() => cells('lines') === '2:8:7 3:1:30 1:1:1');
+});
+
+withKeys('Escape in a row to which its user has come back takes only what he has changed since', async () => {
   await hold(LOOK_UP);
   await userEvent.keyboard('{Enter}2{Tab}5{Tab}7{Tab}');
-  expect($('.in-edit').index()).toBe(0);
-  await userEvent.keyboard('{Escape}');
-  expect([$('.in-edit').length, cells('lines')]).toEqual([0, '1:1:1 1:1:1 1:1:1']);
-  expect(
-    $(document.activeElement as Element)
-      .closest('tr')
-      .index(),
-  ).toBe(0);
+  await userEvent.click($('#lines td').get(1) as HTMLElement);
+  await userEvent.keyboard('8{Shift>}{Tab}{/Shift}3{Tab}{Tab}9{Escape}');
   await tell('release');
-  await answered(LOOK_UP);
-  expect([$('.in-edit').length, cells('lines')]).toEqual([0, '1:1:1 1:1:1 1:1:1']);
+  await until(() => cells('lines').startsWith('2:5:7 '));
+});
+
+withKeys('what a save finds wrong it leads to; the other lines are stored, and the page hears of it only when all are', async () => {
+  const stored = vi.fn();
+  await hold(LOOK_UP);
+  await userEvent.keyboard('{Enter}999{Tab}5{Tab}7{Tab}3{Tab}6{Enter}');
+  call('datagrid', $('#lines'), 'submit', stored);
+  await tell('release');
+  await until(() => document.activeElement?.matches('.in-edit .is-wrong input'));
+  await until(async () => (await query('select PRODUCT_ID from ORDER_LINES where LINE_NO = 2'))[0].PRODUCT_ID === 3);
+  expect([cells('lines').replace(/^\D*/, ''), stored.mock.calls.length]).toEqual(['3:6:30 1:1:1', 0]);
+  await userEvent.keyboard('4');
+  call('datagrid', $('#lines'), 'submit', stored);
+  await until(() => stored.mock.calls.length);
+  expect(cells('lines')).toBe('4:5:40 3:6:30 1:1:1');
+});
+
+withKeys('a code that can not be looked up leaves no former price: it is tried twice, then its user fills that in himself', async () => {
+  await userEvent.keyboard('{Enter}');
+  await idle();
+  await tell('next', { match: LOOK_UP, title: 'Busy' });
+  await userEvent.keyboard('2{Enter}');
+  await until(() => cells('lines').startsWith('2:1:20 '));
+  await userEvent.keyboard('{Enter}');
+  await tell('next', { match: LOOK_UP, title: 'Busy', times: 2 });
+  await userEvent.keyboard('3{Tab}5{Enter}');
+  await until(() => $('.is-unstored').attr('title')?.includes('could not be looked up'));
+  await userEvent.keyboard('{Enter}{Tab}31{Enter}');
+  await until(() => cells('lines').startsWith('3:5:31 '));
 });
 
 withKeys('a line that turns out to be wrong takes none of the keys for the next one', async () => {
   await hold(LOOK_UP);
   await userEvent.keyboard('{Enter}999{Tab}5{Tab}7{Tab}3{Tab}6{Enter}');
   await tell('release');
-  await until(() => $('.in-edit .is-wrong').length);
+  await until(() => $('.in-edit').length === 1 && $('.in-edit .is-wrong').length);
   expect(
     $('.in-edit .field-text')
       .get()

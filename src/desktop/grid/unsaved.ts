@@ -14,14 +14,14 @@ import { appliesAtOnce, type Grid, gridsOf, isForm, masterOf } from './grid';
 const isEntered = (editor: CellEditor): boolean => !!typingIn($(editor.cell)) || hasChanged(editor.element[0], editor);
 
 /** The cells of the row in edit in which something has been entered. */
-export const enteredIn = ({ edit }: Grid): CellEditor[] => edit?.cells.filter(isEntered) ?? [];
+export const enteredIn = (grid: Grid): CellEditor[] => grid.edits.flatMap(({ cells }) => cells.filter(isEntered));
 
 /** Changes that go to the server by themselves follow the save under way. */
 function waits(grid: Grid): boolean {
   const { insertedRows: inserted, updatedRows: updated, deletedRows: deleted } = grid.options;
   if (appliesAtOnce(grid) && grid.set.saves.busy) return false;
   const rows = rowsOfChanges([{ table: '', inserted, updated, deleted }]);
-  return rows.some((row) => (!isUnderWay(row) || isTouched(row)) && !(grid.edit?.isNew && grid.edit.row === row));
+  return rows.some((row) => (!isUnderWay(row) || isTouched(row)) && !grid.edits.some((edit) => edit.isNew && edit.row === row));
 }
 
 export const holdsUnsaved = (grid: Grid): boolean => enteredIn(grid).length > 0 || waits(grid);

@@ -26,6 +26,8 @@ export interface FieldOps {
   readonly(field: JQuery, locked?: boolean): void;
   /** Ends when the field has what it still waits for; nothing when its value is there. Only fields that may have to wait have it. */
   pending?(field: JQuery): Promise<void> | undefined;
+  /** Asks once more for what could not be looked up; does nothing when nothing has failed. */
+  askAgain?(field: JQuery): void;
   /** Whether what the field shows was entered or set; only fields that show something for an empty value have it. */
   entered?(field: JQuery): boolean;
 }

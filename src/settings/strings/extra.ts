@@ -30,6 +30,7 @@ export const extra = {
     noNewContacts: 'There is nothing new.',
     noRows: 'There are no rows.',
     notRead: 'These rows could not be read.',
+    notLookedUp: 'What belongs to this code could not be looked up. Try again, or fill in those fields yourself.',
     notSame: 'No, it is another one',
     notSent:
       'No answer came from the server, so nothing was sent: your first try may have been saved, and that must be checked before. Please try again later.',
@@ -92,6 +93,7 @@ export const extra = {
     noNewContacts: '沒有新通訊錄資料!',
     noRows: '沒有資料。',
     notRead: '無法讀取這些資料。',
+    notLookedUp: '查不到這個代碼所帶出的內容。請再試一次，或自行填寫那些欄位。',
     notSame: '不是，是另一筆',
     notSent: '伺服器沒有回應，因此沒有送出資料：您先前的資料可能已經保存，必須先確認。請稍後再試。',
     notTaken: '此處無法輸入：',
@@ -152,6 +154,7 @@ export const extra = {
     noNewContacts: '没有新通讯录资料！',
     noRows: '没有数据。',
     notRead: '无法读取这些数据。',
+    notLookedUp: '查不到这个代码所带出的内容。请再试一次，或自行填写那些字段。',
     notSame: '不是，是另一条',
     notSent: '服务器没有响应，因此没有发送数据：您先前的数据可能已经保存，必须先确认。请稍后再试。',
     notTaken: '此处无法输入：',

@@ -6,6 +6,7 @@ import { asText } from '../../../data/values';
 import { contextOf, guard } from '../../control/registry';
 import { tellChange } from '../../typing';
 import { defineControl, optionsOf } from '../control';
+import { inRowOf } from '../grid/current';
 import { openPopup, type Popup } from '../popup';
 import { type ListOptions, readEntries } from './entries';
 import {
@@ -118,7 +119,7 @@ function define(type: 'combobox' | 'combogrid') {
       }
     };
     const waiting = load(own.source)
-      .then(take, take)
+      .then(() => inRowOf(own.source, take), take)
       .finally(() => {
         if (state.waiting === waiting) state.waiting = undefined;
       });

@@ -44,6 +44,8 @@ export interface TextOptions {
   novalidate?: boolean;
   /** @internal For a field that shows another text than it stores: the value that is checked. */
   stored?(): string;
+  /** @internal What is wrong with the value beside these checks; empty when nothing is. */
+  fault?(): string;
   /** The user has changed the value. */
   onChange?(this: JQuery, value: string, former: string): void;
 }
@@ -136,8 +138,10 @@ function mark({ frame, input }: Frame, message: string): void {
 
 /** What is wrong with the value of a field; an empty text when nothing is. */
 export function faultOf({ source, value }: Frame, type: string): string {
-  const { required, validType, missingMessage = text('validateNull'), stored } = optionsOf<TextOptions>(source, type) ?? {};
+  const { required, validType, missingMessage = text('validateNull'), stored, fault } = optionsOf<TextOptions>(source, type) ?? {};
   const checked = stored?.() ?? value.value;
+  const own = fault?.();
+  if (own) return own;
   return required && checked === '' ? missingMessage : check(validType, checked);
 }
 
@@ -218,7 +222,7 @@ export function watchTyping(own: Frame, type: string, wording: Wording): void {
     own.told = value.value;
     tellValue(own, type, former);
     afterPress(() => {
-      if (own.frame.classList.contains('field-invalid')) mark(own, faultOf(own, type));
+      if (own.frame.classList.contains('field-invalid')) mark(own, refusalOf(own) || faultOf(own, type));
     });
   });
   pressByKeys(own);

@@ -1,20 +1,21 @@
-// Editing in place: one row at a time has editors in its cells.
+// A row in edit: the editors in its cells, what they hold, and how it ends. When it may end stands in `closing.ts`.
 import $ from 'jquery';
 import { hasChanged, noteChanged, noteFilled, valueToSave } from '../../../data/recordform/filled';
 import { keyFields, type Row } from '../../../data/records';
+import { noteUnstored } from '../../../data/rowset/unstored';
 import { afterPress } from '../../press';
-import { tellChange, watchTyping } from '../../typing';
+import { watchTyping } from '../../typing';
 import { controlNamed } from '../control';
 import { REFUSED } from '../fields/frame';
-import { cover } from '../mask';
-import { enter, holdKeys, placesIn } from '../typedAhead';
+import { enter, placesIn } from '../places';
 import { shownWidth } from './columns';
+import { inRow, makeCurrent } from './current';
 import { choiceFor, editorNamed } from './editors';
 import { keepSpot, tabCell } from './focus';
-import { type CellEditor, type Column, cellAt, columnsOf, type Grid, handle, linesOf, tell } from './grid';
+import { type CellEditor, type Column, cellAt, columnsOf, type Edit, type Grid, handle, linesOf, tell } from './grid';
 import { showNotice } from './notice';
-import { redrawRow, removeRow } from './rows';
-import type { EditorChoice, GridEditor, RowPlace } from './types';
+import { drawSigns, redrawRow, removeRow } from './rows';
+import type { EditorChoice, GridEditor } from './types';
 
 /** The cells of a row that are edited, each with its editor. A stored row keeps its keys. */
 export function editable(grid: Grid, row: Row): { column: Column; choice: EditorChoice }[] {
@@ -64,6 +65,7 @@ function openEditor(row: Row, column: Column, choice: EditorChoice, cell: HTMLTa
     read: () => type.getValue(element),
     write: (value) => type.setValue(element, value),
     pending: () => type.pending?.(element),
+    askAgain: () => type.askAgain?.(element),
     isTyped: watchTyping(cell),
   };
   fill(editor, row[column.field]);
@@ -97,149 +99,124 @@ export function refreshEditors(grid: Grid): void {
 /** Where the keyboard goes in a row in edit, in the order of its columns. */
 export const stopsOf = ({ edit }: Grid): HTMLElement[] => (edit?.cells ?? []).flatMap(({ cell }) => placesIn(cell));
 
-/** `isNew` tells that the row was added for this edit. */
-export function beginEdit(grid: Grid, { index, field, isNew = false }: RowPlace & { isNew?: boolean }): void {
-  const row = grid.set.rows[index];
-  if (row && grid.edit?.row !== row) endEdit(grid, () => openRow(grid, row, field, isNew));
-}
+/** Rows that were added to be filled by hand. */
+export const entered = new WeakSet<Row>();
 
-function openRow(grid: Grid, row: Row, field: string | undefined, isNew: boolean): void {
-  const { set, options, parts } = grid;
-  const index = set.rows.indexOf(row); // the end of another edit may have changed which rows there are
-  if (index < 0) return;
-  const lines = linesOf(grid, index);
+export function openRow(grid: Grid, row: Row, isNew: boolean): void {
+  const { set, parts } = grid;
+  const lines = linesOf(grid, set.rows.indexOf(row));
   const cellOf = (column: Column): HTMLTableCellElement =>
     parts.flatMap(({ columns }, i) => lines[i].cells[columns.indexOf(column)] ?? [])[0];
   const wanted = editable(grid, row);
   const widths = wanted.map(({ column }) => shownWidth(grid, column)); // before anything needs a new layout
   for (const line of lines) line.classList.add('in-edit');
-  grid.edit = { row, isNew, cells: [] };
-  set.editing = row;
-  options.editIndex = index;
-  grid.edit.cells = wanted.map(({ column, choice }) => openEditor(row, column, choice, cellOf(column)));
-  grid.edit.cells.forEach(({ type, element }, i) => void type.resize?.(element, widths[i]));
-  // Until its checks have passed no save sends it, also when the edit is given up.
-  if (isNew) set.faulty.add(row);
+  const edit: Edit = { row, isNew, lines, phase: 'open', cells: [] };
+  grid.edits = [...grid.edits, edit];
+  makeCurrent(grid, edit);
+  edit.cells = wanted.map(({ column, choice }) => openEditor(row, column, choice, cellOf(column)));
+  edit.cells.forEach(({ type, element }, i) => void type.resize?.(element, widths[i]));
+  if (!isNew) return;
+  set.faulty.add(row); // until its checks have passed no save sends it, also when the edit is given up
+  entered.add(row);
+}
+
+/** Brings the keyboard to a field of the row in edit, or to where it was in the row. */
+export function enterRow(grid: Grid, field?: string): void {
   const stops = stopsOf(grid);
-  const first = field ? cellAt(grid, index, field) : tabCell(grid);
+  const first = field ? cellAt(grid, grid.options.editIndex ?? -1, field) : tabCell(grid);
   enter(stops.find((stop) => first?.contains(stop)) ?? stops[0]);
 }
 
-/** The values of the row in edit, or false after showing what is wrong with them. */
-export function validateRow({ edit }: Grid): Row | false {
-  const [first] = (edit?.cells ?? []).flatMap((editor) => showFault(editor) ?? []);
+/** Shows what is wrong with a row in edit, and leads there; false when nothing is. */
+export function hasFault({ cells }: Pick<Edit, 'cells'>): boolean {
+  const [first] = cells.flatMap((editor) => showFault(editor) ?? []);
   first?.focus();
-  return !first && Object.fromEntries((edit?.cells ?? []).map(({ column, read }) => [column.field, read()]));
+  return !!first;
 }
+
+const valuesOf = ({ cells }: Edit): Row => Object.fromEntries(cells.map(({ column, read }) => [column.field, read()]));
+
+/** The values of the row in edit, or false after showing what is wrong with them. */
+export const validateRow = ({ edit }: Grid): Row | false => (!edit ? {} : !hasFault(edit) && valuesOf(edit));
+
+/** The same without a check. */
+export const rowInEdit = ({ edit }: Grid): Row => (edit ? valuesOf(edit) : {});
 
 /** Takes the editors away, without a change. */
 export function leaveEdit(grid: Grid): void {
-  for (const { type, element } of grid.edit?.cells ?? []) type.destroy?.(element);
-  grid.edit = undefined;
-  grid.set.editing = undefined;
-  grid.options.editIndex = undefined;
+  const { edit } = grid;
+  for (const { type, element } of edit?.cells ?? []) type.destroy?.(element);
+  grid.edits = grid.edits.filter((one) => one !== edit);
+  makeCurrent(grid, undefined);
 }
 
-function closeRow(grid: Grid, row: Row, changes: Row = {}): void {
-  const index = grid.set.rows.indexOf(row);
+/** The same for all rows, or for those that go. */
+export function leaveEdits(grid: Grid, goes: (edit: Edit) => boolean = () => true): void {
+  for (const edit of grid.edits.filter(goes)) inRow(grid, edit, () => leaveEdit(grid));
+}
+
+/** Without `changes` the edit is given up, and what was never in order stays out of saves. */
+function closeRow(grid: Grid, { row, lines, isNew }: Edit, changes?: Row): void {
   keepSpot(grid, () => {
     leaveEdit(grid);
-    if (Object.keys(changes).length) grid.set.update(row, changes);
-    for (const line of linesOf(grid, index)) line.classList.remove('in-edit');
-    redrawRow(grid, index);
+    if (changes || !isNew) grid.set.faulty.delete(row);
+    if (changes && Object.keys(changes).length) grid.set.update(row, changes);
+    for (const line of lines) line.classList.remove('in-edit', 'is-closing');
+    redrawRow(grid, grid.set.rows.indexOf(row));
   });
 }
 
-/** Ends the edit; false when the row does not validate. */
-function finish(grid: Grid): boolean {
-  const { edit, set } = grid;
-  if (!edit) return true;
-  const { row, cells } = edit;
-  if (edit.isRefused || (edit.isOffered && !cells.some(isTouched))) {
+/** A text in the cell that stands for no value. */
+export const holdsRefused = ({ cell }: CellEditor): boolean => !!cell.querySelector(`[${REFUSED}]`);
+
+/** Nothing of it is to be stored, whatever it holds. */
+export const isLeftAsItIs = ({ lock, isOffered, cells }: Edit): boolean =>
+  lock?.state === 'refused' || (!!isOffered && !cells.some(isTouched));
+
+/** The editors whose values are to be stored. */
+export const changedIn = ({ set }: Grid, { row, cells }: Edit): CellEditor[] =>
+  cells.filter((editor) => set.isNew(row) || holdsRefused(editor) || hasChanged(editor.element[0], editor));
+
+/** What keeps the row from being stored, in words. */
+function reasonAgainst({ cells, lock }: Edit): string {
+  const [fault] = cells.flatMap((editor) => (showFault(editor) && editor.type.check?.(editor.element)) || []);
+  return fault ?? (lock?.state === 'failed' ? lock.words : '');
+}
+
+/** The row in edit has all that it waits for, and ends. One that is wrong stays, with the reason at its line. */
+export function finish(grid: Grid): void {
+  const { set, edit } = grid;
+  if (!edit) return;
+  if (isLeftAsItIs(edit)) {
     dropEdit(grid);
-    return true;
+    return;
   }
+  const { row } = edit;
   const isNew = set.isNew(row);
-  const changed = cells.filter((editor) => isNew || hasChanged(editor.element[0], editor));
-  const hasRefusal = cells.some(({ cell }) => cell.querySelector(`[${REFUSED}]`));
-  if ((changed.length || hasRefusal) && !validateRow(grid)) return false;
+  const changed = changedIn(grid, edit);
+  const reason = changed.length ? reasonAgainst(edit) : '';
+  if (reason) {
+    edit.phase = 'wrong';
+    noteUnstored([row], { responseText: reason });
+    drawSigns(grid);
+    return;
+  }
   const changes = Object.fromEntries(changed.map((editor) => [editor.column.field, valueToSave(editor.element[0], editor) ?? '']));
-  set.faulty.delete(row);
-  closeRow(grid, row, changes);
+  closeRow(grid, edit, changes);
   tell(grid, 'edited', row, changes, isNew);
   handle(grid, 'onAfterEdit', set.rows.indexOf(row), row, changes);
-  return true;
-}
-
-/** What the row in edit waits for: its look-ups and uploads and, when there is something to store, its lock. */
-export function pendingIn({ edit }: Grid): Promise<void>[] {
-  if (!edit) return [];
-  const answers = edit.cells.flatMap(({ pending }) => pending?.() ?? []);
-  if (!answers.length && !edit.cells.some(isTouched)) return [];
-  edit.askAgain?.();
-  return edit.lock ? [...answers, edit.lock] : answers;
-}
-
-/**
- * Whatever ends an edit, the field that the user is in first tells its change, and what then is on its way is waited for. False when the row
- * does not validate, or when it has to wait: then it ends later. `then` runs once it has ended.
- */
-export function endEdit(grid: Grid, then?: () => void): boolean {
-  const { edit } = grid;
-  if (grid.ending) {
-    grid.ending.steps.push(then);
-    return false;
-  }
-  if (edit) tellChange($(edit.cells.map(({ cell }) => cell)));
-  const answers = pendingIn(grid);
-  if (answers.length) {
-    endLater(grid, answers, then);
-    return false;
-  }
-  const ended = finish(grid);
-  if (ended) then?.();
-  return ended;
-}
-
-/** What the user does meanwhile follows the end of the edit. */
-function endLater(grid: Grid, answers: Promise<void>[], then?: () => void): void {
-  const { edit } = grid;
-  const uncover = cover(grid.box);
-  const release = holdKeys(grid.box, () => giveUp(grid));
-  const end = (work: () => unknown): void => {
-    if (grid.ending !== ending) return;
-    release(() => {
-      uncover();
-      grid.ending = undefined;
-      return work();
-    });
-  };
-  const steps = [then];
-  const ending = { steps, giveUp: () => end(() => dropEdit(grid)) };
-  grid.ending = ending;
-  const goOn = (): boolean => {
-    if (grid.edit && grid.edit !== edit) return true; // it was given up meanwhile, and another one begun
-    return !grid.edit?.askAgain && steps.every((step) => endEdit(grid, step) || !!grid.ending);
-  };
-  void Promise.allSettled(answers).then(() => end(goOn));
 }
 
 export function cancelEdit(grid: Grid): void {
-  if (grid.edit) closeRow(grid, grid.edit.row);
+  if (grid.edit) closeRow(grid, grid.edit);
 }
 
-/** The user gives up the edit, with all that should follow it; a row that was added for it goes with it. */
-export function giveUp(grid: Grid): void {
-  if (grid.ending) grid.ending.giveUp();
-  else dropEdit(grid);
-}
-
-/** Without a change. What was entered in a row that may not be changed is told to be lost. */
+/** Without a change; a row that was added for the edit goes with it. What was entered in a row that may not be changed is told to be lost. */
 export function dropEdit(grid: Grid): void {
   const { edit, set } = grid;
   if (!edit) return;
   const index = set.rows.indexOf(edit.row);
-  const isLost = edit.isRefused && edit.cells.some(isTouched);
+  const isLost = edit.lock?.state === 'refused' && edit.cells.some(isTouched);
   if (edit.isNew) takeOut(grid, index);
   else cancelEdit(grid);
   tell(grid, 'givenUp', edit.row);
@@ -249,17 +226,17 @@ export function dropEdit(grid: Grid): void {
 
 /** Takes a row out of the grid; a stored one is recorded for deletion as `fresh`, the record that its lock answered. */
 export function takeOut(grid: Grid, index: number, fresh?: Row): void {
-  const { set, edit, options } = grid;
+  const { set } = grid;
   const row = set.rows[index];
   if (!row) return;
   grid.pending?.upTo(Number.POSITIVE_INFINITY);
   keepSpot(grid, () => {
-    if (edit?.row === row) leaveEdit(grid);
+    leaveEdits(grid, (edit) => edit.row === row);
     set.remove(row, fresh);
     grid.selected.delete(row);
     grid.ticked.delete(row);
     removeRow(grid, index);
   });
   showNotice(grid);
-  if (grid.edit) options.editIndex = set.rows.indexOf(grid.edit.row);
+  makeCurrent(grid, grid.edit); // the rows below have moved up
 }

@@ -50,6 +50,7 @@ function field(name: string): GridEditor | undefined {
     resize: run('resize'),
     check: (element) => run('fault')(element) as string | undefined,
     pending: run('pending') as GridEditor['pending'],
+    askAgain: run('askAgain'),
   };
 }
 

@@ -8,7 +8,8 @@ export interface Spot {
   field: string;
 }
 
-const BUTTONS = 'button, a';
+/** Those of the row itself, and not of the fields in it. */
+const BUTTONS = 'td:not(.is-edited) :is(button, a)';
 
 /** The cell of the grid in which the keyboard is. */
 export function spotOf(grid: Grid, target: Element | null = document.activeElement): Spot | undefined {
@@ -98,6 +99,7 @@ export function fieldFrom(grid: Grid, field: string, step: number): string {
  * One cell always takes the tab key.
  */
 export function keepSpot(grid: Grid, draw: () => void): void {
+  const { activeElement } = document;
   const here = spotOf(grid);
   const spot = here ?? spotOf(grid, tabCell(grid) ?? null);
   const row = spot && grid.shown[spot.index];
@@ -107,6 +109,6 @@ export function keepSpot(grid: Grid, draw: () => void): void {
   const now = row ? set.indexOf(row) : -1;
   const index = now >= 0 ? now : Math.min(here?.index ?? Math.max(spot?.index ?? 0, 0), set.rows.length - 1);
   const field = spot?.field ?? fieldFrom(grid, '', 1);
-  if (here) focusCell(grid, { index, field });
+  if (here && document.activeElement !== activeElement) focusCell(grid, { index, field });
   else setSpot(grid, { index, field });
 }

@@ -5,6 +5,7 @@ import type { Row } from '../../../data/records';
 import type { RowSet } from '../../../data/rowset';
 import { contextOf, guard } from '../../control/registry';
 import type { Slices } from '../../slices';
+import type { Lock } from '../lock';
 import type { GridColumn, GridEditor, GridOptions, GridSteps } from './types';
 
 export interface Column extends GridColumn {
@@ -23,18 +24,29 @@ export interface CellEditor extends Omit<FieldPort, 'lock'> {
   isTyped(): boolean;
 }
 
+/**
+ * Its user is in it; or he has gone on, and it closes as soon as it has what it waits for; or that has proved it wrong, and it stays until he
+ * comes back.
+ */
+export type Phase = 'open' | 'closing' | 'wrong';
+
 export interface Edit {
-  row: Row;
+  readonly row: Row;
+  phase: Phase;
   /** The row was added for this edit: a user who gives the edit up does not want the row. */
-  isNew: boolean;
+  readonly isNew: boolean;
   /** It was added for a user who enters one row after the other: when he leaves it as it is, it goes. */
   isOffered?: boolean;
   cells: CellEditor[];
-  /** Ends when it is known whether the record may be changed; while that is asked, the user goes on. */
-  lock?: Promise<void>;
-  isRefused?: boolean;
-  /** The question has failed: it is asked once more before anything is stored. */
-  askAgain?(): void;
+  /** One in each part. */
+  readonly lines: readonly HTMLTableRowElement[];
+  lock?: Lock;
+  /** While it closes: ends with the next answer, when it may have closed. */
+  answer?: Promise<void>;
+  /** What had failed has been asked for once more since its user has left it. */
+  isRetried?: boolean;
+  /** Takes back what its user has changed since he came back to it. */
+  undo?(): void;
 }
 
 /** A table with some of the columns: the frozen ones, or the others. */
@@ -59,9 +71,10 @@ export interface Grid {
   shown: Row[];
   selected: Set<Row>;
   ticked: Set<Row>;
+  /** The edit that counts: its user's, or for the length of a call one that is closing. */
   edit?: Edit;
-  /** The end of the edit waits for an answer, and these steps for that end, in their order. */
-  ending?: { steps: ((() => void) | undefined)[]; giveUp(): void };
+  /** All of them, in the order in which they were left. */
+  edits: readonly Edit[];
   /** This row's edit was refused under the user's hands: until he leaves it, keys do there what they would have done in its editors. */
   barred?: Row;
   /** Rows may still be on their way into a long list. */

@@ -7,8 +7,10 @@ import { placeBar } from '../box';
 import { defineControl, optionsOf, start } from '../control';
 import '../pager';
 import '../panel';
+import { beginEdit, whenClosed } from './closing';
 import { isNumbers, layOut } from './columns';
-import { beginEdit, cancelEdit, endEdit, leaveEdit, refreshEditors, takeOut, validateRow } from './editing';
+import { inRow } from './current';
+import { cancelEdit, leaveEdits, refreshEditors, rowInEdit, takeOut, validateRow } from './editing';
 import { editors } from './editors';
 import { type CellEditor, type Column, columnOf, columnsOf, found, type Grid, grids, gridsOf, handle, tell } from './grid';
 import { buildHead, headerRow } from './head';
@@ -26,8 +28,8 @@ import type { Answer, ChangeKind, GridOptions, OfPanel, RowPlace } from './types
 export type { Column } from './grid';
 export * from './types';
 
-/** A grid without a remote name keeps its changes to itself. */
-const NO_SOURCE = {} as Transport;
+/** A grid without a remote name keeps its changes to itself, and its rows are free. */
+const NO_SOURCE = { addLock: (_name, _keys, row, _type, result) => result(row), removeLock: (...given) => given[3]() } as Transport;
 
 const newSet = (element: Element, options: GridOptions): RowSet<GridOptions> => {
   const set = new RowSet(options, options.source ?? NO_SOURCE);
@@ -54,6 +56,7 @@ function makeGrid(element: HTMLTableElement, options: GridOptions): Grid {
     shown: [],
     selected: new Set(),
     ticked: new Set(),
+    edits: [],
     footer: [],
   };
   grids.set(element, grid);
@@ -85,7 +88,7 @@ function dressHead(grid: Grid): void {
   const former = builtBy.get(grid);
   if (former && wanted.every((value, i) => value === former[i])) return;
   builtBy.set(grid, wanted);
-  leaveEdit(grid);
+  leaveEdits(grid);
   buildHead(grid);
 }
 
@@ -106,7 +109,7 @@ function show(element: HTMLElement, options: GridOptions, standing: boolean, giv
     return;
   }
   grid.set.forget();
-  leaveEdit(grid);
+  leaveEdits(grid);
   if (standing) grid.set = newSet(element, options);
   if (options.data) loadData(grid, options.data);
   else load(grid, options.page ?? 1);
@@ -191,13 +194,13 @@ const methods = {
    * Ends the edit in place: `false` when the row does not pass its checks, or when it has to wait for a lookup and ends later. `then` runs once it has
    * ended.
    */
-  endEdit: (set: JQuery, then?: () => void): boolean => gridsOf(set).filter((grid) => !endEdit(grid, then)).length === 0,
+  endEdit: (set: JQuery, then?: () => void): boolean => gridsOf(set).filter((grid) => !whenClosed(grid, then)).length === 0,
   /** Drops what was typed into the row in edit. */
   cancelEdit: (set: JQuery): void => gridsOf(set).forEach(cancelEdit),
   /** The row in edit, as its fields stand; `false` after showing what is wrong with them. */
   validateRow: (set: JQuery): Row | false => gridsOf(set).map(validateRow)[0] ?? {},
   /** The same without a check. */
-  getRow: (set: JQuery): Row => Object.fromEntries((gridsOf(set)[0]?.edit?.cells ?? []).map(({ column, read }) => [column.field, read()])),
+  getRow: (set: JQuery): Row => gridsOf(set).map(rowInEdit)[0] ?? {},
   /** A field of the row in edit, to read and write: `$('#lines').datagrid('getEditor','PRICE').write(5)`. Nothing where it is not edited. */
   getEditor: (set: JQuery, field: string): CellEditor | undefined =>
     gridsOf(set)[0]?.edit?.cells.find(({ column }) => column.field === field),
@@ -217,7 +220,8 @@ const methods = {
       const shown = grid.set.rows[index];
       if (!shown) continue;
       Object.assign(shown, row);
-      if (grid.edit?.row === shown) refreshEditors(grid);
+      const edit = grid.edits.find((one) => one.row === shown);
+      if (edit) inRow(grid, edit, () => refreshEditors(grid));
       else redrawRow(grid, index);
       if (row) tell(grid, 'rewritten');
     }

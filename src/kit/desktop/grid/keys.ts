@@ -1,8 +1,9 @@
 // What keys do in a grid: arrows go from cell to cell, Enter or F2 edits one, Tab goes to the next, Escape gives the edit up.
 import $ from 'jquery';
-import { enter } from '../typedAhead';
+import { enter } from '../places';
+import { endEdit, giveUp } from './closing';
 import { shownWidth } from './columns';
-import { editable, endEdit, giveUp, isTouched, stopsOf, typeOf } from './editing';
+import { editable, isTouched, stopsOf, typeOf } from './editing';
 import { fieldFrom, focusCell, type Spot, spotOf, tabCell } from './focus';
 import { columnOf, type Grid, handle, linesOf, tell } from './grid';
 import { open, sort, tellChoice } from './presses';
@@ -165,7 +166,7 @@ export function bindKeys(grid: Grid): void {
     if (event.isDefaultPrevented() || event.originalEvent?.isComposing) return;
     const spot = spotOf(grid, at);
     let isDone = false;
-    if (at.closest('.is-edited')) isDone = editKey(grid, event);
+    if (at.closest('.is-edited') && !at.matches('td')) isDone = editKey(grid, event);
     else if (spot && (passBarred(grid, spot, event) || goesOn(grid, spot, event))) isDone = true;
     else if (spot && at.matches('td, th')) isDone = (spot.index < 0 ? pressTitle : pressCell)(grid, spot, event) || move(grid, spot, event);
     else if (spot && at.matches('button, a')) isDone = move(grid, spot, event);

@@ -1,7 +1,7 @@
 // What presses do in a grid. Everything hangs on what scrolls, so rows that come later need nothing of their own.
 import $ from 'jquery';
 import { tellWhole } from '../cutOff';
-import { endEdit } from './editing';
+import { comeBack, endEdit } from './closing';
 import { setSpot, spotOf } from './focus';
 import { columnAt, type Grid, handle, indexAt, linesOf, tell } from './grid';
 import { load } from './reading';
@@ -75,7 +75,7 @@ export function bindPresses(grid: Grid): void {
     .on('pointerdown', (event) => {
       const target = event.target as unknown as Element;
       if (target.closest('.datagrid-edge')) resizeByPointer(grid, event.originalEvent as PointerEvent);
-      const spot = target.closest('.is-edited') ? undefined : spotOf(grid, target);
+      const spot = target.closest('.in-edit:not(.is-closing) .is-edited') ? undefined : spotOf(grid, target);
       const cell = spot && setSpot(grid, spot);
       if (!cell || !event.shiftKey || !grid.options.multiple) return;
       event.preventDefault(); // which would select the texts on the way
@@ -89,7 +89,10 @@ export function bindPresses(grid: Grid): void {
       'click',
       ifFree((event, index) => {
         const row = grid.set.rows[index];
-        endEdit(grid, () => pressRow(grid, event as JQuery.ClickEvent, grid.set.rows.indexOf(row)));
+        endEdit(grid, () => {
+          pressRow(grid, event as JQuery.ClickEvent, grid.set.rows.indexOf(row));
+          if ((event.target as Element).closest('.is-edited')) comeBack(grid, row);
+        });
       }),
     )
     .on(

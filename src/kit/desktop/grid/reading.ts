@@ -1,14 +1,16 @@
 // Reading rows and showing them. Every read goes one road, whatever asks for it, and only the newest answer is shown.
 import $ from 'jquery';
 import type { DatasetResult, Row } from '../../../data/records';
+import { text } from '../../../data/texts';
 import { type FailedRequest, send } from '../../../platform/requests';
 import { contextOf } from '../../control/registry';
 import { forgetLookups } from '../../lookedUp';
 import { optionsOf, start } from '../control';
 import { cover } from '../mask';
 import type { PagerOptions } from '../pager';
-import { holdKeys } from '../typedAhead';
-import { leaveEdit } from './editing';
+import { pause } from '../progress';
+import { inRow, makeCurrent } from './current';
+import { entered, leaveEdit, leaveEdits } from './editing';
 import { keepSpot } from './focus';
 import { type Grid, handle, linesOf, tell } from './grid';
 import { showOrder } from './head';
@@ -42,20 +44,19 @@ export function showPager(grid: Grid, total: number): void {
 export const countOn = (grid: Grid, more: number): void =>
   showPager(grid, (optionsOf<PagerOptions>(pagerOf(grid), 'pager')?.total ?? 0) + more);
 
-/** The row in edit keeps its lines, and what has been typed into them. */
-function keepEdit(grid: Grid, draw: () => void): void {
-  const { edit, set, view, options } = grid;
-  const lines = [...view.querySelectorAll('.in-edit')];
+/** Rows in edit keep their lines, and what has been typed into them. */
+function keepEdits(grid: Grid, draw: () => void): void {
+  const { set } = grid;
   const { activeElement } = document;
   draw();
-  const index = edit ? set.rows.indexOf(edit.row) : -1;
-  if (index < 0) {
-    leaveEdit(grid);
-    return;
+  for (const edit of grid.edits) {
+    const { row, lines } = edit;
+    const index = set.rows.indexOf(row);
+    if (index < 0) inRow(grid, edit, () => leaveEdit(grid));
+    linesOf(grid, index).forEach((line, i) => void line.replaceWith(lines[i]));
+    if (lines.some((line) => line.contains(activeElement))) (activeElement as HTMLElement).focus();
   }
-  options.editIndex = index;
-  linesOf(grid, index).forEach((line, i) => void line.replaceWith(lines[i]));
-  if (lines.some((line) => line.contains(activeElement))) (activeElement as HTMLElement).focus();
+  makeCurrent(grid, grid.edit);
 }
 
 /** Draws what the row set holds now. What was selected or ticked stays so while it is there. */
@@ -65,18 +66,18 @@ export function redraw(grid: Grid): void {
   const selected = stillThere(grid.selected);
   grid.selected = new Set();
   grid.ticked = new Set(stillThere(grid.ticked));
-  keepEdit(grid, () => keepSpot(grid, () => drawRows(grid)));
+  keepEdits(grid, () => keepSpot(grid, () => drawRows(grid)));
   select(grid, selected);
   showAll(grid);
   drawSigns(grid);
   showNotice(grid);
 }
 
-/** Shows an answer as the rows. */
-export function loadData(grid: Grid, given: Answer): void {
+/** Shows an answer as the rows. New ones that were `begun` while it was on its way stand below them. */
+export function loadData(grid: Grid, given: Answer, begun: Row[] = []): void {
   const { set, options } = grid;
   const answer = asResult(given);
-  leaveEdit(grid);
+  leaveEdits(grid, ({ row }) => !begun.includes(row));
   forgetLookups();
   set.show(answer);
   set.unlock();
@@ -84,6 +85,8 @@ export function loadData(grid: Grid, given: Answer): void {
   set.accept();
   if (changes) set.layOver({ ...changes, inserted, updated, deleted }); // some may have been saved by now
   options.changes = undefined;
+  for (const row of begun) set.append(row);
+  for (const { row, isNew } of grid.edits) if (isNew) set.faulty.add(row);
   redraw(grid);
   showPager(grid, answer.total);
   showOrder(grid);
@@ -96,16 +99,18 @@ const uncovers = new WeakMap<Grid, () => void>();
 /** What waits until rows are there. */
 const waiting = new WeakMap<Grid, Set<() => void>>();
 
-/** Runs `then` once no rows are on their way that would take the place of these; what the user does meanwhile follows it. */
+/** Runs `then` once no rows are on their way that would take the place of these. */
 export function whenRead(grid: Grid, then: () => void): void {
   if (!grid.set.reading) {
     then();
     return;
   }
+  const release = pause(text('loading').trim());
   const steps = waiting.get(grid) ?? new Set();
-  const step = (): void => release(() => whenRead(grid, then));
-  const release = holdKeys(grid.box, () => steps.delete(step) && release(() => undefined));
-  waiting.set(grid, steps.add(step));
+  waiting.set(
+    grid,
+    steps.add(() => release(() => whenRead(grid, then))),
+  );
 }
 
 function endReading(grid: Grid): void {
@@ -123,19 +128,21 @@ function endReading(grid: Grid): void {
 export function load(grid: Grid, page = grid.options.page ?? 1): void {
   const { set, options } = grid;
   const { source, url, loadFilter } = options;
-  if (source ? !options.remoteName : !url) return;
-  const former = options.page;
+  if ((source ? !options.remoteName : !url) || tell(grid, 'defers')) return;
+  const formerPage = options.page;
   options.page = page;
   const { whereStr, whereItems } = options;
   const params = source ? set.params() : fieldsOf(grid);
   if (handle(grid, 'onBeforeLoad', params) === false) {
-    Object.assign(options, { page: former }, set.found);
+    Object.assign(options, { page: formerPage }, set.found);
     return;
   }
   if (!uncovers.has(grid)) uncovers.set(grid, cover(grid.box, options.loadingMessage));
+  const former = [...(options.insertedRows ?? [])];
   const steps = {
     success(answer: Answer): void {
-      loadData(grid, loadFilter ? loadFilter.call(contextOf(grid.element), answer) : answer);
+      const begun = (options.insertedRows ?? []).filter((row) => entered.has(row) && !former.includes(row));
+      loadData(grid, loadFilter ? loadFilter.call(contextOf(grid.element), answer) : answer, begun);
       const { pageCount = 1 } = options;
       if (!set.rows.length && page > pageCount) load(grid, pageCount); // the last page has lost its last rows
     },

@@ -11,7 +11,7 @@ function settle(grid: Grid, column: Column): void {
     column: { field },
     type,
     element,
-  } of grid.edit?.cells ?? [])
+  } of grid.edits.flatMap(({ cells }) => cells))
     if (field === column.field) type.resize?.(element, shownWidth(grid, column));
   handle(grid, 'onResizeColumn', column.field, column.width);
 }

@@ -2,7 +2,8 @@
 import { text } from '../../../data/texts';
 import { contextOf } from '../../control/registry';
 import { alert } from '../messages';
-import { beginEdit, editable, endEdit } from './editing';
+import { beginEdit, whenClosed } from './closing';
+import { editable } from './editing';
 import { setSpot } from './focus';
 import type { Grid } from './grid';
 import { whenRead } from './reading';
@@ -16,7 +17,7 @@ const usual = (grid: Grid): Pick<GridSteps, 'edit' | 'leave'> => ({
     return isEditable;
   },
   leave: (then) =>
-    void endEdit(grid, () => {
+    void whenClosed(grid, () => {
       if (grid.set.waits) void alert(text('saveData'), { icon: 'warning' });
       else then();
     }),

@@ -22,6 +22,8 @@ export interface GridEditor {
   check?(element: JQuery): string | undefined;
   /** Ends when the editor has what it still waits for; nothing when its value is there. */
   pending?(element: JQuery): Promise<void> | undefined;
+  /** Asks once more for what could not be looked up. */
+  askAgain?(element: JQuery): void;
   /** It works in a window of its own: the tab key passes over its cell. */
   opens?: boolean;
 }
@@ -101,6 +103,8 @@ export interface GridSteps {
   edit(this: JQuery, place: RowPlace): boolean;
   /** The user turns the page, sorts or searches: `then` reads, and no change may be lost by it, unless he gives it up to read the rows anew. */
   leave(this: JQuery, then: () => void, isRefresh?: boolean): void;
+  /** Whether rows that a page's script asks for have to wait: they would take the place of what is being entered. */
+  defers(this: JQuery): boolean;
   /** Whether the user may go to another row now; false keeps the selection where it is. */
   mayChoose(this: JQuery, index: number): boolean;
   /** The user has chosen a row, by a press or by keys that rest there; the page hears of it next. */

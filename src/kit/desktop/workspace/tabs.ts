@@ -4,8 +4,8 @@ import { text } from '../../../data/texts';
 import { worstOf } from '../../../data/unsaved';
 import { callFrame } from '../../../platform/windows';
 import { call } from '../control';
-import { goTo, pathTo } from '../layers';
 import { mayDrop } from '../messages';
+import { enter, enterAgain } from './keyboard';
 import { makeRoom } from './side';
 import type { TabEntry, WorkspaceProfile } from './types';
 
@@ -20,43 +20,23 @@ export const panels = (): HTMLElement[] => call('tabs', all(), 'panels').get();
 /** The panel of the tab with this ID; an empty set when none is open. */
 export const findTab = (id: string): JQuery => $(panels().filter((panel) => `${$(panel).data('id')}` === id)).first();
 
-/** Takes the keyboard into the page that a tab shows. */
-const enter = (panel: JQuery): void => void panel.children('iframe').trigger('focus');
-
-/** Where the keyboard was last in each tab that shows no page of its own. */
-const places = new WeakMap<Element, HTMLElement[]>();
-document.addEventListener('focusin', ({ target }) => {
-  const path = pathTo(target as Element);
-  const panel = path.find((part) => part.matches('#tabMain > .tab-panel'));
-  if (panel) places.set(panel, path);
-});
-
-/** Whoever has opened an item from a list goes on in that list, at the same place. */
-function enterAgain(panel: JQuery): void {
-  enter(panel);
-  const here = document.activeElement as HTMLElement;
-  if (here.matches('iframe')) return;
-  here.blur();
-  goTo([...(places.get(panel[0]) ?? []), here]);
-}
-
 export function selectTab(panel: JQuery): void {
   call('tabs', all(), 'select', panel);
   makeRoom();
-  enter(panel);
+  enter(panel[0]);
 }
 
 /** Shows another page in a tab, or the same one afresh. */
 export function showPage(panel: JQuery, address: string): void {
   call('tabs', all(), 'update', { tab: panel, frame: address });
-  enter(panel);
+  enter(panel[0]);
 }
 
 /** Without a question, whatever they hold. The keyboard goes on in the tab shown next, but stays in the strip for whoever uses it there. */
 export function closeTabs(closed: JQuery): void {
   const isInStrip = !!document.activeElement?.matches('[role=tab]:focus-visible');
   for (const panel of closed.get()) call('tabs', all(), 'close', panel);
-  if (!isInStrip && document.activeElement?.matches('body, [role=tab]')) enterAgain(call('tabs', all(), 'selected'));
+  if (!isInStrip && document.activeElement?.matches('body, [role=tab]')) enterAgain(call('tabs', all(), 'selected')[0]);
 }
 
 export function makeTabs({ holdsUnsaved }: WorkspaceProfile) {
@@ -99,7 +79,7 @@ export function makeTabs({ holdsUnsaved }: WorkspaceProfile) {
       onClose: () => onDestroy?.(panel),
     });
     makeRoom();
-    enter(panel);
+    enter(panel[0]);
     return panel.data({ id, ...marks });
   }
 
