@@ -2,10 +2,12 @@
 //   /test/reset   { user? }                        a fresh copy of all data, sessions, locks and log for this cookie jar alone;
 //                                                   with `user` (demo, anna) that user is logged on
 //   /test/user    { user }                         another user is logged on, and finds the data as they are
-//   /test/next    { match, times?, delay?, hold?, status?, title?, text?, drop?, lose? }
+//   /test/next    { match, times?, delay?, hold?, status?, title?, text?, drop?, lose?, seed?, fails? }
 //                                                   for the next request whose line contains `match`: wait (`delay`) or stay until the
 //                                                   test says so (`hold`), answer an error page with `title`, answer `text` as it is,
 //                                                   cut the connection (`drop`), or do the work first and then cut it (`lose`)
+//                                                   with a `seed` chance decides, for each request anew: it waits up to `delay`, and one
+//                                                   in `fails` gets an error page or loses its answer
 //   /test/release                                   what is held goes on
 //   /test/expire  { text? }                        ends all sessions: "timeout" (the rule) or "logoned"
 //   /test/log     { clear? }                       the requests received so far, with their fields in the order sent
@@ -16,6 +18,7 @@
 // A request's line: "POST /handler/JqDataHandle.ashx mode=update&remoteName=sOrders.ORDERS&...", decoded.
 import express, { type Express, type Request, type Response } from 'express';
 import type { SqlValue } from 'sql.js';
+import { chance } from './chance.ts';
 import { commandOf } from './dataset.ts';
 import type { Fields } from './fields.ts';
 import type { LoggedRequest, Surprise, World } from './world.ts';
@@ -44,6 +47,16 @@ function cut(response: Response): Response {
   return response;
 }
 
+/** The same request gets the same whenever a test runs, in whatever order they come; when it is sent again, it gets something else. */
+function drawn(ordered: Surprise, text: string): Partial<Surprise> {
+  const { seed = 0, delay = 0, fails = 0 } = ordered;
+  ordered.met ??= new Map();
+  const count = (ordered.met.get(text) ?? 0) + 1;
+  ordered.met.set(text, count);
+  const draw = chance([...text].reduce((sum, sign) => ((sum + sign.charCodeAt(0)) * 48271) % 2147483647, seed + count));
+  return { delay: draw(delay + 1), ...(fails && !draw(fails) && (draw(2) ? { lose: true } : { title: 'Busy' })) };
+}
+
 /** Does what a test has ordered for this request; true when it is answered with that. */
 export async function surprise(
   world: World,
@@ -52,11 +65,12 @@ export async function surprise(
   errorPage: (text: string) => string,
 ): Promise<boolean> {
   const text = line(request);
-  const found = world.surprises.find(({ match }) => text.includes(match));
-  if (!found) return false;
-  found.times = (found.times ?? 1) - 1;
-  if (found.times <= 0) world.surprises.splice(world.surprises.indexOf(found), 1);
-  await found.held;
+  const ordered = world.surprises.find(({ match }) => text.includes(match));
+  if (!ordered) return false;
+  ordered.times = (ordered.times ?? 1) - 1;
+  if (ordered.times <= 0) world.surprises.splice(world.surprises.indexOf(ordered), 1);
+  await ordered.held;
+  const found = ordered.seed === undefined ? ordered : drawn(ordered, text);
   if (found.delay) await new Promise((done) => setTimeout(done, found.delay));
   if (found.drop) {
     response.socket?.destroy();

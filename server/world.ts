@@ -42,6 +42,10 @@ export interface Surprise {
   text?: string;
   drop?: boolean;
   lose?: boolean;
+  seed?: number;
+  fails?: number;
+  /** How often each request has come, where chance decides. */
+  met?: Map<string, number>;
 }
 
 export class World {

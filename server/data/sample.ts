@@ -2,18 +2,10 @@
 // Each table names its columns with their types, then its rows in the same order; a shorter row leaves the rest empty.
 // Types: text, integer, number, datetime (stored as 2026-03-04T00:00:00). Change rows here, then run `npm run reset`.
 
+import { chance } from '../chance.ts';
 import { flowTables } from './flows.ts';
 import { peopleTables } from './people.ts';
 import type { Table, Value } from './table.ts';
-
-/** Numbers that look random and are the same at every start. */
-function chance(seed: number): (below: number) => number {
-  let state = seed;
-  return (below) => {
-    state = (state * 48271) % 2147483647;
-    return state % below;
-  };
-}
 
 const pad = (value: number): string => String(value).padStart(2, '0');
 const iso = (date: Date): string => `${date.getFullYear()}-${pad(date.getMonth() + 1)}-${pad(date.getDate())}`;
