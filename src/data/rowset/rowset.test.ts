@@ -270,6 +270,21 @@ test('a refused deletion gives the row back where it stood, with the change that
   expect(set.state).toMatchObject({ deletedRows: [], updatedRows: [one] });
 });
 
+test.each<[string, (row: Row) => void]>([
+  ['of the row itself', (row) => set.remove(row)],
+  ['of the record that its lock answered', (row) => set.remove(row, { ...row })],
+])('where rows are saved as they are changed, a refused deletion goes out again when somebody deletes once more: %s', (_what, erase) => {
+  const [one] = set.rows;
+  for (const refuse of [true, false]) {
+    erase(one);
+    const sent = [{ table: 'T', deleted: [...(set.state.deletedRows ?? [])] }];
+    save('', true);
+    expect(server.answer(refuse)).toBe('-one');
+    if (refuse) set.restore(sent);
+  }
+  expect([names(server.stored), set.waits]).toEqual(['2:two', false]);
+});
+
 test('no save sends a new row that is in edit or at fault', () => {
   set.editing = add('in edit');
   set.faulty.add(add('at fault'));

@@ -226,6 +226,7 @@ export class RowSet<State extends RowSetState = RowSetState> extends Reads<State
       if (isUnderWay(row)) this.orphans.add(row);
       else this.deleteUnsure(row);
     } else {
+      forgetReason(fresh); // whoever deletes it asks anew
       this.removed.set(fresh, { row, at, updated: without(updatedRows, row) });
       deletedRows.push(fresh);
     }
