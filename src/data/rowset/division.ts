@@ -51,14 +51,25 @@ function familiesIn(changes: readonly ChangeSet[], head?: Row): { row: Row; rows
   return families.filter((one) => !families.some((other) => other !== one && other.rows.has(one.row)));
 }
 
+/** The changes that may go. A new row decides for all that waits below it: without it that would belong to nothing, or to another row. */
+export function withHeads(changes: readonly ChangeSet[], mayGo: (row: Row) => boolean): ChangeSet[] {
+  const heads = new Map(familiesIn(changes).flatMap(({ row, rows }) => [...rows].map((one) => [one, row] as const)));
+  return keepRows(changes, (row) => mayGo(heads.get(row) ?? row));
+}
+
 /** The rows of each request, as few requests as can be. `head` is the row below which all others stand. */
 function divide(changes: readonly ChangeSet[], head?: Row): Rows[] {
   const families = familiesIn(changes, head);
   const others = rowsOfChanges(changes).filter((row) => !families.some(({ rows }) => rows.has(row)));
-  const requests: Rows[] = [new Set(others)];
+  const own = changes.find(({ inserted }) => head && inserted?.includes(head));
+  const isApart = !!own && changedIn(own).some((row) => row !== head && others.includes(row)); // a table that is its own detail
+  const requests: Rows[] = isApart
+    ? [new Set(others.filter((row) => row === head)), new Set(others.filter((row) => row !== head))]
+    : [new Set(others)];
   for (const part of families.flatMap(({ row, rows }) => divide(only(changes, rows), row))) {
-    const joined = new Set([...requests[requests.length - 1], ...part]);
-    const goesAlong = isClear(only(changes, joined));
+    const last = requests[requests.length - 1];
+    const joined = new Set([...last, ...part]);
+    const goesAlong = !last.size || isClear(only(changes, joined));
     requests.splice(goesAlong ? -1 : requests.length, 1, goesAlong ? joined : part);
   }
   return requests;
@@ -83,9 +94,9 @@ export function* requestsOf(waiting: () => ChangeSet[]): Iterable<ChangeSet[]> {
     for (const row of changes.flatMap(changedIn)) relateBelow(row);
     return changes;
   };
-  let changes = all();
-  const left = new Set(rowsOfChanges(changes));
-  for (; changes.length; changes = only(all(), left)) {
+  const left = new Set(rowsOfChanges(all()));
+  const next = (): ChangeSet[] => withHeads(all(), (row) => left.has(row));
+  for (let changes = next(); changes.length; changes = next()) {
     const [rows] = divide(changes);
     for (const row of rows) left.delete(row);
     yield only(changes, rows);

@@ -2,8 +2,8 @@
 import type { FailedRequest } from '../../platform/requests';
 import { isRefusal } from '../answers';
 import type { ChangeSet, Row } from '../records';
-import { partsOf } from './division';
-import { isTouched, keepRows, rowsOfChanges, type Sender, sendChanges } from './sending';
+import { partsOf, withHeads } from './division';
+import { isTouched, rowsOfChanges, type Sender, sendChanges } from './sending';
 import { runAll } from './turns';
 import { noteUnstored, reasonFor } from './unstored';
 
@@ -64,7 +64,7 @@ export class SaveQueue {
       requests ??= last.requests()[Symbol.iterator]();
       const { done, value } = requests.next();
       if (done) return [];
-      const changes = keepRows(value, isReady);
+      const changes = withHeads(value, isReady);
       return changes.length ? changes : take();
     };
     /** Answers whether the other requests go out all the same. */

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import type { ChangeSet, DatasetResult, Row } from '../records';
-import { pageWindow, RowSet, relatedValues, rounded, sendChanges, type Transport, totalsOf } from '.';
+import { detailsOf, keepDetails, pageWindow, RowSet, relatedValues, rounded, sendChanges, type Transport, totalsOf } from '.';
 import { requestsOf } from './division';
 import { reasonFor } from './unstored';
 
@@ -239,6 +239,41 @@ test('where rows are saved as they are changed, those that are refused together 
   add('c');
   save('asked for', false, true);
   expect([server.answer(true), server.answer(true), server.answer()]).toEqual(['+bad +c', '+bad', '+c']);
+});
+
+/** Lines of an order, each with its parcels. */
+const below = (master: Row, table: string, ...rows: Row[]): void =>
+  keepDetails(master, [...detailsOf(master), { table, inserted: rows, relationKeys: 'ID;ORDER' }]);
+const deepOrder = (name: string): Row => {
+  const order = add(name);
+  const lines = [1, 2].map((line) => ({ NAME: `${name}${line}` }));
+  for (const line of lines) below(line, 'PARCELS', { NAME: `${line.NAME}p` });
+  below(order, 'LINES', ...lines);
+  return order;
+};
+
+test('what waits below a new row that is refused waits on with it, and comes below no other', () => {
+  const order = deepOrder('a');
+  below(add('b'), 'NOTES', { NAME: 'note' });
+  save('first', true);
+  expect([server.answer(true), server.answer(), server.answer()]).toEqual(['+a +a1 +a1p', '+b +note', 'nothing']);
+  below(order, 'LINES', { NAME: 'later' });
+  change();
+  save('second', true);
+  expect([server.answer(), server.answer()]).toEqual(['*uno', 'nothing']);
+  set.update(order, { NAME: 'mended' });
+  save('third', true);
+  expect([server.answer(), server.answer(), server.answer()]).toEqual(['+mended +later', '+a1 +a1p', '+a2 +a2p']);
+});
+
+test('rows of a table that is its own detail go out level by level', () => {
+  const [head, part] = [add('head'), { NAME: 'part' }];
+  below(part, 'T', { NAME: 'piece' });
+  below(head, 'T', part, { NAME: 'other' });
+  save();
+  expect([1, 2, 3, 4, 5].map(() => server.answer())).toEqual(['+head', '+other', '+part', '+piece', 'nothing']);
+  expect(server.stored.slice(2).map(({ ID, ORDER = '' }) => `${ID}:${ORDER}`)).toEqual(['10:', '11:10', '12:10', '13:12']);
+  expect(set.waits).toBe(false);
 });
 
 const change = (): void => set.update(set.rows[0], { NAME: 'uno' });

@@ -5,9 +5,9 @@ import { type ChangeSet, type DatasetResult, keyFields, type LoadParams, type Lo
 import { doubtOf, seeAnswer } from '../unanswered';
 import { SaveQueue } from './queue';
 import { type ReadSteps, Reads } from './reads';
-import { answerTo, isTouched, isUnderWay, mergeSaved, newRowsOf, type Sender } from './sending';
+import { answerTo, isTouched, isUnderWay, mergeSaved, newRowsOf, rowsOfChanges, type Sender } from './sending';
 import { forgetReason } from './unstored';
-import { type DetailSet, detailsSent, hasDetails, keepDetails } from './waiting';
+import { type DetailSet, detailsOf, detailsSent, hasDetails, keepDetails } from './waiting';
 
 /** The server, asked by name at each call: the page's `$` is one. */
 export interface Transport extends Sender {
@@ -304,6 +304,7 @@ export class RowSet<State extends RowSetState = RowSetState> extends Reads<State
   private stored(sent: Row[], answered: Row[] | undefined): Row[] {
     const { insertedRows, updatedRows, deletedRows } = this.lists;
     const own = sent.filter((row) => this.orphans.has(row) || insertedRows.includes(row));
+    for (const [at, row] of sent.entries()) if (answered && hasDetails(row) && !own.includes(row)) mergeSaved(row, answered[at]);
     for (const row of own) {
       const touched = isTouched(row);
       if (answered) mergeSaved(row, answered[sent.indexOf(row)]);
@@ -312,6 +313,7 @@ export class RowSet<State extends RowSetState = RowSetState> extends Reads<State
       else if (without(insertedRows, row) && (touched || hasDetails(row))) {
         updatedRows.push(row);
         if (!touched) this.unfinished.add(row);
+        for (const below of rowsOfChanges(detailsOf(row))) forgetReason(below); // they were refused with it
       }
     }
     return own.filter((row) => this.rows.includes(row));

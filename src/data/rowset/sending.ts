@@ -42,7 +42,7 @@ export function isTouched(row: Row): boolean {
 /** Takes over what the server made of a row, but for the values that were changed on screen meanwhile. */
 export function mergeSaved(row: Row, saved: Row): void {
   const sent = underWay.get(row) ?? row;
-  for (const [name, value] of Object.entries(saved)) if (sent[name] === row[name]) row[name] = value;
+  for (const [name, value] of Object.entries(saved)) if (sent[name] === row[name]) sent[name] = row[name] = value;
 }
 
 const likeness = (sent: Row, answered: Row): number =>

@@ -23,13 +23,21 @@ export function keepDetails(master: Row, changes: readonly DetailSet[]): void {
   else waiting.delete(master);
 }
 
-/** What was sent waits no longer. */
+/** Rows that have been stored, and wait only because details of theirs do. */
+const stored = new WeakSet<Row>();
+
+/** What was sent waits no longer, but for rows that have more below them. */
 export function detailsSent(master: Row, sent: readonly ChangeSet[]): void {
   const gone = new Set(rowsOfChanges(sent));
-  keepDetails(
-    master,
-    keepRows(detailsOf(master), (row) => !gone.has(row)),
-  );
+  const waits = (row: Row): boolean => !gone.has(row) && !stored.has(row);
+  const left = detailsOf(master).map(({ inserted = [], updated = [], deleted = [], ...set }) => {
+    const rows = [...inserted, ...updated];
+    for (const row of rows) detailsSent(row, sent);
+    const masters = rows.filter((row) => !waits(row) && hasDetails(row));
+    for (const row of masters) stored.add(row);
+    return { ...set, inserted: inserted.filter(waits), updated: [...updated.filter(waits), ...masters], deleted: deleted.filter(waits) };
+  });
+  keepDetails(master, left);
 }
 
 /** Copies to work on: an edit that is given up leaves what waits as it was. What waits with new rows among it comes with those. */
