@@ -1,6 +1,6 @@
 // Reads, saves and locks the rows of commands. Both wire dialects stand on this.
 import type { SqlValue } from 'sql.js';
-import { isEmpty } from '../src/data/values.ts';
+import { asText, isEmpty } from '../src/data/values.ts';
 import { type Columns, type Condition, readCondition } from './conditions.ts';
 import { type Command, commands, findCommand } from './data/commands.ts';
 import { type ColumnType, type Database, quoted, type Row, storedDate } from './database.ts';
@@ -66,19 +66,24 @@ function summed({ table, keys }: Command, sums: readonly string[], where: Condit
   return `(SELECT ${groups}, ${totals} FROM ${quoted(table)} WHERE ${where.sql} GROUP BY ${groups})`;
 }
 
+const isBlank = (value: unknown): boolean => asText(value).trim() === '';
+/** As people and programs write numbers: "0x10" is none. */
+const DECIMAL = /^[-+]?(\d+\.?\d*|\.\d+)(e[-+]?\d+)?$/i;
+
 /** A value that was sent, as a column of this type holds it; `place` names that in a refusal. */
 export function storedValue(value: unknown, type: ColumnType, place: string): SqlValue {
   if (value !== null && typeof value === 'object') throw new Refusal(`${place} holds no plain value.`);
   if (value === null || value === undefined) return null;
   if (type === 'text') return String(value);
-  if (value === '') return null;
+  if (isBlank(value)) return null;
   if (type === 'datetime') {
     const date = storedDate(String(value));
     if (!date) throw new Refusal(`${place} takes a date, not "${value}".`);
     return date;
   }
-  if (Number.isNaN(Number(value))) throw new Refusal(`${place} takes a number, not "${value}".`);
-  return Number(value);
+  const number = typeof value === 'string' && !DECIMAL.test(value.trim()) ? Number.NaN : Number(value);
+  if (!Number.isFinite(number)) throw new Refusal(`${place} takes a number, not "${value}".`);
+  return number;
 }
 
 export class Dataset {
@@ -260,10 +265,7 @@ export class Dataset {
     const own = inTable(command);
     const stored = toTable(command, row);
     const numbered = own.numbered ? own.keys[own.keys.length - 1] : undefined;
-    const complete =
-      numbered && [undefined, null, ''].includes(stored[numbered] as string)
-        ? { ...stored, [numbered]: this.number(own, numbered, stored) }
-        : stored;
+    const complete = numbered && isBlank(stored[numbered]) ? { ...stored, [numbered]: this.number(own, numbered, stored) } : stored;
     const keys = this.keysOf(own, complete);
     if (this.one(own, keys)) throw new Refusal(`${command.command} ${keys.join(', ')} exists already.`);
     const values = this.values(own, complete);

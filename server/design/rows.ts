@@ -58,7 +58,8 @@ function newValues(data: Database, table: string, row: Row, columns: readonly Ta
   const numbered = columns.filter(({ isKey }) => isKey).at(-1)?.name ?? '';
   return columns.flatMap(({ name, required }): [string, SqlValue][] => {
     const type = types.get(name) ?? 'text';
-    if (!isEmpty(row[name])) return [[name, storedValue(row[name], type, `"${name}" of ${table}`)]];
+    const value = isEmpty(row[name]) ? null : storedValue(row[name], type, `"${name}" of ${table}`);
+    if (value !== null) return [[name, value]];
     if (name === numbered && type === 'integer') return [[name, nextNumber(data, table, name)]];
     return required && type === 'text' ? [[name, '']] : [];
   });
