@@ -4,7 +4,7 @@ import { cameByAddress, type FetchedPage, fetchPage, PAGES, runScripts } from '.
 import { showLoading } from './loading';
 import { activePage, createPage, isShown, type PageChange, pageBeneath, showPage, wayHere } from './pages';
 import { leavePopup } from './popups';
-import { follow, startTrail, type TrailPlace } from './trail';
+import { follow, startTrail, type TrailPlace, travelTo } from './trail';
 
 export interface Start {
   /** Pages wait for it before they are created, 3 seconds at most: for texts in the user's language. */
@@ -137,13 +137,25 @@ export function goBack(): void {
   else window.history.back();
 }
 
+/** Where the user may go back to with all that he loses by it. */
+let agreed: TrailPlace | undefined;
+
 async function returned(place: TrailPlace, isBack: boolean): Promise<boolean> {
   if (leavePopup()) return false;
   const { hash } = new URL(place.address);
   const own = place.page?.isConnected ? place.page : (named(hash) ?? (isOwn(place.address) ? first?.page : undefined));
   const change = { role: place.role, transition: 'slide', isReverse: true };
-  const asked = isBack ? askToLeave(leftFor(own)) : undefined;
-  if (asked && !(await asked)) return false;
+  const asked = isBack && place !== agreed ? askToLeave(leftFor(own)) : undefined;
+  agreed = undefined;
+  if (asked) {
+    // The page comes back to its place first: the next press on the back key would lead out of it while the question waits.
+    void asked.then((isMeant) => {
+      if (!isMeant) return;
+      agreed = place;
+      travelTo(place);
+    });
+    return false;
+  }
   if (!own) return visit(place.address, change, place);
   // What stood here before somebody went elsewhere, and perhaps logged off, is not shown again.
   if (own === first?.page && !isShown(own) && cameByAddress(activePage())) {

@@ -101,9 +101,10 @@ it('takes the back key for what lies on top: a pop-up, then its dialog; a questi
 it('asks before something is lost: by the back key, a link in a head, a dialog and a link elsewhere, but not on the way further in', async () => {
   const answer = async (agreed: boolean, end: string): Promise<void> => {
     await vi.waitFor(() => expect(asked).toHaveLength(1));
-    expect(activePage()?.id).toBe(filled.has('query') ? 'query' : 'form');
+    const [id] = filled;
+    await shows(id, `#${id}`); // the browser, too, stands there: its next step back must not lead further
     asked.pop()?.(agreed);
-    await shows(end, `#${end}`);
+    await shows(end, end === 'rows' ? home : `#${end}`);
   };
   filled.add('form');
   changePage('#query');
@@ -124,6 +125,10 @@ it('asks before something is lost: by the back key, a link in a head, a dialog a
   await shows('query', '#query');
   $('#query [data-rel="back"]').get(0)?.click();
   await answer(true, 'form');
+  filled.clear();
+  filled.add('form');
+  window.history.back();
+  await answer(true, 'rows');
   filled.clear();
 });
 

@@ -43,6 +43,11 @@ export function follow(place: TrailPlace): Promise<void> {
   return moves;
 }
 
+/** Leads there as the back key does. */
+export function travelTo(place: TrailPlace): void {
+  moves = moves.then(() => window.history.go(places.indexOf(place) - at));
+}
+
 /** Where an address names a page, the browser takes the keyboard there when it has drawn it: away from what had it. */
 function holdFocus(): void {
   const { activeElement } = document;
@@ -67,7 +72,8 @@ export function startTrail(first: TrailPlace, returned: (place: TrailPlace, isBa
     const from = at;
     at = state?.at ?? from + 1;
     if (!state) window.history.replaceState({ at }, '');
-    const isThere = returned(places[at] ?? { address: window.location.href }, at < from);
+    places[at] ??= { address: window.location.href };
+    const isThere = returned(places[at], at < from);
     holdFocus();
     if ((await isThere) || at === from) return;
     const back = from - at;
