@@ -36,29 +36,34 @@ interface Lookup {
 }
 type Wanted = Partial<Column> & { options?: Lookup };
 
-/** The rows with texts in the place of looked-up values. */
-function withTexts(call: Call, rows: Row[], columns: readonly Wanted[]): Row[] {
-  const lookups = columns.flatMap(({ field = '', options }) => {
+/** The sheet with texts in the place of looked-up values. They are members of their own: another column may show the value itself. */
+function withTexts(call: Call, { columns, rows, ...sheet }: Sheet, wanted: readonly Wanted[]): Sheet {
+  const lookups = wanted.flatMap(({ field = '', options }, at) => {
     if (!options) return [];
     const { remoteName, tableName, textField, valueField } = options;
     const found = call.world.dataset.read(commandOf(remoteName.split('.')[0], tableName), {}).rows;
-    return [[field, new Map(found.map((row) => [row[valueField], row[textField]]))] as const];
+    return [{ at, field, name: `${field} ${at}`, texts: new Map(found.map((row) => [row[valueField], row[textField]])) }];
   });
-  return rows.map((row) => ({
-    ...row,
-    ...Object.fromEntries(lookups.map(([field, texts]) => [field, texts.get(row[field]) ?? row[field]])),
-  }));
+  return {
+    ...sheet,
+    columns: columns.map((column, at) => ({ ...column, field: lookups.find((one) => one.at === at)?.name ?? column.field })),
+    rows: rows.map((row) => ({
+      ...row,
+      ...Object.fromEntries(lookups.map(({ field, name, texts }) => [name, texts.get(row[field]) ?? row[field]])),
+    })),
+  };
 }
 
 /** All rows of a query as a workbook or a printed table. */
 export function exportRows(call: Call, command: Command, query: Query, columns: Wanted[], fileType: string): string {
   const { extension, make } = makers(fileType);
-  const rows = withTexts(call, call.world.dataset.read(command, { ...query, rows: -1 }).rows, columns);
+  const { rows } = call.world.dataset.read(command, { ...query, rows: -1 });
   const all = columnsOf(call, command, columns);
   // A sheet of paper has no room for columns that nobody asked for and that hold nothing.
   const filled =
     fileType === 'pdf' && !columns.length ? all.filter(({ field }) => rows.some((row) => row[field] !== null && row[field] !== '')) : all;
-  return call.files.store(`${command.command}.${extension}`, make({ title: caption(command.command), columns: filled, rows }), '', true);
+  const sheet = withTexts(call, { title: caption(command.command), columns: filled, rows }, columns);
+  return call.files.store(`${command.command}.${extension}`, make(sheet), '', true);
 }
 
 /** One record as a document: a field a line. */

@@ -77,18 +77,22 @@ describe('one request, one text', () => {
   });
 });
 
-test('an export is fetched as a file, with texts in the place of looked-up values', async () => {
+test('an export is fetched as a file, with texts in the place of looked-up values, and the values where a column shows these', async () => {
   const options = { remoteName: 'sBasic.Categories', tableName: 'Categories', textField: 'CategoryName', valueField: 'CategoryID' };
   const columns = [
     { field: 'ProductName', title: 'Product' },
     { field: 'CategoryID', title: 'Category', options },
+    { field: 'CategoryID', title: 'Number' },
   ];
   const file = await demo.post(address('sBasic.Products', 'Products'), { mode: 'export', title: '', columns, queryWord: {} });
   const answer = await demo.fetch(`/handler/JqFileHandler.ashx?File=${encodeURIComponent(file.text)}`);
   expect(answer.headers.get('content-disposition')).toMatch(/^attachment; .*\.xlsx$/);
-  const [{ CategoryName }] = await query('SELECT CategoryName FROM Categories WHERE CategoryID IN (SELECT CategoryID FROM Products)');
-  const parts = Object.values(unzipSync(new Uint8Array(await answer.arrayBuffer())));
-  expect(parts.map((part) => new TextDecoder().decode(part)).join('')).toContain(String(CategoryName));
+  const [first] = await query(
+    'SELECT ProductName, CategoryName, CategoryID FROM Products JOIN Categories USING (CategoryID) ORDER BY ProductID',
+  );
+  const sheet = unzipSync(new Uint8Array(await answer.arrayBuffer()))['xl/worksheets/sheet1.xml'];
+  const [, line] = new TextDecoder().decode(sheet).split('</row>');
+  expect(line.split('</c>').map((cell) => cell.replace(/<[^>]*>/g, ''))).toEqual([...Object.values(first).map(String), '']);
   expect((await demo.get('/handler/JqFileHandler.ashx?File=none.xlsx')).status).toBe(404);
 });
 
