@@ -22,13 +22,20 @@ function yearOf(code: string, digits: string, today: Date): number {
 export const readValue = (value: unknown): Date | undefined =>
   typeof value === 'number' ? readDate(new Date(value)) : readDate(/^\d{4}-\d\d$/.test(`${value}`) ? `${value}-01` : value);
 
-/** The date that was typed, by the box's format or as it is stored. Other signs may stand between the numbers, or none at all. */
+const signsIn = (text: string, numbers: RegExp): string => text.replace(numbers, '0').replace(/\s/g, '');
+
+/**
+ * The date that was typed, by the box's format or as it is stored. Other signs may stand between the numbers, or none at all, but not beside a
+ * short year: who types "28.3.27" where years come first means the 28th.
+ */
 export function readTyped(text: string, format: string, today = new Date()): Date | undefined {
   const codes = format.split(CODES).filter((_, at) => at % 2);
   const isWhole = /^\d+$/.test(text.trim());
   const parts = codes.map((code) => (isWhole ? `(\\d{${code.length}})` : `(\\d{1,${Math.max(code.length, /y/i.test(code) ? 3 : 2)}})`));
   const found = codes.length ? new RegExp(`^\\D*${parts.join(isWhole ? '' : '\\D+')}\\D*$`).exec(text) : null;
   if (!found) return readValue(text);
+  const isShort = codes.some((code, at) => /y/i.test(code) && found[at + 1].length < 3);
+  if (isShort && !isWhole && signsIn(text, /\d+/g) !== signsIn(format, new RegExp(CODES, 'g'))) return undefined;
   const read = { y: today.getFullYear(), m: 1, d: 1 };
   codes.forEach((code, at) => {
     const digits = found[at + 1];
