@@ -2,6 +2,7 @@
 import $ from 'jquery';
 import { call, controlNamed } from '../control/registry';
 import { isCutOff } from '../offline/keeping';
+import type { Complaint } from './complaints';
 import type { ReadField } from './fields';
 import { type Field, readField } from './fields';
 import { gridsOf } from './state';
@@ -36,5 +37,8 @@ function complaintOf(form: HTMLElement, { field, value }: ReadField): string | u
   return isReadable && isTaken ? undefined : validate?.message || options.caption + texts.valueNotInRangeMessage;
 }
 
-export const complaints = (form: HTMLElement, read: readonly ReadField[]): string[] =>
-  read.map((one) => complaintOf(form, one)).filter((message): message is string => message !== undefined);
+export const complaintsIn = (form: HTMLElement, read: readonly ReadField[]): Complaint[] =>
+  read.flatMap((one) => {
+    const message = complaintOf(form, one);
+    return message === undefined ? [] : [{ field: one.field, message }];
+  });

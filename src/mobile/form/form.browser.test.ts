@@ -336,6 +336,28 @@ describe('a new row', () => {
         .map(({ textContent }) => textContent),
     ).toEqual(['City text']);
   });
+
+  it('marks what is wrong until that has changed, and begins with the first field when its message has been read', () => {
+    const required = ',validate:{required:true}';
+    const group = `<fieldset class="tarn-radiobuttons" tarnic-options="field:'KIND'${required}"><legend>Kind</legend></fieldset>`;
+    show(field('Phone') + field('City', required) + field('Region', required) + group);
+    open('insertRow');
+    const complaints = (): string[] =>
+      $('.field-complaint')
+        .get()
+        .map(({ textContent }) => `${textContent}`);
+    press('form-ok');
+    mobileKit.closePopup(one<HTMLElement>('#edit_popup'));
+    expect(complaints()).toEqual(['City text can not be empty', 'Region text can not be empty', 'Kind can not be empty']);
+    expect([document.activeElement?.id, $('[aria-invalid]').length]).toEqual(['City', 3]);
+    one('#Region').value = 'North'; // as a lookup that fills several fields does
+    $('#City').val('Kiel').trigger('change');
+    expect(complaints()).toEqual(['Kind can not be empty']);
+    press('form-ok');
+    expect(complaints()).toEqual(['Kind can not be empty']);
+    open('insertRow');
+    expect([complaints(), $('[aria-invalid]').length]).toEqual([[], 0]);
+  });
 });
 
 describe('with a workflow item', () => {

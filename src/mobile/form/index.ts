@@ -7,8 +7,9 @@ import { ALERT, pageObject, warnOn } from '../control/surroundings';
 import { noteSilence } from '../offline/flag';
 import { type Changes, isDuplicate } from '../server/requests';
 import { messageOf } from '../texts/messages';
-import { complaints } from './checks';
+import { complaintsIn } from './checks';
 import { buildChildren, buildFooter, createButtons } from './children';
+import { showComplaints } from './complaints';
 import { clearFields, writeRow } from './fields';
 import { lockFields, open } from './opening';
 import { defaultRow, isHalfFilled, readFields } from './rows';
@@ -44,10 +45,11 @@ function getRow(set: JQuery, isChecked?: boolean): Row | false {
   if (!form) return {};
   if (shown?.isOpening) return shown.row;
   const { row, read } = readFields(form, shown);
-  const messages = isChecked ? complaints(form, read) : [];
-  if (!messages.length) return row;
-  call('form', form, 'warning', messages.join('<br/>'));
-  return false;
+  if (!isChecked) return row;
+  const complaints = complaintsIn(form, read);
+  if (complaints.length) call('form', form, 'warning', complaints.map(({ message }) => message).join('<br/>'));
+  showComplaints(form, complaints);
+  return complaints.length ? false : row;
 }
 
 mayHoldEntries('tarn-form', isHalfFilled);

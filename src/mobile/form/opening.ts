@@ -4,6 +4,7 @@ import type { Row } from '../../data/records';
 import { guard } from '../../kit/control/faults';
 import { call, readMarkup } from '../control/registry';
 import { isUnsent } from '../offline/keeping';
+import { clearComplaints } from './complaints';
 import { type FieldOptions, settleSwitches } from './fields';
 import { noteRow } from './rows';
 import { formOptions, openingFor, type Status, setShown } from './state';
@@ -30,6 +31,7 @@ export function lockFields(form: HTMLElement, status: string): void {
 export function open(form: HTMLElement, status: Status, row?: Row): void {
   const shown = { status, opened: row, row: row ?? {}, isOpening: true };
   setShown(form, shown);
+  clearComplaints(form);
   try {
     call('form', form, 'initializeChildren');
     call('form', form, 'clear');
