@@ -24,6 +24,10 @@
   /** For new orders, also where no server can be asked. */
   window.today = () => new Date().toLocaleDateString('sv');
 
+  /** For columns with amounts: the format "N2" leaves 52.9 as it is. */
+  window.withCents = (value) =>
+    value === '' ? value : Number(value).toLocaleString('en', { minimumFractionDigits: 2, maximumFractionDigits: 2 });
+
   /** The buttons of a page that sends a work item on; `operation` is what its OK does. */
   window.bindFlowPage = (page, operation) => {
     const flow = $(`${page} .tarn-flowpage`);
