@@ -3,6 +3,7 @@ import { statSync } from 'node:fs';
 import type { Row } from '../database.ts';
 import { oneOf } from '../refusal.ts';
 import { FlowException, Machine } from '../workflow/machine.ts';
+import { concerns } from '../workflow/people.ts';
 import type { Call, Handler } from './call.ts';
 import { desktopList } from './desktopLists.ts';
 import { pictureOf, stepsBefore } from './workflow.ts';
@@ -72,13 +73,16 @@ const search = (table: string, id: string, name: string) => (call: Call) =>
   ]);
 
 const remarks = `SELECT S_STEP_ID, USERNAME, REMARK, substr(UPDATE_WHOLE_TIME, 1, 10) AS UPDATE_DATE, substr(UPDATE_WHOLE_TIME, 12) AS UPDATE_TIME,
-  CASE STATUS WHEN 'Plus' THEN 'A' WHEN 'Return' THEN 'NR' ELSE STATUS END AS STATUS FROM FLOW_REMARKS WHERE LISTID = ? ORDER BY UPDATE_WHOLE_TIME, rowid`;
+  CASE STATUS WHEN 'Plus' THEN 'A' WHEN 'Return' THEN 'NR' ELSE STATUS END AS STATUS FROM FLOW_REMARKS WHERE LISTID = ?`;
 
 const lists: Record<string, Handler> = {
   userRole: ({ world, session }) => world.data.all('SELECT GROUPID, GROUPNAME FROM ROLES WHERE GROUPID = ?', [session().role]),
   role: search('ROLES', 'GROUPID', 'GROUPNAME'),
   user: search('USERS', 'USERID', 'USERNAME'),
-  history: ({ world, fields }) => world.data.all(remarks, [fields.get('value')]),
+  history({ world, fields, session }) {
+    const { where, values } = concerns(session());
+    return world.data.all(`${remarks} AND ${where} ORDER BY UPDATE_WHOLE_TIME, rowid`, [fields.get('value'), ...values]);
+  },
 };
 
 const modes: Record<string, Handler> = {

@@ -5,6 +5,7 @@ import { sendFile } from '../files.ts';
 import { oneOf, Refusal, wrongRequest } from '../refusal.ts';
 import { flows } from '../workflow/flows.ts';
 import { FlowException, Machine } from '../workflow/machine.ts';
+import { concerns, isConcerned, mine, tookPart } from '../workflow/people.ts';
 import { flowPicture } from '../workflow/picture.ts';
 import type { Session, World } from '../world.ts';
 import type { Call, Handler } from './call.ts';
@@ -16,8 +17,6 @@ interface List {
   order?: string;
 }
 
-const mine = "((SENDTO_KIND = '2' AND SENDTO_ID = ?) OR (SENDTO_KIND = '1' AND SENDTO_ID = ?))";
-const tookPart = 'LISTID IN (SELECT LISTID FROM FLOW_REMARKS WHERE USER_ID = ?)';
 /** Items that have waited since before that time, for three days, are late. */
 export const late = (): number => Date.now() - 3 * 86400000;
 
@@ -32,15 +31,18 @@ const lists: Record<string, (session: Session, call: Call) => List> = {
   FlowRunOver: ({ user }) => ({ table: 'WORK_ITEMS', where: `FLNAVIGATOR_MODE = '6' AND ${tookPart}`, values: [user] }),
   Delay: ({ user }) => ({
     table: 'WORK_ITEMS',
-    where: `FLNAVIGATOR_MODE = '1' AND UPDATE_DATE < ? AND ${tookPart}`,
+    where: `FLNAVIGATOR_MODE IN ('1', '7') AND UPDATE_DATE < ? AND ${tookPart}`,
     values: [new Date(late()).toISOString().slice(0, 10), user],
   }),
-  gdvHis: (_session, { fields }) => ({
-    table: 'FLOW_REMARKS',
-    where: 'LISTID = ?',
-    values: [fields.get('LISTID')],
-    order: 'UPDATE_WHOLE_TIME',
-  }),
+  gdvHis(session, { fields }) {
+    const { where, values } = concerns(session);
+    return {
+      table: 'FLOW_REMARKS',
+      where: `LISTID = ? AND ${where}`,
+      values: [fields.get('LISTID'), ...values],
+      order: 'UPDATE_WHOLE_TIME',
+    };
+  },
   lstUsersFrom: () => ({ table: 'USERS', where: '1 = 1', values: [], order: 'USERID' }),
   lstRolesFrom: () => ({ table: 'ROLES', where: '1 = 1', values: [], order: 'GROUPID' }),
 };
@@ -193,8 +195,10 @@ export function pictureOf(world: World, id: string): string {
 
 /** "WorkflowFiles/PreView/ID.svg" */
 export const preview: Handler = ({ request, response, world, session }) => {
-  session();
+  const person = session();
   const id = decodeURIComponent(request.path.split('/').pop() ?? '').replace(/\.svg$/, '');
+  const hasBegun = world.data.all('SELECT 1 FROM FLOWS WHERE LISTID = ?', [id]).length > 0;
+  if (hasBegun && !isConcerned(world.data, person, id)) throw new Refusal('This flow is for those who take part in it.', 403);
   return response.type('svg').set('Cache-Control', 'no-store').send(pictureOf(world, id));
 };
 

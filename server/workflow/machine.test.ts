@@ -36,7 +36,10 @@ test('a request is drafted, sent, returned, corrected, approved and finished, wi
   expect(await leave('emi')).toMatchObject({ STATUS: 'NP', FLNAVIGATOR_MODE: '0' });
   expect(await act('emi', 'Submit', { ...record, suggest: 'Please' })).toBe('Sent to Daniel Mok: Approve leave.');
   expect(await leave('emi')).toBeUndefined();
-  expect(await act('emi', 'Submit', record)).toBe('Exception: This record is on its way already.');
+  for (const key of ["'5'", "'05'", "'5.0'"])
+    expect(await act('emi', 'Submit', { ...record, FORM_PRESENTATION: `LEAVE_NO=${key}` })).toBe(
+      'Exception: This record is on its way already.',
+    );
 
   const item = await leave('demo');
   expect(item).toMatchObject({ STATUS: 'N', FLNAVIGATOR_MODE: '1', USERNAME: 'Emi Sato', REMARK: 'Please' });
@@ -111,4 +114,47 @@ test('lists page, sort and search; their dialogs have choices', async () => {
     cordovaP: '',
   });
   expect(steps.json<Item[]>().map(({ RERURNSTEPID }) => RERURNSTEPID)).toEqual(['Check stock', 'Enter order']);
+});
+
+test('whoever is only told of a flow reads it, tells others and deletes the notice; strangers get nothing', async () => {
+  const [order] = await list('demo', 'ToDoList', { whereStr: encodeURI("(FORM_PRESENT_CT like '%24155%')") });
+  const said = async (who: keyof typeof people): Promise<number> => (await list(who, 'gdvHis', { LISTID: order.LISTID })).length;
+  const picture = async (who: keyof typeof people): Promise<number> =>
+    (await people[who].get(`/WorkflowFiles/PreView/${order.LISTID}.svg`)).status;
+  expect(await act('emi', 'Notify', { LISTID: order.LISTID, SendToIDs: 'U:emi' })).toMatch('Only those who have taken part');
+  expect(await act('emi', 'Preview', { LISTID: order.LISTID })).toMatch('Only those who have taken part');
+  expect([await said('emi'), await picture('emi')]).toEqual([0, 403]);
+
+  await act('demo', 'Notify', { ...order, SendToIDs: 'U:emi' });
+  const [notice] = (await list('emi', 'Notify')).filter(({ LISTID }) => LISTID === order.LISTID);
+  for (const operation of ['Approve', 'Return', 'ReturnToStep', 'PlusReturnToSender', 'Reject', 'Plus', 'Hasten', 'FlowTransfer'])
+    expect(await act('emi', operation, { ...notice, SendToIDs: 'U:anna', SENDTO_ID: 'anna' }), operation).toMatch('This is a notice');
+  expect(await act('demo', 'Retake', notice)).toMatch('This is a notice');
+  expect([await said('emi'), await picture('emi')]).toEqual([2, 200]);
+  expect(await act('emi', 'Notify', { ...notice, SendToIDs: 'U:anna' })).toBe('Told Anna Lindqvist.');
+  expect(await act('emi', 'DeleteNotify', notice)).toBe('Normal: Deleted.');
+  expect(await act('demo', 'Approve', order)).toBe('The flow is finished.');
+});
+
+test('an item waits for everybody who was asked as well, and they can only answer', async () => {
+  const [order] = await list('demo', 'ToDoList', { whereStr: encodeURI("(FORM_PRESENT_CT like '%24155%')") });
+  const asked = async (who: keyof typeof people): Promise<Item> =>
+    (await list(who, 'ToDoList')).find(({ LISTID, STATUS }) => LISTID === order.LISTID && STATUS === 'A') ?? {};
+  expect(await act('demo', 'Plus', { ...order, SendToIDs: 'U:emi;emi:Userid' })).toBe('Asked Emi Sato as well.');
+  expect(await act('demo', 'Plus', { ...order, SendToIDs: 'U:anna;U:emi' })).toBe('Exception: Asked already: Emi Sato.');
+  expect(await act('demo', 'Plus', { ...order, SendToIDs: 'U:anna' })).toBe('Asked Anna Lindqvist as well.');
+  const waits = 'Exception: This still waits for Emi Sato, Anna Lindqvist.';
+  for (const operation of ['Approve', 'Return', 'ReturnToStep', 'Reject']) expect(await act('demo', operation, order)).toBe(waits);
+  expect(await act('anna', 'Retake', order)).toBe(waits);
+
+  const [emis, annas] = [await asked('emi'), await asked('anna')];
+  for (const operation of ['Return', 'ReturnToStep', 'Reject'])
+    expect(await act('emi', operation, emis), operation).toMatch('You were asked as well');
+  expect(await act('emi', 'Plus', { ...emis, SendToIDs: 'U:demo' })).toMatch('Nobody else can be asked');
+  expect(await act('demo', 'Retake', emis)).toMatch('Only what you have sent on');
+  expect(await act('emi', 'Approve', emis)).toBe('Your approval has been added.');
+  expect(await act('demo', 'Approve', order)).toBe('Exception: This still waits for Anna Lindqvist.');
+  expect(await act('anna', 'PlusReturnToSender', annas)).toBe('Returned to Daniel Mok.');
+  expect(await act('demo', 'PlusReturnToSender', order)).toMatch('Exception');
+  expect(await act('demo', 'Approve', order)).toBe('The flow is finished.');
 });

@@ -4,6 +4,7 @@ import { randomUUID } from 'node:crypto';
 import { localTime } from '../clock.ts';
 import { type Database, quoted, type Row } from '../database.ts';
 import { type Flow, flows, type Step } from './flows.ts';
+import { isConcerned } from './people.ts';
 
 /** An action that can't be done, told to the user as an exception of the flow. */
 export class FlowException extends Error {}
@@ -24,6 +25,11 @@ interface Receiver {
 const stamp = (date = new Date()): string => localTime(date).replace('T', ' ').replace(/-/g, '/');
 const mark = (value: string | undefined): string => (value === 'checked' || value === '1' ? '1' : '0');
 const text = (value: unknown): string => String(value ?? '');
+const namesOf = (receivers: readonly Receiver[]): string => receivers.map(({ SENDTO_NAME }) => SENDTO_NAME).join(', ');
+const isSame = (one: Row | Receiver, other: Row | Receiver): boolean =>
+  one.SENDTO_ID === other.SENDTO_ID && one.SENDTO_KIND === other.SENDTO_KIND;
+const STRANGER = 'Only those who have taken part can do this.';
+const MOVED_ON = 'Somebody has acted on this item already.';
 
 export class Machine {
   constructor(
@@ -63,24 +69,57 @@ export class Machine {
     return instance;
   }
 
+  /** For what concerns the flow as a whole. */
+  private knownInstance(listId: unknown): Row {
+    const instance = this.instance(listId);
+    if (!isConcerned(this.data, this.actor, text(listId))) throw new FlowException(STRANGER);
+    return instance;
+  }
+
   private flowOf = (instance: Row): Flow => flows.find(({ file }) => file === instance.FLOW) ?? flows[0];
 
   private isMine = ({ SENDTO_ID, SENDTO_KIND }: Row): boolean =>
     SENDTO_KIND === '1' ? SENDTO_ID === this.actor.role : SENDTO_ID === this.actor.user;
 
-  /** The item as the server has it; one that has moved on, or waits for somebody else, can't be acted on. */
-  private item({ LISTID, FLOWPATH }: Fields, mine = true): Row {
-    const [item] = this.data.all('SELECT * FROM WORK_ITEMS WHERE LISTID = ? AND FLOWPATH = ?', [LISTID ?? '', FLOWPATH ?? '']);
-    if (!item || (mine && !this.isMine(item))) throw new FlowException('Somebody has acted on this item already.');
+  private find({ LISTID, FLOWPATH }: Fields): Row {
+    const waiting = "SELECT * FROM WORK_ITEMS WHERE LISTID = ? AND FLOWPATH = ? AND FLNAVIGATOR_MODE <> '6'";
+    const [item] = this.data.all(waiting, [LISTID ?? '', FLOWPATH ?? '']);
+    if (!item) throw new FlowException(MOVED_ON);
+    return item;
+  }
+
+  /** The item as the server has it, unless it has moved on. The flow does not wait for those who are only told of it. */
+  private item(fields: Fields): Row {
+    const item = this.find(fields);
+    if (item.FLNAVIGATOR_MODE === '3') throw new FlowException('This is a notice: it can be read, told on and deleted.');
+    return item;
+  }
+
+  private ownItem(fields: Fields): Row {
+    const item = this.item(fields);
+    if (!this.isMine(item)) throw new FlowException(MOVED_ON);
+    return item;
+  }
+
+  /** A step goes on, or back, once all have answered who were asked as well. */
+  private hasAnswers({ PLUSROLES }: Row): void {
+    const names = text(PLUSROLES).split(';').filter(Boolean);
+    if (names.length) throw new FlowException(`This still waits for ${names.join(', ')}.`);
+  }
+
+  /** The user's item when his word decides the whole step. */
+  private decidedItem(fields: Fields): Row {
+    const item = this.ownItem(fields);
+    if (item.STATUS === 'A') throw new FlowException('You were asked as well: you can approve this or give it back.');
+    this.hasAnswers(item);
     return item;
   }
 
   /** An item that waits for others: whoever has had to do with its flow may hasten it, or give it to somebody else. */
   private others(fields: Fields): Row {
-    const item = this.item(fields, false);
+    const item = this.item(fields);
     const said = 'SELECT 1 FROM FLOW_REMARKS WHERE LISTID = ? AND USER_ID = ?';
-    if (!this.isMine(item) && !this.data.all(said, [item.LISTID, this.actor.user]).length)
-      throw new FlowException('Only those who have taken part can do this.');
+    if (!this.isMine(item) && !this.data.all(said, [item.LISTID, this.actor.user]).length) throw new FlowException(STRANGER);
     return item;
   }
 
@@ -100,6 +139,11 @@ export class Machine {
       SENDTO_NAME: to?.SENDTO_NAME ?? '',
       UPDATE_WHOLE_TIME: stamp(),
     });
+  }
+
+  private record({ source: { table, key: column } }: Flow, presentation: string): Row | undefined {
+    const key = /='((?:[^']|'')*)'/.exec(presentation)?.[1].replace(/''/g, "'") ?? '';
+    return this.data.all(`SELECT * FROM ${quoted(table)} WHERE ${quoted(column)} = ?`, [key])[0];
   }
 
   /** Lets a step wait for somebody. */
@@ -174,24 +218,24 @@ export class Machine {
   private begin(fields: Fields): Row {
     const flow = flows.find(({ file }) => file === (fields.FLOWFILENAME || fields.XomlName));
     if (!flow) throw new FlowException(`There is no flow "${fields.FLOWFILENAME ?? ''}".`);
+    const record = this.record(flow, fields.FORM_PRESENTATION ?? '');
+    if (!record) throw new FlowException('The record does not exist.');
+    const { key } = flow.source;
+    const presentation = `${key}='${text(record[key]).replace(/'/g, "''")}'`; // one record has one flow, however its key was written
     const latest = 'SELECT * FROM FLOWS WHERE FORM_PRESENTATION = ? AND FLOW = ? ORDER BY rowid DESC LIMIT 1';
-    const [present] = this.data.all(latest, [fields.FORM_PRESENTATION ?? '', flow.file]);
+    const [present] = this.data.all(latest, [presentation, flow.file]);
     const [state, isOthers] = [present?.STATE, !!present && present.STARTER !== this.actor.user];
     // Whoever has given up a request may correct it and ask again.
     if (state === 'Z' || (state === 'X' && isOthers)) throw new FlowException('The flow of this record is finished.');
     if (state === 'open' || (state === 'draft' && isOthers)) throw new FlowException('This record is on its way already.');
     if (state === 'draft') {
-      this.data.run('DELETE FROM WORK_ITEMS WHERE LISTID = ?', [present.LISTID]);
+      this.data.run("DELETE FROM WORK_ITEMS WHERE LISTID = ? AND FLNAVIGATOR_MODE <> '3'", [present.LISTID]);
       return present;
     }
-    const key = /='((?:[^']|'')*)'/.exec(fields.FORM_PRESENTATION ?? '')?.[1].replace(/''/g, "'") ?? '';
-    const { table, key: column } = flow.source;
-    const [record] = this.data.all(`SELECT * FROM ${quoted(table)} WHERE ${quoted(column)} = ?`, [key]);
-    if (!record) throw new FlowException('The record does not exist.');
     const instance = {
       LISTID: randomUUID(),
       FLOW: flow.file,
-      FORM_PRESENTATION: fields.FORM_PRESENTATION,
+      FORM_PRESENTATION: presentation,
       FORM_PRESENT_CT: flow.text(record),
       STARTER: this.actor.user,
       STATE: 'draft',
@@ -216,27 +260,40 @@ export class Machine {
   }
 
   Approve(fields: Fields): string {
-    const item = this.item(fields);
+    if (this.ownItem(fields).STATUS === 'A') {
+      this.answer(fields, 'A');
+      return 'Your approval has been added.';
+    }
+    const item = this.decidedItem(fields);
     const instance = this.instance(item.LISTID);
     this.remove(item);
-    if (item.STATUS !== 'A') {
-      this.data.run("UPDATE FLOWS SET STATE = 'open' WHERE LISTID = ?", [instance.LISTID]);
-      return this.goOn(instance, this.stepOf(instance, item), item.FLNAVIGATOR_MODE === '0' ? 'P' : 'N', fields);
-    }
-    this.remark(item.LISTID, item.D_STEP_ID, 'A', fields);
-    this.settlePlus(item);
-    return 'Your approval has been added.';
+    this.data.run("UPDATE FLOWS SET STATE = 'open' WHERE LISTID = ?", [instance.LISTID]);
+    return this.goOn(instance, this.stepOf(instance, item), item.FLNAVIGATOR_MODE === '0' ? 'P' : 'N', fields);
   }
 
-  /** The step itself goes on once nobody else is asked any more. */
-  private settlePlus(item: Row): void {
-    const waiting = "SELECT SENDTO_NAME FROM WORK_ITEMS WHERE LISTID = ? AND STATUS = 'A'";
-    const names = this.data.all(waiting, [item.LISTID]).map(({ SENDTO_NAME }) => `${SENDTO_NAME};`);
-    this.data.run("UPDATE WORK_ITEMS SET PLUSROLES = ? WHERE LISTID = ? AND PLUSROLES <> ''", [names.join(''), item.LISTID]);
+  /** The word of somebody who was asked as well. */
+  private answer(fields: Fields, status: string): Row {
+    const item = this.ownItem(fields);
+    if (item.STATUS !== 'A') throw new FlowException('Only those who were asked as well can do this.');
+    this.remove(item);
+    this.remark(item.LISTID, item.D_STEP_ID, status, fields);
+    this.nameAsked(item);
+    return item;
+  }
+
+  private asked({ LISTID }: Row): Row[] {
+    return this.data.all("SELECT * FROM WORK_ITEMS WHERE LISTID = ? AND STATUS = 'A' ORDER BY rowid", [LISTID]);
+  }
+
+  /** The item of a step names all whose answer it waits for. */
+  private nameAsked(item: Row): void {
+    const names = this.asked(item).map(({ SENDTO_NAME }) => `${SENDTO_NAME};`);
+    const step = "LISTID = ? AND STATUS <> 'A' AND FLNAVIGATOR_MODE NOT IN ('3', '6')";
+    this.data.run(`UPDATE WORK_ITEMS SET PLUSROLES = ? WHERE ${step}`, [names.join(''), item.LISTID]);
   }
 
   private back(fields: Fields, choose: (steps: Step[], now: number) => number): string {
-    const item = this.item(fields);
+    const item = this.decidedItem(fields);
     const instance = this.instance(item.LISTID);
     const { steps } = this.flowOf(instance);
     const now = steps.indexOf(this.stepOf(instance, item));
@@ -256,16 +313,14 @@ export class Machine {
     });
 
   PlusReturnToSender(fields: Fields): string {
-    const item = this.item(fields);
-    this.remove(item);
-    this.remark(item.LISTID, item.D_STEP_ID, 'Return', fields);
-    this.settlePlus(item);
-    return `Returned to ${item.USERNAME}.`;
+    return `Returned to ${this.answer(fields, 'Return').USERNAME}.`;
   }
 
   Retake(fields: Fields): string {
-    const item = this.item(fields, false);
-    if (item.S_USER_ID !== this.actor.user) throw new FlowException('Somebody has acted on this item already.');
+    const item = this.item(fields);
+    if (item.S_USER_ID !== this.actor.user) throw new FlowException(MOVED_ON);
+    if (item.STATUS !== 'N') throw new FlowException('Only what you have sent on can be taken back.');
+    this.hasAnswers(item);
     const instance = this.instance(item.LISTID);
     const { steps } = this.flowOf(instance);
     const step = steps[Math.max(steps.indexOf(this.stepOf(instance, item)) - 1, 0)];
@@ -277,7 +332,7 @@ export class Machine {
   }
 
   Reject(fields: Fields): string {
-    const item = this.item(fields);
+    const item = this.decidedItem(fields);
     const instance = this.instance(item.LISTID);
     this.remark(item.LISTID, item.D_STEP_ID, 'X', fields);
     this.end(instance, this.stepOf(instance, item), 'X', fields);
@@ -297,30 +352,34 @@ export class Machine {
   private receivers({ SendToIDs = '' }: Fields): Receiver[] {
     const ids = SendToIDs.split(';').filter(Boolean);
     if (!ids.length) throw new FlowException('Choose whom to ask or to tell.');
-    return ids.map((id) => (/^U:|:userid$/i.test(id) ? this.user(id.replace(/^U:|:userid$/gi, '')) : this.role(id)));
+    const named = ids.map((id) => (/^U:|:userid$/i.test(id) ? this.user(id.replace(/^U:|:userid$/gi, '')) : this.role(id)));
+    return named.filter((one, i) => named.findIndex((other) => isSame(one, other)) === i);
   }
 
   Notify(fields: Fields): string {
-    const instance = this.instance(fields.LISTID);
+    const instance = this.knownInstance(fields.LISTID);
     const receivers = this.receivers(fields);
     for (const to of receivers) this.tell(instance, to, 'F', fields);
-    return `Told ${receivers.map(({ SENDTO_NAME }) => SENDTO_NAME).join(', ')}.`;
+    return `Told ${namesOf(receivers)}.`;
   }
 
   Plus(fields: Fields): string {
-    const item = this.item(fields);
-    const instance = this.instance(item.LISTID);
+    const item = this.ownItem(fields);
+    if (item.PLUSAPPROVE !== '1') throw new FlowException('Nobody else can be asked here.');
     const receivers = this.receivers(fields);
+    const again = receivers.filter((one) => this.asked(item).some((other) => isSame(one, other)));
+    if (again.length) throw new FlowException(`Asked already: ${namesOf(again)}.`);
+    const instance = this.instance(item.LISTID);
     const step = this.stepOf(instance, item);
     for (const to of receivers) this.wait(instance, step, to, fields, { STATUS: 'A', FLNAVIGATOR_MODE: '7', PLUSAPPROVE: '0' });
     this.remark(item.LISTID, item.D_STEP_ID, 'Plus', fields);
-    const names = receivers.map(({ SENDTO_NAME }) => `${SENDTO_NAME};`).join('');
-    this.data.run('UPDATE WORK_ITEMS SET PLUSROLES = ? WHERE LISTID = ? AND FLOWPATH = ?', [names, item.LISTID, item.FLOWPATH]);
-    return `Asked ${receivers.map(({ SENDTO_NAME }) => SENDTO_NAME).join(', ')} as well.`;
+    this.nameAsked(item);
+    return `Asked ${namesOf(receivers)} as well.`;
   }
 
   DeleteNotify(fields: Fields): { Status: string; Message: string } {
-    const item = this.item(fields);
+    const item = this.find(fields);
+    if (!this.isMine(item)) throw new FlowException(MOVED_ON);
     if (item.FLNAVIGATOR_MODE !== '3') throw new FlowException('Only notices can be deleted.');
     this.remove(item);
     return { Status: 'Normal', Message: 'Deleted.' };
@@ -328,7 +387,7 @@ export class Machine {
 
   /** The picture's file name: of a flow under way, else of the one that would begin. */
   Preview({ LISTID, FLOWFILENAME = '' }: Fields): string {
-    return LISTID ? `${this.instance(LISTID).LISTID}.svg` : FLOWFILENAME.replace(/\.xoml$/, '.svg');
+    return LISTID ? `${this.knownInstance(LISTID).LISTID}.svg` : FLOWFILENAME.replace(/\.xoml$/, '.svg');
   }
 
   FlowTransfer(fields: Fields): string {
@@ -339,6 +398,7 @@ export class Machine {
       'UPDATE WORK_ITEMS SET SENDTO_ID = ?, SENDTO_NAME = ?, UPDATE_WHOLE_TIME = ?, UPDATE_DATE = ? WHERE LISTID = ? AND FLOWPATH = ?',
       [to.SENDTO_ID, fields.SENDTO_NAME || to.SENDTO_NAME, stamp(), stamp().slice(0, 10).replace(/\//g, '-'), item.LISTID, item.FLOWPATH],
     );
+    this.nameAsked(item);
     return 'ok';
   }
 
