@@ -158,3 +158,14 @@ test('an item waits for everybody who was asked as well, and they can only answe
   expect(await act('demo', 'PlusReturnToSender', order)).toMatch('Exception');
   expect(await act('demo', 'Approve', order)).toBe('The flow is finished.');
 });
+
+test('a corrected request says so, and a reminder keeps what its sender has said', async () => {
+  await act('emi', 'Submit', { ...record, suggest: 'Please' });
+  const first = await leave('demo');
+  await act('emi', 'Hasten', first ?? {});
+  expect(await leave('demo')).toMatchObject({ FORM_PRESENT_CT: 'Other, 2027-02-01 to 2027-02-02', REMARK: 'Please', FLOWURGENT: '1' });
+  await act('demo', 'Return', first ?? {});
+  await people.demo.test('query', { sql: "UPDATE LEAVES SET TO_DATE = '2027-02-09' WHERE LEAVE_NO = 5" });
+  await act('emi', 'Approve', (await leave('emi')) ?? {});
+  expect(await leave('demo')).toMatchObject({ FORM_PRESENT_CT: 'Other, 2027-02-01 to 2027-02-09' });
+});

@@ -141,6 +141,13 @@ export class Machine {
     });
   }
 
+  /** What the work lists say of the record as it is now. */
+  private describe(instance: Row): string {
+    const flow = this.flowOf(instance);
+    const record = this.record(flow, text(instance.FORM_PRESENTATION));
+    return record ? flow.text(record) : text(instance.FORM_PRESENT_CT);
+  }
+
   private record({ source: { table, key: column } }: Flow, presentation: string): Row | undefined {
     const key = /='((?:[^']|'')*)'/.exec(presentation)?.[1].replace(/''/g, "'") ?? '';
     return this.data.all(`SELECT * FROM ${quoted(table)} WHERE ${quoted(column)} = ?`, [key])[0];
@@ -168,7 +175,7 @@ export class Machine {
       PROVIDER_NAME: flow.source.provider,
       FORM_KEYS: flow.source.key,
       FORM_PRESENTATION: instance.FORM_PRESENTATION,
-      FORM_PRESENT_CT: instance.FORM_PRESENT_CT,
+      FORM_PRESENT_CT: this.describe(instance),
       ATTACHMENTS: fields.ATTACHMENTS ?? '',
       FLOWIMPORTANT: mark(fields.FLOWIMPORTANT),
       FLOWURGENT: mark(fields.FLOWURGENT),
@@ -342,7 +349,7 @@ export class Machine {
   Hasten(fields: Fields): string {
     const item = this.others(fields);
     this.data.run("UPDATE WORK_ITEMS SET FLOWURGENT = '1', REMARK = ? WHERE LISTID = ? AND FLOWPATH = ?", [
-      fields.suggest ?? '',
+      fields.suggest?.trim() || item.REMARK,
       item.LISTID,
       item.FLOWPATH,
     ]);
