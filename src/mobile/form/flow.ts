@@ -14,7 +14,7 @@ import { tell } from '../texts/messages';
 import { formOptions, keysOf, setFlowButtons } from './state';
 
 /** Drafts, and items that were taken or sent back. */
-const BACK = ['NP', '取回', 'Retake', 'NR', '退回', 'Return'];
+const BACK = ['NP', 'NF', '取回', 'Retake', 'NR', '退回', 'Return'];
 const withPlus = (may: boolean, item: Action[]): Action[] => (may ? [...item, 'plus'] : item);
 const approve = ({ PLUSAPPROVE }: FlowRow): Action[] => withPlus(PLUSAPPROVE === '1', decide('approve', 'return'));
 

@@ -369,6 +369,7 @@ describe('with a workflow item', () => {
     ['FLNAVMODE=0&NAVMODE=1&LISTID=7', 'Approve Return Notify Comment'],
     ['FLNAVMODE=0&NAVMODE=1&LISTID=7&FLOWFILENAME=a', 'Submit Pause'],
     ['FLNAVMODE=0&NAVMODE=1&LISTID=7&STATUS=NP', 'Approve Reject Notify Comment'],
+    ['FLNAVMODE=0&NAVMODE=1&LISTID=7&STATUS=NF', 'Approve Reject Notify Comment'],
     ['FLNAVMODE=0&NAVMODE=1&STATUS=%E9%80%80%E5%9B%9E', 'Approve Reject Notify Comment'],
     ['FLNAVIGATOR_MODE=1&NAVMODE=1&PLUSAPPROVE=1', 'Approve Return Plus Notify Comment'],
     ['FLNAVIGATOR_MODE=1&NAVMODE=1&PLUSAPPROVE=1&PLUSROLES=R', 'Notify Comment'],
