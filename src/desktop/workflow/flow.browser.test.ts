@@ -148,6 +148,20 @@ test('an untouched edit keeps nobody from deciding; a changed one does', async (
   expect([status('leave'), closedTab.mock.calls.length]).toEqual(['updated', 0]);
 });
 
+test('whoever has asked others as well leaves the record to them', async () => {
+  await open(await stored(), ',recordLock:true');
+  await until(() => status('leave') === 'updated');
+  act('plus');
+  await until(() => $('dialog[open] tr:contains(Emi) input').length);
+  $('dialog[open] tr:contains(Emi) input').trigger('click');
+  await next({ match: 'mode=callMethod', lose: true });
+  $('dialog[open] .button-main').get(0)?.click();
+  await told('No answer came from the server');
+  $('dialog[open] .button-main').get(0)?.click();
+  await until(() => $('.flow-message').text().includes('Asked already: Emi Sato.'));
+  expect(status('leave')).toBe('view');
+});
+
 test('a request is given up after a question', async () => {
   await query("UPDATE WORK_ITEMS SET STATUS = 'NR', FLNAVIGATOR_MODE = '0' WHERE LISTID = 'L1'");
   await open(await stored());

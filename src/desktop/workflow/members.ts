@@ -15,8 +15,11 @@ export interface DialogMembers {
   showDialog(item: FlowItem, action: 'submit' | 'approve' | 'return', closed?: (finished?: true) => void): void;
   /** Opens the dialog in which several items are decided, "approve", or sent back, "return". `done` hears of each that is. */
   showBatDialog(items: FlowItem[], action: 'approve' | 'return', done?: (item: FlowItem) => void): void;
-  /** Opens the dialog in which those are chosen who are told of an item, "notify", or are to approve it as well, "plus". */
-  showUserRoleDialog(item: FlowItem, action: 'notify' | 'plus'): void;
+  /**
+   * Opens the dialog in which those are chosen who are told of an item, "notify", or are to approve it as well, "plus". `sent` runs when that
+   * goes out.
+   */
+  showUserRoleDialog(item: FlowItem, action: 'notify' | 'plus', sent?: () => void): void;
   /** Shows what has been done with an item so far. */
   showCommentDialog(item: FlowItem): void;
   /** Asks for files that go along with the item whose dialog is open. */

@@ -82,7 +82,9 @@ function act(form: Form, action: Action): void {
     if (form.options.autoPageClose) flow.closeCurrentTab();
   };
   if (action === 'submit' || action === 'approve' || action === 'return') flow.showDialog(item, action, closed);
-  else if (action === 'notify' || action === 'plus') flow.showUserRoleDialog(item, action);
+  else if (action === 'notify') flow.showUserRoleDialog(item, action);
+  // At once: without an answer they may have been asked all the same.
+  else if (action === 'plus') flow.showUserRoleDialog(item, action, () => endEdit(form));
   else flow[`${action}Flow`](item, (result) => tellOutcome(form, action, result));
 }
 

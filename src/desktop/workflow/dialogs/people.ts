@@ -54,7 +54,7 @@ function peopleGrid(kind: Kind): { part: JQuery; chosen(): Row[] } {
   return { part, chosen: () => call('datagrid', grid, 'getChecked') };
 }
 
-export function showUserRoleDialog(item: FlowItem, purpose: Purpose): void {
+export function showUserRoleDialog(item: FlowItem, purpose: Purpose, sent?: () => void): void {
   const [roles, users] = [peopleGrid(ROLES), peopleGrid(USERS)];
   const remark = remarkBox().removeAttr('autofocus'); // first the receivers
   const send = (): void => {
@@ -64,6 +64,7 @@ export function showUserRoleDialog(item: FlowItem, purpose: Purpose): void {
       return;
     }
     tell(dialog, { Status: 'Normal' });
+    sent?.();
     flow[`${purpose}Flow`]({ ...item, ...receivers, Remark: `${remark.val()}` }, (result) => {
       if (!tell(dialog, result)) return;
       finish(dialog, buttonsIn(dialog).first());
