@@ -246,6 +246,17 @@ test('a draft waits for its author, what was sent can be taken back, and others 
   await plus.locator('#dgAllUsers tr', { hasText: 'emi' }).locator('input').check();
   await plus.locator('#btnOk').click();
   await plus.locator('.flow-message:not(.is-failed)', { hasText: /\S/ }).waitFor();
+  // Until then it is nobody's to decide, whatever is ticked.
+  await page.goto('/worklist.html');
+  await rowsOf(page, 'dgTodo').filter({ hasText: 'Emi Sato' }).waitFor();
+  await page.locator('#dgTodo .flow-check input').check();
+  await page.locator('#btnApproveAll').click();
+  await alert.getByText('Order 24155: Wait Emi Sato to approve').waitFor();
+  await alert.getByRole('button', { name: 'OK' }).click();
+  const all = page.locator('#flowARAllModal');
+  await all.locator('#btnOk').click();
+  await all.locator('.flow-message p').nth(1).waitFor();
+  expect(await all.locator('.flow-message').textContent()).not.toContain('24155');
   await tell(page, 'user', { user: 'emi' });
   await page.goto('/worklist.html');
   await rowsOf(page, 'dgTodo').filter({ hasText: 'Order 24155' }).waitFor();

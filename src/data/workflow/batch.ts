@@ -1,4 +1,6 @@
 // Several items in one run.
+import { text } from '../texts';
+import type { FlowRow } from './item';
 
 type Act<Item, Result> = (item: Item, answered: (result: Result) => void, inBatch: true) => void;
 
@@ -19,4 +21,11 @@ export function batFlow<Item, Result>(
     },
     true,
   );
+}
+
+/** An item that takes no part in a run, with the reason. `word` is the key for what was to be done. */
+export function leftOut({ FORM_PRESENT_CT, FLOW_DESC, PLUSROLES }: FlowRow, word: string): string {
+  const asked = `${PLUSROLES ?? ''}`.split(';').filter(Boolean).join(', ');
+  const reason = asked ? text('flowWait').replace('{0}', () => asked) : text('cannot') + text(word);
+  return `${FORM_PRESENT_CT || FLOW_DESC}: ${reason.trim()}`;
 }

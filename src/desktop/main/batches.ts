@@ -1,21 +1,34 @@
 // What is done with all ticked items of a list.
 import $ from 'jquery';
 import { text } from '../../data/texts';
+import { leftOut } from '../../data/workflow/batch';
 import type { FlowRow } from '../../data/workflow/item';
 import { call } from '../../kit/desktop/control';
 import { progress } from '../../kit/desktop/progress';
 import { page } from '../page';
+import { TITLES } from '../workflow/dialogs/decision';
 import { flow } from '../workflow/members';
 import { endItem, withSaved } from './decided';
 import { main } from './functions';
 
 const ticked = (grid: string): FlowRow[] => page.cloneObj(call('datagrid', $(grid), 'getChecked'));
 
-/** Only those items take part whose row offers the same. */
-const offering = (name: 'approve' | 'return'): FlowRow[] =>
-  ticked('#gridTodo').filter((row, index) => main.onRenderRowToolItem({ name }, index, row));
+type Decision = 'approve' | 'return';
 
-const decideAll = (name: 'approve' | 'return'): void => withSaved(offering(name), (saved) => flow.showBatDialog(saved, name, endItem));
+const isOffered =
+  (name: Decision) =>
+  (row: FlowRow, index: number): boolean =>
+    main.onRenderRowToolItem({ name }, index, row);
+
+/** Only those items take part whose row offers the same; the others are named first. */
+function decideAll(name: Decision): void {
+  const rows = ticked('#gridTodo');
+  const items = rows.filter(isOffered(name));
+  const left = rows.filter((row) => !items.includes(row)).map((row) => leftOut(row, TITLES[name]));
+  const decide = (): void => withSaved(items, (saved) => flow.showBatDialog(saved, name, endItem));
+  if (left.length) page.alert(left.join('\n'), 'warning', null, decide);
+  else decide();
+}
 
 export const approveAllFlow = (): void => decideAll('approve');
 export const returnAllFlow = (): void => decideAll('return');
@@ -44,8 +57,8 @@ export function deleteAllFlow(): void {
 }
 
 const ITEMS: Record<string, () => FlowRow[]> = {
-  approveAllFlow: () => offering('approve'),
-  returnAllFlow: () => offering('return'),
+  approveAllFlow: () => ticked('#gridTodo').filter(isOffered('approve')),
+  returnAllFlow: () => ticked('#gridTodo').filter(isOffered('return')),
   deleteAllFlow: () => ticked('#gridNotify'),
 };
 

@@ -132,14 +132,16 @@ test.each([
   expect(offered.join(' ')).toBe(`${tools} open`.trim());
 });
 
-test('ticked items are decided together, but for those that wait for others', async () => {
-  await query("UPDATE WORK_ITEMS SET PLUSROLES = 'BOARD' WHERE FORM_PRESENT_CT = 'Order 24157'");
+test('ticked items are decided together, but for those that wait for others: they are named', async () => {
+  await query("UPDATE WORK_ITEMS SET PLUSROLES = 'BOARD;' WHERE FORM_PRESENT_CT = 'Order 24157'");
   await open();
   const show = vi.spyOn(flow, 'showBatDialog').mockReturnValue();
   main.approveAllFlow();
   expect(show).not.toHaveBeenCalled();
   call('datagrid', $('#gridTodo'), 'checkAll');
   main.approveAllFlow();
+  await told('Order 24157: Wait BOARD to approve');
+  await until(() => show.mock.calls.length);
   const [items] = show.mock.calls[0];
   expect(items.map(({ FORM_PRESENT_CT }) => FORM_PRESENT_CT)).toEqual(['Order 24155', expect.stringContaining('Holiday'), 'Order 24158']);
   expect(rowsOf('#gridTodo')).not.toContain(items[0]);

@@ -3,8 +3,9 @@ import $ from 'jquery';
 import type { GridOptions } from '../../core/datagrid/types';
 import { noteList } from '../../core/workItems';
 import { text } from '../../data/texts';
+import { leftOut } from '../../data/workflow/batch';
 import type { FlowRow } from '../../data/workflow/item';
-import { openedItem } from '../../data/workflow/lists';
+import { commandsFor, openedItem } from '../../data/workflow/lists';
 import { noPage, pageOf } from '../../data/workflow/page';
 import { storePageParameters } from '../../platform/address';
 import { flow } from '../flow';
@@ -68,9 +69,15 @@ function getCheckedRows(set: JQuery): FlowRow[] {
   return rows.filter((_, i) => boxes[i]?.checked);
 }
 
+/** Only those items take part whose row offers the same; the others are named first. */
 const decideAll = (action: 'approve' | 'return') => (): void => {
-  const items = listed('dgTodo').flowgrid('getCheckedRows') ?? [];
-  if (items.length && !isActing()) flow.openAll(action, items);
+  const ticked = (listed('dgTodo').flowgrid('getCheckedRows') ?? []) as FlowRow[];
+  if (isActing()) return;
+  const isOffered = (item: FlowRow): boolean => commandsFor('todo', item, () => false).some(({ command }) => command === action);
+  const left = ticked.filter((item) => !isOffered(item)).map((item) => leftOut(item, action === 'return' ? 'back' : action));
+  const decide = (): void => flow.openAll(action, ticked.filter(isOffered));
+  if (left.length) $.alert(left.join('\n'), 'warning', null, decide);
+  else decide();
 };
 
 /** Goes on to the end; what could not be deleted is named with the reason. */
