@@ -15,6 +15,9 @@ export type FlowCallResult = string | { Status?: 'Normal' | 'Exception' | (strin
 export const isException = (result: FlowCallResult): boolean => typeof result === 'object' && result?.Status === 'Exception';
 export const messageOf = (result: FlowCallResult): string => (typeof result === 'object' ? (result?.Message ?? '') : `${result ?? ''}`);
 
+/** Why an action was refused, with a note on what was done all the same. */
+export const refusalOf = (result: FlowCallResult, note?: string): string => [messageOf(result), note].filter(Boolean).join('\n');
+
 /** These members of an item stay with the server. */
 const KEPT = ['UPDATE_WHOLE_TIME', 'EMAIL_ADD', 'EMAIL_STATUS', 'VDSNAME', 'VERSION'];
 

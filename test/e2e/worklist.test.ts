@@ -192,11 +192,13 @@ test('without an answer an action may have been done: it says so, the lists show
   await expect.poll(() => todo.count()).toBe(2);
 
   await todo.first().locator('[command=open]').click();
+  await page.locator('#dfMaster textarea').last().fill('Call before you come');
   await page.locator('#dfMaster .flow-approve').click();
   await lose();
   await dialog.locator('#btnOk').click();
   await alert.getByRole('button', { name: 'Cancel' }).click();
   await dialog.locator('#btnOk').click();
+  await dialog.getByText('Somebody has acted on this item already.Your changes have been saved.').waitFor();
   await dialog.getByRole('button', { name: 'Back to the work list' }).click();
   await expect.poll(() => todo.count()).toBe(1);
 

@@ -7,6 +7,7 @@ export const extra = {
     call: 'Call',
     changedMeanwhile:
       'Your session had ended, and somebody else has changed this record since. Press OK again to save yours, or close the form and open the record anew.',
+    changesSaved: 'Your changes have been saved.',
     discard: 'Discard changes',
     dropChanges: 'Close this window without your changes?',
     first: 'First ',
@@ -70,6 +71,7 @@ export const extra = {
     backToList: '返回待辦事項',
     call: '撥打',
     changedMeanwhile: '您的連線曾逾時，其間他人已更改此資料。再按一次確定即保存您的內容，或關閉表單後重新開啟此資料。',
+    changesSaved: '您的變更已經保存。',
     discard: '放棄變更',
     dropChanges: '要關閉此視窗並放棄您的變更嗎？',
     first: '最前',
@@ -131,6 +133,7 @@ export const extra = {
     backToList: '返回待办事项',
     call: '拨打',
     changedMeanwhile: '您的连线曾超时，其间他人已更改此数据。再按一次确定即保存您的内容，或关闭表单后重新打开此数据。',
+    changesSaved: '您的更改已经保存。',
     discard: '放弃更改',
     dropChanges: '要关闭此窗口并放弃您的更改吗？',
     first: '最前',

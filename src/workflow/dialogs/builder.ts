@@ -5,7 +5,7 @@ import { escapeText, messageMarkup } from '../../data/markup';
 import { mayHoldUnsaved } from '../../data/unsaved';
 import { keepPlace } from '../../kit/bootstrap/formSkin';
 import { caption } from '../captions';
-import { type FlowCallResult, isException, messageOf } from '../send';
+import { type FlowCallResult, isException, messageOf, refusalOf } from '../send';
 import { dressTabs } from '../tabs';
 
 export interface Tab {
@@ -82,10 +82,13 @@ export function finish(dialog: JQuery): void {
 export const say = (dialog: JQuery, message: string, failed = false): JQuery =>
   dialog.find('.flow-message').toggleClass('is-failed', failed).html(messageMarkup(message));
 
-/** Tells what came of an action; true when it was done. A refused item may have moved on: from its own page there is a way to the list. */
+/**
+ * Tells what came of an action; true when it was done. A refused item may have moved on: the dialog's data `note` says what was done for it
+ * all the same, and from its own page there is a way to the list.
+ */
 export function tell(dialog: JQuery, result: FlowCallResult): boolean {
   const failed = isException(result);
-  const message = say(dialog, messageOf(result), failed);
+  const message = say(dialog, failed ? refusalOf(result, dialog.data('note')) : messageOf(result), failed);
   if (!failed) finish(dialog);
   else if (listBehind())
     $('<a href="#" role="button"></a>')

@@ -142,15 +142,17 @@ function createSARForm(): void {
 interface SendRequest extends Pick<Opened, 'form' | 'wasEdited'> {
   action: Decision;
   item: FlowRow;
+  /** What is told with a refusal. */
+  note?: string;
 }
 
 /** Opens the dialog for an item, from its form or from a list. */
-function openSend({ action, item, form, wasEdited }: SendRequest): void {
+function openSend({ action, item, form, wasEdited, note = '' }: SendRequest): void {
   if (!$('#flowSARModal').length) flow.createSARForm();
   $('#flowSARModalLabel').text(caption(TITLES[action]));
   $('#flowSARModal')
     .removeData('form')
-    .data({ flowStatus: action, flowData: item, wasEdited, ...(form && { form }) })
+    .data({ flowStatus: action, flowData: item, wasEdited, note, ...(form && { form }) })
     .modal('show');
 }
 

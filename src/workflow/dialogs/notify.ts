@@ -40,9 +40,9 @@ function createNotifyForm(item: FlowRow, type: Type): void {
   readPeople(dialog);
 }
 
-function openNotify({ action, item }: { action: Type; item: FlowRow }): void {
+function openNotify({ action, item, note }: { action: Type; item: FlowRow; note?: string }): void {
   flow.createNotifyForm(item, action);
-  $('#flowNotifyModal').data('flowStatus', action).modal('show');
+  $('#flowNotifyModal').data({ flowStatus: action, note }).modal('show');
 }
 
 export const notifyMembers = { createNotifyForm, openNotify };

@@ -3,12 +3,14 @@ import $ from 'jquery';
 import { formOf } from '../../core/form/form';
 import { presentationOf } from '../../data/conditions';
 import { keyFields, type Row, type SavedSet } from '../../data/records';
+import { text } from '../../data/texts';
+import { hasUnsaved } from '../../data/unsaved';
 import { type Action, type FlowRow, hasActions } from '../../data/workflow/item';
 import { openDialogs } from '../../kit/bootstrap/dialogs';
 import { getPageParameters } from '../../platform/address';
 import { caption } from '../captions';
 import { flow } from '../flow';
-import { type FlowCallResult, isActing, isException, messageOf, tellFailed } from '../send';
+import { type FlowCallResult, isActing, isException, refusalOf, tellFailed } from '../send';
 
 /** In the order in which they are put in front of each other; the captions are keys of texts. */
 const ACTIONS: Record<Action, readonly string[]> = {
@@ -38,11 +40,11 @@ const OUTCOMES: Partial<Record<Action, Outcome>> = {
   reject: { message: ['reject', 'success'], hides: ['submit', 'reject'], reloads: '#dgTodo' },
 };
 
-function answered(form: JQuery, action: Action, result: FlowCallResult): void {
+function answered(form: JQuery, action: Action, result: FlowCallResult, note?: string): void {
   const outcome = OUTCOMES[action];
   if (!outcome) return;
   if (isException(result)) {
-    tellFailed(messageOf(result));
+    tellFailed(refusalOf(result, note));
     return;
   }
   flow.hideToolItems(outcome.hides);
@@ -70,11 +72,12 @@ function describeRecord(form: JQuery, item: FlowRow, row: Row): FlowRow {
   };
 }
 
-function act(form: JQuery, action: Action, row: Row, wasEdited = false): void {
+/** `note` goes with a refusal: the item may have moved on, and has what was typed here. */
+function act(form: JQuery, action: Action, row: Row, wasEdited = false, note?: string): void {
   const item = ['submit', 'pause'].includes(action) ? describeRecord(form, itemNow(), row) : itemNow();
-  if (action === 'submit' || action === 'approve' || action === 'return') flow.openSend({ action, item, form, wasEdited });
-  else if (action === 'notify' || action === 'plus') flow.openNotify({ action, item });
-  else flow[`${action}Flow`](item, (result) => answered(form, action, result));
+  if (action === 'submit' || action === 'approve' || action === 'return') flow.openSend({ action, item, form, wasEdited, note });
+  else if (action === 'notify' || action === 'plus') flow.openNotify({ action, item, note });
+  else flow[`${action}Flow`](item, (result) => answered(form, action, result, note));
 }
 
 /** The row as it was stored, under the keys that the server has given. */
@@ -93,7 +96,8 @@ function press(element: HTMLElement, action: Action): void {
   }
   // Only a stored record can go on: its grid can't keep the changes for later.
   for (const grid of form.form('getViewGrid').get()) $(grid).datagrid('options').autoApply = true;
-  form.form('submit', (saved) => act(form, action, storedRow(saved, opened), true));
+  const note = hasUnsaved() ? text('changesSaved') : undefined;
+  form.form('submit', (saved) => act(form, action, storedRow(saved, opened), true, note));
 }
 
 /** Puts the buttons in the place of the form's own OK. */
