@@ -127,6 +127,15 @@ export const workflow: Handler = (call) => {
 const each = (text: string): string[] => text.split(';').filter(Boolean);
 const mark = (text: string): string => (text === 'true' ? '1' : '0');
 
+/** What goes along with an item. Phones send it with some actions alone: with any other it stays as it is. */
+function alongWith({ important, urgent, ATTACHMENTS }: Record<string, string | undefined>, item?: Row): Record<string, string> {
+  return {
+    ATTACHMENTS: ATTACHMENTS ?? String(item?.ATTACHMENTS ?? ''),
+    FLOWIMPORTANT: important === undefined ? String(item?.FLOWIMPORTANT ?? '') : mark(important),
+    FLOWURGENT: urgent === undefined ? String(item?.FLOWURGENT ?? '') : mark(urgent),
+  };
+}
+
 /** What pages made for phones call an operation, and how they name what it needs. */
 const phoneOperations: Record<string, (fields: Record<string, string>, item?: Row) => Operation> = {
   Pause: () => 'Pause',
@@ -153,7 +162,7 @@ function actFromPhone({ fields, world, session }: Call): string {
   const { LISTID = '', FLOWPATH = '', D_STEP_ID = '' } = given;
   const items = world.data.all('SELECT * FROM WORK_ITEMS WHERE LISTID = ?', [LISTID]);
   const item = items.find((one) => (FLOWPATH ? one.FLOWPATH === FLOWPATH : one.D_STEP_ID === D_STEP_ID));
-  Object.assign(given, { FLOWPATH: item?.FLOWPATH ?? FLOWPATH, FLOWIMPORTANT: mark(given.important), FLOWURGENT: mark(given.urgent) });
+  Object.assign(given, { FLOWPATH: item?.FLOWPATH ?? FLOWPATH, ...alongWith(given, item) });
   given.SendToIDs = [...each(given.users ?? ''), ...each(given.roles ?? '')].join(';');
   const operation = operationFor(given, item);
   try {

@@ -169,3 +169,18 @@ test('a corrected request says so, and a reminder keeps what its sender has said
   await act('emi', 'Approve', (await leave('emi')) ?? {});
   expect(await leave('demo')).toMatchObject({ FORM_PRESENT_CT: 'Other, 2027-02-01 to 2027-02-09' });
 });
+
+test('what a phone does not send stays with the item: its files and its marks', async () => {
+  await act('emi', 'Submit', { ...record, ATTACHMENTS: 'boat.png;', FLOWIMPORTANT: 'checked' });
+  const fromPhone = async (who: keyof typeof people, active: string, fields: object): Promise<number> =>
+    (await people[who].post('/handler/SystemHandle_Flow2.ashx', { type: 'Workflow', active, ...fields })).status;
+  const { LISTID, FLOWPATH } = (await leave('demo')) ?? {};
+  const kept = { ATTACHMENTS: 'boat.png;', FLOWIMPORTANT: '1' };
+  expect(await fromPhone('demo', 'Notify', { LISTID, FLOWPATH, users: 'U:anna;' })).toBe(200);
+  expect(await leave('anna', 'Notify')).toMatchObject(kept);
+  expect(await fromPhone('emi', 'Retake', { LISTID, D_STEP_ID: 'Approve leave' })).toBe(200);
+  const taken = await leave('emi');
+  expect(taken).toMatchObject({ STATUS: 'NF', ...kept });
+  expect(await fromPhone('emi', 'Approve', { ...taken, ATTACHMENTS: '', important: 'false', urgent: 'true' })).toBe(200);
+  expect(await leave('demo')).toMatchObject({ ATTACHMENTS: '', FLOWIMPORTANT: '0', FLOWURGENT: '1' });
+});
