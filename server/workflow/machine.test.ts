@@ -125,8 +125,10 @@ test('whoever is only told of a flow reads it, tells others and deletes the noti
   expect(await act('emi', 'Preview', { LISTID: order.LISTID })).toMatch('Only those who have taken part');
   expect([await said('emi'), await picture('emi')]).toEqual([0, 403]);
 
-  await act('demo', 'Notify', { ...order, SendToIDs: 'U:emi' });
-  const [notice] = (await list('emi', 'Notify')).filter(({ LISTID }) => LISTID === order.LISTID);
+  for (const suggest of ['See', 'See', 'And']) await act('demo', 'Notify', { ...order, SendToIDs: 'U:emi', suggest });
+  const notices = (await list('emi', 'Notify')).filter(({ LISTID }) => LISTID === order.LISTID);
+  expect(notices.map(({ REMARK }) => REMARK).sort()).toEqual(['And', 'See']);
+  const [notice] = notices;
   for (const operation of ['Approve', 'Return', 'ReturnToStep', 'PlusReturnToSender', 'Reject', 'Plus', 'Hasten', 'FlowTransfer'])
     expect(await act('emi', operation, { ...notice, SendToIDs: 'U:anna', SENDTO_ID: 'anna' }), operation).toMatch('This is a notice');
   expect(await act('demo', 'Retake', notice)).toMatch('This is a notice');

@@ -25,6 +25,7 @@ interface Receiver {
 const stamp = (date = new Date()): string => localTime(date).replace('T', ' ').replace(/-/g, '/');
 const mark = (value: string | undefined): string => (value === 'checked' || value === '1' ? '1' : '0');
 const text = (value: unknown): string => String(value ?? '');
+const saidIn = ({ suggest, Remark }: Fields): string => suggest ?? Remark ?? '';
 const namesOf = (receivers: readonly Receiver[]): string => receivers.map(({ SENDTO_NAME }) => SENDTO_NAME).join(', ');
 const isSame = (one: Row | Receiver, other: Row | Receiver): boolean =>
   one.SENDTO_ID === other.SENDTO_ID && one.SENDTO_KIND === other.SENDTO_KIND;
@@ -134,7 +135,7 @@ export class Machine {
       USER_ID: this.actor.user,
       USERNAME: this.actor.name,
       STATUS: status,
-      REMARK: fields.suggest ?? fields.Remark ?? '',
+      REMARK: saidIn(fields),
       ATTACHMENTS: fields.ATTACHMENTS ?? '',
       SENDTO_NAME: to?.SENDTO_NAME ?? '',
       UPDATE_WHOLE_TIME: stamp(),
@@ -179,7 +180,7 @@ export class Machine {
       ATTACHMENTS: fields.ATTACHMENTS ?? '',
       FLOWIMPORTANT: mark(fields.FLOWIMPORTANT),
       FLOWURGENT: mark(fields.FLOWURGENT),
-      REMARK: fields.suggest ?? fields.Remark ?? '',
+      REMARK: saidIn(fields),
       UPDATE_WHOLE_TIME: time,
       UPDATE_DATE: time.slice(0, 10).replace(/\//g, '-'),
       PARAMETERS: '',
@@ -366,7 +367,10 @@ export class Machine {
   Notify(fields: Fields): string {
     const instance = this.knownInstance(fields.LISTID);
     const receivers = this.receivers(fields);
-    for (const to of receivers) this.tell(instance, to, 'F', fields);
+    // Who gets no answer tells them once more: they have that notice already.
+    const same = "SELECT * FROM WORK_ITEMS WHERE LISTID = ? AND STATUS = 'F' AND S_USER_ID = ? AND REMARK = ?";
+    const notices = this.data.all(same, [instance.LISTID, this.actor.user, saidIn(fields)]);
+    for (const to of receivers) if (!notices.some((notice) => isSame(notice, to))) this.tell(instance, to, 'F', fields);
     return `Told ${namesOf(receivers)}.`;
   }
 
