@@ -50,7 +50,7 @@ const pages: [address: string, enter: (page: Page) => Promise<void>][] = [
       await line.getByLabel('Product').selectOption({ index: 1 });
       await line.getByLabel('Quantity').fill('0');
       await line.getByText('OK', { exact: true }).click();
-      await page.getByText('Quantity is not in range').waitFor();
+      await page.locator('#errorPopup').getByText('Quantity is not in range').waitFor();
       await page.keyboard.press('Escape');
       await line.getByLabel('Quantity').fill('5');
       await line.getByText('OK', { exact: true }).click();
