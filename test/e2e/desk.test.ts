@@ -11,10 +11,10 @@ afterAll(() => app?.close());
 
 const ORDER = 24150;
 const orderOf = (page: Page) =>
-  tell<object[]>(page, 'query', { sql: `SELECT ORDER_DATE, CUSTOMER_ID FROM ORDERS WHERE ORDER_NO = ${ORDER}` });
+  tell<object[]>(page, 'query', { sql: `SELECT ORDER_DATE, CUSTOMER_ID, TOTAL FROM ORDERS WHERE ORDER_NO = ${ORDER}` });
 const linesOf = (page: Page) =>
-  tell<{ PRODUCT_ID: number; QUANTITY: number; PRICE: number }[]>(page, 'query', {
-    sql: `SELECT PRODUCT_ID, QUANTITY, PRICE FROM ORDER_LINES WHERE ORDER_NO = ${ORDER} ORDER BY LINE_NO`,
+  tell<{ PRODUCT_ID: number; QUANTITY: number; PRICE: number; AMOUNT: number }[]>(page, 'query', {
+    sql: `SELECT PRODUCT_ID, QUANTITY, PRICE, AMOUNT FROM ORDER_LINES WHERE ORDER_NO = ${ORDER} ORDER BY LINE_NO`,
   });
 
 /** Presses a key until the keyboard is where that leads to. */
@@ -76,8 +76,15 @@ test('an order is found, corrected with two of its lines and saved once by keybo
 
   const [folding] = await tell<{ UnitPrice: number }[]>(page, 'query', { sql: 'SELECT UnitPrice FROM Products WHERE ProductID = 5' });
   const [, second, ...others] = before;
-  expect(await linesOf(page)).toEqual([{ PRODUCT_ID: 5, QUANTITY: 3, PRICE: folding.UnitPrice }, { ...second, QUANTITY: 4 }, ...others]);
-  expect(await orderOf(page)).toEqual([expect.objectContaining({ ORDER_DATE: expect.stringMatching(/^2026-07-01/) })]);
+  const lines = [
+    { PRODUCT_ID: 5, QUANTITY: 3, PRICE: folding.UnitPrice, AMOUNT: expect.closeTo(3 * folding.UnitPrice) },
+    { ...second, QUANTITY: 4, AMOUNT: expect.closeTo(4 * second.PRICE) },
+    ...others,
+  ];
+  const now = await linesOf(page);
+  expect(now).toEqual(lines);
+  const TOTAL = expect.closeTo(now.reduce((sum, { AMOUNT }) => sum + AMOUNT, 0));
+  expect(await orderOf(page)).toEqual([expect.objectContaining({ ORDER_DATE: expect.stringMatching(/^2026-07-01/), TOTAL })]);
 });
 
 test('orders are found by the names that their list shows; those of one customer stay his while they are searched', async () => {

@@ -20,8 +20,11 @@ const SEEDS = Array.from({ length: Math.ceil(Number(PLAYED) / CHANGES) }, (_, i)
 
 const ORDER = 24150;
 const query = <T = Line>(page: Page, sql: string): Promise<T[]> => tell(page, 'query', { sql });
-const LINES = `select PRODUCT_ID, QUANTITY, PRICE from ORDER_LINES where ORDER_NO = ${ORDER} order by LINE_NO`;
-const MOVEMENTS = 'select WAREHOUSE, QUANTITY, NOTE from MOVEMENTS order by MOVE_NO limit 12';
+/** `REST` is what the order's total differs by from its lines. */
+const LINES = `select PRODUCT_ID, QUANTITY, PRICE, AMOUNT, round(TOTAL - sum(AMOUNT) over (), 2) REST
+  from ORDER_LINES join ORDERS using (ORDER_NO) where ORDER_NO = ${ORDER} order by LINE_NO`;
+const MOVEMENTS = 'select WAREHOUSE, QUANTITY, PRICE, AMOUNT, NOTE from MOVEMENTS order by MOVE_NO limit 12';
+const withAmount = (line: Line): Line => ({ ...line, AMOUNT: Math.round(Number(line.QUANTITY) * Number(line.PRICE) * 100) / 100 });
 
 async function openTab(page: Page, title: string): Promise<Frame> {
   await page.locator('#menu').getByRole('treeitem', { name: title, exact: true }).first().click();
@@ -31,8 +34,9 @@ async function openTab(page: Page, title: string): Promise<Frame> {
 
 async function openOrder(page: Page): Promise<List> {
   await query(page, `delete from ORDER_LINES where ORDER_NO = ${ORDER}`);
-  const values = Array.from({ length: 8 }, (_, i) => `(${ORDER}, ${i + 1}, 20, 1, 1)`);
-  await query(page, `insert into ORDER_LINES (ORDER_NO, LINE_NO, PRODUCT_ID, QUANTITY, PRICE) values ${values}`);
+  const values = Array.from({ length: 8 }, (_, i) => `(${ORDER}, ${i + 1}, 20, 1, 1, 1)`);
+  await query(page, `insert into ORDER_LINES (ORDER_NO, LINE_NO, PRODUCT_ID, QUANTITY, PRICE, AMOUNT) values ${values}`);
+  await query(page, `update ORDERS set TOTAL = 8 where ORDER_NO = ${ORDER}`);
   const products = await query(page, 'select ProductID PRODUCT_ID, UnitPrice PRICE from Products');
   const frame = await openTab(page, 'Orders');
   await frame.locator('#orders tbody td', { hasText: `${ORDER}` }).dblclick();
@@ -53,7 +57,7 @@ async function openOrder(page: Page): Promise<List> {
     },
     insert: '#linesTools button >> nth=0',
     remove: '#linesTools button >> nth=1',
-    fresh: { PRODUCT_ID: null, QUANTITY: 1, PRICE: null },
+    fresh: { PRODUCT_ID: null, QUANTITY: 1, PRICE: null, REST: 0 },
     save: '#orderTools button >> nth=0',
     isSaved: isIn('view'),
   };
@@ -101,6 +105,6 @@ test.concurrent.for(
   for (let i = 0; i < CHANGES; i += 1) await player.change(lists[i % lists.length]);
   for (const list of lists) await player.save(list);
   const stored = async (): Promise<Line[][]> => Promise.all(lists.map(({ title }) => query(page, title === 'Orders' ? LINES : MOVEMENTS)));
-  await expect.poll(stored, { message: player.story.join('\n') }).toEqual(lists.map(({ lines }) => lines));
+  await expect.poll(stored, { message: player.story.join('\n') }).toEqual(lists.map(({ lines }) => lines.map(withAmount)));
   await page.context().close();
 });

@@ -36,7 +36,7 @@ interface Place {
 }
 
 /** No row has this code: its line is wrong until he types another one. */
-export const UNKNOWN = 999;
+export const UNKNOWN = 99999;
 const isUnknown = (line: Line = {}): boolean => Object.values(line).includes(UNKNOWN);
 
 export async function until(check: () => Promise<unknown>, patience = 20000): Promise<boolean> {
