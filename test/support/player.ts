@@ -54,6 +54,8 @@ export function startPlayer(page: Page, seed: number) {
   const began = Date.now();
   /** What he has done, for whoever looks into a failure. */
   const story: string[] = [];
+  /** What came to nothing though nothing was said against it. */
+  const lost: string[] = [];
   const note = (what: string): void => void story.push(`${((Date.now() - began) / 1000).toFixed(2)} ${what}`);
   const rest = (): Promise<void> => page.waitForTimeout(draw(4) ? draw(120) : draw(700));
 
@@ -94,18 +96,25 @@ export function startPlayer(page: Page, seed: number) {
   }
 
   const message = ({ frame }: List): Locator => frame.locator('[role=alertdialog] .button').first();
+  /** The one that keeps the keyboard comes first: he gets to no other before. */
   const wrongLine = ({ frame, rows }: List): Promise<number> =>
-    frame.locator(rows).evaluateAll((all) => all.findIndex((one) => one.matches('.is-unstored, :has(.is-wrong)')));
+    frame.locator(rows).evaluateAll((all) => {
+      const wrong = all.filter((one) => one.matches('.is-unstored, :has(.is-wrong)'));
+      const [first = wrong[0]] = wrong.filter((one) => one.contains(document.activeElement));
+      return all.indexOf(first);
+    });
 
   /** Does something until he sees that it has worked. What the page says against it he puts right first. */
-  async function insist(list: List, what: string, act: () => Promise<unknown>, isDone: () => Promise<boolean>, patience = 1000) {
+  async function insist(list: List, what: string, act: () => Promise<unknown>, isDone: () => Promise<boolean>, patience = 3000) {
     for (let tries = 0; tries < 10; tries += 1) {
       await act();
       await until(async () => (await isDone()) || (await message(list).isVisible()) || (await wrongLine(list)) >= 0, patience);
       if (await isDone()) return;
-      if (await message(list).isVisible()) await message(list).click();
+      const isTold = await message(list).isVisible();
+      if (isTold) await message(list).click();
       const index = await wrongLine(list);
       note(`not yet: ${what}${index < 0 ? '' : `, line ${index + 1} is wrong`}`);
+      if (index < 0 && !isTold) lost.push(what);
       if (index >= 0) for (const field of Object.keys(list.columns)) await enter(list, index, field);
     }
     throw new Error(`He doesn't get on: ${what}\n${story.join('\n')}`);
@@ -180,6 +189,7 @@ export function startPlayer(page: Page, seed: number) {
   let last = 0;
   return {
     story,
+    lost,
     /** A line is corrected, added or deleted; now and then he gives that up. */
     async change(list: List): Promise<void> {
       const { lines, columns } = list;
