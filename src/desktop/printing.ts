@@ -4,7 +4,7 @@ import { splitRemoteName } from '../data/records';
 import { findText, text } from '../data/texts';
 import { openDialog } from '../kit/desktop/dialog';
 import { followPrint, type PrintStatus } from '../kit/desktop/printProgress';
-import { progress } from '../kit/desktop/progress';
+import { pause } from '../kit/desktop/progress';
 import { type FailedRequest, type Fields, send } from '../platform/requests';
 import { serverAddress } from '../platform/settings';
 import { install, page } from './page';
@@ -37,13 +37,16 @@ function showPreviewDialog(file: string, suffix = ''): void {
 
 /** Has the server make a file; `result` gets its identifier as soon as it is there. */
 export function produce(fields: Fields, result: (file: string) => void, failed: (request: FailedRequest) => void = page.showError): void {
-  const box = progress(text('printing').trim());
-  const success = (answer: string): void => {
-    box.close();
+  const release = pause(text('printing').trim());
+  const take = (answer: string): void => {
     if (PRINT.test(answer)) page.showProgressDialog(answer, result);
     else result(answer);
   };
-  send(serverAddress('../main'), fields, { success, failure: failed, completion: box.close });
+  send(serverAddress('../main'), fields, {
+    success: (answer: string) => release(() => take(answer)),
+    failure: (request) => release(() => failed(request)),
+    completion: () => release(() => undefined),
+  });
 }
 
 /** Has a report made. The server names by a key what is wrong with it. */

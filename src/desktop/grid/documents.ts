@@ -26,12 +26,13 @@ export function exportRows(set: JQuery, { fileType = 'excel', columns }: ExportO
     const shown = columnsOf(grid).filter((column) => hasData(column) && !column.hidden);
     const wanted = columns ?? shown.map(({ field, title, width }) => ({ field, title, width }));
     const file = openForDownload(text('loading'));
-    const box = progress(text('printing').trim());
+    const box = progress(text('printing').trim(), undefined, () => box.close() && file.close());
     page.exportData(
       remoteName,
       { ...query(grid), fileType, sort, order, columns: JSON.stringify(wanted) },
-      (address) => file.show(address),
+      (address) => box.close() && file.show(address),
       (request) => {
+        if (!box.close()) return;
         file.close();
         page.showError(request);
       },

@@ -5,7 +5,7 @@ import { text } from '../../../data/texts';
 import { isForRole } from '../../../data/workflow/item';
 import { rolesFor } from '../../../data/workflow/receivers';
 import { call, start } from '../../../kit/desktop/control';
-import { progress } from '../../../kit/desktop/progress';
+import { pause } from '../../../kit/desktop/progress';
 import { serverAddress } from '../../../platform/settings';
 import type { FlowItem } from '../types';
 import { caption, labelled, tell } from './builder';
@@ -56,14 +56,15 @@ export function startList(control: 'combobox' | 'datagrid', element: JQuery, nam
  * action, so a second press can't begin another one.
  */
 export async function whenRead(dialog: JQuery, elements: JQuery, then: () => void): Promise<void> {
-  const box = progress(text('loading').trim());
+  const release = pause(text('loading').trim());
   tell(dialog, { Status: 'Normal' });
   const needed = elements.get().flatMap((element) => lists.get(element) ?? []);
   const read = await Promise.all(needed.map(({ isRead }) => isRead()));
-  box.close();
   const missing = needed.filter((_, i) => !read[i]).map(({ name }) => name);
-  if (missing.length) tell(dialog, { Status: 'Exception', Message: `${missing.join(', ')}: ${text('notRead')}` });
-  else if (dialog[0].isConnected) then();
+  release(() => {
+    if (missing.length) tell(dialog, { Status: 'Exception', Message: `${missing.join(', ')}: ${text('notRead')}` });
+    else if (dialog[0].isConnected) then();
+  });
 }
 
 const choice = (): JQuery => $('<input>');
