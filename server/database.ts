@@ -15,7 +15,7 @@ export type ColumnType = 'text' | 'integer' | 'number' | 'datetime';
 
 const sqlTypes: Record<ColumnType, string> = { text: 'TEXT', integer: 'INTEGER', number: 'REAL', datetime: 'DATETIME_TEXT' };
 /** The type of a column that was declared in the usual words: "char(10)", "int", "decimal(10,2)", "datetime". */
-function columnType(declared: string): ColumnType {
+export function columnType(declared: string): ColumnType {
   if (/^(small)?date|^timestamp/i.test(declared)) return 'datetime';
   if (/int|^bit|^bool/i.test(declared)) return 'integer';
   return /^(real|float|double|dec|num|(small)?money)/i.test(declared) ? 'number' : 'text';

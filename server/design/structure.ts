@@ -1,7 +1,9 @@
 // Makes and changes tables. A change makes the table anew and fills it with the former rows, since the engine changes little in place.
-import { type Database, quoted } from '../database.ts';
+import type { SqlValue } from 'sql.js';
+import { columnType, type Database, quoted } from '../database.ts';
+import { storedValue } from '../dataset.ts';
 import { Refusal } from '../refusal.ts';
-import { columnsOf, isThere, keyIndex, listed } from './columns.ts';
+import { columnsOf, isThere, keyIndex, listed, storedColumns } from './columns.ts';
 import { NUMBER } from './rows.ts';
 
 export interface SchemaColumn {
@@ -94,9 +96,39 @@ function refuseEmpty(data: Database, table: string, { name, from }: Declared): v
     );
 }
 
+/** The same number reads so, however many noughts it ends with. */
+const withoutNoughts = (text: string): string => text.replace(/(\.\d*?)0+$/, '$1').replace(/\.$/, '');
+
+/** A stored value as a column of another type holds it; nothing when it would be another value there. */
+function heldAs(value: SqlValue, type: string): SqlValue | undefined {
+  const kind = columnType(type);
+  const [, longest = Infinity] = /char\s*\((\d+)\)/i.exec(type) ?? [];
+  try {
+    const held = storedValue(value, kind, '');
+    if (kind === 'text') return `${held}`.length > Number(longest) ? undefined : held;
+    if (held === null || kind === 'datetime') return held;
+    return withoutNoughts(`${value}`) === `${held}` && (kind === 'number' || Number.isInteger(held)) ? held : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+/** The values of a column in its new type, by the numbers of their rows. The engine would make 1234 of "01234" without a word. */
+function converted(data: Database, table: string, { name, type, from = '' }: Declared): SqlValue[][] {
+  const rows = data.all(`SELECT rowid AS at, ${quoted(from)} AS value FROM ${quoted(table)} WHERE ${quoted(from)} IS NOT NULL`);
+  return rows.map(({ at, value }) => {
+    const held = heldAs(value, type);
+    if (held === undefined) throw new Refusal(`"${name}" can't be ${type}: ${table} holds "${value}" there.`);
+    return [held, at];
+  });
+}
+
 /** Puts a table in the place of the former one, whose rows go on in the columns that have a `from`. */
 export function remakeTable(data: Database, table: string, columns: readonly Declared[], keys: readonly string[]): void {
   const kept = columns.filter(({ from }) => from);
+  const types = new Map(storedColumns(data, table).map(({ name, type }) => [name, type]));
+  const changed = kept.filter(({ from = '', type }) => types.get(from) !== type);
+  const values = changed.map((column) => converted(data, table, column));
   if (kept.length) for (const column of columns) if (column.required) refuseEmpty(data, table, column);
   data.transaction(() => {
     data.run(`CREATE TEMP TABLE ${FORMER} AS SELECT rowid AS ${quoted(NUMBER)}, * FROM ${quoted(table)}`);
@@ -105,6 +137,9 @@ export function remakeTable(data: Database, table: string, columns: readonly Dec
     const [into, from] = [kept.map(({ name }) => name), kept.map((column) => `${column.from}`)];
     if (kept.length)
       data.run(`INSERT INTO ${quoted(table)} (rowid, ${listed(into)}) SELECT ${quoted(NUMBER)}, ${listed(from)} FROM ${FORMER}`);
+    changed.forEach(({ name }, i) => {
+      for (const one of values[i]) data.run(`UPDATE ${quoted(table)} SET ${quoted(name)} = ? WHERE rowid = ?`, one);
+    });
     data.run(`DROP TABLE ${FORMER}`);
   });
 }

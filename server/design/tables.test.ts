@@ -140,6 +140,30 @@ test('a change that the rows do not fit leaves the table as it was', async () =>
   expect(await rowsOf('Customers')).toEqual(before);
 });
 
+test('a column takes a new type with the very values that it holds, or the first that would be another one is named', async () => {
+  const cases: [from: string, values: (string | number)[], to: string, held: unknown][] = [
+    ['varchar(20)', ['1.50', '7'], 'decimal(10,2)', [1.5, 7]],
+    ['varchar(20)', ['7', '01234'], 'decimal(10,2)', '01234'],
+    ['varchar(20)', ['a'], 'int', 'a'],
+    ['float', [1250, 0.5], 'varchar(20)', ['1250', '0.5']],
+    ['float', [1250, 0.5], 'int', 0.5],
+    ['text', ['2026/3/4', ''], 'datetime', ['2026-03-04T00:00:00', null]],
+    ['text', ['4 March'], 'datetime', '4 March'],
+    ['text', ['Nordholz'], 'char(7)', 'Nordholz'],
+  ];
+  for (const [at, [from, values, to, held]] of cases.entries()) {
+    const table = `T${at}`;
+    await change('create', table, { inserted: [column('V', from), column('N', 'int')] });
+    await save(table, { inserted: values.map((_, N) => ({ N })) });
+    await save(table, { updated: (await rowsOf(table)).rows.map((row, i) => ({ ...row, V: values[i] })) });
+    const before = await rowsOf(table);
+    const [stored] = (await design('table', 'loadSchema', { table })).json<Row[]>();
+    const { text } = await change('alter', table, { updated: [{ ...stored, dataType: to }] });
+    if (Array.isArray(held)) expect((await rowsOf(table)).rows.map(({ V }) => V)).toEqual(held);
+    else expect([text, await rowsOf(table)]).toEqual([`"V" can't be ${to}: ${table} holds "${held}" there.`, before]);
+  }
+});
+
 test('what the console has chosen decides which database a save reaches', async () => {
   await makeSuppliers();
   await design('database', 'set', { value: 'DW_ARCHIVE' });
