@@ -3,11 +3,11 @@ import { isUnanswered } from '../../data/answers';
 import { text } from '../../data/texts';
 import { askServer, type DesignFields } from '../../designer/support/request';
 import { tellUnsaved } from '../../designer/support/saving';
-import { ownWords } from '../../designer/support/words';
 import { mayDelete, prompt } from '../../kit/desktop/messages';
 import { emptyPage } from '../definition';
 import { claimName } from '../naming';
 import { storePage } from '../newPage';
+import { rowsLost } from '../rowsLost';
 import { type MenuNode, parentOf, reloadFolder } from './nodes';
 import { schemaTab } from './tabs';
 import { workspace } from './workspace';
@@ -51,23 +51,11 @@ function removal({ attributes: { type = '', id = '' } = { type: '', id: '' } }: 
   return { type: 'menu', mode: 'remove', id, menuType: type };
 }
 
-/** What a table takes with it; nothing is said where that can't be read. */
-const rowsLost = (table: string): Promise<string> =>
-  new Promise((done) =>
-    askServer<{ total?: number }>(
-      { type: 'table', mode: 'load', table, page: 1, rows: 1 },
-      {
-        json: true,
-        done: ({ total }) => done(total ? ownWords('Rows that are lost with it: {0}').replace('{0}', total.toLocaleString()) : ''),
-        failed: () => done(''),
-      },
-    ),
-  );
-
 export async function remove(node: MenuNode): Promise<void> {
   const folder = parentOf(node);
   const { type, id = '' } = node.attributes ?? {};
-  if (!(await mayDelete(node.text, type === 'table' ? await rowsLost(id) : ''))) return;
+  const rows = { type: 'table', mode: 'load', table: id };
+  if (!(await mayDelete(node.text, type === 'table' ? await rowsLost(rows, 'Rows that are lost with it: {0}') : ''))) return;
   askServer(removal(node), {
     progress: 'deleting',
     done() {

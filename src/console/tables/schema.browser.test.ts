@@ -69,7 +69,26 @@ it('a column without a name can not be left; one that is refused waits', async (
   element.find('tbody > tr').eq(1).find('td').last().trigger('click');
   press('Delete', element);
   save(element);
+  await answer('Rows that hold something there: 5', 'Cancel');
+  expect(await changes()).toHaveLength(1);
+  save(element);
+  await answer('RegionDescription ?', 'Delete');
   await until(() => told() === '*.');
   await idle();
   expect(rows(element)).toEqual([':RegionID:integer:']);
+});
+
+it('two change the columns of one table: neither takes back what the other has saved', async () => {
+  await query('create table FIRMS (ID int, NAME text, CITY text)');
+  const { element, told } = await openEditor('schema', { id: 'FIRMS' });
+  await query('drop table FIRMS');
+  await query('create table FIRMS (ID int, NAME varchar(40), CITY text, SEAT int)');
+  await query('create unique index FIRMS_KEY on FIRMS (ID, SEAT)');
+  typeInto(element, 1, 1, 'TITLE');
+  element.find('tbody > tr').eq(2).children().last().trigger('click');
+  press('Key', element);
+  save(element);
+  await until(() => told() === '*.');
+  await idle();
+  expect([rows(element), ticks(element)]).toEqual([[':ID:int:', ':TITLE:varchar(40):', ':CITY:text:', ':SEAT:int:'], '11 01 10 11']);
 });

@@ -3,15 +3,17 @@ import type { Row } from '../../data/records';
 import { text } from '../../data/texts';
 import { defineEditor, editor, editorOptions } from '../../designer/support/control';
 import { endEditing } from '../../designer/support/editing';
-import { type DesignFields, queryOf } from '../../designer/support/request';
+import { page } from '../../designer/support/page';
+import { ask, type DesignFields, queryOf } from '../../designer/support/request';
 import { ownWords } from '../../designer/support/words';
 import { call } from '../../kit/desktop/control';
 import type { GridColumn } from '../../kit/desktop/grid';
 import { gridsOf } from '../../kit/desktop/grid/grid';
 import { prompt } from '../../kit/desktop/messages';
+import { keysOf, mayGo, onTopOf } from './altering';
 import { keySign, tickedFor } from './cells';
 import { addRow, appendGrid, isShown, noteChange, noteSaved, readAgain, removeRow, showRows } from './editing';
-import { changesOf, gridOf, save, waits } from './saving';
+import { type Changes, changesOf, gridOf, save, waits } from './saving';
 
 const NAME = 'schema';
 
@@ -76,6 +78,22 @@ function loadData(set: JQuery, shown: { columns: GridColumn[] }): void {
 const askName = (): Promise<string | undefined> =>
   prompt(['input', 'table', 'name'].map(text).join('').concat(':'), { title: text('add') });
 
+async function creation(set: JQuery, columns: Changes): Promise<DesignFields | undefined> {
+  const table = (await askName())?.trim();
+  const keys = keysOf(call('datagrid', gridOf(set), 'getRows'));
+  return table ? { type: 'table', mode: 'changeSchema', changeType: 'create', table, columns, keys } : undefined;
+}
+
+async function alteration(set: JQuery, changes: Changes): Promise<DesignFields | undefined> {
+  const table = tableOf(set);
+  if (!(await mayGo(table, changes.deleted))) return undefined;
+  const stored = await ask<Row[]>({ type: 'table', mode: 'loadSchema', table }, 'saving').catch(page.showError);
+  const [grid] = gridsOf(gridOf(set));
+  if (!stored || !grid) return undefined;
+  const asRead = (row: Row): Row => grid.set.originals.get(row) ?? row;
+  return { type: 'table', mode: 'changeSchema', changeType: 'alter', table, ...onTopOf(stored, changes, asRead) };
+}
+
 function saveColumns(set: JQuery): void {
   endEditing(gridOf(set), () => {
     const changes = changesOf(set);
@@ -83,17 +101,8 @@ function saveColumns(set: JQuery): void {
       if (tableOf(set)) noteSaved(set, NAME);
       return;
     }
-    const keys = call('datagrid', gridOf(set), 'getRows')
-      .filter(({ key }: Row) => key)
-      .map(({ name }: Row) => name)
-      .join(',');
-    const request = async (): Promise<DesignFields | undefined> => {
-      const known = tableOf(set);
-      const table = known || (await askName())?.trim();
-      if (!table) return undefined;
-      return { type: 'table', mode: 'changeSchema', changeType: known ? 'alter' : 'create', table, columns: changes, keys };
-    };
-    const saved = ({ table }: DesignFields): void => {
+    const request = (): Promise<DesignFields | undefined> => (tableOf(set) ? alteration(set, changes) : creation(set, changes));
+    const saved = ({ table, keys }: DesignFields): void => {
       Object.assign(editorOptions(set, NAME), { id: `${table}`, keys });
       editor(NAME, set, 'load');
       noteSaved(set, NAME);

@@ -2,6 +2,7 @@
 import $ from 'jquery';
 import type { Row } from '../../data/records';
 import { commandIn } from '../../designer/support/commands';
+import { ask } from '../../designer/support/request';
 import { call } from '../../kit/desktop/control';
 import { marked } from '../../kit/desktop/names';
 import { type Control, getItem, type PageDefinition } from '../definition';
@@ -9,7 +10,7 @@ import { onLookupChosen } from './columnForm';
 import { loadGrid } from './columnGrid';
 import { wizardKinds, wizardType } from './kinds';
 import { captionFor, suggestName } from './names';
-import { ask, fillPlace } from './reads';
+import { fillPlace } from './reads';
 import { enableDetail } from './steps';
 
 type Box = 'combobox' | 'textbox';

@@ -3,13 +3,14 @@ import $ from 'jquery';
 import { escapeText } from '../../data/markup';
 import type { Row } from '../../data/records';
 import { page } from '../../designer/support/page';
+import { ask } from '../../designer/support/request';
 import { caption } from '../../designer/support/words';
 import { call } from '../../kit/desktop/control';
 import type { GridColumn } from '../../kit/desktop/grid';
 import { keepEdits, showColumn } from './columnForm';
 import { type ColumnRecord, inOrder } from './columns';
 import { wizardKinds, wizardType } from './kinds';
-import { ask, fillPlace, leavePlace } from './reads';
+import { fillPlace, leavePlace } from './reads';
 
 /** Columns of the grid that are ticked in its cells, and all at once in its head. */
 const FLAGS = ['grid', 'form'];

@@ -1,6 +1,5 @@
 // What a wizard reads when its user has chosen something. For each of its places only the newest choice counts, and Done waits for all of them.
 import { page } from '../../designer/support/page';
-import { askServer, type DesignFields } from '../../designer/support/request';
 import type { FailedRequest } from '../../platform/requests';
 
 /** For each place that is still being filled: whether that goes well. */
@@ -11,10 +10,6 @@ export const forgetReads = (): void => newest.clear();
 
 /** The user has chosen that a place stays empty. */
 export const leavePlace = (place: string): void => void newest.delete(place);
-
-/** A list from the design endpoint. */
-export const ask = <Answer>(fields: DesignFields, progress?: string): Promise<Answer> =>
-  new Promise((done, failed) => askServer<Answer>(fields, { json: true, progress, done, failed }));
 
 interface Steps<Answer> {
   fill(answer: Answer): void;

@@ -4,6 +4,7 @@ import { escapeText } from '../../data/markup';
 import type { Row } from '../../data/records';
 import { text } from '../../data/texts';
 import { page } from '../../designer/support/page';
+import { ask } from '../../designer/support/request';
 import { caption, lostWith, ownWords } from '../../designer/support/words';
 import { call } from '../../kit/desktop/control';
 import { firstPlace } from '../../kit/desktop/layers';
@@ -13,7 +14,6 @@ import type { TreeNode } from '../../kit/desktop/tree';
 import type { Control } from '../definition';
 import { wizardKinds, wizardType } from './kinds';
 import { moduleFor, suggestName } from './names';
-import { ask } from './reads';
 import { begin } from './save';
 import {
   commandName,

@@ -61,6 +61,10 @@ export function askServer<Answer = string>(fields: DesignFields, steps: DesignSt
   });
 }
 
+/** What the endpoint answers in JSON. */
+export const ask = <Answer>(fields: DesignFields, progress?: string): Promise<Answer> =>
+  new Promise((done, failed) => askServer<Answer>(fields, { json: true, progress, done, failed }));
+
 /** The same as the parameters of a list that loads by itself. */
 export const queryOf = (fields: DesignFields): Record<string, string> => bodyOf(fields) as Record<string, string>;
 

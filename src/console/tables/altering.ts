@@ -1,0 +1,43 @@
+// Changes to the columns of a table that is there: what they cost, and what others have made of these columns meanwhile.
+import type { Row } from '../../data/records';
+import { nameInSql } from '../../data/sqlText';
+import { listed } from '../../designer/support/words';
+import { mayDelete } from '../../kit/desktop/messages';
+import { rowsLost } from '../rowsLost';
+import type { Changes } from './saving';
+
+/** What the server calls a column, whatever name it gets here. */
+const storedName = ({ storedName: stored, name }: Row): string => `${stored ?? name}`;
+
+/** Whether these columns may go, with all that the table's rows hold there. */
+export async function mayGo(table: string, columns: readonly Row[]): Promise<boolean> {
+  if (!columns.length) return true;
+  const names = columns.map(storedName);
+  const filled = names.map((name) => `${nameInSql(name)} <> ''`).join(' OR ');
+  const read = { type: 'schema', mode: 'viewData', commandText: `SELECT * FROM ${nameInSql(table)} WHERE ${filled}` };
+  return mayDelete(listed(names), await rowsLost(read, 'Rows that hold something there: {0}'));
+}
+
+/** The changes on top of the columns as they are stored now: only what was changed here differs from these. `asRead` tells what was. */
+export function onTopOf(
+  stored: readonly Row[],
+  { deleted, updated, inserted }: Changes,
+  asRead: (row: Row) => Row,
+): { columns: Changes; keys: string } {
+  const changed = updated.map((row) => {
+    const read = asRead(row);
+    const now = stored.find((column) => storedName(column) === storedName(read)) ?? read;
+    const own = Object.entries(row).filter(([name, value]) => `${value ?? ''}` !== `${read[name] ?? ''}`);
+    return { now, column: { ...now, ...Object.fromEntries(own) } };
+  });
+  const gone = deleted.map((row) => storedName(asRead(row)));
+  const left = stored.filter((column) => !gone.includes(storedName(column)));
+  const columns = [...left.map((column) => changed.find(({ now }) => now === column)?.column ?? column), ...inserted];
+  return { columns: { deleted, updated: changed.map(({ column }) => column), inserted }, keys: keysOf(columns) };
+}
+
+export const keysOf = (columns: readonly Row[]): string =>
+  columns
+    .filter(({ key }) => key)
+    .map(({ name }) => name)
+    .join(',');
