@@ -61,3 +61,41 @@ test('a table that gets new columns keeps its rows: nobody loses his account or 
   expect(data.all('SELECT NAME, CHANGED FROM PAGES')).toEqual(Array(2).fill({ NAME: 'Mine', CHANGED: null }));
   data.close();
 });
+
+test('an update also keeps what people have made of the tables: columns, types and keys, groups, members and databases', async () => {
+  const file = join(folder, 'server.db');
+  const older = await Database.open(file);
+  const later = { Customers: '"Phone" TEXT', ROLES: '"GROUPNAME" TEXT', GROUP_USERS: '"USERID" TEXT', CONNECTIONS: '"FILE" TEXT' };
+  for (const [table, column] of Object.entries(later)) {
+    older.run(`ALTER TABLE ${table} DROP COLUMN ${column.split(' ')[0]}`);
+    older.run('UPDATE SAMPLE SET CONTENT = REPLACE(CONTENT, ?, ?) WHERE NAME = ?', [`, ${column}`, '', table]);
+  }
+  older.run('ALTER TABLE Customers ADD COLUMN Mobile varchar(20)');
+  older.run('ALTER TABLE Customers ADD COLUMN PHONE varchar(20)');
+  older.run("UPDATE Customers SET Mobile = '01234', PHONE = '0555' WHERE CustomerID = 'ALDER'");
+  older.run("INSERT INTO ROLES VALUES ('NIGHT')");
+  older.run("DELETE FROM GROUP_USERS WHERE GROUPID = 'SALES'");
+  older.run("INSERT INTO CONNECTIONS VALUES ('MINE', 'server=mine', 'sql', 'normal')");
+  older.run('DROP VIEW SALES');
+  older.run('CREATE TABLE SALES AS SELECT 7 AS MINE');
+  older.run("UPDATE SAMPLE SET CONTENT = 'CREATE VIEW SALES AS SELECT 1' WHERE NAME = 'SALES'");
+  older.close();
+  const data = await Database.open(file);
+  expect(data.all("SELECT Phone, Mobile FROM Customers WHERE CustomerID = 'ALDER'")).toEqual([{ Phone: '0555', Mobile: '01234' }]);
+  expect(data.all('SELECT name FROM pragma_index_info(?)', ['Customers_KEY'])).toEqual([{ name: 'CustomerID' }]);
+  expect(data.all("SELECT * FROM ROLES WHERE GROUPID IN ('SALES', 'NIGHT')")).toEqual([
+    { GROUPID: 'SALES', GROUPNAME: 'Sales' },
+    { GROUPID: 'NIGHT', GROUPNAME: null },
+  ]);
+  expect(data.all('SELECT GROUPID, USERID FROM GROUP_USERS')).toEqual([
+    { GROUPID: 'WAREHOUSE', USERID: 'anna' },
+    { GROUPID: 'OFFICE', USERID: 'emi' },
+  ]);
+  expect(data.all('SELECT NAME, FILE FROM CONNECTIONS')).toEqual([
+    { NAME: 'DW_CRUD', FILE: null },
+    { NAME: 'DW_ARCHIVE', FILE: 'DW_ARCHIVE' },
+    { NAME: 'MINE', FILE: null },
+  ]);
+  expect(data.all('SELECT * FROM SALES')).toEqual([{ MINE: 7 }]);
+  data.close();
+});

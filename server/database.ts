@@ -57,6 +57,28 @@ function sampleItems(): Sample {
   return new Map([...tables, ...more]);
 }
 
+/** A column as its table declares it. */
+interface Declared {
+  name: string;
+  type: string;
+  required: number;
+}
+
+const named = (columns: readonly Declared[], name: string): Declared | undefined =>
+  columns.find((column) => column.name.toUpperCase() === name.toUpperCase());
+
+/** The columns of the sample's table as people have changed them, and those that they have added. */
+function joined(now: readonly Declared[], standing: readonly Declared[], former: readonly Declared[]): Declared[] {
+  const isOwn = (column: Declared): boolean => JSON.stringify(column) !== JSON.stringify(named(former, column.name));
+  const own = standing.filter(isOwn);
+  return [
+    ...now.map((column) => ({ ...column, ...named(own, column.name), name: column.name })),
+    ...own.filter(({ name }) => !named(now, name)),
+  ];
+}
+
+const keysInSample = (table: string): string[] => commands.find((one) => one.table === table && !one.sums)?.keys ?? [];
+
 /** The databases that the console offers: the first is the system's own, with the sample data. */
 export async function openDatabases(file?: string): Promise<Map<string, Database>> {
   const system = await Database.open(file);
@@ -134,33 +156,80 @@ export class Database {
   private make(items: [string, SampleItem][]): void {
     if (!items.length) return;
     const present = this.present();
+    const known = new Map(this.all('SELECT NAME, CONTENT FROM SAMPLE').map(({ NAME, CONTENT }) => [NAME, CONTENT]));
     this.transaction(() => {
-      for (const [name, { create, fields = [], rows = [] }] of items) {
-        const { type } = present.get(name) ?? {};
-        const former = type === 'table' ? this.all(`SELECT * FROM ${quoted(name)}`) : [];
-        if (type) this.run(`DROP ${type} ${quoted(name)}`);
-        this.run(create);
-        this.remember(name, create);
-        if (rows.length) this.addRows(name, fields, rows);
-        const [{ keys }] = [...commands.filter(({ table, sums }) => table === name && !sums), { keys: [] as string[] }];
-        if (keys.length)
-          this.run(`CREATE UNIQUE INDEX IF NOT EXISTS ${quoted(`${name}_KEY`)} ON ${quoted(name)} (${keys.map(quoted).join(', ')})`);
-        const isKnown = keys.length ? keys.every((key) => key in (former[0] ?? {})) : !rows.length;
-        if (former.length && isKnown) this.bringBack(name, keys, former);
+      for (const [name, item] of items) {
+        const { type, sql: text } = present.get(name) ?? {};
+        const isView = /^create view/i.test(item.create);
+        this.remember(name, item.create);
+        if (!type) this.makeNew(name, item);
+        else if (!isView && type === 'table') this.remake(name, item, `${known.get(name)}`);
+        else if (isView && text === known.get(name)) {
+          this.run(`DROP VIEW ${quoted(name)}`);
+          this.run(item.create);
+        }
       }
     });
   }
 
-  /** A table that has got other columns keeps its rows, users and pages and all; of the sample's they take what they lack. */
-  private bringBack(table: string, keys: string[], former: Row[]): void {
-    const nameOf = (row: Row): string => JSON.stringify(keys.map((key) => row[key]));
-    const sample = new Map(this.all(`SELECT * FROM ${quoted(table)}`).map((row) => [nameOf(row), row]));
-    const columns = [...this.columns(table).keys()];
-    this.run(`DELETE FROM ${quoted(table)}`);
-    for (const row of former) {
-      const whole: Row = { ...sample.get(nameOf(row)), ...row };
-      const values = columns.map((column) => whole[column] ?? null);
-      this.run(`INSERT OR IGNORE INTO ${quoted(table)} VALUES (${values.map(() => '?').join(', ')})`, values);
+  private makeNew(name: string, { create, fields = [], rows = [] }: SampleItem): void {
+    this.run(create);
+    if (rows.length) this.addRows(name, fields, rows);
+    this.addKey(name, keysInSample(name));
+  }
+
+  private addKey(table: string, keys: readonly string[]): void {
+    if (!keys.length) return;
+    this.run(`CREATE UNIQUE INDEX IF NOT EXISTS ${quoted(`${table}_KEY`)} ON ${quoted(table)} (${keys.map(quoted).join(', ')})`);
+  }
+
+  private declared = (table: string): Declared[] =>
+    this.all('SELECT name, type, "notnull" AS required FROM pragma_table_info(?)', [table]) as unknown as Declared[];
+
+  /**
+   * The sample's table has got other columns: its rows stay, users and pages and all, and take what they lack of the sample's. So do its key
+   * and the columns that people have added or changed since the statement `known` made it.
+   */
+  private remake(table: string, item: SampleItem, known: string): void {
+    const former = this.all(`SELECT * FROM ${quoted(table)}`);
+    const keys = this.all('SELECT name FROM pragma_index_info(?)', [`${table}_KEY`]).map(({ name }) => `${name}`);
+    const standing = this.declared(table);
+    const drop = (): number => this.run(`DROP TABLE IF EXISTS ${quoted(table)}`);
+    drop();
+    const made = this.madeBy(known, table);
+    drop();
+    this.makeNew(table, item);
+    const sample = this.all(`SELECT * FROM ${quoted(table)}`);
+    const columns = joined(this.declared(table), standing, made);
+    drop();
+    const lines = columns.map(({ name, type, required }) => `${quoted(name)} ${type}${required ? ' NOT NULL' : ''}`);
+    this.run(`CREATE TABLE ${quoted(table)} (${lines.join(', ')})`);
+    this.addKey(table, keys.every((key) => named(columns, key)) ? keys : []);
+    const nameNow = (name: string): string => named(columns, name)?.name ?? name;
+    const rows = former.map((row) => Object.fromEntries(Object.entries(row).map(([name, value]) => [nameNow(name), value])));
+    this.bringBack(table, columns, rows, sample);
+  }
+
+  /** The columns that a statement gives a table; none when it can't be run any more. */
+  private madeBy(create: string, table: string): Declared[] {
+    try {
+      this.run(create);
+      return this.declared(table);
+    } catch {
+      return [];
+    }
+  }
+
+  private bringBack(table: string, columns: readonly Declared[], rows: readonly Row[], sample: readonly Row[]): void {
+    const keys = keysInSample(table);
+    const common = Object.keys(sample[0] ?? {}).filter((name) => name in (rows[0] ?? {}));
+    const known = keys.length && keys.every((key) => common.includes(key)) ? keys : common;
+    const nameOf = (row: Row): string => JSON.stringify(known.map((name) => row[name]));
+    const lacked = new Map(sample.map((row) => [nameOf(row), row]));
+    for (const row of rows) {
+      const whole: Row = { ...lacked.get(nameOf(row)), ...row };
+      const values = columns.map(({ name }) => whole[name] ?? null);
+      this.run(`INSERT INTO ${quoted(table)} VALUES (${values.map(() => '?').join(', ')})`, values);
     }
   }
 
