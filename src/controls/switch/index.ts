@@ -53,7 +53,7 @@ const methods = {
       Object.assign(stateFor(box) ?? {}, { entered: box.checked || `${value ?? ''}` === `${options.offValue}` });
     }
   },
-  entered: (set: JQuery): boolean => !!stateFor(boxes(set)[0])?.entered,
+  entered: (set: JQuery): boolean => stateFor(boxes(set)[0])?.entered ?? !!boxes(set)[0]?.checked,
   readonly: (set: JQuery, locked = false): void => void set.prop('disabled', locked),
 };
 

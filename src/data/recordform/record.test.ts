@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { type FormField, isChanged, readRow, rowToSave, writeRow } from './record';
+import { type FormField, isChanged, readRow, rowToSave, whereItemsOf, writeRow } from './record';
 
 type Input = FormField & { now: string };
 
@@ -44,4 +44,14 @@ test('what a page script makes of the row that the fields read is saved', () => 
   const fields = [input('A'), input('B')];
   writeRow(fields, opened);
   expect(rowToSave(fields, { ...readRow(fields), A: 'AB', MORE: 1 }, opened)).toEqual({ A: 'AB', B: null, MORE: 1 });
+});
+
+test('a search asks for what was entered, and not for what a switch shows while nobody has touched it', () => {
+  const label = { operator: '=' as const };
+  const entries = [{ A: 'a' }, { A: '0', entered: () => false }, { A: '0', entered: () => true }, { A: '' }];
+  const fields = entries.map(({ A, ...more }, i) => Object.assign(input('A', { label: { ...label, field: `${i}` }, ...more }), { now: A }));
+  expect(whereItemsOf(fields, false).map(({ field, value }) => [field, value])).toEqual([
+    ['0', 'a'],
+    ['2', '0'],
+  ]);
 });

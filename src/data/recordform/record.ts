@@ -123,12 +123,15 @@ export function checkFields<Field extends FormField>(
   return complaints;
 }
 
-/** The conditions of a query form: one for each filled field. A repeating field takes the value of the last one before it. */
+/**
+ * The conditions of a query form: one for each filled field. A repeating field takes the value of the last one before it. What a field only
+ * shows for an empty value, such as a switch that nobody has touched, is no condition.
+ */
 export function whereItemsOf(fields: readonly FormField[], or: boolean): WhereItem[] {
   const items: WhereItem[] = [];
   let value: unknown = '';
   for (const field of fields.filter(({ name }) => name)) {
-    if (!field.repeats) value = field.read();
+    if (!field.repeats) value = field.entered?.() === false ? '' : field.read();
     if (!value || !field.label) continue; // an untouched number 0 must not filter
     const { title, field: of = '', operator = '', dataType, isNvarChar } = field.label;
     items.push({ title, field: of, operator, value, or, dataType, isNvarChar });
