@@ -137,17 +137,18 @@ class Reader {
     if (not || sign.kind !== 'sign' || !/^([<>]=?|[!]?=|<>)$/.test(sign.value)) throw this.fault();
     this.next++;
     const right = this.operand();
-    this.alignDates(left, right);
-    this.alignDates(right, left);
+    this.alignDates(left, right, sign.value === '<=');
+    this.alignDates(right, left, sign.value === '>=');
     return { sql: `${left.sql} ${sign.value} ${right.sql}`, values: [...left.values, ...right.values] };
   }
 
-  /** A date in any of its usual forms, compared with a date column, is written as that column holds it. */
-  private alignDates(column: Operand, value: Operand): void {
+  /** A date in any of its usual forms, compared with a date column, is written as that column holds it. Up to a day means to its end. */
+  private alignDates(column: Operand, value: Operand, isUpTo = false): void {
     if (column.type !== 'datetime' || value.text === undefined) return;
     const date = storedDate(value.text);
     if (value.text !== '' && date === undefined) throw new Refusal(`"${value.text}" is not a date: ${this.text}`);
-    value.values = [date ?? ''];
+    const isDay = !value.text.includes(':');
+    value.values = [(isUpTo && isDay ? date?.replace('T00:00:00', 'T23:59:59') : date) ?? ''];
   }
 
   private within(left: Operand): Condition {
@@ -237,7 +238,7 @@ class Reader {
     if (name === 'TO_CHAR') return { sql: `STRFTIME(?, ${first.sql})`, values: [pattern, ...first.values] };
     const date = first.text === undefined ? undefined : storedDate(first.text);
     if (!date) throw new Refusal(`"${first.text}" is not a date: ${this.text}`);
-    return { sql: '?', values: [date], text: date };
+    return { sql: '?', values: [date], text: first.text };
   }
 }
 

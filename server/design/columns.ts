@@ -39,6 +39,16 @@ export function storedColumns(data: Database, table: string): TableColumn[] {
 export const columnsOf = (data: Database, table: string): TableColumn[] =>
   storedColumns(data, table).filter(({ name }) => !isSecret(table, name));
 
+/** The columns that hold texts of several lines. The sample declares all its texts so, names too. */
+export function notesIn(data: Database, table: string): string[] {
+  const [{ CONTENT: sample } = { CONTENT: '' }] = data.all('SELECT CONTENT FROM SAMPLE WHERE NAME = ?', [table]);
+  const isNote = ({ name, type }: TableColumn): boolean =>
+    /\(\s*max\s*\)$/i.test(type) || (/^n?text$/i.test(type) && !`${sample}`.includes(`${quoted(name)} TEXT`));
+  return columnsOf(data, table)
+    .filter(isNote)
+    .map(({ name }) => name);
+}
+
 export const isThere = (data: Database, name: string): boolean =>
   data.all(`SELECT 1 FROM sqlite_master WHERE type IN ('table', 'view') AND name = ? COLLATE NOCASE`, [name]).length > 0;
 

@@ -36,6 +36,8 @@ export interface Source {
   required: string[];
   /** Those that nobody enters: what the command works out, and by what a detail hangs on its master. */
   fixed: string[];
+  /** Those that hold texts of several lines. */
+  notes: string[];
   readOnly?: boolean;
   rules: Map<string, Options>;
 }
@@ -89,10 +91,11 @@ export function editorOf(column: Column, { types }: Source): Field {
   return FIELDS[name](given, type);
 }
 
-export function input(name: string, { type, options }: { type: string; options: Options }, hint = ''): string {
+export function input(name: string, { type, options }: { type: string; options: Options }, hint = '', isNote = false): string {
   const named = `name="${markup(name)}" placeholder="${hint}"`;
   const longest = Number(options.maxLength) ? ` maxlength="${Number(options.maxLength)}"` : '';
-  if (Number(options.maxLength) > 200) return `<textarea rows="2" class="form-control" ${named}${longest}></textarea>`;
+  if (Number(options.maxLength) > 200 || (isNote && type === 'textbox'))
+    return `<textarea rows="2" class="form-control" ${named}${longest}></textarea>`;
   if (type === 'textbox') return `<input type="text" class="form-control" ${named}${longest}>`;
   if (type === 'numberbox') return `<input type="number" step="any" inputmode="decimal" class="form-control" ${named}>`;
   if (type === 'combobox') return `<select class="form-control bootstrap-combobox" ${named} ${optionText(options)}></select>`;

@@ -4,7 +4,7 @@ import { caption, markup } from '../documents/table.ts';
 import { split } from '../handlers/queries.ts';
 import { storedName } from '../stored.ts';
 import type { World } from '../world.ts';
-import { columnsOf } from './columns.ts';
+import { columnsOf, notesIn } from './columns.ts';
 import { type Options, optionText } from './optionText.ts';
 import {
   button,
@@ -82,17 +82,19 @@ class Writer {
   private source(control: Control): Source {
     const { id, remoteName } = control;
     const rules = this.rules.get(id) ?? new Map();
-    if (!remoteName) return { types: new Map(), required: [], fixed: [], rules };
+    if (!remoteName) return { types: new Map(), required: [], fixed: [], notes: [], rules };
     const command = commandOf(...split(remoteName));
     const { keys, numbered, readOnly, parent } = command;
     const types = this.world.dataset.columns(command);
     const declared = readOnly ? [] : columnsOf(this.world.data, command.table).filter(({ required }) => required);
+    const noted = readOnly ? [] : notesIn(this.world.data, command.table);
     const stored = new Map([...types.keys()].map((name) => [name, storedName(command, name)]));
     const linked = this.isDetail(control) ? (parent?.on ?? []).map(([, own]) => own) : [];
     const fixed = [...stored.keys()].filter((name) => !stored.get(name) || linked.includes(name));
     const isWanted = (name: string): boolean => keys.includes(name) || declared.some((one) => one.name === stored.get(name));
     const required = [...stored.keys()].filter((name) => isWanted(name) && !fixed.includes(name));
-    return { types, required, fixed, numbered: numbered ? keys.at(-1) : undefined, readOnly, rules };
+    const notes = [...stored.keys()].filter((name) => noted.includes(stored.get(name) ?? ''));
+    return { types, required, fixed, notes, numbered: numbered ? keys.at(-1) : undefined, readOnly, rules };
   }
 
   /** What the table wants is wanted on its pages, whatever else these say; but nobody has to enter the number that the server gives. */
@@ -109,7 +111,7 @@ class Writer {
       const editor = editorOf(column, source);
       const isGiven = field === source.numbered && editor.type === 'numberbox';
       const options = { field, ...source.rules.get(field), ...filled(more), ...this.requirement(field, isGiven, source) };
-      return fieldRow(title, options, input(field, editor, isGiven ? 'Given when saved' : ''), 'col-sm-6');
+      return fieldRow(title, options, input(field, editor, isGiven ? 'Given when saved' : '', source.notes.includes(field)), 'col-sm-6');
     });
     return `<div class="form-horizontal"><div class="row">${rows.join('\n')}</div></div>`;
   }

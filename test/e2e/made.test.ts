@@ -1,4 +1,5 @@
 // From a table to running pages, by what the console's wizards write: opened from the app's menu, on a phone and at a desk.
+import type { Locator } from 'playwright';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type App, startApp, tell } from '../support/app.ts';
 import { makeModule, makePage, openMade } from '../support/made.ts';
@@ -41,4 +42,37 @@ test.each([
   expect(await frame.locator('#dgMaster tbody').innerText()).toContain("Kaj's <Søn>");
   expect(await frame.locator('#dgMaster tbody .format-checkbox').isChecked()).toBe(true);
   expect(faults.filter((text) => !text.includes('status of 500'))).toEqual([]); // the requests of the ended session
+});
+
+test('a search finds the rows of its last day, and an untouched switch asks for nothing; a note keeps its lines', async () => {
+  const page = await app.newPage({ locale: 'en-US', user: 'demo' });
+  page.setDefaultTimeout(20000);
+  await makeModule(page);
+  await makePage(page, 'bootstrap', { ACTIVE: { query: 'normal' } });
+  const sql =
+    "INSERT INTO SUPPLIERS (NO, NAME, SINCE, ACTIVE) VALUES (1, 'Early', '2026-03-04T08:30:00', 1), (2, 'None', '2026-03-04T23:59:59', NULL), (3, 'Late', '2026-03-05T00:00:00', 0)";
+  await tell(page, 'query', { sql });
+  const frame = await openMade(page);
+  const names = async () => (await frame.locator('#dgMaster tbody tr').allInnerTexts()).map((text) => /Early|None|Late/.exec(text)?.[0]);
+  const search = async (work: (query: Locator) => Promise<void>): Promise<void> => {
+    await frame.getByRole('button', { name: 'Query' }).first().click();
+    const query = frame.locator('#dgMasterqueryObj');
+    await work(query);
+    await query.getByRole('button', { name: 'Query' }).click();
+    await query.waitFor({ state: 'hidden' });
+  };
+  await search((query) => query.getByLabel('SINCE to').fill('2026-03-04'));
+  await expect.poll(names).toEqual(['Early', 'None']);
+  await search(async (query) => {
+    await query.getByLabel('SINCE to').fill('');
+    await query.getByRole('switch').click();
+    await query.getByRole('switch').click();
+  });
+  await expect.poll(names).toEqual(['Late']);
+  await frame.locator('#dgMaster [command=edit_row]').click();
+  const form = frame.locator('#dfMaster');
+  await form.locator('[name=NOTE]').fill('one\ntwo');
+  await form.getByRole('button', { name: 'OK' }).click();
+  await form.waitFor({ state: 'hidden' });
+  expect(await tell(page, 'query', { sql: 'SELECT NOTE FROM SUPPLIERS WHERE NO = 3' })).toEqual([{ NOTE: 'one\ntwo' }]);
 });

@@ -24,6 +24,7 @@ export async function makeModule(page: Page): Promise<void> {
     column('SINCE', 'datetime'),
     column('REGION', 'int'),
     column('ACTIVE', 'bit'),
+    column('NOTE', 'text'),
   ];
   const parts = [column('FIRM', 'int'), column('PART', 'int'), column('PRODUCT', 'int'), column('PRICE', 'decimal(10,2)')];
   const create = (table: string, inserted: object[], keys: string) =>
