@@ -27,6 +27,9 @@ export const systemTables = [
 /** What no editor shows. */
 export const hiddenTables = ['PAGES', 'MENU_CHANGES', 'CONNECTIONS', 'SETTINGS', 'PROCEDURES', 'SAMPLE', 'SERIES'];
 
+/** No table of a developer is called so, in whatever database: lists would leave it out. */
+export const isOfSystem = (table: string): boolean => [...systemTables, ...hiddenTables].includes(table.toUpperCase());
+
 /** Columns that nobody reads, developers included. A known device lets its user in without a password. */
 export const secrets: Record<string, string[] | undefined> = {
   USERS: ['PASSWORD'],

@@ -1,5 +1,6 @@
 // Makes and changes tables. A change makes the table anew and fills it with the former rows, since the engine changes little in place.
 import type { SqlValue } from 'sql.js';
+import { isOfSystem } from '../data/places.ts';
 import { columnType, type Database, quoted } from '../database.ts';
 import { storedValue } from '../dataset.ts';
 import { Refusal } from '../refusal.ts';
@@ -64,6 +65,7 @@ export function makeTable(data: Database, table: string, columns: readonly Decla
 export function createTable(data: Database, table: string, { inserted = [] }: SchemaChanges, keys: readonly string[]): void {
   if (!table.trim()) throw new Refusal('A table needs a name.');
   if (isThere(data, table)) throw new Refusal(`${table} exists already.`);
+  if (isOfSystem(table)) throw new Refusal(`"${table}" belongs to the system. Please choose another name.`);
   data.transaction(() => makeTable(data, table, inserted.map(declared), keys));
 }
 

@@ -170,6 +170,11 @@ test('what the console has chosen decides which database a save reaches', async 
   expect((await save('SUPPLIERS', { inserted: [{ NAME: 'Lost' }] })).text).toBe('There is no table "SUPPLIERS".');
   await makeSuppliers();
   await save('SUPPLIERS', { inserted: [{ NAME: 'Old' }] });
+  // lists leave out what is called as a table of the system
+  for (const table of ['SETTINGS', 'devices'])
+    expect((await change('create', table, { inserted: [column('ID', 'int')] })).text).toBe(
+      `"${table}" belongs to the system. Please choose another name.`,
+    );
   await design('database', 'set', { value: 'DW_CRUD' });
   expect((await rowsOf('SUPPLIERS')).total).toBe(0);
 });

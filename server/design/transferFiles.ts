@@ -1,5 +1,5 @@
 // The files that hold exported pages or tables. They come back from anywhere, so whatever is not as it was written is refused.
-import { hiddenTables, systemTables } from '../data/places.ts';
+import { isOfSystem } from '../data/places.ts';
 import type { SentFile } from '../fields.ts';
 import { Refusal } from '../refusal.ts';
 import type { PageCopy, TableCopy } from './copies.ts';
@@ -89,7 +89,7 @@ export function readTables(file: SentFile): TableCopy[] {
   const { content, tables } = contentOf(file);
   if (content !== 'tables') throw new Refusal(`"${file.name}" holds no tables.`);
   if (!isList(tables, isTable)) throw damaged(file.name);
-  const own = tables.find(({ name }) => [...systemTables, ...hiddenTables].includes(name.toUpperCase()));
+  const own = tables.find(({ name }) => isOfSystem(name));
   if (own) throw new Refusal(`"${own.name}" belongs to the system.`);
   return tables;
 }
