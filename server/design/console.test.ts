@@ -74,7 +74,12 @@ test('a module reads and saves the columns of its tables, in its own solution al
     control('tarncommand', 'STAFF', { commandText: 'SELECT USERID, PASSWORD AS P FROM USERS', keys: 'USERID' }),
     control('tarncommand', 'WRONG', { commandText: 'SELECT * FROM NOWHERE', keys: '' }),
   ];
-  await design('menu', 'add', { text: 'sFirms', menuType: 'server', datas: { controls }, overwrite: '' });
+  const { text: id } = await design('menu', 'add', { text: 'sFirms', menuType: 'server', datas: { controls }, overwrite: '' });
+  const add = (text: string, menuType: string, datas: object) => design('menu', 'add', { text, menuType, datas, overwrite: '' });
+  await add('Firms', 'client', { controls: [{ childrens: [{ remoteName: 'sFirms.FIRMS' }] }] });
+  await add('Others', 'bootstrap', { controls: [{ remoteName: 'sFirms2.FIRMS', title: 'sFirms' }] });
+  await add('List', 'report', { controls: [], script: 'read("sFirms.FIRMS")' });
+  expect((await design('menu', 'usedBy', { id })).json()).toEqual(['Firms', 'List']);
   const firm = { NAME: 'Kaj & Søn', 'IN TOWN (HQ)': null };
   const part = { PRICE: '12.5', SINCE: '2026/3/4' };
   const saved = await save('sFirms.FIRMS', [

@@ -6,6 +6,7 @@ import { databaseNamed } from './choices.ts';
 import { isThere } from './columns.ts';
 import { addPage, claimName, pageWith } from './definitions.ts';
 import { documentModes, sentDefinition } from './documents.ts';
+import { usersOf } from './modules.ts';
 import { renamePage } from './newPages.ts';
 import { templateModes } from './templates.ts';
 import { tableNodes, treeNodes } from './tree.ts';
@@ -49,6 +50,8 @@ export const menu: Modes = {
     if (call.fields.get('text').trim() === page.NAME) return;
     renamePage(call.world, call.solution, page, newName(call, page.KIND));
   },
+  /** The pages and reports that would be without their rows if this module had another name. */
+  usedBy: (call) => usersOf(call.world, call.solution, pageSent(call).NAME),
   copy: (call) => {
     const page = pageSent(call);
     if (call.fields.get('text').trim() === page.NAME) throw new Refusal(`"${page.NAME}" is the page itself. Please choose another name.`);

@@ -5,7 +5,7 @@ import { hiddenTables, systemTables } from '../data/places.ts';
 import type { Database } from '../database.ts';
 import { Refusal } from '../refusal.ts';
 import { columnsOf } from './columns.ts';
-import { type Page, pagesOf } from './definitions.ts';
+import { type Page, pageKinds, pagesOf } from './definitions.ts';
 import { asTable, isSorted, type TableQuery, tableQuery } from './queries.ts';
 
 const place = new AsyncLocalStorage<{ data: Database; solution: string }>();
@@ -103,6 +103,13 @@ export function commandsMade(data: Database, { NAME, CONTENT }: Page): Command[]
   const { controls } = JSON.parse(CONTENT) as { controls: Control[] };
   return controls.filter(({ type }) => type === 'tarncommand').map((control) => commandMade(data, NAME, controls, control));
 }
+
+/** The pages and reports of a solution that name a module's commands, in their controls or in their scripts. */
+export const usersOf = (keeper: { data: Database }, solution: string, module: string): string[] =>
+  pageKinds
+    .flatMap((kind) => (kind === 'server' ? [] : pagesOf(keeper, solution, kind)))
+    .filter(({ CONTENT }) => [`"${module}.`, `'${module}.`].some((start) => CONTENT.includes(start)))
+    .map(({ NAME }) => NAME);
 
 /** All commands that a request can name. */
 export function knownCommands(): Command[] {

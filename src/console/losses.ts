@@ -1,9 +1,15 @@
-// What a question says of the rows that something takes with it.
+// What the console tells its user before something goes: what goes with it, or no longer works without it.
 import { ask, type DesignFields } from '../designer/support/request';
-import { ownWords } from '../designer/support/words';
+import { listed, ownWords } from '../designer/support/words';
 
 /** `words` with the number of rows that such a read finds; nothing where there are none, or where they can't be counted. */
 export async function rowsLost(read: DesignFields, words: string): Promise<string> {
   const { total } = await ask<{ total?: number }>({ ...read, page: 1, rows: 1 }, 'loading').catch(() => ({ total: 0 }));
   return total ? ownWords(words).replace('{0}', total.toLocaleString()) : '';
+}
+
+/** The pages that read and save through a module; they stay as they are, and have nothing to read when its name has gone. */
+export async function pagesLost(module: string): Promise<string> {
+  const names = await ask<string[]>({ type: 'menu', mode: 'usedBy', id: module }, 'loading').catch(() => []);
+  return names.length ? ownWords('Pages and reports that will no longer work: {0}').replace('{0}', () => listed(names)) : '';
 }

@@ -3,7 +3,7 @@ import type { BrowserContextOptions, Page } from 'playwright';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type App, answered, startApp, tell } from '../support/app.ts';
 import { accept, boxOf, openInDesigner, property, windowNamed } from '../support/designer.ts';
-import { design, makeModule } from '../support/made.ts';
+import { design, makeModule, makePage } from '../support/made.ts';
 
 let app: App;
 beforeAll(async () => {
@@ -190,6 +190,24 @@ test('a page that takes the name of another closes the tab in which that was ope
   await page.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).click();
   await page.getByRole('alertdialog', { name: 'No answer came' }).waitFor();
   await node(page, 'second').waitFor({ state: 'detached' });
+});
+
+test('whoever renames or deletes a module reads before which pages that costs', async () => {
+  const page = await openConsole();
+  await makeModule(page);
+  await makePage(page, 'bootstrap');
+  await node(page, 'Server modules').dblclick();
+  for (const [action, answer] of [
+    ['Rename', 'Cancel'],
+    ['Delete', 'Delete'],
+  ]) {
+    await node(page, 'sSuppliers').click({ button: 'right' });
+    await page.getByRole('menuitem', { name: action }).click();
+    const question = page.getByRole('alertdialog').filter({ hasText: 'Pages and reports that will no longer work: Who delivers' });
+    await question.getByRole('button', { name: answer }).click();
+    await question.waitFor({ state: 'detached' });
+  }
+  await node(page, 'sSuppliers').waitFor({ state: 'detached' });
 });
 
 test('on a phone the tree gives its room to what it has opened', async () => {

@@ -5,18 +5,18 @@ import { askServer, type DesignFields } from '../../designer/support/request';
 import { tellUnsaved } from '../../designer/support/saving';
 import { mayDelete, prompt } from '../../kit/desktop/messages';
 import { emptyPage } from '../definition';
+import { pagesLost, rowsLost } from '../losses';
 import { claimName } from '../naming';
 import { storePage } from '../newPage';
-import { rowsLost } from '../rowsLost';
 import { type MenuNode, parentOf, reloadFolder } from './nodes';
 import { schemaTab } from './tabs';
 import { workspace } from './workspace';
 
-/** The name that the user types for something in a folder; nothing when that is empty or cancelled. */
-async function askName(title: string, folder: MenuNode, value?: string): Promise<string | undefined> {
+/** The name that the user types for something in a folder, after he has read `told`; nothing when that is empty or cancelled. */
+async function askName(title: string, folder: MenuNode, value?: string, told = ''): Promise<string | undefined> {
   const input = text('input');
   const gap = input.endsWith(' ') ? ' ' : ''; // as the language parts its words
-  return (await prompt(`${input}${folder.text}${gap}${text('name')}:`, { title: text(title), value }))?.trim();
+  return (await prompt(`${told && `${told}\n`}${input}${folder.text}${gap}${text('name')}:`, { title: text(title), value }))?.trim();
 }
 
 export async function addPage(folder: MenuNode): Promise<void> {
@@ -24,10 +24,17 @@ export async function addPage(folder: MenuNode): Promise<void> {
   if (name) storePage({ name, kind: folder.id, definition: emptyPage(), progress: 'adding', delay: 100 });
 }
 
+/** What the user has to know before something of this kind gets another name, or goes. */
+function warningFor({ attributes: { type = '', id = '' } = { type: '', id: '' } }: MenuNode): Promise<string> {
+  if (type === 'table') return rowsLost({ type: 'table', mode: 'load', table: id }, 'Rows that are lost with it: {0}');
+  return type === 'server' ? pagesLost(id) : Promise.resolve('');
+}
+
 /** The tabs of a page that gets another name, and of one that has lost its name to it, show what is no longer there. */
 export async function renamePage(node: MenuNode, mode: 'rename' | 'copy'): Promise<void> {
   const folder = parentOf(node);
-  const name = folder && (await askName(mode, folder, node.text));
+  const told = mode === 'rename' ? await warningFor(node) : '';
+  const name = folder && (await askName(mode, folder, node.text, told));
   if (!name) return;
   const store = (): void =>
     claimName(
@@ -53,9 +60,7 @@ function removal({ attributes: { type = '', id = '' } = { type: '', id: '' } }: 
 
 export async function remove(node: MenuNode): Promise<void> {
   const folder = parentOf(node);
-  const { type, id = '' } = node.attributes ?? {};
-  const rows = { type: 'table', mode: 'load', table: id };
-  if (!(await mayDelete(node.text, type === 'table' ? await rowsLost(rows, 'Rows that are lost with it: {0}') : ''))) return;
+  if (!(await mayDelete(node.text, await warningFor(node)))) return;
   askServer(removal(node), {
     progress: 'deleting',
     done() {

@@ -3,7 +3,7 @@ import type { Row } from '../../data/records';
 import { nameInSql } from '../../data/sqlText';
 import { listed } from '../../designer/support/words';
 import { mayDelete } from '../../kit/desktop/messages';
-import { rowsLost } from '../rowsLost';
+import { rowsLost } from '../losses';
 import type { Changes } from './saving';
 
 /** What the server calls a column, whatever name it gets here. */
