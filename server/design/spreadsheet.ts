@@ -1,8 +1,8 @@
 // Rows from a spreadsheet: its first line names the table's columns.
-import { unzipSync } from 'fflate';
+import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate';
 import type { SqlValue } from 'sql.js';
 import { isEmpty } from '../../src/data/values.ts';
-import type { Database, Row } from '../database.ts';
+import type { ColumnType, Database, Row } from '../database.ts';
 import { storedValue } from '../dataset.ts';
 import type { SentFile } from '../fields.ts';
 import { Refusal } from '../refusal.ts';
@@ -17,6 +17,20 @@ type Cell = string | number | boolean | Date | null;
 /** A small file can unfold to more than there is memory for. */
 const LARGEST = 256 * 1024 * 1024;
 
+/** Stands before the text of a cell that holds an error, such as "#N/A": no other text begins so. */
+const FAULT = '\uE000';
+const faultyCell = /(<((?:\w+:)?c)\s(?:[^>]*\s)?t=)["']e["']([^>/]*>(?:(?!<\/\2>).)*?<(?:\w+:)?v>)/gs;
+
+/** The reader would take such cells for empty ones: it gets them as texts. */
+function withFaults(bytes: Uint8Array): Buffer {
+  const files = unzipSync(bytes);
+  for (const path of Object.keys(files).filter((one) => one.includes('/worksheets/'))) {
+    const sheet = strFromU8(files[path]);
+    if (/\st=["']e["']/.test(sheet)) files[path] = strToU8(sheet.replace(faultyCell, `$1"str"$3${FAULT}`));
+  }
+  return Buffer.from(zipSync(files, { level: 0 }));
+}
+
 async function cellsOf({ name, bytes }: SentFile): Promise<Cell[][]> {
   let size = 0;
   try {
@@ -28,7 +42,7 @@ async function cellsOf({ name, bytes }: SentFile): Promise<Cell[][]> {
     });
     if (size <= LARGEST) {
       const { readSheet } = await import('read-excel-file/node');
-      return (await readSheet(bytes, { trim: false })) as Cell[][];
+      return (await readSheet(withFaults(bytes), { trim: false })) as Cell[][];
     }
   } catch {
     throw new Refusal(`"${name}" is damaged, or no spreadsheet of the kind .xlsx.`);
@@ -38,7 +52,7 @@ async function cellsOf({ name, bytes }: SentFile): Promise<Cell[][]> {
 
 /** The columns that the first line names, in its order; "" where it names none. */
 function namedColumns(table: string, known: readonly string[], heads: readonly Cell[] = []): string[] {
-  const names = heads.map((head) => `${head ?? ''}`.trim());
+  const names = heads.map((head) => `${head ?? ''}`.replace(FAULT, '').trim());
   const strange = names.find((name) => name && !known.includes(name));
   if (strange) throw new Refusal(`The first line names "${strange}". ${table} has the columns ${known.join(', ')}.`);
   const twice = names.find((name, i) => name && names.indexOf(name) !== i);
@@ -49,7 +63,15 @@ function namedColumns(table: string, known: readonly string[], heads: readonly C
 
 /** Dates come as if their clock stood in Greenwich, and as parts of a day: a hair's breadth beside the second that was meant. */
 const timeIn = (cell: Date): string => new Date(Math.round(cell.getTime() / 1000) * 1000).toISOString().slice(0, 19);
-const plain = (cell: Cell): unknown => (cell instanceof Date ? timeIn(cell) : typeof cell === 'boolean' ? Number(cell) : cell);
+/** A time alone is a part of the day before all others. */
+const CLOCK = /^1899-12-30T(\d\d:\d\d)(?::00|(:\d\d))$/;
+
+function plain(cell: Cell, type: ColumnType, place: string): unknown {
+  if (typeof cell === 'boolean') return Number(cell);
+  if (cell instanceof Date) return type === 'text' ? timeIn(cell).replace(CLOCK, '$1$2') : timeIn(cell);
+  if (`${cell}`.startsWith(FAULT)) throw new Refusal(`${place} holds ${`${cell}`.slice(1)}, which is no value.`);
+  return cell;
+}
 
 /** The lines that hold something, as rows of the table. */
 function rowsIn(data: Database, table: string, [heads, ...lines]: Cell[][]): Row[] {
@@ -62,7 +84,8 @@ function rowsIn(data: Database, table: string, [heads, ...lines]: Cell[][]): Row
   return lines.flatMap((cells, at) => {
     if (cells.every(isEmpty)) return [];
     const entries = cells.flatMap((cell, i): [string, SqlValue][] => {
-      if (names[i]) return [[names[i], storedValue(plain(cell), types.get(names[i]) ?? 'text', `Line ${at + 2}: "${names[i]}"`)]];
+      const [type, place] = [types.get(names[i]) ?? 'text', `Line ${at + 2}: "${names[i]}"`];
+      if (names[i]) return [[names[i], storedValue(plain(cell, type, place), type, place)]];
       if (isEmpty(cell)) return [];
       throw new Refusal(`Line ${at + 2} has a value in a column without a name.`);
     });
@@ -70,13 +93,37 @@ function rowsIn(data: Database, table: string, [heads, ...lines]: Cell[][]): Row
   });
 }
 
-/** Adds the rows of a spreadsheet to a table. One whose key is there already is changed, once the user has agreed. */
+/** Without a key a row is known by all that it holds. Those that the table has already are not added again. */
+function newRows(data: Database, table: string, rows: readonly Row[]): Row[] {
+  const names = columnsOf(data, table).map(({ name }) => name);
+  const whole = (row: Row): string => JSON.stringify(names.map((name) => `${row[name] ?? ''}`.replace(/\r\n?/g, '\n')));
+  const known = new Map<string, number>();
+  const count = (row: Row, more: number): number => {
+    const now = (known.get(whole(row)) ?? 0) + more;
+    known.set(whole(row), now);
+    return now;
+  };
+  for (const row of readRows(data, table).rows) count(row, 1);
+  return rows.filter((row) => count(row, -1) < 0);
+}
+
+/**
+ * Adds the rows of a spreadsheet to a table. One whose key is there already is changed, once the user has agreed; without a key he is asked
+ * when the same rows are there.
+ */
 export async function importSheet(call: DesignCall, table: string, file: SentFile, overwrite: boolean): Promise<void> {
   const { data } = call;
   const rows = rowsIn(data, table, await cellsOf(file));
   const keys = columnsOf(data, table).flatMap(({ name, isKey }) => (isKey ? [name] : []));
+  if (!keys.length) {
+    const inserted = newRows(data, table, rows);
+    const known = rows.length - inserted.length;
+    claim(known ? [`${table} (${known})`] : [], overwrite);
+    changeRows(call, { table, inserted, updated: [], deleted: [] });
+    return;
+  }
   const keyOf = (row: Row): string => JSON.stringify(keys.map((key) => row[key] ?? null));
-  const stored = new Map(keys.length ? readRows(data, table).rows.map((row) => [keyOf(row), row]) : []);
+  const stored = new Map(readRows(data, table).rows.map((row) => [keyOf(row), row]));
   const inserted = rows.filter((row) => !stored.has(keyOf(row)));
   const updated = rows.flatMap((row) => {
     const former = stored.get(keyOf(row));

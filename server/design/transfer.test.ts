@@ -1,4 +1,5 @@
 // Pages, tables and spreadsheets as they leave a solution or database and come to another.
+import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate';
 import { expect, test } from 'vitest';
 import type { Row } from '../database.ts';
 import { workbook } from '../documents/workbook.ts';
@@ -125,6 +126,53 @@ test('a spreadsheet adds rows to a table, and changes those that are there only 
   expect(await sheet('FIRMS', [{ ID: 4, TOWN: 'Riga' }])).toContain('names "TOWN"');
   expect(await imported('ID;NAME', 'table', { mode: 'importexcel', table: 'FIRMS' })).toContain('no spreadsheet');
   expect(await sql('SELECT COUNT(*) AS N FROM FIRMS')).toEqual([{ N: 3 }]);
+});
+
+test('rows of a table without a key come twice only where a sheet has them twice, and that is asked first', async () => {
+  await sql('CREATE TABLE MOVES (WHAT text, N float, AT datetime)');
+  const [bread, milk] = [
+    { WHAT: 'bread\r\nand butter', N: 0.1, AT: '2026-03-04T12:34:56' },
+    { WHAT: 'milk', N: null, AT: null },
+  ];
+  expect(await sheet('MOVES', [bread, milk])).toBe('done');
+  const stored = await sql('SELECT * FROM MOVES');
+  expect([await sheet('MOVES', [bread, bread, { ...milk, N: 2 }]), await sql('SELECT * FROM MOVES')]).toEqual([
+    'fileExist\nMOVES (1)',
+    stored,
+  ]);
+  expect(await sheet('MOVES', [bread, bread, { ...milk, N: 2 }], { overwrite: 'true' })).toBe('done');
+  expect((await sql('SELECT WHAT, N FROM MOVES')).map(({ N }) => N)).toEqual([0.1, null, 0.1, 2]);
+});
+
+test('a cell that holds an error is refused with its line; a time alone is no date', async () => {
+  await sql('CREATE TABLE TIMES (ID int, OPENS text)');
+  await sql('CREATE UNIQUE INDEX TIMES_KEY ON TIMES (ID)');
+  /** The sheet that this server writes, with other cells in its third line. */
+  const withCells = (cells: string): Uint8Array => {
+    const columns = ['ID', 'OPENS'].map((field) => ({ field, title: field, width: 80 }));
+    const files = unzipSync(
+      workbook({
+        title: 'TIMES',
+        columns,
+        rows: [
+          { ID: 1, OPENS: '07:00' },
+          { ID: 2, OPENS: 'x' },
+        ],
+      }),
+    );
+    const [path] = Object.keys(files).filter((name) => name.includes('/worksheets/'));
+    files[path] = strToU8(strFromU8(files[path]).replace(/<c r="B3".*?<\/c>/, cells));
+    return zipSync(files);
+  };
+  const send = (cells: string): Promise<string> => imported(withCells(cells), 'table', { mode: 'importexcel', table: 'TIMES' });
+  expect(await send('<c r="B3" t="e"><f>A1/0</f><v>#DIV/0!</v></c>')).toBe('Line 3: "OPENS" holds #DIV/0!, which is no value.');
+  expect([await send('<c r="B3" s="3"><v>0.3541666666666667</v></c>'), await sql('SELECT * FROM TIMES')]).toEqual([
+    'done',
+    [
+      { ID: 1, OPENS: '07:00' },
+      { ID: 2, OPENS: '08:30' },
+    ],
+  ]);
 });
 
 test('ticked pages and tables are copied elsewhere', async () => {
