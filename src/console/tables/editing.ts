@@ -16,7 +16,18 @@ export interface Tool {
   iconCls: string;
   /** The key of its text. */
   text: string;
+  /** It does something with the row that is edited, or selected. */
+  ofRow?: boolean;
   run(set: JQuery): void;
+}
+
+/** The buttons of such tools can only be pressed while there is a row. */
+const ofRow = new WeakMap<Element, JQuery>();
+
+function showOffers(set: JQuery): void {
+  const grid = gridOf(set);
+  const hasRow = isShown(set) && (call('datagrid', grid, 'options').editIndex ?? call('datagrid', grid, 'getSelectedIndex')) >= 0;
+  call('linkbutton', ofRow.get(set[0]) ?? $(), hasRow ? 'enable' : 'disable');
 }
 
 export const isShown = (set: JQuery): boolean => !!set.find('.datagrid').length;
@@ -30,6 +41,10 @@ export function appendGrid(set: JQuery, tools: readonly Tool[]): void {
   });
   const bar = $('<div class="datagrid-toolbar" role="toolbar"></div>').append(buttons);
   set.append(bar, '<table class="table-grid"></table>');
+  ofRow.set(set[0], $(buttons.filter((_, i) => tools[i].ofRow).map(([button]) => button)));
+  showOffers(set);
+  set[0].addEventListener('click', () => showOffers(set), true); // a press counts by what is there when it comes
+  set.on('click keyup', () => void setTimeout(showOffers, 0, set));
 }
 
 /** The tab shows that there is something to save until nothing waits any more. */
@@ -70,6 +85,7 @@ export function showRows(set: JQuery, name: Name, options: Partial<GridOptions>,
     onCancelEdit: () => noteDropped(set, name),
     onLoad() {
       shown?.(grid);
+      showOffers(set);
       noteDropped(set, name);
     },
     onLoadError: page.showError,

@@ -92,3 +92,19 @@ it('two change the columns of one table: neither takes back what the other has s
   await idle();
   expect([rows(element), ticks(element)]).toEqual([[':ID:int:', ':TITLE:varchar(40):', ':CITY:text:', ':SEAT:int:'], '11 01 10 11']);
 });
+
+it('only with a row there is something to delete, or to make a key', async () => {
+  const { element } = await openEditor('schema', { id: 'Region' });
+  const off = (): string[] =>
+    element
+      .find('.datagrid-toolbar > [aria-disabled]')
+      .get()
+      .map((button) => button.textContent?.trim() ?? '');
+  expect(off()).toEqual(['Key', 'Delete']);
+  element.find('tbody > tr').first().children().last().trigger('click');
+  await until(() => !off().length);
+  press('Delete', element);
+  await until(() => off().length);
+  press('Delete', element);
+  expect(rows(element)).toEqual([':RegionDescription:text:']);
+});

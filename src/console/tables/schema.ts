@@ -124,9 +124,9 @@ const operations = defineEditor(NAME, {
   },
   createLayout: (set) =>
     appendGrid(set, [
-      { iconCls: 'icon-key', text: 'key', run: turnKey },
+      { iconCls: 'icon-key', text: 'key', ofRow: true, run: turnKey },
       { iconCls: 'icon-add', text: 'add', run: addRow(NAME, () => ({ allowNull: '1', dataType: 'char(10)', key: false })) },
-      { iconCls: 'icon-remove', text: 'remove', run: removeRow(NAME) },
+      { iconCls: 'icon-remove', text: 'remove', ofRow: true, run: removeRow(NAME) },
       { iconCls: 'icon-reload', text: 'refresh', run: refresh },
     ]),
   loadData,

@@ -114,7 +114,7 @@ const operations = defineEditor(NAME, {
   createLayout: (set) =>
     appendGrid(set, [
       { iconCls: 'icon-add', text: 'add', run: addRow(NAME, (own) => kindOf(own).kind.newRow(kindOf(own).id)) },
-      { iconCls: 'icon-remove', text: 'remove', run: removeRow(NAME) },
+      { iconCls: 'icon-remove', text: 'remove', ofRow: true, run: removeRow(NAME) },
       { iconCls: 'icon-reload', text: 'refresh', run: (set) => void editor(NAME, set, 'load') },
     ]),
   loadData,
