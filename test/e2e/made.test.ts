@@ -24,6 +24,7 @@ test.each([
   const frame = await openMade(page);
   await frame.getByRole('button', { name: 'Add' }).first().click();
   const form = frame.locator('#dfMaster');
+  if (viewport.width > 1000) await expect.poll(() => frame.evaluate(() => document.activeElement?.getAttribute('name'))).toBe('NAME');
   await form.locator('[name=NAME]').fill("Kaj's <Søn>");
   await form.locator('[name=SINCE]').fill('2026-03-04');
   await form.locator('[name=ACTIVE]').check();

@@ -1,18 +1,25 @@
 // The form as a dialog: shown with the keyboard inside it, and tidied up when it has gone.
 import $ from 'jquery';
+import { keyFields } from '../../data/records';
 import { gridsOf } from '../datagrid/grid';
 import type { Grid } from '../datagrid/model';
 import { showAdded } from '../datagrid/selection';
-import { controlsOf } from './fields';
+import { fieldsOf } from './fields';
 import { call, related, skin } from './form';
-import type { Form } from './model';
+import type { Form, ShownField } from './model';
 import { showDetails } from './showing';
 
-/** With a mouse at hand the first field is ready for typing; on a phone that would raise the keyboard over the form. */
+/** A key that may stay empty, and says what it gets then, is given by the server. */
+function isGiven({ element, name, label }: ShownField, keys?: string): boolean {
+  return keyFields(keys).includes(name) && !label?.required && !!element.getAttribute('placeholder');
+}
+
+/** With a mouse at hand the first field to be filled is ready for typing; on a phone that would raise the keyboard over the form. */
 function focusFirst(form: Form): void {
-  const { element, set } = form;
+  const { element } = form;
   if (document.activeElement !== element && element.contains(document.activeElement)) return;
-  const first = controlsOf(set).find((control) => $(control).is(':visible:enabled') && !control.hasAttribute('readonly'));
+  const free = fieldsOf(form).filter((field) => $(field.element).is(':visible:enabled') && !field.element.hasAttribute('readonly'));
+  const first = (free.find((field) => !isGiven(field, form.options.keys)) ?? free[0])?.element;
   if (call(form, 'status') !== 'view' && first && window.matchMedia('(pointer: fine)').matches) first.focus({ preventScroll: true });
   else element.focus();
 }
