@@ -72,7 +72,7 @@ export function createTable(data: Database, table: string, { inserted = [] }: Sc
 /** Columns in their order after the changes; those that nobody has named stay as they are declared. */
 function changed(data: Database, table: string, { deleted = [], updated = [], inserted = [] }: SchemaChanges): Declared[] {
   const stored = data.all('SELECT name, type, "notnull" AS required FROM pragma_table_info(?)', [table]);
-  const known = stored.map(({ name }) => name);
+  const known = columnsOf(data, table).map(({ name }) => name); // by another name or type a secret would be read
   const strange = [...deleted, ...updated].find(({ storedName }) => !known.includes(storedName ?? ''));
   if (strange) throw new Refusal(`${table} no longer has the column "${strange.storedName ?? strange.name}".`);
   const columns = stored.flatMap(({ name, type, required }): Declared[] => {

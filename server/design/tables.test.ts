@@ -207,6 +207,11 @@ test('looking at a query changes nothing, and shows nobody’s password', async 
   const empty = await design('schema', 'getColumn', { commandText: 'SELECT City, Phone FROM Customers WHERE 1 = 0' });
   expect(empty.json()).toMatchObject([{ value: 'City' }, { value: 'Phone' }]);
   expect((await rowsOf('USERS')).rows[0]).not.toHaveProperty('PASSWORD');
+  for (const other of [{ dataType: 'int' }, { name: 'P' }]) {
+    const updated = [{ ...column('PASSWORD', 'text'), storedName: 'PASSWORD', ...other }];
+    const { text } = await design('table', 'changeSchema', { changeType: 'alter', table: 'USERS', columns: { updated }, keys: 'USERID' });
+    expect(text).toBe('USERS no longer has the column "PASSWORD".');
+  }
   expect(await newcomer().logon('demo')).toMatchObject({ LogonResult: 1 });
 });
 
