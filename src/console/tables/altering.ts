@@ -33,7 +33,9 @@ export function onTopOf(
   const gone = deleted.map((row) => storedName(asRead(row)));
   const left = stored.filter((column) => !gone.includes(storedName(column)));
   const columns = [...left.map((column) => changed.find(({ now }) => now === column)?.column ?? column), ...inserted];
-  return { columns: { deleted, updated: changed.map(({ column }) => column), inserted }, keys: keysOf(columns) };
+  const names = stored.map(storedName);
+  const going = deleted.filter((_, i) => names.includes(gone[i])); // a save whose answer got lost may have deleted some
+  return { columns: { deleted: going, updated: changed.map(({ column }) => column), inserted }, keys: keysOf(columns) };
 }
 
 export const keysOf = (columns: readonly Row[]): string =>

@@ -71,8 +71,12 @@ it('a column without a name can not be left; one that is refused waits', async (
   save(element);
   await answer('Rows that hold something there: 5', 'Cancel');
   expect(await changes()).toHaveLength(1);
-  save(element);
-  await answer('RegionDescription ?', 'Delete');
+  await tell('next', { match: 'mode=changeSchema', lose: true });
+  for (const told of ['No answer came', '']) {
+    save(element);
+    await answer('RegionDescription ?', 'Delete');
+    if (told) await answer(told);
+  }
   await until(() => told() === '*.');
   await idle();
   expect(rows(element)).toEqual([':RegionID:integer:']);
