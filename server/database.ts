@@ -64,6 +64,10 @@ interface Declared {
   required: number;
 }
 
+/** As it stands in the statement that makes its table: outside quotes the engine knows no type such as "nvarchar(max)". */
+export const declaration = ({ name, type, required }: { name: string; type: string; required: unknown }): string =>
+  `${quoted(name)} ${type && quoted(type)}${required ? ' NOT NULL' : ''}`;
+
 const named = (columns: readonly Declared[], name: string): Declared | undefined =>
   columns.find((column) => column.name.toUpperCase() === name.toUpperCase());
 
@@ -202,7 +206,7 @@ export class Database {
     const sample = this.all(`SELECT * FROM ${quoted(table)}`);
     const columns = joined(this.declared(table), standing, made);
     drop();
-    const lines = columns.map(({ name, type, required }) => `${quoted(name)} ${type}${required ? ' NOT NULL' : ''}`);
+    const lines = columns.map(declaration);
     this.run(`CREATE TABLE ${quoted(table)} (${lines.join(', ')})`);
     this.addKey(table, keys.every((key) => named(columns, key)) ? keys : []);
     const nameNow = (name: string): string => named(columns, name)?.name ?? name;

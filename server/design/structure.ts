@@ -1,7 +1,7 @@
 // Makes and changes tables. A change makes the table anew and fills it with the former rows, since the engine changes little in place.
 import type { SqlValue } from 'sql.js';
 import { isOfSystem } from '../data/places.ts';
-import { columnType, type Database, quoted } from '../database.ts';
+import { columnType, type Database, declaration, quoted } from '../database.ts';
 import { storedValue } from '../dataset.ts';
 import { Refusal } from '../refusal.ts';
 import { columnsOf, isThere, keyIndex, listed, storedColumns } from './columns.ts';
@@ -57,7 +57,7 @@ export function makeTable(data: Database, table: string, columns: readonly Decla
   if (!columns.length) throw new Refusal(`${table} would have no columns.`);
   const strange = keys.find((key) => !columns.some(({ name }) => name.toLowerCase() === key.toLowerCase()));
   if (strange) throw new Refusal(`${table} has no column "${strange}" for its key.`); // the engine would take it for a text
-  const lines = columns.map(({ name, type, required }) => `${quoted(name)} ${type}${required ? ' NOT NULL' : ''}`);
+  const lines = columns.map(declaration);
   data.run(`CREATE TABLE ${quoted(table)} (${lines.join(', ')})`);
   if (keys.length) data.run(`CREATE UNIQUE INDEX ${quoted(keyIndex(table))} ON ${quoted(table)} (${listed(keys)})`);
 }

@@ -150,6 +150,7 @@ test('a column takes a new type with the very values that it holds, or the first
     ['text', ['2026/3/4', ''], 'datetime', ['2026-03-04T00:00:00', null]],
     ['text', ['4 March'], 'datetime', '4 March'],
     ['text', ['Nordholz'], 'char(7)', 'Nordholz'],
+    ['char(10)', ['Nordholz'], 'nvarchar(max)', ['Nordholz']],
   ];
   for (const [at, [from, values, to, held]] of cases.entries()) {
     const table = `T${at}`;
