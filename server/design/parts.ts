@@ -91,10 +91,16 @@ export function editorOf(column: Column, { types }: Source): Field {
   return FIELDS[name](given, type);
 }
 
-export function input(name: string, { type, options }: { type: string; options: Options }, hint = '', isNote = false): string {
+/** The same for the value of a row: a note has several lines, of which a search has no use. */
+export function valueEditorOf(column: Column, source: Source): Field {
+  const editor = editorOf(column, source);
+  return editor.type === 'textbox' && source.notes.includes(column.field) ? { ...editor, type: 'textarea' } : editor;
+}
+
+export function input(name: string, { type, options }: { type: string; options: Options }, hint = ''): string {
   const named = `name="${markup(name)}" placeholder="${hint}"`;
   const longest = Number(options.maxLength) ? ` maxlength="${Number(options.maxLength)}"` : '';
-  if (Number(options.maxLength) > 200 || (isNote && type === 'textbox'))
+  if (Number(options.maxLength) > 200 || type === 'textarea')
     return `<textarea rows="2" class="form-control" ${named}${longest}></textarea>`;
   if (type === 'textbox') return `<input type="text" class="form-control" ${named}${longest}>`;
   if (type === 'numberbox') return `<input type="number" step="any" inputmode="decimal" class="form-control" ${named}>`;

@@ -18,6 +18,7 @@ import {
   isLookup,
   type Source,
   shownValue,
+  valueEditorOf,
 } from './parts.ts';
 import { COLUMN_WIDTH } from './propertyEditors.ts';
 
@@ -108,10 +109,10 @@ class Writer {
     const rows = (control.columns ?? []).map((column) => {
       const { field, title = field, editor: _editor, relation: _relation, ...more } = column;
       if (source.fixed.includes(field)) return fieldRow(title, { field, ...filled(withoutRules(more)) }, shownValue(field), 'col-sm-6');
-      const editor = editorOf(column, source);
+      const editor = valueEditorOf(column, source);
       const isGiven = field === source.numbered && editor.type === 'numberbox';
       const options = { field, ...source.rules.get(field), ...filled(more), ...this.requirement(field, isGiven, source) };
-      return fieldRow(title, options, input(field, editor, isGiven ? 'Given when saved' : '', source.notes.includes(field)), 'col-sm-6');
+      return fieldRow(title, options, input(field, editor, isGiven ? 'Given when saved' : ''), 'col-sm-6');
     });
     return `<div class="form-horizontal"><div class="row">${rows.join('\n')}</div></div>`;
   }
@@ -121,7 +122,7 @@ class Writer {
     const isFixed = source.fixed.includes(field);
     const more = isFixed ? withoutRules(others) : others;
     const type = source.types.get(field);
-    const editor = editorOf(column, source);
+    const editor = valueEditorOf(column, source);
     const chosen = `${sortable ?? ''}`;
     const options: Options = { field, title, sortable: chosen ? chosen === 'true' : !grid.parentObject };
     if (!isFixed) Object.assign(options, source.rules.get(field));

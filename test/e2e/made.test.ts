@@ -32,13 +32,24 @@ test.each([
   const line = form.locator('#dgDetail tbody tr').first();
   await line.locator('select').selectOption({ label: 'Jigsaw 650 W' });
   await line.locator('input[type=number]').fill('12.5');
+  await line.locator('textarea').fill('sharp\nblades');
   await tell(page, 'expire'); // the page renews the session by itself
   await form.getByRole('button', { name: 'OK' }).click();
   await form.waitFor({ state: 'hidden' });
   const sql =
-    'SELECT NO, NAME, SINCE, REGION, ACTIVE, PART, ProductName, PRICE FROM SUPPLIERS JOIN PARTS ON FIRM = NO JOIN Products ON ProductID = PRODUCT';
+    'SELECT NO, NAME, SINCE, REGION, ACTIVE, PART, ProductName, PRICE, REMARK FROM SUPPLIERS JOIN PARTS ON FIRM = NO JOIN Products ON ProductID = PRODUCT';
   expect(await tell(page, 'query', { sql })).toEqual([
-    { NO: 1, NAME: "Kaj's <Søn>", SINCE: '2026-03-04T00:00:00', REGION: 2, ACTIVE: 1, PART: 1, ProductName: 'Jigsaw 650 W', PRICE: 12.5 },
+    {
+      NO: 1,
+      NAME: "Kaj's <Søn>",
+      SINCE: '2026-03-04T00:00:00',
+      REGION: 2,
+      ACTIVE: 1,
+      PART: 1,
+      ProductName: 'Jigsaw 650 W',
+      PRICE: 12.5,
+      REMARK: 'sharp\nblades',
+    },
   ]);
   expect(await frame.locator('#dgMaster tbody').innerText()).toContain("Kaj's <Søn>");
   expect(await frame.locator('#dgMaster tbody .format-checkbox').isChecked()).toBe(true);

@@ -26,7 +26,13 @@ export async function makeModule(page: Page): Promise<void> {
     column('ACTIVE', 'bit'),
     column('NOTE', 'text'),
   ];
-  const parts = [column('FIRM', 'int'), column('PART', 'int'), column('PRODUCT', 'int'), column('PRICE', 'decimal(10,2)')];
+  const parts = [
+    column('FIRM', 'int'),
+    column('PART', 'int'),
+    column('PRODUCT', 'int'),
+    column('PRICE', 'decimal(10,2)'),
+    column('REMARK', 'nvarchar(max)'),
+  ];
   const create = (table: string, inserted: object[], keys: string) =>
     design(page, 'table', 'changeSchema', { changeType: 'create', table, columns: { inserted, updated: [], deleted: [] }, keys });
   await create('SUPPLIERS', firms, 'NO');

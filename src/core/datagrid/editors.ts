@@ -14,7 +14,7 @@ const append = (cell: JQuery, markup: string): JQuery => $(markup).addClass('for
 function plain(type: string, prepare?: (input: JQuery, options: Options) => void): GridEditor {
   return {
     init(cell, options) {
-      const input = append(cell, `<input type="${type}">`);
+      const input = append(cell, type === 'textarea' ? '<textarea rows="2"></textarea>' : `<input type="${type}">`);
       prepare?.(input, options);
       if (options.readonly === true) input.prop('disabled', true);
       return input;
@@ -24,10 +24,12 @@ function plain(type: string, prepare?: (input: JQuery, options: Options) => void
   };
 }
 
-const textbox = plain('text', (input, { maxLength, onBlur }) => {
+function prepareText(input: JQuery, { maxLength, onBlur }: Options): void {
   if (isGiven(maxLength)) input.attr('maxlength', Number(maxLength));
   if (typeof onBlur === 'function') input.on('blur', () => onBlur.call(input[0]));
-});
+}
+
+const textbox = plain('text', prepareText);
 
 /** An editor made of a field control; `settings` makes the control's options from the column's. */
 function control(type: string, markup: string, settings: (options: Options) => Options = (options) => options): GridEditor {
@@ -47,6 +49,7 @@ function control(type: string, markup: string, settings: (options: Options) => O
 
 export const editors: Record<string, GridEditor> = {
   textbox,
+  textarea: plain('textarea', prepareText),
   combobox: control('combobox', '<select></select>'),
   refval: control('refval', '<input type="text">'),
   numberbox: plain('number', (input, { min, max }) => {

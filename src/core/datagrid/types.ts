@@ -62,8 +62,8 @@ export interface ColumnOptions {
   total?: string;
   /**
    * What the value is edited with in its row, `editor:{type:'combobox',options:{…}}`; a text box without one. There are textbox
-   * (`maxLength`), numberbox (`min`, `max`), datebox, datetimebox, timebox, combobox, refval and switch, with the options of the control of that
-   * name. Any other type, such as "none", keeps the value from being edited.
+   * (`maxLength`), textarea for several lines, numberbox (`min`, `max`), datebox, datetimebox, timebox, combobox, refval and switch, with the
+   * options of the control of that name. Any other type, such as "none", keeps the value from being edited.
    */
   editor?: EditorChoice;
   /** A row that is edited in place must have a value here; 0 counts as none. */
