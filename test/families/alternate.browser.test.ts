@@ -1,7 +1,8 @@
 import { alternate } from './alternate';
 import { runOrders } from './orders';
-import { runLongList, runProducts } from './products';
+import { runAmounts, runLongList, runProducts } from './products';
 
 runProducts(alternate);
 runOrders(alternate);
 runLongList(alternate);
+runAmounts(alternate);

@@ -1,7 +1,8 @@
 import { app } from './app';
 import { runOrders } from './orders';
-import { runLongList, runProducts } from './products';
+import { runAmounts, runLongList, runProducts } from './products';
 
 runProducts(app);
 runOrders(app);
 runLongList(app);
+runAmounts(app);

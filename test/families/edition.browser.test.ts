@@ -1,7 +1,8 @@
 import { edition } from './edition';
 import { runOrders } from './orders';
-import { runLongList, runProducts } from './products';
+import { runAmounts, runLongList, runProducts } from './products';
 
 runProducts(edition);
 runOrders(edition);
 runLongList(edition);
+runAmounts(edition);

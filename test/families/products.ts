@@ -1,6 +1,7 @@
 // What grids and their forms do for users, the same in every family of controls. Where a family differs, the case names it and its result.
 import $ from 'jquery';
 import { expect, it, vi } from 'vitest';
+import { type } from '../support/keys';
 import { type Format, User, until } from './page';
 
 const COLUMNS = ["field:'ProductID',title:'No.'", "field:'ProductName',title:'Name',sortable:true", "field:'UnitsInStock',title:'Stock'"];
@@ -401,6 +402,43 @@ export function runProducts(format: Format): void {
     if (saves !== undefined) expect(await user.asked(/^update/)).toBe(saves);
     if (unlocks !== undefined) await expect.poll(() => user.asked(/^remove\w*lock$/i)).toBe(unlocks);
     if (tools !== undefined) expect(user.tools()).toBe(tools);
+  });
+}
+
+/** Number fields of the browser's own: for what they can't read they answer the empty text. */
+export function runAmounts(format: Format): void {
+  const user = new ProductUser(format);
+  it.each<[typed: string, leave: string, stored: string, told: string[]]>([
+    ['1,250.50', '#df [name=ProductName]', '1:p1:1250.5 2:p2:20 3:p3:30', []],
+    ['+1,250', '#df .form-submit', '1:p1:1250 2:p2:20 3:p3:30', []],
+    ['5-', '#df [name=ProductName]', START, ['This cannot be entered here: 5-']],
+    ['-', '', START, ['This cannot be entered here: -']],
+    ['', '', '1:p1: 2:p2:20 3:p3:30', []],
+  ])('reads an amount as it is typed, or refuses it: "%s", then to "%s"', async (typed, leave, stored, told) => {
+    await user.opens(AT_ONCE, '', { UnitsInStock: '' });
+    const field = $('#df [name=UnitsInStock]').attr({ type: 'number', step: 'any' });
+    await user.row(0, 'edit_row');
+    type(field, typed);
+    $(leave).trigger('focus');
+    await user.presses('submit');
+    await user.sees(stored, told.length > 0, ...told);
+    expect(await user.stored()).toBe(stored);
+    if (!told.length) return;
+    type(field, '7');
+    await user.presses('submit');
+    await user.sees('1:p1:7 2:p2:20 3:p3:30', false);
+  });
+
+  it('searches by an amount as it is typed, or says that it is none', async () => {
+    await user.opens();
+    const field = $('#dq [name=ProductName]').attr('type', 'number');
+    await user.tool('Query');
+    type(field, '5-');
+    await user.presses('query', 'dq');
+    await user.hears('This cannot be entered here: 5-');
+    type(field, '+1');
+    await user.presses('query', 'dq');
+    await user.sees('', false);
   });
 }
 

@@ -8,7 +8,7 @@ import { fillEditor, follow, isChanged, openEditor } from './cellEditor';
 import { headCells } from './columns';
 import { takeOut } from './commands';
 import { applies, call, collects, gridOf, gridsOf, isCurrent, mask, rowAt } from './grid';
-import type { Column, Deletion, Edit, Grid, Wait } from './model';
+import type { CellEditor, Deletion, Edit, Grid, Wait } from './model';
 import { cellsOf, redrawRow } from './rows';
 import { reloadWhenIdle, save, send } from './saving';
 import { focusRow, selectAt } from './selection';
@@ -64,8 +64,8 @@ function getRow(set: JQuery): Row {
 /** In a grid, 0 and false count as empty too. */
 const isBlank = (value: unknown): boolean => ['', 0, false, null, undefined].includes(value as string);
 
-const messageFor = ({ required, validType }: Column, value: unknown): string =>
-  isBlank(value) && required ? text('validateNull') : $.validate(validType, value);
+const messageFor = ({ column: { required, validType }, fault }: CellEditor, value: unknown): string =>
+  fault?.() || (isBlank(value) && required ? text('validateNull') : $.validate(validType, value));
 
 /** The editors' values, or false after showing what is wrong with them. */
 function validateRow(set: JQuery, index: number): Row | false {
@@ -79,7 +79,7 @@ function validateRow(set: JQuery, index: number): Row | false {
   for (const editor of grid.edit.cells) {
     const { column, cell, element } = editor;
     const value = editor.read();
-    const message = messageFor(column, value);
+    const message = messageFor(editor, value);
     cell.classList.toggle(fault, !!message);
     element.attr('aria-invalid', message ? 'true' : null);
     if (message) messages.push(`${column.title ?? ''} - ${message}`);

@@ -2,7 +2,9 @@
 import $ from 'jquery';
 import type { FieldPort } from '../../data/recordform/filled';
 import type { FieldOptions } from '../../data/recordform/record';
+import { text } from '../../data/texts';
 import { type FieldOps, guard, stateOf } from '../../kit/control/registry';
+import { unreadable } from '../../kit/numberInputs';
 import { tellChange } from '../../kit/typing';
 import { markerOf } from '../family';
 import { skin } from './form';
@@ -17,6 +19,9 @@ interface FieldType {
 export const fieldType = (element: Element, types: readonly string[] = $.fn.form.defaults.fieldTypes): string | undefined =>
   types.find((name) => typeof stateOf(element, name) === 'object');
 
+/** What is wrong with an entry that stands for no value. */
+export const notTaken = (entry: string): string => entry && text('notTaken') + entry;
+
 /** An element without a field control is a plain input: its text is its value, and locking disables it. "filled" tells what watches over it. */
 export function fieldPort(element: Element, types?: readonly string[]): FieldPort {
   const field = $(element as HTMLElement);
@@ -26,6 +31,7 @@ export function fieldPort(element: Element, types?: readonly string[]): FieldPor
       read: () => field.val() ?? '',
       write: (value) => void field.val(`${value ?? ''}`).triggerHandler('filled'),
       lock: (locked) => void field.prop('disabled', locked),
+      fault: () => notTaken(unreadable(element)),
     };
   }
   const control = (field as unknown as Record<string, FieldType>)[type];
@@ -35,6 +41,7 @@ export function fieldPort(element: Element, types?: readonly string[]): FieldPor
     lock: (locked) => void control.call(field, 'readonly', locked),
     pending: () => ('pending' in control.methods ? (control.call(field, 'pending') as Promise<void> | undefined) : undefined),
     ...('entered' in control.methods && { entered: () => !!control.call(field, 'entered') }),
+    ...('fault' in control.methods && { fault: () => `${control.call(field, 'fault') ?? ''}` }),
   };
 }
 
@@ -77,7 +84,7 @@ export const formPort = (control: HTMLElement): FieldPort => ({
 
 /** What cannot be read must not be saved as if it were empty. */
 function describe(element: HTMLElement, { port, member }: FormPart['profile']): ShownField {
-  const { read, write, lock, entered } = port(element);
+  const { read, write, lock, entered, fault } = port(element);
   const label = labelOf(element).get(0);
   const name = element.getAttribute('name') ?? '';
   // A nameless box of the field beside it, which answers for the whole value.
@@ -99,6 +106,7 @@ function describe(element: HTMLElement, { port, member }: FormPart['profile']): 
     read,
     write,
     entered,
+    fault,
     lock: (...given) => guard('form field', element, () => lock(...given), undefined),
   };
 }

@@ -6,6 +6,7 @@ import { producedFile } from '../../data/wire/main';
 import { guard } from '../../kit/control/registry';
 import { tellChange } from '../../kit/typing';
 import { serverAddress } from '../../platform/settings';
+import { isReadable } from './checks';
 import { fieldsOf } from './fields';
 import { call, related, skin } from './form';
 import type { FormPart } from './model';
@@ -16,6 +17,7 @@ export const conditionsOf = (form: FormPart): WhereItem[] => whereItemsOf(fields
 /** Hands the conditions to the grids and reports that name the form. */
 export function query(form: FormPart): void {
   tellChange(form.set); // a typed code counts from then on
+  if (!isReadable(form)) return;
   const items = form.profile.conditions(form);
   const grids = related(form, 'getQueryGrid');
   const { onQuery } = grids.datagrid('options');

@@ -1,4 +1,4 @@
-// Numbers as cells show them.
+// Numbers as cells show them, and as users type them.
 
 /** The shortest decimal form, without an exponent. */
 function plain(value: number): string {
@@ -20,4 +20,17 @@ export function formatNumber(value: unknown, decimals?: number): string | undefi
   const [whole, fraction] = fixed.split('.');
   const grouped = whole.replace(/\B(?=(\d{3})+$)/g, ',');
   return fraction === undefined ? grouped : `${grouped}.${fraction}`;
+}
+
+const NUMBER = /^-?(\d+(\.\d+)?|\.\d+)$/;
+const GROUPED = /^-?[1-9]\d{0,2}(,\d{3})+(\.|$)/;
+
+/**
+ * A typed number, its decimals behind a point; undefined for what is none. A comma stands between thousands, as numbers are shown; anywhere
+ * else its writer means the decimals.
+ */
+export function readNumber(typed: string): string | undefined {
+  const entry = typed.normalize('NFKC').trim().replace(/^\+/, ''); // wide digits are digits too
+  const number = (GROUPED.test(entry) ? entry.replace(/,/g, '') : entry.replace(',', '.')).replace(/(\d)\.$/, '$1');
+  return NUMBER.test(number) ? number : undefined;
 }

@@ -16,6 +16,8 @@ export interface FieldPort {
    * False after an empty value was written.
    */
   entered?(): boolean;
+  /** What is wrong with the user's own entry, whatever checks the page asks for; "" when nothing is. */
+  fault?(): string;
 }
 
 interface Filling {

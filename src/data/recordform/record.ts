@@ -116,7 +116,7 @@ export function checkFields<Field extends FormField>(
     if (!field.name) continue;
     const { required, validType } = field.label ?? field.own;
     const value = field.read();
-    const message = required && isEmpty(value) ? text('validateNull') : validate(validType, value);
+    const message = field.fault?.() || (required && isEmpty(value) ? text('validateNull') : validate(validType, value));
     if (message) complaints.push({ field, message, line: `${field.label ? field.caption : (field.own.title ?? '')} - ${message}` });
     if (message && !all) break;
   }

@@ -30,6 +30,8 @@ export interface FieldOps {
   askAgain?(field: JQuery): void;
   /** Whether what the field shows was entered or set; only fields that show something for an empty value have it. */
   entered?(field: JQuery): boolean;
+  /** What is wrong with the user's own entry, in words; "" when nothing is. */
+  fault?(field: JQuery): string;
 }
 
 /** Names the control that lacks an operation; a set without elements may belong to a page that has none. */

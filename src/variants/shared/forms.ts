@@ -27,10 +27,10 @@ export const formCommon = {
   /** A control's name is that of its field. */
   member: (name) => name,
   details: (shown) => shown,
-  /** Only what is required is checked at all. */
+  /** Only what is required is checked at all, and entries that stand for no value. */
   check: (form) =>
     checkFields(
-      fieldsOf(form).filter(({ label }) => label?.required),
+      fieldsOf(form).filter(({ label, fault }) => label?.required || fault?.()),
       $.validate,
       form.options.validateStyle === 'dialog',
     ),

@@ -1,5 +1,6 @@
 // Text fields: plain ones, numbers, and those that search.
 
+import { readNumber } from '../../../data/formats/numbers';
 import { text } from '../../../data/texts';
 import { contextOf, guard } from '../../control/registry';
 import { type ControlName, defineControl, optionsOf } from '../control';
@@ -41,13 +42,8 @@ export interface NumberOptions extends TextOptions {
   precision?: number;
 }
 
-const NUMBER = /^[-+]?(\d+\.?\d*|\.\d+)$/;
-const GROUPED = /^[-+]?[1-9]\d{0,2}(,\d{3})+(\.|$)/;
 /** So many digits survive as a number. */
 const EXACT = 15;
-
-/** A comma stands between thousands, as numbers are shown; anywhere else its writer means the decimals. */
-const withPoint = (entry: string): string => (GROUPED.test(entry) ? entry.replace(/,/g, '') : entry.replace(',', '.'));
 
 /** A number within its bounds; what is none is not taken. */
 const numbers: Wording = {
@@ -57,9 +53,8 @@ const numbers: Wording = {
       max = Number.POSITIVE_INFINITY,
       precision,
     } = optionsOf<NumberOptions>(source, 'numberbox') ?? {};
-    const entry = withPoint(typed.normalize('NFKC').trim()); // wide digits are digits too
-    if (entry === '') return '';
-    if (!NUMBER.test(entry)) return undefined;
+    const entry = typed.trim() && readNumber(typed);
+    if (!entry) return entry;
     const number = Math.max(min, Math.min(Number(entry), max));
     if (precision !== undefined) return number.toFixed(precision);
     const isExact = entry.replace(/\D/g, '').length <= EXACT;
@@ -67,7 +62,7 @@ const numbers: Wording = {
   },
   write(value, source) {
     const { precision } = optionsOf<NumberOptions>(source, 'numberbox') ?? {};
-    return precision !== undefined && NUMBER.test(value) ? Number(value).toFixed(precision) : value;
+    return precision !== undefined && readNumber(value) === value ? Number(value).toFixed(precision) : value;
   },
 };
 const numberbox = defineField<NumberOptions>('numberbox', numbers, (options, source) => {
