@@ -1,8 +1,9 @@
 // A code is typed, and the row is saved before the lookup has answered: what belongs to the code is stored with it.
 import $ from 'jquery';
-import { beforeEach, expect, it, vi } from 'vitest';
-import { edit, end, grid, idle, press, query, reset, START, saves, show, stored, until } from '../../test/support/grid';
-import { answered, arrived, hold, release } from '../../test/support/tell';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { edit, end, grid, idle, press, query, requests, reset, START, saves, show, stored, until } from '../../test/support/grid';
+import { type } from '../../test/support/keys';
+import { answered, arrived, hold, release, tell } from '../../test/support/tell';
 import './refval';
 
 const LOOKUP = `remoteName:'sBasic.Region',valueField:'RegionID',textField:'RegionDescription',
@@ -65,7 +66,7 @@ it.each<[what: string, options: string, leave: () => unknown, name: string, coun
 it.each<[what: string, answer: object, type: () => unknown, name: string]>([
   ['stores what the row brings', {}, () => code('3'), 'r3:3'],
   ['takes the last of several codes', {}, () => [code('3'), unit().trigger('blur'), code('4')], 'r4:4'],
-  ['stores the code alone when the lookup fails', { title: 'Busy' }, () => code('3'), 'p1:10'],
+  ['asks again when the lookup fails', { title: 'Busy' }, () => code('3'), 'r3:3'],
   ['stores the code alone when nothing has it', {}, () => code('99'), 'p1:10'],
 ])('a form waits for its lookup, is saved once, and %s', async (_what, answer, type, name) => {
   await show("autoApply:true,editForm:'df'", FORM, COLUMNS);
@@ -95,4 +96,51 @@ it('a form that is closed while it waits saves nothing, then or later', async ()
   await release();
   await answered(REGION);
   expect([$('#df [name=ProductName]').val(), $('#df [inert]').length, await stored(), await saves()]).toEqual(['p2', 0, START, 0]);
+});
+
+const forms = { 'a row of a grid': 'autoApply:true', 'a form': "autoApply:true,editForm:'df'" };
+const beside = (field: string): JQuery => $(`.in-edit [data-field=${field}] input, #df.in [name=${field}]`).first();
+const enterBeside = (field: string, text: string): void => void type(beside(field).trigger('focus'), text);
+const told = (): string => $('.modal.in [id=modal-title], #df.in .form-message').text();
+
+describe.each(Object.entries(forms))('%s whose lookup fails', (place, options) => {
+  const save = async (): Promise<void> => {
+    if (place === 'a form') $('#df .form-submit')[0].click();
+    else {
+      await vi.waitFor(() => expect($('#alertModal').length).toBe(0));
+      enter();
+    }
+  };
+  it.each([
+    ['Tab and then', true, { title: 'Busy' }],
+    ['at once by', false, { lose: true }],
+  ])('is tried again, and not saved with what belongs to the former code, ended by %s OK or Enter', async (_way, leaves, answer) => {
+    await show(options, FORM, COLUMNS);
+    $('#df [name=Unit]').refval($.parseOptions($('#df [name=Unit]')));
+    edit(0);
+    await until(() => unit().length);
+    await answered(REGION);
+    await tell('next', { match: REGION, times: 2, ...answer });
+    code('3');
+    if (leaves) {
+      unit().trigger('change').trigger('blur');
+      await answered(REGION, 2);
+    }
+    await save();
+    await until(told);
+    expect(told()).toMatch(/- What belongs to this could not be looked up.*: (Product)?Name, UnitsInStock/);
+    expect([await requests('TableName', 'Region'), await saves()]).toEqual([3, 0]); // with that of the row's own code
+    if (place !== 'a form') $('#alertModal .btn')[0].click();
+    // One of the two is not enough, and stays whatever is found by then.
+    enterBeside('UnitsInStock', '7');
+    if (!leaves) {
+      await tell('next', { match: REGION, title: 'Busy' });
+      enterBeside('ProductName', 'mine');
+    }
+    await save();
+    await until(saves);
+    await idle();
+    expect(await stored()).toBe(START.replace('p1:10', leaves ? 'r3:7' : 'mine:7'));
+    expect((await query('select Unit from Products where ProductID = 1'))[0].Unit).toBe('3');
+  });
 });

@@ -32,6 +32,15 @@ export function rowAround(element: Element): Row {
 const controlsNamed = (form: JQuery, field: string): HTMLElement[] =>
   controlsOf(form).filter((control) => control.getAttribute('name') === field);
 
+/** What the user calls another field of the same row; undefined where there is none to fill. */
+export function captionBeside(element: Element, field: string): string | undefined {
+  const grid = gridAround(element);
+  const column = grid?.edit?.cells.find((editor) => editor.column.field === field)?.column;
+  const [control] = grid ? [] : controlsNamed(formAround(element), field);
+  const caption = column?.title ?? (control && labelOf(control).text());
+  return (column || control) && (caption?.trim() || field);
+}
+
 /** Answers, whenever it is asked, whether another field of the same row still reads as it does now, and nobody has typed there since. */
 export function watchBeside(element: Element, field: string): () => boolean {
   const grid = gridAround(element);

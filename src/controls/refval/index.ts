@@ -4,12 +4,13 @@ import { findRowFor, type LookupOptions } from '../../core/files';
 import { addButton, buttonOf, lockInput, onEntered, writeInput, writtenIn } from '../../core/inputButton';
 import { setCondition } from '../../data/fields/list';
 import { type ColumnMatch, type LookupCondition, matchedValues, resolveItems } from '../../data/fields/lookup';
+import { TypedCode } from '../../data/fields/typedCode';
 import type { Row, WhereItem } from '../../data/records';
 import { text } from '../../data/texts';
 import { asText } from '../../data/values';
 import { begin, type Control, contextOf, createObj, guard, optionsOf, stateOf } from '../../kit/control/registry';
 import { late } from '../../kit/late';
-import { rowAround, watchBeside, writeBeside } from '../surroundings';
+import { captionBeside, rowAround, watchBeside, writeBeside } from '../surroundings';
 import type { LookupDialogOptions } from './lookupDialog';
 
 export interface RefvalOptions extends LookupDialogOptions {
@@ -31,11 +32,11 @@ interface RefvalState {
   /** Counts the kept values: what is answered for an earlier one is ignored. */
   change: number;
   /** The kept value was typed, and its row has not been given to the matched fields yet. */
-  typed?: boolean;
+  typed?: TypedCode;
   /** Ends with the lookup of the kept value that is under way. */
   answer?: Promise<void>;
-  /** For a late row: whether a matched field still reads as it did when the lookup began. */
-  isOpen?: (target: string) => boolean;
+  /** For a late row: the matched fields in which the user has entered something of his own since. */
+  entered?: string[];
 }
 
 /** Families differ in these. */
@@ -79,15 +80,18 @@ function showText(input: HTMLInputElement, state: RefvalState, shown: string): v
 }
 
 function keep(input: HTMLInputElement, state: RefvalState, value: unknown): void {
-  Object.assign(state, { kept: value, change: state.change + 1, typed: false, answer: undefined });
+  Object.assign(state, { kept: value, change: state.change + 1, typed: undefined, answer: undefined });
   write(input, state, asText(value));
 }
 
-/** Which of the matched fields a row may still fill when it comes late: what was changed there meanwhile stays. */
-function watchMatched(input: HTMLInputElement, { columnMatchs = [] }: RefvalOptions): (target: string) => boolean {
-  const unchanged = new Map(columnMatchs.map(({ targetField }) => [targetField, watchBeside(input, targetField)]));
-  return (target) => unchanged.get(target)?.() ?? true;
-}
+/** The matched fields, watched from now on: what is changed there before the row comes stays. */
+const watchMatched = (input: HTMLInputElement, { columnMatchs = [] }: RefvalOptions): TypedCode =>
+  new TypedCode(
+    columnMatchs.flatMap(({ targetField: field }) => {
+      const caption = captionBeside(input, field);
+      return caption === undefined ? [] : { field, caption, isOpen: watchBeside(input, field) };
+    }),
+  );
 
 /**
  * Looks up the row of the kept value for its text. The row goes to the matched fields only when the value was typed: passing through must
@@ -98,7 +102,7 @@ function lookUp(input: HTMLInputElement, state: RefvalState): void {
   const change = ++state.change;
   textColumn(input).find('p').text('');
   if (asText(kept) === '') {
-    state.typed = false;
+    state.typed = undefined;
     showText(input, state, '');
     return;
   }
@@ -107,15 +111,14 @@ function lookUp(input: HTMLInputElement, state: RefvalState): void {
   state.answer = new Promise((done) => {
     ended = done;
   });
-  const isOpen = state.typed ? watchMatched(input, options) : undefined;
   const show = (row?: Row | null): void => {
     if (state.change !== change) return;
     const { typed } = state;
-    Object.assign(state, { typed: false, answer: undefined });
+    Object.assign(state, { typed: row === undefined ? typed?.failed() : undefined, answer: undefined });
     if (!input.isConnected) return;
     showText(input, state, asText(row?.[options.textField ?? '']));
     if (!row || !typed) return;
-    state.isOpen = isOpen;
+    state.entered = typed.entered();
     $(input).refval('doColumnMatch', row);
   };
   const answered = (row?: Row | null): void => {
@@ -133,7 +136,7 @@ function take(input: HTMLInputElement, state: RefvalState): void {
   const entry = entryOf(input, state);
   if (entry === undefined) return;
   keep(input, state, entry);
-  state.typed = $.fn.refval.defaults.matchesTyped;
+  if ($.fn.refval.defaults.matchesTyped) state.typed = watchMatched(input, state.options);
 }
 
 function enter(input: HTMLInputElement, state: RefvalState): void {
@@ -203,10 +206,10 @@ const methods = {
   doColumnMatch(set: JQuery, row: Row): void {
     for (const input of inputs(set)) {
       const state = refvalState(input);
-      const isOpen = state?.isOpen;
-      if (state) state.isOpen = undefined;
+      const entered = state?.entered;
+      if (state) state.entered = undefined;
       for (const [target, value] of $.fn.refval.defaults.matches($(input), row)) {
-        if (!isOpen || isOpen(target)) writeBeside(input, target, value);
+        if (!entered?.includes(target)) writeBeside(input, target, value);
       }
     }
   },
@@ -224,15 +227,17 @@ const methods = {
       lookUp(input, state);
     }
   },
-  /** While the row behind a typed value is on its way; with the enter key its lookup begins here. */
+  /** While the row behind a typed value is on its way; with the enter key its lookup begins here, and one that has failed is tried again. */
   pending(set: JQuery): Promise<void> | undefined {
     const input = inputs(set)[0];
     const state = refvalState(input);
     if (!input || !state) return undefined;
     take(input, state);
-    if (state.typed && !state.answer) lookUp(input, state);
+    if (!state.answer && state.typed?.mustBeAsked()) lookUp(input, state);
     return state.typed ? state.answer : undefined;
   },
+  /** While its row can't be read, what belongs to a typed value has to be entered. */
+  fault: (set: JQuery): string => refvalState(inputs(set)[0])?.typed?.fault() ?? '',
   /** Sets other conditions on the rows to choose from: a list of them, or SQL text. */
   setWhere(set: JQuery, where?: LookupCondition[] | string): void {
     for (const input of inputs(set)) setCondition($(input).refval('options'), where);
