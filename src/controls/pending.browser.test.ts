@@ -4,6 +4,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { edit, end, grid, idle, press, query, requests, reset, START, saves, show, stored, until } from '../../test/support/grid';
 import { type } from '../../test/support/keys';
 import { answered, arrived, hold, release, tell } from '../../test/support/tell';
+import './fileupload';
 import './refval';
 
 const LOOKUP = `remoteName:'sBasic.Region',valueField:'RegionID',textField:'RegionDescription',
@@ -144,3 +145,35 @@ describe.each(Object.entries(forms))('%s whose lookup fails', (place, options) =
     expect((await query('select Unit from Products where ProductID = 1'))[0].Unit).toBe('3');
   });
 });
+
+it.each([
+  ['is refused', { title: 'Disk full' }],
+  ['gets lost', { lose: true }],
+])(
+  'a record does not go out without its file when that %s on its way; without another one it is saved as it was',
+  async (_what, answer) => {
+    const alert = vi.spyOn(window, 'alert').mockImplementation(() => undefined);
+    await show("autoApply:true,editForm:'df'", FORM.replace(/ bootstrap-refval" data-options="[^"]*/, ''), COLUMNS.slice(0, 3));
+    $('#df [name=Unit]').fileupload({});
+    edit(0);
+    await until(() => $('#df').hasClass('in'));
+    await hold('file_upload', answer);
+    vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementationOnce(() => undefined);
+    $.submitFile($('#df [name=Unit]'));
+    const files = new DataTransfer();
+    files.items.add(new File(['x'], 'order.txt'));
+    const [input] = $<HTMLInputElement>('.upload-form input' as never);
+    input.files = files.files;
+    input.dispatchEvent(new Event('change', { bubbles: true }));
+    $('#df [name=ProductName]').val('typed').trigger('change');
+    $('#df .form-submit')[0].click();
+    await release();
+    await until(() => !$('#df [inert]').length);
+    await answered();
+    expect([alert.mock.calls.length, $('#df').hasClass('in'), await saves()]).toEqual([1, true, 0]);
+    $('#df .form-submit')[0].click();
+    await until(() => !$('#df').hasClass('in'));
+    expect(await stored()).toBe(START.replace('p1', 'typed'));
+    alert.mockRestore();
+  },
+);

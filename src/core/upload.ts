@@ -29,8 +29,8 @@ export interface UploadState {
   options: UploadFieldOptions;
   /** Another one as soon as the field shows another row's file: what was picked before belongs to the former row. */
   row?: object;
-  /** Ends with the upload that is under way. */
-  upload?: Promise<void>;
+  /** Ends with the upload that is under way, and answers whether the file has arrived. */
+  upload?: Promise<boolean>;
 }
 
 interface UploadPoint {
@@ -67,17 +67,20 @@ export function createSubmitFile({ wire, address, type = 'fileupload', send = se
     }
   }
 
-  function finish(field: Named, answer: string, isShown: boolean): void {
+  /** False when the server has not stored the file. */
+  function finish(field: Named, answer: string, isShown: boolean): boolean {
     const result = readResult(answer);
     if ('error' in result) {
       $.showError({ responseText: result.error });
-      return;
+      return false;
     }
-    if (!isShown) return;
+    if (!isShown) return true;
     const { onSuccess } = optionsFor(field);
     if (onSuccess && handles('onSuccess'))
       guard(`${type} onSuccess`, field.get(0), () => onSuccess.call(contextOf(field[0]), result.files), undefined);
-    field[type]('setValue', result.files[0]?.name ?? '');
+    const { name = '' } = result.files[0] ?? {};
+    field[type]('setValue', name);
+    return !!name;
   }
 
   function upload(field: Named, hidden: JQuery, file: File): void {
@@ -92,7 +95,8 @@ export function createSubmitFile({ wire, address, type = 'fileupload', send = se
     const state: Partial<UploadState> = field.data(type) ?? {};
     const { row } = state;
     const text = field.val();
-    let ended = (): void => undefined;
+    let isStored = false;
+    let ended = (_isStored: boolean): void => undefined;
     state.upload = new Promise((done) => {
       ended = done;
     });
@@ -102,12 +106,14 @@ export function createSubmitFile({ wire, address, type = 'fileupload', send = se
       localFilePath: `${hidden.find('input').val()}`,
       fileOpts: options,
       onSubmit: (record) => !!Object.assign(record, wire.fields(options)),
-      success: (answer) => finish(field, answer, state.row === row && field.val() === text),
+      success(answer) {
+        isStored = finish(field, answer, state.row === row && field.val() === text);
+      },
       completion() {
         setBusy(button, false);
         hidden.remove();
         state.upload = undefined;
-        ended();
+        ended(isStored);
       },
     });
   }

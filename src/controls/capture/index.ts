@@ -33,29 +33,31 @@ const defaults: CaptureDefaults = {
 };
 
 /** Fields whose photo is on its way to the server. */
-const sending = new WeakMap<Element, Promise<void>>();
+const sending = new WeakMap<Element, Promise<boolean>>();
 
 async function capture(element: HTMLElement): Promise<void> {
   const field = $(element);
   const { uploadFolder: folder, fileSizeLimited: limited } = $.fn.capture.defaults.optionsOf(field);
   const isOpen = watchField(element);
   const button = buttonOf(element).attr('aria-busy', 'true');
-  let sent = (): void => undefined;
+  let isStored = false;
+  let sent = (_isStored: boolean): void => undefined;
   const taken = (): void => {
-    const upload = new Promise<void>((done) => {
+    const upload = new Promise<boolean>((done) => {
       sent = done;
     });
     sending.set(element, upload);
   };
   try {
     const name = await storePhoto($.fn.capture.defaults, { address: $.url_file_upload, folder, limited }, getText(field), taken);
+    isStored = name !== undefined;
     if (name !== undefined && isOpen()) enter(element, () => void field.val(name));
   } catch (error) {
     window.alert(error instanceof Error ? error.message : error);
   } finally {
     button.removeAttr('aria-busy');
     sending.delete(element);
-    sent();
+    sent(isStored);
   }
 }
 
@@ -75,7 +77,7 @@ const methods = {
   getValue: getText,
   setValue: setText,
   readonly: lock,
-  pending: (set: JQuery): Promise<void> | undefined => sending.get(set[0]),
+  pending: (set: JQuery): Promise<boolean> | undefined => sending.get(set[0]),
 };
 
 $.fn.capture = createObj('capture', { methods, defaults });

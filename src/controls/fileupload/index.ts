@@ -50,7 +50,7 @@ const methods = {
       if (field.nextAll('.fileupload-picture').length) showPicture(element, true);
     }
   },
-  pending: (set: JQuery): Promise<void> | undefined => stateOf<UploadState>(set.get(0), 'fileupload')?.upload,
+  pending: (set: JQuery): Promise<boolean> | undefined => stateOf<UploadState>(set.get(0), 'fileupload')?.upload,
   readonly(set: JQuery, locked: unknown = false): void {
     set.prop('disabled', !!locked);
     for (const element of set.get()) {

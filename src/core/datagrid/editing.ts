@@ -142,8 +142,9 @@ export function whenComplete(grid: Grid, then: () => void): void {
     return;
   }
   const unmask = mask(grid);
-  void answers.then(() => {
+  void answers.then((haveCome) => {
     unmask();
+    if (!haveCome) return;
     // An edit that was given up meanwhile has taken nothing with it; one that was begun meanwhile goes on.
     if (isCurrent(grid) && (!grid.edit || grid.edit === edit)) whenComplete(grid, then);
   });

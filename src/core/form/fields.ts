@@ -45,14 +45,17 @@ export function fieldPort(element: Element, types?: readonly string[]): FieldPor
   };
 }
 
-/** What fields inside these elements still wait for, such as the row behind a typed code; nothing when all have their values. */
-export function pendingIn(parts: JQuery): Promise<unknown> | undefined {
+/**
+ * What fields inside these elements still wait for, such as the row behind a typed code; nothing when all have their values. It ends with
+ * false when something has not come.
+ */
+export function pendingIn(parts: JQuery): Promise<boolean> | undefined {
   tellChange(parts);
   const answers = parts
     .find('.form-control')
     .get()
     .flatMap((element) => fieldPort(element).pending?.() ?? []);
-  return answers.length ? Promise.all(answers) : undefined;
+  return answers.length ? Promise.all<unknown>(answers).then((all) => !all.includes(false)) : undefined;
 }
 
 /** `setValue` of every element set. */

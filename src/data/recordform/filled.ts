@@ -7,7 +7,10 @@ export interface FieldPort {
   write(value: unknown): void;
   /** `forGood`: the row's status locks the field, and not only the field's own option. */
   lock(locked: boolean, forGood?: boolean): void;
-  /** Ends when the field has what it still waits for; nothing when its value is there. */
+  /**
+   * Ends when the field has what it still waits for; nothing when its value is there. Forms and grids of the core don't save
+   * when it ends with false: something has not come, and the user has read why.
+   */
   pending?(): Promise<void> | undefined;
   /** Asks once more for what could not be looked up. */
   askAgain?(): void;

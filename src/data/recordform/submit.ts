@@ -64,7 +64,10 @@ export interface FormPage {
   /** The name under which the row is sent. */
   readonly table: string;
   readonly sender: Sender & { showError(request: FailedRequest): void };
-  /** Ends when the fields, those of the details' rows in edit included, have what they still wait for; nothing when they have it. */
+  /**
+   * Ends when the fields, those of the details' rows in edit included, have what they still wait for, or with false when something has not come;
+   * nothing when they have it.
+   */
   pending(): Promise<unknown> | undefined;
   /** Asks once more for what could not be looked up. */
   askAgain?(): void;
@@ -316,7 +319,7 @@ function send(form: RecordForm, submission: Submission, requests: (() => ChangeS
 
 /** A family that saves otherwise puts its own steps between these, or orders them anew. */
 export const coreSteps = {
-  /** Lookups under way come first: what they find belongs to the row. One that has failed is tried once more. */
+  /** Lookups under way come first: what they find belongs to the row. One that has failed is tried once more. Without a file that has not arrived, nothing is saved. */
   awaitFields(form, submission, next) {
     const { page } = form;
     let isRetried = false;
@@ -329,7 +332,7 @@ export const coreSteps = {
       }
       if (answers) {
         if (!form.saving) form.begin(submission);
-        void answers.then(wait);
+        void answers.then((all) => (all === false ? form.end(submission) : wait()));
         return;
       }
       form.end(submission);

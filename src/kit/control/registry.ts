@@ -24,10 +24,11 @@ export interface FieldOps {
   getValue(field: JQuery): unknown;
   setValue(field: JQuery, value?: unknown): void;
   readonly(field: JQuery, locked?: boolean): void;
-  /** Ends when the field has what it still waits for; nothing when its value is there. Only fields that may have to wait have it. */
-  pending?(field: JQuery): Promise<void> | undefined;
-  /** Asks once more for what could not be looked up; does nothing when nothing has failed. */
-  askAgain?(field: JQuery): void;
+  /**
+   * Ends when the field has what it still waits for, with false when that has not come and the user has read why; nothing when its value is there.
+   * Only fields that may have to wait have it.
+   */
+  pending?(field: JQuery): Promise<unknown> | undefined;
   /** Whether what the field shows was entered or set; only fields that show something for an empty value have it. */
   entered?(field: JQuery): boolean;
   /** What is wrong with the user's own entry, in words; "" when nothing is. */

@@ -40,12 +40,11 @@ const FIELDS = ['flowUpload1', 'flowUpload2', 'flowUpload3'];
 async function addFiles(dialog: JQuery): Promise<void> {
   const fields = dialog.find('.flow-upload').get();
   const nameIn = (field: HTMLElement): string => `${$(field).flowfileupload('getValue') ?? ''}`;
-  const before = fields.map(nameIn);
   const late = fields.map((field) => $(field).flowfileupload('pending'));
   const uncover = coverWhile();
-  await Promise.all(late).finally(uncover);
+  const haveCome = await Promise.all(late).finally(uncover);
+  if (haveCome.includes(false)) return; // the user has read why, and may pick another one
   const names = fields.map(nameIn);
-  if (names.some((name, i) => late[i] && name === before[i])) return; // the user has read why, and may pick another one
   flow.loadAttachment([...new Set([...listedFiles($('#flowSARModal')), ...names])].join(';'));
   dialog.modal('hide');
 }

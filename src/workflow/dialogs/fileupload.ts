@@ -32,7 +32,7 @@ const methods = {
   getValue: (set: JQuery): unknown => set.val(),
   setValue: (set: JQuery, value?: unknown): void => void set.val(`${value ?? ''}`),
   readonly: (set: JQuery, locked = false): void => lockInput(set, locked),
-  pending: (set: JQuery): Promise<void> | undefined => stateOf<UploadState>(set.get(0), 'flowfileupload')?.upload,
+  pending: (set: JQuery): Promise<boolean> | undefined => stateOf<UploadState>(set.get(0), 'flowfileupload')?.upload,
 };
 
 $.fn.flowfileupload = $.createFlowObj('flowfileupload', { methods });
