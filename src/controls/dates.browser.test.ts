@@ -44,6 +44,24 @@ describe('datebox', () => {
     expect(field.datebox('getValue')).toBe('99/1/2');
   });
 
+  it.each([
+    ['28.03.2027', { dataType: 'varchar8' }, '20260102', false],
+    ['28.03.2027', {}, '', false],
+    ['2027-02-29', {}, '', false],
+    ['next week', {}, 'next week', true], // as it was stored
+    ['2027/3/28', { dataType: 'varchar8' }, '', true],
+    ['', {}, '2026-01-02', true],
+    ['2027-03', { format: 'yyyy-mm', minView: 'year' }, '', true],
+    ['9:05', { format: 'hh:ii', minView: 'time' }, '', true],
+    ['25:00', { format: 'hh:ii', minView: 'time' }, '', false],
+  ])('%s typed into a field %o that held "%s" is in order: %s', (typed, options, stored, isRight) => {
+    const field = place();
+    field.datebox(options);
+    field.datebox('setValue', stored);
+    field.val(typed).trigger('change');
+    expect(field.datebox('fault')).toBe(isRight ? '' : `This cannot be entered here: ${typed}`);
+  });
+
   it('reports its text when it is left and when a day is picked, in the dialog of its form', async () => {
     const told: unknown[] = [];
     const dialog = place('<div class="modal" style="display:block"><input type="text" value="2024-05-03"></div>');
@@ -150,10 +168,10 @@ describe('timebox', () => {
   it.each([
     ['815', '08:15'],
     ['8:15pm', '20:15'],
-    ['half nine', 'noon'],
-    ['25:00', 'noon'],
+    ['half nine', 'noon', 'half nine'],
+    ['25:00', 'noon', '25:00'],
     ['', ''],
-  ])('takes a typed "%s" for "%s"', (typed, text) => {
+  ])('takes a typed "%s" for "%s", and refuses what is no time', (typed, text, refused = '') => {
     const field = place();
     field.timebox({});
     field.timebox('setValue', 'noon');
@@ -162,7 +180,9 @@ describe('timebox', () => {
     field.val(typed);
     expect(field.timebox('getValue')).toBe(text);
     field.trigger('change');
-    expect(field.val()).toBe(text);
+    expect([field.val(), field.timebox('fault')]).toEqual(refused ? [refused, `This cannot be entered here: ${refused}`] : [text, '']);
+    field.timebox('setValue', 'noon');
+    expect(field.timebox('fault')).toBe('');
   });
 });
 

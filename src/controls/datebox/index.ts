@@ -1,5 +1,6 @@
 // A date field: its text follows a pattern, and its button opens a calendar.
 import $ from 'jquery';
+import { notTaken } from '../../core/form/fields';
 import { addButton, buttonOf, lockInput, onEntered, writeInput, writtenIn } from '../../core/inputButton';
 import { fromDigits, readClock, readStored, readTyped, toDigits, writeDate } from '../../data/formats/dateTexts';
 import { text } from '../../data/texts';
@@ -33,7 +34,11 @@ function tell(input: HTMLInputElement): void {
   if (onSelect) guard('datebox onSelect', input, () => onSelect.call(contextOf(input), input.value), undefined);
 }
 
-/** Writes what the user has typed as the pattern has it; what is no date stays for the form's own checks. */
+/** A pattern without a year has no date to be read: there a time must be one. */
+const isDate = (entry: string, format: string): boolean =>
+  !!readTyped(entry, format) || (!/y/i.test(format) && (!!readClock(entry) || !format.includes('h')));
+
+/** Writes what the user has typed as the pattern has it; what is no date stays for him to correct. */
 function tidy(input: HTMLInputElement): void {
   const date = input.value === writtenIn(input) ? undefined : readTyped(input.value, formatOf(input));
   if (date) writeInput(input, writeDate(date, formatOf(input)));
@@ -102,6 +107,11 @@ const methods = {
       writeInput(input, date ? writeDate(date, formatOf(input)) : `${value ?? ''}`);
     }
   },
+  /** Only what the user has typed has to be a date: a stored text stays as it is. */
+  fault: (set: JQuery): string =>
+    inputs(set)
+      .filter((input) => input.value.trim() && input.value !== writtenIn(input) && !isDate(input.value, formatOf(input)))
+      .map(({ value }) => notTaken(value))[0] ?? '',
   readonly: (set: JQuery, locked?: boolean): void => lockInput(set, locked),
 };
 

@@ -1,5 +1,6 @@
 // A time field, on the 24-hour clock.
 import $ from 'jquery';
+import { notTaken } from '../../core/form/fields';
 import { addButton, buttonOf, lockInput, onEntered, writeInput, writtenIn } from '../../core/inputButton';
 import { formatDate } from '../../data/formats/dates';
 import { readClock } from '../../data/formats/dateTexts';
@@ -16,7 +17,11 @@ const inputs = (set: JQuery): HTMLInputElement[] => set.get() as HTMLInputElemen
 
 const clockText = (time: Date): string => formatDate(time, 'hh:mm');
 
-/** What the field holds, a time as "09:05". An entry that is no time gives way to the former text; that may be anything that was stored. */
+/** What the user has typed and what is no time; it stays for him to correct. */
+const refusedIn = (input: HTMLInputElement): string =>
+  input.value === writtenIn(input) || readClock(input.value) ? '' : input.value.trim();
+
+/** What the field holds, a time as "09:05". While an entry is no time that is the former text, which may be anything that was stored. */
 function textOf(input: HTMLInputElement): string {
   const time = readClock(input.value);
   if (time) return clockText(time);
@@ -43,7 +48,7 @@ const methods = {
   bindEvent(set: JQuery): void {
     for (const input of inputs(set)) {
       buttonOf(input).on('click', ({ currentTarget }) => pick(input, currentTarget));
-      onEntered($(input).off('.timebox'), 'timebox', () => writeInput(input, textOf(input)));
+      onEntered($(input).off('.timebox'), 'timebox', () => refusedIn(input) || writeInput(input, textOf(input)));
     }
   },
   getValue: (set: JQuery): string => inputs(set).slice(0, 1).map(textOf)[0] ?? '',
@@ -51,6 +56,7 @@ const methods = {
     const time = readClock(value);
     for (const input of inputs(set)) writeInput(input, time ? clockText(time) : `${value ?? ''}`);
   },
+  fault: (set: JQuery): string => notTaken(inputs(set).map(refusedIn)[0] ?? ''),
   readonly: (set: JQuery, locked?: boolean): void => lockInput(set, locked),
 };
 

@@ -30,7 +30,8 @@ const display = {
     const [year, month, day] = text.split(signOf(this)).map((part) => Number.parseInt(part, 10));
     const date = new Date(2000, 0, 1);
     date.setFullYear(year + (this.rocYear ? ERA : 0), month - 1, day);
-    return date.getFullYear() >= FIRST ? date : undefined;
+    const isReal = date.getMonth() === month - 1 && date.getDate() === day; // 31 February is none
+    return isReal && date.getFullYear() >= FIRST ? date : undefined;
   },
 };
 

@@ -219,7 +219,8 @@ it('options whose list has not come take nothing away', async () => {
 it.each([
   ["format:'yyyy.MM.dd',editable:true", '2026.05.08', '2026-05-08'],
   ['rocYear:true,editable:true', '113-05-08', '2024-05-08'],
-  ['rocYear:true,editable:true', '113-13-01', '2025-01-01'],
+  ['rocYear:true,editable:true', '113-13-01', '2026-05-07'],
+  ["format:'yyyy/MM/dd',editable:true", '2026/02/31', '2026-05-07'],
   ["format:'yyyy.MM.dd',editable:true", '31.12.26', '2026-05-07'],
   ['editable:true', 'soon', '2026-05-07'],
   ['editable:true', '', ''],
@@ -228,7 +229,9 @@ it.each([
   load({ F: '2026-05-07' });
   type('df', 'F', typed);
   expect([run('datepicker', 'getValue'), row().F]).toEqual([stored, stored]);
-  expect(chosen.mock.calls).toEqual(stored === '2026-05-07' ? [] : [[stored, '2026-05-07']]); // the page hears of what is stored
+  const isRefused = stored === '2026-05-07';
+  expect(chosen.mock.calls).toEqual(isRefused ? [] : [[stored, '2026-05-07']]); // the page hears of what is stored
+  expect(call('form', $('#df'), 'validate')).toBe(!isRefused);
 });
 
 it('a locked box and a locked file take no press', async () => {
