@@ -70,3 +70,10 @@ it.each([
   moveEvent(eventOf(row, 0, options), new Date(at(28, 14, 5)), end ? new Date(end) : undefined, options);
   expect(row).toEqual({ D: '20180228', F: '1405', ...expected });
 });
+
+it('a whole day without times gets none by being moved', () => {
+  const options = { ...fields, ...times, dateFormat: 'varchar8' };
+  const row = { D: '20180227', E: '20180227', F: null, T: '' };
+  moveEvent(eventOf(row, 0, options), new Date(at(28)), new Date(at(28)), options);
+  expect(row).toEqual({ D: '20180228', E: '20180228', F: null, T: '' });
+});

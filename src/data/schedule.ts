@@ -70,23 +70,26 @@ const isMidnight = (time: number): boolean => new Date(time).getHours() + new Da
 export const isAllDay = ({ start, end }: { start: number; end: number }): boolean =>
   isMidnight(start) && (Number.isNaN(end) || (end >= start && isMidnight(end)));
 
-function writeDate(row: Row, field: string, date: Date, carriesTime: boolean, format?: string): void {
-  const pattern = carriesTime && format !== 'varchar8' ? 'yyyy-MM-dd hh:mm:00' : format === 'datetime' ? 'yyyy-MM-dd' : 'yyyyMMdd';
-  row[field] = formatDate(date, pattern);
-}
+/** Both ends of an appointment. */
+type Ends = Pick<ScheduleEvent, 'start' | 'end'>;
 
-/** Writes both moments into the row's fields. One that is empty or cannot be read leaves its fields as they were. */
-export function writeMoments(row: Row, start: Date | undefined, end: Date | undefined, fields: ScheduleFields): void {
-  const { dateField, dateToField, timeFromField, timeToField, dateFormat } = fields;
-  const timePattern = fields.timeFormat === 'HH:mm' ? 'hh:mm' : 'hhmm';
-  if (start) {
-    if (dateField) writeDate(row, dateField, start, !timeFromField, dateFormat);
-    if (timeFromField) row[timeFromField] = formatDate(start, timePattern);
-  }
-  if (end) {
-    if (dateToField) writeDate(row, dateToField, end, !timeToField, dateFormat);
-    if (timeToField) row[timeToField] = formatDate(end, timePattern);
-  }
+/**
+ * Writes both moments into the row's fields, as far as they differ from those that the user has seen: a day without a time gets none by being
+ * moved. One that is empty or cannot be read leaves its fields as they were.
+ */
+export function writeMoments(row: Row, start: Date | undefined, end: Date | undefined, fields: ScheduleFields, seen?: Ends): void {
+  const { dateField, dateToField, timeFromField, timeToField, dateFormat, timeFormat } = fields;
+  const write = (moment: Date | undefined, before = Number.NaN, day?: string, time?: string): void => {
+    if (!moment) return;
+    const differs = (pattern: string): boolean =>
+      Number.isNaN(before) || formatDate(moment, pattern) !== formatDate(new Date(before), pattern);
+    const carriesTime = !time && dateFormat !== 'varchar8';
+    const pattern = carriesTime ? 'yyyy-MM-dd hh:mm:00' : dateFormat === 'datetime' ? 'yyyy-MM-dd' : 'yyyyMMdd';
+    if (day && differs(pattern)) row[day] = formatDate(moment, pattern);
+    if (time && differs('hhmm')) row[time] = formatDate(moment, timeFormat === 'HH:mm' ? 'hh:mm' : 'hhmm');
+  };
+  write(start, seen?.start, dateField, timeFromField);
+  write(end, seen?.end, dateToField, timeToField);
 }
 
 const HOUR = 3_600_000;
@@ -95,11 +98,12 @@ const HOUR = 3_600_000;
  * Writes the moments of an appointment that was moved by hand. Without an end of its own it leaves empty end fields empty; an end time
  * that would no longer follow the start becomes an hour later, as calendars show it.
  */
-export function moveEvent({ row, end: before }: ScheduleEvent, start: Date, end: Date | undefined, fields: ScheduleFields): void {
+export function moveEvent(event: ScheduleEvent, start: Date, end: Date | undefined, fields: ScheduleFields): void {
+  const { row, end: before } = event;
   const { timeToField = '' } = fields;
   const time = row[timeToField];
   const isTimed = `${time ?? ''}`.trim() !== '';
   const usual = isTimed ? new Date(start.getTime() + HOUR) : start;
-  writeMoments(row, start, end ?? (Number.isNaN(before) ? undefined : usual), fields);
+  writeMoments(row, start, end ?? (Number.isNaN(before) ? undefined : usual), fields, event);
   if (!end && !isTimed && timeToField) row[timeToField] = time;
 }

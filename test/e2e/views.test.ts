@@ -158,7 +158,7 @@ test.each([
     options: `${DATES},${TIMES},dateFormat:'datetime',timeFormat:'HH:mm'`,
     row: ['2030-03-05T00:00:00', '2030/3/5', '9:05', '10:30', null],
     shown: ['2030/03/05 09:05', '2030/03/05 10:30'],
-    saved: ['2030-03-05', '2030-03-06', '09:05', '11:45', null],
+    saved: ['2030-03-05T00:00:00', '2030-03-06', '9:05', '11:45', null], // nobody has touched the start
   },
   {
     options: `dateField:'START_AT',dateToField:'MEET_DATE_TO',dateFormat:'datetime'`,
@@ -191,6 +191,23 @@ test.each([
   await expect.poll(() => dialog.isVisible()).toBe(false);
   const [stored] = await query<object>(page, 'SELECT MEET_DATE, MEET_DATE_TO, TIME_FROM, TIME_TO, START_AT FROM APPOINTMENTS');
   expect(Object.values(stored)).toEqual(saved);
+});
+
+test('an appointment whose title is corrected keeps its day without times', async () => {
+  const page = await app.newPage({ user: 'demo', viewport: { width: 1200, height: 900 } });
+  await page.goto('/PVQ/PVQSchedule.html');
+  const today = await page.evaluate(() => new Date().Format('yyyyMMdd'));
+  await query(page, 'DELETE FROM APPOINTMENTS WHERE APPOINTMENT_NO <> 5');
+  const times = [today, today, null, ''];
+  await query(page, 'UPDATE APPOINTMENTS SET MEET_DATE = ?, MEET_DATE_TO = ?, TIME_FROM = ?, TIME_TO = ?', times);
+  await page.reload();
+  await page.locator('.schedule-item, .schedule-event').first().click();
+  const dialog = page.locator('#scAppointments_modal');
+  await dialog.locator('[name=title]').fill('Fair');
+  await dialog.locator('[command=submit]').click();
+  await expect.poll(() => dialog.isVisible()).toBe(false);
+  const [stored] = await query<object>(page, 'SELECT TITLE, MEET_DATE, MEET_DATE_TO, TIME_FROM, TIME_TO FROM APPOINTMENTS');
+  expect(Object.values(stored)).toEqual(['Fair', ...times]);
 });
 
 test('on a phone the schedule opens on the day, with what lies outside its hours', async () => {

@@ -1,6 +1,7 @@
 // The dialog of one appointment: its title, text, start and end.
 import $ from 'jquery';
 import { readDate } from '../../data/formats/dates';
+import { hasChanged, noteFilled } from '../../data/recordform/filled';
 import type { ScheduleEvent } from '../../data/schedule';
 import { text } from '../../data/texts';
 import { fieldPort } from '../form/fields';
@@ -48,6 +49,9 @@ type DateField = { datebox?: (options: object) => void };
 
 const written = (time: number): string => (Number.isNaN(time) ? '' : new Date(time).Format('yyyy/MM/dd hh:mm'));
 
+const fieldsIn = (body: JQuery): HTMLElement[] =>
+  body.find<HTMLElement>(['title', 'text', 'start', 'end'].map((name) => `[name=${name}]`).join()).get();
+
 /** Shows an event; the footer's commands run as operations of the schedule. */
 export function openDialog(schedule: HTMLElement, event: ScheduleEvent, { editable }: ScheduleOptions, markup: string): void {
   const dialog = dialogOf(schedule);
@@ -66,6 +70,7 @@ export function openDialog(schedule: HTMLElement, event: ScheduleEvent, { editab
   dialog.find('.modal-header').attr('class', `modal-header schedule-colour ${event.class ?? ''}`);
   for (const field of body.find('.bootstrap-datebox').get())
     ($(field) as DateField).datebox?.({ ...DATE, container: `#${schedule.id}_modal` });
+  for (const field of fieldsIn(body)) noteFilled(field, fieldPort(field), undefined);
   dialog.find('.modal-footer [command]').off('click.schedule');
   dialog.find('.modal-footer [command]').on('click.schedule', function (this: HTMLElement) {
     $(schedule).schedule(this.getAttribute('command') as 'submit' | 'delete_row');
@@ -75,11 +80,11 @@ export function openDialog(schedule: HTMLElement, event: ScheduleEvent, { editab
   dialog.modal('show');
 }
 
-/** What the dialog's fields hold now. Missing is what an app's own template has no field for, and a date that is empty or unreadable. */
+/** What has been changed in the dialog's fields. Missing is also what an app's own template has no field for, and a date that is empty or unreadable. */
 export function readDialog(schedule: HTMLElement): { title?: unknown; text?: unknown; start?: Date; end?: Date } {
   const field = (name: string): unknown => {
     const element = dialogOf(schedule).find(`[name=${name}]`).get(0);
-    return element && fieldPort(element).read();
+    return element && hasChanged(element, fieldPort(element)) ? fieldPort(element).read() : undefined;
   };
   return { title: field('title'), text: field('text'), start: readDate(field('start')), end: readDate(field('end')) };
 }

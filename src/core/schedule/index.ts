@@ -140,11 +140,12 @@ const methods = {
       const row = shownRow(schedule);
       if (!row) continue;
       const options = $(schedule).schedule('options');
+      const { shown } = stateFor(schedule);
       const { title, text: note, start, end } = readDialog(schedule);
       const change = (): void => {
         if (options.titleField && title !== undefined) row[options.titleField] = title;
         if (options.textField && note !== undefined) row[options.textField] = note;
-        writeMoments(row, start, end, options);
+        writeMoments(row, start, end, options, shown);
       };
       changeRow(options.remoteName, row, change, () => saved(schedule));
     }
