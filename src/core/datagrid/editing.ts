@@ -86,7 +86,8 @@ function validateRow(set: JQuery, index: number): Row | false {
     else result[column.field] = value;
   }
   if (!messages.length) return result;
-  $.alert(messages.join('<br>'), 'danger');
+  // Several may have waited for the end of this edit, such as Enter and the OK of the form around.
+  if (!family().skin.isTold(messages.join(''))) $.alert(messages.join('<br>'), 'danger');
   return false;
 }
 
