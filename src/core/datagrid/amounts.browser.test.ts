@@ -37,10 +37,10 @@ it.each(Object.keys(ends))('are read at the end of the edit by %s, and refused w
   ]);
 });
 
-it('are dropped by Escape', async () => {
+it.each(['8-', '1,250'])('are dropped by Escape: %s', async (typed) => {
   await show('autoApply:true');
   edit(0);
-  type(stock(), '8-');
+  type(stock(), typed);
   keydown('Escape');
   await idle();
   expect([alerts(), $('#dg .in-edit').length, await saves()]).toEqual([[], 0, 0]);
