@@ -12,8 +12,6 @@ export interface FieldPort {
    * when it ends with false: something has not come, and the user has read why.
    */
   pending?(): Promise<void> | undefined;
-  /** Asks once more for what could not be looked up. */
-  askAgain?(): void;
   /**
    * Only for fields that show something for an empty value (a year list, a slider, a switch): whether what they show was entered or set.
    * False after an empty value was written.

@@ -69,8 +69,6 @@ export interface FormPage {
    * nothing when they have it.
    */
   pending(): Promise<unknown> | undefined;
-  /** Asks once more for what could not be looked up. */
-  askAgain?(): void;
   /** The row as the fields read; given the stored row that was opened, with the former values of what has not changed. */
   read(stored?: Row): Row;
   /** Checks the fields and shows what is wrong. */
@@ -321,15 +319,8 @@ function send(form: RecordForm, submission: Submission, requests: (() => ChangeS
 export const coreSteps = {
   /** Lookups under way come first: what they find belongs to the row. One that has failed is tried once more. Without a file that has not arrived, nothing is saved. */
   awaitFields(form, submission, next) {
-    const { page } = form;
-    let isRetried = false;
     const wait = (): void => {
-      let answers = submission.state ? undefined : page.pending();
-      if (!answers && !submission.state && !isRetried) {
-        isRetried = true;
-        page.askAgain?.();
-        answers = page.pending();
-      }
+      const answers = submission.state ? undefined : form.page.pending();
       if (answers) {
         if (!form.saving) form.begin(submission);
         void answers.then((all) => (all === false ? form.end(submission) : wait()));

@@ -100,7 +100,6 @@ function editorOf(type: string): GridEditor {
     resize: (element, width) => own().resize?.(element, width),
     check: (element) => own().check?.(element),
     pending: (element) => own().pending?.(element),
-    askAgain: (element) => own().askAgain?.(element),
   };
 }
 

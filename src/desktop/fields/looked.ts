@@ -1,5 +1,6 @@
 // A field whose value stands for rows of another source: it stores codes and shows texts.
 import $ from 'jquery';
+import { type FilledField, TypedCode } from '../../data/fields/typedCode';
 import type { Row } from '../../data/records';
 import { text } from '../../data/texts';
 import { asText } from '../../data/values';
@@ -35,42 +36,28 @@ export interface Kind<O extends LookedOptions> {
   /** The class of the group behind the element. */
   group: string;
   openDialog(source: HTMLElement, options: O): void;
-  /** Watches the other fields that a row fills, while it is looked up. */
-  watch?(source: HTMLElement): Watched;
-  /** What else a change of the user's brings about. */
-  changed?(source: HTMLElement, found: Found, isOpen?: IsOpen): void;
+  /** The other fields that a row fills. */
+  filled?(source: HTMLElement): FilledField[];
+  /** What else a change of the user's brings about; the fields that he has `entered` himself meanwhile stay. */
+  changed?(source: HTMLElement, found: Found, entered: readonly string[]): void;
 }
 
-/** Whether a field still is as it was when the look-up began. */
-export type IsOpen = (field: string) => boolean;
+/** Codes that the user has typed, until their rows have come. */
+const typedCodes = new WeakMap<Element, TypedCode>();
 
-export interface Watched {
-  isOpen: IsOpen;
-  /** The user has filled all of them himself: nothing is missing without the row. */
-  isFilled(): boolean;
-}
+/** For the row that is being taken, when it has come late: the fields in which the user has entered something of his own since. */
+let entered: readonly string[] = [];
 
-/** Codes of the user's that could not be looked up, though their rows fill other fields: those may still belong to the former code. */
-const failures = new WeakMap<Element, { watched: Watched; isSecond: boolean }>();
-
-function faultOf(source: Element): string {
-  const { watched, isSecond } = failures.get(source) ?? {};
-  return isSecond && !watched?.isFilled() ? text('notLookedUp') : '';
-}
-
-/** For the rows that are being taken, when they have come late. */
-let late: IsOpen | undefined;
-
-function comeLate(isOpen: IsOpen | undefined, take: () => void): void {
-  late = isOpen;
+function comeLate(code: TypedCode, take: () => void): void {
+  entered = code.entered();
   try {
     take();
   } finally {
-    late = undefined;
+    entered = [];
   }
 }
 
-export function lookedMethods<O extends LookedOptions>({ type, group, openDialog, watch, changed }: Kind<O>) {
+export function lookedMethods<O extends LookedOptions>({ type, group, openDialog, filled, changed }: Kind<O>) {
   const optionsFor = (source: Element): O => ($(source).data(type) as { options: O } | undefined)?.options ?? ({} as O);
   const run = (source: Element, operation: string, given?: unknown): void =>
     void ($.fn as unknown as Record<string, (this: JQuery, ...all: unknown[]) => void>)[type].call(
@@ -94,7 +81,7 @@ export function lookedMethods<O extends LookedOptions>({ type, group, openDialog
     if (!own) return;
     const byUser = isByUser(source);
     newest.set(source, {});
-    failures.delete(source);
+    typedCodes.delete(source);
     own.value.value = value;
     own.display.value = value;
     if (value === '') {
@@ -104,21 +91,22 @@ export function lookedMethods<O extends LookedOptions>({ type, group, openDialog
     }
     markUser(source, false); // another value may come before the answer
     run(source, 'showValue'); // the text of the former value says nothing of this one
-    lookUp(source, own, byUser, byUser ? watch?.(source) : undefined);
+    if (byUser) typedCodes.set(source, new TypedCode(filled?.(source) ?? []));
+    lookUp(source, own);
   }
 
-  /** Finds the rows of the value. `watched` are the other fields, since the user has entered it. */
-  function lookUp(source: HTMLElement, own: Group, byUser: boolean, watched?: Watched, isSecond = false): void {
+  function lookUp(source: HTMLElement, own: Group): void {
     const asked = {};
+    const code = typedCodes.get(source);
     newest.set(source, asked);
     const take = (found: Found): void => {
       const isKnown = Array.isArray(found) ? found.length > 0 : !!found;
-      if (byUser && found === undefined && watched) failures.set(source, { watched, isSecond });
       // What could not be looked up stays as it is; a code that the user has typed and that nobody knows does not.
-      if (byUser && found !== undefined) {
+      if (code && found !== undefined) {
         markUser(source);
-        inRowOf(source, () => comeLate(watched?.isOpen, () => run(source, 'setRow', isKnown ? found : undefined)));
+        inRowOf(source, () => comeLate(code, () => run(source, 'setRow', isKnown ? found : undefined)));
       } else own.display.value = textsOf(source, own.value.value, found);
+      if (found === undefined) code?.failed();
       if (!typingIn(own.shown.parent())) run(source, 'showValue');
     };
     const answer = new Promise<void>((done) => {
@@ -127,7 +115,7 @@ export function lookedMethods<O extends LookedOptions>({ type, group, openDialog
         done();
       });
     });
-    if (!byUser) return;
+    if (!code) return;
     waiting.set(source, answer);
     void answer.then(() => waiting.get(source) === answer && waiting.delete(source));
   }
@@ -143,7 +131,15 @@ export function lookedMethods<O extends LookedOptions>({ type, group, openDialog
       };
       const icons = [{ iconCls: 'icon-search', text: text('select'), handler }];
       const stored = (): string => groupOf(source)?.value.value ?? '';
-      start('textbox', shown, { editable: false, ...options, width, icons, onChange, stored, fault: () => faultOf(source) });
+      start('textbox', shown, {
+        editable: false,
+        ...options,
+        width,
+        icons,
+        onChange,
+        stored,
+        fault: () => typedCodes.get(source)?.fault() ?? '',
+      });
       call('textbox', shown, 'textbox').on('focus blur', () => run(source, 'showValue'));
     }),
 
@@ -180,32 +176,26 @@ export function lookedMethods<O extends LookedOptions>({ type, group, openDialog
         const { valueField = '', separator = ',' } = optionsFor(source);
         const rows = [found ?? []].flat();
         newest.set(source, {});
-        failures.delete(source);
+        typedCodes.delete(source);
         own.value.value = rows.map((row) => asText(row[valueField])).join(separator);
         own.display.value = rows.length ? textsOf(source, own.value.value, found) : '';
         if (!isByUser(source)) continue;
-        const isOpen = late;
+        const kept = entered;
         const { onSelect } = optionsFor(source);
         guard(`${type} onSelect`, source, () => onSelect?.call(contextOf(source), found), undefined);
         markUser(source, false);
-        changed?.(source, found, isOpen);
+        changed?.(source, found, kept);
       }
     },
 
-    /** @internal Ends when the code that the user has entered is known. */
+    /** @internal Ends when the code that the user has entered is known. One that could not be looked up is tried once more. */
     pending(set: JQuery): Promise<void> | undefined {
-      tellChange($(groupOf(set[0])?.shown.parent() ?? []));
-      return waiting.get(set[0]);
-    },
-
-    /** @internal */
-    askAgain(set: JQuery): void {
-      for (const source of set.get()) {
-        const [own, failure] = [groupOf(source), failures.get(source)];
-        if (!own || !failure || failure.watched.isFilled()) continue;
-        failures.delete(source);
-        inRowOf(source, () => lookUp(source, own, true, failure.watched, true));
-      }
+      const [source] = set.get();
+      const own = groupOf(source);
+      if (!own) return undefined;
+      tellChange(own.shown.parent());
+      if (!waiting.has(source) && typedCodes.get(source)?.mustBeAsked()) inRowOf(source, () => lookUp(source, own));
+      return waiting.get(source);
     },
   };
 }

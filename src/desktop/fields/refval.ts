@@ -1,6 +1,7 @@
 // A field for the key of a row in another table, which is chosen there in a dialog.
 import $ from 'jquery';
 import type { ColumnMatch } from '../../data/fields/lookup';
+import type { FilledField } from '../../data/fields/typedCode';
 import { watch } from '../../data/recordform/filled';
 import type { Row, WhereItem } from '../../data/records';
 import { text } from '../../data/texts';
@@ -12,7 +13,7 @@ import { watchTyping } from '../../kit/typing';
 import type { DataColumn } from '../grid/types';
 import { type LookupOptions, whereItemsFor } from '../lookups';
 import { installField, markUser } from './group';
-import { type IsOpen, type LookedOptions, lookedMethods, type Watched } from './looked';
+import { type LookedOptions, lookedMethods } from './looked';
 
 export interface RefvalOptions extends Omit<LookedOptions, 'multiple' | 'separator' | 'items'> {
   /** The heading of the `valueField` in the dialog; its name without it. */
@@ -73,6 +74,7 @@ function choose(source: HTMLElement, options: RefvalOptions): void {
 }
 
 interface Beside {
+  caption?: string;
   /** What the user types in. */
   part?: Element;
   read(): unknown;
@@ -85,32 +87,29 @@ const formAround = (source: Element): JQuery => $(source).closest(marked('form')
 function besides(source: Element, field: string): Beside[] {
   const grid = gridAround(source);
   if (!grid.length)
-    return fieldsOf(formAround(source)).flatMap(({ name, element, read }) =>
-      name === field ? { part: element.nextElementSibling ?? undefined, read } : [],
-    );
+    return fieldsOf(formAround(source)).flatMap(({ name, element, read }) => {
+      const part = element.nextElementSibling ?? undefined;
+      const caption = $(element).closest('td').prev().text();
+      return name === field ? { caption, part, read } : [];
+    });
   const editor = call('datagrid', grid, 'getEditor', field);
-  return editor ? [{ part: editor.cell, read: editor.read }] : [];
+  return editor ? [{ caption: editor.column.title, part: editor.cell, read: editor.read }] : [];
 }
 
-/** A row that comes late may fill the matched fields in which nobody has typed, and that still read the same. */
-function watchMatched(source: Element): Watched {
-  const watched = matchesOf(source).flatMap(({ targetField }) =>
-    besides(source, targetField).map(({ part, read }) => {
+/** The matched fields, watched from now on: a row that comes late fills those in which nobody has typed, and that still read the same. */
+const filled = (source: Element): FilledField[] =>
+  matchesOf(source).flatMap(({ targetField: field }) =>
+    besides(source, field).map(({ caption, part, read }) => {
       const [isTyped, isSame] = [watchTyping(part), watch({ read })];
-      return { targetField, isFree: () => !isTyped() && isSame() };
+      return { field, caption: caption?.trim() || field, isOpen: () => !isTyped() && isSame() };
     }),
   );
-  return {
-    isOpen: (field) => watched.every(({ targetField, isFree }) => targetField !== field || isFree()),
-    isFilled: () => !watched.some(({ isFree }) => isFree()),
-  };
-}
 
 const matchesOf = (source: Element): ColumnMatch[] => ($(source).data('refval') as { options: RefvalOptions }).options.columnMatchs ?? [];
 
 /** In a row of a grid the other cells in edit get the values, in a form its fields; what has no editor or field is left alone. */
-function matchColumns(source: Element, row: Row | undefined, isOpen: IsOpen = () => true): void {
-  const matches = matchesOf(source).filter(({ targetField }) => isOpen(targetField));
+function matchColumns(source: Element, row: Row | undefined, entered: readonly string[] = []): void {
+  const matches = matchesOf(source).filter(({ targetField }) => !entered.includes(targetField));
   if (!matches.length) return;
   const grid = gridAround(source);
   const given = (field: string): unknown => row?.[field] ?? '';
@@ -127,8 +126,8 @@ const methods = {
     type: 'refval',
     group: 'refval',
     openDialog: choose,
-    watch: watchMatched,
-    changed: (source, found, isOpen) => matchColumns(source, found as Row | undefined, isOpen),
+    filled,
+    changed: (source, found, entered) => matchColumns(source, found as Row | undefined, entered),
   }),
   /** @internal */
   getWhereItem: (set: JQuery, options: LookupOptions): WhereItem[] => whereItemsFor(set[0], options),

@@ -4,7 +4,7 @@ import { coreSteps, type FormPage, type GridPort, type Steps } from '../../data/
 import { type Row, splitRemoteName } from '../../data/records';
 import { text } from '../../data/texts';
 import { call } from '../../kit/desktop/control';
-import { askAgainIn, pendingIn as rowPending } from '../../kit/desktop/grid/closing';
+import { pendingIn as rowPending } from '../../kit/desktop/grid/closing';
 import { showRow } from '../../kit/desktop/grid/focus';
 import { found } from '../../kit/desktop/grid/grid';
 import { redrawRow } from '../../kit/desktop/grid/rows';
@@ -60,10 +60,10 @@ function pendingIn(form: Form): Promise<unknown> | undefined {
   const details = gridsOf(related(form, 'getDetailGrid')).flatMap(withDetails);
   tellChange(form.set);
   const answers = [
-    ...fieldsOf(form).flatMap(({ pending }) => pending?.() ?? []),
-    ...details.flatMap(rowPending),
-    ...(form.lock?.state === 'asked' && form.lock.answer ? [form.lock.answer] : []),
-  ];
+    fieldsOf(form).flatMap(({ pending }) => pending?.() ?? []),
+    details.flatMap(rowPending),
+    form.lock?.pending() ?? [],
+  ].flat();
   return answers.length ? Promise.allSettled(answers) : undefined;
 }
 
@@ -82,12 +82,6 @@ function lock(form: Form, row: Row): void {
   );
 }
 
-function askAgain(form: Form): void {
-  for (const field of fieldsOf(form)) field.askAgain?.();
-  for (const detail of gridsOf(related(form, 'getDetailGrid')).flatMap(withDetails)) askAgainIn(detail);
-  if (form.lock?.state === 'failed') form.lock.ask();
-}
-
 export const pageOf = (form: Form): FormPage => ({
   options: form.options,
   get table() {
@@ -95,7 +89,6 @@ export const pageOf = (form: Form): FormPage => ({
   },
   sender: page,
   pending: () => pendingIn(form),
-  askAgain: () => askAgain(form),
   read(stored) {
     const row = call('form', form.set, 'getRow');
     return stored ? rowToSave(fieldsOf(form), row, stored) : row;
@@ -155,7 +148,7 @@ function editOn(form: Form, row: Row): void {
 /** What is only looked at is closed before anybody is asked; a grid that collects changes refuses a key that it has. */
 export const stepsOf = (form: Form): Steps => ({
   /** Without an answer about its lock the record waits for another try; the user has been told why. */
-  awaitFields: (record, submission, next) => awaitFields(record, submission, () => void (form.lock?.state !== 'failed' && next())),
+  awaitFields: (record, submission, next) => awaitFields(record, submission, () => void (form.lock?.fault() || next())),
   leaveView,
   ask,
   validate,

@@ -5,11 +5,12 @@ import { guard } from '../control/registry';
 
 export interface Lock {
   state: 'asked' | 'granted' | 'refused' | 'failed';
-  /** Why it is not granted. */
-  words: string;
-  /** Ends when the question is answered, or has failed. */
-  answer?: Promise<void>;
+  /** Asks anew, as for a record that the server has freed. */
   ask(): void;
+  /** Ends when the question is answered. One that has failed is asked once more, until its user has been told. */
+  pending(): Promise<void> | undefined;
+  /** What speaks against a save, in words; empty when nothing does. */
+  fault(): string;
 }
 
 /** The record as it stands now, or nothing when it may not be changed. With `isOpen` nobody has refused it: the question has failed. */
@@ -17,18 +18,18 @@ export type LockAnswer = (fresh: Row | null, isOpen?: boolean, words?: string) =
 
 /** Asks at once, and again whenever it is told to; the newest answer counts. */
 export function askBeside(element: Element, ask: (answer: LockAnswer) => void, refused: () => void): Lock {
-  let newest = 0;
+  let [newest, isRetried, reason] = [0, false, ''];
+  let answered: Promise<void> | undefined;
   const lock: Lock = {
     state: 'asked',
-    words: '',
     ask() {
       newest += 1;
       const number = newest;
       lock.state = 'asked';
-      lock.answer = new Promise((done) => {
+      answered = new Promise((done) => {
         const answer: LockAnswer = (fresh, isOpen = false, words = '') => {
           const isNew = number === newest && lock.state === 'asked';
-          if (isNew) Object.assign(lock, { state: isOpen ? 'failed' : fresh ? 'granted' : 'refused', words: words || text('notRead') });
+          if (isNew) [lock.state, reason] = [isOpen ? 'failed' : fresh ? 'granted' : 'refused', words || text('notRead')];
           if (isNew && !fresh && !isOpen) refused();
           done();
         };
@@ -38,6 +39,17 @@ export function askBeside(element: Element, ask: (answer: LockAnswer) => void, r
         };
         if (!guard('lock', element, go, false)) answer(null, true);
       });
+    },
+    pending() {
+      if (lock.state === 'failed' && !isRetried) {
+        isRetried = true;
+        lock.ask();
+      }
+      return lock.state === 'asked' ? answered : undefined;
+    },
+    fault() {
+      isRetried = false;
+      return lock.state === 'failed' ? reason : '';
     },
   };
   lock.ask();

@@ -32,7 +32,6 @@ export const extra = {
     noRows: 'There are no rows.',
     notLookedUp: 'What belongs to this could not be looked up. Try again, or enter it yourself: {0}',
     notRead: 'These rows could not be read.',
-    notLookedUp: 'What belongs to this code could not be looked up. Try again, or fill in those fields yourself.',
     notSame: 'No, it is another one',
     notSent:
       'No answer came from the server, so nothing was sent: your first try may have been saved, and that must be checked before. Please try again later.',
@@ -97,7 +96,6 @@ export const extra = {
     noRows: '沒有資料。',
     notLookedUp: '無法查詢對應的資料。請再試一次，或自行輸入：{0}',
     notRead: '無法讀取這些資料。',
-    notLookedUp: '查不到這個代碼所帶出的內容。請再試一次，或自行填寫那些欄位。',
     notSame: '不是，是另一筆',
     notSent: '伺服器沒有回應，因此沒有送出資料：您先前的資料可能已經保存，必須先確認。請稍後再試。',
     notTaken: '此處無法輸入：',
@@ -160,7 +158,6 @@ export const extra = {
     noRows: '没有数据。',
     notLookedUp: '无法查询对应的数据。请再试一次，或自行输入：{0}',
     notRead: '无法读取这些数据。',
-    notLookedUp: '查不到这个代码所带出的内容。请再试一次，或自行填写那些字段。',
     notSame: '不是，是另一条',
     notSent: '服务器没有响应，因此没有发送数据：您先前的数据可能已经保存，必须先确认。请稍后再试。',
     notTaken: '此处无法输入：',

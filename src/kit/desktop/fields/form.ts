@@ -39,7 +39,6 @@ function describe(element: HTMLElement, type: string): Field {
     write: (value) => void run('setValue', value),
     lock: (locked) => void run('readonly', locked),
     pending: () => run('pending') as Promise<void> | undefined,
-    askAgain: () => void run('askAgain'),
     fault: () => `${run('fault') ?? ''}`,
     validate: () => run('validate') !== false,
   };

@@ -16,39 +16,22 @@ import type { RowPlace } from './types';
 
 const inPhase = ({ edits }: Grid, phase: Edit['phase']): Edit[] => edits.filter((edit) => edit.phase === phase);
 
-/** What an edit waits for: its look-ups and uploads and, when there is something to store, its lock. */
-function answersFor({ cells, lock }: Edit): Promise<void>[] {
-  const answers = cells.flatMap(({ pending }) => pending?.() ?? []);
-  const counts = lock?.state === 'asked' && (answers.length > 0 || cells.some(isTouched));
-  return counts && lock.answer ? [...answers, lock.answer] : answers;
+/** What an edit waits for: its look-ups and uploads and, when there is something to store, its lock. What has failed is tried once more. */
+function answersFor({ cells, lock }: Edit): Promise<unknown>[] {
+  const answers: Promise<unknown>[] = cells.flatMap(({ pending }) => pending?.() ?? []);
+  const locked = answers.length || cells.some(isTouched) ? lock?.pending() : undefined;
+  return locked ? [...answers, locked] : answers;
 }
-
-/** What could not be looked up, and a lock that got no answer, are asked for once more. */
-function askAgain({ cells, lock }: Edit): void {
-  if (!cells.some(isTouched)) return;
-  for (const cell of cells) cell.askAgain?.();
-  if (lock?.state === 'failed') lock.ask();
-}
-export const askAgainIn = ({ edits }: Grid): void => edits.forEach(askAgain);
 
 /** What the rows of a grid wait for, that in which the user is included. */
-export const pendingIn = ({ edits }: Grid): Promise<void>[] =>
+export const pendingIn = ({ edits }: Grid): Promise<unknown>[] =>
   edits.flatMap((edit) => (edit.phase === 'open' ? answersFor(edit) : (edit.answer ?? [])));
-
-/** When nothing is on its way any more, what has failed is tried once more. */
-function lastAnswersFor(edit: Edit): Promise<void>[] {
-  const answers = answersFor(edit);
-  if (answers.length || edit.isRetried) return answers;
-  edit.isRetried = true;
-  askAgain(edit);
-  return answersFor(edit);
-}
 
 /** Each row closes when it has what it waits for. New ones keep their order, as they are stored by it. */
 function closeReady(grid: Grid): void {
   let isFirst = true;
   for (const edit of inPhase(grid, 'closing')) {
-    const answers = edit.answer || isLeftAsItIs(edit) ? [] : lastAnswersFor(edit);
+    const answers = edit.answer || isLeftAsItIs(edit) ? [] : answersFor(edit);
     if (answers.length)
       edit.answer = Promise.race(answers.map((answer) => answer.catch(() => undefined))).then(() => {
         edit.answer = undefined;
@@ -82,8 +65,6 @@ export function endEdit(grid: Grid, then?: () => void): boolean {
   const { edit } = grid;
   if (edit?.phase === 'open') {
     tellChange($(edit.cells.map(({ cell }) => cell)));
-    edit.isRetried = false;
-    lastAnswersFor(edit);
     if (isKnownWrong(grid, edit)) return false;
     leaveBehind(grid, edit);
   }

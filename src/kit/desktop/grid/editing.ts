@@ -65,7 +65,6 @@ function openEditor(row: Row, column: Column, choice: EditorChoice, cell: HTMLTa
     read: () => type.getValue(element),
     write: (value) => type.setValue(element, value),
     pending: () => type.pending?.(element),
-    askAgain: () => type.askAgain?.(element),
     isTyped: watchTyping(cell),
   };
   fill(editor, row[column.field]);
@@ -180,7 +179,7 @@ export const changedIn = ({ set }: Grid, { row, cells }: Edit): CellEditor[] =>
 /** What keeps the row from being stored, in words. */
 function reasonAgainst({ cells, lock }: Edit): string {
   const [fault] = cells.flatMap((editor) => (showFault(editor) && editor.type.check?.(editor.element)) || []);
-  return fault ?? (lock?.state === 'failed' ? lock.words : '');
+  return fault ?? lock?.fault() ?? '';
 }
 
 /** The row in edit has all that it waits for, and ends. One that is wrong stays, with the reason at its line. */

@@ -50,7 +50,6 @@ function field(name: string): GridEditor | undefined {
     resize: run('resize'),
     check: (element) => run('fault')(element) as string | undefined,
     pending: run('pending') as GridEditor['pending'],
-    askAgain: run('askAgain'),
   };
 }
 

@@ -43,8 +43,6 @@ export interface Edit {
   lock?: Lock;
   /** While it closes: ends with the next answer, when it may have closed. */
   answer?: Promise<void>;
-  /** What had failed has been asked for once more since its user has left it. */
-  isRetried?: boolean;
   /** Takes back what its user has changed since he came back to it. */
   undo?(): void;
 }

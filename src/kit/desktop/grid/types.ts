@@ -22,8 +22,6 @@ export interface GridEditor {
   check?(element: JQuery): string | undefined;
   /** Ends when the editor has what it still waits for; nothing when its value is there. */
   pending?(element: JQuery): Promise<void> | undefined;
-  /** Asks once more for what could not be looked up. */
-  askAgain?(element: JQuery): void;
   /** It works in a window of its own: the tab key passes over its cell. */
   opens?: boolean;
 }
