@@ -126,6 +126,12 @@ function reader({ checker, program }) {
     return records.get(type.id) ?? (names.length ? `\`{${names.join(', ')}}\`` : 'record');
   }
 
+  /** The words that an option knows, where it takes texts alone. */
+  function wordsOf(type) {
+    const texts = (isUnionType(type) ? type.getTypes() : [type]).map((one) => checker.typeToString(one));
+    return texts.every((text) => /^"|^string\b/.test(text)) ? texts.flatMap((text) => /^"(.*)"$/.exec(text)?.[1] ?? []) : [];
+  }
+
   function familyOf({ name, ...others }) {
     const exported = checker.getExportsOfModule(checker.getSymbolOfNode(program.getSourceFile(`${FOLDER}/${name}.ts`)));
     const section = (title) => exported.find((one) => one.name === title);
@@ -143,7 +149,13 @@ function reader({ checker, program }) {
         return { name: example, text };
       });
     }
-    const optionsOf = ({ name: of, type }) => entriesOf(type, of).map((one) => ({ ...one, kind: one.given ? '' : kindOf(one.type) }));
+    /** Words that the sentence explains need not be listed before it. */
+    const optionsOf = ({ name: of, type }) =>
+      entriesOf(type, of).map((one) => {
+        const words = wordsOf(one.type);
+        const isTold = words.length > 0 && words.every((word) => one.text.includes(`"${word}"`));
+        return { ...one, kind: one.given ? '' : isTold ? 'text' : kindOf(one.type), words };
+      });
     const partOf = (type, part) => typeOf(checker.getPropertyOfType(type, part));
 
     const controlOf = (control) => ({
@@ -192,15 +204,23 @@ function readFamilies() {
 
 /**
  * Each option with its sentence as plain text, by control and by control and part, "datagrid column". So are the operations, "datagrid operation",
- * and the rules, "default rule" and "check rule".
+ * the rules, "default rule" and "check rule", the formats, "column format", and the members of records, "condition record". Beside them stand the words
+ * that some options know, "datagrid words".
  */
-function sentencesOf({ controls, editions, parts, lists }) {
+function sentencesOf({ controls, editions, parts, records, lists }) {
   const told = (entries) => Object.fromEntries(entries.flatMap(({ name, text }) => (text ? [[name, text.replace(/`/g, '')]] : [])));
+  const all = [...controls, ...editions, ...parts, ...records.map((record) => ({ ...record, name: `${record.name} record` }))];
+  const words = all.map(({ name, options }) => [
+    `${name} words`,
+    Object.fromEntries(options.flatMap((one) => (one.words.length ? [[one.name, one.words.join(' ')]] : []))),
+  ]);
   return {
-    ...Object.fromEntries([...controls, ...editions, ...parts].map(({ name, options }) => [name, told(options)])),
+    ...Object.fromEntries(all.map(({ name, options }) => [name, told(options)])),
+    ...Object.fromEntries(words.filter(([, known]) => Object.keys(known).length)),
     ...Object.fromEntries(controls.map(({ name, operations }) => [`${name} operation`, told(operations)])),
     'default rule': told(lists.Defaults),
     'check rule': told(lists.Checks),
+    'column format': told(lists.Formats),
   };
 }
 

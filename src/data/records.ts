@@ -10,7 +10,10 @@ export type DataType = 'string' | 'datetime' | 'number' | 'guid';
 export interface WhereItem {
   /** The field that is compared. */
   field: string;
-  /** "%" is "begins with", "%%" is "contains", and "in" takes several values joined by ",". Any other word drops the condition. */
+  /**
+   * "%" is "begins with", "%%" is "contains", and "in" takes several values joined by ",". Any other word drops the condition on the app's pages;
+   * elsewhere nothing is read then.
+   */
   operator: Operator | (string & {});
   /** What it is compared with. */
   value: unknown;

@@ -73,11 +73,39 @@ it.each([
     `datagrid #dg column "Name": validType names the rule "maxlength", which this page lacks; did you mean "maxLength"? ${checks.maxLength}`,
   ],
   ['a missing function', grid('', "field:'Name',defaultValue:'function[\\'nextName\\']'"), /defaultValue calls "nextName"/],
+  [
+    'an operator that nothing knows',
+    `<div id="dq" class="bootstrap-form"><div><label class="form-field" data-options="field:'Name',operator:'contains'">Name</label></div></div>`,
+    'form #dq field "Name": operator is "contains", which nothing knows; there is "!=", "%", "%%", "<", "<=", "=", ">", ">=", "in"',
+  ],
+  [
+    'such an operator in a list of conditions',
+    grid("whereItems:[{field:'Name',operator:'like',value:'A'}]"),
+    /^datagrid #dg condition "Name": operator is "like"/,
+  ],
+  ['a misspelt order', grid("sort:'Name',order:'descending'"), /order is "descending", which nothing knows; there is "asc", "desc"$/],
+  ['a misspelt total', grid("totalMode:'page'", "field:'Name',total:'summ'"), /column "Name": total is "summ".*did you mean "sum"/],
+  [
+    'a misspelt mode',
+    '<div id="df" class="bootstrap-form" data-options="mode:\'fuzy\',validateStyle:\'Dialog\'"></div>',
+    [/mode is "fuzy".*mean "fuzzy"/, /validateStyle is "Dialog".*mean "dialog"/],
+  ],
+  [
+    'a format that there is not',
+    grid('', "field:'Name',format:'picture,height:40',formatter:$.fn.datagrid.methods.formatValue"),
+    /^datagrid #dg column "Name": there is no format "picture,height:40"; there is\n {2}image,folder:products,height:40: The picture/,
+  ],
+  [
+    'options in the attribute of other pages',
+    '<div id="dl" class="bootstrap-datalist" tarnic-options="pageSize:5"></div>',
+    'div #dl: nothing reads its tarnic-options here; the options stand in data-options',
+  ],
   ['a misspelt editor', grid('', "field:'Name',editor:{type:'textBox'}"), /no editor "textBox"; did you mean "textbox"/],
 ])('tells the author of %s', (_what, markup, message) => {
   document.body.innerHTML = markup;
   checkPage();
-  expect(warn.mock.calls.flat()).toEqual([message instanceof RegExp ? expect.stringMatching(message) : message]);
+  const expected = [message].flat().map((one) => (one instanceof RegExp ? expect.stringMatching(one) : one));
+  expect(warn.mock.calls.flat()).toEqual(expected);
 });
 
 it('has nothing to say about markup that can be meant, with options of the page too', () => {
@@ -85,7 +113,7 @@ it('has nothing to say about markup that can be meant, with options of the page 
   const script = '<script>$("#dg").datagrid("options").mySetting</script>';
   document.body.innerHTML = `${script}${grid(
     "pagination:true,pageSize:5,queryTitle:'Find',mySetting:1,onLoad:show,editForm:''",
-    "field:'Name',editor:{type:'switch',options:{onText:'Yes',onValue:'Y'}},validType:'length[1,5]'",
+    "field:'Name',editor:{type:'switch',options:{onText:'Yes',onValue:'Y'}},validType:'length[1,5]',total:'none',format:'logic:Yes,No',formatter:$.fn.datagrid.methods.formatValue",
     'show',
   )}`;
   checkPage();

@@ -8,13 +8,13 @@ import sentences from '../reference/app.json';
 import { checkCalls } from './advice/calls';
 import { checkMarkup, checkOptions } from './advice/markup';
 import { checkRows } from './advice/rows';
-import { checkButton, checkLabel, rulesOf } from './advice/rules';
+import { checkButton, checkFormat, checkLabel, rulesOf } from './advice/rules';
 import { tell } from './advice/tell';
-import { byId, ofControls, untold, type Vocabulary } from './advice/vocabulary';
+import { byId, knownOf, ofControls, untold, type Vocabulary } from './advice/vocabulary';
 
-const { 'datagrid column': column, 'form field': field } = sentences;
-const { title, required, validType, readonly } = field;
+const { title, required, validType, readonly } = sentences['form field'];
 const CONTROLS = ofControls(sentences);
+const FORMATS = sentences['column format'];
 const OPERATIONS = { datagrid: sentences['datagrid operation'], form: sentences['form operation'] };
 
 const checkRules = rulesOf(sentences);
@@ -47,17 +47,20 @@ const words: Vocabulary = {
   except: '.flowgrid',
   read,
   controls: CONTROLS,
-  any: { ...untold('width height left top minWidth maxWidth minHeight maxHeight onclick'), title, required, validType, readonly },
+  any: {
+    options: { ...untold('width height left top minWidth maxWidth minHeight maxHeight onclick'), title, required, validType, readonly },
+  },
+  condition: knownOf(sentences, 'condition record'),
   parts: {
     datagrid: {
       find: 'thead th[data-options]',
       called: 'column',
-      options: column,
+      known: knownOf(sentences, 'datagrid column'),
     },
     form: {
       find: 'label.form-field',
       called: 'field',
-      options: field,
+      known: knownOf(sentences, 'form field'),
     },
   },
   links: {
@@ -74,6 +77,8 @@ const words: Vocabulary = {
         const options = read(cell);
         const column = `${where} column "${options.field}"`;
         checkRules(column, options);
+        if (options.formatter === $.fn.datagrid.methods.formatValue)
+          checkFormat(column, options.format, FORMATS, (value) => $.getFormatValue(value, {}, `${options.format}`));
         checkEditor(column, cell, options.editor as object | undefined);
       }
       if (pagination && !pageSize) tell(where, 'pagination needs a pageSize; without one all rows are read');

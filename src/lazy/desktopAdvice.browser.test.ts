@@ -44,6 +44,27 @@ it('authors of desktop pages are told what a grid cannot mean, its frozen column
   ]);
 });
 
+it('authors of desktop pages are told which words nothing knows, and where links in rows lead to nothing', () => {
+  const titles = [
+    "field:'ID',total:'summe'",
+    "field:'A',format:'n2',formatter:'formatValue'",
+    "field:'B',format:'drilldown,#to',formatter:'formatValue'",
+  ];
+  const head = titles.map((options) => `<th data-options="${options},width:80"></th>`).join('');
+  const items = "whereItems:[{field:'City',operator:'is',value:'York'}]";
+  expect(
+    told(`<table id="list" class="desktop-datagrid" data-options="totalMode:'pages',${items}"><thead><tr>${head}</tr></thead></table>
+      <div id="toOrders" class="desktop-drilldown" data-options="mode:'tabs',page:'orders.html'"></div>`),
+  ).toEqual([
+    expect.stringContaining('datagrid #list column "A": there is no format "n2"; did you mean "N2"? A number'),
+    'datagrid #list column "B": its links are made by the drilldown "#to", and this page has none; there is #toOrders',
+    'datagrid #list: totalMode is "pages", which nothing knows; did you mean "page"?',
+    expect.stringContaining('datagrid #list condition "City": operator is "is", which nothing knows; there is "!="'),
+    'drilldown #toOrders: mode is "tabs", which nothing knows; did you mean "tab"?',
+    'datagrid #list column "ID": total is "summe", which nothing knows; there is "avg", "count", "max", "min", "sum"',
+  ]);
+});
+
 it('operations that scripts call are there, or are named as they were meant', () => {
   const script = "function later() { $('#rows').datagrid('relod').on('click'); $('#rows').datagrid('reload'); $('#f').form('getrow'); }";
   expect(told(`<script>${script}</script>`)).toEqual([

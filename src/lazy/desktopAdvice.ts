@@ -2,6 +2,7 @@
 import $ from 'jquery';
 import type { Options } from '../data/options';
 import type { Row } from '../data/records';
+import { page } from '../desktop/page';
 import { parseOptions } from '../kit/control/registry';
 import type { ButtonOptions } from '../kit/desktop/button';
 import { call, controlNamed, optionsOf } from '../kit/desktop/control';
@@ -10,30 +11,30 @@ import sentences from '../reference/desk.json';
 import { checkCalls } from './advice/calls';
 import { checkMarkup as check, checkOptions, written } from './advice/markup';
 import { checkRows } from './advice/rows';
-import { checkButton, checkLabel, rulesOf } from './advice/rules';
+import { checkButton, checkFormat, checkLabel, rulesOf } from './advice/rules';
 import { tell, whatExists } from './advice/tell';
-import { byId, ofControls, type Part, type Sentences, untold, type Vocabulary } from './advice/vocabulary';
+import { byId, type Known, knownOf, ofControls, type Part, together, untold, type Vocabulary } from './advice/vocabulary';
 
-const { fields: _shared, ...CONTROLS } = ofControls(sentences);
+const { fields: shared, ...CONTROLS } = ofControls(sentences);
 const OPERATIONS = { datagrid: sentences['datagrid operation'], form: sentences['form operation'] };
 const checkRules = rulesOf(sentences);
 
 /** What the markup within some of them says of its parts. */
-const part = (options: Sentences): Part => ({
+const part = (known: Known): Part => ({
   find: ':scope > [data-options], :scope > .region > [data-options]',
   called: 'part',
-  options,
+  known,
 });
 const PARTS: Record<string, Part> = {
-  layout: part({ ...sentences.panel, ...sentences['layout region'] }),
-  tabs: part(sentences['tabs tab']),
-  menu: part(sentences['menu entry']),
+  layout: part(together(CONTROLS.panel, knownOf(sentences, 'layout region'))),
+  tabs: part(knownOf(sentences, 'tabs tab')),
+  menu: part(knownOf(sentences, 'menu entry')),
   datagrid: {
     find: '.datagrid-main > thead th[data-options]',
     called: 'column',
-    options: sentences['datagrid column'],
+    known: knownOf(sentences, 'datagrid column'),
   },
-  form: { find: '.form-field[data-options]', called: 'label', options: sentences['form label'] },
+  form: { find: '.form-field[data-options]', called: 'label', known: knownOf(sentences, 'form label') },
 };
 
 const methodsOf = (type: string): string[] => Object.keys(controlNamed(type)?.methods ?? {});
@@ -58,7 +59,7 @@ function checkEditor(where: string, title: Element, editor: unknown): void {
   const own = CONTROLS[EDITORS[type] ?? type];
   if (!options) return;
   checkRules(`${where} editor`, options);
-  if (own) checkOptions(words, title, `${where} editor`, { ...sentences.fields, ...own }, options);
+  if (own) checkOptions(words, title, `${where} editor`, together(shared, own), options);
 }
 
 /** The buttons of a control's own bar. */
@@ -73,14 +74,28 @@ function checkButtons(type: 'datagrid' | 'form', where: string, toolbar: unknown
   }
 }
 
+/** What a column with the formatter `formatValue` names: a format, or the drill-down that makes its links. */
+function checkFormatOf(column: string, { format, formatter }: Options): void {
+  if (formatter !== 'formatValue' || typeof format !== 'string') return;
+  if (!format.startsWith('drilldown'))
+    checkFormat(column, format, sentences['column format'], (value) => page.getFormatValue.call(undefined, value, format));
+  else {
+    const target = format.split(/[;,]/)[1] ?? marked('drilldown');
+    const known = [...document.querySelectorAll(marked('drilldown'))].map(({ id }) => `#${id}`);
+    if (!$(target).is(marked('drilldown')))
+      tell(column, `its links are made by the drilldown "${target}", and this page has none${whatExists(target, known)}`);
+  }
+}
+
 function checkGrid(grid: Element, where: string, { toolbar, rowToolItems, ...options }: Options): void {
   for (const title of grid.parentElement?.querySelectorAll('thead th[data-options]') ?? []) {
     const own = written(words, title);
     const column = `${where} column "${own.field}"`;
-    if (title.closest('.datagrid-frozen')) checkOptions(words, title, column, PARTS.datagrid.options);
+    if (title.closest('.datagrid-frozen')) checkOptions(words, title, column, PARTS.datagrid.known);
     const { editor, formatter } = own;
     checkEditor(column, title, editor);
     checkRules(column, own);
+    checkFormatOf(column, own);
     const formatters = ['formatValue', 'formatDisplay'];
     if (typeof formatter === 'string' && !methodsOf('datagrid').includes(formatter))
       tell(
@@ -120,7 +135,8 @@ const words: Vocabulary = {
     return element.matches(marked('datagrid')) ? { ...options, columns: plainColumns(element) } : options;
   },
   controls: CONTROLS,
-  any: untold('width height left top minWidth maxWidth minHeight maxHeight'),
+  any: { options: untold('width height left top minWidth maxWidth minHeight maxHeight') },
+  condition: knownOf(sentences, 'condition record'),
   parts: PARTS,
   links: { editForm: 'form', queryObj: 'form', parentObject: 'form datagrid' },
   named: ['formatter'],

@@ -12,11 +12,11 @@ const warn = vi.fn();
 beforeEach(() => void vi.spyOn(console, 'warn').mockImplementation(warn));
 
 /** What the console says of a page with this grid beside the page of a form. */
-async function told(options: string, column = "field:'City'", field = 'validate:{required:true}'): Promise<unknown[]> {
+async function told(options: string, column = "field:'City'", field = 'validate:{required:true}', more = ''): Promise<unknown[]> {
   warn.mockClear();
   document.body.innerHTML = `<div data-role="page" id="rows"><table id="grid" class="tarn-datagrid"
       tarnic-options="remoteName:'s.T',${options}"><thead><tr><th tarnic-options="${column}">City</th></tr></thead></table></div>
-    <div data-role="page" id="customer"><div class="tarn-form"><input tarnic-options="field:'City',${field}"></div></div>`;
+    <div data-role="page" id="customer"><div class="tarn-form"><input tarnic-options="field:'City',${field}"></div>${more}</div>`;
   $(document).trigger('pagecreated');
   await Promise.resolve();
   return warn.mock.calls.flat();
@@ -46,6 +46,22 @@ it('authors of phone pages are told what cannot be meant, with what exists', asy
   expect(await told('', undefined, "defaultValue:{type:'constnt',value:['Rome']},validate:{type:'client',value:['isFree']}")).toEqual([
     expect.stringContaining(`${city} defaultValue names the rule "constnt", which this page lacks; did you mean "constant"?`),
     `${city} validate calls "isFree", which is no global function of this page`,
+  ]);
+
+  const drill = `<i id="lines" tarnic-options="drillStyle:'comand',displayFields:[{field:'A',drillObjectID:'line'}]"></i>`;
+  expect(await told("toolItemsPosition:'none'", "field:'City',format:'W-line-City'", '', drill)).toEqual([
+    'datagrid #grid column "City": it leads to the drilldown "line", and this page has none of that id; did you mean "lines"?',
+    'drilldown #lines: drillStyle is "comand", which nothing knows; did you mean "command"?',
+    'drilldown #lines column "A": it leads to the drilldown "line", and this page has none of that id; did you mean "lines"?',
+  ]);
+  expect(await told('', "field:'City',format:'money'")).toEqual([
+    expect.stringContaining('there is no format "money"; there is "S-???-****"'),
+  ]);
+  const search = `<div class="tarn-query" id="search"><input id="town" tarnic-options="queryField:'City',condition:'like'"></div>`;
+  const lookup = `<input id="TOWN" class="tarn-refval" data-options="field:'City'"><div data-role="popup" id="TOWNS_popup"></div>`;
+  expect(await told('', undefined, '', search + lookup)).toEqual([
+    'refval #TOWN: it opens "TOWN_popup", and this page has no such element; did you mean "TOWNS_popup"?',
+    'input #TOWN: nothing reads its data-options here; the options stand in tarnic-options',
   ]);
 
   // The grid of a dialog starts right after its page.

@@ -1,18 +1,21 @@
 // What pages made for phones alone may say in their markup.
 import $ from 'jquery';
 import { meant } from '../data/meant';
+import type { Options } from '../data/options';
 import type { Row } from '../data/records';
 import { call, controlNamed, optionsOf, readMarkup } from '../mobile/control/registry';
 import { isOnlyHere } from '../mobile/offline/keeping';
+import { isFormat } from '../mobile/values/formatter';
 import type { ValueRule } from '../mobile/values/named';
 import sentences from '../reference/phone.json';
 import { checkCalls } from './advice/calls';
-import { checkMarkup, written } from './advice/markup';
+import { checkMarkup, checkOptions, written } from './advice/markup';
 import { checkRows } from './advice/rows';
 import { idOf, pageHas, tell, whatExists } from './advice/tell';
-import { ofControls, type Vocabulary } from './advice/vocabulary';
+import { knownOf, ofControls, together, type Vocabulary } from './advice/vocabulary';
 
-const { 'datagrid column': column, 'form field': field, 'query field': queryField } = sentences;
+const field = knownOf(sentences, 'form field');
+const FORMATS = sentences['column format'];
 const RULES = { defaultValue: sentences['default rule'], validate: sentences['check rule'] };
 
 /** Elements are named by selectors: a page by its own, for what stands on it. */
@@ -40,22 +43,56 @@ function checkRule(where: string, option: keyof typeof RULES, rule: ValueRule = 
   if (type === 'client' && !pageHas(value[0])) tell(where, `${option} calls "${value[0]}", which is no global function of this page`);
 }
 
+const DRILLDOWNS = '[tarnic-options*="drillStyle"]';
+
+/** What a link in a row leads to. */
+function checkTarget(where: string, target = ''): void {
+  const known = [...document.querySelectorAll(DRILLDOWNS)].map(({ id }) => id);
+  if (!known.includes(target))
+    tell(where, `it leads to the drilldown "${target}", and this page has none of that id${whatExists(target, known)}`);
+}
+
+function checkFormat(where: string, { format }: Options): void {
+  if (typeof format !== 'string' || !format) return;
+  if (!isFormat(format)) tell(where, `there is no format "${format}"${whatExists(format, Object.keys(FORMATS), FORMATS)}`);
+  const [, target] = /^(?:w-|drilldown,.*?drillobjectid:)([^-,]+)/i.exec(format) ?? [];
+  if (target) checkTarget(where, target);
+}
+
+/** They have no class. */
+function checkDrilldowns(): void {
+  for (const element of document.querySelectorAll(DRILLDOWNS)) {
+    const options = written(words, element);
+    const where = `drilldown #${element.id}`;
+    checkOptions(words, element, where, words.controls.drilldown, options);
+    for (const { field, drillObjectID } of (options.displayFields ?? []) as Options[])
+      if (drillObjectID) checkTarget(`${where} column "${field}"`, `${drillObjectID}`);
+  }
+}
+
+/** What some fields open stands on the page, and is found by their id. */
+function checkPopup({ id }: Element, where: string): void {
+  const popups = [...document.querySelectorAll('[data-role="popup"]')].map((popup) => popup.id);
+  if (!document.getElementById(`${id}_popup`))
+    tell(where, `it opens "${id}_popup", and this page has no such element${whatExists(`${id}_popup`, popups)}`);
+}
+
 const words: Vocabulary = {
   marker: 'tarn-',
   attribute: 'tarnic-options',
   read: readMarkup,
   controls: ofControls(sentences),
-  any: { ...field, ...queryField },
+  any: together(field, knownOf(sentences, 'query field')),
   parts: {
     datagrid: {
       find: 'th[tarnic-options]',
       called: 'column',
-      options: column,
+      known: knownOf(sentences, 'datagrid column'),
     },
     form: {
       find: ':is(input, select, textarea, fieldset)[tarnic-options*="field:"]:not([tarnic-options*="queryField"])',
       called: 'field',
-      options: field,
+      known: field,
     },
   },
   links: {
@@ -72,6 +109,15 @@ const words: Vocabulary = {
   named: ['onClick'],
   fields: /Member$|^keyField$|^valueField$/,
   checks: {
+    datagrid(grid, where) {
+      for (const part of grid.querySelectorAll(words.parts.datagrid.find)) {
+        const options = written(words, part);
+        checkFormat(`${where} column "${options.field}"`, options);
+      }
+    },
+    refval: checkPopup,
+    contacts: checkPopup,
+    place: checkPopup,
     form(form) {
       for (const part of form.querySelectorAll(words.parts.form.find)) {
         const options = written(words, part);
@@ -110,7 +156,10 @@ function watchRows(): void {
 
 /** Pages that are fetched into the document come later. Whoever makes a page goes on with its controls. */
 export function advise(): void {
-  const check = (): void => checkMarkup(words);
+  const check = (): void => {
+    checkMarkup(words);
+    checkDrilldowns();
+  };
   check();
   checkCalls((name) => Object.keys(controlNamed(name as 'datagrid')?.methods ?? {}));
   watchRows();

@@ -71,6 +71,9 @@ export interface Controls {
    *   from details back to their master, and `grid-offlineSend`, which sends what waits.
    * - The grid of a row's details stands on the `editPage`, and names the page of the row's own grid: `parentObjectID:'#orders'`. Details can be added as
    *   soon as their row is saved.
+   * - A sum below the rows is right after a deletion, too, when it is written each time that the page has drawn or taken away rows:
+   *   `$(function () { new MutationObserver(sumUp).observe($('#lineRows')[0],{childList:true,subtree:true}); })`, with
+   *   `function sumUp() { $('#sum').text($('#lineRows').datagrid('getData').reduce(function (sum,row) { return sum+Number(row.QUANTITY); },0)); }`.
    * - The class `table-stripe` shades every second row on wide screens.
    */
   datagrid: Told<Omit<GridOptions, OfLists>, Operations<'datagrid'>>;
@@ -98,8 +101,8 @@ export interface Controls {
    * The fields in which users say what they look for. A grid names it, or the page around it, as its `queryObjectID`, and says by its `queryMode` where
    * it stands.
    *
-   * With the mode "fuzzy" the text of an `<input type="search" class="header-query">` is looked for in all its fields. These can be hidden then, as in
-   * `server/pages/mobile/products.html`.
+   * With the mode "fuzzy" one text is looked for in all its fields, that of an `<input type="search" class="header-query">`. This must stand within the
+   * query, or Enter doesn't search. The fields can be hidden then, as in `server/pages/mobile/products.html`.
    *
    * ```html
    * <div class="tarn-query">

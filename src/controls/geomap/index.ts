@@ -10,7 +10,7 @@ export interface GeomapOptions {
   /** How near the map shows the place, in the map service's own numbers. */
   level?: number;
   /** What the value is: "address" an address, else "latitude,longitude". With "current" an empty value becomes the place where the device is. */
-  valueType?: 'current' | 'address' | (string & {});
+  valueType?: 'current' | 'address' | 'latlng' | (string & {});
 }
 
 interface State {

@@ -44,7 +44,7 @@ export interface ColumnOptions {
   /** Puts a button into the header that sorts by this column. */
   sortable?: boolean;
   /** "left", "center" or "right". */
-  alignment?: string;
+  alignment?: 'left' | 'center' | 'right' | (string & {});
   /**
    * Answers the cell's content as markup: text from a database must be escaped there. Without one the value stands as it is. Two are there
    * already: `$.fn.datagrid.methods.formatValue` writes it as `format` says, and `$.fn.datagrid.methods.formatDisplay` shows the text that
@@ -59,7 +59,7 @@ export interface ColumnOptions {
    */
   relation?: { options?: LookupOptions };
   /** Totals the column in a line below the rows: "sum", "min" or "max", with `totalMode:'all'` also "avg" or "count". */
-  total?: string;
+  total?: 'sum' | 'min' | 'max' | 'avg' | 'count' | (string & {});
   /**
    * What the value is edited with in its row, `editor:{type:'combobox',options:{…}}`; a text box without one. There are textbox
    * (`maxLength`), textarea for several lines, numberbox (`min`, `max`), datebox, datetimebox, timebox, combobox, refval and switch, with the
@@ -79,8 +79,8 @@ export interface ColumnOptions {
 
 export interface GridOptions extends RowSetState {
   /**
-   * The id of the form whose record these rows belong to: its details. They are read when the form shows a record, and saved with it as long as
-   * it is new.
+   * The id of the form whose record these rows belong to: its details. They are read when the form shows a record, and saved with it; `autoApply`
+   * saves those of a stored record row by row.
    */
   parentObject?: string;
   /** What `total` counts: "page" the rows in sight, "all" all that there are, which the server totals each time that rows are read. */
@@ -120,7 +120,7 @@ export interface GridOptions extends RowSetState {
   queryTitle?: string;
   /** Puts a button into the header that opens a line for conditions above the rows. */
   autoQueryColumn?: boolean;
-  /** The heading of exported files. */
+  /** Nothing reads it: exported files have the captions of the columns alone. */
   title?: string;
   /** The table that the server's report page names, when it is not the command of the `remoteName`. */
   tableName?: string;
@@ -131,7 +131,7 @@ export interface GridOptions extends RowSetState {
   /** The field by which that report sorts the rows. */
   sortName?: string;
   /** "asc" or "desc", for `sortName`. */
-  sortOrder?: string;
+  sortOrder?: 'asc' | 'desc' | (string & {});
   /** Nothing reads it: the table's class `table-bordered` draws its lines. */
   bordered?: boolean;
   /** Nothing reads it: the table's class `table-hover` marks the row under the mouse. */
@@ -261,7 +261,7 @@ export interface CoreGridOps {
   getDefaultValues(grid: JQuery, values?: Row): Row;
   /** Saves what waits; `then` runs once it is stored. */
   submit(grid: JQuery, then?: Then): void;
-  /** Downloads the rows that the grid's conditions find as a spreadsheet, or with `{fileType:'pdf'}` as a document. */
+  /** Downloads the rows that the grid's conditions find as a spreadsheet, with the visible columns or `{columns:[{field:'CITY',title:'City'}]}`. */
   export(grid: JQuery, options?: ExportOptions): void;
   /** Downloads the selected row as the document that the server has a template for, by the page's name. */
   exportWord(grid: JQuery, fileType?: string): void;
@@ -273,7 +273,7 @@ export interface CoreGridOps {
   exportExcelPdf(grid: JQuery): void;
   /** Opens the `queryObj`. */
   openQuery(grid: JQuery): void;
-  /** Reads the rows that meet other conditions: a list of them, or SQL text. */
+  /** Reads the rows that meet other conditions: a list of them, or SQL text. What users look for takes their place. */
   setWhere(grid: JQuery, where?: WhereItem[] | string | null): void;
   /** Ticks the boxes of all rows in sight. */
   checkAll(grid: JQuery): void;

@@ -10,7 +10,7 @@ export interface ReportOptions {
   /** The field by which the main table is sorted. */
   sortName?: string;
   /** "asc" or "desc", for `sortName`. */
-  sortOrder?: string;
+  sortOrder?: 'asc' | 'desc' | (string & {});
   /** Values that the report asks for: `[{parameterName:'YEAR',value:2024}]`. */
   parameters?: { parameterName: string; value: unknown }[];
   /** Further tables of the report: `[{datasourceName:'Lines',remoteName:'sOrders.ORDER_LINES'}]`. */

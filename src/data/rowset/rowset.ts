@@ -34,7 +34,10 @@ export interface Transport extends Sender {
 export interface RowSetState {
   /** The server's source of the rows, as "module.command": `sOrders.ORDERS`. */
   remoteName?: string;
-  /** A condition on the rows as SQL text. Prefer `whereItems`: text that is put together from what users type is unsafe. */
+  /**
+   * A condition on the rows as SQL text, until users look for something. Prefer `whereItems`: text that is put together from what users type is
+   * unsafe.
+   */
   whereStr?: string | null;
   /** Conditions on the rows. What users look for takes their place; a condition that must always hold is added in `onBeforeLoad`. */
   whereItems?: WhereItem[] | null;
@@ -61,7 +64,7 @@ export interface RowSetState {
   /** The field by which the rows are sorted. */
   sort?: string;
   /** "asc" or "desc", for `sort`. */
-  order?: string;
+  order?: 'asc' | 'desc' | (string & {});
   /** Reads the rows page by page, as many as `pageSize` says, and shows the list of pages. */
   pagination?: boolean;
   /** How many rows a page has. */

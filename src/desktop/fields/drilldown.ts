@@ -23,7 +23,7 @@ export interface DrillOptions {
   /** The title of the tab or the dialog. */
   pageTitle?: string;
   /** Where the page opens: "tab" in a tab of the main page, "dialog" over this one; else in a window of its own. */
-  mode?: 'tab' | 'dialog' | (string & {});
+  mode?: 'tab' | 'dialog' | 'window' | (string & {});
   /** The field whose value is the link. */
   textField?: string;
   /** Answers the link's text in place of that value; an empty one makes no link. */

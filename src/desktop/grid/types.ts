@@ -61,7 +61,7 @@ export interface DataOptions extends GridOptions {
 
 export interface DataColumn extends GridColumn {
   /** Totals the column below the rows, as `totalMode` says: "sum", "min" or "max", with `totalMode:'all'` also "avg" or "count". */
-  total?: string;
+  total?: 'sum' | 'min' | 'max' | 'avg' | 'count' | (string & {});
   /**
    * The rule that gives a new row its value, such as `constant['N']`; not for frozen columns. With an `editForm` the fields of that form have such rules,
    * too.
@@ -153,7 +153,7 @@ export interface DataOperations {
   queryFilter(grid: JQuery): void;
   /** @internal */
   resizeFilter(grid: JQuery, given?: { field?: string; width?: number }): void;
-  /** Reads the rows that meet other conditions: a list of them, or SQL text. */
+  /** Reads the rows that meet other conditions: a list of them, or SQL text. What users look for takes their place. */
   setWhere(grid: JQuery, where?: string | WhereItem[]): void;
   /** @internal */
   createPageTotal(grid: JQuery, rows?: readonly Row[]): void;

@@ -3,7 +3,7 @@
 import { meant } from '../../data/meant';
 import type { Options } from '../../data/options';
 import { idOf, tell, whatExists } from './tell';
-import type { Sentences, Vocabulary } from './vocabulary';
+import { type Known, together, type Vocabulary } from './vocabulary';
 
 const HANDLER = /^on(?!Text|Value)[A-Z]|^formatter$|^rowStyler$/;
 
@@ -45,9 +45,22 @@ function checkLink(words: Vocabulary, where: string, option: string, value: stri
   tell(where, `${is}, and this page has no such element${whatExists(value, [...new Set(names)])}`);
 }
 
-export function checkOptions(words: Vocabulary, element: Element, where: string, own: Sentences, options = written(words, element)): void {
-  const known = { ...words.any, ...own };
+/** Whoever reads an option that knows one word alone takes all others for none: there only what is nearly that word is a slip. */
+function checkWord(where: string, option: string, value: unknown, known: readonly string[]): void {
+  if (typeof value !== 'string' || !value || value === 'none' || known.includes(value)) return;
+  const near = meant(value, known);
+  if (near) tell(where, `${option} is "${value}", which nothing knows; did you mean "${near}"?`);
+  else if (known.length > 1) tell(where, `${option} is "${value}", which nothing knows; there is "${known.join('", "')}"`);
+}
+
+const isRecord = (value: unknown): value is Options => typeof value === 'object' && value !== null;
+
+export function checkOptions(words: Vocabulary, element: Element, where: string, own: Known, options = written(words, element)): void {
+  const { options: known, words: texts = {} } = together(words.any, own);
   for (const [name, value] of Object.entries(options)) {
+    if (texts[name]) checkWord(where, name, value, texts[name].split(' '));
+    if (name === 'whereItems' && words.condition && Array.isArray(value))
+      for (const one of value.filter(isRecord)) checkOptions(words, element, `${where} condition "${one.field}"`, words.condition, one);
     if (!(name in known) && !isOwn(name))
       tell(where, `the option "${name}" is read by nothing${whatExists(name, Object.keys(known), known)}`);
     if (HANDLER.test(name) && value === undefined && !isEmpty(words, element, name))
@@ -75,16 +88,26 @@ function checkHomes(words: Vocabulary): void {
   }
 }
 
+const ATTRIBUTES = ['data-options', 'tarnic-options'];
+
+/** Other families write their options into another attribute. */
+function checkAttributes({ marker, attribute }: Vocabulary): void {
+  const [other] = ATTRIBUTES.filter((name) => name !== attribute);
+  for (const element of document.querySelectorAll(`[${other}]:not([${attribute}])`))
+    if (element.closest(`[class*="${marker}"]`))
+      tell(`${element.localName} ${idOf(element)}`, `nothing reads its ${other} here; the options stand in ${attribute}`);
+}
+
 /** One element may be several controls, and a part of another one; where one of them is not listed, its options are not known. */
 export function checkMarkup(words: Vocabulary): void {
   const { controls, except, checks } = words;
   const marked = [...document.querySelectorAll(`[class*="${words.marker}"]`)].filter((one) => !except || !one.matches(except));
-  const parts = new Map<Element, { where: string; options: Sentences }>();
+  const parts = new Map<Element, { where: string; known: Known }>();
   for (const element of marked) {
     for (const name of controlsOf(words, element)) {
-      const { find, called, options } = words.parts[name] ?? {};
+      const { find, called, known } = words.parts[name] ?? {};
       for (const part of find ? element.querySelectorAll(find) : [])
-        parts.set(part, { where: `${name} ${idOf(element)} ${called} "${written(words, part).field ?? idOf(part)}"`, options });
+        parts.set(part, { where: `${name} ${idOf(element)} ${called} "${written(words, part).field ?? idOf(part)}"`, known });
     }
   }
   for (const element of marked) {
@@ -96,10 +119,11 @@ export function checkMarkup(words: Vocabulary): void {
       if (near) tell(where, `there is no control "${name}"; did you mean "${near}"?`);
       checks?.[name]?.(element, where, options);
     }
-    const known: Sentences = Object.assign({}, ...names.map((name) => controls[name]), parts.get(element)?.options);
+    const known = together(...names.map((name) => controls[name]), parts.get(element)?.known);
     parts.delete(element);
     if (names.length && names.every((name) => name in controls)) checkOptions(words, element, where, known, options);
   }
-  for (const [part, { where, options }] of parts) checkOptions(words, part, where, options);
+  for (const [part, { where, known }] of parts) checkOptions(words, part, where, known);
   checkHomes(words);
+  checkAttributes(words);
 }

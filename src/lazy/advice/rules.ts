@@ -24,6 +24,12 @@ export const rulesOf =
     check('validType', validType, 'validatebox', told['check rule']);
   };
 
+/** `show` writes a value by a format; where that gives nothing, whatever the value, no format takes the word. */
+export function checkFormat(where: string, format: unknown, told: Sentences, show: (value: string) => unknown): void {
+  if (typeof format !== 'string' || !format || ['1', 'Z:1'].some(show)) return;
+  tell(where, `there is no format "${format}"${whatExists(format, Object.keys(told), told)}`);
+}
+
 /** A label and its control that name the field differently belong to nothing. */
 export function checkLabel(where: string, form: Element, { field, queryName }: Options): void {
   const name = `${queryName || field || ''}`;

@@ -29,5 +29,5 @@ export function whatExists(name: string, known: readonly string[], told: Sentenc
   const explained = alike.filter((one) => told[one]);
   if (explained.length) return `; there is${explained.map((one) => `\n  ${one}: ${told[one]}`).join('')}`;
   const listed = alike.length ? alike : known;
-  return listed.length ? `; there is ${listed.join(', ')}` : '';
+  return listed.length ? `; there is ${listed.map((one) => (/[,:?]/.test(one) ? `"${one}"` : one)).join(', ')}` : '';
 }

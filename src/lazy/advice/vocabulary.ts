@@ -7,16 +7,32 @@ export type Sentences = Readonly<Record<string, string>>;
 /** Names parted by blanks, as long as nothing is told of them. */
 export const untold = (names: string): Sentences => Object.fromEntries(names.split(' ').flatMap((name) => (name ? [[name, '']] : [])));
 
+/** What may be said of something: its options, and the words that some of them know, parted by blanks. */
+export interface Known {
+  options: Sentences;
+  words?: Sentences;
+}
+
+export const together = (...all: (Known | undefined)[]): Known => ({
+  options: Object.assign({}, ...all.map((one) => one?.options)),
+  words: Object.assign({}, ...all.map((one) => one?.words)),
+});
+
+type Sections = Record<string, Sentences>;
+
+/** What a section of a family's sentences says. */
+export const knownOf = (sentences: Sections, name: string): Known => ({ options: sentences[name], words: sentences[`${name} words`] });
+
 /** The controls among a family's sentences. What a push message says is for the server. */
-export const ofControls = (sentences: Record<string, Sentences>): Record<string, Sentences> =>
-  Object.fromEntries(Object.entries(sentences).filter(([name]) => !/ |^msgpush$/i.test(name)));
+export const ofControls = (sentences: Sections): Record<string, Known> =>
+  Object.fromEntries(Object.keys(sentences).flatMap((name) => (/ |^msgpush$/i.test(name) ? [] : [[name, knownOf(sentences, name)]])));
 
 /** A part of a control that has options of its own, such as a column. */
 export interface Part {
   /** What finds it, in its control. */
   find: string;
   called: string;
-  options: Sentences;
+  known: Known;
 }
 
 export interface Vocabulary {
@@ -24,10 +40,12 @@ export interface Vocabulary {
   marker: string;
   attribute: string;
   read(element: Element): Options;
-  /** The options of each control, by its name behind the marker. */
-  controls: Record<string, Sentences>;
+  /** Each control by its name behind the marker. */
+  controls: Record<string, Known>;
   /** What any control may carry. */
-  any: Sentences;
+  any: Known;
+  /** A member of the lists of conditions. */
+  condition?: Known;
   parts: Record<string, Part>;
   /** Elements that others look after. */
   except?: string;

@@ -5,7 +5,7 @@ export interface PieOptions extends ChartOptions {
   /** The field with the size of each slice. */
   valueField?: string;
   /** What the labels say: "percent", "key" for the `keyField`, or "labelshowfield" for the `labelShowField`. */
-  labelStyle?: string;
+  labelStyle?: 'percent' | 'key' | 'labelshowfield' | (string & {});
   /** The field with the labels. */
   labelShowField?: string;
   /** Gives each slice its label. */

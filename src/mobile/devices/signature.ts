@@ -9,7 +9,7 @@ import { call, createControl, keepOptions, optionsOf, readMarkup, textOf } from 
 
 export interface SignatureOptions {
   /** How the drawing is stored: "svgbase64", "base30", "image" or "svg". It must be named, or nothing is stored. */
-  format?: string;
+  format?: 'svgbase64' | 'base30' | 'image' | 'svg' | (string & {});
   /** The height of the pad in pixels; 160 without it. */
   height?: number | string;
 }

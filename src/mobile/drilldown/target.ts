@@ -9,7 +9,7 @@ export interface DrillValue {
 
 export interface Target extends Source {
   /** "mobileform" opens a page made for phones, "webform" another page of the server's, and "command" shows the rows in a dialog. */
-  drillStyle?: string;
+  drillStyle?: 'mobileform' | 'webform' | 'command' | (string & {});
   /** The name of that page: "orders", or "../sales/order". */
   formName?: string;
   /** The fields in which the rows have the link's values, in the same order: `keyFields:[{field:'CustomerID'}]`. */

@@ -24,7 +24,7 @@ export interface ListOptions extends Source {
    * Keeps the rows on the device for times without a network. "all" uses them only then, "daily" for the rest of the day, and "smart" until the
    * `cacheDateTimeField` says that one has changed.
    */
-  cacheMode?: string;
+  cacheMode?: 'all' | 'daily' | 'smart' | (string & {});
   /** What is kept also serves other pages with such a list. */
   cacheGlobal?: boolean;
   /** The field with the time at which a row was changed last, for the `cacheMode` "smart". */

@@ -32,9 +32,9 @@ export interface QueryFieldOptions {
   /** Its table, where the source has put together several that have such a field. */
   queryTable?: string;
   /** How it is compared: "=", "!=", "<", "<=", ">" or ">=", "%" for "begins with", or "%%" for "contains". Without one nothing is searched here. */
-  condition?: string;
+  condition?: '=' | '!=' | '<' | '<=' | '>' | '>=' | '%' | '%%' | (string & {});
   /** "string" or "datetime" when digits are to be compared as text; they count as a number without it. */
-  dataType?: string;
+  dataType?: 'string' | 'datetime' | 'number' | (string & {});
   /** The field holds text in national characters (NVARCHAR). */
   isNvarChar?: boolean;
 }

@@ -77,7 +77,7 @@ const control = createControl('datagrid', {
     viewRow,
     /** Shows a row with these values: `$('#rows').datagrid('updateRow',{index:0,row:{STATUS:'paid'}})`. Nothing is saved. */
     updateRow,
-    /** Reads the rows that meet this condition, which is SQL text. */
+    /** Reads the rows that meet this condition, which is SQL text. What users look for takes its place. */
     setWhere,
     /** The condition in force. */
     getWhere: (set) => (set.length ? optionsOfGrid(set[0]).whereString : undefined),

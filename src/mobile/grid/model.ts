@@ -41,7 +41,7 @@ export interface GridOptions extends Source, QueryWord {
    * Keeps the rows on the device for times without a network, in which changes wait until they can be sent. "all" shows them only then, "daily" for
    * the rest of the day, until somebody refreshes them.
    */
-  cacheMode?: string;
+  cacheMode?: 'all' | 'daily' | (string & {});
   /** What is kept also serves other pages that show the same rows. */
   cacheGlobal?: boolean;
   /** Nothing reads it. */
@@ -53,7 +53,7 @@ export interface GridOptions extends Source, QueryWord {
   /** A selector such as `#rowTools`: the element with the buttons for the grid's bar, which are copied from there. */
   toolItemObjectID?: string;
   /** Where the bar stands: "top", "bottom" or "both"; below the rows without it. */
-  toolItemsPosition?: string;
+  toolItemsPosition?: 'top' | 'bottom' | 'both' | (string & {});
   /** `false` takes away the button that adds a row. */
   allowAdd?: boolean;
   /** `false` takes away the buttons that edit a row. */
@@ -65,7 +65,7 @@ export interface GridOptions extends Source, QueryWord {
   /** A selector such as `#order`: the page with the form for a row, which may hold the grids of its details, too. */
   editPage?: string;
   /** "dialog" opens the `editPage` as a dialog; for details it stays a page. */
-  editMode?: string;
+  editMode?: 'dialog' | (string & {});
   /** A selector: the page with the details of a row, where these don't stand on the `editPage`. Each row gets a button for it. */
   detailObjectID?: string;
   /** Says that the grid shows details: a selector such as `#orders`, the page with the grid of their masters. */
@@ -86,11 +86,11 @@ export interface GridOptions extends Source, QueryWord {
    * "panel" when the query stands on the grid's page, "fuzzy" when one text there is looked for in all its fields. Else the button `grid-query` opens it
    * as a dialog.
    */
-  queryMode?: string;
+  queryMode?: 'panel' | 'fuzzy' | 'window' | (string & {});
   /** The report file that the bar's button `grid-exportreport` opens with the server's report page. */
   reportFileName?: string;
   /** "listitem" deletes a row without a question, and leaves out the captions of a list. */
-  gridViewType?: string;
+  gridViewType?: 'listitem' | (string & {});
   /** Before rows are read. It may change the options, such as `$(this).datagrid('options').pageSize`. */
   onBeforeLoad?: Handler;
   /** The rows have been read and are shown: `$(this).datagrid('getData')`. Rows that are changed or deleted afterwards are not told here. */

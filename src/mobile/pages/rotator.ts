@@ -16,7 +16,7 @@ export interface RotatorOptions extends Source {
   /** The field with the texts, or with the names of the pictures. */
   fieldName?: string;
   /** "text" or "image". */
-  rotatorType?: string;
+  rotatorType?: 'text' | 'image' | (string & {});
   /** The server's folder of the pictures, which must be named. */
   imageFolder?: string;
   /** Before the rows are read. May set `options.whereString`, a condition on them as SQL text. */

@@ -10,7 +10,7 @@ import { type FieldOptions, fieldsIn, readField, VALUES } from '../form/fields';
 
 export interface QueryOptions {
   /** What the `queryMode` of a grid says, for a query that only a lookup has. */
-  queryMode?: string;
+  queryMode?: 'panel' | 'fuzzy' | 'window' | (string & {});
   /**
    * Of the grid's page; else `refval` names the lookup that the panel belongs to.
    * @internal

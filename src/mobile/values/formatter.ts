@@ -163,10 +163,15 @@ const WORDS: readonly (readonly [
   ],
 ];
 
+const codeIn = (text: string): Code | false | undefined =>
+  text.length > 2 && text[1] === '-' && (CODES as Record<string, Code | undefined>)[text[0].toLowerCase()];
+
+export const isFormat = (text: string): boolean => !!codeIn(text) || WORDS.some(([fits]) => fits.test(text.toLowerCase()));
+
 /** A text, or the pieces that stand for the value. */
 export function shownFor(value: unknown, format?: string | null, parameter?: unknown): Shown | Shown[] {
   const text = format ?? '';
-  const code = text.length > 2 && text[1] === '-' && (CODES as Record<string, Code | undefined>)[text[0].toLowerCase()];
+  const code = codeIn(text);
   const rest = text.slice(2);
   if (code) return code(value, { rest, parts: rest.split('-'), parameter });
   const word = text.toLowerCase();

@@ -40,7 +40,7 @@ export interface GridColumn {
   /** A press on the heading sorts by this column. */
   sortable?: boolean;
   /** "left", "center" or "right". */
-  alignment?: string;
+  alignment?: 'left' | 'center' | 'right' | (string & {});
   /**
    * Answers the cell's content as markup: texts from a database must be escaped there. Without one the value stands as it is. Two are there already:
    * `'formatValue'` writes the value as `format` says, and `'formatDisplay'` shows the text that `relation` finds for it.
