@@ -70,20 +70,28 @@ const isBlank = (value: unknown): boolean => asText(value).trim() === '';
 /** As people and programs write numbers: "0x10" is none. */
 const DECIMAL = /^[-+]?(\d+\.?\d*|\.\d+)(e[-+]?\d+)?$/i;
 
+function numberIn(value: unknown): number | undefined {
+  const number = typeof value === 'string' && !DECIMAL.test(value.trim()) ? Number.NaN : Number(value);
+  return Number.isFinite(number) ? number : undefined;
+}
+
+/** What the columns that hold no text take, and how; nothing for a value that is none. */
+const TAKEN: Record<Exclude<ColumnType, 'text'>, [kind: string, read: (value: unknown) => SqlValue | undefined]> = {
+  integer: ['a number', numberIn],
+  number: ['a number', numberIn],
+  datetime: ['a date', (value) => storedDate(String(value))],
+};
+
 /** A value that was sent, as a column of this type holds it; `place` names that in a refusal. */
 export function storedValue(value: unknown, type: ColumnType, place: string): SqlValue {
   if (value !== null && typeof value === 'object') throw new Refusal(`${place} holds no plain value.`);
   if (value === null || value === undefined) return null;
   if (type === 'text') return String(value);
   if (isBlank(value)) return null;
-  if (type === 'datetime') {
-    const date = storedDate(String(value));
-    if (!date) throw new Refusal(`${place} takes a date, not "${value}".`);
-    return date;
-  }
-  const number = typeof value === 'string' && !DECIMAL.test(value.trim()) ? Number.NaN : Number(value);
-  if (!Number.isFinite(number)) throw new Refusal(`${place} takes a number, not "${value}".`);
-  return number;
+  const [kind, read] = TAKEN[type];
+  const stored = read(value);
+  if (stored === undefined) throw new Refusal(`${place} takes ${kind}, not "${value}".`);
+  return stored;
 }
 
 export class Dataset {

@@ -78,7 +78,7 @@ const FIELDS: Record<FieldEditor, (given: Editor, type?: ColumnType) => Field> =
   combogrid: (given) => ({ type: 'refval', options: lookup(given) }),
 };
 
-const USUAL: Partial<Record<ColumnType, FieldEditor>> = { datetime: 'datebox', integer: 'numberbox', number: 'numberbox' };
+const USUAL: Record<ColumnType, FieldEditor> = { text: 'textbox', datetime: 'datebox', integer: 'numberbox', number: 'numberbox' };
 
 /** What a value is edited with: as its column says, else as its type in the database asks. */
 export function editorOf(column: Column, { types }: Source): Field {
@@ -86,7 +86,7 @@ export function editorOf(column: Column, { types }: Source): Field {
   const type = types.get(column.field);
   // a text box is what nobody has chosen, and a lookup without rows to choose from is none
   const isChosen = isLookup(given) || (type !== 'datetime' && !/^(textbox|combobox|refval|combogrid)$/.test(given.type ?? 'textbox'));
-  const usual = USUAL[type ?? 'text'] ?? 'textbox';
+  const usual = USUAL[type ?? 'text'];
   const name = isChosen && Object.hasOwn(FIELDS, given.type ?? '') ? (given.type as FieldEditor) : usual;
   return FIELDS[name](given, type);
 }

@@ -1,4 +1,6 @@
 // The running page of a definition, written in the format of the app's own pages, whatever its kind: one walk over the controls.
+import type { DataType } from '../../src/data/records.ts';
+import type { ColumnType } from '../database.ts';
 import { commandOf } from '../dataset.ts';
 import { caption, markup } from '../documents/table.ts';
 import { split } from '../handlers/queries.ts';
@@ -30,6 +32,8 @@ const icons: Record<string, string> = {
   openQuery: 'search',
   export: 'export',
 };
+/** How a query says what its values are compared as. */
+const COMPARED: Record<ColumnType, DataType> = { text: 'string', integer: 'number', number: 'number', datetime: 'datetime' };
 const between: Record<string, string> = { '>=': ' from', '<=': ' to' };
 
 const withInner = (controls: readonly Control[]): Control[] =>
@@ -144,8 +148,7 @@ class Writer {
   private query(id: string, columns: Column[], source: Source): string {
     const rows = columns.map((column, i) => {
       const { field, operator = '=', title = field } = column;
-      const type = source.types.get(field);
-      const dataType = type === 'datetime' ? type : type === 'text' ? 'string' : 'number';
+      const dataType = COMPARED[source.types.get(field) ?? 'number'];
       const name = `${field}_${i}`;
       return fieldRow(
         title + (between[operator] ?? ''),

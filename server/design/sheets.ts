@@ -101,7 +101,11 @@ const RULES: Record<string, Record<string, PropertyRow[]>> = {
 
 export const rulesFor = (controlType: string): string[] => Object.keys(RULES[controlType] ?? {});
 
-const SENTENCES: Record<string, Record<string, string>> = told;
+const SENTENCES: Record<string, Record<string, string>> = {
+  ...told,
+  datagrid: { ...told.datagrid, title: 'The heading above the rows.' },
+  form: { ...told.form, title: 'The heading of the dialog.' },
+};
 
 /** What is the designers' own, and becomes markup of the running page. */
 const TIPS: Record<string, string> = {
