@@ -22,7 +22,7 @@ import { writeReference } from './reference.mjs';
 import { buildScripts } from './scripts.mjs';
 import { secondKit } from './secondKit.mjs';
 import { findFaults, measure, setBudgets, table } from './sizes.mjs';
-import { fillTag, scriptsOf } from './tag.mjs';
+import { fillOrTell, scriptsOf } from './tag.mjs';
 
 const WWW = 'dist/www';
 const posix = (path) => path.split('\\').join('/');
@@ -66,15 +66,6 @@ const findPages = () =>
       .map((file) => readPage(posix(join(folder, file)))),
   );
 
-/** One that asks for scripts that don't exist tells so in their place, and the others go on. */
-function filled(markup) {
-  try {
-    return fillTag(markup);
-  } catch ({ message }) {
-    return `<!doctype html><meta charset="utf-8"><p>${message.replace(/[<&]/g, (sign) => `&#${sign.charCodeAt()};`)}</p>`;
-  }
-}
-
 /** Pages get their scripts, and all scripts and styles of a release carry the same `?v=`: pages are written with `?v=0`. */
 function finishPages(www) {
   const files = list(www).map((file) => join(www, file));
@@ -82,7 +73,7 @@ function finishPages(www) {
   for (const file of files.filter((name) => /\.(js|css)$/.test(name)).sort()) hash.update(readFileSync(file));
   const version = hash.digest('hex').slice(0, 8);
   for (const file of files.filter((name) => /\.html?$/.test(name) && statSync(name).isFile())) {
-    writeFileSync(file, filled(readFileSync(file, 'utf8')).replaceAll('?v=0"', `?v=${version}"`));
+    writeFileSync(file, fillOrTell(readFileSync(file, 'utf8')).replaceAll('?v=0"', `?v=${version}"`));
   }
 }
 

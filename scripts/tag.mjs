@@ -48,3 +48,12 @@ export function fillTag(markup) {
     files.map((file) => `${indent}<script src="${root}${file}"></script>`).join('\n'),
   );
 }
+
+/** The same for a page that somebody opens: one that asks for scripts that don't exist tells so in its place. */
+export function fillOrTell(markup) {
+  try {
+    return fillTag(markup);
+  } catch ({ message }) {
+    return `<!doctype html><meta charset="utf-8"><p>${message.replace(/[<&]/g, (sign) => `&#${sign.charCodeAt()};`)}</p>`;
+  }
+}

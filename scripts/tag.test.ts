@@ -2,7 +2,7 @@ import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { appParts, parts } from './pages.mjs';
-import { fillTag } from './tag.mjs';
+import { fillOrTell, fillTag } from './tag.mjs';
 
 const named = (markup: string): string => [...fillTag(markup).matchAll(/src="([^"]*?)(\?v=0)?"/g)].map(([, file]) => file).join(' ');
 const FRAMED = '../settings.js ../scripts/base.js ../scripts/jquery.js ../scripts/bootstrap.js ../scripts/strings.js ../scripts/core.js';
@@ -28,6 +28,9 @@ test('a page that lists its scripts stays as it is; a misspelt name is told', ()
   const own = '<script src="../scripts/core.js"></script>';
   expect(fillTag(own)).toBe(own);
   expect(() => fillTag('<script src="../scripts/page.js" data-with="shedule"></script>')).toThrow('"shedule"');
+  expect(fillOrTell('<script src="../scripts/page.js" data-page="<b"></script>')).toContain(
+    '<p>There is no kind of page data-page="&#60;b"',
+  );
 });
 
 /** The controls that a script makes by itself, as its modules name them. */

@@ -3,7 +3,7 @@ import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Request } from 'express';
 import { themes } from '../../scripts/pages.mjs';
-import { fillTag } from '../../scripts/tag.mjs';
+import { fillOrTell } from '../../scripts/tag.mjs';
 import { captchaPicture, newCaptcha } from '../captcha.ts';
 import { developerOf } from '../design/choices.ts';
 import { markup } from '../documents/table.ts';
@@ -35,7 +35,7 @@ const DESKTOP_SHEET = /([ \t]*)<link [^>]*\bhref="([^"]*styles\/)desktop\.css[^>
  * follows that of desktop pages.
  */
 export const finished = (markup: string, www?: string, theme = themes[0]): string =>
-  fillTag(markup)
+  fillOrTell(markup)
     .replace(DESKTOP_SHEET, `$&\n$1<link id="theme" rel="stylesheet" href="$2themes/${theme}.css?v=0">`)
     .replaceAll('?v=0"', `${releaseIn(www)}"`);
 
