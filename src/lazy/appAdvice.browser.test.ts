@@ -76,14 +76,14 @@ it.each([
   [
     'an operator that nothing knows',
     `<div id="dq" class="bootstrap-form"><div><label class="form-field" data-options="field:'Name',operator:'contains'">Name</label></div></div>`,
-    'form #dq field "Name": operator is "contains", which nothing knows; there is "!=", "%", "%%", "<", "<=", "=", ">", ">=", "in"',
+    /^form #dq field "Name": operator is "contains", which nothing knows; there is "!=", "%",.* "in"\. .*"%%" for "contains"/,
   ],
   [
     'such an operator in a list of conditions',
     grid("whereItems:[{field:'Name',operator:'like',value:'A'}]"),
     /^datagrid #dg condition "Name": operator is "like"/,
   ],
-  ['a misspelt order', grid("sort:'Name',order:'descending'"), /order is "descending", which nothing knows; there is "asc", "desc"$/],
+  ['a misspelt order', grid("sort:'Name',order:'descending'"), /order is "descending", which nothing knows; there is "asc", "desc"/],
   ['a misspelt total', grid("totalMode:'page'", "field:'Name',total:'summ'"), /column "Name": total is "summ".*did you mean "sum"/],
   [
     'a misspelt mode',

@@ -58,10 +58,12 @@ it('authors of desktop pages are told which words nothing knows, and where links
   ).toEqual([
     expect.stringContaining('datagrid #list column "A": there is no format "n2"; did you mean "N2"? A number'),
     'datagrid #list column "B": its links are made by the drilldown "#to", and this page has none; there is #toOrders',
-    'datagrid #list: totalMode is "pages", which nothing knows; did you mean "page"?',
+    expect.stringContaining('datagrid #list: totalMode is "pages", which nothing knows; did you mean "page"? What the total'),
     expect.stringContaining('datagrid #list condition "City": operator is "is", which nothing knows; there is "!="'),
-    'drilldown #toOrders: mode is "tabs", which nothing knows; did you mean "tab"?',
-    'datagrid #list column "ID": total is "summe", which nothing knows; there is "avg", "count", "max", "min", "sum"',
+    expect.stringContaining('drilldown #toOrders: mode is "tabs", which nothing knows; did you mean "tab"?'),
+    expect.stringContaining(
+      'datagrid #list column "ID": total is "summe", which nothing knows; there is "avg", "count", "max", "min", "sum".',
+    ),
   ]);
 });
 

@@ -39,19 +39,10 @@ it('authors of phone pages are told what cannot be meant, with what exists', asy
   expect(await told('pagesize:5')).toEqual([expect.stringMatching(/did you mean "pageSize"\? How many rows/)]);
   expect(await told('', "field:'City',title:'Town'")).toEqual([expect.stringMatching(/^datagrid #grid column "City": the option "title"/)]);
 
-  const city = 'form #customer field "City":';
-  expect(await told('', undefined, 'validate:{requird:true}')).toEqual([
-    `${city} validate has "requird", which nothing reads; did you mean "required"?`,
-  ]);
-  expect(await told('', undefined, "defaultValue:{type:'constnt',value:['Rome']},validate:{type:'client',value:['isFree']}")).toEqual([
-    expect.stringContaining(`${city} defaultValue names the rule "constnt", which this page lacks; did you mean "constant"?`),
-    `${city} validate calls "isFree", which is no global function of this page`,
-  ]);
-
   const drill = `<i id="lines" tarnic-options="drillStyle:'comand',displayFields:[{field:'A',drillObjectID:'line'}]"></i>`;
   expect(await told("toolItemsPosition:'none'", "field:'City',format:'W-line-City'", '', drill)).toEqual([
     'datagrid #grid column "City": it leads to the drilldown "line", and this page has none of that id; did you mean "lines"?',
-    'drilldown #lines: drillStyle is "comand", which nothing knows; did you mean "command"?',
+    expect.stringContaining('drilldown #lines: drillStyle is "comand", which nothing knows; did you mean "command"?'),
     'drilldown #lines column "A": it leads to the drilldown "line", and this page has none of that id; did you mean "lines"?',
   ]);
   expect(await told('', "field:'City',format:'money'")).toEqual([
@@ -61,7 +52,17 @@ it('authors of phone pages are told what cannot be meant, with what exists', asy
   const lookup = `<input id="TOWN" class="tarn-refval" data-options="field:'City'"><div data-role="popup" id="TOWNS_popup"></div>`;
   expect(await told('', undefined, '', search + lookup)).toEqual([
     'refval #TOWN: it opens "TOWN_popup", and this page has no such element; did you mean "TOWNS_popup"?',
+    expect.stringMatching(/^query #search field .*: condition is "like", which nothing knows; there is "!=", .* "%%" for "contains"/),
     'input #TOWN: nothing reads its data-options here; the options stand in tarnic-options',
+  ]);
+
+  const city = 'form #customer field "City":';
+  expect(await told('', undefined, 'validate:{requird:true}')).toEqual([
+    `${city} validate has "requird", which nothing reads; did you mean "required"?`,
+  ]);
+  expect(await told('', undefined, "defaultValue:{type:'constnt',value:['Rome']},validate:{type:'client',value:['isFree']}")).toEqual([
+    expect.stringContaining(`${city} defaultValue names the rule "constnt", which this page lacks; did you mean "constant"?`),
+    `${city} validate calls "isFree", which is no global function of this page`,
   ]);
 
   // The grid of a dialog starts right after its page.

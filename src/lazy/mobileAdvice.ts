@@ -15,6 +15,7 @@ import { idOf, pageHas, tell, whatExists } from './advice/tell';
 import { knownOf, ofControls, together, type Vocabulary } from './advice/vocabulary';
 
 const field = knownOf(sentences, 'form field');
+const queryField = knownOf(sentences, 'query field');
 const FORMATS = sentences['column format'];
 const RULES = { defaultValue: sentences['default rule'], validate: sentences['check rule'] };
 
@@ -82,7 +83,7 @@ const words: Vocabulary = {
   attribute: 'tarnic-options',
   read: readMarkup,
   controls: ofControls(sentences),
-  any: together(field, knownOf(sentences, 'query field')),
+  any: together(field, queryField),
   parts: {
     datagrid: {
       find: 'th[tarnic-options]',
@@ -93,6 +94,11 @@ const words: Vocabulary = {
       find: ':is(input, select, textarea, fieldset)[tarnic-options*="field:"]:not([tarnic-options*="queryField"])',
       called: 'field',
       known: field,
+    },
+    query: {
+      find: ':is(input, select, textarea, fieldset)[tarnic-options*="queryField"]',
+      called: 'field',
+      known: queryField,
     },
   },
   links: {

@@ -26,7 +26,7 @@ export interface FieldOptions {
   queryName?: string;
   /** Nothing reads it: the source of the rows knows the table of each field. */
   queryTable?: string;
-  /** In a query form: how the value is compared, as in a condition. */
+  /** In a query form: how the value is compared, such as "%" for "begins with" and "%%" for "contains". */
   operator?: WhereItem['operator'];
   /** In a query form: how the value is written for the database, as in a condition. */
   dataType?: WhereItem['dataType'];

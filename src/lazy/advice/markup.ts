@@ -46,11 +46,12 @@ function checkLink(words: Vocabulary, where: string, option: string, value: stri
 }
 
 /** Whoever reads an option that knows one word alone takes all others for none: there only what is nearly that word is a slip. */
-function checkWord(where: string, option: string, value: unknown, known: readonly string[]): void {
+function checkWord(where: string, option: string, value: unknown, known: readonly string[], told = ''): void {
   if (typeof value !== 'string' || !value || value === 'none' || known.includes(value)) return;
   const near = meant(value, known);
-  if (near) tell(where, `${option} is "${value}", which nothing knows; did you mean "${near}"?`);
-  else if (known.length > 1) tell(where, `${option} is "${value}", which nothing knows; there is "${known.join('", "')}"`);
+  if (!near && known.length === 1) return;
+  const instead = near ? `did you mean "${near}"?` : `there is "${known.join('", "')}".`;
+  tell(where, `${option} is "${value}", which nothing knows; ${instead} ${told}`.trim());
 }
 
 const isRecord = (value: unknown): value is Options => typeof value === 'object' && value !== null;
@@ -58,7 +59,7 @@ const isRecord = (value: unknown): value is Options => typeof value === 'object'
 export function checkOptions(words: Vocabulary, element: Element, where: string, own: Known, options = written(words, element)): void {
   const { options: known, words: texts = {} } = together(words.any, own);
   for (const [name, value] of Object.entries(options)) {
-    if (texts[name]) checkWord(where, name, value, texts[name].split(' '));
+    if (texts[name]) checkWord(where, name, value, texts[name].split(' '), known[name]);
     if (name === 'whereItems' && words.condition && Array.isArray(value))
       for (const one of value.filter(isRecord)) checkOptions(words, element, `${where} condition "${one.field}"`, words.condition, one);
     if (!(name in known) && !isOwn(name))
