@@ -112,7 +112,7 @@ export async function build() {
 if (process.argv[1] === fileURLToPath(import.meta.url)) {
   const { sizes, isRefused } = await build();
   if (isRefused && process.argv.includes('--strict')) process.exitCode = 1;
-  console.log(table(sizes));
+  else console.log(table(sizes));
   if (process.argv.includes('--watch')) {
     let timer;
     const again = () => {

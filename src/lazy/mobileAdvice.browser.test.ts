@@ -51,7 +51,7 @@ it('authors of phone pages are told what cannot be meant, with what exists', asy
   const search = `<div class="tarn-query" id="search"><input id="town" tarnic-options="queryField:'City',condition:'like'"></div>`;
   const lookup = `<input id="TOWN" class="tarn-refval" data-options="field:'City'"><div data-role="popup" id="TOWNS_popup"></div>`;
   expect(await told('', undefined, '', search + lookup)).toEqual([
-    'refval #TOWN: it opens "TOWN_popup", and this page has no such element; did you mean "TOWNS_popup"?',
+    'refval #TOWN: it opens the pop-up "TOWN_popup", and this page has none of that id; did you mean "TOWNS_popup"?',
     expect.stringMatching(/^query #search field .*: condition is "like", which nothing knows; there is "!=", .* "%%" for "contains"/),
     'input #TOWN: nothing reads its data-options here; the options stand in tarnic-options',
   ]);

@@ -4,6 +4,7 @@ import { meant } from '../data/meant';
 import type { Options } from '../data/options';
 import type { Row } from '../data/records';
 import { call, controlNamed, optionsOf, readMarkup } from '../mobile/control/registry';
+import { pageAround } from '../mobile/control/surroundings';
 import { isOnlyHere } from '../mobile/offline/keeping';
 import { isFormat } from '../mobile/values/formatter';
 import type { ValueRule } from '../mobile/values/named';
@@ -71,12 +72,13 @@ function checkDrilldowns(): void {
   }
 }
 
-/** What some fields open stands on the page, and is found by their id. */
-function checkPopup({ id }: Element, where: string): void {
+/** What a control opens stands on the page, and is found by its id. */
+function checkPopup(where: string, id: string): void {
   const popups = [...document.querySelectorAll('[data-role="popup"]')].map((popup) => popup.id);
-  if (!document.getElementById(`${id}_popup`))
-    tell(where, `it opens "${id}_popup", and this page has no such element${whatExists(`${id}_popup`, popups)}`);
+  if (!document.getElementById(id)) tell(where, `it opens the pop-up "${id}", and this page has none of that id${whatExists(id, popups)}`);
 }
+
+const ofField = ({ id }: Element, where: string): void => checkPopup(where, `${id}_popup`);
 
 const words: Vocabulary = {
   marker: 'tarn-',
@@ -121,9 +123,12 @@ const words: Vocabulary = {
         checkFormat(`${where} column "${options.field}"`, options);
       }
     },
-    refval: checkPopup,
-    contacts: checkPopup,
-    place: checkPopup,
+    datalist(grid, where, { allowPopMenu }) {
+      if (allowPopMenu) checkPopup(where, `${pageAround(grid)?.id}_listpopup`);
+    },
+    refval: ofField,
+    contacts: ofField,
+    place: ofField,
     form(form) {
       for (const part of form.querySelectorAll(words.parts.form.find)) {
         const options = written(words, part);
