@@ -68,7 +68,7 @@ export function findFaults(pages, sizes, inputs) {
 
 /** Sets each budget anew, and takes all pages that stand there for the product's own. */
 export function setBudgets(sizes) {
-  const roomy = (bytes) => Math.ceil(bytes / 1024 + ROOM);
+  const roomy = (bytes) => Math.ceil((bytes / 1024 + ROOM) * 10) / 10;
   const budgets = {
     kinds: Object.fromEntries(
       sizes.kinds.map(({ kind, bytes, pages: [heaviest] }) => [kind, roomy(Math.max(bytes, heaviest?.bytes ?? 0))]),

@@ -83,7 +83,7 @@ it.each([
     grid("whereItems:[{field:'Name',operator:'like',value:'A'}]"),
     /^datagrid #dg condition "Name": operator is "like"/,
   ],
-  ['a misspelt order', grid("sort:'Name',order:'descending'"), /order is "descending", which nothing knows; there is "asc", "desc"/],
+  ['a misspelt order', grid("sort:'Name',order:'descending'"), /order is "descending", which nothing knows\. "asc" or "desc", for sort.$/],
   ['a misspelt total', grid("totalMode:'page'", "field:'Name',total:'summ'"), /column "Name": total is "summ".*did you mean "sum"/],
   [
     'a misspelt mode',

@@ -61,9 +61,7 @@ it('authors of desktop pages are told which words nothing knows, and where links
     expect.stringContaining('datagrid #list: totalMode is "pages", which nothing knows; did you mean "page"? What the total'),
     expect.stringContaining('datagrid #list condition "City": operator is "is", which nothing knows; there is "!="'),
     expect.stringContaining('drilldown #toOrders: mode is "tabs", which nothing knows; did you mean "tab"?'),
-    expect.stringContaining(
-      'datagrid #list column "ID": total is "summe", which nothing knows; there is "avg", "count", "max", "min", "sum".',
-    ),
+    expect.stringContaining('datagrid #list column "ID": total is "summe", which nothing knows. Totals the column'),
   ]);
 });
 

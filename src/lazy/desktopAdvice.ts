@@ -81,7 +81,7 @@ function checkFormatOf(column: string, { format, formatter }: Options): void {
     checkFormat(column, format, sentences['column format'], (value) => page.getFormatValue.call(undefined, value, format));
   else {
     const target = format.split(/[;,]/)[1] ?? marked('drilldown');
-    const known = [...document.querySelectorAll(marked('drilldown'))].map(({ id }) => `#${id}`);
+    const known = [...document.querySelectorAll(marked('drilldown'))].flatMap(({ id }) => (id ? [`#${id}`] : []));
     if (!$(target).is(marked('drilldown')))
       tell(column, `its links are made by the drilldown "${target}", and this page has none${whatExists(target, known)}`);
   }

@@ -52,7 +52,9 @@ it('authors of phone pages are told what cannot be meant, with what exists', asy
   const lookup = `<input id="TOWN" class="tarn-refval" data-options="field:'City'"><div data-role="popup" id="TOWNS_popup"></div>`;
   expect(await told('', undefined, '', search + lookup)).toEqual([
     'refval #TOWN: it opens the pop-up "TOWN_popup", and this page has none of that id; did you mean "TOWNS_popup"?',
-    expect.stringMatching(/^query #search field .*: condition is "like", which nothing knows; there is "!=", .* "%%" for "contains"/),
+    expect.stringMatching(
+      /^query #search field "City": condition is "like", which nothing knows\. How it is compared: .* "%%" for "contains"/,
+    ),
     'input #TOWN: nothing reads its data-options here; the options stand in tarnic-options',
   ]);
 

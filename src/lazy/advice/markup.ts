@@ -50,8 +50,9 @@ function checkWord(where: string, option: string, value: unknown, known: readonl
   if (typeof value !== 'string' || !value || value === 'none' || known.includes(value)) return;
   const near = meant(value, known);
   if (!near && known.length === 1) return;
-  const instead = near ? `did you mean "${near}"?` : `there is "${known.join('", "')}".`;
-  tell(where, `${option} is "${value}", which nothing knows; ${instead} ${told}`.trim());
+  const isTold = known.every((word) => told.includes(`"${word}"`));
+  const instead = near ? `; did you mean "${near}"?` : isTold ? '.' : `; there is "${known.join('", "')}".`;
+  tell(where, `${option} is "${value}", which nothing knows${instead} ${told}`.trim());
 }
 
 const isRecord = (value: unknown): value is Options => typeof value === 'object' && value !== null;
@@ -99,6 +100,8 @@ function checkAttributes({ marker, attribute }: Vocabulary): void {
       tell(`${element.localName} ${idOf(element)}`, `nothing reads its ${other} here; the options stand in ${attribute}`);
 }
 
+const nameIn = ({ field, queryField }: Options): unknown => field ?? queryField;
+
 /** One element may be several controls, and a part of another one; where one of them is not listed, its options are not known. */
 export function checkMarkup(words: Vocabulary): void {
   const { controls, except, checks } = words;
@@ -108,7 +111,7 @@ export function checkMarkup(words: Vocabulary): void {
     for (const name of controlsOf(words, element)) {
       const { find, called, known } = words.parts[name] ?? {};
       for (const part of find ? element.querySelectorAll(find) : [])
-        parts.set(part, { where: `${name} ${idOf(element)} ${called} "${written(words, part).field ?? idOf(part)}"`, known });
+        parts.set(part, { where: `${name} ${idOf(element)} ${called} "${nameIn(written(words, part)) ?? idOf(part)}"`, known });
     }
   }
   for (const element of marked) {
