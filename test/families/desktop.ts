@@ -41,7 +41,7 @@ export const desktop: Format = {
       .find('.panel-buttons button')
       .get(button === 'ok' ? 0 : 1),
   isOpen: (form) => !!form.closest('dialog')?.open,
-  isCovered: () => !!$('.datagrid-mask, dialog.progress').length,
+  isCovered: () => !!$('.datagrid-mask, dialog.progress, .datagrid[aria-busy]').length,
   tidy: () => void $('dialog').remove(),
   starts(controls) {
     if (!controls.includes('form')) {
