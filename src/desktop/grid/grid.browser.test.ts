@@ -505,3 +505,17 @@ withKeys('what a page does when its rows are stored neither stops the list nor t
   await until(async () => (await remarks()) === 'd ef c');
   await idle();
 });
+
+it('a question names the row as its cells show it, also while it is edited', async () => {
+  const date = "'ORDER_DATE',format:'yyyy-MM-dd',formatter:'formatValue',editor:{type:'datebox',options:{editable:true}}";
+  await query("update ORDERS set ORDER_DATE = '2026-01-08T00:00:00'");
+  await open('', '', [date]);
+  for (const operation of ['delete_row', 'edit_row'] as const) {
+    choose('orders', 0);
+    if (operation === 'edit_row') call('datagrid', grid(), operation, 0);
+    press('orders', 'delete_row');
+    await until(() => messages().length);
+    expect(messages().join()).toMatch(/ 2026-01-08 \?/);
+    await told('2026-01-08', 'last');
+  }
+});

@@ -131,10 +131,12 @@ function lock(grid: Grid, row: Row, type: 'edit' | 'delete', then: (fresh: Row) 
   });
 }
 
-/** Its user knows a row by what stands first in it. */
+/** Its user knows a row by what stands first in it, be it in a field. */
 function nameOf(grid: Grid, row: Row): string {
-  const field = columnsOf(grid).find(hasData)?.field ?? '';
-  return cellAt(grid, grid.set.rows.indexOf(row), field)?.textContent?.trim() || `${row[field] ?? ''}`;
+  const field = columnsOf(grid).find((column) => hasData(column) && !column.hidden)?.field ?? '';
+  const cell = cellAt(grid, grid.set.rows.indexOf(row), field);
+  const input = cell?.querySelector<HTMLInputElement>('.field-text') ?? cell?.querySelector<HTMLInputElement>('.datagrid-input');
+  return (input?.value ?? cell?.textContent ?? '').trim() || `${row[field] ?? ''}`;
 }
 
 /** The row in edit ends before the lock is asked for: a deletion that can't happen takes none. */
