@@ -1,9 +1,9 @@
-// The silent log-on: when the server's session has ended, the user whom this device knows gets a new one without a question.
+// The silent log-on: when the server's session has ended, the page's user gets a new one without a question, if this device knows him.
 import { reachPhone } from '../platform/phone/reach';
 import { send, setRemedy } from '../platform/requests';
 import { handlerAddress } from '../platform/settings';
 import { memberOf } from '../platform/windows';
-import { logonTime } from './reader';
+import { isReaderKnown, logonTime } from './reader';
 import { type ClientInfo, isKnown, keepClientInfo, knownUser, logonFields } from './user';
 
 export interface LogonRefusal {
@@ -49,7 +49,7 @@ export function renewSession(sent: number, sync: boolean, end: (renewed: boolean
   const giveUp = (ask: typeof end): void => (inPlace && !sync ? inPlace(ask) : ask(false));
   if (inPlace?.isOpen) giveUp(end);
   else if (sent < logonTime()) end(true);
-  else if (refused > logonTime() || !isKnown(user) || !user.uuid || !reachPhone()) giveUp(end);
+  else if (refused > logonTime() || !isKnown(user) || !user.uuid || !isReaderKnown() || !reachPhone()) giveUp(end);
   else if (waiting && !sync) waiting.push(end);
   else {
     const all = [end];

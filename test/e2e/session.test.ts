@@ -116,3 +116,34 @@ test('without a new session the time-out page beside the main page comes at once
   await dialog.getByRole('button', { name: 'Cancel' }).click();
   await page.waitForURL('**/sub/timeout.html');
 });
+
+test('nobody but the user of the page is logged on without a question, and nothing is stored in the name of another', async () => {
+  const page = await openOrders();
+  await page.evaluate(async () => {
+    Object.assign(localStorage, { userID: 'anna' });
+    await phonePort().credentials.set('password', 'anna');
+  });
+  await tell(page, 'user', { user: 'anna' });
+  await page.goto('/design');
+  const logon = page.getByRole('dialog', { name: 'Log on' });
+  await logon.getByLabel('User').fill('demo');
+  await logon.getByLabel('Password').fill('demo');
+  await page.keyboard.press('Enter');
+  await logon.waitFor({ state: 'hidden' });
+
+  await page.goto('/sub/PVQ/PVQOrders.html');
+  const order = await edit(page, 'by demo');
+  await tell(page, 'expire');
+  await modes(page);
+  await order.getByRole('button', { name: 'OK' }).click();
+  const message = page.getByRole('dialog', { name: 'What you entered is not saved' });
+  await message.getByRole('button', { name: 'OK' }).click();
+  await message.waitFor({ state: 'detached' });
+  await order.getByRole('button', { name: 'Cancel' }).click();
+  await page.waitForURL('**/sub/timeout.html');
+  page.on('dialog', (dialog) => dialog.accept());
+  await page.getByRole('button', { name: 'Continue' }).click();
+  await page.waitForURL('**/index.html?relogin');
+  expect(await modes(page)).not.toContain('logon');
+  expect(await tell(page, 'query', { sql: "select count(*) rows from ORDERS where REMARK = 'by demo'" })).toEqual([{ rows: 0 }]);
+});

@@ -1,4 +1,5 @@
 // The server's session has ended: go on with the stored credentials, or log on again.
+import { isReaderKnown } from '../../data/reader';
 import { text } from '../../data/texts';
 import { type ClientInfo, dropCredentials, failures, isAccepted, isKnown, keepClientInfo, knownUser, logonFields } from '../../data/user';
 import { phone } from '../../platform/phone';
@@ -28,7 +29,7 @@ function judge(answer: ClientInfo | null): void {
 
 export async function goBack(): Promise<void> {
   const user = knownUser();
-  if (!isKnown(user) || !user.uuid) return giveUp(text('PleaseLoginAgain'));
+  if (!isKnown(user) || !user.uuid || !isReaderKnown()) return giveUp(text('PleaseLoginAgain'));
   const password = await phone().credentials.get('password');
   document.body.classList.add('is-waiting');
   send<ClientInfo | null>(handlerAddress('PVQHandler.ashx'), logonFields(user, password), {
