@@ -1,5 +1,5 @@
 // The user of this phone as all pages keep it: the server's answer for this run of the app, and what a later log-on needs by itself.
-import { reachPhone } from '../platform/phone/reach';
+import { dropSecret, reachPhone } from '../platform/phone/reach';
 import { cookies, local, readRecord, session } from '../platform/storage';
 import { noteLogon } from './reader';
 
@@ -92,7 +92,7 @@ export async function keepLogon(answer: ClientInfo, typed: TypedLogon): Promise<
 export function forgetUser(): void {
   session.remove('clientInfo');
   local.remove('userID');
-  reachPhone()?.credentials.remove('password').catch(console.error);
+  dropSecret('password');
 }
 
 /** When a silent log-on fails, or the user turns it down, the name in the cookie goes too; a plain log-off leaves that. */

@@ -1,7 +1,10 @@
 // Pages made for phones alone: from the app's menu to their own one.
 import type { Page } from 'playwright';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { Phone } from '../../src/platform/phone/contract.ts';
 import { type App, startApp, tell } from '../support/app.ts';
+
+declare const phonePort: () => Phone;
 
 let app: App;
 beforeAll(async () => {
@@ -60,7 +63,8 @@ async function openForm(page: Page, button: string, form: string): Promise<void>
   await page.locator(`${form}.ui-page-active .form-ok`).first().waitFor();
 }
 
-test('from the menu of the app: a customer is found and corrected, with an order and a visit more and one visit less, each once', async () => {
+/** Somebody logs on to the app, whose menu opens the phone pages in a window of their own. */
+async function openFromApp(): Promise<[main: Page, page: Page]> {
   const main = await app.newPage({ locale: 'en-US', viewport });
   main.setDefaultTimeout(20000);
   await main.goto('/index.html');
@@ -74,6 +78,11 @@ test('from the menu of the app: a customer is found and corrected, with an order
     main.locator('#main_menu .tile', { hasText: 'Mobile pages' }).first().click(),
   ]);
   page.setDefaultTimeout(20000);
+  return [main, page];
+}
+
+test('from the menu of the app: a customer is found and corrected, with an order and a visit more and one visit less, each once', async () => {
+  const [, page] = await openFromApp();
   await page.locator('#menu a', { hasText: 'Customers' }).click();
   await page.fill('#findCompany', 'bauer');
   await page.press('#findCompany', 'Enter');
@@ -105,6 +114,17 @@ test('from the menu of the app: a customer is found and corrected, with an order
     { MACHINE: "X'1", REASON: 'check' },
   ]);
   await page.context().close();
+});
+
+test('who logs off on a phone page is asked for name and password by the app, too', async () => {
+  const [main, page] = await openFromApp();
+  await page.click('a.logout');
+  await page.locator('#logonPage.ui-page').waitFor();
+  await main.goto('/');
+  await main.waitForURL('**/index.html');
+  await main.evaluate(() => new Promise((done) => phonePort().lifecycle.ready(() => done(undefined))));
+  expect([await main.inputValue('#user'), await main.inputValue('#password')]).toEqual(['', '']);
+  await main.context().close();
 });
 
 test('a page that is fetched into another brings the scripts of its fields', async () => {

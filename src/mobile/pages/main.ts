@@ -1,6 +1,7 @@
 // The menu page. The page's own script binds the buttons.
 import $ from 'jquery';
 import { isUnanswered } from '../../data/answers';
+import { forgetUser } from '../../data/user';
 import { fetchAhead } from '../../kit/ahead';
 import { local } from '../../platform/storage';
 import { kit } from '../control/kit';
@@ -85,9 +86,10 @@ function initialize(element: JQuery): void {
   countMessages();
 }
 
-/** Logs off and leads to the log-on page. */
+/** Logs off and leads to the log-on page. The next person at this device must not get in as this one. */
 function logout(): void {
   system.logOut();
+  forgetUser();
   kit().changePage('logon.html', { transition: 'slidedown' });
 }
 

@@ -3,6 +3,7 @@ import { local } from '../storage';
 import { type Bridge, pluginOf } from './bridge';
 import type { CredentialName, Credentials } from './contract';
 import { keyOfThisBrowser } from './keys';
+import { keyOf } from './reach';
 
 const NAMES: CredentialName[] = ['password', 'server_api_key', 'p12_file_password'];
 
@@ -21,7 +22,6 @@ interface SecureStorage {
 }
 
 const ONLY_ON_THIS_PHONE = 1;
-const keyOf = (name: string): string => `orvo_${name}`;
 
 const phoneVault = (store: SecureStorage): Vault => ({
   read: async (name) => (await store.internalGetItem({ prefixedKey: keyOf(name), sync: false })).data ?? '',
