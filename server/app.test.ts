@@ -193,6 +193,27 @@ describe('files', () => {
     expect((await new Visitor(server.url).get(`/file?q=${name}`)).status).toBe(500);
   });
 
+  test.each([
+    ['html', true],
+    ['SHTML', true],
+    ['xht', true],
+    ['xsl', true],
+    ['svg', true],
+    ['rss', true],
+    ['pdf', false],
+    ['xlsx', false],
+    ['png', false],
+  ])('what comes as a ".%s" and could run as a page is kept from the data of this site: %s', async (extension, isLocked) => {
+    const [{ name }] = (await send(U, `invoice.${extension}`, { ...type, folder: 'Leave' })).json<Row[]>();
+    for (const path of [`/file?q=${name}&f=Leave`, `/Files/Leave/${name}`]) {
+      const { headers } = await demo.fetch(path);
+      expect([headers.get('x-content-type-options'), !!headers.get('content-security-policy')?.endsWith('sandbox')]).toEqual([
+        'nosniff',
+        isLocked,
+      ]);
+    }
+  });
+
   test('refusals come in the words of each endpoint', async () => {
     expect((await send(U, 'a.txt', { ...type, folder: '../x' })).text).toBe('Folder invalid');
     expect((await send(U, 'a.txt', { ...type, limited: '1' }, 'x'.repeat(2000))).text).toBe('File size is over limited (1 KB)');

@@ -70,13 +70,17 @@ export class Files {
   }
 }
 
+/** What browsers open as a page, with the scripts in it. */
+const RUNS = /^text\/(html|xsl)|[/+]xml(;|$)/;
+
 /** Sends a stored file. One that could run as a page is kept from the data of this site. */
 export function sendFile(response: Response, path: string, name = '', inline = true): void {
   const extension = extname(path);
+  response.type(extension);
   const download = name ? (extname(name) === extension ? name : name + extension) : basename(path);
   response.set('X-Content-Type-Options', 'nosniff');
   response.set('Cache-Control', 'private, no-cache');
-  if (/^\.(x?html?|svg|xml)$/i.test(extension))
+  if (RUNS.test(`${response.get('Content-Type')}`))
     response.set('Content-Security-Policy', "default-src 'none'; img-src data:; style-src 'unsafe-inline'; sandbox");
   response.set(
     'Content-Disposition',
