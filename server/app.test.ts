@@ -214,6 +214,14 @@ describe('files', () => {
     }
   });
 
+  test.each(['/file?q=%E0%A4%A', '/Files/%E0%A4%A', '/design/%E0%A4%A'])('%s tells nothing of the machine', async (path) => {
+    expect(await demo.get(path)).toMatchObject({
+      status: 400,
+      message: 'This server can not read the request.',
+      text: expect.not.stringContaining('.ts'),
+    });
+  });
+
   test('refusals come in the words of each endpoint', async () => {
     expect((await send(U, 'a.txt', { ...type, folder: '../x' })).text).toBe('Folder invalid');
     expect((await send(U, 'a.txt', { ...type, limited: '1' }, 'x'.repeat(2000))).text).toBe('File size is over limited (1 KB)');

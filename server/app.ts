@@ -4,7 +4,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { dirname, join, resolve } from 'node:path';
-import express, { type Express, type Request, type Response } from 'express';
+import express, { type ErrorRequestHandler, type Express, type Request, type Response } from 'express';
 import { packAnswers, packFiles } from './compression.ts';
 import { openDatabases } from './database.ts';
 import { designEndpoint } from './design/endpoint.ts';
@@ -69,6 +69,14 @@ function errorPage(message: string): string {
   const text = message.replace(/&/g, '&amp;').replace(/</g, '&lt;');
   return `<!DOCTYPE html>\n<html><head><title>${text}</title></head><body><h1>${text}</h1></body></html>`;
 }
+
+/** For what no handler has caught, such as an address that can't be read: the framework would show where the server's files are. */
+const tellNothing: ErrorRequestHandler = (error, _request, response, next) => {
+  if (response.headersSent) return next(error);
+  const status = error instanceof URIError ? 400 : (error.status ?? 500);
+  if (status >= 500) console.error(error);
+  response.status(status).send(errorPage(status < 500 ? 'This server can not read the request.' : 'Runtime Error'));
+};
 
 function serve(app: Express, options: ServerOptions, shared: World, files: Files): void {
   const worlds = new Map<string, World>();
@@ -247,6 +255,7 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
   const folder = options.dataFile ? join(dirname(options.dataFile), 'files') : mkdtempSync(join(tmpdir(), 'files-'));
   const app = express();
   serve(app, options, world, new Files(resolve(folder)));
+  app.use(tellNothing);
   const server = await new Promise<import('node:http').Server>((done, failed) => {
     const starting = app.listen(options.port, '127.0.0.1', (error?: Error) => (error ? failed(error) : done(starting)));
   });
