@@ -4,6 +4,7 @@ import type { Database, Row } from '../database.ts';
 import type { ChangeSet } from '../dataset.ts';
 import { Refusal } from '../refusal.ts';
 import { storedName } from '../stored.ts';
+import type { World } from '../world.ts';
 import type { DesignCall } from './call.ts';
 import { forgetMember } from './links.ts';
 import { knownCommands } from './modules.ts';
@@ -31,14 +32,28 @@ export function refuseEditedIn({ world, developer }: DesignCall, data: Database,
   if (other) throw new Refusal(`${table} ${other.KEYS} is being edited by ${other.USERID}.`);
 }
 
-/** Whatever changes users: their names are in small letters, as they are looked for at the log-on, and nobody shuts himself out. */
+/** Somebody who gets the name of a deleted user later begins without all that was his. */
+export function forgetUser(world: World, name: string): void {
+  const { data } = world;
+  forgetMember(world, 'USERID', name);
+  for (const table of ['DEVICES', 'MESSAGES', 'FAVOURITES']) data.run(`DELETE FROM ${table} WHERE USERID = ?`, [name]);
+  data.run('DELETE FROM ROLE_AGENTS WHERE AGENT = ?', [name]);
+  data.run('UPDATE ORGANISATION SET ORG_MAN = NULL WHERE ORG_MAN = ?', [name]);
+}
+
+/**
+ * Whatever changes users: their names are in small letters, as they are looked for at the log-on, and nobody shuts himself out. Who is logged
+ * on has his new role at once. A new password ends all that the former one has opened, but for the developer's own session.
+ */
 export function changeUsers<T>({ world, developer }: DesignCall, change: () => T): T {
   const { data } = world;
-  const names = (): string[] => data.all('SELECT USERID FROM USERS WHERE USERID IS NOT NULL').map(({ USERID }) => `${USERID}`);
+  const passwords = (): Map<string, unknown> =>
+    new Map(data.all('SELECT USERID, PASSWORD FROM USERS WHERE USERID IS NOT NULL').map((row) => [`${row.USERID}`, row.PASSWORD]));
+  const former = passwords();
+  const isChanged = (name: string): boolean => former.has(name) && former.get(name) !== world.user(name)?.PASSWORD;
   const result = data.transaction(() => {
-    const former = names();
     const changed = change();
-    for (const name of names()) {
+    for (const name of passwords().keys()) {
       const small = name.trim().toLowerCase();
       if (small === name) continue;
       if (world.user(small)) throw new Refusal(`There is a user "${small}" already.`);
@@ -46,15 +61,17 @@ export function changeUsers<T>({ world, developer }: DesignCall, change: () => T
     }
     if (!isDeveloper(world.user(developer.user)))
       throw new Refusal('You would shut yourself out. Please let another administrator do this.');
-    for (const name of former.filter((one) => !world.user(one))) {
-      forgetMember(world, 'USERID', name);
-      data.run('DELETE FROM DEVICES WHERE USERID = ?', [name]);
-      data.run('DELETE FROM ROLE_AGENTS WHERE AGENT = ?', [name]);
-      data.run('UPDATE ORGANISATION SET ORG_MAN = NULL WHERE ORG_MAN = ?', [name]);
+    for (const name of [...former.keys()].filter(isChanged)) {
+      if (world.user(name)) data.run('DELETE FROM DEVICES WHERE USERID = ?', [name]);
+      else forgetUser(world, name);
     }
     return changed;
   });
-  for (const session of world.sessions.values()) if (barred(world.user(session.user))) world.end(session);
+  for (const session of world.sessions.values()) {
+    const user = world.user(session.user);
+    if (barred(user) || (isChanged(session.user) && session.id !== developer.id)) world.end(session);
+    else Object.assign(session, { name: `${user?.USERNAME}`, role: `${user?.ROLE ?? ''}` });
+  }
   return result;
 }
 

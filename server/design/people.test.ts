@@ -40,6 +40,48 @@ test('a password is stored as a hash, goes nowhere, and stays when none is typed
   expect((await load('USERS', of('USERID', 'mia'))).rows[0].LASTDATE).toMatch(/^\d{8}$/);
 });
 
+test('a password that an administrator sets shuts out a lost phone, and leaves him logged on who sets his own', async () => {
+  const device = { userID: 'anna', deviceID: 'phone', database: 'DW_CRUD', solution: 'SOLUTION1', developerID: '' };
+  const phone = other();
+  await phone.logon('anna', 'anna', { deviceID: 'phone' });
+  const messages = () => phone.post('/handler/PVQHandler.ashx', { mode: 'getMessages' });
+  await save('USERS', { updated: [{ USERID: 'anna', USERNAME: 'Anna L.', PASSWORD: '' }] });
+  expect((await messages()).status).toBe(200);
+  await save('USERS', { updated: ['anna', 'demo'].map((USERID) => ({ USERID, PASSWORD: 'another' })) });
+  expect((await messages()).message).toBe('User anna not logoned.');
+  expect((await phone.post('/handler/PVQHandler.ashx', { mode: 'checkDevice', ...device })).json()).toMatchObject({ LogonResult: 0 });
+  expect((await load('USERS')).total).toBe(3);
+});
+
+test("a user's new role counts at once", async () => {
+  const emi = other();
+  await emi.logon('emi');
+  const role = async () => (await emi.post('/handler/SystemHandle.ashx?type=ClientInfo')).json().GroupID;
+  expect(await role()).toBe('OFFICE');
+  await save('USERS', { updated: [{ USERID: 'emi', ROLE: 'SALES' }] });
+  expect(await role()).toBe('SALES');
+});
+
+test('who gets the name of a deleted user begins with nothing of his', async () => {
+  const favourite = { GROUPNAME: '<--root-->', 'MENUID[]': 'PVQOrders', 'CAPTION[]': 'Orders' };
+  const read = async (password: string) => {
+    const user = other();
+    await user.logon('anna', password);
+    const messages = (await user.post('/handler/PVQHandler.ashx', { mode: 'getMessages' })).json<Row[]>();
+    const favourites = (await user.post('/handler/SystemHandle.ashx?Type=forMyFavor', { GROUPNAME: '' })).json<Row[]>();
+    return [messages.length, favourites.length];
+  };
+  const leaving = other();
+  await leaving.logon('anna');
+  await leaving.post('/handler/PushHandler.ashx', { mode: 'send', userID: 'anna', body: 'Your pay', paras: '' });
+  await leaving.post('/handler/SystemHandle.ashx?Type=UpdateMyFavor', favourite);
+  expect((await read('anna')).map((count) => count > 0)).toEqual([true, true]);
+  const anna = { ...mia, USERID: 'anna' };
+  await save('USERS', { deleted: [{ USERID: 'anna' }] });
+  await save('USERS', { inserted: [anna] });
+  expect(await read('secret')).toEqual([0, 0]);
+});
+
 test.each([
   [{ USERTYPE: 'V' }, 'userInactive'],
   [{ USERTYPE: 'X' }, 'userDisabled'],

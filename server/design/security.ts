@@ -9,7 +9,7 @@ import { itemsCondition } from '../handlers/mainEndpoint.ts';
 import { hashPassword } from '../passwords.ts';
 import { Refusal, wrongRequest } from '../refusal.ts';
 import type { DesignCall, Modes } from './call.ts';
-import { changeUsers } from './editing.ts';
+import { changeUsers, forgetUser } from './editing.ts';
 import { forgetMember, linksNamed, readMembers, saveMembers } from './links.ts';
 import { captionColumn, type Entry, entriesOf, keepEntry } from './menuEntries.ts';
 
@@ -147,6 +147,7 @@ function saveUsers(call: DesignCall, set: ChangeSet): ChangeSet {
   if (inserted.some(({ USERID }) => !passwords.has(USERID as string))) throw new Refusal('A new user needs a password.');
   return changeUsers(call, () => {
     const [saved] = datasetOf(call).save(MODULE, [{ ...set, inserted, updated }], developer);
+    for (const { USERID } of saved.deleted) forgetUser(world, `${USERID}`); // a new one may have got the name at once
     for (const [user, password] of passwords)
       world.data.run('UPDATE USERS SET PASSWORD = ? WHERE USERID = ?', [hashPassword(password), user]);
     return saved;
