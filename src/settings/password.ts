@@ -1,11 +1,10 @@
 // The page on which a logged-on user changes the password. In the app he then logs on again with the new one; at a desk he goes on working.
 import $ from 'jquery';
 import { getErrorMessage, isSessionOver, SESSION_ENDED } from '../data/answers';
+import { sendPassword } from '../data/password';
 import { renewForRequests } from '../data/session';
 import { clientInfo } from '../data/user';
 import { getParameter } from '../platform/address';
-import { phone } from '../platform/phone';
-import { send } from '../platform/requests';
 import { local } from '../platform/storage';
 import { callWindow } from '../platform/windows';
 import { byId } from './fields';
@@ -32,19 +31,15 @@ function setBusy(busy: boolean): void {
   for (const button of document.querySelectorAll<HTMLButtonElement>('#formChangePWD [type=submit]')) button.disabled = busy;
 }
 
-/** The page around this one has other work open: it stays, and the silent log-on, if there is one, gets the new password. */
-async function stay(message: string): Promise<void> {
-  const { credentials } = phone();
-  if (await credentials.get('password')) await credentials.set('password', typed('password')).catch(console.error);
-  setBusy(false);
-  callWindow('top', 'changePasswordCallback', message);
-}
-
+/** At a desk the page around this one has other work open. */
 function changed(): void {
   const message = locale.password + locale.change + locale.success;
   show(message, true);
-  if (isAtDesk()) void stay(message);
-  else setTimeout(() => sendLogoff({ success: leaveForLogon, failure: () => setBusy(false) }), TIME_TO_READ);
+  if (isAtDesk()) callWindow('top', 'changePasswordCallback', message);
+  else {
+    setBusy(true);
+    setTimeout(() => sendLogoff({ success: leaveForLogon, failure: () => setBusy(false) }), TIME_TO_READ);
+  }
 }
 
 /** Sends the old and the new password; one change at a time, up to the log-off that follows it. */
@@ -54,19 +49,14 @@ export function submitAccount(): void {
   setBusy(true);
   show('');
   const address = `${$.url_SystemHandle}?Type=ChangePassword&UserID=${encodeURIComponent(userID)}`;
-  send(
+  sendPassword(
     address,
     { OPassword: typed('opassword'), NPassword: typed('password') },
     {
-      success(answer) {
-        if (answer === 'o') return changed();
-        setBusy(false);
-        show(answer === 'e' || !answer ? 'ChangeError' : answer);
-      },
-      failure(request) {
-        setBusy(false);
-        show(failureText(request));
-      },
+      end: () => setBusy(false),
+      changed,
+      refused: (message) => show(message || 'ChangeError'),
+      failed: (request) => show(failureText(request)),
     },
   );
 }

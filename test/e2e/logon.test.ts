@@ -198,9 +198,18 @@ test('a changed password logs the user off; what went wrong is told, and a secon
   await tell(page, 'next', { match: 'ChangePassword', text: 'Too <short>' });
   await change('demo', 'a');
   await message('Too <short>');
+  await tell(page, 'next', { match: 'ChangePassword', lose: true });
+  await change('demo', 'made');
+  await page.waitForFunction(() => !document.querySelector<HTMLButtonElement>('[type=submit]')?.disabled);
+  await change('demo', 'made'); // the old password is not in force any more
+  await message('Password Change Successfully ');
+  await page.waitForURL('**/index.html?relogin');
+  await logOn(page, 'demo', 'made');
+  await page.waitForURL('**/main.html?relogin');
+  await page.goto('/changepassword.html');
   const sent: string[] = [];
   page.on('request', (request) => request.url().includes('ChangePassword') && sent.push(request.url()));
-  await change('demo', 'a&b=c+d %41');
+  await change('made', 'a&b=c+d %41');
   await page.press('#cpassword', 'Enter');
   await message('Password Change Successfully ');
   await page.waitForURL('**/index.html?relogin');
