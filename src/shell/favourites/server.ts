@@ -4,7 +4,7 @@ import { type FailedRequest, type FailureKind, type Fields, send } from '../../p
 import { type Entry, isFolder, type MenuItem, readMenu } from '../menu/items';
 import { language } from '../menu/request';
 import { call, type FavouriteEntry } from '../page';
-import { addToStrip, keepStrip, stripEntries } from './strip';
+import { addToStrip, keepStrip, kept, stripEntries } from './strip';
 
 interface FavouriteRecord {
   GROUPNAME?: string;
@@ -15,19 +15,34 @@ const address = (type: string): string => `${$.url_SystemHandle}?Type=${type}`;
 
 const byGroup = ({ GROUPNAME: a = '' }: FavouriteRecord, { GROUPNAME: b = '' }: FavouriteRecord): number => (a < b ? -1 : a > b ? 1 : 0);
 
+/** What favourites can lead to, once the menu is there. */
+let entries: Entry[] | undefined;
+
+function addFound(records: FavouriteRecord[]): void {
+  if (!Array.isArray(records)) return;
+  kept.isWhole = true;
+  const early = stripEntries(); // added by the user before the answer came
+  const known = new Set(early.map(({ id }) => id));
+  addToStrip(...records.sort(byGroup).flatMap(({ MENUID }) => (entries ?? []).filter(({ id }) => id === MENUID && !known.has(id))));
+  if (early.length) keepStrip();
+  else if (records.length) call('highlineMenuItem');
+}
+
+let isAsked = false;
+
+function readFavourites(): void {
+  if (isAsked || !entries) return;
+  isAsked = true;
+  const completion = (): void => {
+    isAsked = false;
+  };
+  send<FavouriteRecord[]>(address('forMyFavor'), { GROUPNAME: '' }, { json: true, success: addFound, completion });
+}
+
 /** Fills the strip with the server's favourites, in the order of their groups. */
 export function getFavMenu(menu: MenuItem[]): void {
-  const entries = readMenu(menu, language).flatMap((item): Entry[] => (isFolder(item) ? item.entries : [item]));
-  const success = (records: FavouriteRecord[]): void => {
-    if (!Array.isArray(records) || !records.length) return;
-    const early = stripEntries(); // added by the user while the answer was on its way
-    const known = new Set(early.map(({ id }) => id));
-    const found = records.sort(byGroup).flatMap(({ MENUID }) => entries.filter(({ id }) => id === MENUID && !known.has(id)));
-    addToStrip(...found);
-    if (early.length) keepStrip();
-    else call('highlineMenuItem');
-  };
-  send<FavouriteRecord[]>(address('forMyFavor'), { GROUPNAME: '' }, { json: true, success });
+  entries = readMenu(menu, language).flatMap((item): Entry[] => (isFolder(item) ? item.entries : [item]));
+  readFavourites();
 }
 
 function causeOf({ status, responseText }: FailedRequest, kind?: FailureKind): string {
@@ -53,11 +68,18 @@ function sendUpdates(): void {
   });
 }
 
-/** Sends the whole strip. The device keeps it too, so a failure is only noted: the next change sends everything again. */
-export function UpdateFavMenu(entries: FavouriteEntry[]): void {
+/**
+ * Sends the whole strip, once it has what the server keeps. The device keeps it too, so a failure is only noted: the next change sends
+ * everything again.
+ */
+export function UpdateFavMenu(strip: FavouriteEntry[]): void {
+  if (!kept.isWhole) {
+    readFavourites();
+    return;
+  }
   const fields = [
-    ['MENUID[]', entries.map(({ MENUID }) => MENUID)],
-    ['CAPTION[]', entries.map(({ CAPTION }) => CAPTION)],
+    ['MENUID[]', strip.map(({ MENUID }) => MENUID)],
+    ['CAPTION[]', strip.map(({ CAPTION }) => CAPTION)],
     ['GROUPNAME', '<--root-->'],
   ] as const;
   if (updates.push(fields) === 1) sendUpdates();

@@ -13,7 +13,12 @@ const KEY = 'myFavMenu';
 interface DeviceCopy {
   user: string;
   entries: Entry[];
+  /** The server may have more, which could not be read when this was kept. */
+  isPart?: boolean;
 }
+
+/** Whether the strip has all that the server keeps: an update from any other one would wipe the rest there. */
+export const kept = { isWhole: false };
 
 const strip = (): JQuery => $('#tabs-a');
 export const stripEntries = (): Entry[] => strip().find('.menu-item').get().map(entryOf);
@@ -21,26 +26,27 @@ export const stripEntries = (): Entry[] => strip().find('.menu-item').get().map(
 const isEntry = (entry: Partial<Entry> | null): entry is Entry =>
   [entry?.id, entry?.caption, entry?.icon, entry?.address].every((member) => typeof member === 'string');
 
-/** The stored entries of this user; another user's, or an unreadable text, count as none. */
-function readCopy(): Entry[] {
-  const copy = readRecord<Partial<DeviceCopy>>(local, KEY);
-  return copy?.user === local.get('userID') && Array.isArray(copy.entries) ? copy.entries.filter(isEntry) : [];
+/** What is stored for this user; another user's, or an unreadable text, counts as nothing. */
+function readCopy(): Omit<DeviceCopy, 'user'> {
+  const { user, entries, isPart } = readRecord<Partial<DeviceCopy>>(local, KEY) ?? {};
+  return { entries: user === local.get('userID') && Array.isArray(entries) ? entries.filter(isEntry) : [], isPart };
 }
 
 function writeCopy(entries: Entry[]): void {
-  const copy: DeviceCopy = { user: local.get('userID'), entries };
+  const copy: DeviceCopy = { user: local.get('userID'), entries, ...(!kept.isWhole && { isPart: true }) };
   local.set(KEY, entries.length ? JSON.stringify(copy) : '');
 }
 
 export const addToStrip = (...entries: Entry[]): void => void strip().append(bindEntries($(entries.map(entryMarkup).join('')), entries));
 
-/** Fills the strip from this device; the answer tells whether there was anything. */
+/** Fills the strip from this device; the answer tells whether that is all. */
 export function restoreStrip(): boolean {
-  const entries = readCopy();
+  const { entries, isPart } = readCopy();
+  kept.isWhole = entries.length > 0 && !isPart;
   strip().empty();
   addToStrip(...entries);
   call('highlineMenuItem');
-  return entries.length > 0;
+  return kept.isWhole;
 }
 
 /** After every change: keeps the strip here and on the server, and shows it in the marks. */
@@ -69,12 +75,12 @@ async function remove(link: Element): Promise<void> {
 
 /** Solid hearts for what is in the strip: there a tap opens the entry. Outlined ones add it. */
 export function highlineMenuItem(): void {
-  const kept = new Set(stripEntries().map(({ id }) => id));
-  $('.favourites').toggleClass('has-entries', kept.size > 0);
+  const ids = new Set(stripEntries().map(({ id }) => id));
+  $('.favourites').toggleClass('has-entries', ids.size > 0);
   const [heart, cross] = [iconMarkup('favourite'), iconMarkup('close')];
   for (const link of $('.sidebar-menu .menu-entry').get()) {
     const entry = entryOf(link);
-    const isKept = kept.has(entry.id);
+    const isKept = ids.has(entry.id);
     link.classList.toggle('is-favourite', isKept);
     setMark(link, { picture: heart, label: text('AddCommonFeatures'), action: isKept ? undefined : () => add(entry) });
   }

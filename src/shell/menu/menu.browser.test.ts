@@ -149,3 +149,32 @@ test('favourites: added by a heart, kept here and on the server, never shown to 
   await vi.waitFor(async () => expect(await sent()).toEqual([]));
   expect(localStorage.getItem('myFavMenu')).toBe('');
 });
+
+test('favourites that could not be read are asked for again before an update goes out', async () => {
+  const heart = (id: string) => $(`.sidebar-menu .menu-item[name="#menu_${id}"] .fav-mark`).trigger('click');
+  const strip = () => texts('#tabs-a .menu-text');
+  const sent = async () =>
+    (await tell<{ MENUID: string }[]>('query', { sql: 'SELECT MENUID FROM FAVOURITES' })).map(({ MENUID }) => MENUID).join();
+  vi.spyOn(window, 'confirm').mockReturnValue(true);
+  await tell('query', { sql: "INSERT INTO FAVOURITES VALUES ('demo', '<--root-->', 'PVQOrders', 'Orders')" });
+  const start = async () => {
+    document.querySelector('.sidebar-menu')?.replaceChildren();
+    load_fav_menu();
+    await vi.waitFor(() => expect(texts('.sidebar-menu .menu-text').length).toBeGreaterThan(5));
+  };
+  await tell('next', { match: 'forMyFavor', title: 'Away', times: 2 });
+  await start();
+  await answered('forMyFavor');
+  heart('PVQSingleEmpl');
+  await answered('forMyFavor', 2);
+  expect([strip(), await sent()]).toEqual([['Employees'], 'PVQOrders']);
+
+  await hold('forMyFavor');
+  await start(); // the device has kept a part of them
+  heart('PVQSingle1Products');
+  await release();
+  await vi.waitFor(async () => expect(await sent()).toBe('PVQSingleEmpl,PVQSingle1Products,PVQOrders'));
+  expect(strip()).toEqual(['Employees', 'Products', 'Orders']);
+  await start();
+  expect(strip()).toEqual(['Employees', 'Products', 'Orders']);
+});
