@@ -39,6 +39,31 @@ const choose = async (page: Page, selector: string, text: string): Promise<void>
   await page.getByRole('option', { name: text }).click();
 };
 
+test('whoever comes without a session logs on first, and is told of none that has ended', async () => {
+  const page = await app.newPage({ locale: 'en-US' });
+  await page.goto('/design');
+  const dialog = page.getByRole('dialog', { name: 'Log on' });
+  await dialog.waitFor();
+  await dialog.getByLabel('User').fill('demo');
+  await page.keyboard.press('Escape');
+  await dialog.getByLabel('Password').fill('demo');
+  await answered(page);
+  expect(
+    await page
+      .getByText(/session has ended|could not be read/)
+      .filter({ visible: true })
+      .count(),
+  ).toBe(0);
+  await page.keyboard.press('Enter');
+  await dialog.waitFor({ state: 'hidden' });
+  await node(page, 'Tables').waitFor();
+  await expect.poll(() => page.getByRole('combobox', { name: 'Solution' }).inputValue()).toBe('Harbour & Pine');
+  await expect.poll(() => page.getByRole('combobox', { name: 'Database' }).inputValue()).toBe('DW_CRUD');
+  await tell(page, 'expire');
+  await node(page, 'Tables').dblclick();
+  await dialog.getByText('Your session has ended.').waitFor();
+});
+
 test('a session that ends while a table is edited costs nothing', async () => {
   const page = await openConsole();
   await choose(page, 'Solution', 'Training');

@@ -24,9 +24,13 @@ $(document).on('keydown', (event) => {
   if (!document.querySelector('dialog:modal')) design.onSaveClick();
 });
 
+/** Called while the page is read: who is logged on has to be known before its controls ask the server. */
 export function startConsole(): void {
-  fillWindow();
-  workspace.watchWidth();
   workspace.showUser();
-  keepPlace(takeUp);
+  keepPlace(takeUp, () => $(() => design.openLogonDialog()));
+  $(() => {
+    fillWindow();
+    workspace.watchWidth();
+    workspace.showUser(); // in his own language, which the page has chosen by now
+  });
 }

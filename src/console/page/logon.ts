@@ -13,7 +13,7 @@ import { encryptionReady, secret } from '../../kit/encryption';
 import { type FailedRequest, send } from '../../platform/requests';
 import { design, install } from './design';
 import { refreshFailed } from './dialogs';
-import { atPlace } from './place';
+import { atPlace, isSomebodyHere } from './place';
 import { readEmptyTree } from './tree';
 
 interface Answer {
@@ -88,7 +88,16 @@ const handlers = {
     }
     forgetPassword();
     tell('');
-    start('dialog', dialog(), { closed: false, onClose: () => settle(waiting.splice(0), false) });
+    const isBack = isSomebodyHere();
+    $('#logonReason').prop('hidden', !isBack);
+    start('dialog', dialog(), {
+      closed: false,
+      closable: isBack,
+      onClose() {
+        settle(waiting.splice(0), false);
+        if (!isSomebodyHere()) design.openLogonDialog(); // a browser's own way out of dialogs
+      },
+    });
     dialog().parent().attr('aria-describedby', 'logonReason');
   },
 

@@ -60,9 +60,18 @@ export function atPlace(go: Go): void {
 /** Takes the session and this window to another place; what is asked meanwhile waits. */
 export const goElsewhere = (way: Way, then: Go): void => atPlace((objection) => (objection ? then(objection) : move(way, then)));
 
-/** The page has just come from the server. From now on its requests go out from its own place alone. */
-export function keepPlace(takeUp: Way): void {
+export const isSomebodyHere = (): boolean => !!ownUser();
+
+/**
+ * The page has just come from the server. From now on its requests go out from its own place alone. While nobody is logged on there is none:
+ * whoever logs on then reads everything.
+ */
+export function keepPlace(takeUp: Way, logOn: () => void): void {
   local.set(KEY, ownPlace());
   wayBack = takeUp;
-  setGate((address, go) => (/(^|\/)design(\/\w+)?$/.test(address) ? atPlace(go) : go()));
+  setGate((address, go) => {
+    if (!/(^|\/)design(\/\w+)?$/.test(address)) go();
+    else if (isSomebodyHere()) atPlace(go);
+    else logOn();
+  });
 }

@@ -7,6 +7,7 @@ import type { FailedRequest } from '../../platform/requests';
 import { editorFor } from '../editors';
 import { install } from './design';
 import { isFolder, type MenuNode, tree } from './nodes';
+import { isSomebodyHere } from './place';
 import { openTab } from './tabs';
 
 const panel = (): JQuery => $('#layoutMainWest');
@@ -26,7 +27,10 @@ export function readEmptyTree(): void {
 }
 
 const handlers = {
-  onTreeBeforeLoad: (): void => page.loading(panel()),
+  onTreeBeforeLoad(): boolean {
+    if (isSomebodyHere()) page.loading(panel());
+    return isSomebodyHere();
+  },
 
   onMenuTreeLoadSuccess(node?: TreeNode): void {
     page.loaded(panel());
