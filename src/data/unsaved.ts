@@ -1,5 +1,6 @@
 // Whether the page holds something that nobody has saved, or sent. Forms and grids bring their answers; whoever wants to leave the page asks.
-import { callFrames } from '../platform/windows';
+import { ANSWERED } from '../platform/requests';
+import { callFrame, callFrames, callWindow, framesHere, memberOf } from '../platform/windows';
 
 /** The keys of what is asked then: the worst comes first. */
 const QUESTIONS = ['leaveUnsaved', 'leaveUnsent'] as const;
@@ -13,10 +14,46 @@ export const mayHoldUnsaved = (answer: () => boolean, question: Question = 'leav
 /** What to ask whoever leaves several pages, each with its own question; without any he may just go. */
 export const worstOf = (asked: readonly unknown[]): Question | undefined => QUESTIONS.find((question) => asked.includes(question));
 
+/** What pages of another site have told, which can't be asked. Only those in this window's own frames count. */
+const told = new WeakMap<object, unknown>();
+
 /** Also for the pages in its frames. */
 export const leavingQuestion = (): Question | undefined =>
-  worstOf([...[...answers].flatMap(([answer, question]) => (answer() ? [question] : [])), ...callFrames('leavingQuestion')]);
+  worstOf([
+    ...[...answers].flatMap(([answer, question]) => (answer() ? [question] : [])),
+    ...framesHere().map((frame) => callFrame(frame, 'leavingQuestion') ?? told.get(frame)),
+  ]);
 
 export const hasUnsaved = (): boolean => !!leavingQuestion() || callFrames('hasUnsaved').includes(true);
 
-Object.assign(globalThis, { hasUnsaved, leavingQuestion });
+let last = '';
+
+/** Tells a page around this one, when that is of another site, what to ask before it leaves; no text when nothing would be lost. */
+function tellAround(question: string = leavingQuestion() ?? (hasUnsaved() ? QUESTIONS[0] : '')): void {
+  if (question === last) return;
+  last = question;
+  window.parent.postMessage({ leavingQuestion: question }, '*');
+}
+
+let isDue = false;
+
+/** What the user has just done, or an answer has brought, may have changed it. */
+function lookSoon(): void {
+  if (isDue || window.parent === window) return;
+  isDue = true;
+  setTimeout(() => {
+    isDue = false;
+    if (memberOf('parent', 'document')) callWindow('parent', 'lookSoon');
+    else tellAround();
+  });
+}
+
+for (const event of ['input', 'change', 'click', 'keyup', 'pageshow', ANSWERED]) globalThis.addEventListener?.(event, lookSoon, true);
+globalThis.addEventListener?.('pagehide', () => tellAround(''));
+globalThis.addEventListener?.('message', ({ data, source }) => {
+  if (!source || typeof data?.leavingQuestion !== 'string') return;
+  told.set(source, data.leavingQuestion);
+  lookSoon();
+});
+
+Object.assign(globalThis, { hasUnsaved, leavingQuestion, lookSoon });

@@ -26,9 +26,10 @@ export function callFrame(frame: Window | null, name: string, ...given: unknown[
   }
 }
 
+export const framesHere = (): Window[] => Array.from({ length: window.length }, (_, index) => window[index]);
+
 /** The same of all frames in this window. */
-export const callFrames = (name: string, ...given: unknown[]): unknown[] =>
-  Array.from({ length: window.length }, (_, index) => callFrame(window[index], name, ...given));
+export const callFrames = (name: string, ...given: unknown[]): unknown[] => framesHere().map((frame) => callFrame(frame, name, ...given));
 
 /** Sends the parent or top window to another page; a foreign one can still be sent, though not read. */
 export function openIn(which: 'parent' | 'top', address: string): void {

@@ -18,7 +18,7 @@ let site: string;
 beforeAll(async () => {
   pages = await startServer({ port: 0, www: root });
   site = pages.url.replace('127.0.0.1', 'phone.localhost');
-  server = await startServer({ port: 0, origins: [site, 'file://'] });
+  server = await startServer({ port: 0, origins: [site, 'file://'], www: process.env.WWW || 'dist/www' });
   packPages(server.url, folder);
   const args = ['--disable-gpu', '--allow-file-access-from-files'];
   browser = await chromium.launch({ executablePath: process.env.CHROMIUM, args });
@@ -61,6 +61,32 @@ test.each([
   expect((await logon).url()).toContain(server.url);
   await page.locator('#main_menu .tile', { hasText: /^Orders/ }).waitFor();
   expect(page.url()).toBe(`${app}/main.html`);
+});
+
+test('a half-filled page of the server is not left without a question', async () => {
+  const page = await browser.newPage({ locale: 'en-US' });
+  page.setDefaultTimeout(20000);
+  const news = page.locator('.announcement.in');
+  await page.addLocatorHandler(news, () => news.getByRole('button', { name: 'Close' }).click());
+  await page.goto(`${site}/apps/orders/index.html`);
+  await page.waitForFunction(() => localStorage.uuid);
+  for (const field of ['#user', '#password']) await page.fill(field, 'demo');
+  await page.click('#ok');
+  await page.locator('#main_menu .tile', { hasText: 'Server pages' }).click();
+  await page.locator('#main_menu .tile', { hasText: 'Products' }).click();
+  const frame = page.frameLocator('#home iframe');
+  await frame.locator('[command=edit_row]').first().click();
+  await frame.locator('#dfMaster [name=Unit]').fill('box of 12');
+  const asked = page.waitForEvent('dialog');
+  const back = page.locator('.header-icon-1');
+  const press = back.click();
+  await (await asked).dismiss();
+  await press;
+  expect(await frame.locator('#dfMaster [name=Unit]').inputValue()).toBe('box of 12');
+  await frame.locator('#dfMaster .form-submit').click();
+  await frame.locator('#dfMaster').waitFor({ state: 'hidden' });
+  await back.click(); // a dialog would be dismissed, and keep the page
+  await page.locator('#main_menu .tile').first().waitFor();
 });
 
 test('packing again replaces the earlier pages alone; a folder of somebody else is refused', () => {

@@ -105,6 +105,8 @@ export interface Push {
 export interface InAppBrowser {
   /** `options` is a list such as "location=yes,toolbarcolor=#d30000"; the phone takes what it knows of it. */
   open(address: string, options?: string): Promise<void>;
+  /** A browser opens a window of its own, and the app resumes when its user comes back from there. */
+  onClosed(run: () => void): void;
 }
 
 export interface Launcher {

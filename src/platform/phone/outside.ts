@@ -13,6 +13,7 @@ export function createBrowser(bridge?: Bridge): InAppBrowser {
       if (plugin) await plugin.open({ url, toolbarColor });
       else window.open(url, '_blank', 'noopener');
     },
+    onClosed: (run) => void plugin?.addListener('browserFinished', run),
   };
 }
 

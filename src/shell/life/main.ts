@@ -109,8 +109,9 @@ function startOffline(): void {
 }
 
 async function onDeviceReady(): Promise<void> {
-  const { lifecycle } = phone();
+  const { lifecycle, browser } = phone();
   lifecycle.onResume(onResume);
+  browser.onClosed(onResume); // somebody else may have logged on there
   lifecycle.onBackButton(onBackKeyDown);
   const startRest = (): void => {
     if (!isEmulator()) call('openContacts');
