@@ -117,6 +117,15 @@ test('without a new session the time-out page beside the main page comes at once
   await page.waitForURL('**/sub/timeout.html');
 });
 
+async function logOnAsDeveloper(page: Page): Promise<void> {
+  await page.goto('/design');
+  const logon = page.getByRole('dialog', { name: 'Log on' });
+  await logon.getByLabel('User').fill('demo');
+  await logon.getByLabel('Password').fill('demo');
+  await page.keyboard.press('Enter');
+  await logon.waitFor({ state: 'hidden' });
+}
+
 test('nobody but the user of the page is logged on without a question, and nothing is stored in the name of another', async () => {
   const page = await openOrders();
   await page.evaluate(async () => {
@@ -124,12 +133,7 @@ test('nobody but the user of the page is logged on without a question, and nothi
     await phonePort().credentials.set('password', 'anna');
   });
   await tell(page, 'user', { user: 'anna' });
-  await page.goto('/design');
-  const logon = page.getByRole('dialog', { name: 'Log on' });
-  await logon.getByLabel('User').fill('demo');
-  await logon.getByLabel('Password').fill('demo');
-  await page.keyboard.press('Enter');
-  await logon.waitFor({ state: 'hidden' });
+  await logOnAsDeveloper(page);
 
   await page.goto('/sub/PVQ/PVQOrders.html');
   const order = await edit(page, 'by demo');
@@ -146,4 +150,16 @@ test('nobody but the user of the page is logged on without a question, and nothi
   await page.waitForURL('**/index.html?relogin');
   expect(await modes(page)).not.toContain('logon');
   expect(await tell(page, 'query', { sql: "select count(*) rows from ORDERS where REMARK = 'by demo'" })).toEqual([{ rows: 0 }]);
+});
+
+test('the main page shows whose session it is, also where a developer was the last to log on', async () => {
+  const page = await app.newPage({ locale: 'en-US' });
+  await page.goto('/index.html');
+  await page.waitForFunction(() => localStorage.uuid);
+  for (const field of ['#user', '#password']) await page.fill(field, 'anna');
+  await page.click('#ok');
+  await expect.poll(() => page.textContent('#btn-user')).toBe('Anna Lindqvist');
+  await logOnAsDeveloper(page);
+  await page.goto('/main.html');
+  await expect.poll(() => page.textContent('#btn-user')).toBe('Anna Lindqvist');
 });

@@ -72,9 +72,10 @@ function deleteAllRecords(): void {
 }
 
 function startOnline(): void {
-  const isComplete = clientInfo() !== undefined;
-  call('autoLogon2');
-  if (!isComplete && !isLeaving() && regainClientInfo()) {
+  const former = clientInfo();
+  const nameOf = (info: typeof former): string => `${info?.UserID}`.toLowerCase();
+  call('autoLogon2'); // perhaps the last one here was somebody else, such as a developer
+  if ((!former || nameOf(former) !== nameOf(clientInfo())) && !isLeaving() && regainClientInfo()) {
     window.location.reload(); // the user's name and menu are part of the page's start
     return;
   }
