@@ -11,7 +11,8 @@ import { pageNamed } from './design/definitions.ts';
 import { type Source, valuesOf } from './documents/designed/control.ts';
 import { designedPage } from './documents/designed/page.ts';
 import { fieldsOf } from './documents/designed/table.ts';
-import { compare, type Decimals, type Variables } from './documents/designed/text.ts';
+import { compare, type Variables } from './documents/designed/text.ts';
+import { decimalsOf } from './documents/table.ts';
 import type { Call } from './handlers/call.ts';
 import { split } from './handlers/queries.ts';
 import { Refusal } from './refusal.ts';
@@ -35,16 +36,6 @@ function picture({ files }: Call, path: string): string {
   const extension = extname(found).toLowerCase();
   if (!/^\.(png|jpe?g|gif|webp|svg)$/.test(extension)) return '';
   return `data:image/${TYPES[extension] ?? extension.slice(1)};base64,${readFileSync(found, 'base64')}`;
-}
-
-/** Fields with fractions: as many decimals as the longest has, but two at least. */
-function decimalsOf(rows: readonly Row[]): Decimals {
-  const decimals: Decimals = {};
-  for (const [field, value] of rows.flatMap((row) => Object.entries(row))) {
-    const [, digits] = typeof value === 'number' && value % 1 ? `${value}`.split('.') : [];
-    if (digits) decimals[field] = Math.min(Math.max(decimals[field] ?? 2, digits.length), 6);
-  }
-  return decimals;
 }
 
 function sourceOf(call: Call, table: ReportControl, master?: ReportControl, asked?: ReportTable): Source {

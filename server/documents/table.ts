@@ -27,6 +27,27 @@ export function shown(value: SqlValue | undefined): string {
   return value === null || value === undefined ? '' : String(value);
 }
 
+/** How many the numbers of a field are written with, so that they stand below each other. */
+export type Decimals = Record<string, number | undefined>;
+
+/** What a sum leaves behind is none, and a fraction without an end, which fills all digits that a number has, tells nothing. */
+function decimalsIn(value: number): number {
+  const [, { length } = ''] = `${Number(value.toFixed(6))}`.split('.');
+  return length === 6 && `${value}`.length > 14 ? 0 : length;
+}
+
+/** Fields with fractions: as many decimals as the longest has, but two at least. */
+export function decimalsOf(rows: Sheet['rows']): Decimals {
+  const decimals: Decimals = {};
+  for (const [field, value] of rows.flatMap((row) => Object.entries(row)))
+    if (typeof value === 'number' && value % 1) decimals[field] = Math.max(decimals[field] ?? 2, decimalsIn(value));
+  return decimals;
+}
+
+/** The same in a column whose numbers have so many decimals. */
+export const cellText = (value: SqlValue | undefined, decimals?: number): string =>
+  typeof value === 'number' && decimals !== undefined ? value.toFixed(decimals) : shown(value);
+
 export const markup = (text: string): string =>
   text
     // biome-ignore lint/suspicious/noControlCharactersInRegex: documents may not hold them

@@ -4,8 +4,8 @@ import { lookOf } from '../../../src/data/report/look.ts';
 import type { ReportControl } from '../../../src/data/report/types.ts';
 import type { Row } from '../../database.ts';
 import { PICTURE_WIDTH } from '../../design/reportSheets.ts';
-import { markup } from '../table.ts';
-import { type Decimals, type TextPlace, textOf, type Variables } from './text.ts';
+import { type Decimals, markup } from '../table.ts';
+import { type TextPlace, textOf, type Variables } from './text.ts';
 
 /** The rows of a table. */
 export interface Source {

@@ -4,13 +4,10 @@ import { readStored } from '../../../src/data/formats/dateTexts.ts';
 import { formatNumber } from '../../../src/data/formats/numbers.ts';
 import { type Filled, readValue } from '../../../src/data/reportValue.ts';
 import type { Row } from '../../database.ts';
-import { shown } from '../table.ts';
+import { type Decimals, shown } from '../table.ts';
 
 type Value = Row[string] | undefined;
 export type Variables = Record<string, string>;
-
-/** How many the numbers of a field are written with, so that they stand below each other. */
-export type Decimals = Record<string, number | undefined>;
 
 /** Where a text stands. */
 export interface TextPlace {
