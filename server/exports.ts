@@ -7,7 +7,7 @@ import { designedReport, type ReportTable } from './designedReport.ts';
 import { letter } from './documents/letter.ts';
 import { pdf } from './documents/pdf.ts';
 import { report } from './documents/report.ts';
-import { type Column, caption, type Sheet } from './documents/table.ts';
+import { type Column, caption, cellText, decimalsOf, type Sheet } from './documents/table.ts';
 import { workbook } from './documents/workbook.ts';
 import type { Call } from './handlers/call.ts';
 import { Refusal, wrongRequest } from './refusal.ts';
@@ -61,7 +61,9 @@ export function exportRows(call: Call, command: Command, query: Query, columns: 
   const all = columnsOf(call, command, columns);
   // A sheet of paper has no room for columns that nobody asked for and that hold nothing.
   const filled =
-    fileType === 'pdf' && !columns.length ? all.filter(({ field }) => rows.some((row) => row[field] !== null && row[field] !== '')) : all;
+    fileType === 'pdf' && !columns.length && rows.length
+      ? all.filter(({ field }) => rows.some((row) => row[field] !== null && row[field] !== ''))
+      : all;
   const sheet = withTexts(call, { title: caption(command.command), columns: filled, rows }, columns);
   return call.files.store(`${command.command}.${extension}`, make(sheet), '', true);
 }
@@ -71,7 +73,8 @@ export function exportRecord(call: Call, command: Command, row: Row, fileType: s
   const columns = columnsOf(call, command);
   const title = `${caption(command.command)} ${command.keys.map((key) => row[key]).join(', ')}`;
   if (fileType !== 'pdf') return call.files.store('record.docx', letter({ title, columns, rows: [row] }), '', true);
-  const lines = columns.map(({ field }) => ({ field, value: row[field] ?? null }));
+  const decimals = decimalsOf([row]);
+  const lines = columns.map(({ field, title }) => ({ field: title, value: cellText(row[field], decimals[field]) }));
   const sheet = {
     title,
     columns: [

@@ -1,6 +1,6 @@
 // A text document of one record: a heading and a table of field and value.
 import { strToU8, zipSync } from 'fflate';
-import { markup, type Sheet, shown } from './table.ts';
+import { cellText, decimalsOf, markup, type Sheet } from './table.ts';
 
 const declaration = '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>';
 const parts = 'http://schemas.openxmlformats.org/package/2006';
@@ -14,8 +14,10 @@ function paragraph(text: string, marks = ''): string {
 export function letter({ title, columns, rows: [row = {}] }: Sheet): Uint8Array {
   const border = (side: string): string => `<w:${side} w:val="single" w:sz="4" w:space="0" w:color="C9D2DB"/>`;
   const cell = (width: number, content: string): string => `<w:tc><w:tcPr><w:tcW w:w="${width}" w:type="dxa"/></w:tcPr>${content}</w:tc>`;
+  const decimals = decimalsOf([row]);
   const lines = columns.map(
-    (column) => `<w:tr>${cell(2800, paragraph(column.title, '<w:b/>'))}${cell(6200, paragraph(shown(row[column.field])))}</w:tr>`,
+    (column) =>
+      `<w:tr>${cell(2800, paragraph(column.title, '<w:b/>'))}${cell(6200, paragraph(cellText(row[column.field], decimals[column.field])))}</w:tr>`,
   );
   const borders = ['top', 'left', 'bottom', 'right', 'insideH', 'insideV'].map(border).join('');
   const table = `<w:tbl><w:tblPr><w:tblW w:w="9000" w:type="dxa"/><w:tblBorders>${borders}</w:tblBorders></w:tblPr><w:tblGrid><w:gridCol w:w="2800"/><w:gridCol w:w="6200"/></w:tblGrid>${lines.join('')}</w:tbl>`;
