@@ -115,6 +115,12 @@ export class Dataset {
     return new Map([...this.columns(command), ...Object.keys(command.texts ?? {}).map((name) => [name, 'text'] as const)]);
   }
 
+  /** The columns of its rows; a condition can also name others of the table that they are the sums of. */
+  rowColumns(command: Command): Columns {
+    const all = this.readColumns(command);
+    return command.sums ? new Map([...command.keys, ...command.sums].map((name) => [name, all.get(name) ?? 'text'])) : all;
+  }
+
   condition(command: Command, text: string): Condition[] {
     const condition = readCondition(text, this.readColumns(command), (name) => {
       const isMeant = (known: string): boolean => known.toUpperCase() === name.toUpperCase();
@@ -154,7 +160,7 @@ export class Dataset {
 
   private found(command: Command, query: Query): Result {
     const { sums } = command;
-    const names = (sums ? [...command.keys, ...sums] : [...this.readColumns(command).keys()]).map(quoted).join(', ');
+    const names = [...this.rowColumns(command).keys()].map(quoted).join(', ');
     const where = all([...(query.where ?? []), ...this.relation(command, query.parent)]);
     const source = `FROM ${sums ? summed(command, sums, where) : `${this.rowsOf(command)} WHERE ${where.sql}`}`;
     const order = command.isSorted && !query.sort ? [] : command.keys.length ? command.keys.map(quoted) : ['1'];

@@ -13,7 +13,7 @@ import type { Call } from './handlers/call.ts';
 import { Refusal, wrongRequest } from './refusal.ts';
 
 function columnsOf(call: Call, command: Command, wanted: Partial<Column>[] = []): Column[] {
-  const names = [...call.world.dataset.readColumns(command).keys()];
+  const names = [...call.world.dataset.rowColumns(command).keys()];
   const strange = wanted.find(({ field }) => !names.includes(field ?? ''));
   if (strange) throw new Refusal(`${command.command} has no column "${strange.field}". It has ${names.join(', ')}.`);
   const list: Partial<Column>[] = wanted.length ? wanted : names.map((field) => ({ field }));
@@ -111,7 +111,7 @@ function samplePage(call: Call, id: string, tables: ReportTable[], parameters: R
   const sheets = tables.map((table, i) => {
     const [module, name] = table.remoteName.split('.');
     const command = commandOf(module, name ?? '');
-    const known = i === 0 ? found.columns?.filter((field) => call.world.dataset.readColumns(command).has(field)) : undefined;
+    const known = i === 0 ? found.columns?.filter((field) => call.world.dataset.rowColumns(command).has(field)) : undefined;
     const columns = columnsOf(
       call,
       command,

@@ -31,7 +31,9 @@ function columnRecords({ data, dataset }: World, command: Command): ColumnRecord
   const { table } = command;
   const declared = new Map(columnsOf(data, table).map(({ name, type }) => [name, type]));
   const definitions = new Map(definitionsOf(data, table).map((row) => [row.FIELD_NAME, row]));
-  return [...dataset.columns(command)].map(([value, dataType], i) => {
+  const given = dataset.rowColumns(command);
+  const columns = [...dataset.columns(command)].filter(([name]) => given.has(name));
+  return columns.map(([value, dataType], i) => {
     const stored = storedName(command, value);
     const defined: Row = definitions.get(stored ?? '') ?? {};
     const text = (name: string, otherwise = ''): string => `${defined[name] ?? otherwise}`;

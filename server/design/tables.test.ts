@@ -198,6 +198,11 @@ test('definitions say how the columns of a command begin on a page', async () =>
   expect(await load()).toEqual([]);
 });
 
+test('a command that sums offers the columns that its rows have', async () => {
+  const columns = (await design('schema', 'getColumn', { remoteName: 'sSales.MONTHS' })).json<Row[]>();
+  expect(columns.map(({ value, dataType }) => `${value} ${dataType}`)).toEqual(['MONTH text', 'AMOUNT decimal', 'PAID_AMOUNT decimal']);
+});
+
 test('looking at a query changes nothing, and shows nobody’s password', async () => {
   const look = (commandText: string) => design('schema', 'viewData', { commandText, page: 2, rows: 1 });
   expect((await look('SELECT USERID, PASSWORD AS P FROM USERS; -- all')).json()).toEqual({ total: 3, rows: [{ USERID: 'anna', P: null }] });
