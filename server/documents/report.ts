@@ -1,28 +1,27 @@
 // A report as a page of its own, made to be read on a phone and to be printed.
-import { markup, type Sheet, shown } from './table.ts';
+import type { SqlValue } from 'sql.js';
+import { cellText, decimalsOf, markup, type Sheet } from './table.ts';
 
+/** On paper all columns have room: the letters of a table follow the width of the sheet, whichever that is. */
 const style = `body{font:15px/1.5 system-ui,sans-serif;margin:1.5rem auto;max-width:72rem;padding:0 1rem;color:#1d2733}
 h1{font-size:1.5rem;margin:0}h2{font-size:1.1rem;margin:2rem 0 .5rem}p{color:#5b6875;margin:.25rem 0 1.25rem}
 .wide{overflow-x:auto}table{border-collapse:collapse;width:100%}th,td{padding:.35rem .6rem;text-align:left;border-bottom:1px solid #dfe5ea;vertical-align:top}
 th{background:#eef2f6}.number{text-align:right}.number,.date{font-variant-numeric:tabular-nums;white-space:nowrap}
-tfoot td{font-weight:600;border-top:2px solid #8a97a3}@media print{body{margin:0;max-width:none}tr{break-inside:avoid}thead{display:table-header-group}}`;
+tfoot td{font-weight:600;border-top:2px solid #8a97a3}
+@media print{@page{margin:10mm}body{margin:0;max-width:none;padding:0}.wide{overflow:visible}table{font-size:min(1em,100vw/7/var(--columns))}th,td{padding:.37em .64em}
+tr{break-inside:avoid}h2,thead{break-after:avoid}tfoot{display:table-row-group;break-before:avoid}}`;
 
 function table({ title, columns, rows }: Sheet, totals: string[]): string {
-  const fractions = columns
-    .filter(({ field }) => rows.some((row) => typeof row[field] === 'number' && row[field] % 1))
-    .map(({ field }) => field);
-  const text = (row: Sheet['rows'][0], field: string): string =>
-    fractions.includes(field) && typeof row[field] === 'number' ? row[field].toFixed(2) : shown(row[field]);
+  const decimals = decimalsOf(rows);
   const kind = (value: unknown): string =>
     typeof value === 'number' ? ' class="number"' : /^\d{4}-\d\d-\d\d/.test(`${value}`) ? ' class="date"' : '';
   const head = columns.map(({ title: name, field }) => `<th${kind(rows[0]?.[field])}>${markup(name)}</th>`);
-  const body = rows.map(
-    (row) => `<tr>${columns.map(({ field }) => `<td${kind(row[field])}>${markup(text(row, field))}</td>`).join('')}</tr>`,
-  );
+  const cell = (value: SqlValue, field: string): string => `<td${kind(value)}>${markup(cellText(value, decimals[field]))}</td>`;
+  const body = rows.map((row) => `<tr>${columns.map(({ field }) => cell(row[field], field)).join('')}</tr>`);
   const sum = (field: string): string => rows.reduce((all, row) => all + Number(row[field] ?? 0), 0).toFixed(2);
   const foot = columns.map(({ field }) => (totals.includes(field) ? `<td class="number">${sum(field)}</td>` : '<td></td>'));
   const totalRow = totals.length ? `<tfoot><tr>${foot.join('')}</tr></tfoot>` : '';
-  const content = `<table><thead><tr>${head.join('')}</tr></thead><tbody>${body.join('\n')}</tbody>${totalRow}</table>`;
+  const content = `<table style="--columns:${columns.length}"><thead><tr>${head.join('')}</tr></thead><tbody>${body.join('\n')}</tbody>${totalRow}</table>`;
   return `<h2>${markup(title)}</h2><div class="wide">${content}</div>`;
 }
 
