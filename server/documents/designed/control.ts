@@ -25,6 +25,9 @@ export interface ReportData {
 
 export const valuesOf = (control?: ReportControl): PropertyValues => control?.properties.values() ?? {};
 
+/** A length in points, as designers give it: on the screen that many pixels, in print what the paper has room for. */
+export const points = (count: number): string => `calc(${count}*var(--point))`;
+
 export function styleOf(values: PropertyValues): string {
   const rules = Object.entries(lookOf(values)).filter(([, value]) => value);
   return markup(rules.map(([name, value]) => `${name}:${value.replace(/;/g, '')};`).join(''));
@@ -35,5 +38,5 @@ export function contentOf(control: ReportControl | undefined, place: TextPlace, 
   const text = textOf(`${value ?? ''}`, place, variables);
   if (control?.type !== 'image') return markup(text);
   const address = text && picture(text);
-  return address && `<img src="${address}" alt="" width="${Number(width) || PICTURE_WIDTH}">`;
+  return address && `<img src="${address}" alt="" style="width:${points(Number(width) || PICTURE_WIDTH)}">`;
 }

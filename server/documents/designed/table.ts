@@ -3,7 +3,7 @@ import { columnWidths, showsFoot, showsGroupFoot, showsGroupHead, showsHead, spa
 import type { Group, ReportControl, ReportTable, TableRow } from '../../../src/data/report/types.ts';
 import type { Row } from '../../database.ts';
 import { markup } from '../table.ts';
-import { contentOf, type ReportData, type Source, styleOf, valuesOf } from './control.ts';
+import { contentOf, points, type ReportData, type Source, styleOf, valuesOf } from './control.ts';
 import { compare, type TextPlace } from './text.ts';
 
 export const fieldsOf = ({ values }: Group): string[] => `${values.field ?? ''}`.split(',').map((field) => field.trim());
@@ -19,7 +19,22 @@ function partsOf(rows: readonly Row[], fields: readonly string[]): Row[][] {
   return parts;
 }
 
-type Kind = 'head' | 'body' | 'total';
+/** The tables that stand below each row of this one. */
+const detailsOf = (control: ReportControl, { sources }: ReportData): ReportControl[] =>
+  [...sources].flatMap(([table, { master }]) => (master === control ? table : []));
+
+/** What is left free on both sides of them, in pixels. */
+export const AROUND = 24;
+
+/** How wide it gets, with its details. */
+export const tableWidth = (control: ReportControl, data: ReportData): number =>
+  Math.max(
+    columnWidths(control.table as ReportTable).reduce((all, width) => all + width),
+    ...detailsOf(control, data).map((table) => tableWidth(table, data) + 2 * AROUND),
+  );
+
+/** What stands before the rows of a group, and what behind them, goes onto the same sheet. */
+type Kind = 'head' | 'body' | 'total' | 'total first';
 
 class Writer {
   private readonly table: ReportTable;
@@ -50,7 +65,7 @@ class Writer {
       const align = values.align || (kind === 'head' || /^=\w+\(/.test(`${values.value}`) ? this.alignIn(i) : '');
       span = spanOf(control);
       // the name of a group takes the free cells behind it
-      while (kind === 'total' && control && !align && i + span < this.columns && !cells[i + span]?.control) span++;
+      while (kind.startsWith('total') && control && !align && i + span < this.columns && !cells[i + span]?.control) span++;
       const look = styleOf({ ...values, align });
       // a text beside its value
       const isCaption = kind === 'body' && control?.type === 'label' && !`${values.value}`.startsWith('=') && cells[i + span]?.control;
@@ -63,14 +78,15 @@ class Writer {
 
   private part(tag: string, lines: readonly TableRow[], place: TextPlace, kind: Kind, more = ''): string {
     const html = lines.map((cells) => this.line(cells, place, kind)).join('') + more;
-    return html && `<${tag}${kind === 'total' ? ' class="total"' : ''}>${html}</${tag.split(' ')[0]}>\n`;
+    return html && `<${tag}${kind.startsWith('total') ? ` class="${kind}"` : ''}>${html}</${tag}>\n`;
   }
 
   private across = (name: string, content: string): string => `<tr class="${name}"><td colspan="${this.columns}">${content}</td></tr>`;
 
   private details(row: Row): string {
-    const tables = [...this.data.sources].filter(([, { master }]) => master === this.control);
-    const html = tables.map(([table]) => tableText(table, this.data, row)).join('');
+    const html = detailsOf(this.control, this.data)
+      .map((table) => tableText(table, this.data, row))
+      .join('');
     return html && this.across('details', html);
   }
 
@@ -78,7 +94,7 @@ class Writer {
     const placeOf = (row: Row, around = rows): TextPlace => ({ row, rows: around, decimals: this.source.decimals });
     if (!group) return rows.map((row) => this.part('tbody', this.table.body, placeOf(row), 'body', this.details(row))).join('');
     const parts = partsOf(rows, fieldsOf(group)).map((own) => [
-      showsGroupHead(group) && this.part('tbody', [group.header], placeOf(own[0], own), 'total'),
+      showsGroupHead(group) && this.part('tbody', [group.header], placeOf(own[0], own), 'total first'),
       this.rows(own, inner),
       showsGroupFoot(group) && this.part('tbody', [group.footer], placeOf(own[0], own), 'total'),
       group.values.afterGroup === 'addRow' && `<tbody>${this.across('after', '&nbsp;')}</tbody>`,
@@ -91,8 +107,8 @@ class Writer {
     const { header, footer, groups } = this.table;
     const place: TextPlace = { row: rows[0], rows, decimals: this.source.decimals };
     const least = this.widths.reduce((all, width) => all + width);
-    const columns = this.widths.map((width) => `<col style="width:${width}px">`);
-    return `<table class="${markup(`${values.border ?? 'cell'}`)}" style="min-width:${least}px"><colgroup>${columns.join('')}</colgroup>
+    const columns = this.widths.map((width) => `<col style="width:${points(width)}">`);
+    return `<table class="${markup(`${values.border ?? 'cell'}`)}" style="min-width:${points(least)}"><colgroup>${columns.join('')}</colgroup>
 ${showsHead(values) ? this.part('thead', header, place, 'head') : ''}${this.rows(rows, groups)}${showsFoot(values) ? this.part('tfoot', footer, place, 'total') : ''}</table>`;
   }
 }

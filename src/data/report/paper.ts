@@ -17,8 +17,15 @@ const SHEETS: Record<string, [number, number] | undefined> = {
   B5: [498.9, 708.66],
 };
 
-/** What a line can take, between the margins; nothing for a report that is as wide as it needs to be. */
-export function paperWidth({ pageSize, layout, margin }: PropertyValues): number | undefined {
-  const sides = SHEETS[`${pageSize}`];
-  return sides && Math.floor(sides[layout === 'portrait' ? 0 : 1] - 2 * (Number(margin) || 0));
+/** The width and the height of the sheet as it lies; nothing for a report that is as wide as it needs to be. */
+export function sheetOf({ pageSize, layout }: PropertyValues): [width: number, height: number] | undefined {
+  const [short, long] = SHEETS[`${pageSize}`] ?? [];
+  if (!short || !long) return undefined;
+  return layout === 'portrait' ? [short, long] : [long, short];
+}
+
+/** What a line can take, between the margins. */
+export function paperWidth(report: PropertyValues): number | undefined {
+  const [width] = sheetOf(report) ?? [];
+  return width && Math.floor(width - 2 * (Number(report.margin) || 0));
 }
