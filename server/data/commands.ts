@@ -34,16 +34,15 @@ export interface Command {
   };
 }
 
-/** Tables that are put together from others; what is worked out says of what type it is. What is looked up for a column costs nothing where that column isn't asked for. */
+/** Tables that are put together from others. What is looked up for a column costs nothing where that column isn't asked for. */
 export const views: Record<string, string> = {
   SALES: `SELECT o.ORDER_NO, STRFTIME('%Y/%m', o.ORDER_DATE) AS MONTH,
       (SELECT c.Region FROM Customers c WHERE c.CustomerID = o.CUSTOMER_ID) AS REGION_ID,
       (SELECT r.RegionDescription FROM Customers c JOIN Region r ON r.RegionID = c.Region WHERE c.CustomerID = o.CUSTOMER_ID) AS REGION,
       (SELECT g.CategoryName FROM Products p JOIN Categories g ON g.CategoryID = p.CategoryID WHERE p.ProductID = l.PRODUCT_ID) AS CATEGORY,
-      l.AMOUNT, CAST(CASE o.STATUS WHEN 'paid' THEN l.AMOUNT END AS REAL) AS PAID_AMOUNT,
-      CAST(CASE o.STATUS WHEN 'paid' THEN l.QUANTITY END AS INTEGER) AS PAID,
-      CAST(CASE o.STATUS WHEN 'shipped' THEN l.QUANTITY END AS INTEGER) AS SHIPPED,
-      CAST(CASE WHEN o.STATUS NOT IN ('paid', 'shipped') THEN l.QUANTITY END AS INTEGER) AS OPEN
+      l.AMOUNT, CASE o.STATUS WHEN 'paid' THEN l.AMOUNT END AS PAID_AMOUNT,
+      CASE o.STATUS WHEN 'paid' THEN l.QUANTITY END AS PAID, CASE o.STATUS WHEN 'shipped' THEN l.QUANTITY END AS SHIPPED,
+      CASE WHEN o.STATUS NOT IN ('paid', 'shipped') THEN l.QUANTITY END AS OPEN
     FROM ORDER_LINES l JOIN ORDERS o ON o.ORDER_NO = l.ORDER_NO`,
 };
 

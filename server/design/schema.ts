@@ -26,14 +26,22 @@ interface ColumnRecord {
 /** Some types are called otherwise in a table's declaration. */
 const DECLARED: Record<string, string | undefined> = { integer: 'int', number: 'decimal' };
 
+/** Which columns hold numbers though no table declares them so: a query has worked them out. */
+function workedOut({ dataset }: World, command: Command): string[] {
+  const { rows } = dataset.read(command, { rows: 20 });
+  return Object.keys(rows[0] ?? {}).filter((name) => rows.some((row) => typeof row[name] === 'number'));
+}
+
 /** What is defined for a column of a table, and what its declaration tells where nothing is. */
-function columnRecords({ data, dataset }: World, command: Command): ColumnRecord[] {
+function columnRecords(world: World, command: Command): ColumnRecord[] {
+  const { data, dataset } = world;
   const { table } = command;
   const declared = new Map(columnsOf(data, table).map(({ name, type }) => [name, type]));
   const definitions = new Map(definitionsOf(data, table).map((row) => [row.FIELD_NAME, row]));
   const given = dataset.rowColumns(command);
   const columns = [...dataset.columns(command)].filter(([name]) => given.has(name));
-  return columns.map(([value, dataType], i) => {
+  const numbers = workedOut(world, command);
+  return columns.map(([value, type], i) => {
     const stored = storedName(command, value);
     const defined: Row = definitions.get(stored ?? '') ?? {};
     const text = (name: string, otherwise = ''): string => `${defined[name] ?? otherwise}`;
@@ -46,7 +54,7 @@ function columnRecords({ data, dataset }: World, command: Command): ColumnRecord
       editor: text('NEEDBOX', usualEditor(declared.get(stored ?? ''))).toLowerCase(),
       maxLength: text('FIELD_LENGTH'),
       query: text('QUERYMODE', 'None').toLowerCase(),
-      dataType: DECLARED[dataType] ?? dataType,
+      dataType: DECLARED[type === 'text' && numbers.includes(value) ? 'number' : type] ?? type,
     };
   });
 }
