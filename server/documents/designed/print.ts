@@ -1,13 +1,11 @@
 // How a report goes onto paper: it has all the width of the sheet, and each sheet has its number.
 import { getPropertyValues, type PropertyRow, type PropertyValues, setPropertyValues } from '../../../src/data/properties/rows.ts';
-import { sheetOf } from '../../../src/data/report/paper.ts';
+import { PIXELS, sheetOf } from '../../../src/data/report/paper.ts';
 import { BANDS, type FreeControl, type Report } from '../../../src/data/report/types.ts';
 import { reportSheets } from '../../design/reportSheets.ts';
 import { type ReportData, valuesOf } from './control.ts';
 import { textOf } from './text.ts';
 
-/** Of the browser, in a point. */
-const PIXELS = 96 / 72;
 /** In points: printers leave the edge of a sheet white, and page numbers take a line of their own there. */
 const EDGE = 18;
 const NUMBERS = 18;

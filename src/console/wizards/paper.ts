@@ -1,7 +1,7 @@
 // How much room the ticked columns of a report take, and how much its paper has. Turned round, that may have enough.
 import $ from 'jquery';
 import type { PropertyValues } from '../../data/properties/rows';
-import { paperWidth } from '../../data/report/paper';
+import { paperWidth, widestFor } from '../../data/report/paper';
 import { ownWords } from '../../designer/support/words';
 import { call } from '../../kit/desktop/control';
 import type { Control } from '../definition';
@@ -28,10 +28,12 @@ export function showPaper(): void {
     const pairs = Number.parseInt(call('combobox', $(`#combo${part}`), 'getValue'), 10) || 0;
     const width = lineWidth(ticked, Math.min(pairs, ticked));
     const isOver = paper !== undefined && width > paper;
-    const words = ownWords(isOver ? 'Too wide: columns {0} mm, paper {1} mm' : 'Columns {0} mm, paper {1} mm');
+    const isTooWide = width > widestFor(report);
+    const smaller = isTooWide ? 'Too wide: columns {0} mm, paper {1} mm' : 'Printed smaller: columns {0} mm, paper {1} mm';
+    const words = ownWords(isOver ? smaller : 'Columns {0} mm, paper {1} mm');
     const [own, whole] = [width, paper ?? width].map((points) => `${Math.round(points * MILLIMETRES)}`);
     $(`#paper${part}`)
-      .toggleClass('is-over', isOver)
+      .toggleClass('is-over', isTooWide)
       .text(paper === undefined ? '' : words.replace('{0}', own).replace('{1}', whole));
     // once it was pressed it stays, and turns the paper back
     const turn = $(`#turn${part}`);

@@ -1,7 +1,8 @@
 import { expect, it, test } from 'vitest';
+import { widestFor } from '../../data/report/paper';
 import type { StoredItem, StoredTable } from '../../data/report/types';
 import type { Control } from '../definition';
-import { addLabels, alignLabels, fillTable, newReport, placeDetail, type ReportColumn, reportColumn } from './reportPage';
+import { addLabels, alignLabels, fillTable, lineWidth, newReport, placeDetail, type ReportColumn, reportColumn } from './reportPage';
 
 const column = (field: string, dataType = 'nvarchar', more: Partial<ReportColumn> = {}): ReportColumn => ({
   ...reportColumn({ value: field, text: field.toLowerCase(), dataType }),
@@ -102,4 +103,12 @@ test.each([
   const report = { ...newReport('', false), footer: [{ ...label }] };
   alignLabels(report, width);
   expect(report.footer[0].left).toBe(left);
+});
+
+test.each([
+  ['portrait', 12],
+  ['landscape', 18],
+])('paper that lies as %s has room for %d columns', (layout, columns) => {
+  const widest = widestFor({ pageSize: 'A4', margin: 10, layout });
+  expect([columns, columns + 1].map((count) => lineWidth(count, 0) <= widest)).toEqual([true, false]);
 });

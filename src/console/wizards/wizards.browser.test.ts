@@ -285,7 +285,7 @@ describe('reports', () => {
     if (way) from(way);
     press('Next', '#dialogDesign');
     const words = (): string => $('#paperMaster').text();
-    expect(words()).toBe('Too wide: columns 423 mm, paper 203 mm');
+    expect(words()).toBe('Printed smaller: columns 423 mm, paper 203 mm');
     press('Turn the paper round', '#dialogDesign');
     for (const name of ['STATUS', 'URGENT', 'PAYMENT', 'REMARK']) cell('#gridMaster', name).click();
     expect(words()).toBe('Columns 282 mm, paper 290 mm');

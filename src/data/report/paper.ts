@@ -29,3 +29,13 @@ export function paperWidth(report: PropertyValues): number | undefined {
   const [width] = sheetOf(report) ?? [];
   return width && Math.floor(width - 2 * (Number(report.margin) || 0));
 }
+
+/** Of the browser, in a point. */
+export const PIXELS = 96 / 72;
+/** What is wider than its paper is printed smaller. At this part of their size letters can still be read. */
+const READABLE = 0.6;
+
+/** How wide a report may get for its paper. Its points are pixels as soon as it has to get smaller. */
+export function widestFor(report: PropertyValues): number {
+  return ((paperWidth(report) ?? Number.POSITIVE_INFINITY) * PIXELS) / READABLE;
+}

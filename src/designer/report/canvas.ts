@@ -3,7 +3,7 @@ import $ from 'jquery';
 import { copyOf } from '../../data/copy';
 import { getPropertyValues, type PropertyRow } from '../../data/properties/rows';
 import { newControl, newId, snap } from '../../data/report/controls';
-import { paperWidth } from '../../data/report/paper';
+import { paperWidth, widestFor } from '../../data/report/paper';
 import { readReport, writeReport } from '../../data/report/stored';
 import { arrangeGroups, columnWidths, swapCells } from '../../data/report/tables';
 import { BANDS, type BandName, type Report, type ReportControl } from '../../data/report/types';
@@ -90,13 +90,13 @@ export class ReportCanvas implements Omit<Canvas, 'add'> {
     if (isTight && isNew) tellConsole(this.set, 'report', 'onTight');
   }
 
-  /** What runs over the edge of the paper shows it. */
+  /** What runs so far over the edge of the paper that the print would be too small shows it. */
   private markWide(): void {
-    const { paper = Number.POSITIVE_INFINITY } = this;
+    const widest = widestFor(getPropertyValues(this.ownRows()));
     for (const control of BANDS.flatMap((band) => this.report.bands[band])) {
       const item = this.painter.itemFor(control);
       const width = control.table ? columnWidths(control.table).reduce((all, one) => all + one) : item[0].offsetWidth;
-      const isOver = control.left + width > paper;
+      const isOver = control.left + width > widest;
       item.toggleClass('over-edge', isOver).attr('title', isOver ? ownWords('Runs over the edge of the paper') : null);
     }
   }

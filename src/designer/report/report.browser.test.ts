@@ -88,7 +88,7 @@ it.each([
   [{ layout: 'landscape' }, '801px', ''],
   [{ pageSize: 'auto' }, '', ''],
 ])('where the paper ends is seen, and what runs over it: %j', async (more, place, over) => {
-  const far = { type: 'label', value: 'far', width: 200, left: 400, top: 60 };
+  const far = { type: 'label', value: 'far', width: 900, left: 400, top: 60 };
   const { element } = await openReport({ ...REPORT, header: [...REPORT.header, far], ...more });
   const { backgroundImage, backgroundPositionX } = getComputedStyle(element.find('.report-band')[0]);
   expect(backgroundImage.includes('border') ? backgroundPositionX : '').toBe(place);
