@@ -10,6 +10,10 @@ import { AROUND, tableText, tableWidth } from './table.ts';
 /** In points. */
 const LEAST = 570;
 
+/**
+ * In print nothing may stand behind the lines of a long record, no free space and no border: that would take the whole record to the next sheet.
+ * So the space between two stands above the second.
+ */
 const style = `:root{--point:1px}body{margin:40px;font:13px/1.5 Arial,sans-serif;color:#1d2733;background:#fff}@media(max-width:700px){body{margin:16px}}
 main{width:max-content;min-width:${points(LEAST)};margin:0 auto}
 section+section{margin-top:24px}.line{display:grid;justify-items:start;align-items:start}.line>*{grid-area:1/1}
@@ -19,7 +23,9 @@ thead{border-bottom:2px solid #8a97a3}tfoot{border-top:2px solid #8a97a3}
 .cell>*>tr>*{border:1px solid #d5dce3}.cell>thead th{background:#eef2f6}.row>tbody{border-bottom:1px solid #d5dce3}
 .details>td{padding:4px ${AROUND}px 16px}.after td{border:0!important}.caption{color:#5a6b7d}.caption:not(:first-child){padding-left:32px}
 @media print{body{margin:0}main{width:fit-content;max-width:100%}.numbers{display:none}tbody,tr{break-inside:avoid}
-tbody:has(>.details),.details{break-inside:auto}tr:has(~.details),.first{break-after:avoid}.total:not(.first){break-before:avoid}tfoot{display:table-row-group}}`;
+tbody:has(>.details),.details{break-inside:auto}tr:has(~.details),.first{break-after:avoid}.total:not(.first){break-before:avoid}tfoot{display:table-row-group}
+.details>td{padding-bottom:0;border-bottom:0!important}tbody:has(>.details)+tbody>tr:first-child>td{padding-top:14px}
+.row>tbody:has(>.details){border-bottom:0}.row>tbody+tbody:has(>.details){border-top:1px solid #d5dce3}}`;
 
 /** How high a text or a row is on the canvas, at least. */
 const LINE = 20;
