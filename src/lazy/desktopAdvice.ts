@@ -26,7 +26,7 @@ const part = (known: Known): Part => ({
   known,
 });
 const PARTS: Record<string, Part> = {
-  layout: part(together(CONTROLS.panel, knownOf(sentences, 'layout region'))),
+  layout: part(together(CONTROLS.panel, { options: sentences['layout region'] })), // the layout itself names a misspelt region
   tabs: part(knownOf(sentences, 'tabs tab')),
   menu: part(knownOf(sentences, 'menu entry')),
   datagrid: {
