@@ -174,6 +174,19 @@ withKeys('new lines follow each other by Tab, until one is left as it is', async
   expect([$('.in-edit').length, cells('lines')]).toEqual([0, '1:1:1 1:1:1 1:1:1 2:5:7 3:6:8']);
 });
 
+withKeys('a new line is numbered behind those that are still closing', async () => {
+  const number = "'LINE_NO',editor:'textbox',defaultValue:'autoseq[\\'LINE_NO\\',1,1,1]'";
+  await show(gridMarkup('lines', "remoteName:'sOrders.ORDER_LINES'", [number, `'PRODUCT_ID',editor:{type:'refval',options:{${LOOKUP}}}`]));
+  await hold(LOOK_UP);
+  press('lines', 'insert_row');
+  await userEvent.keyboard('7{Tab}2{Enter}');
+  press('lines', 'insert_row');
+  expect($('.in-edit').last().find('.field-text').first().val()).toBe('8');
+  await userEvent.keyboard('{Tab}3{Enter}');
+  await tell('release');
+  await until(() => cells('lines') === '1:1 2:1 3:1 7:2 8:3');
+});
+
 withKeys('a line that is added while the others are being read stands below them', async () => {
   await hold('command=ORDER_LINES');
   ($('#lines') as unknown as { datagrid(operation: string): void }).datagrid('reload');

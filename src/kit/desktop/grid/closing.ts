@@ -85,11 +85,12 @@ function leaveBehind(grid: Grid, edit: Edit): void {
   rest(edit, true);
 }
 
-/** Runs `work` while the rows that are closing hold what their user has typed: the next row may follow from it. */
+/** Runs `work` while the rows that their user has left hold what he has typed there: the next row may follow from it. */
 export function asLeft<T>(grid: Grid, work: () => T): T {
-  const former = inPhase(grid, 'closing').map(({ row, cells }) => {
-    const changed = cells.filter((editor) => editor.isTyped() || isTouched(editor));
-    return { row, typed: Object.fromEntries(changed.map(({ column, read }) => [column.field, read()])), values: { ...row } };
+  const left = grid.edits.filter(({ phase }) => phase !== 'open');
+  const former = left.map(({ row, cells }) => {
+    const typed = cells.filter(isTouched).map(({ column, read }) => [column.field, read()]);
+    return { row, typed: Object.fromEntries(typed) as Row, values: { ...row } };
   });
   for (const { row, typed } of former) Object.assign(row, typed);
   try {
