@@ -138,6 +138,20 @@ test('whoever is only told of a flow reads it, tells others and deletes the noti
   expect(await act('demo', 'Approve', order)).toBe('The flow is finished.');
 });
 
+test('what somebody has sent on is decided by others, and no item goes to nobody', async () => {
+  const [order] = await list('demo', 'ToDoList', { whereStr: encodeURI("(FORM_PRESENT_CT like '%24155%')") });
+  expect(await act('anna', 'FlowTransfer', { ...order, SENDTO_ID: 'anna' })).toMatch('somebody else has to decide it');
+  for (const SENDTO_ID of ['', 'gone']) expect(await act('anna', 'FlowTransfer', { ...order, SENDTO_ID })).toMatch('There is no');
+  for (const SendToIDs of ['U:gone', 'GONE']) {
+    expect(await act('demo', 'Plus', { ...order, SendToIDs })).toMatch('There is no');
+    expect(await act('demo', 'Notify', { ...order, SendToIDs })).toMatch('There is no');
+  }
+  expect(await act('emi', 'Preview', { FLOWFILENAME: `${order.LISTID}.xoml` })).toMatch('Only those who have taken part');
+  expect(await act('emi', 'Preview', { FLOWFILENAME: 'Order.xoml' })).toBe('Order.svg');
+  expect(await act('anna', 'FlowTransfer', { ...order, SENDTO_ID: 'emi' })).toBe('ok');
+  expect(await act('emi', 'Approve', order)).toBe('The flow is finished.');
+});
+
 test('an item waits for everybody who was asked as well, and they can only answer', async () => {
   const [order] = await list('demo', 'ToDoList', { whereStr: encodeURI("(FORM_PRESENT_CT like '%24155%')") });
   const asked = async (who: keyof typeof people): Promise<Item> =>

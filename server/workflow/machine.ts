@@ -357,10 +357,17 @@ export class Machine {
     return `${item.SENDTO_NAME} has been reminded.`;
   }
 
+  /** An item that went to nobody would wait for ever. */
+  private refuseUnknown({ SENDTO_ID, SENDTO_KIND }: Receiver): void {
+    const known = SENDTO_KIND === '1' ? 'SELECT 1 FROM ROLES WHERE GROUPID = ?' : 'SELECT 1 FROM USERS WHERE USERID = ?';
+    if (!this.data.all(known, [SENDTO_ID]).length) throw new FlowException(`There is no "${SENDTO_ID}" any more. Please choose again.`);
+  }
+
   private receivers({ SendToIDs = '' }: Fields): Receiver[] {
     const ids = SendToIDs.split(';').filter(Boolean);
     if (!ids.length) throw new FlowException('Choose whom to ask or to tell.');
     const named = ids.map((id) => (/^U:|:userid$/i.test(id) ? this.user(id.replace(/^U:|:userid$/gi, '')) : this.role(id)));
+    for (const one of named) this.refuseUnknown(one);
     return named.filter((one, i) => named.findIndex((other) => isSame(one, other)) === i);
   }
 
@@ -398,13 +405,18 @@ export class Machine {
 
   /** The picture's file name: of a flow under way, else of the one that would begin. */
   Preview({ LISTID, FLOWFILENAME = '' }: Fields): string {
-    return LISTID ? `${this.knownInstance(LISTID).LISTID}.svg` : FLOWFILENAME.replace(/\.xoml$/, '.svg');
+    const id = LISTID || FLOWFILENAME.replace(/\.xoml$/, '');
+    const isDefinition = flows.some(({ file }) => file === `${id}.xoml`);
+    return `${isDefinition ? id : this.knownInstance(id).LISTID}.svg`;
   }
 
   FlowTransfer(fields: Fields): string {
     const item = this.others(fields);
     const id = fields.SENDTO_ID ?? '';
     const to = item.SENDTO_KIND === '1' ? this.role(id) : this.user(id);
+    this.refuseUnknown(to);
+    if (item.S_USER_ID === this.actor.user && this.isMine({ ...to }))
+      throw new FlowException('You have sent this on yourself: somebody else has to decide it.');
     this.data.run(
       'UPDATE WORK_ITEMS SET SENDTO_ID = ?, SENDTO_NAME = ?, UPDATE_WHOLE_TIME = ?, UPDATE_DATE = ? WHERE LISTID = ? AND FLOWPATH = ?',
       [to.SENDTO_ID, fields.SENDTO_NAME || to.SENDTO_NAME, stamp(), stamp().slice(0, 10).replace(/\//g, '-'), item.LISTID, item.FLOWPATH],
