@@ -29,7 +29,7 @@ const BROKEN_OFF = /^\s*([[{]|$)/;
 export const isUnanswered = ({ responseText, status = 0 }: FailedRequest): boolean =>
   (status < 300 && BROKEN_OFF.test(responseText ?? '')) || status === 502 || status === 504;
 
-const tellsSession = ({ responseText }: FailedRequest): boolean => isSessionOver(getErrorMessage(responseText), SESSION_ENDED);
+export const tellsSession = ({ responseText }: FailedRequest): boolean => isSessionOver(getErrorMessage(responseText), SESSION_ENDED);
 
 /** Whether the server has refused what a save sent. `saveOnce` tells a save without an answer by the status 0. */
 export const isRefusal = (request: FailedRequest): boolean => request.status !== 0 && !tellsSession(request);

@@ -6,6 +6,8 @@ export type Logon = readonly [user: string, database: string, solution: string];
 
 const KEY = 'logon';
 const TIME = 'logonTime';
+/** Kept while the server has not heard that the last user has logged off. */
+export const LOGOFF_DUE = 'logoffDue';
 
 /** Whom this device logs on by itself. */
 export const knownLogon = (): Logon => [local.get('userID').toLowerCase(), local.get('database'), local.get('solution')];
@@ -27,6 +29,7 @@ export const readerOfPage = (): Logon => reader;
 export function noteLogon(logon = knownLogon()): void {
   local.set(TIME, `${Date.now()}`);
   local.set(KEY, JSON.stringify(logon));
+  local.remove(LOGOFF_DUE);
   reader = logon;
   globalThis.dispatchEvent?.(new Event('logon'));
 }

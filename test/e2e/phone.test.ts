@@ -127,6 +127,24 @@ test('who logs off on a phone page is asked for name and password by the app, to
   await main.context().close();
 });
 
+test.each(['/main.html', '/mobile/main.html'])(
+  'who logs off on %s while the server refuses leaves his session to nobody',
+  async (address) => {
+    const page = await app.newPage({ locale: 'en-US' });
+    await page.goto('/mobile/main.html?inappbrowser=true');
+    await logOn(page, 'demo');
+    await page.goto(address);
+    await tell(page, 'next', { match: 'mode=logout', title: 'Busy' });
+    if (address.includes('mobile')) await page.click('a.logout');
+    else await page.evaluate(() => (window as unknown as { logoff(): void }).logoff());
+    const session = async () => (await page.request.post('/handler/readConfig.ashx', { form: { key: 'checkSession' } })).text();
+    await expect.poll(session).toBe('');
+    await page.goto('/main');
+    expect(new URL(page.url()).pathname).toBe('/logon');
+    await page.context().close();
+  },
+);
+
 test('a page that is fetched into another brings the scripts of its fields', async () => {
   const page = await app.newPage({ locale: 'en-US', viewport });
   await page.goto('/mobile/logon.html');

@@ -1,6 +1,7 @@
 // The log-on page: its lists, its texts, and the ways in. The page's own script binds the buttons.
 import $ from 'jquery';
 import { isUnanswered } from '../../data/answers';
+import { endFormerSession } from '../../data/logoff';
 import { noteLogon } from '../../data/reader';
 import { reachPhone } from '../../platform/phone/reach';
 import { cookies, local } from '../../platform/storage';
@@ -74,6 +75,7 @@ function initialize(element: JQuery): void {
     fillList(element, 'database', (fill) => system.getDatabases((names) => fill(names.map((name) => [name, name]))));
     fillList(element, 'solution', (fill) => system.getSolutions((list) => fill(list.map(({ ID, Name }) => [Name, ID]))));
   }
+  if (!developerID()) endFormerSession(page.getSystemUrl());
   const userID = local.get('userID');
   if (userID) element.find('#userID').val(userID);
   refreshText(element);

@@ -1,6 +1,7 @@
 // The protocol around the pages: one function for each request to the server's handler for log-on, menu and messages.
 // But for the log-on, none says who asks: the server knows that from the log-on.
-import { type RequestOptions, send, sendOnLeaving } from '../../platform/requests';
+import { endSession } from '../../data/logoff';
+import { type RequestOptions, send } from '../../platform/requests';
 import { local } from '../../platform/storage';
 import { page } from '../pages/helpers';
 import { developerID } from './address';
@@ -76,5 +77,4 @@ export const getMenus = (steps: Steps<MenuItem[]>): void => read('getMenus', ste
 export const getPreviewMenus = (steps: Steps<PreviewItem[]>): void =>
   send<PreviewItem[]>(`${page.getSDSystemUrl()}?type=MenuTables`, { mode: 'Runtime' }, { json: true, ...steps });
 
-/** The log-on page comes at once, perhaps as a new document. */
-export const logOut = (): void => sendOnLeaving(page.getSystemUrl(), { mode: 'logout' });
+export const logOut = (): void => endSession(page.getSystemUrl());

@@ -1,5 +1,6 @@
 // The log-on page: its functions as page scripts and markup know them, and its start.
 import $ from 'jquery';
+import { endFormerSession } from '../../data/logoff';
 import { fetchAhead } from '../../kit/ahead';
 import { textTag } from '../../platform/language';
 import { isOnline, phone } from '../../platform/phone';
@@ -72,6 +73,7 @@ function startPage(): void {
     void window.logon();
   });
   resetWhenBroughtBack();
+  endFormerSession($.url_PVQHandler);
   // Who comes here first has chosen none yet.
   window.setLocale(local.get('langCode') || textTag());
   phone().lifecycle.ready(() => {

@@ -1,12 +1,16 @@
 // The user button and what it offers.
 import $ from 'jquery';
-import { clientInfo } from '../../data/user';
+import { clientInfo, forgetUser } from '../../data/user';
 import { leavePage } from '../../kit/leaving';
 import { leaveForLogon, sendLogoff } from '../logoff';
 import { labelled } from './captions';
 
-/** Also without a network the user is logged off here; the server's session ends by itself. */
-export const logoff = (): void => leavePage(() => sendLogoff({ success: leaveForLogon, failure: leaveForLogon }));
+/** Also without a network the user is logged off here. He is forgotten first: else a late request could log him on again. */
+export const logoff = (): void =>
+  leavePage(() => {
+    forgetUser();
+    sendLogoff({ success: leaveForLogon, failure: leaveForLogon });
+  });
 
 const changeCaption = (): string => locale.change + locale.password;
 
