@@ -56,6 +56,7 @@ const logons = async (): Promise<string[]> =>
 describe('the log-on', () => {
   it('is refused, repeated and done once; the device keeps who it was, and no password', async () => {
     localStorage.setItem('uuid', 'phone');
+    localStorage.setItem('orvo_password', "the former user's");
     const page = await openLogon();
     call('logon', page, 'logon');
     type('Demo', 'wrong');

@@ -3,7 +3,7 @@ import $ from 'jquery';
 import { isUnanswered } from '../../data/answers';
 import { endFormerSession } from '../../data/logoff';
 import { noteLogon } from '../../data/reader';
-import { reachPhone } from '../../platform/phone/reach';
+import { dropSecret, reachPhone } from '../../platform/phone/reach';
 import { cookies, local } from '../../platform/storage';
 import { kit } from '../control/kit';
 import { setCaption } from '../control/markup';
@@ -139,6 +139,7 @@ function sendLogon(element: JQuery, fields: system.LogonFields): void {
   local.set('onLineState', 'true');
   system.logOn(fields, {
     success() {
+      if (!isStoredUser(fields.userID)) dropSecret('password'); // the app would offer it under this user's name
       for (const name of ['userID', 'database', 'solution'] as const) local.set(name, fields[name] ?? '');
       element.find('#password').val(''); // this page may stay in the document
       startPush();
