@@ -188,12 +188,14 @@ export class Dataset {
     return `COALESCE(${value}, 0) AS ${column}`;
   }
 
+  /** A number is the same one however it was written: else a row could be changed past its lock. */
   private keysOf(command: Command, row: Row): SqlValue[] {
+    const types = this.columns(command);
     return command.keys.map((key) => {
       const value = row[key];
       if (value === undefined || value === null || value === '')
         throw new Refusal(`A row of ${command.command} comes without its key "${key}".`);
-      return value;
+      return ['integer', 'number'].includes(types.get(key) ?? '') ? (numberIn(value) ?? value) : value;
     });
   }
 

@@ -216,10 +216,12 @@ describe.each([
     await anna.logon('anna');
     const order = { ORDER_NO: 24001, REMARK: 'old' };
     const lock = (who: Visitor) => wire.lock(who, 'sOrders.ORDERS', ['ORDER_NO'], order);
-    const change = (who: Visitor) => wire.save(who, 'sOrders.ORDERS', [{ table: 'ORDERS', updated: [{ ORDER_NO: 24001, REMARK: 'new' }] }]);
+    const change = (who: Visitor, ORDER_NO: unknown = 24001) =>
+      wire.save(who, 'sOrders.ORDERS', [{ table: 'ORDERS', updated: [{ ORDER_NO, REMARK: 'new' }] }]);
     expect(await lock(demo)).toMatchObject({ ORDER_NO: 24001, STATUS: 'paid' });
     expect(await lock(anna)).toBe('held');
-    expect((await change(anna)).message).toBe('ORDERS 24001 is being edited by demo.');
+    for (const key of [24001, '24001 ', '024001.0'])
+      expect((await change(anna, key)).message).toBe('ORDERS 24001 is being edited by demo.');
     expect((await change(demo)).status).toBe(200);
     expect(await lock(anna)).toMatchObject({ REMARK: 'new' });
     await wire.unlock(demo, 'sOrders.ORDERS', ['ORDER_NO'], order);
