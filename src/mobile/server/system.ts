@@ -1,6 +1,7 @@
 // The protocol around the pages: one function for each request to the server's handler for log-on, menu and messages.
 // But for the log-on, none says who asks: the server knows that from the log-on.
 import { endSession } from '../../data/logoff';
+import { isForeign } from '../../data/reader';
 import { type RequestOptions, send } from '../../platform/requests';
 import { local } from '../../platform/storage';
 import { page } from '../pages/helpers';
@@ -77,4 +78,7 @@ export const getMenus = (steps: Steps<MenuItem[]>): void => read('getMenus', ste
 export const getPreviewMenus = (steps: Steps<PreviewItem[]>): void =>
   send<PreviewItem[]>(`${page.getSDSystemUrl()}?type=MenuTables`, { mode: 'Runtime' }, { json: true, ...steps });
 
-export const logOut = (): void => endSession(page.getSystemUrl());
+/** A session that somebody else has begun since is his. */
+export function logOut(): void {
+  if (!isForeign()) endSession(page.getSystemUrl());
+}

@@ -1,5 +1,6 @@
 // The user button and what it offers.
 import $ from 'jquery';
+import { isForeign } from '../../data/reader';
 import { clientInfo, forgetUser } from '../../data/user';
 import { leavePage } from '../../kit/leaving';
 import { leaveForLogon, sendLogoff } from '../logoff';
@@ -8,7 +9,7 @@ import { labelled } from './captions';
 /** Also without a network the user is logged off here. He is forgotten first: else a late request could log him on again. */
 export const logoff = (): void =>
   leavePage(() => {
-    forgetUser();
+    if (!isForeign()) forgetUser();
     sendLogoff({ success: leaveForLogon, failure: leaveForLogon });
   });
 
