@@ -216,7 +216,7 @@ describe.each([
     await anna.logon('anna');
     const order = { ORDER_NO: 24001, REMARK: 'old' };
     const lock = (who: Visitor) => wire.lock(who, 'sOrders.ORDERS', ['ORDER_NO'], order);
-    const change = (who: Visitor, ORDER_NO: unknown = 24001) =>
+    const change = (who: Visitor, ORDER_NO: number | string = 24001) =>
       wire.save(who, 'sOrders.ORDERS', [{ table: 'ORDERS', updated: [{ ORDER_NO, REMARK: 'new' }] }]);
     expect(await lock(demo)).toMatchObject({ ORDER_NO: 24001, STATUS: 'paid' });
     expect(await lock(anna)).toBe('held');

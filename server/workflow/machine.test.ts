@@ -148,6 +148,10 @@ test('what somebody has sent on is decided by others, and no item goes to nobody
   }
   expect(await act('emi', 'Preview', { FLOWFILENAME: `${order.LISTID}.xoml` })).toMatch('Only those who have taken part');
   expect(await act('emi', 'Preview', { FLOWFILENAME: 'Order.xoml' })).toBe('Order.svg');
+  await act('demo', 'Plus', { ...order, SendToIDs: 'U:emi' });
+  const asked = (await list('emi', 'ToDoList')).find(({ LISTID }) => LISTID === order.LISTID) ?? {};
+  expect(await act('demo', 'FlowTransfer', { ...asked, SENDTO_ID: 'demo' })).toBe('ok');
+  expect(await act('demo', 'Approve', asked)).toBe('Your approval has been added.');
   expect(await act('anna', 'FlowTransfer', { ...order, SENDTO_ID: 'emi' })).toBe('ok');
   expect(await act('emi', 'Approve', order)).toBe('The flow is finished.');
 });

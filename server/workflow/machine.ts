@@ -415,7 +415,8 @@ export class Machine {
     const id = fields.SENDTO_ID ?? '';
     const to = item.SENDTO_KIND === '1' ? this.role(id) : this.user(id);
     this.refuseUnknown(to);
-    if (item.S_USER_ID === this.actor.user && this.isMine({ ...to }))
+    // Whom he has asked as well he may answer for: the step is still his.
+    if (item.STATUS !== 'A' && item.S_USER_ID === this.actor.user && this.isMine({ ...to }))
       throw new FlowException('You have sent this on yourself: somebody else has to decide it.');
     this.data.run(
       'UPDATE WORK_ITEMS SET SENDTO_ID = ?, SENDTO_NAME = ?, UPDATE_WHOLE_TIME = ?, UPDATE_DATE = ? WHERE LISTID = ? AND FLOWPATH = ?',
