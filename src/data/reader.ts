@@ -15,7 +15,7 @@ export const knownLogon = (): Logon => [local.get('userID').toLowerCase(), local
 /** The last log-on in any window, also one that the device doesn't keep, such as a developer's. */
 export const currentLogon = (): Logon => readRecord<[string, string, string]>(local, KEY) ?? knownLogon();
 
-/** When the session in force began. */
+/** When the session in force began; 0 after a log-off. */
 export const logonTime = (): number => Number(local.get(TIME));
 
 /** Where the log-on page offers no database or solution, the server has chosen. */
@@ -33,6 +33,9 @@ export function noteLogon(logon = knownLogon()): void {
   reader = logon;
   globalThis.dispatchEvent?.(new Event('logon'));
 }
+
+/** Nobody is logged on any more. */
+export const noteLogoff = (): void => local.remove(TIME);
 
 /** Whether this device can log the page's user on again by itself. */
 export const isReaderKnown = (): boolean => isSame(reader, knownLogon());

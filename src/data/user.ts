@@ -1,7 +1,7 @@
 // The user of this phone as all pages keep it: the server's answer for this run of the app, and what a later log-on needs by itself.
 import { dropSecret, reachPhone } from '../platform/phone/reach';
 import { cookies, local, readRecord, session } from '../platform/storage';
-import { noteLogon } from './reader';
+import { noteLogoff, noteLogon } from './reader';
 
 /** The answer of a log-on or of a device check, kept whole in session storage. */
 export interface ClientInfo {
@@ -90,6 +90,7 @@ export async function keepLogon(answer: ClientInfo, typed: TypedLogon): Promise<
 
 /** Forgets who was logged on; database, solution and device stay known. */
 export function forgetUser(): void {
+  noteLogoff();
   session.remove('clientInfo');
   local.remove('userID');
   dropSecret('password');

@@ -1,6 +1,6 @@
 // Nothing goes out from here in the name of somebody who has logged on in another window since. What was typed stays, and what was to be sent
 // waits, until the page's own user is back.
-import { currentLogon, isForeign, isReaderKnown, isTakenOver, type Logon, readerOfPage } from '../data/reader';
+import { currentLogon, isForeign, isReaderKnown, isTakenOver, type Logon, logonTime, readerOfPage } from '../data/reader';
 import { findText } from '../data/texts';
 import { hasUnsaved } from '../data/unsaved';
 import { appPage } from '../platform/appFolder';
@@ -80,6 +80,12 @@ export function guardPage(load: () => Promise<{ askWho: AskWho }>, renew: Renew 
       });
     }
   }
+
+  // A browser's way back shows a page as it was left, with the rows of whoever has logged off since.
+  const hadUser = !!logonTime();
+  window.addEventListener('pageshow', ({ persisted }) => {
+    if (persisted && hadUser && !logonTime() && window.top === window) manners.startAfresh();
+  });
 
   Object.assign(globalThis, { [NAME]: look });
   for (const event of ['logon', 'storage', 'pageshow', 'visibilitychange']) window.addEventListener(event, () => look());

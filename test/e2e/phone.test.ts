@@ -134,11 +134,17 @@ test.each(['/main.html', '/mobile/main.html'])(
     await page.goto('/mobile/main.html?inappbrowser=true');
     await logOn(page, 'demo');
     await page.goto(address);
+    const before = await page.context().newPage();
+    await before.goto('/client/customers.html');
+    await before.getByRole('link', { name: 'ALDER' }).waitFor();
     await tell(page, 'next', { match: 'mode=logout', title: 'Busy' });
     if (address.includes('mobile')) await page.click('a.logout');
     else await page.evaluate(() => (window as unknown as { logoff(): void }).logoff());
     const session = async () => (await page.request.post('/handler/readConfig.ashx', { form: { key: 'checkSession' } })).text();
     await expect.poll(session).toBe('');
+    // A browser's way back shows a page as it was left.
+    await before.evaluate(() => void window.dispatchEvent(new PageTransitionEvent('pageshow', { persisted: true })));
+    await expect.poll(() => before.getByRole('link', { name: 'ALDER' }).count()).toBe(0);
     await page.goto('/main');
     expect(new URL(page.url()).pathname).toBe('/logon');
     await page.context().close();
