@@ -1,10 +1,10 @@
 // What is wrong with the fields of a form: each that fails has one message.
 import $ from 'jquery';
+import { unreadable } from '../../kit/numberInputs';
 import { call, controlNamed } from '../control/registry';
 import { isCutOff } from '../offline/keeping';
 import type { Complaint } from './complaints';
-import type { ReadField } from './fields';
-import { type Field, readField } from './fields';
+import { type Field, fieldsIn, type ReadField, readField } from './fields';
 import { gridsOf } from './state';
 
 /** What the page calls a field: a group of choices has a legend, any other field a label. */
@@ -15,26 +15,33 @@ export function captionOf(form: HTMLElement, { element, options }: Field): strin
     : $(form)
         .find('label')
         .filter((_, label) => !!element.id && label.htmlFor === element.id);
-  return found.first().text().trim() || (options.field ?? '');
+  return found.first().text().trim() || (options.field ?? options.queryField ?? '');
 }
+
+/** Whether what stands there can be a value at all. */
+const isReadable = ({ element, control }: Field): boolean =>
+  !unreadable(element) && (!control || call(control, element, 'isReadable') !== false);
+
+const textsOf = (): Record<string, string> => (controlNamed('validate')?.defaults ?? {}) as Record<string, string>;
 
 /** The message of a field that fails; nothing for one that passes. */
 function complaintOf(form: HTMLElement, { field, value }: ReadField): string | undefined {
-  const { element, options, control } = field;
+  const { options } = field;
   const { validate } = options;
-  const isReadable = !control || call(control, element, 'isReadable') !== false;
-  if (!validate && isReadable) return undefined;
-  const texts = (controlNamed('validate')?.defaults ?? {}) as Record<string, string>;
+  const isRead = isReadable(field);
+  if (!validate && isRead) return undefined;
+  const texts = textsOf();
   options.caption = captionOf(form, field);
   const shown = readField(field);
   const text = `${(shown === '' ? value : shown) ?? ''}`;
-  if (text === '') return validate?.required ? options.caption + texts.valueNotNullMessage : undefined;
+  if (text === '' && isRead) return validate?.required ? options.caption + texts.valueNotNullMessage : undefined;
   // Without the server nobody can say no: it sees the change later.
   const isTaken =
     !validate?.type ||
+    text === '' ||
     (validate.type === 'remote' && isCutOff(gridsOf(form)[0])) ||
     controlNamed('validate')?.call($(options as HTMLElement), validate.type, text, validate.value ?? []) !== false;
-  return isReadable && isTaken ? undefined : validate?.message || options.caption + texts.valueNotInRangeMessage;
+  return isRead && isTaken ? undefined : validate?.message || options.caption + texts.valueNotInRangeMessage;
 }
 
 export const complaintsIn = (form: HTMLElement, read: readonly ReadField[]): Complaint[] =>
@@ -42,3 +49,9 @@ export const complaintsIn = (form: HTMLElement, read: readonly ReadField[]): Com
     const message = complaintOf(form, one);
     return message === undefined ? [] : [{ field: one.field, message }];
   });
+
+/** What a search can't look for. Its fields have no other checks. */
+export const unreadableIn = (panel: HTMLElement): Complaint[] =>
+  fieldsIn(panel)
+    .filter((field) => !isReadable(field))
+    .map((field) => ({ field, message: captionOf(panel, field) + textsOf().valueNotInRangeMessage }));

@@ -2,6 +2,7 @@
 import $ from 'jquery';
 import { messageMarkup } from '../../data/markup';
 import { afterPress } from '../../kit/press';
+import { call } from '../control/registry';
 import { type Field, readField } from './fields';
 
 export interface Complaint {
@@ -56,13 +57,15 @@ function focusOn(field: Field): void {
   (place ?? field.element).focus();
 }
 
-/** Marks the fields, and takes the user to the first one when the message that lies over them has gone. */
-export function showComplaints(form: HTMLElement, complaints: readonly Complaint[]): void {
+/** Tells them, marks the fields, and takes the user to the first one when the message that lies over them has gone. Answers whether there are any. */
+export function complain(form: HTMLElement, complaints: readonly Complaint[]): boolean {
+  if (complaints.length) call('form', form, 'warning', complaints.map(({ message }) => message).join('<br/>'));
   clearComplaints(form);
-  if (!complaints.length) return;
+  if (!complaints.length) return false;
   markFields(form, complaints);
   const goThere = (): void => focusOn(complaints[0].field);
   const [popup] = $('.ui-popup-active').last().get();
   if (popup) popup.addEventListener('popupclosed', goThere, { once: true });
   else goThere();
+  return true;
 }

@@ -1,6 +1,7 @@
 // The form of phone pages on pages of its own kit, against the development server. A small grid stands in for the one that opens it.
 import $ from 'jquery';
 import { afterEach, beforeEach, describe, expect, it, test, vi } from 'vitest';
+import { type } from '../../../test/support/keys';
 import { answered, hold, release, tell } from '../../../test/support/tell';
 import type { Row } from '../../data/records';
 import { seeAnswer } from '../../data/unanswered';
@@ -358,6 +359,21 @@ describe('a new row', () => {
     open('insertRow');
     expect([complaints(), $('[aria-invalid]').length]).toEqual([[], 0]);
   });
+});
+
+it("reads amounts as they are shown also in the browser's own number fields, and stores nothing in place of what is no number", async () => {
+  const before = await stored();
+  show(
+    `${field('CompanyName')}<label for="credit">Credit</label><input type="number" step="any" id="credit" tarnic-options="field:'CreditAmount'">`,
+  );
+  open('editRow', { ...before });
+  type($('#credit'), '5-');
+  press('form-ok');
+  expect([message(), $('.field-complaint').text()]).toEqual(['Credit is not in range', 'Credit is not in range']);
+  expect((await saves()).length).toBe(0);
+  type($('#credit'), '1,250.50');
+  press('form-ok');
+  await vi.waitFor(async () => expect(await stored()).toEqual({ ...before, CreditAmount: 1250.5 }));
 });
 
 describe('with a workflow item', () => {

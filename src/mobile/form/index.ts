@@ -1,6 +1,7 @@
 // The data form of phone pages.
 import { isUnanswered } from '../../data/answers';
 import type { Row } from '../../data/records';
+import { unreadable } from '../../kit/numberInputs';
 import { mayHoldEntries } from '../control/entered';
 import { call, createControl, keepOptions, optionsOf, readMarkup, textOf } from '../control/registry';
 import { ALERT, pageObject, warnOn } from '../control/surroundings';
@@ -9,7 +10,7 @@ import { type Changes, isDuplicate } from '../server/requests';
 import { messageOf } from '../texts/messages';
 import { complaintsIn } from './checks';
 import { buildChildren, buildFooter, createButtons } from './children';
-import { showComplaints } from './complaints';
+import { complain } from './complaints';
 import { clearFields, writeRow } from './fields';
 import { lockFields, open } from './opening';
 import { defaultRow, isHalfFilled, readFields } from './rows';
@@ -44,12 +45,9 @@ function getRow(set: JQuery, isChecked?: boolean): Row | false {
   const shown = shownIn(form);
   if (!form) return {};
   if (shown?.isOpening) return shown.row;
+  if (isChecked && document.activeElement) unreadable(document.activeElement); // "1,250" that is still being typed becomes a number
   const { row, read } = readFields(form, shown);
-  if (!isChecked) return row;
-  const complaints = complaintsIn(form, read);
-  if (complaints.length) call('form', form, 'warning', complaints.map(({ message }) => message).join('<br/>'));
-  showComplaints(form, complaints);
-  return complaints.length ? false : row;
+  return isChecked && complain(form, complaintsIn(form, read)) ? false : row;
 }
 
 mayHoldEntries('tarn-form', isHalfFilled);
