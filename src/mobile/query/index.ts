@@ -5,7 +5,9 @@ import type { Row } from '../../data/records';
 import { kit } from '../control/kit';
 import { call, createControl, keepOptions, optionsOf, readMarkup, textOf } from '../control/registry';
 import { pageAround, pageObject } from '../control/surroundings';
+import { unreadableIn } from '../form/checks';
 import { buildChildren, buildFooter, type ChildName, createButtons } from '../form/children';
+import { clearComplaints, complain } from '../form/complaints';
 import { type FieldOptions, fieldsIn, readField, VALUES } from '../form/fields';
 
 export interface QueryOptions {
@@ -34,6 +36,7 @@ const headerField = (panel: HTMLElement): JQuery<HTMLInputElement> =>
     .first();
 
 function reset(panel: HTMLElement): void {
+  clearComplaints(panel);
   call('form', panel, 'clear');
   call('form', panel, 'updateRow', call('form', panel, 'loadDefault') as Row);
 }
@@ -117,7 +120,8 @@ const control = createControl('query', {
     query(set) {
       const [panel] = set.get();
       if (!panel) return;
-      const { viewPage, refval } = optionsFor(panel);
+      const { viewPage, refval, queryMode } = optionsFor(panel);
+      if (queryMode !== 'fuzzy' && complain(panel, unreadableIn(panel))) return;
       const where = whereOf(panel);
       for (const grid of viewPage ? gridsOf(panel, viewPage) : []) {
         Object.assign(optionsOf($(grid)), { isSearched: true });

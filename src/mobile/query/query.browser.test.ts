@@ -5,6 +5,7 @@ import * as mobileKit from '../../kit/mobile';
 import '../control/enabling';
 import { setKit } from '../control/kit';
 import { createControl, keepOptions, start } from '../control/registry';
+import '../fields/dates';
 import '../form';
 import '.';
 
@@ -77,4 +78,18 @@ it('one text is searched in all fields: that of the header, else the first field
     ['grid', "EMP.NAME like '%Ann%' or AGE >= 'Ann' or CITY = 'Ann'"],
   ]);
   expect([one('#AGE').value, one('#box').value]).toEqual(['Ann', 'kept']);
+});
+
+it('searches for no date that can not be read, and says which one until it has changed', () => {
+  show('panel');
+  $('#panel').prepend(
+    `<label for="day">Day</label><input id="day" class="tarn-datebox" tarnic-options="queryField:'DAY',condition:'>=',format:'yyyy/mm/dd'">`,
+  );
+  start('query', one('#panel'), { viewPage: '#list', queryMode: 'panel' });
+  one('#day').value = '28.3.27';
+  one('.form-ok').click();
+  expect([told, $('.field-complaint').text()]).toEqual([[], 'Day is not in range']);
+  one('#day').value = '27/3/28';
+  one('.form-ok').click();
+  expect([told.length, told[0]?.[1], $('.field-complaint').length]).toEqual([1, expect.stringContaining("DAY >= '2027-03-28'"), 0]);
 });
