@@ -360,6 +360,28 @@ test('a lock shows the server’s row, but not over a waiting change, and lasts 
   ]);
 });
 
+test('a row that is locked anew keeps what was changed while it was being saved', () => {
+  const [one] = set.rows;
+  const two = add('new');
+  for (const [NAME, NOTE] of [
+    ['a', 1],
+    ['b', 2],
+    ['one', 3], // as before the first change
+  ]) {
+    set.update(one, { NAME, NOTE });
+    set.update(two, { NAME });
+    set.update(two, { NOTE });
+    if (NOTE === 1) save();
+  }
+  server.answer();
+  server.addLock = (_name, _keys, row, _type, result) => result({ ...server.stored.find(({ ID }) => ID === row.ID) });
+  for (const row of [one, two]) set.lock(row, 'edit', () => undefined);
+  expect([one, two]).toMatchObject([
+    { ID: '1', NAME: 'one', NOTE: 3 },
+    { ID: '10', NAME: 'one', NOTE: 3 },
+  ]);
+});
+
 test('changes that waited elsewhere are laid over the rows that were read', () => {
   set.layOver({ table: 'T', inserted: [{ NAME: 'new' }], updated: [{ ID: '2', NAME: 'zwei' }], deleted: [{ ID: '1', NAME: 'one' }] });
   expect(names(set.rows)).toBe('2:zwei :new');

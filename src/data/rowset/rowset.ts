@@ -5,7 +5,7 @@ import { type ChangeSet, type DatasetResult, keyFields, type LoadParams, type Lo
 import { doubtOf, seeAnswer } from '../unanswered';
 import { SaveQueue } from './queue';
 import { type ReadSteps, Reads } from './reads';
-import { answerTo, isTouched, isUnderWay, mergeSaved, newRowsOf, rowsOfChanges, type Sender } from './sending';
+import { answerTo, asSent, isTouched, isUnderWay, mergeSaved, newRowsOf, rowsOfChanges, type Sender } from './sending';
 import { forgetReason } from './unstored';
 import { type DetailSet, detailsOf, detailsSent, hasDetails, keepDetails } from './waiting';
 
@@ -292,7 +292,10 @@ export class RowSet<State extends RowSetState = RowSetState> extends Reads<State
     for (const row of this.unfinished) if (!hasDetails(row) && this.unfinished.delete(row)) without(updatedRows, row);
     return sent.flatMap((set, position) => {
       const { inserted = [], updated = [], deleted = [] } = set;
-      for (const row of updated) if (!isTouched(row) && !hasDetails(row)) this.settle(row, updatedRows);
+      for (const row of updated) {
+        if (isTouched(row)) this.originals.set(row, asSent(row));
+        else if (!hasDetails(row)) this.settle(row, updatedRows);
+      }
       for (const row of deleted) if (this.settle(row, deletedRows)) this.removed.delete(row);
       return this.stored(inserted, newRowsOf(set, answer?.[position]?.inserted, this.state.keys));
     });
@@ -311,6 +314,7 @@ export class RowSet<State extends RowSetState = RowSetState> extends Reads<State
     for (const row of own) {
       const touched = isTouched(row);
       if (answered) mergeSaved(row, answered[sent.indexOf(row)]);
+      if (touched) this.originals.set(row, asSent(row));
       if (!answered || keyFields(this.state.keys).some((key) => (row[key] ?? '') === '')) this.stale = true;
       if (this.orphans.delete(row)) deletedRows.push(row);
       else if (without(insertedRows, row) && (touched || hasDetails(row))) {

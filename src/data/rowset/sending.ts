@@ -39,6 +39,9 @@ export function isTouched(row: Row): boolean {
   return !!sent && Object.keys({ ...sent, ...row }).some((name) => sent[name] !== row[name]);
 }
 
+/** The row as the server has it once the save under way is through. */
+export const asSent = (row: Row): Row => ({ ...(underWay.get(row) ?? row) });
+
 /** Takes over what the server made of a row, but for the values that were changed on screen meanwhile. */
 export function mergeSaved(row: Row, saved: Row): void {
   const sent = underWay.get(row) ?? row;
