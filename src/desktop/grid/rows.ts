@@ -4,9 +4,8 @@ import { keyFields, type Row } from '../../data/records';
 import { forgetReason, noteUnstored } from '../../data/rowset/unstored';
 import { text } from '../../data/texts';
 import { call } from '../../kit/desktop/control';
-import { asLeft, endEdit } from '../../kit/desktop/grid/closing';
+import { asLeft, dropRow, endEdit } from '../../kit/desktop/grid/closing';
 import { hasData } from '../../kit/desktop/grid/columns';
-import { takeOut } from '../../kit/desktop/grid/editing';
 import { cellAt, columnsOf } from '../../kit/desktop/grid/grid';
 import { awaitRecord } from '../../kit/desktop/grid/locking';
 import { drawSigns } from '../../kit/desktop/grid/rows';
@@ -156,7 +155,7 @@ export function deleteRow(set: JQuery, index?: number): void {
 function remove(grid: Grid, row: Row, fresh: Row): void {
   const at = grid.set.rows.indexOf(row);
   const wasSelected = grid.selected.has(row);
-  takeOut(grid, at, fresh);
+  dropRow(grid, at, fresh);
   handle(grid, 'onDeleted', fresh);
   call('datagrid', grid.element, 'createPageTotal');
   if (wasSelected) showNext(grid, at);

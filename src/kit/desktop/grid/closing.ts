@@ -8,7 +8,7 @@ import { asText } from '../../../data/values';
 import { tellChange, watchTyping } from '../../typing';
 import { pause } from '../progress';
 import { inRow, makeCurrent } from './current';
-import { changedIn, dropEdit, enterRow, finish, hasFault, holdsRefused, isLeftAsItIs, isTouched, openRow } from './editing';
+import { changedIn, dropEdit, enterRow, finish, hasFault, holdsRefused, isLeftAsItIs, isTouched, openRow, takeOut } from './editing';
 import { focusCell, spotOf } from './focus';
 import type { CellEditor, Edit, Grid } from './grid';
 import { drawSigns } from './rows';
@@ -31,6 +31,7 @@ export const pendingIn = ({ edits }: Grid): Promise<unknown>[] =>
 function closeReady(grid: Grid): void {
   let isFirst = true;
   for (const edit of inPhase(grid, 'closing')) {
+    if (edit.phase !== 'closing' || !grid.edits.includes(edit)) continue; // a handler of the page has seen to it
     const answers = edit.answer || isLeftAsItIs(edit) ? [] : answersFor(edit);
     if (answers.length)
       edit.answer = Promise.race(answers.map((answer) => answer.catch(() => undefined))).then(() => {
@@ -41,6 +42,12 @@ function closeReady(grid: Grid): void {
     if (!edit.answer && (isFirst || !isNew)) inRow(grid, edit, () => finish(grid));
     else if (isNew) isFirst = false;
   }
+}
+
+/** Takes a row out of the grid, as `takeOut` does. New ones that were behind it close without it. */
+export function dropRow(grid: Grid, index: number, fresh?: Row): void {
+  takeOut(grid, index, fresh);
+  closeReady(grid);
 }
 
 /** Keys and presses pass by the editors of a row that its user has left: its cells take them as those of any other row do. */

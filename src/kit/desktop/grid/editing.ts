@@ -145,6 +145,7 @@ export const rowInEdit = ({ edit }: Grid): Row => (edit ? valuesOf(edit) : {});
 export function leaveEdit(grid: Grid): void {
   const { edit } = grid;
   for (const { type, element } of edit?.cells ?? []) type.destroy?.(element);
+  if (edit && !edit.isNew) grid.set.faulty.delete(edit.row);
   grid.edits = grid.edits.filter((one) => one !== edit);
   makeCurrent(grid, undefined);
 }
@@ -155,10 +156,10 @@ export function leaveEdits(grid: Grid, goes: (edit: Edit) => boolean = () => tru
 }
 
 /** Without `changes` the edit is given up, and what was never in order stays out of saves. */
-function closeRow(grid: Grid, { row, lines, isNew }: Edit, changes?: Row): void {
+function closeRow(grid: Grid, { row, lines }: Edit, changes?: Row): void {
   keepSpot(grid, () => {
     leaveEdit(grid);
-    if (changes || !isNew) grid.set.faulty.delete(row);
+    if (changes) grid.set.faulty.delete(row);
     if (changes && Object.keys(changes).length) grid.set.update(row, changes);
     for (const line of lines) line.classList.remove('in-edit', 'is-closing');
     redrawRow(grid, grid.set.rows.indexOf(row));

@@ -204,6 +204,40 @@ it('the next row opens only after what an editor waits for has arrived', async (
   await vi.waitFor(() => expect(rows()[0].NAME).toBe('found'));
 });
 
+it('new rows that wait behind another close once, whatever the page does by then, and also when that one is deleted', async () => {
+  const closed: unknown[] = [];
+  const answers: (() => void)[] = [];
+  const leave = (NAME: string): void => {
+    call('datagrid', grid(), 'appendRow', { NAME });
+    call('datagrid', grid(), 'beginEdit', { index: rows().length - 1, isNew: true });
+    let answer: Promise<void> | undefined = new Promise((done) => {
+      answers.push(() => {
+        answer = undefined;
+        done();
+      });
+    });
+    Object.assign(call('datagrid', grid(), 'getEditor', 'NOTE') ?? {}, { pending: () => answer });
+    press('Enter');
+  };
+  show({
+    data: few(),
+    onAfterEdit(_index, { NAME }) {
+      closed.push(NAME);
+      if (NAME !== 'b') return;
+      call('datagrid', this, 'beginEdit', 0);
+      call('datagrid', this, 'endEdit');
+    },
+  });
+  for (const name of ['a', 'b', 'c']) leave(name);
+  answers[2]();
+  answers[1]();
+  await new Promise((done) => setTimeout(done)); // both have their answers
+  expect(closed).toEqual([]);
+  call('datagrid', grid(), 'deleteRow', 3);
+  await vi.waitFor(() => expect($('.is-closing').length).toBe(0));
+  expect(closed.filter((name) => name !== 'one')).toEqual(['b', 'c']);
+});
+
 it('only the newest answer is shown, and the keyboard stays at its record', async () => {
   const { asked, ...from } = source();
   show({ ...from, pagination: true, pageSize: 3 });

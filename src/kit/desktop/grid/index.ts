@@ -7,10 +7,10 @@ import { placeBar } from '../box';
 import { defineControl, optionsOf, start } from '../control';
 import '../pager';
 import '../panel';
-import { beginEdit, whenClosed } from './closing';
+import { beginEdit, dropRow, whenClosed } from './closing';
 import { isNumbers, layOut } from './columns';
 import { inRow } from './current';
-import { cancelEdit, leaveEdits, refreshEditors, rowInEdit, takeOut, validateRow } from './editing';
+import { cancelEdit, leaveEdits, refreshEditors, rowInEdit, validateRow } from './editing';
 import { editors } from './editors';
 import { type CellEditor, type Column, columnOf, columnsOf, found, type Grid, grids, gridsOf, handle, tell } from './grid';
 import { buildHead, headerRow } from './head';
@@ -228,7 +228,7 @@ const methods = {
   },
   /** Takes the row at this position away without a question; its deletion then waits to be saved. `delete_row` asks, and saves. */
   deleteRow(set: JQuery, index: number): void {
-    for (const grid of gridsOf(set)) takeOut(grid, index);
+    for (const grid of gridsOf(set)) dropRow(grid, index);
   },
   /** The rows that wait to be saved, or only the "inserted", "updated" or "deleted" ones. */
   getChanges: (set: JQuery, kind?: ChangeKind): Row[] =>
