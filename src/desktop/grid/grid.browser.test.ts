@@ -235,6 +235,20 @@ withKeys('locks each row in place as long as somebody needs it', async () => {
   expect([await remarks(), (await unlocked())[3]]).toEqual(['a new c', '[{"ORDER_NO":3}]']);
 });
 
+withKeys('a lock that comes when the list shows what belongs to another row changes nothing there', async () => {
+  await open('', LINES.replace('autoApply', 'recordLock:true,autoApply'));
+  choose('orders', 0);
+  await until(() => cells('lines') === '1:1');
+  await hold('mode=addLock');
+  call('datagrid', grid('lines'), 'edit_row', 0);
+  await userEvent.keyboard('{Enter}');
+  choose('orders', 1);
+  await until(() => cells('lines') === '1:2');
+  await release();
+  await until(async () => (await sent('removeLock')).length);
+  expect(cells('lines')).toBe('1:2');
+});
+
 withKeys('keys lead through rows that a press edits, with their details, and Enter edits the cell that they have come to', async () => {
   await open('editOnEnter:true', LINES);
   choose('orders', 0);

@@ -108,7 +108,7 @@ function editInPlace(grid: Grid, row: Row): void {
   awaitRecord(grid, edit, (answer) =>
     besideWork(() =>
       set.lock(row, optionsFor(grid).recordLock ? 'edit' : '', (fresh, isOpen, words = '') => {
-        const index = set.rows.indexOf(row);
+        const index = grid.edits.includes(edit) ? set.rows.indexOf(row) : -1; // else other rows may stand there
         if (!fresh && !isOpen) refusals.set(row, words);
         else if (fresh && refusals.delete(row)) forgetReason(row);
         if (fresh && fresh !== row && index >= 0) call('datagrid', element, 'updateRow', { index, row: fresh });
