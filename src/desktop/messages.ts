@@ -13,17 +13,21 @@ import { install, page } from './page';
 
 const ICONS: Record<string, messages.MessageOptions['icon']> = { danger: 'error', warning: 'warning' };
 
-/** What an answer of the server brings while somebody types in a row is nothing that his keys are meant for. */
-function comesBeside(): boolean {
+/**
+ * What an answer of the server brings while somebody types is nothing that his keys are meant for. In a form only errors stay beside him: a refused
+ * lock closes it, with all that stands there.
+ */
+function comesBeside(isError: boolean): boolean {
   const cause = window.event?.target;
-  return (!cause || cause instanceof XMLHttpRequest) && !!document.activeElement?.closest('.is-edited');
+  const places = isError ? `.is-edited, ${marked('form')} .field-text` : '.is-edited';
+  return (!cause || cause instanceof XMLHttpRequest) && !!document.activeElement?.closest(places);
 }
 
 /** Shows a message, of the type "warning", "danger" or "info". `callback` runs when the user presses OK. */
 function alert(message: unknown, type = 'warning', buttons?: { cancel?: boolean } | null, callback?: (ok: true) => void): void {
   const icon = ICONS[type] ?? 'info';
   if (buttons?.cancel) void messages.confirm(message, { icon }).then((ok) => ok && callback?.(true));
-  else void messages.alert(message, { icon, beside: comesBeside() }).then(() => callback?.(true));
+  else void messages.alert(message, { icon, beside: comesBeside(icon === 'error') }).then(() => callback?.(true));
 }
 
 /** Asks a question. `callback` runs when the user presses OK, and nothing does when he cancels. */

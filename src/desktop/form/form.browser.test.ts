@@ -288,6 +288,20 @@ withKeys.each([
   ]);
 });
 
+withKeys('an error that comes while somebody types in a form takes none of his keys', async () => {
+  await open('autoApply:true,recordLock:true', '', 'dialog');
+  await next({ match: 'mode=addLock', hold: true, title: 'Busy' });
+  choose('orders', 0);
+  press('orders', 'edit_row');
+  await until(() => status('order') === 'updated');
+  type('order', 'REMARK', 'two');
+  await tell('release');
+  await until(() => messages().includes('Busy'));
+  await userEvent.keyboard(' words');
+  press('order', 'submit');
+  await until(async () => (await remarks()) === 'two words b c');
+});
+
 withKeys('a list that collects changes keeps a record with its lines and its lock until it saves', async () => {
   await open('autoApply:false,recordLock:true', "mode:'dialog',closed:true,modal:true", 'dialog');
   const isOpen = (): boolean => !!$('#order').closest('dialog[open]').length;
