@@ -146,6 +146,18 @@ describe.each(Object.entries(forms))('%s whose lookup fails', (place, options) =
   });
 });
 
+function upload(): void {
+  vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementationOnce(() => undefined);
+  $.submitFile($('#df [name=Unit]'));
+  const files = new DataTransfer();
+  files.items.add(new File(['x'], 'order.txt'));
+  const [input] = $<HTMLInputElement>('.upload-form input' as never)
+    .get()
+    .slice(-1);
+  input.files = files.files;
+  input.dispatchEvent(new Event('change', { bubbles: true }));
+}
+
 it.each([
   ['is refused', { title: 'Disk full' }],
   ['gets lost', { lose: true }],
@@ -158,13 +170,7 @@ it.each([
     edit(0);
     await until(() => $('#df').hasClass('in'));
     await hold('file_upload', answer);
-    vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementationOnce(() => undefined);
-    $.submitFile($('#df [name=Unit]'));
-    const files = new DataTransfer();
-    files.items.add(new File(['x'], 'order.txt'));
-    const [input] = $<HTMLInputElement>('.upload-form input' as never);
-    input.files = files.files;
-    input.dispatchEvent(new Event('change', { bubbles: true }));
+    upload();
     $('#df [name=ProductName]').val('typed').trigger('change');
     $('#df .form-submit')[0].click();
     await release();
@@ -177,3 +183,25 @@ it.each([
     alert.mockRestore();
   },
 );
+
+it('a record waits for its own file alone, not for that of the one before', async () => {
+  const alert = vi.spyOn(window, 'alert').mockImplementation(() => undefined);
+  await show("autoApply:true,editForm:'df'", FORM.replace(/ bootstrap-refval" data-options="[^"]*/, ''), COLUMNS.slice(0, 3));
+  $('#df [name=Unit]').fileupload({});
+  edit(0);
+  await until(() => $('#df').hasClass('in'));
+  await hold('file_upload', { title: 'Disk full' });
+  upload();
+  await arrived();
+  $('#df').form('close');
+  await until(() => !$('#df').hasClass('in'));
+  edit(1);
+  await until(() => $('#df').hasClass('in'));
+  $('#df [name=ProductName]').val('typed').trigger('change');
+  $('#df .form-submit')[0].click();
+  await until(() => !$('#df').hasClass('in'));
+  expect(await stored()).toBe(START.replace('p2', 'typed'));
+  await release();
+  await until(() => alert.mock.calls.length);
+  alert.mockRestore();
+});

@@ -29,7 +29,7 @@ export interface UploadState {
   options: UploadFieldOptions;
   /** Another one as soon as the field shows another row's file: what was picked before belongs to the former row. */
   row?: object;
-  /** Ends with the upload that is under way, and answers whether the file has arrived. */
+  /** Ends with the upload that is under way for that row, and answers whether the file has arrived. */
   upload?: Promise<boolean>;
 }
 
@@ -97,9 +97,10 @@ export function createSubmitFile({ wire, address, type = 'fileupload', send = se
     const text = field.val();
     let isStored = false;
     let ended = (_isStored: boolean): void => undefined;
-    state.upload = new Promise((done) => {
+    const own = new Promise<boolean>((done) => {
       ended = done;
     });
+    state.upload = own;
     send({
       url: address(),
       uploadFile: file,
@@ -112,7 +113,7 @@ export function createSubmitFile({ wire, address, type = 'fileupload', send = se
       completion() {
         setBusy(button, false);
         hidden.remove();
-        state.upload = undefined;
+        if (state.upload === own) state.upload = undefined;
         ended(isStored);
       },
     });

@@ -32,8 +32,8 @@ const defaults: CaptureDefaults = {
   tellStored: () => void phone().dialogs.alert(text('photoStored'), text('massage').trim()),
 };
 
-/** Fields whose photo is on its way to the server. */
-const sending = new WeakMap<Element, Promise<boolean>>();
+/** Fields whose photo is on its way to the server, and whether it may still fill them. */
+const sending = new WeakMap<Element, { upload: Promise<boolean>; isOpen: () => boolean }>();
 
 async function capture(element: HTMLElement): Promise<void> {
   const field = $(element);
@@ -46,7 +46,7 @@ async function capture(element: HTMLElement): Promise<void> {
     const upload = new Promise<boolean>((done) => {
       sent = done;
     });
-    sending.set(element, upload);
+    sending.set(element, { upload, isOpen });
   };
   try {
     const name = await storePhoto($.fn.capture.defaults, { address: $.url_file_upload, folder, limited }, getText(field), taken);
@@ -77,7 +77,10 @@ const methods = {
   getValue: getText,
   setValue: setText,
   readonly: lock,
-  pending: (set: JQuery): Promise<boolean> | undefined => sending.get(set[0]),
+  pending(set: JQuery): Promise<boolean> | undefined {
+    const { upload, isOpen } = sending.get(set[0]) ?? {};
+    return isOpen?.() ? upload : undefined;
+  },
 };
 
 $.fn.capture = createObj('capture', { methods, defaults });

@@ -46,7 +46,7 @@ const methods = {
   setValue(set: JQuery, value?: unknown): void {
     for (const element of set.get()) {
       const field = $(element).val(asText(value));
-      Object.assign(stateOf<UploadState>(element, 'fileupload') ?? {}, { row: {} });
+      Object.assign(stateOf<UploadState>(element, 'fileupload') ?? {}, { row: {}, upload: undefined });
       if (field.nextAll('.fileupload-picture').length) showPicture(element, true);
     }
   },
