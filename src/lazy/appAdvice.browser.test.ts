@@ -123,6 +123,17 @@ it('has nothing to say about markup that can be meant, with options of the page 
   expect(warn).not.toHaveBeenCalled();
 });
 
+it('names the lookup of a column that asks its rows for what they lack', () => {
+  const lookup = (more: string): string => `{options:{remoteName:'sBasic.Regions',valueField:'RegionID',${more}}}`;
+  const editor = lookup("textField:'Name',columnMatchs:[{sourceField:'Pric',targetField:'Price'}]").replace('{', "{type:'refval',");
+  document.body.innerHTML = grid('', `field:'Region',relation:${lookup("textField:'name'")},editor:${editor}`);
+  checkFields('sBasic.Regions', [{ RegionID: 1, Name: 'North', Price: 2 }]);
+  expect(warn.mock.calls.flat()).toEqual([
+    'datagrid #dg column "Region": textField is "name", but the rows of sBasic.Regions lack that; did you mean "Name"?',
+    'datagrid #dg column "Region": a sourceField is "Pric", but the rows of sBasic.Regions lack that; did you mean "Price"?',
+  ]);
+});
+
 it.each([
   ['PRODUCTNAME', 'did you mean "ProductName"?'],
   ['Title', 'there is ProductID, ProductName'],

@@ -15,24 +15,36 @@ function hasOwnFormatter({ formatter }: Options): boolean {
 
 const listOf = (value: unknown): Options[] => (Array.isArray(value) ? value : []);
 
+/** Whoever reads these rows: the options themselves, or a lookup that stands inside them, such as that of a column. */
+const readersIn = (options: Options, source: string): Options[] => [
+  ...(options.remoteName === source ? [options] : []),
+  ...Object.values(options).flatMap((value) => ($.isPlainObject(value) ? readersIn(value as Options, source) : [])),
+];
+
 export function checkRows(words: Vocabulary, source: string, rows: readonly Row[]): void {
   const held = [...new Set(rows.flatMap(Object.keys))];
   const ask = (where: string, what: string, field: unknown, mustBe = true): void => {
     if (typeof field !== 'string' || !field || held.includes(field) || !(mustBe || meant(field, held))) return;
     tell(where, `${what} is "${field}", but the rows of ${source} lack that${whatExists(field, held)}`);
   };
+  const askAll = (where: string, options: Options): void => {
+    for (const reader of readersIn(options, source)) {
+      for (const [name, value] of Object.entries(reader)) if (words.fields.test(name)) ask(where, name, value);
+      for (const { field } of listOf(reader.columns)) ask(where, "a column's field", field);
+      for (const { sourceField } of listOf(reader.columnMatchs)) ask(where, 'a sourceField', sourceField);
+    }
+  };
   for (const control of held.length ? Object.keys(words.controls) : []) {
     for (const element of document.querySelectorAll(`.${words.marker}${control}`)) {
       const options = written(words, element);
-      if (options.remoteName !== source) continue;
       const where = `${control} ${idOf(element)}`;
-      for (const [name, value] of Object.entries(options)) if (words.fields.test(name)) ask(where, name, value);
-      for (const { field } of listOf(options.columns)) ask(where, "a column's field", field);
+      askAll(where, options);
       const { find, called } = words.parts[control] ?? {};
       for (const part of find ? element.querySelectorAll(find) : []) {
         const own = written(words, part);
+        askAll(`${where} ${called} "${own.field}"`, own);
         // A form may have fields of the page's own.
-        ask(where, `a ${called}'s field`, own.field, called === 'column' && !hasOwnFormatter(own));
+        if (options.remoteName === source) ask(where, `a ${called}'s field`, own.field, called === 'column' && !hasOwnFormatter(own));
       }
     }
   }
