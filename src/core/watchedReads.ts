@@ -8,10 +8,13 @@ import { replace } from '../kit/control/registry';
 const seen = new Map<string, Row[]>();
 let check: ((source: string, rows: Row[]) => void) | undefined;
 
-const idsOf = (source: string): string =>
-  [
-    ...new Set([...document.querySelectorAll(`[data-options*=${JSON.stringify(source)}]`)].map((user) => `#${user.closest('[id]')?.id}`)),
-  ].join(', ');
+function nameOf(user: Element): string {
+  const named = user.closest('[id]');
+  return named ? `#${named.id}` : `.${user.className}`;
+}
+
+const namesOf = (source: string): string =>
+  [...new Set([...document.querySelectorAll(`[data-options*=${JSON.stringify(source)}]`)].map(nameOf))].join(', ');
 
 /** Looks at every read of the page from now on. */
 export function watchReads(): void {
@@ -28,7 +31,7 @@ export function watchReads(): void {
         success?.(answer as never);
       },
       (request, ...more) => {
-        console.error(`${source}, named by ${idsOf(`${source}`)}, could not be read: ${getErrorMessage(request.responseText)}`);
+        console.error(`${source}, named by ${namesOf(`${source}`)}, could not be read: ${getErrorMessage(request.responseText)}`);
         failure?.(request, ...more);
       },
       end,
