@@ -26,7 +26,8 @@ export function onTopOf(
 ): { columns: Changes; keys: string } {
   const changed = updated.map((row) => {
     const read = asRead(row);
-    const now = stored.find((column) => storedName(column) === storedName(read)) ?? read;
+    // a save whose answer got lost may have renamed it
+    const now = [storedName(read), row.name].map((name) => stored.find((column) => storedName(column) === name)).find(Boolean) ?? read;
     const own = Object.entries(row).filter(([name, value]) => `${value ?? ''}` !== `${read[name] ?? ''}`);
     return { now, column: { ...now, ...Object.fromEntries(own) } };
   });

@@ -47,10 +47,13 @@ it('a new table gets its name with the first save; what follows changes it', asy
   await query("insert into FIRMS values ('a')");
   await idle();
   typeInto(element, 0, 1, 'CODE');
+  await tell('next', { match: 'mode=changeSchema', lose: true });
+  save(element);
+  await answer('No answer came');
   save(element);
   await until(() => told() === '*.*.');
   expect([await changes(), await query('select * from FIRMS')]).toMatchObject([
-    [{}, { changeType: 'alter', keys: 'CODE' }],
+    [{}, { changeType: 'alter', keys: 'CODE' }, { changeType: 'alter', keys: 'CODE' }],
     [{ CODE: 'a' }],
   ]);
 });
