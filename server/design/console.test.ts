@@ -80,6 +80,12 @@ test('a module reads and saves the columns of its tables, in its own solution al
   await add('Others', 'bootstrap', { controls: [{ remoteName: 'sFirms2.FIRMS', title: 'sFirms' }] });
   await add('List', 'report', { controls: [], script: 'read("sFirms.FIRMS")' });
   expect((await design('menu', 'usedBy', { id })).json()).toEqual(['Firms', 'List']);
+  const usedBy = async (table: string, ...columns: string[]) => (await design('table', 'usedBy', { table, columns })).json();
+  expect(await Promise.all([usedBy('firms'), usedBy('FIRMS', 'HIDDEN', 'In town (HQ)')])).toEqual([
+    ['Firms', 'List'],
+    ['Firms', 'List'],
+  ]);
+  expect(await Promise.all([usedBy('FIRMS', 'HIDDEN'), usedBy('PARTS'), usedBy('FIRM')])).toEqual([[], [], []]);
   const firm = { NAME: 'Kaj & Søn', 'IN TOWN (HQ)': null };
   const part = { PRICE: '12.5', SINCE: '2026/3/4' };
   const saved = await save('sFirms.FIRMS', [

@@ -1,5 +1,6 @@
 // Modules that developers make: pages of the kind "server". Data pages read their commands as they read those of the sample.
 import { AsyncLocalStorage } from 'node:async_hooks';
+import { bareName, piecesOf } from '../../src/data/sqlText.ts';
 import { type Command, commands } from '../data/commands.ts';
 import { hiddenTables, systemTables } from '../data/places.ts';
 import type { Database } from '../database.ts';
@@ -104,12 +105,30 @@ export function commandsMade(data: Database, { NAME, CONTENT }: Page): Command[]
   return controls.filter(({ type }) => type === 'tarncommand').map((control) => commandMade(data, NAME, controls, control));
 }
 
-/** The pages and reports of a solution that name a module's commands, in their controls or in their scripts. */
-export const usersOf = (keeper: { data: Database }, solution: string, module: string): string[] =>
+/** The pages and reports of a solution in which such a remote name stands, in their controls or in their scripts. */
+const pagesWith = (keeper: { data: Database }, solution: string, isMeant: (remoteName: string) => boolean): string[] =>
   pageKinds
     .flatMap((kind) => (kind === 'server' ? [] : pagesOf(keeper, solution, kind)))
-    .filter(({ CONTENT }) => [`"${module}.`, `'${module}.`].some((start) => CONTENT.includes(start)))
+    .filter(({ CONTENT }) => CONTENT.split(/\\*["']/).some(isMeant))
     .map(({ NAME }) => NAME);
+
+/** Those that need a module's commands. */
+export const usersOf = (keeper: { data: Database }, solution: string, module: string): string[] =>
+  pagesWith(keeper, solution, (name) => name.startsWith(`${module}.`));
+
+/** Those whose commands name a table and, where some are given, one of these columns of it: without them such a query finds nothing. */
+export function usersOfTable(keeper: { data: Database }, solution: string, table: string, columns: readonly string[]): string[] {
+  const named = [table, ...columns].map((name) => name.toUpperCase());
+  const commands = pagesOf(keeper, solution, 'server').flatMap(({ NAME, CONTENT }) => {
+    const { controls } = JSON.parse(CONTENT) as { controls: Control[] };
+    return controls.flatMap(({ type, id, commandText = '' }) => {
+      const names = piecesOf(commandText).map(({ text }) => bareName(text).toUpperCase());
+      const [hasTable, ...hasColumn] = named.map((name) => names.includes(name));
+      return type === 'tarncommand' && hasTable && (!columns.length || hasColumn.includes(true)) ? [`${NAME}.${id}`] : [];
+    });
+  });
+  return pagesWith(keeper, solution, (name) => commands.includes(name));
+}
 
 /** All commands that a request can name. */
 export function knownCommands(): Command[] {

@@ -3,6 +3,7 @@ import { readChangeSets } from '../dataset.ts';
 import { wrongRequest } from '../refusal.ts';
 import type { Modes } from './call.ts';
 import { changeRows, refuseEditedIn } from './editing.ts';
+import { usersOfTable } from './modules.ts';
 import { rowsToEdit } from './rows.ts';
 import { alterTable, createTable, dataTypes, dropTable, readSchema, type SchemaChanges } from './structure.ts';
 
@@ -15,6 +16,9 @@ export const table: Modes = {
   },
   loadSchema: ({ data, fields }) => readSchema(data, fields.get('table')),
   loadDataTypes: () => dataTypes.map((value) => ({ value })),
+  /** The pages and reports that would be without their rows if the table, or only these columns of it, were gone or had other names. */
+  usedBy: ({ world, solution, data, fields }) =>
+    data === world.data ? usersOfTable(world, solution, fields.get('table'), fields.json('columns', [])) : [],
   changeSchema(call) {
     const { data, fields } = call;
     const [name, change] = ['table', 'changeType'].map((field) => fields.get(field));

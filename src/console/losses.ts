@@ -8,8 +8,11 @@ export async function rowsLost(read: DesignFields, words: string): Promise<strin
   return total ? ownWords(words).replace('{0}', total.toLocaleString()) : '';
 }
 
-/** The pages that read and save through a module; they stay as they are, and have nothing to read when its name has gone. */
-export async function pagesLost(module: string): Promise<string> {
-  const names = await ask<string[]>({ type: 'menu', mode: 'usedBy', id: module }, 'loading').catch(() => []);
+/** The pages that such a question finds: they stay as they are, and have nothing to read when the name that they use has gone. */
+export async function pagesLost(fields: Record<string, unknown>): Promise<string> {
+  const names = await ask<string[]>({ ...fields, mode: 'usedBy' }, 'loading').catch(() => []);
   return names.length ? ownWords('Pages and reports that will no longer work: {0}').replace('{0}', () => listed(names)) : '';
 }
+
+/** All that is to be told, each on a line of its own. */
+export const together = async (...told: Promise<string>[]): Promise<string> => (await Promise.all(told)).filter(Boolean).join('\n');

@@ -217,21 +217,37 @@ test('a page that takes the name of another closes the tab in which that was ope
   await node(page, 'second').waitFor({ state: 'detached' });
 });
 
-test('whoever renames or deletes a module reads before which pages that costs', async () => {
+test('whoever renames or deletes a module, a table or its columns reads before which pages that costs', async () => {
   const page = await openConsole();
   await makeModule(page);
   await makePage(page, 'bootstrap');
-  await node(page, 'Server modules').dblclick();
-  for (const [action, answer] of [
-    ['Rename', 'Cancel'],
-    ['Delete', 'Delete'],
-  ]) {
-    await node(page, 'sSuppliers').click({ button: 'right' });
-    await page.getByRole('menuitem', { name: action }).click();
-    const question = page.getByRole('alertdialog').filter({ hasText: 'Pages and reports that will no longer work: Who delivers' });
-    await question.getByRole('button', { name: answer }).click();
+  const question = page.getByRole('alertdialog').filter({ hasText: 'Pages and reports that will no longer work: Who delivers' });
+  const answer = async (name: string): Promise<void> => {
+    await question.getByRole('button', { name }).click();
     await question.waitFor({ state: 'detached' });
-  }
+  };
+  const fromMenu = async (name: string, entry: string): Promise<void> => {
+    await node(page, name).click({ button: 'right' });
+    await page.getByRole('menuitem', { name: entry, exact: true }).click();
+  };
+  await node(page, 'Tables').dblclick();
+  await fromMenu('SUPPLIERS', 'Columns');
+  await page.locator('#tabMain td', { hasText: 'NAME' }).click();
+  await page.keyboard.press('Control+a');
+  await page.keyboard.type('FIRM');
+  await page.keyboard.press('Control+s');
+  await answer('Cancel');
+  await page.locator('.tab-unsaved').waitFor();
+  await page.keyboard.press('Control+s');
+  await answer('Save');
+  await page.locator('.tab-unsaved').waitFor({ state: 'detached' });
+  await fromMenu('SUPPLIERS', 'Delete');
+  await answer('Cancel');
+  await node(page, 'Server modules').dblclick();
+  await fromMenu('sSuppliers', 'Rename');
+  await answer('Cancel');
+  await fromMenu('sSuppliers', 'Delete');
+  await answer('Delete');
   await node(page, 'sSuppliers').waitFor({ state: 'detached' });
 });
 

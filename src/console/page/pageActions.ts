@@ -5,7 +5,7 @@ import { askServer, type DesignFields } from '../../designer/support/request';
 import { tellUnsaved } from '../../designer/support/saving';
 import { mayDelete, prompt } from '../../kit/desktop/messages';
 import { emptyPage } from '../definition';
-import { pagesLost, rowsLost } from '../losses';
+import { pagesLost, rowsLost, together } from '../losses';
 import { claimName } from '../naming';
 import { storePage } from '../newPage';
 import { type MenuNode, parentOf, reloadFolder } from './nodes';
@@ -26,8 +26,10 @@ export async function addPage(folder: MenuNode): Promise<void> {
 
 /** What the user has to know before something of this kind gets another name, or goes. */
 function warningFor({ attributes: { type = '', id = '' } = { type: '', id: '' } }: MenuNode): Promise<string> {
-  if (type === 'table') return rowsLost({ type: 'table', mode: 'load', table: id }, 'Rows that are lost with it: {0}');
-  return type === 'server' ? pagesLost(id) : Promise.resolve('');
+  if (type === 'server') return pagesLost({ type: 'menu', id });
+  if (type !== 'table') return Promise.resolve('');
+  const read = { type, mode: 'load', table: id };
+  return together(rowsLost(read, 'Rows that are lost with it: {0}'), pagesLost({ type, table: id }));
 }
 
 /** The tabs of a page that gets another name, and of one that has lost its name to it, show what is no longer there. */

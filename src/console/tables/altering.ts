@@ -1,21 +1,28 @@
 // Changes to the columns of a table that is there: what they cost, and what others have made of these columns meanwhile.
 import type { Row } from '../../data/records';
 import { nameInSql } from '../../data/sqlText';
+import { text } from '../../data/texts';
 import { listed } from '../../designer/support/words';
-import { mayDelete } from '../../kit/desktop/messages';
-import { rowsLost } from '../losses';
+import { confirm, mayDelete } from '../../kit/desktop/messages';
+import { pagesLost, rowsLost, together } from '../losses';
 import type { Changes } from './saving';
 
 /** What the server calls a column, whatever name it gets here. */
 const storedName = ({ storedName: stored, name }: Row): string => `${stored ?? name}`;
 
-/** Whether these columns may go, with all that the table's rows hold there. */
-export async function mayGo(table: string, columns: readonly Row[]): Promise<boolean> {
-  if (!columns.length) return true;
-  const names = columns.map(storedName);
+/**
+ * Whether these columns may go, with all that the table's rows hold there, and others may get new names: pages whose queries name one of them
+ * would no longer work.
+ */
+export async function mayGo(table: string, deleted: readonly Row[], renamed: readonly Row[]): Promise<boolean> {
+  if (!deleted.length && !renamed.length) return true;
+  const names = deleted.map(storedName);
   const filled = names.map((name) => `${nameInSql(name)} <> ''`).join(' OR ');
   const read = { type: 'schema', mode: 'viewData', commandText: `SELECT * FROM ${nameInSql(table)} WHERE ${filled}` };
-  return mayDelete(listed(names), await rowsLost(read, 'Rows that hold something there: {0}'));
+  const pages = pagesLost({ type: 'table', table, columns: [...names, ...renamed.map(storedName)] });
+  if (names.length) return mayDelete(listed(names), await together(rowsLost(read, 'Rows that hold something there: {0}'), pages));
+  const told = await pages;
+  return !told || confirm(told, { icon: 'warning', answers: { yes: text('save').trim() }, loses: true });
 }
 
 /** The changes on top of the columns as they are stored now: only what was changed here differs from these. `asRead` tells what was. */

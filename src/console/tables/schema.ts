@@ -86,11 +86,13 @@ async function creation(set: JQuery, columns: Changes): Promise<DesignFields | u
 
 async function alteration(set: JQuery, changes: Changes): Promise<DesignFields | undefined> {
   const table = tableOf(set);
-  if (!(await mayGo(table, changes.deleted))) return undefined;
-  const stored = await ask<Row[]>({ type: 'table', mode: 'loadSchema', table }, 'saving').catch(page.showError);
   const [grid] = gridsOf(gridOf(set));
-  if (!stored || !grid) return undefined;
+  if (!grid) return undefined;
   const asRead = (row: Row): Row => grid.set.originals.get(row) ?? row;
+  const renamed = changes.updated.map(asRead).filter((read, i) => read.name !== changes.updated[i].name);
+  if (!(await mayGo(table, changes.deleted.map(asRead), renamed))) return undefined;
+  const stored = await ask<Row[]>({ type: 'table', mode: 'loadSchema', table }, 'saving').catch(page.showError);
+  if (!stored) return undefined;
   return { type: 'table', mode: 'changeSchema', changeType: 'alter', table, ...onTopOf(stored, changes, asRead) };
 }
 
