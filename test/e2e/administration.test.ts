@@ -173,3 +173,15 @@ test('a new database is offered at once and takes a copied table', async () => {
   await page.getByRole('treeitem', { name: 'Region' }).click();
   await page.locator('#tabMain').getByText('Western Europe').waitFor();
 });
+
+test('on a phone, too, fields have room for what is entered', async () => {
+  const page = await openConsole();
+  await page.setViewportSize({ width: 390, height: 844 });
+  const widthOf = (name: string) => page.getByRole('textbox', { name, exact: true }).evaluate((field) => field.clientWidth);
+  await open(page, 'App menu');
+  expect(await widthOf('Caption')).toBeGreaterThan(200);
+  await close(page);
+  await open(page, 'Users');
+  await press(page, 'Users', 'Add');
+  expect(await widthOf('Full name')).toBeGreaterThan(200);
+});
