@@ -38,9 +38,14 @@ export const dataTypes = ['char(10)', 'varchar(50)', 'nvarchar(50)', 'text', 'in
 
 const TYPE = /^[a-z][a-z0-9_ ]*(\(\s*(\d+(\s*,\s*\d+)?|max)\s*\))?$/i;
 
-function declared({ name, dataType, allowNull, storedName }: SchemaColumn): Declared {
+/** Types whose values are kept as texts. Of any other word, such as "flaot", the engine would make one, too. */
+const TEXTS = /char|text|clob|string|time|year|bin|blob|image|raw|uuid|guid|unique|xml|json|enum|variant/i;
+
+/** `former` is the type that the column has: nobody has to put right what others have declared. */
+function declared({ name, dataType, allowNull, storedName }: SchemaColumn, former?: string): Declared {
   if (!`${name ?? ''}`.trim()) throw new Refusal('A column has no name.');
-  if (!TYPE.test(dataType)) throw new Refusal(`"${dataType}" is no data type, as "char(10)" or "int" are.`);
+  const isKnown = dataType === former || columnType(dataType) !== 'text' || TEXTS.test(dataType);
+  if (!TYPE.test(dataType) || !isKnown) throw new Refusal(`"${dataType}" is no data type, as "char(10)" or "int" are.`);
   return { name, type: dataType, required: Number(allowNull) !== 1, from: storedName };
 }
 
@@ -66,7 +71,8 @@ export function createTable(data: Database, table: string, { inserted = [] }: Sc
   if (!table.trim()) throw new Refusal('A table needs a name.');
   if (isThere(data, table)) throw new Refusal(`${table} exists already.`);
   if (isOfSystem(table)) throw new Refusal(`"${table}" belongs to the system. Please choose another name.`);
-  data.transaction(() => makeTable(data, table, inserted.map(declared), keys));
+  const columns = inserted.map((column) => declared(column));
+  data.transaction(() => makeTable(data, table, columns, keys));
 }
 
 /** Columns in their order after the changes; those that nobody has named stay as they are declared. */
@@ -80,7 +86,7 @@ function changed(data: Database, table: string, { deleted = [], updated = [], in
     const former = { name: `${name}`, type: `${type}`, required: !!required, from: `${name}` };
     const change = updated.find(({ storedName }) => storedName === name);
     if (!change) return [former];
-    const next = declared(change);
+    const next = declared(change, shownType(former.type));
     return [{ ...next, type: next.type === shownType(former.type) ? former.type : next.type }];
   });
   return [...columns, ...inserted.map((column) => ({ ...declared(column), from: undefined }))];

@@ -134,9 +134,8 @@ test('a change that the rows do not fit leaves the table as it was', async () =>
     /^"Remark" can't be required yet: Customers has rows with nothing in it/,
   );
   expect((await change('alter', 'Customers', { inserted: [column('RANK', 'int', 0)] }, 'CustomerID')).text).toMatch('fill the rows');
-  expect((await change('alter', 'Customers', { inserted: [column('X', 'int); DROP TABLE ORDERS; --')] })).text).toContain(
-    'is no data type',
-  );
+  for (const type of ['int); DROP TABLE ORDERS; --', 'flaot'])
+    expect((await change('alter', 'Customers', { inserted: [column('X', type)] }, 'CustomerID')).text).toContain('is no data type');
   expect(await rowsOf('Customers')).toEqual(before);
 });
 
