@@ -70,6 +70,9 @@ export function startPlayer(page: Page, seed: number) {
       return { index, column: cell.cellIndex, isOpen, isMarked };
     }, rows);
 
+  /** Nobody types into a page that says that it is busy. */
+  const free = ({ frame }: List): Promise<void> => frame.locator('dialog.progress[open]').waitFor({ state: 'hidden' });
+
   async function press(list: List, index: number, column: number, clickCount: number): Promise<void> {
     const box = await list.frame.locator(list.rows).nth(index).locator('td').nth(column).boundingBox();
     if (!box) return;
@@ -130,6 +133,7 @@ export function startPlayer(page: Page, seed: number) {
     let tries = 0;
     const type = async (): Promise<void> => {
       await rest();
+      await free(list);
       let at = await look(list);
       if (!isThere(at)) {
         const isOpen = list.edit?.line === line; // there a single press marks nothing
