@@ -26,8 +26,19 @@ export function tellChange(parts: JQuery): void {
   typingIn(parts)?.dispatchEvent(new Event('change', { bubbles: true }));
 }
 
+const inputsOf = (part: Element): Element[] => [part, ...part.querySelectorAll('input, textarea')];
+
+/** What the user has typed later within a page has a higher number; 0 where he has typed nothing. */
+export const typedAt = (part: Element): number => Math.max(...inputsOf(part).map((field) => lastTyped.get(field) ?? 0));
+
+/** What stands there counts as typed now. */
+export function noteTyped(part: Element): void {
+  count += 1;
+  for (const field of inputsOf(part)) lastTyped.set(field, count);
+}
+
 /** Answers, whenever it is asked, whether the user has typed within this part since: also what stood there already, which he then wants. */
 export function watchTyping(part: Element | undefined): () => boolean {
   const before = count;
-  return () => [part, ...(part?.querySelectorAll('input, textarea') ?? [])].some((field) => field && (lastTyped.get(field) ?? 0) > before);
+  return () => !!part && typedAt(part) > before;
 }

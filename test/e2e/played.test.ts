@@ -106,6 +106,6 @@ test.concurrent.for(
   for (const list of lists) await player.save(list);
   const stored = async (): Promise<Line[][]> => Promise.all(lists.map(({ title }) => query(page, title === 'Orders' ? LINES : MOVEMENTS)));
   await expect.poll(stored, { message: player.story.join('\n') }).toEqual(lists.map(({ lines }) => lines.map(withAmount)));
-  if (slowly.delay) expect(player.lost, 'keys and presses that were lost while answers were on their way').toEqual([]);
+  if (slowly.delay) expect(player.lost, `Lost while answers were on their way, of:\n${player.story.join('\n')}`).toEqual([]);
   await page.context().close();
 });

@@ -70,8 +70,15 @@ export function startPlayer(page: Page, seed: number) {
       return { index, column: cell.cellIndex, isOpen, isMarked };
     }, rows);
 
-  /** Nobody types into a page that says that it is busy. */
-  const free = ({ frame }: List): Promise<void> => frame.locator('dialog.progress[open]').waitFor({ state: 'hidden' });
+  /** Whoever goes on while the page says that it is busy has done so for nothing. He sees it, and begins anew. */
+  async function goOnCovered({ frame }: List, act: () => Promise<unknown>): Promise<void> {
+    const cover = frame.locator('dialog.progress');
+    if (!(await cover.count())) return;
+    note('goes on under a cover');
+    await act();
+    await cover.waitFor({ state: 'detached' });
+    await page.waitForTimeout(1000);
+  }
 
   async function press(list: List, index: number, column: number, clickCount: number): Promise<void> {
     const box = await list.frame.locator(list.rows).nth(index).locator('td').nth(column).boundingBox();
@@ -133,7 +140,10 @@ export function startPlayer(page: Page, seed: number) {
     let tries = 0;
     const type = async (): Promise<void> => {
       await rest();
-      await free(list);
+      await goOnCovered(list, async () => {
+        if (draw(2)) await press(list, index, column, 2);
+        await keyboard.type(`${given[field]}`, { delay: draw(90) });
+      });
       let at = await look(list);
       if (!isThere(at)) {
         const isOpen = list.edit?.line === line; // there a single press marks nothing

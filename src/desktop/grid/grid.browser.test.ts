@@ -101,6 +101,7 @@ withKeys('who adds a row while those below another one are being saved waits for
   expect([$('dialog.progress[open]').length, cells('orders')]).toEqual([1, '1:a 2:b 3:c']);
   await tell('release');
   await until(() => $('#orders .in-edit').length);
+  await userEvent.click(document.activeElement as HTMLElement);
   await userEvent.keyboard('d{Enter}');
   await until(() => cells('orders') === '1:a 2:b 3:c :d');
 });

@@ -123,6 +123,19 @@ withKeys('Escape in a row to which its user has come back takes only what he has
   await until(() => cells('lines').startsWith('2:5:7 '));
 });
 
+withKeys.each([
+  ['another code', '3'],
+  ['one that he has left', '3{Tab}'],
+  ['another price', '{Tab}{Tab}9'],
+  ['another quantity', '{Tab}9{Tab}'],
+  ['nothing', ''],
+])('a code that still waits fills its row, though its user came back and gave up %s', async (_, keys) => {
+  await hold(LOOK_UP);
+  await userEvent.keyboard(`{Enter}2{Enter}{Enter}${keys}{Escape}`);
+  await tell('release');
+  await until(() => cells('lines').startsWith('2:1:20 '));
+});
+
 withKeys('what a save finds wrong it leads to; the other lines are stored, and the page hears of it only when all are', async () => {
   const stored = vi.fn();
   await hold(LOOK_UP);

@@ -98,6 +98,39 @@ it('a dialog that may not close yet stays, however often Escape is pressed; so d
   expect(closed).toHaveBeenCalledOnce();
 });
 
+withKeys('what someone begins to type under a progress box goes nowhere to its end, until he pauses or presses a place', async () => {
+  call('dialog', $('#form'), 'open');
+  const typed = async (keys: string): Promise<unknown> => {
+    await userEvent.keyboard(keys);
+    return $('#field').val();
+  };
+  const box = progress('Saving');
+  await typed('1');
+  box.close();
+  expect([focused(), await typed('3{Enter}4')]).toEqual(['field', '']);
+  for (let rest = 0; !(await typed('5')); rest += 100) await new Promise((done) => setTimeout(done, rest));
+  expect($('#field').val()).toBe('5');
+
+  const next = progress('Saving');
+  await typed('1');
+  next.close();
+  await userEvent.click($('#field').get(0) as HTMLElement);
+  expect(await typed('6')).toBe('56');
+});
+
+withKeys('a message that appears while someone types stays until he has paused', async () => {
+  call('dialog', $('#form'), 'open');
+  await userEvent.keyboard('1');
+  void alert('Locked by anna');
+  await userEvent.keyboard('3 4{Enter}');
+  expect(open()).toBe(2);
+  for (let rest = 0; open() > 1; rest += 100) {
+    await new Promise((done) => setTimeout(done, rest));
+    await userEvent.keyboard('{Enter}');
+  }
+  expect([focused(), $('#field').val()]).toEqual(['field', '1']);
+});
+
 it('messages are text with line breaks, and the same one is not shown twice', async () => {
   const told = [alert('<b>Bold</b>\nNext', { icon: 'error' }), alert('<b>Bold</b>\nNext', { icon: 'error' })];
   expect(open()).toBe(1);

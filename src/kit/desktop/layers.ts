@@ -1,4 +1,5 @@
 // What lies over the page: dialogs, menus, lists. Escape closes the one that opened last, and the keyboard goes back to where it was.
+import './typingOn';
 
 /** What Escape does to each, the last one opened at the end. */
 const layers: (() => void)[] = [];

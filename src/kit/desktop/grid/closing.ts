@@ -5,7 +5,7 @@ import type { Row } from '../../../data/records';
 import { forgetReason } from '../../../data/rowset/unstored';
 import { text } from '../../../data/texts';
 import { asText } from '../../../data/values';
-import { tellChange, watchTyping } from '../../typing';
+import { noteTyped, tellChange, typedAt, watchTyping } from '../../typing';
 import { pause } from '../progress';
 import { inRow, makeCurrent } from './current';
 import { changedIn, dropEdit, enterRow, finish, hasFault, holdsRefused, isLeftAsItIs, isTouched, openRow, takeOut } from './editing';
@@ -137,30 +137,36 @@ export function comeBack(grid: Grid, row: Row, field?: string): boolean {
   return true;
 }
 
-/** Writes a code as its user would: what it stands for is then looked up once more. */
-function retype({ cell }: CellEditor, value: string): void {
-  const [input] = $(cell).find<HTMLInputElement>('.field-text');
-  input.value = value;
+const typedTextOf = ({ cell }: CellEditor): JQuery<HTMLInputElement> => $(cell).find<HTMLInputElement>('.field-text').first();
+
+/** Writes a code as its user would: what it stands for is looked up once more. */
+function retype(editor: CellEditor, typed: string): void {
+  editor.write('');
+  const [input] = typedTextOf(editor).val(typed);
   input.dispatchEvent(new Event('input', { bubbles: true }));
-  tellChange($(cell));
+  tellChange($(editor.cell));
 }
 
 /**
  * Answers what brings the present values back: all but those that an answer to an earlier entry has filled in since. A code whose row is still
- * being looked up now is looked up again.
+ * being looked up now is then looked up again, and fills what it would have filled: what was typed after it stays.
  */
 function keep({ cells }: Edit): () => void {
   const kept = cells.map((editor) => {
     const value = editor.read();
+    const typed = editor.pending?.() && `${typedTextOf(editor).val()}`;
     const isTyped = watchTyping(editor.cell);
-    const isWaiting = !!editor.pending?.();
-    return { editor, value, isWaiting, isTyped, isOther: () => isTyped() || asText(editor.read()) !== asText(value) };
+    return { editor, value, typed, at: typedAt(editor.cell), isTyped, isOther: () => isTyped() || asText(editor.read()) !== asText(value) };
   });
   return () => {
-    const mayBeFilled = kept.some(({ isWaiting, isOther }) => isWaiting && !isOther());
+    const mayBeFilled = kept.some(({ typed, isOther }) => typed && !isOther());
     const others = kept.filter(({ isOther, isTyped }) => isTyped() || (isOther() && !mayBeFilled));
-    for (const { editor, value } of others) editor.write(value);
-    for (const { editor, value, isWaiting } of others) if (isWaiting) retype(editor, asText(value));
+    for (const { editor, value, typed } of others) if (!typed) editor.write(value);
+    if (!others.length) return;
+    for (const { editor, typed } of kept.filter(({ at }) => at).sort((one, other) => one.at - other.at)) {
+      if (typed) retype(editor, typed);
+      else noteTyped(editor.cell);
+    }
   };
 }
 
