@@ -37,7 +37,7 @@ export class TypedCode {
   /** Tells the user what he has to enter himself; "" when nothing is left. */
   fault(): string {
     const open = this.hasFailed ? this.filled.filter(({ isOpen }) => isOpen()) : [];
-    this.isRetried = false;
+    if (open.length) this.isRetried = false;
     return open.length ? text('notLookedUp').replace('{0}', () => open.map(({ caption }) => caption).join(', ')) : '';
   }
 }

@@ -360,9 +360,11 @@ export const coreSteps = {
     wait(0);
   },
 
-  endDetails(form, _, next) {
+  /** The end of an edit may ask the server for more: then these answers come first, too. */
+  endDetails(form, submission, next) {
     form.page.options.collects = true;
     if (form.page.details().every((grid) => grid.endEdit())) next();
+    else if (form.page.pending()) coreSteps.awaitFields(form, submission, () => coreSteps.endDetails(form, submission, next));
     form.settle();
   },
 

@@ -172,6 +172,28 @@ it('a save after a failed look-up leaves the code as it was stored; a typed code
   expect(await customer()).toBe('');
 });
 
+withKeys('a code in a line that can not be looked up holds up no save once its user has entered what it would have filled', async () => {
+  const lookup =
+    "remoteName:'sBasic.Products',valueField:'ProductID',editable:true,columnMatchs:[{sourceField:'UnitPrice',targetField:'QUANTITY'}]";
+  const columns = [`'PRODUCT_ID',editor:{type:'refval',options:{${lookup}}}`, "'QUANTITY',editor:'textbox'"];
+  await open(
+    undefined,
+    undefined,
+    undefined,
+    gridMarkup('lines', "remoteName:'sOrders.ORDER_LINES',parentObject:'order',editOnEnter:true", columns),
+  );
+  choose('orders', 0);
+  press('orders', 'edit_row');
+  await idle();
+  $('#lines td').get(0)?.focus();
+  await userEvent.keyboard('{Enter}');
+  await idle();
+  await tell('next', { match: 'command=Products', title: 'Busy', times: 3 });
+  await userEvent.keyboard('2{Tab}9');
+  press('order', 'submit');
+  await until(async () => (await lines(1)) === '1:2:9');
+});
+
 it('lines that their page has locked stay so while their order is edited', async () => {
   await show(
     gridMarkup('orders', "remoteName:'sOrders.ORDERS',editForm:'order'", ["'ORDER_NO'"]) +
