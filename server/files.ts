@@ -1,7 +1,7 @@
 // The server's files folder: uploads and exported files, under names that can't leave it.
 import { randomBytes, randomUUID } from 'node:crypto';
 import { existsSync, mkdirSync, readdirSync, writeFileSync } from 'node:fs';
-import { basename, extname, join } from 'node:path';
+import { basename, dirname, extname, join, relative } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import type { Response } from 'express';
 import { Refusal } from './refusal.ts';
@@ -54,13 +54,17 @@ export class Files {
     return stored;
   }
 
+  /** Whether a stored file may be one that goes along with work items. */
+  mayBeOfItem = (path: string): boolean => ['', 'WorkFlow'].includes(relative(this.root, dirname(path)));
+
   /** The path of a stored file. Pages ask for some files without the folder that took them, or with another. */
   find(name: string, folder = ''): string | undefined {
     const parts = `${folder}/${name}`.split(/[\\/]+/).filter(Boolean);
     if (!parts.length || parts.some((part) => part.startsWith('.') || part.includes('\0'))) return undefined;
-    const direct = [this.root, samples].map((root) => join(root, ...parts)).find((path) => existsSync(path) && extname(path));
-    if (direct) return direct;
     const last = parts[parts.length - 1];
+    const places = [parts, [last]].flatMap((path) => [this.root, samples].map((root) => join(root, ...path)));
+    const direct = places.find((path) => existsSync(path) && extname(path));
+    if (direct) return direct;
     const named = (root: string): string | undefined =>
       existsSync(root)
         ? readdirSync(root, { recursive: true, encoding: 'utf8' }).find((one) => basename(one) === last && !one.startsWith(PRIVATE))

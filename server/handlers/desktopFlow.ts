@@ -2,14 +2,13 @@
 import { statSync } from 'node:fs';
 import type { Row } from '../database.ts';
 import { oneOf } from '../refusal.ts';
-import { FlowException, Machine } from '../workflow/machine.ts';
+import { FlowException, Machine, type Operation } from '../workflow/machine.ts';
 import { concerns } from '../workflow/people.ts';
 import type { Call, Handler } from './call.ts';
 import { desktopList } from './desktopLists.ts';
-import { pictureOf, stepsBefore } from './workflow.ts';
+import { fileFor, pictureOf, stepsBefore } from './workflow.ts';
 
 type Item = Record<string, string>;
-type Operation = Exclude<keyof Machine, 'FlowTransfer' | 'FlowUserGroups' | 'Hasten'>;
 
 /** By the word that the pages send. Those who are reminded get a notice. */
 const operations: Record<string, Operation> = {
@@ -53,13 +52,12 @@ const answers: Record<string, (call: Call, item: Item) => object> = {
 function callMethod(call: Call): object {
   call.fields.expect('callMethod', 'mode parameters');
   const item = itemSent(call);
-  const { Operation = '' } = item;
-  const operation = oneOf('operation', operations, Operation);
-  const { data } = call.world;
+  const { Operation: name = '' } = item;
+  const operation = oneOf('operation', operations, name);
   try {
-    const result = data.transaction(() => new Machine(data, call.session())[operation](item));
+    const result = new Machine(call.world.data, call.session()).run(operation, item);
     const answer = typeof result === 'string' ? { Status: 'Normal', Message: result } : result;
-    return { ...answer, ...answers[Operation]?.(call, item) };
+    return { ...answer, ...answers[name]?.(call, item) };
   } catch (error) {
     if (error instanceof FlowException) return { Status: 'Exception', Message: error.message };
     throw error;
@@ -96,10 +94,10 @@ const modes: Record<string, Handler> = {
     call.fields.expect('getFlowPath', 'mode parameters');
     return stepsBefore(call.world, itemSent(call)).map((value) => ({ value }));
   },
-  getAttachment({ fields, files }) {
-    fields.expect('getAttachment', 'mode value');
-    return each(fields.get('value')).map((name) => {
-      const path = files.find(name);
+  getAttachment(call) {
+    call.fields.expect('getAttachment', 'mode value');
+    return each(call.fields.get('value')).map((name) => {
+      const path = fileFor(call, name);
       return { name, size: path ? statSync(path).size : 0 };
     });
   },

@@ -14,7 +14,7 @@ import { publicKey } from '../passwords.ts';
 import { Refusal, wrongRequest } from '../refusal.ts';
 import type { Handler } from './call.ts';
 import { developerLogon } from './shell.ts';
-import { openItems } from './workflow.ts';
+import { fileFor, openItems } from './workflow.ts';
 
 /** How the app's own pages name the release that is there. */
 function releaseIn(www = ''): string {
@@ -75,17 +75,18 @@ export const storedFile: Handler = (call) => {
     response.redirect(`/${kind}/${encodeURIComponent(page)}.html`);
     return response;
   }
-  const path = (developerOf(call) && files.kept(name)) ?? files.find(name, direct ? '' : query.get('f'));
+  const path = (developerOf(call) && files.kept(name)) ?? fileFor(call, name, direct ? '' : query.get('f'));
   if (!path) throw new Refusal(`There is no file "${name}".`, 404);
   sendFile(response, path, query.get('n'), direct || !query.has('n') || query.get('t') === 'inline');
   return response;
 };
 
 /** What an export of a phone page has made. */
-export const exportedFile: Handler = ({ response, query, files, session }) => {
-  session();
+export const exportedFile: Handler = (call) => {
+  const { response, query } = call;
+  call.session();
   query.expect('JqFileHandler', 'File');
-  const path = files.find(query.get('File'));
+  const path = fileFor(call, query.get('File'));
   if (!path) throw new Refusal(`There is no file "${query.get('File')}".`, 404);
   sendFile(response, path, '', false);
   return response;

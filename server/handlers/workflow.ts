@@ -1,11 +1,12 @@
 // handler/SystemHandle_Flow.ashx: the work lists, the choices of the dialogs, and what users do with their items.
+import { basename } from 'node:path';
 import { type Columns, type Condition, decodeOnce, readCondition } from '../conditions.ts';
 import { quoted, type Row } from '../database.ts';
 import { sendFile } from '../files.ts';
 import { oneOf, Refusal, wrongRequest } from '../refusal.ts';
 import { flows } from '../workflow/flows.ts';
-import { FlowException, Machine } from '../workflow/machine.ts';
-import { concerns, isConcerned, mine, tookPart } from '../workflow/people.ts';
+import { FlowException, Machine, type Operation } from '../workflow/machine.ts';
+import { concerns, isConcerned, isOthersFile, mine, tookPart } from '../workflow/people.ts';
 import { flowPicture } from '../workflow/picture.ts';
 import type { Session, World } from '../world.ts';
 import type { Call, Handler } from './call.ts';
@@ -100,7 +101,6 @@ const choices: Record<string, Handler> = {
 
 const operations = ['Submit', 'Approve', 'Return', 'PlusReturnToSender', 'ReturnToStep', 'Preview', 'Pause', 'Retake', 'Hasten'] as const;
 const others = ['Reject', 'DeleteNotify', 'Notify', 'Plus', 'FlowUserGroups', 'FlowTransfer'] as const;
-type Operation = (typeof operations)[number] | (typeof others)[number];
 const isOperation = (name: string): name is Operation => [...operations, ...others].includes(name as Operation);
 
 function act({ fields, world, session, response }: Call): unknown {
@@ -109,7 +109,7 @@ function act({ fields, world, session, response }: Call): unknown {
   const machine = new Machine(world.data, session());
   const answer = (record: object): unknown => response.type('json').send(JSON.stringify(record));
   try {
-    const result = world.data.transaction(() => machine[active](Object.fromEntries(fields.entries)));
+    const result = machine.run(active, Object.fromEntries(fields.entries));
     return typeof result === 'string' ? result : answer(result);
   } catch (error) {
     if (error instanceof FlowException) return answer({ Status: 'Exception', Message: error.message });
@@ -166,7 +166,7 @@ function actFromPhone({ fields, world, session }: Call): string {
   given.SendToIDs = [...each(given.users ?? ''), ...each(given.roles ?? '')].join(';');
   const operation = operationFor(given, item);
   try {
-    const result = world.data.transaction(() => new Machine(world.data, session())[operation](given));
+    const result = new Machine(world.data, session()).run(operation, given);
     return typeof result === 'string' ? result : '';
   } catch (error) {
     throw error instanceof FlowException ? new Refusal(error.message) : error;
@@ -225,11 +225,17 @@ export const openItems = (world: World, { user, role }: Session): Row[] =>
     role,
   ]);
 
+/** The path of a stored file that the user may have: what goes along with work items is for those whom their flows concern. */
+export function fileFor({ files, world, session }: Call, name: string, folder?: string): string | undefined {
+  const [person, path] = [session(), files.find(name, folder)];
+  return path && !(files.mayBeOfItem(path) && isOthersFile(world.data, person, basename(path))) ? path : undefined;
+}
+
 /** "WorkflowFiles/WorkFlow//NAME", and for phones "WorkflowFiles/NAME": a file that was attached to an item. */
-export const workflowFile: Handler = ({ request, response, files, session }) => {
-  session();
+export const workflowFile: Handler = (call) => {
+  const { request, response } = call;
   const name = decodeURIComponent(request.path.split('/').pop() ?? '');
-  const path = files.find(name, 'WorkFlow');
+  const path = fileFor(call, name, 'WorkFlow');
   if (!path) throw new Refusal(`There is no file "${name}".`, 404);
   sendFile(response, path);
   return response;

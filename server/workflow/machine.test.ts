@@ -190,6 +190,26 @@ test('a corrected request says so, and a reminder keeps what its sender has said
   expect(await leave('demo')).toMatchObject({ FORM_PRESENT_CT: 'Other, 2027-02-01 to 2027-02-09' });
 });
 
+test('a file that goes along with an item is for those whom its flow concerns, by whatever address', async () => {
+  const form = new FormData();
+  for (const [field, value] of Object.entries({ type: 'pvqFlow', limited: '100000' })) form.append(field, value);
+  form.append('file', new Blob(['Rent: 900']), 'rent.txt');
+  const [{ name }] = (await people.emi.post('/handler/file_upload.ashx', form)).json<{ name: string }[]>();
+  const addresses = ['WorkflowFiles/WorkFlow//', 'WorkflowFiles/', 'Files/', 'file?q=', 'handler/JqFileHandler.ashx?File='];
+  const read = async (who: keyof typeof people): Promise<number[]> =>
+    Promise.all(addresses.map(async (address) => (await people[who].get(`/${address}${name}`)).status));
+  const sizeFor = async (who: keyof typeof people): Promise<unknown> =>
+    (await people[who].post('/flow', { mode: 'getAttachment', value: name })).json<{ size: number }[]>()[0].size;
+  await act('emi', 'Submit', { ...record, ATTACHMENTS: `${name};` });
+  expect([await read('demo'), await sizeFor('demo')]).toEqual([addresses.map(() => 200), 9]);
+  expect([await read('anna'), await sizeFor('anna')]).toEqual([addresses.map(() => 404), 0]);
+  await people.demo.test('query', { sql: "INSERT INTO LEAVES VALUES (6, 2, 'Other', '2027-03-01', '2027-03-02', '')" });
+  const own = { ...record, FORM_PRESENTATION: "LEAVE_NO='6'", ATTACHMENTS: `${name};` };
+  expect(await act('anna', 'Pause', own)).toBe(`Exception: There is no file "${name}".`);
+  await act('demo', 'Notify', { ...(await leave('demo')), SendToIDs: 'U:anna' });
+  expect(await read('anna')).toEqual(addresses.map(() => 200));
+});
+
 test('what a phone does not send stays with the item: its files and its marks', async () => {
   await act('emi', 'Submit', { ...record, ATTACHMENTS: 'boat.png;', FLOWIMPORTANT: 'checked' });
   const fromPhone = async (who: keyof typeof people, active: string, fields: object): Promise<number> =>

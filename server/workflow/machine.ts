@@ -4,7 +4,7 @@ import { randomUUID } from 'node:crypto';
 import { localTime } from '../clock.ts';
 import { type Database, quoted, type Row } from '../database.ts';
 import { type Flow, flows, type Step } from './flows.ts';
-import { isConcerned } from './people.ts';
+import { isConcerned, isOthersFile } from './people.ts';
 
 /** An action that can't be done, told to the user as an exception of the flow. */
 export class FlowException extends Error {}
@@ -15,6 +15,7 @@ export interface Actor {
   role: string;
 }
 type Fields = Record<string, string>;
+export type Operation = Exclude<keyof Machine, 'run'>;
 
 interface Receiver {
   SENDTO_ID: string;
@@ -250,6 +251,15 @@ export class Machine {
     };
     this.insert('FLOWS', instance);
     return instance;
+  }
+
+  /** Does all of an operation or nothing. Whoever could send others' files along would read them. */
+  run(operation: Operation, fields: Fields): ReturnType<Machine[Operation]> {
+    const strange = text(fields.ATTACHMENTS)
+      .split(';')
+      .find((name) => name && isOthersFile(this.data, this.actor, name));
+    if (strange) throw new FlowException(`There is no file "${strange}".`);
+    return this.data.transaction(() => this[operation](fields));
   }
 
   // What clients ask for, by the word that they send.

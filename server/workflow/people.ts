@@ -17,6 +17,14 @@ export const concerns = ({ user, role }: Person): { where: string; values: strin
   values: [user, user, role],
 });
 
+/** Whether a file goes along with items, and with none of a flow that concerns the user. */
+export function isOthersFile(data: Database, person: Person, name: string): boolean {
+  const { where, values } = concerns(person);
+  const sent = 'SELECT LISTID, ATTACHMENTS FROM WORK_ITEMS UNION SELECT LISTID, ATTACHMENTS FROM FLOW_REMARKS';
+  const naming = `(${sent}) WHERE instr(upper(';' || ATTACHMENTS || ';'), upper(?))`; // some machines find a file in other letters, too
+  return data.all(`SELECT MAX(${where}) AS MAY FROM ${naming}`, [...values, `;${name};`])[0].MAY === 0;
+}
+
 export function isConcerned(data: Database, person: Person, listId: string): boolean {
   const { where, values } = concerns(person);
   return data.all(`SELECT 1 FROM FLOWS WHERE LISTID = ? AND ${where}`, [listId, ...values]).length > 0;
