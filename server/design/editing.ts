@@ -4,6 +4,7 @@ import type { Database, Row } from '../database.ts';
 import type { ChangeSet } from '../dataset.ts';
 import { Refusal } from '../refusal.ts';
 import { storedName } from '../stored.ts';
+import { leaveFlows } from '../workflow/people.ts';
 import type { World } from '../world.ts';
 import type { DesignCall } from './call.ts';
 import { forgetMember } from './links.ts';
@@ -38,7 +39,9 @@ export function forgetUser(world: World, name: string): void {
   forgetMember(world, 'USERID', name);
   for (const table of ['DEVICES', 'MESSAGES', 'FAVOURITES']) data.run(`DELETE FROM ${table} WHERE USERID = ?`, [name]);
   data.run('DELETE FROM ROLE_AGENTS WHERE AGENT = ?', [name]);
+  data.run('DELETE FROM ANNOUNCEMENT_LOG WHERE SENDING_TARGET_ID = ?', [name]);
   data.run('UPDATE ORGANISATION SET ORG_MAN = NULL WHERE ORG_MAN = ?', [name]);
+  leaveFlows(data, name);
 }
 
 /**

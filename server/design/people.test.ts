@@ -62,24 +62,32 @@ test("a user's new role counts at once", async () => {
   expect(await role()).toBe('SALES');
 });
 
-test('who gets the name of a deleted user begins with nothing of his', async () => {
+test('who gets the name of a deleted user begins with nothing of his, and his flows go on without him', async () => {
+  const W = '/handler/SystemHandle_Flow.ashx';
   const favourite = { GROUPNAME: '<--root-->', 'MENUID[]': 'PVQOrders', 'CAPTION[]': 'Orders' };
   const read = async (password: string) => {
     const user = other();
     await user.logon('anna', password);
     const messages = (await user.post('/handler/PVQHandler.ashx', { mode: 'getMessages' })).json<Row[]>();
     const favourites = (await user.post('/handler/SystemHandle.ashx?Type=forMyFavor', { GROUPNAME: '' })).json<Row[]>();
-    return [messages.length, favourites.length];
+    const items = async (Type: string) => (await user.post(W, { Type })).json<{ total: number }>().total;
+    return [messages.length, favourites.length, await items('ToDoList'), await items('ToDoHis')];
   };
   const leaving = other();
   await leaving.logon('anna');
   await leaving.post('/handler/PushHandler.ashx', { mode: 'send', userID: 'anna', body: 'Your pay', paras: '' });
   await leaving.post('/handler/SystemHandle.ashx?Type=UpdateMyFavor', favourite);
-  expect((await read('anna')).map((count) => count > 0)).toEqual([true, true]);
+  await developer.test('query', { sql: "UPDATE WORK_ITEMS SET SENDTO_ID = 'anna' WHERE LISTID = 'L1'" });
+  expect((await read('anna')).map((count) => count > 0)).toEqual([true, true, true, true]);
   const anna = { ...mia, USERID: 'anna' };
   await save('USERS', { deleted: [{ USERID: 'anna' }] });
   await save('USERS', { inserted: [anna] });
-  expect(await read('secret')).toEqual([0, 0]);
+  expect(await read('secret')).toEqual([0, 0, 0, 0]);
+
+  const [order] = (await developer.post(W, { Type: 'ToDoList' })).json<{ rows: Row[] }>().rows.filter(({ LISTID }) => LISTID === 'F24155');
+  const act = async (Active: string, more = {}) => (await developer.post(W, { ...order, Type: 'Workflow', Active, ...more })).text;
+  expect(await act('ReturnToStep', { ReturnToStep: 'Enter order' })).toContain('is for anna, who is no longer there.');
+  expect(await act('Approve')).toBe('The flow is finished.');
 });
 
 test.each([

@@ -60,9 +60,17 @@ export class Machine {
     return { SENDTO_ID: id, SENDTO_KIND: '1', SENDTO_NAME: text(role?.GROUPNAME ?? id) };
   }
 
+  private isThere({ SENDTO_ID, SENDTO_KIND }: Receiver): boolean {
+    const known = SENDTO_KIND === '1' ? 'SELECT 1 FROM ROLES WHERE GROUPID = ?' : 'SELECT 1 FROM USERS WHERE USERID = ?';
+    return this.data.all(known, [SENDTO_ID]).length > 0;
+  }
+
+  /** An item that went to nobody would wait for ever. */
   private receiverOf(step: Step, instance: Row): Receiver {
     const [kind, id] = step.to?.split(' ') ?? ['user', text(instance.STARTER)];
-    return kind === 'role' ? this.role(id) : this.user(id);
+    const to = kind === 'role' ? this.role(id) : this.user(id);
+    if (!this.isThere(to)) throw new FlowException(`"${step.name}" is for ${to.SENDTO_NAME.trim()}, who is no longer there.`);
+    return to;
   }
 
   private instance(listId: unknown): Row {
@@ -214,7 +222,8 @@ export class Machine {
     }
     this.remark(instance.LISTID, from.name, 'Z', fields);
     this.end(instance, from, 'Z', fields);
-    if (instance.STARTER !== this.actor.user) this.tell(instance, this.user(text(instance.STARTER)), 'Z', fields);
+    const starter = this.user(text(instance.STARTER));
+    if (instance.STARTER !== this.actor.user && this.isThere(starter)) this.tell(instance, starter, 'Z', fields);
     return 'The flow is finished.';
   }
 
@@ -367,10 +376,8 @@ export class Machine {
     return `${item.SENDTO_NAME} has been reminded.`;
   }
 
-  /** An item that went to nobody would wait for ever. */
-  private refuseUnknown({ SENDTO_ID, SENDTO_KIND }: Receiver): void {
-    const known = SENDTO_KIND === '1' ? 'SELECT 1 FROM ROLES WHERE GROUPID = ?' : 'SELECT 1 FROM USERS WHERE USERID = ?';
-    if (!this.data.all(known, [SENDTO_ID]).length) throw new FlowException(`There is no "${SENDTO_ID}" any more. Please choose again.`);
+  private refuseUnknown(chosen: Receiver): void {
+    if (!this.isThere(chosen)) throw new FlowException(`There is no "${chosen.SENDTO_ID}" any more. Please choose again.`);
   }
 
   private receivers({ SendToIDs = '' }: Fields): Receiver[] {

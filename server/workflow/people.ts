@@ -25,6 +25,17 @@ export function isOthersFile(data: Database, person: Person, name: string): bool
   return data.all(`SELECT MAX(${where}) AS MAY FROM ${naming}`, [...values, `;${name};`])[0].MAY === 0;
 }
 
+/** What a user who is gone has begun, said and left undone stays with its flows, under a name that nobody can get: none begins with a blank. */
+export function leaveFlows(data: Database, user: string): void {
+  for (const change of [
+    'FLOWS SET STARTER = ? WHERE STARTER = ?',
+    'FLOW_REMARKS SET USER_ID = ? WHERE USER_ID = ?',
+    'WORK_ITEMS SET S_USER_ID = ? WHERE S_USER_ID = ?',
+    "WORK_ITEMS SET SENDTO_ID = ? WHERE SENDTO_ID = ? AND SENDTO_KIND = '2'",
+  ])
+    data.run(`UPDATE ${change}`, [` ${user}`, user]);
+}
+
 export function isConcerned(data: Database, person: Person, listId: string): boolean {
   const { where, values } = concerns(person);
   return data.all(`SELECT 1 FROM FLOWS WHERE LISTID = ? AND ${where}`, [listId, ...values]).length > 0;
