@@ -14,6 +14,8 @@ export interface Session {
   role: string;
   database: string;
   solution: string;
+  /** The phone on which it began. */
+  device?: string;
   /** What the user has chosen in the design console; the app's own choice is another. */
   design?: { database: string; solution: string };
 }

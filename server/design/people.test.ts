@@ -40,17 +40,25 @@ test('a password is stored as a hash, goes nowhere, and stays when none is typed
   expect((await load('USERS', of('USERID', 'mia'))).rows[0].LASTDATE).toMatch(/^\d{8}$/);
 });
 
-test('a password that an administrator sets shuts out a lost phone, and leaves him logged on who sets his own', async () => {
+test('a new password shuts out a lost phone, whoever sets it, and leaves him logged on who sets his own', async () => {
   const device = { userID: 'anna', deviceID: 'phone', database: 'DW_CRUD', solution: 'SOLUTION1', developerID: '' };
   const phone = other();
   await phone.logon('anna', 'anna', { deviceID: 'phone' });
-  const messages = () => phone.post('/handler/PVQHandler.ashx', { mode: 'getMessages' });
+  const messages = (who = phone) => who.post('/handler/PVQHandler.ashx', { mode: 'getMessages' });
+  const isKnown = async () => (await phone.post('/handler/PVQHandler.ashx', { mode: 'checkDevice', ...device })).json().LogonResult;
   await save('USERS', { updated: [{ USERID: 'anna', USERNAME: 'Anna L.', PASSWORD: '' }] });
   expect((await messages()).status).toBe(200);
   await save('USERS', { updated: ['anna', 'demo'].map((USERID) => ({ USERID, PASSWORD: 'another' })) });
   expect((await messages()).message).toBe('User anna not logoned.');
-  expect((await phone.post('/handler/PVQHandler.ashx', { mode: 'checkDevice', ...device })).json()).toMatchObject({ LogonResult: 0 });
+  expect(await isKnown()).toBe(0);
   expect((await load('USERS')).total).toBe(3);
+
+  const desk = other();
+  await desk.logon('anna', 'another');
+  await phone.logon('anna', 'another', { deviceID: 'phone' });
+  const change = { OPassword: 'another', NPassword: 'my own' };
+  expect((await desk.post('/handler/SystemHandle.ashx?Type=ChangePassword&UserID=anna', change)).text).toBe('o');
+  expect([(await messages()).message, (await messages(desk)).status, await isKnown()]).toEqual(['User anna not logoned.', 200, 0]);
 });
 
 test("a user's new role counts at once", async () => {

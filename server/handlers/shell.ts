@@ -78,7 +78,13 @@ export function enter(call: Call, data: LogonData, name: string, passwords: stri
     const known = world.data.all('SELECT 1 FROM DEVICES WHERE USERID = ? AND DEVICEID = ?', [user, data.deviceID]).length;
     if (!known) world.data.run('INSERT INTO DEVICES (USERID, DEVICEID) VALUES (?, ?)', [user, data.deviceID]);
   }
-  return clientInfo(world, call.begin(user, data.database ?? '', data.solution ?? ''));
+  return begun(call, user, data);
+}
+
+function begun(call: Call, user: string, { database = '', solution = '', deviceID }: LogonData): object {
+  const session = call.begin(user, database, solution);
+  session.device = deviceID || session.device;
+  return clientInfo(call.world, session);
 }
 
 /** The log-on of the design console, sent by the server's own log-on page and by the console itself. */
@@ -103,9 +109,9 @@ function checkDevice(call: Call): object {
   if (!known) return refused('', 'This device is not known. Please log on.');
   const fault = barred(world.user(user));
   if (fault) return refused(fault, texts[fault]);
-  const [database, solution] = [fields.get('database'), fields.get('solution')];
-  const strangePlace = notThere({ database, solution });
-  return strangePlace ? refused('', strangePlace) : clientInfo(world, call.begin(user, database, solution));
+  const data = { database: fields.get('database'), solution: fields.get('solution'), deviceID: device };
+  const strangePlace = notThere(data);
+  return strangePlace ? refused('', strangePlace) : begun(call, user, data);
 }
 
 /** The caption for clients that don't choose one of the three languages themselves. */

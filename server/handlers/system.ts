@@ -7,15 +7,18 @@ import type { Call, Handler } from './call.ts';
 
 const root = '<--root-->';
 
+/** The new password also ends all that the former one has opened elsewhere: sessions, and devices that go in without any. */
 function changePassword({ query, fields, world, session }: Call): string {
   query.expect('ChangePassword', 'Type', 'UserID');
   fields.expect('ChangePassword', 'OPassword NPassword', 'UserID');
   const named = (query.get('UserID') || fields.get('UserID')).toLowerCase();
-  const { user } = session();
+  const { id, user, device = null } = session();
   const [row] = world.data.all('SELECT PASSWORD FROM USERS WHERE USERID = ?', [user]);
   if (named !== user || !isPassword(fields.get('OPassword'), String(row.PASSWORD))) return 'e';
   if (fields.get('NPassword').length < 4) return 'The new password needs at least 4 characters.';
   world.data.run('UPDATE USERS SET PASSWORD = ? WHERE USERID = ?', [hashPassword(fields.get('NPassword')), user]);
+  world.data.run('DELETE FROM DEVICES WHERE USERID = ? AND DEVICEID IS NOT ?', [user, device]);
+  for (const other of world.sessions.values()) if (other.user === user && other.id !== id) world.end(other);
   return 'o';
 }
 
