@@ -179,6 +179,26 @@ test('an item waits for everybody who was asked as well, and they can only answe
   expect(await act('demo', 'Approve', order)).toBe('The flow is finished.');
 });
 
+test.each([
+  ['*', 'Y', 1, true, true],
+  ['Leave', 'N', 1, true, false],
+  ['Order approval', 'N', 1, false, true],
+  ['*', 'N', -1, false, true],
+])(
+  'an agent for "%s", alongside: %s, until in %i days, acts for the role: %s; so do its own people: %s',
+  async (flow, par, days, ...may) => {
+    const day = (from: number) => new Date(Date.now() + from * 86400000).toISOString().slice(0, 10);
+    const values = ['OFFICE', 'anna', flow, day(-9), '00:00:00', day(days), '23:59:59', par];
+    await people.demo.test('query', { sql: 'INSERT INTO ROLE_AGENTS VALUES (?, ?, ?, ?, ?, ?, ?, ?)', values });
+    const item = (await list('demo', 'ToDoHis')).find(({ SENDTO_ID }) => SENDTO_ID === 'OFFICE') ?? {};
+    const sees = async (who: keyof typeof people) => (await list(who, 'ToDoList')).some(({ LISTID }) => LISTID === item.LISTID);
+    expect([await sees('anna'), await sees('emi')]).toEqual(may);
+    for (const [i, who] of (['anna', 'emi'] as const).entries())
+      if (!may[i]) expect(await act(who, 'Approve', item)).toBe('Exception: Somebody has acted on this item already.');
+    expect(await act(may[0] ? 'anna' : 'emi', 'Approve', item)).toBe('The flow is finished.');
+  },
+);
+
 test('a corrected request says so, and a reminder keeps what its sender has said', async () => {
   await act('emi', 'Submit', { ...record, suggest: 'Please' });
   const first = await leave('demo');

@@ -4,7 +4,7 @@ import { randomUUID } from 'node:crypto';
 import { localTime } from '../clock.ts';
 import { type Database, quoted, type Row } from '../database.ts';
 import { type Flow, flows, type Step } from './flows.ts';
-import { isConcerned, isOthersFile } from './people.ts';
+import { isConcerned, isOthersFile, mine } from './people.ts';
 
 /** An action that can't be done, told to the user as an exception of the flow. */
 export class FlowException extends Error {}
@@ -88,8 +88,12 @@ export class Machine {
 
   private flowOf = (instance: Row): Flow => flows.find(({ file }) => file === instance.FLOW) ?? flows[0];
 
-  private isMine = ({ SENDTO_ID, SENDTO_KIND }: Row): boolean =>
-    SENDTO_KIND === '1' ? SENDTO_ID === this.actor.role : SENDTO_ID === this.actor.user;
+  private isMine({ LISTID, FLOWPATH }: Row): boolean {
+    const { user, role } = this.actor;
+    return (
+      this.data.all(`SELECT 1 FROM WORK_ITEMS WHERE LISTID = ? AND FLOWPATH = ? AND ${mine}`, [LISTID, FLOWPATH, user, role]).length > 0
+    );
+  }
 
   private find({ LISTID, FLOWPATH }: Fields): Row {
     const waiting = "SELECT * FROM WORK_ITEMS WHERE LISTID = ? AND FLOWPATH = ? AND FLNAVIGATOR_MODE <> '6'";
@@ -433,7 +437,8 @@ export class Machine {
     const to = item.SENDTO_KIND === '1' ? this.role(id) : this.user(id);
     this.refuseUnknown(to);
     // Whom he has asked as well he may answer for: the step is still his.
-    if (item.STATUS !== 'A' && item.S_USER_ID === this.actor.user && this.isMine({ ...to }))
+    const { user, role } = this.actor;
+    if (item.STATUS !== 'A' && item.S_USER_ID === user && id === (item.SENDTO_KIND === '1' ? role : user))
       throw new FlowException('You have sent this on yourself: somebody else has to decide it.');
     this.data.run(
       'UPDATE WORK_ITEMS SET SENDTO_ID = ?, SENDTO_NAME = ?, UPDATE_WHOLE_TIME = ?, UPDATE_DATE = ? WHERE LISTID = ? AND FLOWPATH = ?',

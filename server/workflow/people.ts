@@ -6,8 +6,15 @@ interface Person {
   role: string;
 }
 
-/** Items that wait for a user, or for his role: his ID and his role are its values. */
-export const mine = "((SENDTO_KIND = '2' AND SENDTO_ID = ?) OR (SENDTO_KIND = '1' AND SENDTO_ID = ?))";
+/** Those who act for an item's role now, in its flow or in all. */
+const agents = `SELECT 1 FROM ROLE_AGENTS a WHERE a.ROLE_ID = SENDTO_ID AND a.FLOW_DESC IN ('*', WORK_ITEMS.FLOW_DESC)
+  AND DATETIME('now', 'localtime') BETWEEN a.START_DATE || ' ' || a.START_TIME AND a.END_DATE || ' ' || a.END_TIME`;
+/**
+ * Items that wait for a user, for his role, or for one that he acts for: his ID and his role are its values. A role whose agent does not act
+ * alongside waits until his time is over.
+ */
+export const mine = `EXISTS (SELECT 1 FROM (SELECT ? AS ME, ? AS MY_ROLE) WHERE CASE SENDTO_KIND WHEN '2' THEN SENDTO_ID = ME
+  ELSE EXISTS (${agents} AND a.AGENT = ME) OR (SENDTO_ID = MY_ROLE AND NOT EXISTS (${agents} AND a.PAR_AGENT = 'N')) END)`;
 /** Flows in which a user has acted. */
 export const tookPart = 'LISTID IN (SELECT LISTID FROM FLOW_REMARKS WHERE USER_ID = ?)';
 
