@@ -193,3 +193,23 @@ test('an order goes back to its very first step, and is given up there', async (
   await page.waitForURL(/worklist/);
   await page.context().close();
 });
+
+test('of two colleagues at the same item one edits its record; the other looks at it, and decides without undoing that', async () => {
+  const emi = await app.newPage({ user: 'emi' });
+  await tell(emi, 'query', { sql: "UPDATE USERS SET ROLE = 'OFFICE'" });
+  const anna = await app.newPage();
+  await anna.context().addCookies((await emi.context().cookies()).filter(({ name }) => name === 'world'));
+  for (const page of [emi, anna]) page.setDefaultTimeout(20000);
+  const first = await openWaiting(emi, 'emi', 'Enter in the plan');
+  await fillReason(first, "It's a feast");
+  const second = await openWaiting(anna, 'anna', 'Enter in the plan');
+  await anna.locator('#alertModal').getByRole('button', { name: 'OK' }).click();
+  await expect.poll(() => second.locator('[name=REASON]').isEditable()).toBe(false);
+  await first.locator('.flow-notify').click();
+  await emi.locator('#flowNotifyModal').waitFor();
+  await second.locator('.flow-approve').click();
+  await decide(anna, 'Fine');
+  await anna.waitForURL(/worklist/);
+  expect(await rows(emi, 'SELECT REASON FROM LEAVES WHERE LEAVE_NO = 2')).toEqual([{ REASON: "It's a feast" }]);
+  for (const page of [emi, anna]) await page.context().close();
+});

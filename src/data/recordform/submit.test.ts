@@ -148,6 +148,25 @@ test('a stored row keeps its keys when the form has no field for them', () => {
   expect(sent[0].sets[0].updated).toEqual([{ NO: 7, NAME: 'a' }]);
 });
 
+test('an action on a record that nobody has changed, nor its details, writes nothing back', () => {
+  const opened = { NO: 7, NAME: 'b', OTHER: 'c' };
+  const act = vi.fn();
+  const details = lines();
+  const { form, fields, options } = make('updated', { NO: 7, NAME: 'b' }, { opened, stays: true, details: [details] });
+  const submit = (then?: () => void): number => {
+    options.status = 'updated';
+    form.submit(then);
+    sent[sent.length - 1]?.store();
+    return sent.length;
+  };
+  expect([submit(act), act.mock.calls]).toEqual([0, [[[expect.objectContaining({ updated: [opened] })]]]]);
+  expect(submit()).toBe(1); // whoever asks for a save gets one
+  details.set.append({ LINE: 1 });
+  expect(submit(act)).toBe(2);
+  fields.NAME = 'a';
+  expect(submit(act)).toBe(3);
+});
+
 test('a form that nobody has opened saves nothing', () => {
   const view = orders([], false);
   for (const parts of [{}, { view }]) make(undefined as never, { NAME: 'a' }, parts).form.submit();

@@ -227,6 +227,10 @@ export function requestsFor(form: RecordForm, row: Row): (() => ChangeSet[])[] {
   return requestsWith(master, row, changesOf(form));
 }
 
+/** Whether there is nothing to save of a stored record, nor of its details. */
+const isAsOpened = (form: RecordForm, row: Row): boolean =>
+  !form.isNew && Object.keys(row).every((name) => row[name] === form.opened[name]) && !rowsOfChanges(changesOf(form)).length;
+
 /** Lets a grid keep the row and its details until its own save; false when the opened row is gone. */
 function keep(form: RecordForm, grid: GridPort, row: Row, details: DetailSet[]): boolean {
   const added = form.page.options.status !== 'updated';
@@ -388,6 +392,13 @@ export const coreSteps = {
     if (!form.page.options.remoteName) return;
     const row = form.read();
     submission.row = row;
+    // Whoever only acts on a record must not bring back what it was when he opened it: somebody else may have changed it since.
+    if (submission.then && isAsOpened(form, row)) {
+      form.page.unlock();
+      submission.saved.push({ table: form.page.table, inserted: [], updated: [form.opened], deleted: [] });
+      next();
+      return;
+    }
     const requests = requestsFor(form, row);
     passDoubt(form.opened, row); // each try makes a row of its own
     submission.state = 'sent';

@@ -5,7 +5,6 @@ import { endPage } from '../../core/workItems';
 import { escapeText, messageMarkup } from '../../data/markup';
 import { text } from '../../data/texts';
 import { type FlowRow, isForRole } from '../../data/workflow/item';
-import { openingStatus } from '../../data/workflow/opening';
 import { fileNames } from '../../data/workflow/receivers';
 import { flowWords } from '../../data/workflow/words';
 import { caption } from '../captions';
@@ -74,8 +73,6 @@ interface Opened {
   flowStatus: Decision;
   flowData: FlowRow;
   form?: JQuery;
-  /** The form was being filled in before its row was stored for this. */
-  wasEdited?: boolean;
   finished?: boolean;
 }
 const openedIn = (dialog: JQuery): Opened => dialog.data() as unknown as Opened;
@@ -107,10 +104,10 @@ function shown(dialog: JQuery): void {
   dialog.data('finished', false);
 }
 
-/** A form whose item was not sent on can be typed in again. */
+/** A form that was typed in before its row was stored for this can be typed in again when the item was not sent on. */
 function leave(dialog: JQuery): void {
-  const { finished, form, flowData, wasEdited } = openedIn(dialog);
-  if (!finished && form) form.form('status', wasEdited || openingStatus(flowData) !== 'view' ? 'updated' : 'view');
+  const { finished, form } = openedIn(dialog);
+  if (!finished && form?.data('wasEdited')) form.form('status', 'updated');
 }
 
 function createSARForm(): void {
@@ -139,7 +136,7 @@ function createSARForm(): void {
   });
 }
 
-interface SendRequest extends Pick<Opened, 'form' | 'wasEdited'> {
+interface SendRequest extends Pick<Opened, 'form'> {
   action: Decision;
   item: FlowRow;
   /** What is told with a refusal. */
@@ -147,12 +144,12 @@ interface SendRequest extends Pick<Opened, 'form' | 'wasEdited'> {
 }
 
 /** Opens the dialog for an item, from its form or from a list. */
-function openSend({ action, item, form, wasEdited, note = '' }: SendRequest): void {
+function openSend({ action, item, form, note = '' }: SendRequest): void {
   if (!$('#flowSARModal').length) flow.createSARForm();
   $('#flowSARModalLabel').text(caption(TITLES[action]));
   $('#flowSARModal')
     .removeData('form')
-    .data({ flowStatus: action, flowData: item, wasEdited, note, ...(form && { form }) })
+    .data({ flowStatus: action, flowData: item, note, ...(form && { form }) })
     .modal('show');
 }
 

@@ -73,9 +73,9 @@ function describeRecord(form: JQuery, item: FlowRow, row: Row): FlowRow {
 }
 
 /** `note` goes with a refusal: the item may have moved on, and has what was typed here. */
-function act(form: JQuery, action: Action, row: Row, wasEdited = false, note?: string): void {
+function act(form: JQuery, action: Action, row: Row, note?: string): void {
   const item = ['submit', 'pause'].includes(action) ? describeRecord(form, itemNow(), row) : itemNow();
-  if (action === 'submit' || action === 'approve' || action === 'return') flow.openSend({ action, item, form, wasEdited, note });
+  if (action === 'submit' || action === 'approve' || action === 'return') flow.openSend({ action, item, form, note });
   else if (action === 'notify' || action === 'plus') flow.openNotify({ action, item, note });
   else flow[`${action}Flow`](item, (result) => answered(form, action, result, note));
 }
@@ -94,10 +94,11 @@ function press(element: HTMLElement, action: Action): void {
     act(form, action, opened);
     return;
   }
+  form.data('wasEdited', true);
   // Only a stored record can go on: its grid can't keep the changes for later.
   for (const grid of form.form('getViewGrid').get()) $(grid).datagrid('options').autoApply = true;
   const note = hasUnsaved() ? text('changesSaved') : undefined;
-  form.form('submit', (saved) => act(form, action, storedRow(saved, opened), true, note));
+  form.form('submit', (saved) => act(form, action, storedRow(saved, opened), note));
 }
 
 /** Puts the buttons in the place of the form's own OK. */
