@@ -10,11 +10,15 @@ import type { ListOptions, Where } from './types';
 
 const positionOf = (list: JQuery, index?: number | null): number => index ?? list.datalist('getSelectedIndex');
 
-/** The form and the row that a command works on; nothing without a position or a form. */
+/** The form and the row that a command works on; nothing without a position or a form. One that locks its records gets them as they are now. */
 function openForm(list: JQuery, row: Row | undefined, status: 'view' | 'inserted' | 'updated'): void {
   const { editForm, keys } = list.datalist('options');
   const form = $(document.getElementById(editForm ?? '') ?? []);
-  if (row && form.length) form.form('open', { row, status, keys });
+  if (!row || !form.length) return;
+  const { remoteName, recordLock } = form.form('options') ?? {};
+  $.addLock(remoteName, keys, row, recordLock && status === 'updated' ? 'edit' : '', (fresh) => {
+    if (fresh) form.form('open', { row: fresh, status, keys });
+  });
 }
 
 const agrees = (list: JQuery, handler: 'onInsert' | 'onUpdate' | 'onDelete', row: Row): boolean => {

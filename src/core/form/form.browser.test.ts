@@ -202,6 +202,25 @@ describe('saving an order', () => {
   });
 });
 
+it('a record that a form reads itself is locked while it is edited, and comes as it is by then', async () => {
+  document.body.innerHTML = `<div id="df" class="bootstrap-form" data-options="remoteName:'sOrders.ORDERS',recordLock:true">${field('REMARK')}</div>`;
+  startControls(['form']);
+  await until(() => $form().form('status') === 'view' && isIdle());
+  const [{ ORDER_NO }] = await query(
+    "update ORDERS set REMARK = 'new' where ORDER_NO = (select min(ORDER_NO) from ORDERS) returning ORDER_NO",
+  );
+  $form().form('edit_row');
+  await until(() => $form().form('status') === 'updated');
+  expect(input('REMARK').val()).toBe('new');
+  $form().form('cancel');
+  await until(() => $form().form('status') === 'view' && isIdle());
+  expect([await requests('addLock'), await requests('removerecordlock')]).toEqual([1, 1]);
+  await tell('lock', { user: 'anna', remoteName: 'sOrders.ORDERS', row: { ORDER_NO } });
+  $form().form('edit_row');
+  await until(() => alertText().includes('editing by other'));
+  expect($form().form('status')).toBe('view');
+});
+
 it('lines that their page has locked stay so while their order is edited', async () => {
   showOrders({ detail: 'readonly:true' });
   await openFirst();

@@ -36,6 +36,7 @@ function read(form: Form, page?: number): void {
   const wanted = page || (options.page ?? 1);
   const { remoteName } = options;
   if (!remoteName) return;
+  call(form, 'removeLock'); // of a record whose edit is given up
   if (wanted === NOWHERE) {
     record.opened = form.added?.before ?? record.opened;
     form.added = undefined;
@@ -111,9 +112,22 @@ function insert(form: Form): void {
   tellNewRow(form, row);
 }
 
-/** Without a record there is none to change. */
+/** Without a record there is none to change. A locked one comes as it is now. */
 function edit(form: Form): void {
-  if (Object.keys(form.record.opened).length) call(form, 'status', 'updated');
+  const { options, record } = form;
+  const { opened } = record;
+  if (!Object.keys(opened).length) return;
+  const part = skin().box(form.set);
+  if (options.recordLock) $.loading(part, text('loading'));
+  $.addLock(options.remoteName, options.keys, opened, options.recordLock ? 'edit' : '', (fresh) => {
+    if (options.recordLock) $.loaded(part);
+    if (!fresh) return;
+    if (fresh !== opened) {
+      record.opened = fresh;
+      call(form, 'loadRow', fresh);
+    }
+    call(form, 'status', 'updated');
+  });
 }
 
 function remove(form: Form): void {

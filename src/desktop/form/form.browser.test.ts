@@ -646,6 +646,25 @@ it('a form without a list pages through the records, and stays at one while that
   expect([status('order'), messages(), await remarks()]).toEqual(['view', [], '']);
 });
 
+it('a record that a form edits alone is locked meanwhile; whoever finds it locked sees what is stored', async () => {
+  await alone(undefined, ',recordLock:true');
+  const locks = async () => [(await sent('addLock')).length, (await sent('removeLock')).length];
+  press('order', 'edit_row');
+  await until(async () => (await locks())[0]);
+  await idle();
+  press('order', 'close');
+  await until(() => status('order') === 'view');
+  expect(await locks()).toEqual([1, 1]);
+  await tell('lock', { user: 'anna', remoteName: 'sOrders.ORDERS', row: { ORDER_NO: 1 } });
+  await tell('next', { match: 'mode=addLock', hold: true });
+  press('order', 'edit_row');
+  type('order', 'REMARK', 'mine');
+  await tell('release');
+  await told('Data is editing by other (anna)');
+  await until(() => textOf('order', 'REMARK') === 'a');
+  expect([status('order'), await remarks()]).toEqual(['view', 'a b c']);
+});
+
 it.each<[string, object | undefined, string, string]>([
   ['a record to look at', { FORM_PRESENTATION: "ORDER_NO='2'", NAVIGATOR_MODE: 0 }, 'view', 'b'],
   ['a record of the past', { FORM_PRESENTATION: "ORDER_NO='2'", FLNAVIGATOR_MODE: '6' }, 'view', 'b'],

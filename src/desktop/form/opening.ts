@@ -98,7 +98,8 @@ export function awaitRecord(form: Form, ask: (answer: LockAnswer) => void): void
     if (!isStill()) return;
     form.record.giveUp();
     form.options.status = 'view'; // there is no lock to give back
-    if (isBeside(form)) call('datagrid', related(form, 'getViewGrid'), 'select_row');
+    if (form.pager) call('form', form.set, 'reload');
+    else if (isBeside(form)) call('datagrid', related(form, 'getViewGrid'), 'select_row');
     else closeForm(form);
   });
 }

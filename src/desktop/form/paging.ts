@@ -110,6 +110,7 @@ export function insert(form: Form): void {
 export function edit(form: Form): void {
   if (isEmpty(form)) return;
   call('form', form.set, 'status', 'updated');
+  form.record.page.lock(form.record.opened, () => undefined);
   goToFirst(form);
 }
 
