@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { noteLogon } from '../data/reader';
+import { patience } from '../platform/leaving';
 import { send, sendOnLeaving } from '../platform/requests';
 import { guardPage, manners } from './guard';
 
@@ -17,6 +18,7 @@ const askWho = vi.fn(() => end);
 const renew = vi.fn();
 const steps = { startAfresh: vi.fn(), isInUse: vi.fn(() => true) };
 Object.assign(manners, steps);
+patience.moment = 0;
 guardPage(async () => ({ askWho }), renew);
 
 beforeEach(() => {
@@ -46,10 +48,20 @@ it('who has typed something is asked who goes on, and nothing goes out before he
   expect(sent).toHaveBeenCalledOnce();
 });
 
-it('a page on which nothing was typed begins afresh', () => {
-  steps.isInUse.mockReturnValueOnce(false);
-  logOnBeside('anna');
-  expect([steps.startAfresh.mock.calls.length, askWho.mock.calls.length]).toEqual([1, 0]);
+it('a page on which nothing was typed begins afresh, once for all that a log-on writes', async () => {
+  steps.isInUse.mockReturnValue(false);
+  const begun = (): number => steps.startAfresh.mock.calls.length;
+  for (let written = 0; written < 3; written++) logOnBeside('anna');
+  expect([begun(), askWho.mock.calls.length]).toEqual([1, 0]);
+  await vi.waitFor(() => {
+    logOnBeside('anna'); // the page still stands
+    expect(begun()).toBe(2);
+  });
+  steps.isInUse.mockReturnValue(true);
+  await vi.waitFor(() => {
+    logOnBeside('anna');
+    expect(askWho).toHaveBeenCalled();
+  });
 });
 
 it("after a developer's log-on the device's own user is logged on again as soon as something goes out, and asked only where that fails", async () => {

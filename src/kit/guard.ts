@@ -4,7 +4,7 @@ import { currentLogon, isForeign, isReaderKnown, isTakenOver, type Logon, logonT
 import { findText } from '../data/texts';
 import { hasUnsaved } from '../data/unsaved';
 import { appPage } from '../platform/appFolder';
-import { isLeaving } from '../platform/leaving';
+import { ifItStays, isLeaving } from '../platform/leaving';
 import { type FailedRequest, type Fields, setGuard } from '../platform/requests';
 import { readRecord, session } from '../platform/storage';
 import { callWindow, memberOf } from '../platform/windows';
@@ -48,7 +48,17 @@ export function guardPage(load: () => Promise<{ askWho: AskWho }>, renew: Renew 
   const logonPage = appPage('index.html?relogin');
   let question: Promise<() => void> | undefined;
   let isRenewing = false;
+  let isStartingAfresh = false;
   forgetFormer();
+
+  /** Once: a log-on writes several things, each is told, and browsers may crash when a page is reloaded while it reloads. */
+  function startAfresh(): void {
+    isStartingAfresh = true;
+    manners.startAfresh();
+    ifItStays(() => {
+      isStartingAfresh = false;
+    });
+  }
 
   async function ask(): Promise<void> {
     const asked = { own: readerOfPage(), other: currentLogon, logonPage, startAfresh: () => manners.startAfresh() };
@@ -65,12 +75,12 @@ export function guardPage(load: () => Promise<{ askWho: AskWho }>, renew: Renew 
   }
 
   function look(mustSend = false): void {
-    if (isLeaving()) return;
+    if (isLeaving() || isStartingAfresh) return;
     if (!isForeign()) endQuestion();
     else if (window.top !== window && memberOf('top', NAME)) callWindow('top', NAME, mustSend);
     else if (isTakenOver()) {
       if (manners.isInUse()) void ask();
-      else manners.startAfresh();
+      else startAfresh();
     } else if (mustSend && !isRenewing && !question) {
       // The device still knows this page's user.
       isRenewing = true;
