@@ -26,7 +26,7 @@ const noteOf = (field: JQuery): JQuery => field.nextAll('.geolocation-note').fir
 /** The phone has answered: nobody types a position. */
 function settle(element: HTMLElement): JQuery {
   noteOf($(element)).remove();
-  return $(element).removeAttr('placeholder aria-describedby').prop('readonly', true);
+  return $(element).removeClass('has-geolocation-note').removeAttr('placeholder aria-describedby').prop('readonly', true);
 }
 
 /** Gives the row shown now the position that was found, if it has none and can be changed. For formulas that is an entry. */
@@ -87,7 +87,7 @@ const methods = {
       const id = `${element.id || element.getAttribute('name') || 'position'}-note`;
       noteOf(field).remove();
       field.after($('<p class="help-block geolocation-note" role="status"></p>').attr('id', id).text(message));
-      field.attr({ placeholder: message, 'aria-describedby': id }).prop('readonly', true);
+      field.addClass('has-geolocation-note').attr({ placeholder: message, 'aria-describedby': id }).prop('readonly', true);
     }
   },
   options: (set: JQuery): GeolocationOptions => optionsOf<GeolocationOptions>(set, 'geolocation'),
