@@ -4,6 +4,7 @@ import type { Row } from '../../../data/records';
 import { text } from '../../../data/texts';
 import { asText } from '../../../data/values';
 import { contextOf, guard } from '../../control/registry';
+import { inSlices, type Slices } from '../../slices';
 import { tellChange } from '../../typing';
 import { defineControl, optionsOf } from '../control';
 import { inRowOf } from '../grid/current';
@@ -50,6 +51,8 @@ interface State {
   /** Only the newest list counts. */
   read?: Promise<Row[]>;
   popup?: Popup;
+  /** The entries of a long list that are still on their way into the page. */
+  pending?: Slices;
   /** The entry that the arrow keys are at. */
   active: number;
   /** The keyboard has led to that entry since the last choice: of several values, Enter would else take one away. */
@@ -61,6 +64,10 @@ interface State {
   /** What was typed before the list was there. */
   waiting?: Promise<void>;
 }
+
+/** More entries than the list shows. */
+const SCREEN = 50;
+const SLICE = 500;
 
 const states = new WeakMap<Element, State>();
 const stateOf = (source: Element): State => {
@@ -191,10 +198,7 @@ function define(type: 'combobox' | 'combogrid') {
     if (columns) entry.append(columns.map(({ field }) => $('<span></span>').text(asText(row[field])) as unknown as JQuery));
     else if (formatter) entry.html(guard(`${type} formatter`, source, () => formatter.call(contextOf(source), row), ''));
     else entry.text(nameOf(source, row));
-    return entry.on('click', () => {
-      choose(own, row);
-      if (stateOf(source).popup) fill(own);
-    });
+    return entry;
   }
 
   /** Whether the text is the user's, and not that of the value. */
@@ -210,20 +214,38 @@ function define(type: 'combobox' | 'combogrid') {
   /** The rows that the list shows: those that hold what has been typed since it opened. */
   const listed = (own: Frame): Row[] => holding(own.source, isTyped(own) ? own.input.value : '');
 
-  function fill(own: Frame): void {
+  /** The list stays where it is, with the entry that has just been chosen. */
+  function fill(own: Frame, taken?: Row): void {
     const state = stateOf(own.source);
     if (!state.rows) return; // it says that they are on their way
     const list = $(state.popup?.element ?? []).find('.combo-list');
     const rows = listed(own);
-    list.empty().append(rows.map((row, index) => entryOf(own, row, index)) as unknown as JQuery);
+    const scrolled = list.scrollTop() ?? 0;
+    state.pending?.stop();
+    list
+      .empty()
+      .off('click')
+      .on('click', '[role=option]', ({ currentTarget }) => {
+        const row = rows[$(currentTarget).index()];
+        choose(own, row);
+        if (state.popup) fill(own, row);
+      });
+    state.pending = inSlices({ count: rows.length, first: SCREEN, atOnce: 2 * SCREEN, slice: SLICE }, (from, to) => {
+      list.append(rows.slice(from, to).map((row, i) => entryOf(own, row, from + i)) as unknown as JQuery);
+    });
     if (!rows.length) list.append($('<li class="combo-none"></li>').text(text('noRows')));
     const present = isTyped(own) ? [] : valuesIn(own.source, own.value.value);
     const chosen = rows.findIndex((row) => present.includes(codeOf(own.source, row)));
-    goTo(own, state.active >= 0 && state.active < rows.length ? state.active : chosen);
+    if (taken) Object.assign(state, { active: rows.indexOf(taken), isLed: false });
+    const active = state.active >= 0 && state.active < rows.length ? state.active : chosen;
+    state.pending.upTo(active + SCREEN);
+    list.scrollTop(scrolled);
+    goTo(own, active);
   }
 
   function goTo({ source, input }: Frame, index: number): void {
     const state = stateOf(source);
+    state.pending?.upTo(index + 1);
     const entries = $(state.popup?.element ?? []).find('[role=option]');
     state.active = Math.max(-1, Math.min(index, entries.length - 1));
     const active = entries.removeClass('is-active').toArray()[state.active];
@@ -250,6 +272,7 @@ function define(type: 'combobox' | 'combogrid') {
     if (panelWidth) content.css('width', panelWidth);
     const closed = (): void => {
       state.popup = undefined;
+      state.pending?.stop();
       state.active = -1;
       state.isLed = false;
       $(input).attr({ 'aria-expanded': 'false', 'aria-activedescendant': null });
@@ -297,8 +320,7 @@ function define(type: 'combobox' | 'combogrid') {
         event.preventDefault(); // the list takes the key, and a row in edit stays so
         event.stopPropagation();
         choose(own, row);
-        state.isLed = false;
-        if (state.popup) fill(own);
+        if (state.popup) fill(own, row);
       } else if (event.key === 'Escape' && state.popup) {
         event.preventDefault(); // what lies below the list stays open
         state.popup.close();

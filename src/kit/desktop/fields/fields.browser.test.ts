@@ -139,6 +139,30 @@ withKeys('of several values Enter takes or drops the one that the keys have led 
   expect($('.popup [aria-selected=true]').length).toBe(2);
 });
 
+it('a long list comes in parts, leads to its value, and stays where it is when one more is chosen', async () => {
+  show('combobox', 'multiple:true');
+  run(
+    'combobox',
+    'loadData',
+    Array.from({ length: 900 }, (_, i) => ({ value: `${i}`, text: `Entry ${i}` })),
+  );
+  run('combobox', 'setValue', '700');
+  shown()[0].click();
+  await vi.waitFor(() => expect(shown().attr('aria-activedescendant')).toMatch(/-700$/));
+  const list = $('.combo-list');
+  await vi.waitFor(() => expect(entries()).toHaveLength(900));
+  list.scrollTop(6000);
+  const scrolled = list.scrollTop();
+  list.children()[Math.ceil(6000 / (list.children()[0].offsetHeight || 1)) + 2].click();
+  const [former, added] = `${run('combobox', 'getValue')}`.split(',').map(Number);
+  expect([former, added > 100 && added < 700, list.scrollTop(), list.find('.is-active').text()]).toEqual([
+    700,
+    true,
+    scrolled,
+    `Entry ${added}`,
+  ]);
+});
+
 it('a wrong entry is told at the field, read out with it, and right again as soon as it is mended', () => {
   show('textbox', "required:true,validType:'length[2,5]'");
   expect(call('form', $('#page'), 'validate')).toBe(false);
