@@ -1,5 +1,6 @@
 // The app's first page: waits for the phone, then finds out where its user can go on.
 import { isKnown, knownUser } from '../../data/user';
+import { fetchAhead } from '../../kit/ahead';
 import { textTag } from '../../platform/language';
 import { ifItStays } from '../../platform/leaving';
 import { isOnline, phone } from '../../platform/phone';
@@ -12,12 +13,14 @@ import { checkVersion } from './version';
 
 const PROBE_TIME = 30_000;
 
-/** Any answer will do, also one that this page may not read because it comes from another site. */
+/** Any answer will do: one that leads on, and also one that this page may not read because it comes from another site. */
 async function probe(): Promise<void> {
+  const isOwnSite = baseAddress().startsWith(window.location.origin);
   const control = new AbortController();
   const timer = window.setTimeout(() => control.abort(), PROBE_TIME);
   try {
-    await fetch(baseAddress(), { mode: 'no-cors', cache: 'no-store', signal: control.signal });
+    const manner: RequestInit = isOwnSite ? { redirect: 'manual' } : { mode: 'no-cors' };
+    await fetch(baseAddress(), { ...manner, cache: 'no-store', signal: control.signal });
   } finally {
     window.clearTimeout(timer);
   }
@@ -42,6 +45,7 @@ async function onDeviceReady(): Promise<void> {
     if (isKnown(knownUser())) leaveFor(MAIN);
     return;
   }
+  if (!isKnown(knownUser())) void fetchAhead();
   try {
     await probe();
   } catch {
