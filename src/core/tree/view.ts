@@ -59,7 +59,7 @@ const close = (item: HTMLElement): void => item.setAttribute('aria-expanded', 'f
 
 function focus(tree: JQuery, item: HTMLElement | undefined): void {
   if (!item) return;
-  tree.find('[role=treeitem][tabindex=0]').attr('tabindex', -1);
+  tree.find('[role=treeitem][tabindex="0"]').attr('tabindex', -1);
   $(item).attr('tabindex', 0).trigger('focus');
 }
 
@@ -68,7 +68,7 @@ function moved(tree: JQuery, item: HTMLElement, key: string, look: TreeLook): HT
   const shown = tree
     .find('[role=treeitem]')
     .get()
-    .filter((one) => !$(one).parents('[aria-expanded=false]').length);
+    .filter((one) => !one.parentElement?.closest('[aria-expanded=false]'));
   const at = shown.indexOf(item);
   if (key === 'ArrowDown') return shown[at + 1];
   if (key === 'ArrowUp') return shown[at - 1];
