@@ -9,7 +9,8 @@ export const libraries = ['jquery', 'bootstrap', 'second'];
  */
 export const appParts = {
   cards: ['card'],
-  views: ['datalist', 'carousels', 'reportviewer', 'tree'],
+  lists: ['datalist', 'carousels'],
+  views: ['reportviewer', 'tree'],
   schedule: ['schedule'],
   clientmove: ['clientmove'],
   choices: ['selectoptions', 'dateselect', 'slider', 'multiinput', 'timebox'],
@@ -20,11 +21,7 @@ export const appParts = {
   announcements: [],
 };
 
-/** The same of pages that the application server delivers in formats of its own. */
-const variantParts = {
-  lists: ['datalist', 'carousels'],
-};
-
+/** The same of pages that the application server delivers in formats of its own; `lists` is for them, too. */
 const devices = ['geolocation', 'scan', 'capture', 'call', 'geomap', 'place', 'msgpush'];
 const editionParts = {
   editionchoices: ['selectoptions', 'slider', 'multiinput'],
@@ -75,7 +72,6 @@ export const fetchedBefore = { consolepages: ['consoledesigner'], consolereport:
 
 export const parts = {
   ...appParts,
-  ...variantParts,
   ...editionParts,
   ...alternateParts,
   ...mobileParts,
@@ -104,7 +100,7 @@ export const kinds = {
   framed: { scripts: [...data, 'adapter', 'workflow'], parts: Object.keys(appParts) },
   older: {
     scripts: [...data, 'older', 'workflow'],
-    parts: Object.keys(appParts).filter((name) => !['views', 'devices'].includes(name)),
+    parts: Object.keys(appParts).filter((name) => !['lists', 'views', 'devices'].includes(name)),
   },
   browser: { scripts: [...data, 'adapter', 'browser'] },
   edition: { scripts: ['jquery', 'bootstrap', 'strings', 'edition'], parts: ofEdition },

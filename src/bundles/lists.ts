@@ -1,3 +1,3 @@
-// Lists and carousels of pages that the application server delivers.
+// Lists and carousels.
 import '../core/datalist';
 import '../core/carousels';

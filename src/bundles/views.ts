@@ -1,5 +1,3 @@
-// Lists, carousels, reports and trees.
-import '../core/datalist';
-import '../core/carousels';
+// Reports and trees.
 import '../core/reportviewer';
 import '../core/tree';
