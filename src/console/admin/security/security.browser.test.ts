@@ -231,6 +231,7 @@ it('an entry of the menu gets another place: below any other one but those below
   $('#place').next().find('.field-text').trigger('click');
   const offered = (name: string): JQuery => $('.combo-tree .tree-node').filter((_, line) => line.textContent === name);
   await until(() => offered('Staff').length);
+  $('.combo-tree [aria-expanded=false] > .tree-hit').trigger('click');
   expect(['Menu', 'Address book', 'Workflow', 'Work items'].map((name) => offered(name).length)).toEqual([1, 1, 0, 0]);
   offered('Staff').trigger('click');
   press('Save', '#dialogDesign');

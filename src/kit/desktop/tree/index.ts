@@ -76,9 +76,6 @@ function drawNode(tree: Tree, node: TreeNode): HTMLElement {
   tree.items.set(node, item);
   $(item).data('node', node);
   refresh(tree, node);
-  $(item)
-    .children('ul')
-    .append((node.children ?? []).map((child) => drawNode(tree, child)));
   return item;
 }
 
@@ -88,7 +85,7 @@ function mark({ items, selected }: Tree, node: TreeNode): void {
   line.toggleClass('selected', node === selected).attr('aria-selected', `${node === selected}`);
 }
 
-/** Shows what a node's record says now. */
+/** Shows what a node's record says now. What is below it is drawn when it first opens. */
 function refresh(tree: Tree, node: TreeNode): void {
   const { items, options } = tree;
   const item = items.get(node);
@@ -116,6 +113,8 @@ function refresh(tree: Tree, node: TreeNode): void {
   $(line).append($('<span class="tree-icon" aria-hidden="true"></span>').addClass(iconCls ?? usual), $('<span></span>').text(caption));
   if (note) $('<span class="tree-note"></span>').text(note).appendTo(line);
   item.classList.toggle('tree-closed', !open);
+  const below = $(item).children('ul:empty');
+  if (open && below.length) below.append((node.children ?? []).map((child) => drawNode(tree, child)));
 }
 
 /** Below which node the lines stand that are drawn anew; without one it is the whole tree. */

@@ -99,6 +99,14 @@ it('reads a level when it opens, shows it once, and tells when it could not', as
   expect(shown(tree)).toContain('two');
 });
 
+it('what is below a closed node is drawn when it opens, also for one that is chosen there', () => {
+  const deep = { id: 2, text: 'two', state: 'closed', children: [{ id: 3, text: 'three' }] };
+  const tree = show({ data: [{ id: 1, text: 'one', state: 'closed', children: [deep] }] });
+  expect(tree.find('.tree-node').length).toBe(1);
+  call('tree', tree, 'select', call('tree', tree, 'find', 3));
+  expect([shown(tree), tree.find('.selected').text()]).toEqual([['one', 'two', 'three'], 'three']);
+});
+
 it('takes nodes in and lets them go, with the selection where it can stay', () => {
   const tree = show({});
   const one = call('tree', tree, 'find', 1) as TreeNode;
