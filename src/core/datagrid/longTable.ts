@@ -89,8 +89,8 @@ export function fitFooter(table: HTMLTableElement): void {
 export interface Rows {
   count: number;
   markup(from: number, to: number): string;
-  /** Runs after each part has entered the table. */
-  added?(): void;
+  /** Runs after a part's rows have entered the table. */
+  added?(rows: HTMLTableRowElement[]): void;
   /** All rows at once: a page script is about to work on them. */
   whole?: boolean;
 }
@@ -103,8 +103,9 @@ export function showRows(table: HTMLTableElement, { count, markup, added, whole 
   return inSlices({ count, first: SCREEN, atOnce: whole ? count : AT_ONCE, slice: SLICE }, (from, to) => {
     const part = document.createElement('tbody');
     part.innerHTML = markup(from, to);
-    if (from === 0 && long) watchWidth(table, part.rows);
-    body.append(...part.childNodes);
-    added?.();
+    const rows = [...part.rows];
+    if (from === 0 && long) watchWidth(table, rows);
+    body.append(...rows);
+    added?.(rows);
   });
 }

@@ -51,7 +51,6 @@ export function drawRows(grid: Grid): void {
     return;
   }
   const markup = rowMarkup(element, options, columns, grid.profile.commands);
-  let drawn = 0;
   grid.pending = showRows(element, {
     count: set.rows.length,
     markup: (from, to) => {
@@ -59,9 +58,8 @@ export function drawRows(grid: Grid): void {
       for (let index = from; index < to; index += 1) text += markup(set.rows[index], index);
       return text;
     },
-    added: () => {
-      if (hasPlaceholders(body)) renderRows(grid, $([...body.rows].slice(drawn)));
-      drawn = body.rows.length;
+    added: (rows) => {
+      if (rows.some(hasPlaceholders)) renderRows(grid, $(rows));
     },
     // A handler of the page that looks at the table after a read must find it whole.
     whole: !!options[grid.profile.events.load],
