@@ -247,17 +247,34 @@ export class Dataset {
         const updated = set.updated.map((row) => this.update(command, row, holder));
         const inserted = set.inserted.map((row) => this.insert(command, this.withParent(command, row, done)));
         done.push({ table: set.table, inserted, updated, deleted: set.deleted });
+        this.sumUp(command, [...inserted, ...updated, ...set.deleted]);
       }
       return done;
     });
     for (const set of saved) {
       const command = this.commandNamed(module, set.table);
-      // what a query works out may depend on rows that were saved later
+      // sums, and what a query works out, may depend on rows that were saved later
       const now = (row: Row): Row => this.one(command, this.keysOf(command, row)) ?? row;
-      if (command.query) Object.assign(set, { inserted: set.inserted.map(now), updated: set.updated.map(now) });
+      Object.assign(set, { inserted: set.inserted.map(now), updated: set.updated.map(now) });
       for (const row of [...set.updated, ...set.deleted]) this.locks.release(command.table, this.keysOf(command, row), holder);
     }
     return saved;
+  }
+
+  /** In the masters of these rows; developers may have changed the tables since. */
+  private sumUp({ module, table, parent }: Command, rows: readonly Row[]): void {
+    for (const [total, column] of Object.entries(parent?.sums ?? {})) {
+      const master = this.commandNamed(module, parent?.command ?? '').table;
+      if (!this.data.columns(master).has(total) || !this.data.columns(table).has(column)) continue;
+      for (const row of rows) {
+        const [above, below] = [0, 1].map((side) =>
+          all((parent?.on ?? []).map((pair) => ({ sql: `${quoted(pair[side])} = ?`, values: [row[pair[1]] ?? null] }))),
+        );
+        const sum = `SELECT ROUND(SUM(${quoted(column)}), 2) FROM ${quoted(table)} WHERE ${below.sql}`;
+        const values = [...below.values, ...above.values];
+        this.data.run(`UPDATE ${quoted(master)} SET ${quoted(total)} = (${sum}) WHERE ${above.sql}`, values);
+      }
+    }
   }
 
   private values(command: Command, row: Row): [string, SqlValue][] {

@@ -13,6 +13,8 @@ export interface Command {
     on: [parent: string, detail: string][];
     /** The rows stay when their master is deleted. */
     stay?: boolean;
+    /** Columns of the master that hold the sum of a column of its details. Phones save these one by one: no page knows them all. */
+    sums?: Record<string, string>;
   };
   /** The columns that leave the server; all when absent. */
   columns?: string[];
@@ -77,7 +79,7 @@ export const commands: Command[] = [
     table: 'ORDER_LINES',
     keys: ['ORDER_NO', 'LINE_NO'],
     numbered: true,
-    parent: { command: 'ORDERS', on: [own('ORDER_NO')] },
+    parent: { command: 'ORDERS', on: [own('ORDER_NO')], sums: { TOTAL: 'AMOUNT' } },
   },
   {
     module: 'sOrders',

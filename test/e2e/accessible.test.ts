@@ -39,7 +39,7 @@ const cases: Case[] = [
   ['PVQ/PVQSingle1Customers2.html', ROW],
   ['PVQ/PVQSingle1Products.html', ROW, [ADD, '#dfMaster.in'], ['#dfMaster .form-submit', '#dfMaster [role=alert]']],
   ['PVQ/PVQVisits.html', ROW, [ADD, '#dfMaster.in']],
-  ['PVQ/PVQSample.html', ROW, ['text=Add', '#dfOrder.in'], ['text=Add a line', '#dgLines select']],
+  ['PVQ/PVQSample.html', ROW, ['text=Add', '#dfOrder.in'], ['text=Add a line', '#dgLines td input']],
   ['PVQ/PVQFormEmployees.html', '[name=City]'],
   ['PVQ/PVQDashboard.html', '.card-list li'],
   [

@@ -47,6 +47,7 @@ test.each(sizes)('an order is changed with its lines, once, from the menu, also 
   await form.locator('#dgDetail tbody tr').first().waitFor();
   await form.getByRole('button', { name: 'Add' }).click();
   await line.locator('[name=PRODUCT_ID]').selectOption({ label: 'Jigsaw 650 W' });
+  await line.locator('[name=PRICE]').fill('99.5');
   await line.getByRole('button', { name: 'OK' }).click();
   await line.waitFor({ state: 'hidden' });
   await command(frame, '#dgDetail', 'Delete');
@@ -56,9 +57,10 @@ test.each(sizes)('an order is changed with its lines, once, from the menu, also 
   await form.getByRole('button', { name: 'OK' }).dblclick();
   await form.waitFor({ state: 'hidden' });
   const stored = await tell<object[]>(page, 'query', {
-    sql: "select ORDERS.REMARK, PRODUCT_ID, QUANTITY from ORDERS join ORDER_LINES using (ORDER_NO) where ORDERS.REMARK like 'it''s%'",
+    sql: `select ORDERS.REMARK, PRODUCT_ID, QUANTITY, AMOUNT, round(TOTAL - sum(AMOUNT) over (), 2) REST
+      from ORDERS join ORDER_LINES using (ORDER_NO) where ORDERS.REMARK like 'it''s%'`,
   });
-  expect(stored).toContainEqual({ REMARK: "it's <b>new</b>", PRODUCT_ID: 10, QUANTITY: 1 });
+  expect(stored).toContainEqual({ REMARK: "it's <b>new</b>", PRODUCT_ID: 10, QUANTITY: 1, AMOUNT: 99.5, REST: 0 });
   expect(stored).toHaveLength(3);
   await page.context().close();
 });

@@ -22,7 +22,7 @@ const pages: [address: string, enter: (page: Page) => Promise<void>][] = [
       await form.getByLabel('Date', { exact: true }).fill('2024-05-03');
       await form.getByLabel('Remark').fill('x'.repeat(201));
       await form.getByRole('button', { name: 'Add a line' }).click();
-      await form.getByLabel('Product').selectOption({ index: 0 });
+      await form.getByLabel('Product').fill('1');
       await form.getByLabel('Quantity').fill('5');
       await form.getByRole('button', { name: 'OK' }).click();
       await form.getByRole('alert').filter({ hasText: 'Remark' }).waitFor();
@@ -47,7 +47,8 @@ const pages: [address: string, enter: (page: Page) => Promise<void>][] = [
       await order.getByText('OK', { exact: true }).click();
       await orders.getByRole('row', { name: 'Alder' }).getByTitle('Update').click();
       await order.getByTitle('Insert').click();
-      await line.getByLabel('Product').selectOption({ index: 1 });
+      await line.getByRole('textbox', { name: 'Product' }).click();
+      await line.getByRole('link', { name: 'hammer' }).click();
       await line.getByLabel('Quantity').fill('0');
       await line.getByText('OK', { exact: true }).click();
       await page.locator('#errorPopup').getByText('Quantity is not in range').waitFor();
@@ -78,7 +79,7 @@ const pages: [address: string, enter: (page: Page) => Promise<void>][] = [
       await press('Control+a');
       await page.keyboard.type('by the reference');
       await press('Tab', 'Enter');
-      await page.keyboard.type('hammer');
+      await page.keyboard.type('1');
       await press('Tab', 'Control+a');
       await page.keyboard.type('5');
       await press('Control+s');
@@ -100,9 +101,10 @@ test.each(pages)('%s stores a record with its details', async (address, enter) =
   const said = listen(page);
   await page.goto(address);
   await enter(page);
-  const sql = `SELECT o.CUSTOMER_ID, SUBSTR(o.ORDER_DATE, 1, 10) AS DAY, l.PRODUCT_ID, l.QUANTITY
+  const sql = `SELECT o.CUSTOMER_ID, SUBSTR(o.ORDER_DATE, 1, 10) AS DAY, l.PRODUCT_ID, l.QUANTITY, l.AMOUNT, o.TOTAL
     FROM ORDERS o JOIN ORDER_LINES l ON l.ORDER_NO = o.ORDER_NO WHERE o.REMARK = 'by the reference'`;
-  expect(await tell(page, 'query', { sql })).toEqual([{ CUSTOMER_ID: 'ALDER', DAY: '2024-05-03', PRODUCT_ID: 1, QUANTITY: 5 }]);
+  const sums = { AMOUNT: 92.5, TOTAL: 92.5 };
+  expect(await tell(page, 'query', { sql })).toEqual([{ CUSTOMER_ID: 'ALDER', DAY: '2024-05-03', PRODUCT_ID: 1, QUANTITY: 5, ...sums }]);
   expect(said).toEqual([]);
 });
 
