@@ -93,12 +93,13 @@ const list = (name: string): string =>
   `<select id="${name}" tarnic-options="field:'${name}'"><option></option><option>Ulm</option></select>`;
 
 describe('an edit', () => {
-  it('leaves alone what nobody has changed, sends its keys, and shows the row in the one record it came from', async () => {
+  it('leaves alone what nobody has changed, or somebody else, sends its keys, and shows the row in the one record it came from', async () => {
     await query("UPDATE Customers SET Phone = NULL, City = 'Unlisted', Address = 'a\r\nb' WHERE CustomerID = 'ALDER'");
-    const before = await stored();
-    show(field('CompanyName') + field('Phone') + field('Address', '', 'textarea') + list('City'));
-    const record = { ...before };
+    show(field('CompanyName') + field('ContactName') + field('Phone') + field('Address', '', 'textarea') + list('City'));
+    const record = await stored();
     open('editRow', record);
+    await query("UPDATE Customers SET ContactName = 'by a colleague' WHERE CustomerID = 'ALDER'");
+    const before = await stored();
     one('#CompanyName').value = "O'Neil & Sons";
     press('form-ok');
     press('form-ok');

@@ -82,6 +82,9 @@ function send(form: HTMLElement, shown: Shown, row: Row): void {
         answer(isSame);
       });
     },
+    // One that got no answer may stand there already: all of it goes out again.
+    read: isNew || shown.isUnsure ? undefined : shown.row,
+    keys,
   });
   if (shown.tried) passDoubt(shown.tried, row);
   shown.tried = row;

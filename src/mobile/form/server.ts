@@ -2,7 +2,7 @@
 import { type Row, splitRemoteName } from '../../data/records';
 import type { Resemblance, Server } from '../../data/unanswered';
 import { type Master, mastersOf } from '../control/surroundings';
-import { freshMasters, look } from '../server/currentRows';
+import { freshen, freshMasters, look } from '../server/currentRows';
 import { type Changes, changesOf, type Source, saveChanges } from '../server/requests';
 
 /** The rows in a save's answer. Many servers send something else. */
@@ -24,9 +24,12 @@ export interface Way {
   /** Instead of an answer, when it may not. */
   refused(): void;
   askIfSame(resemblance: Resemblance, answer: (same: boolean) => void): void;
+  /** A changed row as it was read, and its keys: what others have changed there since stays. */
+  read?: Row;
+  keys: readonly string[];
 }
 
-export function serverFor({ source, grid, isNew, refused, askIfSame }: Way): Server {
+export function serverFor({ source, grid, isNew, refused, askIfSame, read, keys }: Way): Server {
   const masters = mastersOf(grid);
   const target = masters.rows.length ? (masters.source ?? source) : source;
   const [nearest] = masters.rows;
@@ -51,7 +54,8 @@ export function serverFor({ source, grid, isNew, refused, askIfSame }: Way): Ser
           completion,
         });
       };
-      if (masters.rows.length) void freshMasters(masters.rows).then(save);
+      const news = read ? updated.map((row) => freshen(source, keys, row, read, nearest)) : [];
+      if (masters.rows.length || news.length) void Promise.all([freshMasters(masters.rows), ...news]).then(([above]) => save(above));
       else save([]);
     },
   };

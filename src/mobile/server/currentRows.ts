@@ -4,7 +4,7 @@ import type { DatasetResult, LoadParams, Row, WhereItem } from '../../data/recor
 import { findByKeys, type Read } from '../../data/unanswered';
 import type { FailedRequest } from '../../platform/requests';
 import type { Master } from '../control/surroundings';
-import { recordId } from '../offline/entries';
+import { pick, recordId } from '../offline/entries';
 import { markSpaces } from './encoding';
 import { type QueryWord, type RowsAnswer, readRows, type Source } from './requests';
 
@@ -53,6 +53,13 @@ export async function keysOf(source: Source, keys: readonly string[]): Promise<s
 
 export async function readRow(source: Source, keys: string, row: Row, above?: Above): Promise<Row | undefined> {
   return recordId(row, keys.split(',')) ? findByKeys(readerFor(source, above), source.remoteName, keys, row) : undefined;
+}
+
+/** Gives a changed row what others have changed in it since it was read. Where that can't be said, it stays as it is. */
+export async function freshen(source: Source, keys: readonly string[], row: Row, read: Row, above?: Above): Promise<void> {
+  const now = await readRow(source, keys.join(), row, above).catch(() => undefined);
+  const untouched = Object.keys(row).filter((field) => row[field] === read[field]);
+  Object.assign(row, pick(now ?? {}, untouched));
 }
 
 /** The last one first. */
