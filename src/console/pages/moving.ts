@@ -57,7 +57,7 @@ interface Point {
 function targetAt(outline: JQuery, source: Element, { left, top }: Point, mayHold: (box: JQuery) => boolean): Target | undefined {
   const under = document.elementsFromPoint(left, top).find((element) => outline[0].contains(element));
   const box = under ? boxAt(under) : ($() as JQuery);
-  if (box[0]?.contains(source)) return undefined; // into itself
+  if (boxAt(source)[0]?.contains(box[0] ?? null)) return undefined; // into itself, or into what it holds
   if (!box.length) return { box, where: 'into' };
   const { top: from, bottom } = box[0].getBoundingClientRect();
   if (mayHold(box) && top - from > EDGE && bottom - top > EDGE) return { box, where: 'into' };

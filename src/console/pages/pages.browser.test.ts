@@ -160,9 +160,14 @@ withKeys('controls are added, moved and deleted by keyboard alone, and by draggi
   await userEvent.dragAndDrop(element.find('.designer-tool .tree-node:contains(Checks)')[0], box(element, 'u'), { steps: 5 } as never);
   await vi.waitFor(() => expect(ids(element)).toContain('validate1'));
   expect(document.activeElement?.textContent).toContain('validate1'); // and not the tool, which another Enter would bring once more
+  const drag = (id: string, to: string): Promise<void> =>
+    userEvent.dragAndDrop(box(element, id).children[0], box(element, to).children[0], { steps: 5 } as never);
+  await drag('df', 'u'); // which it holds
+  expect(ids(element)).toBe('panel1 df u validate1 t');
+  await drag('t', 'panel1');
   await save('designer', element);
   const [panel] = (JSON.parse((await stored())[0]) as typeof DOCUMENT).controls;
-  expect(panel).toMatchObject({ id: 'panel1', type: 'panel', childrens: [{ id: 'df', body: [{ id: 'unseen' }] }] });
+  expect(panel).toMatchObject({ id: 'panel1', type: 'panel', childrens: [{ id: 'df', body: [{ id: 'unseen' }] }, { id: 't' }] });
 });
 
 it('a page that could not be read is never saved: Save reads it again', async () => {
