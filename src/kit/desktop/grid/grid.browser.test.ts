@@ -344,6 +344,15 @@ it('a column takes the width that its edge is dragged to, or that keys give it; 
   expect(filter?.isConnected).toBe(true);
 });
 
+it.each([
+  ['no rows', []],
+  ['few rows', few()],
+])('columns that share the width leave nothing to scroll: with %s', (_, data) => {
+  show({ data, fitColumns: true, columns: [...COLUMNS, { field: 'LAST', hidden: true }] });
+  const [view] = $('.datagrid-view').get();
+  expect([view.scrollWidth, view.scrollHeight]).toEqual([view.clientWidth, view.clientHeight]);
+});
+
 it('an emptied title leaves no blank heading', () => {
   document.body.innerHTML = `<table id="titles"><thead><tr><th data-options="field:'NO',title:''"></th>
     <th data-options="field:'NAME',title:''">Name</th><th data-options="field:'SIGN'"></th></tr></thead></table>`;
