@@ -73,6 +73,8 @@ it('a page that nobody has changed is stored as it was, to the letter; changes g
   typeInto(grid, 0, 1, '<b>');
   await save('designer', element);
   expect([(await sent('save')).length, told()]).toEqual([2, '.*.*']);
+  await userEvent.keyboard('{Escape}');
+  expect(told()).toBe('.*.*.'); // what was typed is gone, and nothing else has changed
 });
 
 it('what somebody else has saved meanwhile goes only when the user agrees', async () => {

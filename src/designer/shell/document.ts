@@ -77,6 +77,12 @@ function documentOf(set: JQuery): PageDocument {
   return { ...document, controls: canvas.write(), ...(isChanged && { script: text }), ...(desc !== undefined && { desc }) };
 }
 
+/** An edit has ended as it began. What was typed meanwhile has been told as a change. */
+export function noteDropped(set: JQuery): void {
+  const { document, versions } = designerOf(set);
+  if (document && versions.isStored(versionOf(documentOf(set)))) tellConsole(set, designerName(set), 'onSaveSuccess');
+}
+
 /** The version that the server has now; nothing when that can't be read, which is told. */
 const versionThere = (set: JQuery): Promise<string | undefined> =>
   new Promise((done) =>

@@ -8,6 +8,7 @@ import { showProperties } from '../properties/grid';
 import { run } from '../support/designers';
 import { endEditing, watchTyping } from '../support/editing';
 import { caption, ownWords } from '../support/words';
+import { noteDropped } from './document';
 import { designerOf } from './state';
 
 /** Stands for the properties of the page itself. */
@@ -44,7 +45,9 @@ export function showPanel(place: JQuery, set: JQuery, edited: (row: PropertyRow)
     data: [],
     onAfterEdit: (_index, row, changes) => {
       if ('value' in changes) edited(row as PropertyRow);
+      else noteDropped(set);
     },
+    onCancelEdit: () => noteDropped(set),
   });
   watchTyping(grid, () => void run(set, 'change'));
   search.on('input', () => showRows(set));

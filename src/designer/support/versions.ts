@@ -26,6 +26,11 @@ export class Versions {
     this.own.push(version);
   }
 
+  /** Whether this is what the server has, as far as anybody here knows. */
+  isStored(version: string): boolean {
+    return this.own.every((one) => one === version);
+  }
+
   /** Whether nothing of somebody else is lost when `next` takes the place of what the server has `now`. */
   allow(now: string, next: string): boolean {
     return now === next || this.own.includes(now);
