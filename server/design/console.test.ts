@@ -79,7 +79,15 @@ test('a module reads and saves the columns of its tables, in its own solution al
   await add('Firms', 'client', { controls: [{ childrens: [{ remoteName: 'sFirms.FIRMS' }] }] });
   await add('Others', 'bootstrap', { controls: [{ remoteName: 'sFirms2.FIRMS', title: 'sFirms' }] });
   await add('List', 'report', { controls: [], script: 'read("sFirms.FIRMS")' });
-  expect((await design('menu', 'usedBy', { id })).json()).toEqual(['Firms', 'List']);
+  for (const [commands, pages] of [
+    [[], ['Firms', 'List']],
+    [
+      ['PARTS', 'FIRMS'],
+      ['Firms', 'List'],
+    ],
+    [['PARTS'], []],
+  ])
+    expect((await design('menu', 'usedBy', { id, commands })).json()).toEqual(pages);
   const usedBy = async (table: string, ...columns: string[]) => (await design('table', 'usedBy', { table, columns })).json();
   expect(await Promise.all([usedBy('firms'), usedBy('FIRMS', 'HIDDEN', 'In town (HQ)')])).toEqual([
     ['Firms', 'List'],

@@ -50,8 +50,8 @@ export const menu: Modes = {
     if (call.fields.get('text').trim() === page.NAME) return;
     renamePage(call.world, call.solution, page, newName(call, page.KIND));
   },
-  /** The pages and reports that would be without their rows if this module had another name. */
-  usedBy: (call) => usersOf(call.world, call.solution, pageSent(call).NAME),
+  /** The pages and reports that would be without their rows if this module, or these of its commands, had another name. */
+  usedBy: (call) => usersOf(call.world, call.solution, pageSent(call).NAME, call.fields.json('commands', [])),
   copy: (call) => {
     const page = pageSent(call);
     if (call.fields.get('text').trim() === page.NAME) throw new Refusal(`"${page.NAME}" is the page itself. Please choose another name.`);

@@ -112,9 +112,11 @@ const pagesWith = (keeper: { data: Database }, solution: string, isMeant: (remot
     .filter(({ CONTENT }) => CONTENT.split(/\\*["']/).some(isMeant))
     .map(({ NAME }) => NAME);
 
-/** Those that need a module's commands. */
-export const usersOf = (keeper: { data: Database }, solution: string, module: string): string[] =>
-  pagesWith(keeper, solution, (name) => name.startsWith(`${module}.`));
+/** Those that need a module, or some of its commands. */
+export const usersOf = (keeper: { data: Database }, solution: string, module: string, commands: readonly string[]): string[] =>
+  pagesWith(keeper, solution, (name) =>
+    commands.length ? commands.some((command) => name === `${module}.${command}`) : name.startsWith(`${module}.`),
+  );
 
 /** Those whose commands name a table and, where some are given, one of these columns of it: without them such a query finds nothing. */
 export function usersOfTable(keeper: { data: Database }, solution: string, table: string, columns: readonly string[]): string[] {

@@ -1,11 +1,11 @@
 // What the context menus do with pages, and with whatever else stands in a folder of the tree.
 import { isUnanswered } from '../../data/answers';
 import { text } from '../../data/texts';
+import { pagesLost, rowsLost, together } from '../../designer/support/losses';
 import { askServer, type DesignFields } from '../../designer/support/request';
 import { tellUnsaved } from '../../designer/support/saving';
 import { mayDelete, prompt } from '../../kit/desktop/messages';
 import { emptyPage } from '../definition';
-import { pagesLost, rowsLost, together } from '../losses';
 import { claimName } from '../naming';
 import { storePage } from '../newPage';
 import { type MenuNode, parentOf, reloadFolder } from './nodes';

@@ -138,7 +138,7 @@ export class Outline implements Canvas {
     const gone = names(box.find(BOX).addBack());
     box.remove();
     this.changed(next ?? none());
-    tellIDs(this.set, gone);
+    void tellIDs(this.set, gone);
   }
 
   private press(box: JQuery): void {

@@ -25,12 +25,15 @@ const DOCUMENT = {
   ],
 };
 
-async function openPage(document: object = DOCUMENT) {
-  const CONTENT = JSON.stringify(document).replace(/'/g, "''");
-  await tell('query', {
-    sql: `insert into PAGES (ID, SOLUTION, KIND, NAME, CONTENT) values ('p', 'SOLUTION1', 'client', 'p', '${CONTENT}')`,
+const store = (id: string, kind: string, document: object): Promise<unknown> =>
+  tell('query', {
+    sql: `insert into PAGES (ID, SOLUTION, KIND, NAME, CONTENT) values (?, 'SOLUTION1', ?, ?, ?)`,
+    values: [id, kind, id, JSON.stringify(document)],
   });
-  return openEditor('designer', { id: 'p', type: 'client' });
+
+async function openPage(document: object = DOCUMENT, type = 'client') {
+  await store('p', type, document);
+  return openEditor('designer', { id: 'p', type });
 }
 
 const save = async (name: 'designer' | 'template', element: JQuery): Promise<void> => {
@@ -119,6 +122,15 @@ it('whoever takes an ID away hears where it is still used', async () => {
     .trigger($.Event('keydown', { key: 'Delete' }));
   await answer('Confirm', 'Delete');
   expect(messages()).toBe('');
+});
+
+it('whoever renames a command of a module hears which pages read its rows', async () => {
+  await store('List', 'client', { controls: [{ id: 'dg', type: 'datagrid', remoteName: 'p.FIRMS' }] });
+  const { element } = await openPage({ controls: ['FIRMS', 'PARTS'].map((id) => ({ id, type: 'tarncommand' })) }, 'server');
+  box(element, 'FIRMS').click();
+  typeInto(element.find('.region-east .datagrid-view'), 0, 1, 'SUPPLIERS');
+  box(element, 'PARTS').click();
+  await answer('no longer work: List');
 });
 
 test.each([

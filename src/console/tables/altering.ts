@@ -2,9 +2,9 @@
 import type { Row } from '../../data/records';
 import { nameInSql } from '../../data/sqlText';
 import { text } from '../../data/texts';
+import { pagesLost, rowsLost, together } from '../../designer/support/losses';
 import { listed } from '../../designer/support/words';
 import { confirm, mayDelete } from '../../kit/desktop/messages';
-import { pagesLost, rowsLost, together } from '../losses';
 import type { Changes } from './saving';
 
 /** What the server calls a column, whatever name it gets here. */

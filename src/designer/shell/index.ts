@@ -50,7 +50,7 @@ function createLayout(set: JQuery, name: 'designer' | 'report', profile: Designe
     if (row.name === 'id') {
       const former = `${call('combobox', places.list, 'getValue') ?? ''}`;
       run(set, 'reloadControlIDs');
-      tellIDs(set, [former], `${row.value ?? ''}`);
+      void tellIDs(set, [former], `${row.value ?? ''}`);
     }
     changed();
   };

@@ -2,7 +2,9 @@
 import $ from 'jquery';
 import { editorOf, type PropertyRow } from '../../data/properties/rows';
 import { alert } from '../../kit/desktop/messages';
-import { run } from '../support/designers';
+import { editorOptions } from '../support/control';
+import { designerName, run } from '../support/designers';
+import { pagesLost } from '../support/losses';
 import { caption, ownWords } from '../support/words';
 import { idOf } from './panel';
 import { designerOf } from './state';
@@ -33,9 +35,18 @@ function lostIn(set: JQuery, ids: readonly string[]): string[] {
   return uses.length ? [ownWords('No control has this ID any more, but it is still used here:'), ...uses] : [];
 }
 
+/** Pages name the commands of a module by its name and theirs. */
+function lostElsewhere(set: JQuery, ids: readonly string[]): Promise<string> | undefined {
+  const { id, type } = editorOptions(set, designerName(set));
+  const commands = ids.filter((one) => one && !countOf(set, one));
+  return type === 'server' && commands.length ? pagesLost({ type: 'menu', id, commands }) : undefined;
+}
+
 /** The controls with the IDs `gone` have others now, or are no longer there; `given` is a new one. */
-export function tellIDs(set: JQuery, gone: readonly string[], given = ''): void {
+export async function tellIDs(set: JQuery, gone: readonly string[], given = ''): Promise<void> {
   const isTwice = given && countOf(set, given) > 1;
   const lines = [...(isTwice ? [`${ownWords('Another control has this ID, too:')} ${given}`] : []), ...lostIn(set, gone)];
+  const pages = await lostElsewhere(set, gone);
+  if (pages) lines.push(pages);
   if (lines.length) void alert(lines.join('\n'), { icon: 'warning' });
 }

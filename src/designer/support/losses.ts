@@ -1,6 +1,6 @@
 // What the console tells its user before something goes: what goes with it, or no longer works without it.
-import { ask, type DesignFields } from '../designer/support/request';
-import { listed, ownWords } from '../designer/support/words';
+import { ask, type DesignFields } from './request';
+import { listed, ownWords } from './words';
 
 /** `words` with the number of rows that such a read finds; nothing where there are none, or where they can't be counted. */
 export async function rowsLost(read: DesignFields, words: string): Promise<string> {
