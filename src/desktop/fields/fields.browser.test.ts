@@ -283,6 +283,20 @@ withKeys('a few letters and Tab mean the same entry, whether the list is there b
   }
 });
 
+withKeys('what was typed before a list has come takes the place of nothing that is typed after it', async () => {
+  await form('combobox', `${CUSTOMERS},fresh:true,freeText:true`);
+  await hold('getDataset');
+  const input = field().next().find<HTMLInputElement>('.field-text');
+  input.trigger('focus');
+  await userEvent.keyboard('anker{Tab}');
+  input.trigger('focus').trigger('select');
+  await userEvent.keyboard('Ba');
+  await release();
+  await until(() => (run('combobox', 'getData') as Row[]).length);
+  await userEvent.keyboard('uer{Tab}');
+  expect(row().F).toBe('BAUER');
+});
+
 // A message that stands isn't shown again, not even to a second try.
 afterEach(() => void $('dialog[open]:has(.message) .button-main').trigger('click'));
 

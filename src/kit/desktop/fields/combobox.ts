@@ -5,7 +5,7 @@ import { text } from '../../../data/texts';
 import { asText } from '../../../data/values';
 import { contextOf, guard } from '../../control/registry';
 import { inSlices, type Slices } from '../../slices';
-import { tellChange } from '../../typing';
+import { tellChange, typingIn } from '../../typing';
 import { defineControl, optionsOf } from '../control';
 import { inRowOf } from '../grid/current';
 import { openPopup, type Popup } from '../popup';
@@ -61,7 +61,8 @@ interface State {
   newest: number;
   /** Letters with which the user has gone on before the list was there: he means the first entry that holds them. */
   letters?: string;
-  /** What was typed before the list was there. */
+  /** What was typed last before the list was there, and its wait. */
+  typed?: string;
   waiting?: Promise<void>;
 }
 
@@ -109,13 +110,14 @@ function define(type: 'combobox' | 'combogrid') {
     return row ? codeOf(source, row) : freeText ? typed : undefined;
   }
 
-  /** Takes what was typed when the list has come, unless the field has another value by then. */
+  /** Takes what was typed when the list has come, unless the field has another value by then, or the user types something else. */
   function readLater(own: Frame, typed: string): void {
     const state = stateOf(own.source);
     const number = state.newest;
+    state.typed = typed;
     const take = (): void => {
       const former = own.value.value;
-      if (number !== state.newest) return;
+      if (number !== state.newest || typed !== state.typed || typingIn($(own.frame))) return;
       const entered = codeFor(own.source, typed);
       const found = state.rows?.find((entry) => codeOf(own.source, entry) === entered);
       const row = found ?? (state.letters === typed ? holding(own.source, typed)[0] : undefined);
