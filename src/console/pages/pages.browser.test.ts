@@ -4,7 +4,7 @@ import { beforeEach, expect, it, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { answer, idle, messages, openEditor, press, resetServer, sent, typeInto, until } from '../../../test/support/console';
 import { withKeys } from '../../../test/support/keys';
-import { openValue } from '../../../test/support/properties';
+import { openValue, take, top } from '../../../test/support/properties';
 import { tell } from '../../../test/support/tell';
 import { editorOf, type PropertyRow } from '../../data/properties/rows';
 import type { ToolNode } from '../../designer/shell/types';
@@ -158,6 +158,33 @@ test.each([
       .join(' '),
   ).toMatch(columns);
 });
+
+withKeys(
+  'a column whose list comes late keeps the title that is typed meanwhile, and whoever goes on to another one waits for it',
+  async () => {
+    const columns = ['ORDER_NO', 'STATUS', 'TOTAL'].map((field) => ({ field, title: field }));
+    const { element } = await openPage({ controls: [{ id: 'df', type: 'form', remoteName: 'sOrders.ORDERS', columns }] });
+    box(element, 'df').click();
+    await openValue('columns', element);
+    await tell('next', { match: 'mode=getColumn', hold: true });
+    const type = async (name: string, value: string): Promise<void> => {
+      top().find(`td:has([data-name="${name}"]) + td`)[0].click();
+      await userEvent.keyboard(`{Control>}a{/Control}${value}{Enter}`);
+    };
+    await type('field', 'REMARK');
+    await type('title', 'Mine');
+    const window = top();
+    await userEvent.click(window.find('.tree-node')[1]);
+    expect($('dialog.progress').length).toBe(1); // a press on Delete would still mean the first one
+    await tell('release');
+    await idle();
+    press('Delete', window);
+    await take();
+    await save('designer', element);
+    const [{ columns: now }] = (JSON.parse((await stored())[0]) as { controls: { columns: unknown }[] }).controls;
+    expect(now).toEqual([{ field: 'REMARK', title: 'Mine' }, columns[2]]);
+  },
+);
 
 withKeys('controls are added, moved and deleted by keyboard alone, and by dragging', async () => {
   const { element } = await openPage();

@@ -1,6 +1,6 @@
 // A column of the data that a property belongs to.
 import $ from 'jquery';
-import { getPropertyValues, type PropertyRow, type PropertyValues } from '../../data/properties/rows';
+import { getPropertyValues, isSame, type PropertyRow, type PropertyValues } from '../../data/properties/rows';
 import type { Row } from '../../data/records';
 import { call } from '../../kit/desktop/control';
 import type { GridEditor } from '../../kit/desktop/grid';
@@ -66,7 +66,13 @@ const list = listEditor((options, grid) => {
   const edited = rows[call('datagrid', grid, 'options').editIndex ?? -1];
   const index = rows.findIndex(({ name }) => name === (options.titleField || 'title'));
   const given = rows[index]?.value;
-  const setTitle = (value: unknown): void => call('datagrid', grid, 'updateRow', { index, row: { value } });
+  let written = given;
+  /** The columns may come late: a title that has been typed meanwhile stays. */
+  const setTitle = (value: unknown): void => {
+    if (!isSame(call('datagrid', grid, 'getRows')[index]?.value, written)) return;
+    call('datagrid', grid, 'updateRow', { index, row: { value } });
+    written = value;
+  };
   let former = edited?.value;
   return {
     ...asked({ type: 'schema', mode: 'getColumn', ...sourceOf(options, grid) }),

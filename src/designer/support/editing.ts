@@ -23,8 +23,11 @@ export const editRows = (changed?: () => void): Partial<GridOptions> => ({
 export const watchTyping = (grid: JQuery, changed: () => void): void =>
   void call('datagrid', grid, 'getPanel').on('input change', '.is-edited', changed);
 
-/** True when no row is in edit, or its edit has ended. Where it has to wait for a value, `then` runs later. */
-export const endEditing = (grid: JQuery, then?: () => void): boolean => call('datagrid', grid, 'endEdit', then);
+/**
+ * True when no row is in edit, or its edit has ended. Where it has to wait for a value, `then` runs later, and so does the user: what he presses
+ * next is meant for what comes then.
+ */
+export const endEditing = (grid: JQuery, then?: () => void): boolean => call('datagrid', grid, 'settle', then);
 
 /** Opens the row that was pressed, for markup that names what a press does: the grid has ended the former edit by then. */
 export function editRow(this: JQuery, index: number): void {

@@ -195,6 +195,8 @@ const methods = {
    * ended.
    */
   endEdit: (set: JQuery, then?: () => void): boolean => gridsOf(set).filter((grid) => !whenClosed(grid, then)).length === 0,
+  /** @internal The same where `then` puts something else in the place of the rows: the user waits, too. */
+  settle: (set: JQuery, then?: () => void): boolean => gridsOf(set).filter((grid) => !whenClosed(grid, then, !!then)).length === 0,
   /** Drops what was typed into the row in edit. */
   cancelEdit: (set: JQuery): void => gridsOf(set).forEach(cancelEdit),
   /** The row in edit, as its fields stand; `false` after showing what is wrong with them. */
