@@ -25,25 +25,63 @@ export async function mayGo(table: string, deleted: readonly Row[], renamed: rea
   return !told || confirm(told, { icon: 'warning', answers: { yes: text('save').trim() }, loses: true });
 }
 
+const FIELDS = ['name', 'dataType', 'allowNull', 'key'];
+const namesOf = (columns: readonly Row[]): string => JSON.stringify(columns.map(({ name }) => name));
+
+/**
+ * What the server has of the columns here. A save whose answer got lost may have been done: what it deleted and renamed must not be looked for
+ * again, since by then another column may have that name.
+ */
+export class Known {
+  /** Columns as such a save has stored them; nothing for those that it has deleted. */
+  private stored = new Map<Row, Row | undefined>();
+  private sent?: { before: string; after: string; rows: Map<Row, Row | undefined> };
+
+  sends(before: readonly Row[], after: readonly Row[], { deleted, updated, inserted }: Changes): void {
+    const rows = new Map<Row, Row | undefined>(deleted.map((row) => [row, undefined]));
+    for (const row of [...updated, ...inserted]) rows.set(row, { ...row, storedName: row.name });
+    this.sent = { before: namesOf(before), after: namesOf(after), rows };
+  }
+
+  /** Tells by the names of the columns that are there whether the last save was done. One that left them as they are can be done twice. */
+  compare(columns: readonly Row[]): void {
+    const { before, after, rows = [] } = this.sent ?? {};
+    if (before !== after && namesOf(columns) === after) for (const [row, values] of rows) this.stored.set(row, values);
+    this.sent = undefined;
+  }
+
+  asStored = (row: Row): Row | undefined => this.stored.get(row);
+
+  /** The changes that are still to be made. */
+  left({ deleted, updated, inserted }: Changes): Changes {
+    const isNew = (row: Row): boolean => !this.stored.has(row);
+    const isChanged = (row: Row): boolean => FIELDS.some((name) => `${row[name] ?? ''}` !== `${this.stored.get(row)?.[name] ?? ''}`);
+    return {
+      deleted: deleted.filter((row) => isNew(row) || this.stored.get(row)),
+      updated: [...updated, ...inserted.filter((row) => !isNew(row))].filter((row) => isNew(row) || isChanged(row)),
+      inserted: inserted.filter(isNew),
+    };
+  }
+}
+
 /** The changes on top of the columns as they are stored now: only what was changed here differs from these. `asRead` tells what was. */
 export function onTopOf(
   stored: readonly Row[],
   { deleted, updated, inserted }: Changes,
   asRead: (row: Row) => Row,
-): { columns: Changes; keys: string } {
+): { columns: Changes; all: Row[] } {
   const changed = updated.map((row) => {
     const read = asRead(row);
-    // a save whose answer got lost may have renamed it
-    const now = [storedName(read), row.name].map((name) => stored.find((column) => storedName(column) === name)).find(Boolean) ?? read;
+    const now = stored.find((column) => storedName(column) === storedName(read)) ?? read;
     const own = Object.entries(row).filter(([name, value]) => `${value ?? ''}` !== `${read[name] ?? ''}`);
     return { now, column: { ...now, ...Object.fromEntries(own) } };
   });
   const gone = deleted.map((row) => storedName(asRead(row)));
   const left = stored.filter((column) => !gone.includes(storedName(column)));
-  const columns = [...left.map((column) => changed.find(({ now }) => now === column)?.column ?? column), ...inserted];
+  const all = [...left.map((column) => changed.find(({ now }) => now === column)?.column ?? column), ...inserted];
   const names = stored.map(storedName);
-  const going = deleted.filter((_, i) => names.includes(gone[i])); // a save whose answer got lost may have deleted some
-  return { columns: { deleted: going, updated: changed.map(({ column }) => column), inserted }, keys: keysOf(columns) };
+  const going = deleted.filter((_, i) => names.includes(gone[i])); // others may have deleted some
+  return { columns: { deleted: going, updated: changed.map(({ column }) => column), inserted }, all };
 }
 
 export const keysOf = (columns: readonly Row[]): string =>

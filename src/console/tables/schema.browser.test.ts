@@ -75,14 +75,32 @@ it('a column without a name can not be left; one that is refused waits', async (
   await answer('Rows that hold something there: 5', 'Cancel');
   expect(await changes()).toHaveLength(1);
   await tell('next', { match: 'mode=changeSchema', lose: true });
-  for (const told of ['No answer came', '']) {
-    save(element);
-    await answer('RegionDescription ?', 'Delete');
-    if (told) await answer(told);
-  }
+  save(element);
+  await answer('RegionDescription ?', 'Delete');
+  await answer('No answer came');
+  save(element);
   await until(() => told() === '*.');
   await idle();
   expect(rows(element)).toEqual([':RegionID:integer:']);
+});
+
+it('a save that was done without an answer is not done once more to the columns that have these names now', async () => {
+  await query('create table FIRMS (ID int, NAME text, TITLE text)');
+  await query("insert into FIRMS values (1, 'old', 'kept')");
+  const { element, told } = await openEditor('schema', { id: 'FIRMS' });
+  element.find('tbody > tr').eq(1).children().last().trigger('click');
+  press('Delete', element);
+  typeInto(element, 1, 1, 'NAME');
+  press('Add', element);
+  typeInto(element, 2, 1, 'CITY');
+  await tell('next', { match: 'mode=changeSchema', lose: true });
+  save(element);
+  await answer('NAME ?', 'Delete');
+  await answer('No answer came');
+  typeInto(element, 2, 1, 'TOWN');
+  save(element);
+  await until(() => told() === '*.');
+  expect(await query('select * from FIRMS')).toEqual([{ ID: 1, NAME: 'kept', TOWN: null }]);
 });
 
 it('two change the columns of one table: neither takes back what the other has saved', async () => {

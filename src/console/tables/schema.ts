@@ -10,7 +10,7 @@ import { call } from '../../kit/desktop/control';
 import type { GridColumn } from '../../kit/desktop/grid';
 import { gridsOf } from '../../kit/desktop/grid/grid';
 import { prompt } from '../../kit/desktop/messages';
-import { keysOf, mayGo, onTopOf } from './altering';
+import { Known, keysOf, mayGo, onTopOf } from './altering';
 import { keySign, tickedFor } from './cells';
 import { addRow, appendGrid, isShown, noteChange, noteSaved, readAgain, removeRow, showRows } from './editing';
 import { type Changes, changesOf, gridOf, save, waits } from './saving';
@@ -84,16 +84,29 @@ async function creation(set: JQuery, columns: Changes): Promise<DesignFields | u
   return table ? { type: 'table', mode: 'changeSchema', changeType: 'create', table, columns, keys } : undefined;
 }
 
-async function alteration(set: JQuery, changes: Changes): Promise<DesignFields | undefined> {
+/** As long as a save has got no answer. */
+const known = new WeakMap<Element, Known>();
+
+async function alteration(set: JQuery, all: Changes): Promise<DesignFields | undefined> {
   const table = tableOf(set);
   const [grid] = gridsOf(gridOf(set));
   if (!grid) return undefined;
-  const asRead = (row: Row): Row => grid.set.originals.get(row) ?? row;
-  const renamed = changes.updated.map(asRead).filter((read, i) => read.name !== changes.updated[i].name);
+  const read = () => ask<Row[]>({ type: 'table', mode: 'loadSchema', table }, 'saving').catch(page.showError);
+  const former = known.get(set[0]);
+  const there = former && (await read());
+  if (former && !there) return undefined;
+  const own = former ?? new Known();
+  own.compare(there ?? []);
+  const changes = own.left(all);
+  const asRead = (row: Row): Row => own.asStored(row) ?? grid.set.originals.get(row) ?? row;
+  const renamed = changes.updated.map(asRead).filter((one, i) => one.name !== changes.updated[i].name);
   if (!(await mayGo(table, changes.deleted.map(asRead), renamed))) return undefined;
-  const stored = await ask<Row[]>({ type: 'table', mode: 'loadSchema', table }, 'saving').catch(page.showError);
+  const stored = await read();
   if (!stored) return undefined;
-  return { type: 'table', mode: 'changeSchema', changeType: 'alter', table, ...onTopOf(stored, changes, asRead) };
+  const { columns, all: after } = onTopOf(stored, changes, asRead);
+  own.sends(stored, after, changes);
+  known.set(set[0], own);
+  return { type: 'table', mode: 'changeSchema', changeType: 'alter', table, columns, keys: keysOf(after) };
 }
 
 function saveColumns(set: JQuery): void {
@@ -106,10 +119,12 @@ function saveColumns(set: JQuery): void {
     const request = (): Promise<DesignFields | undefined> => (tableOf(set) ? alteration(set, changes) : creation(set, changes));
     const saved = ({ table, keys }: DesignFields): void => {
       Object.assign(editorOptions(set, NAME), { id: `${table}`, keys });
+      known.delete(set[0]);
       editor(NAME, set, 'load');
       noteSaved(set, NAME);
     };
-    void save(set, changes, request, saved);
+    // whether new columns of a table are there already shows before they go out again
+    void save(set, tableOf(set) ? { ...changes, inserted: [] } : changes, request, saved);
   });
 }
 
