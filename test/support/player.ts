@@ -48,9 +48,15 @@ export async function until(check: () => Promise<unknown>, patience = 20000): Pr
   return true;
 }
 
-export function startPlayer(page: Page, seed: number) {
+/** What the page says against something: whether it does now, and how that is put right; false when there was nothing. */
+interface Objections {
+  areRaised(): Promise<boolean>;
+  answer(what: string): Promise<boolean>;
+}
+
+/** What all players have: their chances, their pace, and the patience to go on until something has worked. */
+export function startHand(page: Page, seed: number) {
   const draw = chance(seed);
-  const { keyboard, mouse } = page;
   const began = Date.now();
   /** What he has done, for whoever looks into a failure. */
   const story: string[] = [];
@@ -58,6 +64,24 @@ export function startPlayer(page: Page, seed: number) {
   const lost: string[] = [];
   const note = (what: string): void => void story.push(`${((Date.now() - began) / 1000).toFixed(2)} ${what}`);
   const rest = (): Promise<void> => page.waitForTimeout(draw(4) ? draw(120) : draw(700));
+
+  /** Does something until he sees that it has worked. What the page says against it he puts right first. */
+  async function insist(what: string, act: () => Promise<unknown>, isDone: () => Promise<boolean>, against: Objections, patience = 3000) {
+    for (let tries = 0; tries < 10; tries += 1) {
+      await act();
+      await until(async () => (await isDone()) || (await against.areRaised()), patience);
+      if (await isDone()) return;
+      if (!(await against.answer(what))) lost.push(what);
+    }
+    throw new Error(`He doesn't get on: ${what}\n${story.join('\n')}`);
+  }
+  return { draw, story, lost, note, rest, insist };
+}
+
+export function startPlayer(page: Page, seed: number) {
+  const hand = startHand(page, seed);
+  const { draw, story, lost, note, rest } = hand;
+  const { keyboard, mouse } = page;
 
   const look = ({ frame, rows }: List): Promise<Place | undefined> =>
     frame.evaluate((selector) => {
@@ -114,21 +138,24 @@ export function startPlayer(page: Page, seed: number) {
       return all.indexOf(first);
     });
 
-  /** Does something until he sees that it has worked. What the page says against it he puts right first. */
-  async function insist(list: List, what: string, act: () => Promise<unknown>, isDone: () => Promise<boolean>, patience = 3000) {
-    for (let tries = 0; tries < 10; tries += 1) {
-      await act();
-      await until(async () => (await isDone()) || (await message(list).isVisible()) || (await wrongLine(list)) >= 0, patience);
-      if (await isDone()) return;
+  const insist = (
+    list: List,
+    what: string,
+    act: () => Promise<unknown>,
+    isDone: () => Promise<boolean>,
+    patience?: number,
+  ): Promise<void> => {
+    const areRaised = async (): Promise<boolean> => (await message(list).isVisible()) || (await wrongLine(list)) >= 0;
+    const answer = async (): Promise<boolean> => {
       const isTold = await message(list).isVisible();
       if (isTold) await message(list).click();
       const index = await wrongLine(list);
       note(`not yet: ${what}${index < 0 ? '' : `, line ${index + 1} is wrong`}`);
-      if (index < 0 && !isTold) lost.push(what);
       if (index >= 0) for (const field of Object.keys(list.columns)) await enter(list, index, field);
-    }
-    throw new Error(`He doesn't get on: ${what}\n${story.join('\n')}`);
-  }
+      return isTold || index >= 0;
+    };
+    return hand.insist(what, act, isDone, { areRaised, answer }, patience);
+  };
 
   async function enter(list: List, index: number, field: string): Promise<void> {
     const line = list.lines[index];
