@@ -1,6 +1,8 @@
 import $ from 'jquery';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { holdFades } from '../../test/support/fades';
+import { withKeys } from '../../test/support/keys';
 import '../kit/bootstrap/stacking';
 import './model';
 import './actions';
@@ -35,6 +37,17 @@ describe('alert and confirm', () => {
     ).toEqual(['BR', 'BR']);
     expect(heading.text()).toBe(`${PAYLOAD}secondthird & 水 &bogus`);
     expect(open().find('.alert-danger .btn-danger').text()).toBe('OK');
+  });
+
+  withKeys('what an answer brings while somebody types waits until he pauses, and is told once', async () => {
+    const field = $('<input>').appendTo(document.body).trigger('focus');
+    const type = (word: string): Promise<void> => userEvent.keyboard(word);
+    await type('B');
+    for (let i = 0; i < 2; i++) window.setTimeout(() => $.showError({ responseText: '', status: 0 }));
+    await type('AUER');
+    expect([field.val(), open().length]).toEqual(['BAUER', 0]);
+    await vi.waitFor(() => expect(document.activeElement?.textContent).toBe('OK'));
+    expect(open().length).toBe(1);
   });
 
   it('asks: only OK goes on, and only once; answered questions leave the page', async () => {

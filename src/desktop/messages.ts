@@ -7,6 +7,7 @@ import { text } from '../data/texts';
 import type { Resemblance } from '../data/unanswered';
 import * as messages from '../kit/desktop/messages';
 import { marked } from '../kit/desktop/names';
+import { comesLate } from '../kit/typing';
 import type { FailedRequest } from '../platform/requests';
 import { isAlone, offerLogon } from './alone';
 import { install, page } from './page';
@@ -18,9 +19,8 @@ const ICONS: Record<string, messages.MessageOptions['icon']> = { danger: 'error'
  * lock closes it, with all that stands there.
  */
 function comesBeside(isError: boolean): boolean {
-  const cause = window.event?.target;
   const places = isError ? `.is-edited, ${marked('form')} .field-text` : '.is-edited';
-  return (!cause || cause instanceof XMLHttpRequest) && !!document.activeElement?.closest(places);
+  return comesLate() && !!document.activeElement?.closest(places);
 }
 
 /** Shows a message, of the type "warning", "danger" or "info". `callback` runs when the user presses OK. */

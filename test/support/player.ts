@@ -200,7 +200,10 @@ export function startPlayer(page: Page, seed: number) {
   }
 
   async function remove(list: List, index: number, button: string): Promise<void> {
-    await press(list, index, 0, 1);
+    const line = list.frame.locator(list.rows).nth(index);
+    // A line that is wrong may hold him: the question would be about that one.
+    const isChosen = (): Promise<boolean> => line.evaluate((row) => row.classList.contains('selected'));
+    await insist(list, `line ${index + 1} is chosen`, () => press(list, index, 0, 1), isChosen);
     note(`deletes line ${index + 1}`);
     await list.frame.locator(button).click();
     await message(list).click();

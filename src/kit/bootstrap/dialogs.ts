@@ -2,6 +2,7 @@
 import $ from 'jquery';
 import { escapeText, messageMarkup } from '../../data/markup';
 import { text } from '../../data/texts';
+import { afterTyping, isHeld } from '../typing';
 
 /** "danger" for errors, "warning" for notices and questions. */
 export type MessageType = 'danger' | 'warning' | 'info' | 'success' | (string & {});
@@ -28,7 +29,8 @@ export const openDialogs = (): HTMLElement[] =>
     .filter((dialog) => $(dialog).data('bs.modal')?.isShown);
 
 /** Whether a dialog on screen tells of this failure. */
-export const isTold = (message: string): boolean => openDialogs().some((dialog) => $(dialog).find('.alert-danger h4').text() === message);
+export const isTold = (message: string): boolean =>
+  isHeld(message) || openDialogs().some((dialog) => $(dialog).find('.alert-danger h4').text() === message);
 
 // A dialog on its way out takes no second press: what the first one did would be done again, and rows be added twice.
 document.addEventListener(
@@ -72,7 +74,7 @@ export function alert(
     callback?.(true);
   });
   // Without a Cancel button there is one way on, and the keyboard may not pass it by.
-  dialog.modal({ backdrop: 'static', keyboard: asks || !callback });
+  afterTyping(message, () => void dialog.modal({ backdrop: 'static', keyboard: asks || !callback }));
 }
 
 /** Asks a question. `callback` runs when the user presses OK, and nothing does when he cancels. */

@@ -1,8 +1,7 @@
 // Someone types on when the page takes the keyboard from under him, by a progress box or by a message. Half a word helps nobody: the rest of it
 // goes nowhere, not into the field that has the keyboard next, nor on the button that closes a message unread.
+import { PAUSE } from '../typing';
 
-/** After so long without a key begins another entry. */
-const PAUSE = 700;
 const FIELDS = 'input, textarea, [contenteditable]';
 
 interface Entry {

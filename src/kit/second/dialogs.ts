@@ -3,6 +3,7 @@ import $ from 'jquery';
 import { escapeText, messageMarkup } from '../../data/markup';
 import { text } from '../../data/texts';
 import type { MessageType, ModalRequest } from '../bootstrap/dialogs';
+import { afterTyping, isHeld } from '../typing';
 import { bindDialog, closeDialog, isOpen, openDialog, removeDialog } from './modal';
 
 const button = (look: string, key: string): string =>
@@ -41,11 +42,12 @@ export function alert(
       if (ok.is(currentTarget)) callback?.(true);
     });
   // Without a Cancel button there is one way on, and the keyboard may not pass it by.
-  openDialog(dialog, !asks && !!callback);
+  afterTyping(message, () => openDialog(dialog, !asks && !!callback));
 }
 
 /** Whether a dialog on screen tells of this failure. */
 export const isTold = (message: string): boolean =>
+  isHeld(message) ||
   $('.message-dialog')
     .get()
     .some((dialog) => isOpen(dialog) && $(dialog).find('.header').text() === message);
