@@ -28,17 +28,17 @@ export function showMsg(): void {
 }
 
 /** The pop-over's whole body: three buttons. Their texts come from the string table, so the kit need not clean them. */
-function body(): JQuery {
+function body(close: () => void): JQuery {
   const buttons = [
     ['edit', changeCaption(), 'changePassword'],
     ['envelope', locale.massage, 'showMsg'],
     ['log-out', locale.logoff, 'logoff'],
   ] as const;
-  const box = $('<div class="popover user-menu" role="menu"><div class="arrow"></div></div>');
+  const box = $('<div class="popover user-menu"><div class="arrow"></div></div>');
   for (const [icon, text, action] of buttons) {
-    const button = $('<button type="button" class="btn btn-link btn-block" role="menuitem">').html(labelled(icon, text.trim()));
+    const button = $('<button type="button" class="btn btn-link btn-block">').html(labelled(icon, text.trim()));
     button.on('click', () => {
-      $('#btn-user').trigger('blur');
+      close();
       window[action]();
     });
     box.append(button);
@@ -54,15 +54,27 @@ export function showUser(): void {
   button.find('.btn-text').text(user.UserName || user.UserID || '');
   // Made at the first press: the page has more urgent things to do while it starts.
   button.one('focus', () => {
+    const close = (): void => {
+      button.trigger('focus').popover('hide');
+    };
+    const menu = body(close);
+    const parts = button.add(menu);
     button.popover({
       placement: 'bottom',
-      trigger: 'focus',
+      trigger: 'manual',
       content: ' ',
       sanitize: false,
-      template: body() as unknown as string,
+      template: menu as unknown as string,
       viewport: { selector: 'body', padding: 8 },
     });
-    button.popover('show');
+    const open = (): void => void (menu.hasClass('in') || button.popover('show'));
+    button.on('focus click', open);
+    // The keyboard goes on from the button to what it offers.
+    parts.on('focusout', ({ relatedTarget }) => {
+      if (!parts.get().some((part) => part.contains(relatedTarget as Node))) button.popover('hide');
+    });
+    parts.on('keydown', ({ key }) => void (key === 'Escape' && close()));
+    open();
   });
   // Some browsers don't give the focus to a pressed button.
   button.on('click', () => void button.trigger('focus'));

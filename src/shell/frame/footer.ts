@@ -1,5 +1,6 @@
 // The footer menu: a layer over the whole window whose entries appear one after the other.
 import $ from 'jquery';
+import { coverPage, uncoverPage } from './cover';
 
 const STEP = 20;
 const HIDDEN = 'remove-menu';
@@ -13,15 +14,18 @@ function switchEntries(turnOf: (index: number, count: number) => number): number
 }
 
 function open(): boolean {
+  coverPage();
   $('.footer-menu-open').addClass(HIDDEN);
   $('.page-menu').add(LAYERS).removeClass(HIDDEN);
   $('.footer-menu-wrapper').removeClass('remove-wrapper');
-  switchEntries((i, count) => count - 1 - i);
+  const count = switchEntries((i, all) => all - 1 - i);
+  setTimeout(() => $('.footer-menu-item:visible').first().trigger('focus'), STEP * count);
   return false;
 }
 
-function close(): void {
+export function closeFooterMenu(): void {
   $('.footer-menu-open').removeClass(HIDDEN);
+  uncoverPage('.page-menu');
   $('.footer-menu-close, .footer-menu-tap-close').addClass(HIDDEN);
   const count = switchEntries((i) => i);
   setTimeout(() => {
@@ -36,9 +40,9 @@ export function startFooterMenu(): void {
     $('.footer-menu-wrapper').addClass('remove-wrapper').removeClass(HIDDEN);
   }, 0);
   $('.footer-menu-open').on('click', open);
-  $('.footer-menu-item').on('click', close);
+  $('.footer-menu-item').on('click', closeFooterMenu);
   $('.footer-menu-close, .footer-menu-tap-close').on('click', () => {
-    close();
+    closeFooterMenu();
     return false;
   });
 }

@@ -3,19 +3,18 @@ import $ from 'jquery';
 import { text } from '../../data/texts';
 import { isOnline } from '../../platform/phone';
 import { call } from '../page';
+import { coverPage, uncoverPage } from './cover';
 import { framedAddress } from './home';
 
-let opener: HTMLElement | undefined;
-
 export function closePanels(): void {
-  if (document.activeElement?.closest('.active-sidebar-box')) opener?.focus();
+  uncoverPage('.active-sidebar-box');
   $('.sidebar-left, .sidebar-right').removeClass('active-sidebar-box');
   $('.sidebar-tap-close').removeClass('active-tap-close');
 }
 
 function openPanel(side: 'left' | 'right'): void {
   closePanels();
-  opener = document.activeElement as HTMLElement;
+  coverPage();
   $(`.sidebar-${side}`).addClass('active-sidebar-box').find('a').first().trigger('focus');
   $('.sidebar-tap-close').addClass('active-tap-close');
 }

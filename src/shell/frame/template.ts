@@ -3,7 +3,7 @@ import $ from 'jquery';
 import { call } from '../page';
 import { startBlocks } from './blocks';
 import { detectDevice, keepLinksInside } from './device';
-import { startFooterMenu } from './footer';
+import { closeFooterMenu, startFooterMenu } from './footer';
 import { closePanels, startPanels } from './panels';
 import { onSwipe } from './swipe';
 import { startHomeTabs, startTabGroups } from './tabs';
@@ -28,7 +28,11 @@ function startClosing(): void {
   $('.tab-content').on('click', closePanels);
   onSwipe('.sidebar-left', 'left', closePanels);
   onSwipe('.sidebar-right', 'right', closePanels);
-  $(document).on('keydown', ({ key }) => void (key === 'Escape' && closePanels()));
+  $(document).on('keydown', ({ key }) => {
+    if (key !== 'Escape') return;
+    closePanels();
+    if ($('.footer-menu-close').is(':visible')) closeFooterMenu();
+  });
 }
 
 export function init_template(): void {
