@@ -88,18 +88,18 @@ test('at a desk the menu stays beside the page', async () => {
 test('by keyboard the panels, the tools and the user menu can be reached, stay in front and give the keyboard back', async () => {
   const page = await openMain('en-us', desk);
   const focused = () => page.evaluate(() => (document.activeElement as HTMLElement).title || document.activeElement?.textContent?.trim());
-  for (const [opener, ...entries] of [
+  for (const [opener, first, ...others] of [
     ['.open-left-sidebar', 'Close', 'Main'],
     ['.header .footer-menu-open', 'Main', 'Address book'],
     ['#btn-user', 'Daniel Mok', 'Change Password', 'Messages', 'Logoff'],
   ]) {
     await page.focus(opener);
     await page.keyboard.press('Enter');
-    for (const entry of entries) {
-      await expect.poll(focused).toBe(entry);
+    await expect.poll(focused).toBe(first);
+    for (const entry of others) {
       await page.keyboard.press('Tab');
+      await expect.poll(focused).toBe(entry);
     }
-    await page.keyboard.press('Shift+Tab');
     await page.keyboard.press('Escape');
     await page.locator(`${opener}:focus`).waitFor();
     await page.locator('.user-menu, .footer-menu-close, .active-sidebar-box').filter({ visible: true }).waitFor({ state: 'hidden' });
