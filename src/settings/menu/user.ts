@@ -62,6 +62,7 @@ export function showUser(): void {
     button.popover({
       placement: 'bottom',
       trigger: 'manual',
+      animation: false, // what fades could still take the keyboard along
       content: ' ',
       sanitize: false,
       template: menu as unknown as string,
