@@ -4,8 +4,12 @@ import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 
 const run = (command) => execSync(command, { stdio: 'inherit' });
 
-/** Installs the packages unless the present ones already match the lock file. */
+/** Installs the packages unless the present ones already match the lock file. An older Node would stop somewhere in one of them. */
 export function installPackages() {
+  if (!process.getBuiltinModule) {
+    console.error(`This needs Node.js 20.16, 22.3 or newer, and here is ${process.version}: https://nodejs.org has one.`);
+    process.exit(1);
+  }
   const stamp = 'node_modules/.installed-lock';
   const lock = readFileSync('package-lock.json', 'utf8');
   if (existsSync(stamp) && readFileSync(stamp, 'utf8') === lock) return;
