@@ -62,6 +62,18 @@ it.each([
     grid('', '', 'insertrow'),
     `datagrid #dg: the button "Go" runs "insertrow", which is neither an operation of datagrid nor a global function of this page; did you mean "insert_row"? ${operations.insert_row}`,
   ],
+  ['an operation that is not for authors', grid('', '', 'insertRow'), /runs "insertRow".*did you mean "insert_row"/],
+  [
+    'an element in place of its id',
+    `${grid('editForm:df')}<div id="df"></div>`,
+    /editForm names the element #df itself; texts stand in single/,
+  ],
+  ['"false" as a text', grid("pagination:'false',pageSize:5"), /pagination is the text "false", which counts as true/],
+  [
+    'minutes for the month',
+    grid('', "field:'Name',format:'yyyy-mm-dd',formatter:$.fn.datagrid.methods.formatValue"),
+    /column "Name": the format "yyyy-mm-dd" shows minutes behind the year; the month is "MM"/,
+  ],
   [
     'a misspelt formatter',
     grid('', "field:'Name',formatter:$.fn.datagrid.methods.formatvalue"),

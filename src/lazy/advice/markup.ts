@@ -69,7 +69,11 @@ export function checkOptions(words: Vocabulary, element: Element, where: string,
       tell(where, `${name} names something that does not exist`);
     if (HANDLER.test(name) && value && typeof value === 'string' && !words.named?.includes(name))
       tell(where, `${name} is the text "${value}"; a function's name stands without quotes`);
-    if (name in words.links && value) checkLink(words, where, name, `${value}`);
+    // Browsers know an element by its id, so a text without quotes can be one.
+    if (value instanceof Element) tell(where, `${name} names the element ${idOf(value)} itself; texts stand in single quotes`);
+    else if (name in words.links && value) checkLink(words, where, name, `${value}`);
+    if (/^(true|false)$/.test(`${value}`) && typeof value === 'string' && !/(value|text)$/i.test(name))
+      tell(where, `${name} is the text "${value}", which counts as true; true and false stand without quotes`);
   }
 }
 

@@ -26,7 +26,9 @@ export const rulesOf =
 
 /** `show` writes a value by a format; where that gives nothing, whatever the value, no format takes the word. */
 export function checkFormat(where: string, format: unknown, told: Sentences, show: (value: string) => unknown): void {
-  if (typeof format !== 'string' || !format || ['1', 'Z:1'].some(show)) return;
+  if (typeof format !== 'string' || !format) return;
+  if (/^yyyy.mm\b/.test(format)) tell(where, `the format "${format}" shows minutes behind the year; the month is "MM"`);
+  if (['1', 'Z:1'].some(show)) return;
   tell(where, `there is no format "${format}"${whatExists(format, Object.keys(told), told)}`);
 }
 
@@ -48,7 +50,9 @@ export function checkButton(
   operations: readonly string[],
   told: Sentences,
 ): void {
-  if (typeof onclick !== 'string' || !onclick || operations.includes(onclick) || pageHas(onclick)) return;
+  if (typeof onclick !== 'string' || !onclick || pageHas(onclick)) return;
+  // An operation that authors are not told of is hardly meant where one of theirs is spelt nearly so.
+  if (operations.includes(onclick) && !meant(onclick, Object.keys(told))) return;
   const runs = `the button "${caption.trim()}" runs "${onclick}", which is neither an operation of ${type} nor a global function of this page`;
   tell(where, `${runs}${whatExists(onclick, Object.keys(told), told)}`);
 }
