@@ -68,6 +68,7 @@ it.each([
     `${grid('editForm:df')}<div id="df"></div>`,
     /editForm names the element #df itself; texts stand in single/,
   ],
+  ['an id that two elements have', `${grid('')}<div id="dg"></div>`, /^#dg: two elements have this id/],
   ['"false" as a text', grid("pagination:'false',pageSize:5"), /pagination is the text "false", which counts as true/],
   [
     'minutes for the month',

@@ -15,7 +15,7 @@ beforeEach(() => void vi.spyOn(console, 'warn').mockImplementation(warn));
 async function told(options: string, column = "field:'City'", field = 'validate:{required:true}', more = ''): Promise<unknown[]> {
   warn.mockClear();
   document.body.innerHTML = `<div data-role="page" id="rows"><table id="grid" class="tarn-datagrid"
-      tarnic-options="remoteName:'s.T',${options}"><thead><tr><th tarnic-options="${column}">City</th></tr></thead></table></div>
+      tarnic-options="remoteName:'s.T',tableName:'T',${options}"><thead><tr><th tarnic-options="${column}">City</th></tr></thead></table></div>
     <div data-role="page" id="customer"><div class="tarn-form"><input tarnic-options="field:'City',${field}"></div>${more}</div>`;
   $(document).trigger('pagecreated');
   await Promise.resolve();
@@ -56,6 +56,11 @@ it('authors of phone pages are told what cannot be meant, with what exists', asy
       /^query #search field "City": condition is "like", which nothing knows\. How it is compared: .* "%%" for "contains"/,
     ),
     'input #TOWN: nothing reads its data-options here; the options stand in tarnic-options',
+  ]);
+
+  const source = `<select id="REGION" class="tarn-selects" tarnic-options="remoteName:'s.Region',tableName:'Regions'"></select>`;
+  expect(await told('', undefined, '', source)).toEqual([
+    '#REGION: remoteName is "s.Region", so tableName must be "Region", and is "Regions"',
   ]);
 
   const city = 'form #customer field "City":';

@@ -61,6 +61,16 @@ function checkFormat(where: string, { format }: Options): void {
   if (target) checkTarget(where, target);
 }
 
+/** The server takes the rows' table from the one and their module from the other. */
+function checkSources(): void {
+  for (const element of document.querySelectorAll('[tarnic-options*="remoteName"]')) {
+    const { remoteName, tableName = '' } = written(words, element);
+    const [, table] = `${remoteName}`.split('.');
+    if (table && table !== tableName)
+      tell(idOf(element), `remoteName is "${remoteName}", so tableName must be "${table}", and is "${tableName}"`);
+  }
+}
+
 /** They have no class. */
 function checkDrilldowns(): void {
   for (const element of document.querySelectorAll(DRILLDOWNS)) {
@@ -170,6 +180,7 @@ export function advise(): void {
   const check = (): void => {
     checkMarkup(words);
     checkDrilldowns();
+    checkSources();
   };
   check();
   checkCalls((name) => Object.keys(controlNamed(name as 'datagrid')?.methods ?? {}));

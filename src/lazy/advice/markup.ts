@@ -104,6 +104,15 @@ function checkAttributes({ marker, attribute }: Vocabulary): void {
       tell(`${element.localName} ${idOf(element)}`, `nothing reads its ${other} here; the options stand in ${attribute}`);
 }
 
+/** Labels, links and scripts find only the first element of an id. */
+function checkIds(): void {
+  const seen = new Set<string>();
+  for (const { id } of document.querySelectorAll('[id]')) {
+    if (id && seen.has(id)) tell(`#${id}`, 'two elements have this id; whoever names it finds only the first');
+    seen.add(id);
+  }
+}
+
 const nameIn = ({ field, queryField }: Options): unknown => field ?? queryField;
 
 /** One element may be several controls, and a part of another one; where one of them is not listed, its options are not known. */
@@ -133,5 +142,6 @@ export function checkMarkup(words: Vocabulary): void {
   }
   for (const [part, { where, known }] of parts) checkOptions(words, part, where, known);
   checkHomes(words);
+  checkIds();
   checkAttributes(words);
 }
