@@ -30,6 +30,7 @@ export interface LookupSource {
   /**
    * Conditions on the rows to choose from. Each value is a rule for default values: `row['CITY']` is a field of the record that is edited,
    * `constant['A']` a fixed value. One that comes out empty asks for nothing.
+   * A stored value that doesn't meet them is shown without its text.
    */
   whereItems?: LookupCondition[] | null;
 }
