@@ -6,7 +6,10 @@ import { text as textOf } from '../../data/texts';
 import { begin, type Control, createObj, optionsOf, stateOf } from '../../kit/control/registry';
 
 export interface DateselectOptions extends Partial<DateLayout> {
-  /** How the date is written and stored, from "yyyy", "mm", "dd" and words between them; "YYY" counts the years of the Republic. */
+  /**
+   * How the date is written and stored, from "yyyy", "mm", "dd" and words between them; "YYY" counts the years of the Republic. Without it the
+   * date has words in it, so a column for dates needs "yyyy-mm-dd" here.
+   */
   format?: string;
   /** The year that an empty field begins with; this one without it. */
   year?: number;
