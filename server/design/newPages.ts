@@ -28,6 +28,12 @@ export function renamePage(world: World, solution: string, page: Page, NAME: str
   for (const entry of opening) keepEntry(world, solution, entry.MENUID, { ...entry, FORM: NAME });
 }
 
+/** A page learns from its address that it is to start a flow: the app's tiles hand it no parameters. */
+const flowOf = ({ ITEMPARAM }: Entry): string => {
+  const pairs = ITEMPARAM.split('&').filter((pair) => !/^class=/i.test(pair));
+  return pairs.some((pair) => /^XomlName=./.test(pair)) ? `?${encodeURI(pairs.join('&'))}` : '';
+};
+
 /** An entry as the app shows it: with the page's address, a caption in each language, and an icon where only a sign was chosen. */
 function tile(entry: Entry, page?: Page): MenuItem {
   const captions = [entry.CAPTION0, entry.CAPTION1, entry.CAPTION2];
@@ -36,7 +42,7 @@ function tile(entry: Entry, page?: Page): MenuItem {
   const sign = signs[entry.IMAGEURL];
   const ITEMPARAM = [entry.ITEMPARAM, !hasIcon && sign && `class=fa fa-${sign}`].filter(Boolean).join('&');
   const MODULETYPE = entry.MODULETYPE.replace('R', 'B'); // a report suits phones and desks alike
-  const FORM = page ? addressOf(page) : entry.FORM;
+  const FORM = page ? addressOf(page) + flowOf(entry) : entry.FORM;
   return { ...entry, CAPTION: CAPTION0, CAPTION0, CAPTION1, CAPTION2, ITEMPARAM, MODULETYPE, FORM };
 }
 

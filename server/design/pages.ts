@@ -58,7 +58,7 @@ export function dataPage(www?: string): Handler {
     const [, kind, name] = /^\/(\w+)\/(.+)\.html$/.exec(decodeURIComponent(request.path)) ?? [];
     const page = pageNamed(world, solution, kind, name);
     if (!page) return own(call);
-    const html = inSolution(world, solution, () => runningPage(world, name, JSON.parse(page.CONTENT)));
+    const html = inSolution(world, solution, () => runningPage(world, name, JSON.parse(page.CONTENT), call.query.has('XomlName')));
     return response.type('html').set('Cache-Control', 'no-store').send(finished(html, www));
   };
 }

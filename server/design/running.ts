@@ -70,6 +70,7 @@ class Writer {
     private world: World,
     private title: string,
     controls: Control[],
+    private startsFlow: boolean,
   ) {
     this.controls = controls.map(sayingSomething);
     for (const { type, bindingObject, columns = [] } of withInner(this.controls)) {
@@ -179,9 +180,10 @@ class Writer {
   }
 
   private form(form: Control): string {
-    const { id, type, columns, childrens = [], title, ...options } = form;
+    const { id, type, columns, childrens = [], title, ...more } = form;
+    const options = { ...more, ...(this.startsFlow && !this.isDetail(form) && { isShowFlowIcon: true }) } as Options;
     const buttons = button('default form-close', 'Cancel') + button('primary form-submit', 'OK');
-    return dialog(id, `${title || this.title}`, options as Options, this.fields(form) + this.all(childrens), buttons, 'modal-lg');
+    return dialog(id, `${title || this.title}`, options, this.fields(form) + this.all(childrens), buttons, 'modal-lg');
   }
 
   all(controls = this.controls): string {
@@ -195,10 +197,21 @@ class Writer {
   }
 }
 
+/** The parameters in the address become the page's own, unless the menu has handed them over already. */
+const takeParameters = `<script>
+    if (!/[?&]p=/.test(location.search)) {
+      const given = new URLSearchParams(location.search);
+      sessionStorage.setItem(given.get('XomlName'), JSON.stringify(Object.fromEntries(given)));
+      history.replaceState(null, '', location.search + '&p=' + encodeURIComponent(given.get('XomlName')));
+    }
+  </script>`;
+
+/** `startsFlow`: its menu entry names a flow, which begins with each new record. */
 export const runningPage = (
   world: World,
   title: string,
   { controls, script = '' }: { controls: Control[]; script?: string },
+  startsFlow: boolean,
 ): string => `<!doctype html>
 <html lang="en">
 <head>
@@ -208,7 +221,8 @@ export const runningPage = (
   <link rel="stylesheet" href="../styles/app.css?v=0">
 </head>
 <body class="data-page">
-  <div class="container-fluid">${new Writer(world, title, controls).all()}</div>
+  <div class="container-fluid">${new Writer(world, title, controls, startsFlow).all()}</div>
+  ${startsFlow ? takeParameters : ''}
   <script src="../captions.js?v=0"></script>
   <script src="../scripts/page.js"></script>
   ${script && `<script>\n${scriptText(script)}\n</script>`}

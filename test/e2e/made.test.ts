@@ -2,7 +2,7 @@
 import type { Locator } from 'playwright';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type App, startApp, tell } from '../support/app.ts';
-import { makeModule, makePage, openMade } from '../support/made.ts';
+import { design, makeModule, makePage, openMade } from '../support/made.ts';
 
 let app: App;
 beforeAll(async () => {
@@ -87,4 +87,28 @@ test('a search finds the rows of its last day, and an untouched switch asks for 
   await form.getByRole('button', { name: 'OK' }).click();
   await form.waitFor({ state: 'hidden' });
   expect(await tell(page, 'query', { sql: 'SELECT NOTE FROM SUPPLIERS WHERE NO = 3' })).toEqual([{ NOTE: 'one\ntwo' }]);
+});
+
+test.each([
+  ['NAVIGATOR_MODE=1&XomlName=Order.xoml&FLNAVIGATOR_MODE=0', ['Submit', 'draft', 'Cancel']],
+  ['NAVIGATOR_MODE=1', ['Cancel', 'OK']],
+])('a page starts the flow that its entry in the menu names: %s', async (ITEMPARAM, buttons) => {
+  const page = await app.newPage({ locale: 'en-US', user: 'demo' });
+  page.setDefaultTimeout(20000);
+  await makeModule(page);
+  await makePage(page, 'bootstrap');
+  const entry = { CAPTION0: 'Who delivers', FORM: 'Who delivers', MODULETYPE: 'B', ITEMPARAM };
+  const folder = { CAPTION0: 'New pages', MENUID: '' };
+  const add = (inserted: object) =>
+    design<{ inserted: { MENUID: string }[] }[]>(page, 'security', 'save', {
+      command: 'MENUS',
+      datas: [{ table: 'MENUS', inserted: [inserted], updated: [], deleted: [] }],
+    });
+  const [{ inserted }] = await add(folder);
+  await add({ ...entry, PARENT: inserted[0].MENUID });
+  const frame = await openMade(page);
+  const form = frame.locator('#dfMaster');
+  if (buttons.includes('OK')) await frame.getByRole('button', { name: 'Add' }).first().click();
+  await form.waitFor();
+  await expect.poll(() => form.locator('.modal-footer button:visible').allInnerTexts()).toEqual(buttons);
 });
