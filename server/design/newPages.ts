@@ -15,7 +15,12 @@ function newEntry(page: Page, _at: number, all: Page[]): MenuItem {
 }
 
 /** A report may also stand on a page that somebody has made for it. */
-const kinds: Record<string, string[] | undefined> = { J: ['client'], B: ['bootstrap'], R: ['report', 'bootstrap', 'client'] };
+const kinds: Record<string, string[] | undefined> = {
+  J: ['client'],
+  B: ['bootstrap'],
+  A: ['semantic'],
+  R: ['report', 'bootstrap', 'client'],
+};
 
 /** The page that an entry opens, by its name alone. */
 const pageOf = (world: World, solution: string, { PACKAGE, FORM, MODULETYPE }: Entry): Page | undefined =>

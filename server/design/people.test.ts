@@ -153,27 +153,34 @@ test('who is in a group finds what is open to it; a group that comes again begin
   expect(await menuOf('anna')).not.toContain('Staff');
 });
 
-test('an entry for a page made in the console leads there with the chosen sign, and takes it out of the new pages', async () => {
-  const page = { type: 'menu', menuType: 'bootstrap', overwrite: '' };
-  const { text: id } = await developer.post('/design', { ...page, mode: 'add', text: 'Vendors', datas: { controls: [] } });
-  expect(await menuOf('anna')).toContain('New pages');
-  const entry = { CAPTION0: 'Who delivers', FORM: 'Vendors', MODULETYPE: 'B', IMAGEURL: 'truck', ITEMPARAM: 'a=1', PARENT: 'SALES' };
-  const [{ inserted }] = (await save('MENUS', { inserted: [entry] })).json<{ inserted: Row[] }[]>();
-  expect(inserted[0].MENUID).toBeTruthy();
-  await developer.post('/design', { ...page, mode: 'rename', text: 'Suppliers', id });
-  const items = async () => (await developer.post('/handler/PVQHandler.ashx', { mode: 'getMenus', MODULETYPE: 'PVQ' })).json<MenuItem[]>();
-  const [sales, ...others] = await items();
-  expect(others.map(({ MENUID }) => MENUID)).not.toContain('NEWPAGES');
-  expect(sales.MENUTABLE1?.at(-1)).toMatchObject({
-    ...{ CAPTION: 'Who delivers', CAPTION1: 'Who delivers', FORM: `${developer.url}/bootstrap/Suppliers.html` },
-    ITEMPARAM: 'a=1&class=fa fa-truck',
-  });
-  await save('MENUS', { updated: [{ MENUID: 'SALES', CAPTION0: 'Trade' }], deleted: inserted });
-  expect((await items())[0]).toMatchObject({ CAPTION: 'Trade', CAPTION1: '業務' });
-  expect(await menuOf('anna')).toContain('New pages');
-  await developer.post('/design', { type: 'solution', mode: 'set', value: 'SOLUTION2' });
-  expect((await load<Node[]>('MENUS'))[0]).toMatchObject({ id: 'SALES', text: 'Sales', attributes: { MENUID: 'SALES' } });
-});
+test.each([
+  ['bootstrap', 'B'],
+  ['semantic', ''],
+])(
+  'an entry for a page made in the console leads there with the chosen sign, and takes it out of the new pages: %s',
+  async (menuType, MODULETYPE) => {
+    const page = { type: 'menu', menuType, overwrite: '' };
+    const { text: id } = await developer.post('/design', { ...page, mode: 'add', text: 'Vendors', datas: { controls: [] } });
+    expect(await menuOf('anna')).toContain('New pages');
+    const entry = { CAPTION0: 'Who delivers', FORM: 'Vendors', MODULETYPE, IMAGEURL: 'truck', ITEMPARAM: 'a=1', PARENT: 'SALES' };
+    const [{ inserted }] = (await save('MENUS', { inserted: [entry] })).json<{ inserted: Row[] }[]>();
+    expect(inserted[0].MENUID).toBeTruthy();
+    await developer.post('/design', { ...page, mode: 'rename', text: 'Suppliers', id });
+    const items = async () =>
+      (await developer.post('/handler/PVQHandler.ashx', { mode: 'getMenus', MODULETYPE: 'PVQ' })).json<MenuItem[]>();
+    const [sales, ...others] = await items();
+    expect(others.map(({ MENUID }) => MENUID)).not.toContain('NEWPAGES');
+    expect(sales.MENUTABLE1?.at(-1)).toMatchObject({
+      ...{ CAPTION: 'Who delivers', CAPTION1: 'Who delivers', FORM: `${developer.url}/${menuType}/Suppliers.html` },
+      ITEMPARAM: 'a=1&class=fa fa-truck',
+    });
+    await save('MENUS', { updated: [{ MENUID: 'SALES', CAPTION0: 'Trade' }], deleted: inserted });
+    expect((await items())[0]).toMatchObject({ CAPTION: 'Trade', CAPTION1: '業務' });
+    expect(await menuOf('anna')).toContain('New pages');
+    await developer.post('/design', { type: 'solution', mode: 'set', value: 'SOLUTION2' });
+    expect((await load<Node[]>('MENUS'))[0]).toMatchObject({ id: 'SALES', text: 'Sales', attributes: { MENUID: 'SALES' } });
+  },
+);
 
 test('an entry for a report leads to it, and one whose page is gone goes until there is one of its name', async () => {
   const add = async (menuType: string, controls: object[] = []) =>

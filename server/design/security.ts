@@ -9,6 +9,7 @@ import { itemsCondition } from '../handlers/mainEndpoint.ts';
 import { hashPassword } from '../passwords.ts';
 import { Refusal, wrongRequest } from '../refusal.ts';
 import type { DesignCall, Modes } from './call.ts';
+import { pageNamed } from './definitions.ts';
 import { changeUsers, forgetUser } from './editing.ts';
 import { forgetMember, linksNamed, readMembers, saveMembers } from './links.ts';
 import { captionColumn, type Entry, entriesOf, keepEntry } from './menuEntries.ts';
@@ -102,7 +103,7 @@ function saveMenus({ world, solution }: DesignCall, set: ChangeSet): ChangeSet {
     if (row.MENUID && !former) throw new Refusal('This entry of the menu no longer exists.');
     const merged: Row = { ...former, ...row, MENUID: former?.MENUID ?? randomUUID() };
     const entry = Object.fromEntries(columns.map((name) => [name, `${merged[name] ?? ''}`])) as unknown as Entry;
-    entry.MODULETYPE ||= 'B';
+    entry.MODULETYPE ||= pageNamed(world, solution, 'semantic', entry.FORM) ? 'A' : 'B'; // the console names no kind for these
     if (entry.FORM !== (former?.FORM ?? '')) entry.PACKAGE = '';
     if (columns.some((name) => entry[name] !== former?.[name])) keepEntry(world, solution, entry.MENUID, entry);
     return { ...entry };

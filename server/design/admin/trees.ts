@@ -76,7 +76,7 @@ export const menus = (own: string): string => {
           'combotree',
           `url:'../design',queryParams:{type:'menu',mode:'tree'},loadFilter:pageFolders,onLoad:showPages,onClick:security.onFormClick`,
         ],
-        ['MODULETYPE', 'Kind', 'combobox', choices({ B: 'Responsive page', J: 'Desktop page', R: 'Report' })],
+        ['MODULETYPE', 'Kind', 'combobox', choices({ B: 'Responsive page', J: 'Desktop page', A: 'Alternate page', R: 'Report' })],
         [
           'IMAGEURL',
           'Icon',
@@ -99,7 +99,7 @@ export const menus = (own: string): string => {
     ),
     membership('dialogAccess', 'gridAccess', 'Access', 'MENUGROUPS', ['onAccessGridLoadSuccess', 'saveAccessForm'], groupColumns),
     `<script>var pageFolders = function (nodes, parent) {
-      return parent ? nodes : nodes.filter(function (node) { return ['client', 'bootstrap', 'report'].indexOf(node.id) >= 0; });
+      return parent ? nodes : nodes.filter(function (node) { return ['client', 'bootstrap', 'semantic', 'report'].indexOf(node.id) >= 0; });
     };
     var showPages = function (node, folders) {
       if (!node) folders.forEach(function (folder) { $(this).tree('expand', folder); }, this);
