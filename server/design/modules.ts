@@ -132,6 +132,13 @@ export function usersOfTable(keeper: { data: Database }, solution: string, table
   return pagesWith(keeper, solution, (name) => commands.includes(name));
 }
 
+/** What pages read and their solution does not have. */
+export function missingFor(keeper: { data: Database }, solution: string, pages: readonly Pick<Page, 'CONTENT'>[]): string[] {
+  const known = inSolution(keeper, solution, knownCommands).map(({ module, command }) => `${module}.${command}`);
+  const named = pages.flatMap(({ CONTENT }) => [...CONTENT.matchAll(/"remoteName":"([^"\\]+)"/g)].map(([, name]) => name));
+  return [...new Set(named)].filter((name) => !known.includes(name));
+}
+
 /** All commands that a request can name. */
 export function knownCommands(): Command[] {
   const asked = place.getStore();

@@ -175,6 +175,26 @@ test('a cell that holds an error is refused with its line; a time alone is no da
   ]);
 });
 
+test('pages that come without the module they read are taken, and whoever brings them is told', async () => {
+  const command = { id: 'FIRMS', type: 'tarncommand', commandText: 'SELECT * FROM Region' };
+  const grids = ['sFirms.FIRMS', 'sBasic.Region'].map((remoteName, i) => ({ id: `dg${i}`, type: 'datagrid', remoteName }));
+  const add = (text: string, menuType: string, controls: object[]) =>
+    design('menu', 'add', { text, menuType, datas: { controls }, overwrite: '' });
+  await add('sFirms', 'server', [command]);
+  await add('Firms', 'client', grids);
+  const deploy = async (id: string) =>
+    (
+      await design('database', 'deploy', {
+        deployType: 'menu',
+        from: 'SOLUTION1',
+        to: 'SOLUTION2',
+        pages: [{ id, type: 'folder' }],
+        overwrite: 'true',
+      })
+    ).text;
+  expect([await deploy('client'), await deploy('server'), await deploy('client')]).toEqual(['missing\nsFirms.FIRMS', '', '']);
+});
+
 test('ticked pages and tables are copied elsewhere', async () => {
   const { text: id } = await page('One');
   await page('Two');

@@ -8,6 +8,7 @@ import { databaseNamed } from './choices.ts';
 import { copyOf, type PageCopy, putPages, putTables, type TableCopy } from './copies.ts';
 import { pageKinds, pageNamed, pagesOf } from './definitions.ts';
 import { refuseEditedIn } from './editing.ts';
+import { missingFor } from './modules.ts';
 import { importSheet } from './spreadsheet.ts';
 import { pagesFile, readPages, readTables, tablesFile } from './transferFiles.ts';
 import { ownTables } from './tree.ts';
@@ -42,25 +43,28 @@ function replaceTables(call: DesignCall, target: Database, tables: readonly Tabl
   putTables(target, tables, isAsked(call, 'overwrite'));
 }
 
-function importFile(call: DesignCall, file: SentFile): void {
-  const overwrite = isAsked(call, 'overwrite');
+/** Pages may come before their modules: what these still have to bring is told. */
+function placePages(call: DesignCall, solution: string, pages: readonly PageCopy[]): string[] {
+  putPages(call.world, solution, pages, isAsked(call, 'overwrite'));
+  return missingFor(call.world, solution, pages);
+}
+
+function importFile(call: DesignCall, file: SentFile): string[] {
   const kind = call.fields.get('menuType');
-  if (kind !== 'table') putPages(call.world, call.solution, readPages(file, kind), overwrite);
-  else {
-    const tables = readTables(file);
-    replaceTables(call, call.data, isAsked(call, 'includeData') ? tables : tables.map((table) => ({ ...table, rows: undefined })));
-  }
+  if (kind !== 'table') return placePages(call, call.solution, readPages(file, kind));
+  const tables = readTables(file);
+  replaceTables(call, call.data, isAsked(call, 'includeData') ? tables : tables.map((table) => ({ ...table, rows: undefined })));
+  return [];
 }
 
 /** What went wrong is told inside a good answer. */
 const importing =
-  (work: (call: DesignCall, file: SentFile) => unknown) =>
-  async (call: DesignCall): Promise<{ error?: string }> => {
+  (work: (call: DesignCall, file: SentFile) => string[] | Promise<void>) =>
+  async (call: DesignCall): Promise<{ error?: string; missing?: string[] }> => {
     const [file] = call.fields.files;
     if (!file?.bytes.length) return { error: 'The file is empty.' };
     try {
-      await work(call, file);
-      return {};
+      return { missing: (await work(call, file)) ?? [] };
     } catch (error) {
       if (error instanceof Error && [Error, Refusal].includes(error.constructor as typeof Refusal)) return { error: error.message };
       throw error;
@@ -87,11 +91,10 @@ function ticked<T>(entries: readonly Entry[], folder: string, content: readonly 
 }
 
 /** Copies pages into another solution, or tables into another database. */
-export function deploy(call: DesignCall): void {
+export function deploy(call: DesignCall): string {
   const { world, fields } = call;
   const [kind, from, to] = ['deployType', 'from', 'to'].map((name) => fields.get(name));
   const entries = fields.json<Entry[]>('pages', []);
-  const overwrite = isAsked(call, 'overwrite');
   if (from === to) throw new Refusal('Source and target are the same.');
   if (kind === 'table') {
     const [source, target] = [from, to].map((name) => databaseNamed(world, name));
@@ -100,10 +103,11 @@ export function deploy(call: DesignCall): void {
     const names = ticked(entries, 'table', known, (name) => name);
     const copies = names.map((name) => copyOf(source, name, isAsked(call, 'includeData')));
     replaceTables(call, target, copies);
-  } else {
-    const strange = [from, to].find((id) => !solutions.some(({ ID }) => ID === id));
-    if (strange !== undefined) throw new Refusal(`There is no solution "${strange}".`);
-    const pages = pageKinds.flatMap((one) => ticked(entries, one, pagesOf(world, from, one), ({ ID }) => ID));
-    putPages(world, to, pages, overwrite);
+    return '';
   }
+  const strange = [from, to].find((id) => !solutions.some(({ ID }) => ID === id));
+  if (strange !== undefined) throw new Refusal(`There is no solution "${strange}".`);
+  const pages = pageKinds.flatMap((one) => ticked(entries, one, pagesOf(world, from, one), ({ ID }) => ID));
+  const missing = placePages(call, to, pages);
+  return missing.length ? ['missing', ...missing].join('\n') : '';
 }

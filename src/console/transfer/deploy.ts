@@ -13,7 +13,7 @@ import { alert } from '../../kit/desktop/messages';
 import { tickOf } from '../../kit/desktop/tree/nodes';
 import { reloadTree } from '../page/tree';
 import { chosenOf, type DeployNode, isFolder } from './nodes';
-import { mayOverwrite, namesTaken } from './overwriting';
+import { lacking, mayOverwrite, namesMissing, namesTaken } from './overwriting';
 import { ADDRESS, ask, choose, kindOf, type Options, type Side, treeIn, waiting } from './sides';
 
 const NAME = 'deploy';
@@ -32,10 +32,12 @@ function copy(options: Options, fields: DesignFields, closeTabs?: () => void): v
   const isHere = clientInfo()?.[kindOf(options).place] === fields.to;
   ask(fields, {
     progress: waiting(options),
-    done() {
+    done(answer) {
       closeTabs?.();
       showCopied(options);
       if (isHere) reloadTree();
+      const missing = lacking(namesMissing(answer));
+      if (missing) void alert(missing);
     },
     failed(request) {
       const names = namesTaken(request.responseText);

@@ -9,7 +9,7 @@ import { call } from '../../kit/desktop/control';
 import { alert } from '../../kit/desktop/messages';
 import { reloadTab } from '../page/tabs';
 import { workspace } from '../page/workspace';
-import { mayOverwrite, namesTaken } from './overwriting';
+import { lacking, mayOverwrite, namesTaken } from './overwriting';
 
 export interface Options {
   type: 'export' | 'import' | 'importexcel';
@@ -22,7 +22,7 @@ export interface Options {
 
 function sendFile(set: JQuery, options: Options, fields: DesignFields, closeTabs?: () => void): void {
   const { menuType, id, onImportSuccess } = options;
-  const end = (error?: string): void => {
+  const end = (error?: string, missing: readonly string[] = []): void => {
     const names = namesTaken(error);
     const nodes = id ? [] : (names ?? []).map((name) => `${menuType}_${name}`);
     if (names) void mayOverwrite(names, nodes, (close) => sendFile(set, options, { ...fields, overwrite: true }, close));
@@ -30,16 +30,16 @@ function sendFile(set: JQuery, options: Options, fields: DesignFields, closeTabs
     else {
       closeTabs?.();
       if (id) reloadTab(`table_${id}`);
-      void alert(caption('imports', 'success'));
+      void alert([caption('imports', 'success'), lacking(missing)].filter(Boolean).join('\n'));
       onImportSuccess?.call(set[0]);
     }
   };
-  askServer<{ error?: string }>(fields, {
+  askServer<{ error?: string; missing?: string[] }>(fields, {
     json: true,
     progress: 'uploading',
-    done({ error }) {
+    done({ error, missing }) {
       call('dialog', set, 'close');
-      end(error);
+      end(error, missing);
     },
     failed(request) {
       if (!isUnanswered(request)) call('dialog', set, 'close');
