@@ -4,6 +4,7 @@ import { text } from '../../data/texts';
 import { pagesLost, rowsLost, together } from '../../designer/support/losses';
 import { askServer, type DesignFields } from '../../designer/support/request';
 import { tellUnsaved } from '../../designer/support/saving';
+import { ownWords } from '../../designer/support/words';
 import { mayDelete, prompt } from '../../kit/desktop/messages';
 import { emptyPage } from '../definition';
 import { claimName } from '../naming';
@@ -32,10 +33,14 @@ function warningFor({ attributes: { type = '', id = '' } = { type: '', id: '' } 
   return together(rowsLost(read, 'Rows that are lost with it: {0}'), pagesLost({ type, table: id }));
 }
 
+/** A copy is made of what the server has. */
+const leftOutOfCopy = (node: MenuNode): string =>
+  workspace.findTab(node.id).data('changed') ? ownWords('The copy holds what was saved last, without the changes since then.') : '';
+
 /** The tabs of a page that gets another name, and of one that has lost its name to it, show what is no longer there. */
 export async function renamePage(node: MenuNode, mode: 'rename' | 'copy'): Promise<void> {
   const folder = parentOf(node);
-  const told = mode === 'rename' ? await warningFor(node) : '';
+  const told = mode === 'rename' ? await warningFor(node) : leftOutOfCopy(node);
   const name = folder && (await askName(mode, folder, node.text, told));
   if (!name) return;
   const store = (): void =>
