@@ -73,6 +73,8 @@
     Flow: ['流程', '流程'],
     'For customers': ['依客戶新增', '按客户新增'],
     From: ['開始日期', '开始日期'],
+    // behind the caption of a field that is looked for between two values
+    from: ['起', '起'],
     'Given when saved': ['保存時自動編號', '保存时自动编号'],
     'Highest credit': ['最高信用額度', '最高信用额度'],
     Hired: ['到職日', '入职日期'],
@@ -191,6 +193,7 @@
     Ticket: ['服務單', '服务单'],
     Title: ['職稱', '职位'],
     To: ['結束日期', '结束日期'],
+    to: ['止', '止'],
     'To do': ['待辦事項', '待办事项'],
     Today: ['今天', '今天'],
     Total: ['總額', '总额'],

@@ -111,8 +111,19 @@ export function input(name: string, { type, options }: { type: string; options: 
 /** Shows a value that nobody enters. */
 export const shownValue = (name: string): string => `<input type="text" class="form-control" name="${markup(name)}" readonly>`;
 
-export const fieldRow = (title: string, options: Options, control: string, size = ''): string => `<div class="form-group ${size}">
-  <div class="col-sm-4"><label class="form-field" ${optionText(options)}>${markup(title)}</label></div>
+interface RowLook {
+  size?: string;
+  /** Which end of a range it is: a word of its own, so that it is read in the user's language. */
+  end?: string;
+}
+
+export const fieldRow = (
+  title: string,
+  options: Options,
+  control: string,
+  { size = '', end }: RowLook = {},
+): string => `<div class="form-group ${size}">
+  <div class="col-sm-4"><label class="form-field" ${optionText(options)}>${markup(title)}${end ? ` <span>${end}</span>` : ''}</label></div>
   <div class="col-sm-8 form-editor">${control}</div></div>`;
 
 export const button = (look: string, text: string, more = '', icon = ''): string =>

@@ -34,7 +34,7 @@ const icons: Record<string, string> = {
 };
 /** How a query says what its values are compared as. */
 const COMPARED: Record<ColumnType, DataType> = { text: 'string', integer: 'number', number: 'number', datetime: 'datetime' };
-const between: Record<string, string> = { '>=': ' from', '<=': ' to' };
+const between: Record<string, string | undefined> = { '>=': 'from', '<=': 'to' };
 
 const withInner = (controls: readonly Control[]): Control[] =>
   controls.flatMap((control) => [control, ...withInner(control.childrens ?? [])]);
@@ -113,11 +113,12 @@ class Writer {
     const source = this.source(control);
     const rows = (control.columns ?? []).map((column) => {
       const { field, title = field, editor: _editor, relation: _relation, ...more } = column;
-      if (source.fixed.includes(field)) return fieldRow(title, { field, ...filled(withoutRules(more)) }, shownValue(field), 'col-sm-6');
+      if (source.fixed.includes(field))
+        return fieldRow(title, { field, ...filled(withoutRules(more)) }, shownValue(field), { size: 'col-sm-6' });
       const editor = valueEditorOf(column, source);
       const isGiven = field === source.numbered && editor.type === 'numberbox';
       const options = { field, ...source.rules.get(field), ...filled(more), ...this.requirement(field, isGiven, source) };
-      return fieldRow(title, options, input(field, editor, isGiven ? 'Given when saved' : ''), 'col-sm-6');
+      return fieldRow(title, options, input(field, editor, isGiven ? 'Given when saved' : ''), { size: 'col-sm-6' });
     });
     return `<div class="form-horizontal"><div class="row">${rows.join('\n')}</div></div>`;
   }
@@ -151,11 +152,9 @@ class Writer {
       const { field, operator = '=', title = field } = column;
       const dataType = COMPARED[source.types.get(field) ?? 'number'];
       const name = `${field}_${i}`;
-      return fieldRow(
-        title + (between[operator] ?? ''),
-        { field, title, queryName: name, operator, dataType },
-        input(name, editorOf(column, source)),
-      );
+      return fieldRow(title, { field, title, queryName: name, operator, dataType }, input(name, editorOf(column, source)), {
+        end: between[operator],
+      });
     });
     const buttons = button('default form-clear', 'Clear') + button('primary form-query', 'Query');
     return dialog(id, 'Query', {}, `<div class="form-horizontal">${rows.join('\n')}</div>`, buttons);

@@ -6,6 +6,7 @@ it.each([
   ['UnitsInStock', 'Units in stock', 'sUnitsInStock'],
   ['CustomerID', 'Customer ID', 'sCustomerID'],
   ['id', 'ID', 'sID'],
+  ['NO', 'No.', 'sNo'],
   ['VATRate', 'VAT rate', 'sVATRate'],
   ['ØL_NR2', 'Øl nr2', 'sØlNr2'],
   ['供應商', '供應商', 's供應商'],

@@ -14,8 +14,8 @@ function wordsOf(name: string): string[] {
 
 const begun = (word: string): string => word.charAt(0).toUpperCase() + word.slice(1);
 
-/** "Order no" for ORDER_NO. */
-export const captionFor = (name: string): string => begun(wordsOf(name).join(' '));
+/** "Order no" for ORDER_NO; a number alone is none that could be taken for a refusal. */
+export const captionFor = (name: string): string => begun(wordsOf(name).join(' ')).replace(/^No$/, 'No.');
 
 /** "sOrderLines" for the table ORDER_LINES. */
 export const moduleFor = (table: string): string => `s${wordsOf(table).map(begun).join('')}`;
