@@ -85,6 +85,12 @@ class Writer {
   private isDetail = ({ type, remoteName, parentObject }: Control): boolean =>
     type === 'datagrid' ? !!parentObject : withInner(this.controls).some((one) => one.parentObject && one.remoteName === remoteName);
 
+  private opensInForm = ({ editForm, remoteName }: Control, field: string): boolean =>
+    !!editForm &&
+    withInner(this.controls).some(
+      (one) => /^(form|panel)$/.test(one.type) && one.remoteName === remoteName && one.columns?.some((column) => column.field === field),
+    );
+
   private source(control: Control): Source {
     const { id, remoteName } = control;
     const rules = this.rules.get(id) ?? new Map();
@@ -140,6 +146,7 @@ class Writer {
     } else if (editor.type === 'datebox') {
       options.format = 'yyyy-MM-dd';
     } else if (editor.type === 'switch') Object.assign(options, { alignment: 'center', format: `checkbox:${editor.options.onValue}` });
+    else if (editor.type === 'textarea' && this.opensInForm(grid, field)) options.formatter = 'startOfNote';
     if (options.format || more.format) options.formatter ??= '$.fn.datagrid.methods.formatValue';
     const isGiven = field === source.numbered && editor.type === 'numberbox';
     if (!grid.editForm) options.editor = isGiven || isFixed ? { type: 'none' } : editor;
@@ -196,6 +203,13 @@ class Writer {
   }
 }
 
+/** A list shows how a note begins, so that its other rows stay in sight; the form in which the row opens has all of it. */
+const startOfNote = `<script>
+    function startOfNote(value) {
+      return $('<div class="note-start"></div>').text(value).prop('outerHTML');
+    }
+  </script>`;
+
 /** The parameters in the address become the page's own, unless the menu has handed them over already. */
 const takeParameters = `<script>
     if (!/[?&]p=/.test(location.search)) {
@@ -211,7 +225,9 @@ export const runningPage = (
   title: string,
   { controls, script = '' }: { controls: Control[]; script?: string },
   startsFlow: boolean,
-): string => `<!doctype html>
+): string => {
+  const body = new Writer(world, title, controls, startsFlow).all();
+  return `<!doctype html>
 <html lang="en">
 <head>
   <meta charset="utf-8">
@@ -220,7 +236,8 @@ export const runningPage = (
   <link rel="stylesheet" href="../styles/app.css?v=0">
 </head>
 <body class="data-page">
-  <div class="container-fluid">${new Writer(world, title, controls, startsFlow).all()}</div>
+  <div class="container-fluid">${body}</div>
+  ${body.includes('formatter:startOfNote') ? startOfNote : ''}
   ${startsFlow ? takeParameters : ''}
   <script src="../captions.js?v=0"></script>
   <script src="../scripts/page.js"></script>
@@ -229,3 +246,4 @@ export const runningPage = (
 </body>
 </html>
 `;
+};

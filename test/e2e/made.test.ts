@@ -87,6 +87,11 @@ test('a search finds the rows of its last day, and an untouched switch asks for 
   await form.getByRole('button', { name: 'OK' }).click();
   await form.waitFor({ state: 'hidden' });
   expect(await tell(page, 'query', { sql: 'SELECT NOTE FROM SUPPLIERS WHERE NO = 3' })).toEqual([{ NOTE: 'one\ntwo' }]);
+  // a long one leaves the other rows in sight
+  await tell(page, 'query', { sql: "UPDATE SUPPLIERS SET NOTE = replace(hex(zeroblob(500)), '0', 'long <b> ')" });
+  await frame.evaluate(() => $('#dgMaster').datagrid('load'));
+  await frame.locator('#dgMaster tbody tr', { hasText: 'long <b> long' }).waitFor();
+  expect((await frame.locator('#dgMaster tbody tr').boundingBox())?.height).toBeLessThan(120);
 });
 
 test.each([
