@@ -26,6 +26,17 @@ const kinds: Record<string, string[] | undefined> = {
 const pageOf = (world: World, solution: string, { PACKAGE, FORM, MODULETYPE }: Entry): Page | undefined =>
   PACKAGE ? undefined : kinds[MODULETYPE]?.map((kind) => pageNamed(world, solution, kind, FORM)).find(Boolean);
 
+/** Takes an entry away. Its page stands among the new ones then, for the same groups as before. */
+export function removeEntry(world: World, solution: string, id: string): void {
+  const entry = entriesOf(world, solution).find(({ MENUID }) => MENUID === id);
+  const page = entry && pageOf(world, solution, entry);
+  keepEntry(world, solution, id);
+  if (!page) return;
+  const [former, own] = [id, page.ID].map((one) => accessKey(solution, one));
+  world.data.run('DELETE FROM MENU_GROUPS WHERE MENUID = ?', [own]);
+  world.data.run('UPDATE MENU_GROUPS SET MENUID = ? WHERE MENUID = ?', [own, former]);
+}
+
 /** Gives a page another name: the entries that open it go on doing so. */
 export function renamePage(world: World, solution: string, page: Page, NAME: string): void {
   const opening = entriesOf(world, solution).filter((entry) => pageOf(world, solution, entry)?.ID === page.ID);
@@ -55,7 +66,7 @@ export function menusOf(world: World, { user, solution }: Pick<Session, 'user' |
   const entries = entriesOf(world, solution);
   const access = accessOf(world);
   const groups = world.data.all('SELECT GROUPID FROM GROUP_USERS WHERE USERID = ?', [user]).map(({ GROUPID }) => `${GROUPID}`);
-  const isOpen = ({ MENUID }: Entry): boolean => access.get(accessKey(solution, MENUID))?.some((group) => groups.includes(group)) ?? true;
+  const isOpen = (id: string): boolean => access.get(accessKey(solution, id))?.some((group) => groups.includes(group)) ?? true;
   /** A folder in which the user may open nothing is left out. */
   const shown = (entry: Entry): MenuItem[] => {
     const children = entries.filter(({ PARENT }) => PARENT === entry.MENUID);
@@ -63,14 +74,14 @@ export function menusOf(world: World, { user, solution }: Pick<Session, 'user' |
     const page = pageOf(world, solution, entry);
     // a name alone, where others have a folder or an address: that of a page which is gone
     const isLost = !page && !entry.PACKAGE && /^[^:/]+$/.test(entry.FORM);
-    if (!isOpen(entry) || isLost || (children.length && !MENUTABLE1.length)) return [];
+    if (!isOpen(entry.MENUID) || isLost || (children.length && !MENUTABLE1.length)) return [];
     return [{ ...tile(entry, page), ...(children.length && { MENUTABLE1 }) }];
   };
   const isTop = ({ PARENT }: Entry): boolean => !entries.some(({ MENUID }) => MENUID === PARENT);
   const opened = entries.map((entry) => pageOf(world, solution, entry)?.ID);
   const others = ['client', 'bootstrap', 'semantic']
     .flatMap((kind) => pagesOf(world, solution, kind))
-    .filter(({ ID }) => !opened.includes(ID));
+    .filter(({ ID }) => !opened.includes(ID) && isOpen(ID));
   const more = others.length ? [folder('NEWPAGES', ['New pages', '新頁面', '新页面'], 'star', others.map(newEntry))] : [];
   return [...entries.filter(isTop).flatMap(shown), ...more];
 }

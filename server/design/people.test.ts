@@ -182,6 +182,18 @@ test.each([
   },
 );
 
+test('a page that only some groups find is no more open to others when its entry goes', async () => {
+  await design('menu', 'add', { menuType: 'client', overwrite: '', text: 'Salaries', datas: { controls: [] } });
+  const add = { inserted: [{ CAPTION0: 'Salaries', FORM: 'Salaries', MODULETYPE: 'J' }] };
+  const [{ inserted }] = (await save('MENUS', add)).json<{ inserted: Row[] }[]>();
+  const { MENUID } = inserted[0];
+  await save('MENUGROUPS', { inserted: [{ GROUPID: 'OFFICE', MENUID }], deleted: [{ MENUID }] });
+  const seen = async () => [(await menuOf('emi')).includes('Salaries'), (await menuOf('anna')).includes('Salaries')];
+  expect(await seen()).toEqual([true, false]);
+  await save('MENUS', { deleted: inserted });
+  expect(await seen()).toEqual([true, false]);
+});
+
 test('an entry for a report leads to it, and one whose page is gone goes until there is one of its name', async () => {
   const add = async (menuType: string, controls: object[] = []) =>
     (await design('menu', 'add', { menuType, overwrite: '', text: 'Sums', datas: { controls } })).text;

@@ -13,6 +13,7 @@ import { pageNamed } from './definitions.ts';
 import { changeUsers, forgetUser } from './editing.ts';
 import { forgetMember, linksNamed, readMembers, saveMembers } from './links.ts';
 import { captionColumn, type Entry, entriesOf, keepEntry } from './menuEntries.ts';
+import { removeEntry } from './newPages.ts';
 
 const MODULE = 'Administration';
 
@@ -109,7 +110,7 @@ function saveMenus({ world, solution }: DesignCall, set: ChangeSet): ChangeSet {
     return { ...entry };
   };
   return world.data.transaction(() => {
-    for (const { MENUID } of set.deleted) keepEntry(world, solution, `${MENUID}`);
+    for (const { MENUID } of set.deleted) removeEntry(world, solution, `${MENUID}`);
     const saved = { ...set, inserted: set.inserted.map(keep), updated: set.updated.map(keep) };
     refuseLoop(entriesOf(world, solution), 'MENUID', 'PARENT');
     return saved;
