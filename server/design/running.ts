@@ -34,6 +34,8 @@ const icons: Record<string, string> = {
 };
 /** How a query says what its values are compared as. */
 const COMPARED: Record<ColumnType, DataType> = { text: 'string', integer: 'number', number: 'number', datetime: 'datetime' };
+/** So many characters stand in one line above a column; a longer caption would take the place of other columns. */
+const LONG_CAPTION = 30;
 const between: Record<string, string | undefined> = { '>=': 'from', '<=': 'to' };
 
 const withInner = (controls: readonly Control[]): Control[] =>
@@ -151,7 +153,8 @@ class Writer {
     const isGiven = field === source.numbered && editor.type === 'numberbox';
     if (!grid.editForm) options.editor = isGiven || isFixed ? { type: 'none' } : editor;
     const all = { ...options, ...filled(more), ...(!grid.editForm && this.requirement(field, isGiven, source)) };
-    return `<th width="${Number(width) || COLUMN_WIDTH}" ${optionText(all)}>${markup(title)}</th>`;
+    const look = title.length > LONG_CAPTION ? 'class="long-caption" ' : '';
+    return `<th ${look}width="${Number(width) || COLUMN_WIDTH}" ${optionText(all)}>${markup(title)}</th>`;
   }
 
   private query(id: string, columns: Column[], source: Source): string {
