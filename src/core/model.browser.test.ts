@@ -1,5 +1,6 @@
 import $ from 'jquery';
 import { afterEach, expect, it, vi } from 'vitest';
+import { guard } from '../kit/control/registry';
 import './model';
 
 afterEach(() => {
@@ -48,4 +49,11 @@ it.each<[string | null, string[]]>([
   document.body.innerHTML = '<i id="f1" class="bootstrap-fieldonblur"></i><i id="f2" class="bootstrap-fieldonblur"></i>';
   $.triggerValueChanged(control, 'Qty');
   expect(told).toEqual(expected);
+});
+
+it('options that cannot be read are told once, with their element', () => {
+  const error = vi.spyOn(console, 'error').mockReturnValue();
+  const element = $<HTMLElement>(`<table id="dg" data-options="sort:'Name,order:'asc'"></table>` as never)[0];
+  for (const who of ['datagrid', 'form']) expect(guard(who, element, () => $.parseOptions(element), {})).toEqual({});
+  expect(error.mock.calls).toEqual([[`datagrid #dg: its data-options cannot be read: sort: "," or "}" expected at "asc'}"`]]);
 });

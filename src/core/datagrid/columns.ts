@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import { escapeText } from '../../data/markup';
 import { text } from '../../data/texts';
-import { parseOptions, report } from '../../kit/control/registry';
+import { guard, parseOptions } from '../../kit/control/registry';
 import { family } from '../family';
 import { call } from './grid';
 import type { Column, Grid, GridProfile, HeadPart } from './model';
@@ -16,10 +16,10 @@ export function headCells(table: Element | undefined): HTMLTableCellElement[] {
   return row ? [...row.cells].filter((cell) => !ADDED.some((name) => cell.classList.contains(name))) : [];
 }
 
-/** Class words by which a column is hidden or kept on one line, in its header cell and in every other one. */
 /** A date is one word, though browsers break lines at its hyphens. */
 const isDate = (format?: string): boolean => /yy/i.test(format ?? '');
 
+/** Class words by which a column is hidden or kept on one line, in its header cell and in every other one. */
 export function columnClasses({ hidden, format, nowrap = isDate(format), showxs, showsm }: Partial<ColumnOptions>): string[] {
   const { column } = family().skin.grid;
   const words: [unknown, string][] = [
@@ -50,18 +50,8 @@ export function readColumns(grid: Grid): void {
   });
 }
 
-const broken = new WeakSet<Element>();
-
-/** Options that cannot be read are told once, though they are asked for at every read. */
-function read(cell: Element): Partial<ColumnOptions> {
-  try {
-    return parseOptions(cell);
-  } catch (error) {
-    if (!broken.has(cell)) report(`datagrid #${cell.closest('table')?.id} column`, cell, error);
-    broken.add(cell);
-    return {};
-  }
-}
+const read = (cell: Element): Partial<ColumnOptions> =>
+  guard(`datagrid #${cell.closest('table')?.id} column`, cell, () => parseOptions(cell), {});
 
 const fields = new WeakMap<Element, { text: string | null; field?: string }>();
 

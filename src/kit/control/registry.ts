@@ -1,7 +1,7 @@
 // The control model: a control type is a plug-in on element sets, with a table of operations that later files may extend or replace.
 import $ from 'jquery';
 import { type Options, readOptions } from '../../data/options';
-import { nameOf } from './faults';
+import { nameOf, readAttribute } from './faults';
 import { makePlugin, operationOf } from './plugin';
 
 export { guard, nameOf, report } from './faults';
@@ -67,19 +67,11 @@ export function replace<T, K extends keyof T>(table: T, name: K, make: (previous
 
 const SIZES = ['width', 'height', 'left', 'top', 'minWidth', 'maxWidth', 'minHeight', 'maxHeight'] as const;
 
-function readMarkup(element: Element, attribute: string): Options {
-  try {
-    return readOptions(element.getAttribute(attribute) ?? '');
-  } catch (error) {
-    throw new SyntaxError(`${nameOf(`${attribute} of`, element)}: ${error instanceof Error ? error.message : error}`);
-  }
-}
-
 /** The options of an element: its attribute, with the sizes of its inline style laid over. */
 export function readElement(element: JQuery | Element, attribute = 'data-options'): Options {
   const target = $(element as HTMLElement).get(0);
   if (!target) return {};
-  const options = readMarkup(target, attribute);
+  const options = readAttribute(target, attribute, readOptions);
   for (const size of SIZES) {
     const value = target.style?.[size].trim();
     if (value) options[size] = value.includes('%') ? value : Number.parseInt(value, 10) || undefined;

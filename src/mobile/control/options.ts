@@ -32,9 +32,13 @@ function readValue(name: string, text: string, scope?: Scope): unknown {
 }
 
 /** The record that an options text describes. What is no member is left out, and so is one that never ends; an unreadable value throws. */
-export function parseOption(text?: string | null, scope?: Scope): Options {
-  const { members, rest } = cut(text ?? '');
-  if (rest) console.warn(`These options never end, and are left out: ${rest}`);
+export const parseOption = (text?: string | null, scope?: Scope): Options =>
+  readMembers(text ?? '', (rest) => console.warn(`These options never end, and are left out: ${rest}`), scope);
+
+/** The same, where somebody else tells what never ends. */
+export function readMembers(text: string, leftOut: (rest: string) => void, scope?: Scope): Options {
+  const { members, rest } = cut(text);
+  if (rest) leftOut(rest);
   const pairs = members.filter((member) => member.indexOf(':') > 0).map((member) => [member, member.indexOf(':')] as const);
   return Object.fromEntries(
     pairs.map(([member, colon]) => {

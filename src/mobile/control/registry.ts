@@ -1,7 +1,7 @@
 // The control model of phone pages: a control is called on elements, with a record that starts it or with the name of an operation.
 import $ from 'jquery';
 import type { Options } from '../../data/options';
-import { nameOf, report } from '../../kit/control/faults';
+import { readAttribute, report, reportOptions } from '../../kit/control/faults';
 import {
   type Given,
   makePlugin,
@@ -11,7 +11,7 @@ import {
   operationOf,
   type Result,
 } from '../../kit/control/plugin';
-import { parseOption } from './options';
+import { readMembers } from './options';
 
 export type { Operations };
 
@@ -108,14 +108,13 @@ export const start = (name: ControlName, set: JQuery | Element, options: object 
 export const textOf = <N extends ControlName>(control: N, key: keyof Controls[N]['defaults'] & string): string =>
   `${controls[control]?.defaults[key] ?? ''}`;
 
+const ATTRIBUTE = 'tarnic-options';
+
 /** What an element's markup says of its control. */
-export function readMarkup(element: Element): Options {
-  try {
-    return parseOption(element.getAttribute('tarnic-options'));
-  } catch (error) {
-    throw new SyntaxError(`${nameOf('tarnic-options of', element)}: ${error instanceof Error ? error.message : error}`);
-  }
-}
+export const readMarkup = (element: Element): Options =>
+  readAttribute(element, ATTRIBUTE, (text) =>
+    readMembers(text, (rest) => reportOptions(`${ATTRIBUTE} of`, element, `this never ends, and is left out: ${rest}`)),
+  );
 
 /** The options that an element gets: each source goes over those before it, member by member. */
 export function keepOptions<O extends object>(element: JQuery, ...sources: (Partial<O> | null | undefined)[]): O {
