@@ -113,6 +113,11 @@ it.each([
     '<div id="dl" class="bootstrap-datalist" tarnic-options="pageSize:5"></div>',
     'div #dl: nothing reads its tarnic-options here; the options stand in data-options',
   ],
+  [
+    'the class of other pages',
+    '<table id="dg" class="desktop-datagrid"></table><div class="tarn-card"></div>',
+    'table #dg: nothing reads its class "desktop-datagrid" here; it is "bootstrap-datagrid"',
+  ],
   ['a misspelt editor', grid('', "field:'Name',editor:{type:'textBox'}"), /no editor "textBox"; did you mean "textbox"/],
 ])('tells the author of %s', (_what, markup, message) => {
   document.body.innerHTML = markup;

@@ -43,8 +43,8 @@ const words: Vocabulary = {
   ...byId,
   marker: '',
   attribute: 'data-options',
-  /** Work lists have operations and options of their own. */
-  except: '.flowgrid',
+  /** Work lists have operations and options of their own, and cards their own class. */
+  except: '.flowgrid, .tarn-card',
   read,
   controls: CONTROLS,
   any: {

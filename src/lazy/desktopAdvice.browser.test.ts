@@ -65,11 +65,13 @@ it('authors of desktop pages are told which words nothing knows, and where links
   ]);
 });
 
-it('operations that scripts call are there, or are named as they were meant', () => {
-  const script = "function later() { $('#rows').datagrid('relod').on('click'); $('#rows').datagrid('reload'); $('#f').form('getrow'); }";
-  expect(told(`<script>${script}</script>`)).toEqual([
+it('operations and elements that scripts call are there, or are named as they were meant', () => {
+  const script = `function later() { $('#rows').datagrid('relod').on('click'); $('#rows').datagrid('reload'); $('#f').form('getrow'); }
+    $('<i id="totals2">').insertAfter('#totals'); $('#totals2').text($('#total .sum').text());`;
+  expect(told(`<script>${script}</script><p id="totals"></p>`)).toEqual([
     'a script of this page: datagrid has no operation "relod"; did you mean "reload"?',
     'a script of this page: form has no operation "getrow"; did you mean "getRow"?',
+    'a script of this page: there is no element "#total"; did you mean "#totals"?',
   ]);
 });
 

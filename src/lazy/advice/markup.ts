@@ -7,7 +7,7 @@ import { type Known, together, type Vocabulary } from './vocabulary';
 
 const HANDLER = /^on(?!Text|Value)[A-Z]|^formatter$|^rowStyler$/;
 
-/** What the markup says; an unreadable text was reported when the control started. */
+/** What the markup says; an unreadable text is reported by the control. */
 export function written({ read }: Vocabulary, element: Element): Options {
   try {
     return read(element);
@@ -104,6 +104,19 @@ function checkAttributes({ marker, attribute }: Vocabulary): void {
       tell(`${element.localName} ${idOf(element)}`, `nothing reads its ${other} here; the options stand in ${attribute}`);
 }
 
+const MARKERS = ['bootstrap-', 'semantic-', 'desktop-', 'tarn-'];
+
+/** So have other families their marker classes. */
+function checkMarkers({ marker, controls, except }: Vocabulary): void {
+  const others = MARKERS.filter((one) => one !== marker);
+  for (const name of Object.keys(controls)) {
+    for (const other of others)
+      for (const element of document.querySelectorAll(`.${other}${name}:not([class*="${marker}"])`))
+        if (!except || !element.matches(except))
+          tell(`${element.localName} ${idOf(element)}`, `nothing reads its class "${other}${name}" here; it is "${marker}${name}"`);
+  }
+}
+
 /** Labels, links and scripts find only the first element of an id. */
 function checkIds(): void {
   const seen = new Set<string>();
@@ -144,4 +157,5 @@ export function checkMarkup(words: Vocabulary): void {
   checkHomes(words);
   checkIds();
   checkAttributes(words);
+  checkMarkers(words);
 }
