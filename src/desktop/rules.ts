@@ -40,8 +40,10 @@ installDefaults(defaults);
 export type PageDefaults = typeof defaults;
 Object.assign(context(), { getDate });
 
-const { function: byPage, minLength, maxLength, greater, less, range } = sharedValidation((name, value) => page.callFunction(name, value));
-Object.assign(checks, { function: byPage, minLength, maxLength, greater, less, range });
+const { range } = Object.assign(
+  checks,
+  sharedValidation((name, value) => page.callFunction(name, value)),
+);
 /** Page scripts add their own where they do so on the app's pages. */
 $.fn.validatebox = createObj('validatebox', { methods: {}, defaults: { rules: checks } });
 /** From 0 on means no lower bound for what is no number. */
