@@ -39,11 +39,12 @@ function madeBy(script: string): string[] {
   return modules.flatMap(([, path]) => {
     const file = join('src/bundles', path);
     const text = readFileSync(existsSync(`${file}.ts`) ? `${file}.ts` : join(file, 'index.ts'), 'utf8');
-    return [...text.matchAll(/\b(?:createObj|defineControl|defineField|installField)(?:<\w+>)?\('(\w+)'/g)].map(([, name]) => name);
+    const made = /\b(?:createObj|defineControl|defineField|installField)(?:<\w+>)?\('(\w+)'|\bmarker: 'tarn-(\w+)'/g;
+    return [...text.matchAll(made)].map(([, name, marker]) => name ?? marker);
   });
 }
 
-test.each([...Object.keys(appParts), 'desktoptree', 'desktopmore'])(
+test.each([...Object.keys(appParts), 'desktoptree', 'desktopmore', 'mobilefields', 'mobileshell'])(
   'a page gets the script "%s" for each control that it makes',
   (script) => {
     expect(parts[script as keyof typeof parts]).toEqual(expect.arrayContaining(madeBy(script)));

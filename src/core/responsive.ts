@@ -5,7 +5,8 @@ import { formSkin } from '../kit/bootstrap/formSkin';
 import { gridSkin } from '../kit/bootstrap/gridSkin';
 import { setFamily } from './family';
 
-const started = [
+/** In this order. */
+export const started = [
   'form',
   'datagrid',
   'datalist',
@@ -29,6 +30,6 @@ const started = [
   'schedule',
   'clientmove',
   'dateselect',
-];
+] as const;
 
 setFamily({ marker: 'bootstrap-', started, skin: { grid: gridSkin, form: formSkin, field: fieldSkin, isTold } });

@@ -17,6 +17,7 @@ import type { SliderOptions } from '../controls/slider';
 import type { SwitchOptions } from '../controls/switch';
 import type { TimeboxOptions } from '../controls/timebox';
 import type { pageFormats } from '../core/adapter/formats';
+import type { DEVICE_INPUTS } from '../core/adapter/start';
 import type { CarouselOptions } from '../core/carousels';
 import type { MoveOptions } from '../core/datagrid/moveDialog';
 import type { ColumnOptions, GridOptions } from '../core/datagrid/types';
@@ -26,6 +27,7 @@ import type { fieldTypes } from '../core/form';
 import type { FieldOptions, FormOptions } from '../core/form/types';
 import type { RemoteRules } from '../core/remoteRules';
 import type { ReportOptions } from '../core/reportviewer/request';
+import type { started } from '../core/responsive';
 import type { PageRules } from '../core/rules';
 import type { ScheduleOptions } from '../core/schedule/types';
 import type { TreeOptions } from '../core/tree';
@@ -299,6 +301,10 @@ type OfDialogs = 'flowcombobox' | 'flowfileupload';
 /** A control that is missing above does not compile. Those left out here are tables of rules. */
 type ControlName = { [Name in keyof JQuery]: JQuery[Name] extends { methods: object; defaults: object } ? Name : never }[keyof JQuery];
 export type Complete = Each<Exclude<ControlName, 'defaultValue' | 'validatebox' | OfDialogs>, Controls & Editions>;
+
+/** Nor does one that no page would start. Cards and work lists start themselves. */
+type Starting = (typeof started)[number] | (typeof DEVICE_INPUTS)[number];
+export type Started = Each<Exclude<keyof Controls, 'card' | 'flowgrid'>, Record<Starting, unknown>>;
 
 /** Nor does a field that forms would neither fill nor store. */
 type FieldName = {

@@ -18,7 +18,7 @@ import type { ListOptions } from '../mobile/fields/choices';
 import type { DateboxOptions } from '../mobile/fields/dates';
 import type { FileOptions } from '../mobile/fields/file';
 import type { RefvalOptions } from '../mobile/fields/picker';
-import type { FormFieldOptions, QueryFieldOptions } from '../mobile/form/fields';
+import type { FieldControl, FormFieldOptions, QueryFieldOptions } from '../mobile/form/fields';
 import type { FormOptions } from '../mobile/form/state';
 import type { Column, GridOptions } from '../mobile/grid/model';
 import type { PageHelpers } from '../mobile/pages/helpers';
@@ -356,3 +356,7 @@ interface Classes {
 type ClassOf<Name> = Name extends keyof Classes ? Classes[Name] : Name;
 /** A control that is missing above does not compile. `validate` is a table of rules. */
 export type Complete = Each<ClassOf<Exclude<keyof Made, 'validate'>>, Controls>;
+
+/** Nor does a field that forms would neither fill nor store. Left out are a dial, and fields whose value is the text of their input. */
+type FieldName = { [Name in keyof Made]: Made[Name]['methods'] extends { setValue: unknown } ? Name : never }[keyof Made];
+export type Stored = Each<Exclude<FieldName, 'contacts' | 'place' | 'plotDashBoard'>, Record<FieldControl, unknown>>;

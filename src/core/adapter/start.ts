@@ -8,7 +8,7 @@ import { startControls } from '../startup';
 import { page, storedDatabaseType } from './handlers';
 import { offerWayHome } from './home';
 
-const DEVICE_INPUTS = ['geolocation', 'scan', 'capture', 'call', 'msgPush'];
+export const DEVICE_INPUTS = ['geolocation', 'scan', 'capture', 'call', 'msgPush'] as const;
 
 function askDatabaseType(): void {
   send(

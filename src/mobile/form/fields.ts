@@ -56,7 +56,7 @@ const CONTROLS = [
   ['tarn-signature', 'signature'],
   ['tarn-qrcode', 'tarnqrcode'],
 ] as const satisfies (readonly [marker: string, control: ControlName])[];
-type FieldControl = (typeof CONTROLS)[number][1];
+export type FieldControl = (typeof CONTROLS)[number][1];
 
 export interface Field {
   element: HTMLElement;

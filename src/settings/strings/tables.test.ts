@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import { sharedValidation } from '../../data/rules/validation';
 import { choose, english, simplified, standardEdition, traditional, traditionalEdition } from './tables';
 
 const placeholders = (text?: string) =>
@@ -42,6 +43,15 @@ test('extra texts are found by key, also by callers that test for the key first,
   }
   expect(english.digits).toBe('');
   expect(english.delete).toBeUndefined();
+});
+
+test.each([
+  ['English', english],
+  ['Traditional Chinese', traditional],
+  ['Simplified Chinese', simplified],
+])('%s has words for each check that a value can fail; without any it would pass', (_, locale) => {
+  vi.stubGlobal('locale', locale);
+  for (const [name, rule] of Object.entries(sharedValidation(() => false))) expect(rule?.message, name).toBeTruthy();
 });
 
 test('language tags', () => {
