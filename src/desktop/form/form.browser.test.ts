@@ -65,6 +65,21 @@ beforeEach(async () => {
     await query(sql);
 });
 
+it('shows its record as it stands in the list, also when that was read anew', async () => {
+  await open();
+  choose('orders', 1);
+  await until(() => textOf('order', 'REMARK') === 'b');
+  await query("update ORDERS set REMARK = 'paid' where ORDER_NO = 2");
+  call('datagrid', $('#orders'), 'reload');
+  await until(() => textOf('order', 'REMARK') === 'paid');
+  press('orders', 'edit_row');
+  type('order', 'REMARK', 'mine');
+  await query("update ORDERS set REMARK = 'theirs' where ORDER_NO = 2");
+  call('datagrid', $('#orders'), 'reload');
+  await until(() => cells('orders').includes('theirs'));
+  expect([status('order'), textOf('order', 'REMARK')]).toEqual(['updated', 'mine']);
+});
+
 withKeys('a new record is in sight in its list once it is saved', async () => {
   await open('autoApply:true,height:150', '', 'dialog');
   press('orders', 'insert_row');

@@ -79,10 +79,16 @@ export const showNext = (grid: Grid, index: number): void => turnTo(grid, grid.s
 /** Changes that wait below a row that could not be read go with the record all the same. */
 const mayBeThere = ({ element, set }: Grid): boolean => !!set.unread && gridsOf(detailsOf(element.id)).some((detail) => detail.set.waits);
 
-/** Other rows have come: what is beside them must not show one that the user no longer sees. */
+const differs = (now: Row, row: Row): boolean => Object.keys(now).some((field) => now[field] !== row[field]);
+
+/** Other rows have come: what is beside them must not show one that the user no longer sees, nor one as it no longer is. */
 export function clearShown(grid: Grid): void {
   const row = shown.get(grid);
   const now = row && grid.set.rows[grid.set.indexOf(row)];
+  if (now && differs(now, row) && formOf(grid).length && !editedIn(grid)) {
+    shown.set(grid, now);
+    openForm(grid, now, 'select');
+  }
   if (now && !grid.selected.size) select(grid, [now]);
   else if (row && !now && !editedIn(grid) && !mayBeThere(grid)) turnTo(grid, undefined);
 }
