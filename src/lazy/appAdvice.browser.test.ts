@@ -14,6 +14,11 @@ beforeEach(() => {
   vi.spyOn(console, 'warn').mockImplementation(warn);
 });
 
+Object.assign(window, {
+  forget() {},
+  agree: () => true,
+});
+
 const grid = (options: string, column = "field:'Name'", onclick = 'insert_row'): string =>
   `<div class="datagrid-toolitem"><button class="btn" data-options="onclick:'${onclick}'">Go</button></div><table class="bootstrap-datagrid" id="dg"
     data-options="remoteName:'sBasic.Products',${options}"><thead><tr><th data-options="${column}"></th></tr></thead></table>`;
@@ -57,6 +62,11 @@ it.each([
     'form #df: a dialog needs the class "modal"',
   ],
   ['a function in quotes', grid("onLoad:'show'"), /onLoad is the text "show"/],
+  [
+    'a function without the answer that is waited for',
+    grid('onInsert:forget,onDelete:agree'),
+    `datagrid #dg: the function of onInsert never answers. ${told.onInsert}`,
+  ],
   [
     'a missing operation',
     grid('', '', 'insertrow'),

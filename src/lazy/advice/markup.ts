@@ -55,6 +55,10 @@ function checkWord(where: string, option: string, value: unknown, known: readonl
   tell(where, `${option} is "${value}", which nothing knows${instead} ${told}`.trim());
 }
 
+/** Whoever waits for its answer waits for ever: a grid stays empty, a form is never saved. */
+const isSilent = (handler: unknown, told = ''): boolean =>
+  typeof handler === 'function' && told.includes('Only true as its answer') && !/\breturn\b|=>\s*[^\s{]|\[native code/.test(`${handler}`);
+
 const isRecord = (value: unknown): value is Options => typeof value === 'object' && value !== null;
 
 export function checkOptions(words: Vocabulary, element: Element, where: string, own: Known, options = written(words, element)): void {
@@ -69,6 +73,7 @@ export function checkOptions(words: Vocabulary, element: Element, where: string,
       tell(where, `${name} names something that does not exist`);
     if (HANDLER.test(name) && value && typeof value === 'string' && !words.named?.includes(name))
       tell(where, `${name} is the text "${value}"; a function's name stands without quotes`);
+    if (isSilent(value, known[name])) tell(where, `the function of ${name} never answers. ${known[name]}`);
     // Browsers know an element by its id, so a text without quotes can be one.
     if (value instanceof Element) tell(where, `${name} names the element ${idOf(value)} itself; texts stand in single quotes`);
     else if (name in words.links && value) checkLink(words, where, name, `${value}`);
