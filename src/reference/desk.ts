@@ -100,7 +100,8 @@ export interface Controls {
    *   and in a form that nothing names "insert_row", "edit_row" and "delete_row".
    * - A grid whose `parentObject` is the form shows the record's details.
    * - A query has no `remoteName`. Its labels say how their fields are compared, `data-options="field:'ORDER_DATE',operator:'>='"`, and its buttons have
-   *   the classes `form-query` and `form-clear`; their words are the system's, in the user's language. `server/pages/client/customers.html` has one.
+   *   the classes `form-query` and `form-clear`; their words are the system's, in the user's language. `server/pages/client/customers.html` has one in a dialog. One that is always in
+   *   sight stands over its list: in the regions "north" and "center" of a `layout`, where the list keeps the room that is left.
    */
   form: Own<'form', FormOptions>;
   /**
