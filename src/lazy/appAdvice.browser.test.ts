@@ -107,6 +107,11 @@ it.each([
     /^datagrid #dg condition "Name": operator is "like"/,
   ],
   ['a misspelt order', grid("sort:'Name',order:'descending'"), /order is "descending", which nothing knows\. "asc" or "desc", for sort.$/],
+  [
+    'a format and a total without what they need',
+    grid('', "field:'Name',format:'N2',total:'sum'"),
+    [/column "Name": format is "N2", and no formatter.* It needs/, /column "Name": total is "sum", and the grid has no totalMode/],
+  ],
   ['a misspelt total', grid("totalMode:'page'", "field:'Name',total:'summ'"), /column "Name": total is "summ".*did you mean "sum"/],
   [
     'a misspelt mode',

@@ -8,7 +8,7 @@ import sentences from '../reference/app.json';
 import { checkCalls } from './advice/calls';
 import { checkMarkup, checkOptions } from './advice/markup';
 import { checkRows } from './advice/rows';
-import { checkButton, checkFormat, checkLabel, rulesOf } from './advice/rules';
+import { checkButton, checkFormat, checkLabel, checkNeeds, rulesOf } from './advice/rules';
 import { tell } from './advice/tell';
 import { byId, knownOf, ofControls, untold, type Vocabulary } from './advice/vocabulary';
 
@@ -72,11 +72,13 @@ const words: Vocabulary = {
   },
   fields: /Field$/,
   checks: {
-    datagrid(grid, where, { pagination, pageSize }) {
+    datagrid(grid, where, all) {
+      const { pagination, pageSize } = all;
       for (const cell of grid.querySelectorAll(words.parts.datagrid.find)) {
         const options = read(cell);
         const column = `${where} column "${options.field}"`;
         checkRules(column, options);
+        checkNeeds(column, options, all, sentences['datagrid column']);
         if (options.formatter === $.fn.datagrid.methods.formatValue)
           checkFormat(column, options.format, FORMATS, (value) => $.getFormatValue(value, {}, `${options.format}`));
         checkEditor(column, cell, options.editor as object | undefined);

@@ -11,7 +11,7 @@ import sentences from '../reference/desk.json';
 import { checkCalls } from './advice/calls';
 import { checkMarkup as check, checkOptions, written } from './advice/markup';
 import { checkRows } from './advice/rows';
-import { checkButton, checkFormat, checkLabel, rulesOf } from './advice/rules';
+import { checkButton, checkFormat, checkLabel, checkNeeds, rulesOf } from './advice/rules';
 import { tell, whatExists } from './advice/tell';
 import { byId, type Known, knownOf, ofControls, type Part, together, untold, type Vocabulary } from './advice/vocabulary';
 
@@ -96,6 +96,7 @@ function checkGrid(grid: Element, where: string, { toolbar, rowToolItems, ...opt
     checkEditor(column, title, editor);
     checkRules(column, own);
     checkFormatOf(column, own);
+    checkNeeds(column, own, options, sentences['datagrid column']);
     const formatters = ['formatValue', 'formatDisplay'];
     if (typeof formatter === 'string' && !methodsOf('datagrid').includes(formatter))
       tell(

@@ -32,6 +32,14 @@ export function checkFormat(where: string, format: unknown, told: Sentences, sho
   tell(where, `there is no format "${format}"${whatExists(format, Object.keys(told), told)}`);
 }
 
+/** What a column asks for in vain, since something else must be there for it. */
+export function checkNeeds(where: string, column: Options, { totalMode }: Options, told: Sentences): void {
+  const { format, total } = column;
+  if (format && !('formatter' in column)) tell(where, `format is "${format}", and no formatter writes the value by it. ${told.format}`);
+  if (total && total !== 'none' && !totalMode)
+    tell(where, `total is "${total}", and the grid has no totalMode, without which nothing is totalled`);
+}
+
 /** A label and its control that name the field differently belong to nothing. */
 export function checkLabel(where: string, form: Element, { field, queryName }: Options): void {
   const name = `${queryName || field || ''}`;
