@@ -48,7 +48,7 @@ export interface ColumnOptions {
   /**
    * Answers the cell's content as markup: text from a database must be escaped there. Without one the value stands as it is. Two are there
    * already: `$.fn.datagrid.methods.formatValue` writes it as `format` says, and `$.fn.datagrid.methods.formatDisplay` shows the text that
-   * `relation` finds for it.
+   * `relation` finds for it. It writes the cell in the line of totals, too, where the `row` has nothing but these.
    */
   formatter?: (this: ColumnOptions, value: unknown, row: Row, index: number) => unknown;
   /** One of the formats below, such as "N2" or "yyyy-MM-dd". It needs the formatter `$.fn.datagrid.methods.formatValue`. */

@@ -107,7 +107,10 @@ export interface GridOptions extends Source, QueryWord {
   listColumnCount?: number;
   /** The width of the captions, in pixels. */
   listCaptionWidth?: number;
-  /** A press on an entry opens a menu of what can be done with it, in the place of buttons. Details then stand on the `editPage`: no entry leads elsewhere. */
+  /**
+   * A press on an entry opens a menu of what can be done with it, in the place of buttons. Details then stand on the `editPage`: no entry leads
+   * elsewhere.
+   */
   allowPopMenu?: boolean;
   /** @internal */
   actualColumnCount?: number;

@@ -43,7 +43,8 @@ export interface GridColumn {
   alignment?: 'left' | 'center' | 'right' | (string & {});
   /**
    * Answers the cell's content as markup: texts from a database must be escaped there. Without one the value stands as it is. Two are there already:
-   * `'formatValue'` writes the value as `format` says, and `'formatDisplay'` shows the text that `relation` finds for it.
+   * `'formatValue'` writes the value as `format` says, and `'formatDisplay'` shows the text that `relation` finds for it. It writes
+   * the total of its column, too, where the `row` has nothing but the totals.
    */
   formatter?: (this: GridColumn, value: unknown, row: Row, index: number) => unknown;
   /** Answers the style of a cell, such as `color:red`. */
