@@ -78,6 +78,11 @@ it.each([
     `${grid('editForm:df')}<div id="df"></div>`,
     /editForm names the element #df itself; texts stand in single/,
   ],
+  [
+    'a label for a misspelt id',
+    '<label for="citty">City</label><label for="city">City</label><input id="city">',
+    'the label "City": it is for "citty", and this page has no such element; did you mean "city"?',
+  ],
   ['an id that two elements have', `${grid('')}<div id="dg"></div>`, /^#dg: two elements have this id/],
   ['"false" as a text', grid("pagination:'false',pageSize:5"), /pagination is the text "false", which counts as true/],
   [

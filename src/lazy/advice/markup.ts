@@ -129,6 +129,11 @@ function checkIds(): void {
     if (id && seen.has(id)) tell(`#${id}`, 'two elements have this id; whoever names it finds only the first');
     seen.add(id);
   }
+  for (const { htmlFor, textContent } of document.querySelectorAll<HTMLLabelElement>('label[for]')) {
+    const near = meant(htmlFor, [...seen]);
+    if (near)
+      tell(`the label "${textContent?.trim()}"`, `it is for "${htmlFor}", and this page has no such element; did you mean "${near}"?`);
+  }
 }
 
 const nameIn = ({ field, queryField }: Options): unknown => field ?? queryField;
