@@ -8,8 +8,8 @@ import { rowToolView } from './rowTools';
 import type { GridColumn, GridOptions } from './types';
 
 const USUAL = 100;
-/** A column that shares the grid's width gets no narrower than this. */
-const LEAST = 60;
+/** A column of texts that shares the grid's width gets no narrower than this. */
+const LEAST = 90;
 const LINE = 28;
 
 /** The row numbers, which the grid puts before the page's columns. */
@@ -67,10 +67,13 @@ export const rowHeight = ({ options, parts }: Grid): number =>
 const sharing = ({ options, parts }: Grid): Column[] =>
   options.fitColumns ? parts[parts.length - 1].columns.filter((column) => !column.hidden && hasData(column)) : [];
 
-/** What each column has at least: those that share the grid's width may get less than they ask for. */
+/**
+ * What each column has at least: texts that share the grid's width may get less than they ask for. A date or an amount that is cut short
+ * says nothing, or something else.
+ */
 export function leastWidths(grid: Grid): (column: Column) => number {
   const shared = sharing(grid);
-  return (column) => (shared.includes(column) ? Math.min(column.width, LEAST) : column.width);
+  return (column) => (shared.includes(column) && !column.format ? Math.min(column.width, LEAST) : column.width);
 }
 
 /**
@@ -112,7 +115,7 @@ export function setWidth(grid: Grid, column: Column, wanted: number): void {
     const behind = shared.slice(shared.indexOf(column) + 1);
     const room = behind.reduce((sum, one) => sum + widths[shared.indexOf(one)], 0);
     const left = room - (width - widths[shared.indexOf(column)]);
-    if (left < behind.length * LEAST) return;
+    if (left < behind.reduce((sum, one) => sum + Math.min(widths[shared.indexOf(one)], LEAST), 0)) return;
     shared.forEach((one, i) => {
       one.width = behind.includes(one) ? (widths[i] * left) / room : widths[i];
     });

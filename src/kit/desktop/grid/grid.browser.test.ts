@@ -353,6 +353,17 @@ it.each([
   expect([view.scrollWidth, view.scrollHeight]).toEqual([view.clientWidth, view.clientHeight]);
 });
 
+it('where columns share a narrow width, texts are cut short and keep room for a name; dates and amounts stay whole', () => {
+  show({
+    data: few(),
+    fitColumns: true,
+    columns: COLUMNS.map((one) => (one.field === 'AMOUNT' ? { ...one, width: 110, format: 'N2' } : one)),
+  });
+  $('#page').width(300);
+  const widths = $('.datagrid-main th').get();
+  expect(widths.map(({ offsetWidth }) => offsetWidth)).toEqual([90, 110, 90]);
+});
+
 it('an emptied title leaves no blank heading', () => {
   document.body.innerHTML = `<table id="titles"><thead><tr><th data-options="field:'NO',title:''"></th>
     <th data-options="field:'NAME',title:''">Name</th><th data-options="field:'SIGN'"></th></tr></thead></table>`;
