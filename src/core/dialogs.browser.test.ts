@@ -3,6 +3,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { holdFades } from '../../test/support/fades';
 import { withKeys } from '../../test/support/keys';
+import '../kit/bootstrap/dropDowns';
 import '../kit/bootstrap/stacking';
 import './model';
 import './actions';
@@ -22,6 +23,17 @@ afterEach(() => {
   open().modal('hide');
   $(document.body).empty();
   expect((window as { hacked?: number }).hacked).toBeUndefined();
+});
+
+it('a drop-down list closes when the keyboard leaves it, and not before', () => {
+  const list = $(
+    '<div class="btn-group"><button data-toggle="dropdown">Flows</button><ul class="dropdown-menu"><li><a href="#">All</a></li></ul></div>',
+  );
+  const next = $('<button>Next</button>');
+  $(document.body).append(list, next);
+  list.children('button').trigger('click');
+  const open = [list.find('a'), next].map((place) => place.trigger('focus') && list.hasClass('open'));
+  expect([...open, list.children('button').attr('aria-expanded')]).toEqual([true, false, 'false']);
 });
 
 describe('alert and confirm', () => {
