@@ -330,7 +330,7 @@ describe('a new row', () => {
     show(field('City', required) + group + bare + own);
     open('insertRow');
     press('form-ok');
-    const lines = $('.ui-popup-active p').html().split('<br>');
+    const lines = $('.ui-popup-active [role=alert]').html().split('<br>');
     expect(lines).toEqual(['City text can not be empty', 'Kind can not be empty', 'BARE can not be empty', 'Own']);
     expect(
       $('.validate-label')

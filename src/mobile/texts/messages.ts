@@ -25,9 +25,12 @@ export function messageOf(request: FailedRequest): string {
 const tellsTimeOut = (message: string): boolean => isSessionOver(message, ($ as unknown as typeof settings).OrvoTimeOutMessage);
 const timeOutPage = (): string => `${baseAddress()}/MobileTimeout.aspx`;
 
+/** Fills in the words of a pop-up, which are read out as soon as it opens. */
+const say = (popup: JQuery, message: unknown): JQuery => popup.find('p').attr('role', 'alert').html(messageMarkup(message));
+
 /** Shows a message in a pop-up. One that tells of an ended session brings a way to a new one beside this page, which stays as it is. */
 export function openMessage(popup: HTMLElement, message: unknown, color?: string): void {
-  const words = $(popup).find('p').html(messageMarkup(message));
+  const words = say($(popup), message);
   if (color !== undefined) words.css('color', color);
   if (`${message}`.split('<br/>').some(tellsTimeOut))
     $('<a class="ui-btn popup-ok" target="_blank"></a>')
@@ -89,7 +92,7 @@ const button = (look: string, theme: string, text: unknown): JQuery =>
 function confirm(_title: unknown, message: unknown, callback?: (agreed?: true) => void): void {
   const { okText = 'OK', cancelText = 'Cancel' } = controlNamed('form')?.defaults ?? {};
   const popup = $('<div data-role="popup" data-theme="b" data-dismissible="false"><div data-role="content"><p></p></div></div>');
-  popup.find('p').html(messageMarkup(message));
+  say(popup, message);
   const end = (agreed?: true) => (event: JQuery.Event) => {
     event.preventDefault();
     kit().closePopup(popup[0]);
