@@ -138,7 +138,7 @@ export interface GridOptions extends RowSetState, Pick<PanelOptions, OfPanel> {
   showCheckbox?: boolean;
   /** Several rows can be selected at once, with the Shift and Ctrl keys; `getSelectedRows` answers them. */
   multiple?: boolean;
-  /** The columns share the width of the grid, by the proportion of their own widths. */
+  /** The columns share the width of the grid, by the proportion of their own widths. One with a `format` gets no narrower than its own. */
   fitColumns?: boolean;
   /** Shades every second row. */
   striped?: boolean;
