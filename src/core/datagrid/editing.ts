@@ -8,6 +8,7 @@ import { fillEditor, follow, isChanged, openEditor } from './cellEditor';
 import { headCells } from './columns';
 import { takeOut } from './commands';
 import { applies, call, collects, gridOf, gridsOf, isCurrent, mask, rowAt } from './grid';
+import { fitEdit } from './longTable';
 import type { CellEditor, Deletion, Edit, Grid, Wait } from './model';
 import { cellsOf, redrawRow } from './rows';
 import { reloadWhenIdle, save, send } from './saving';
@@ -32,6 +33,7 @@ function beginEdit(set: JQuery, index: number): void {
     rows.editing = row;
     options.editIndex = index;
     grid.edit.cells = cells.flatMap(({ cell, column }, i) => openEditor(grid, index, cell, column, widths[i]) ?? []);
+    fitEdit(element, line);
     $(line)
       .off('change.datagrid')
       .on('change.datagrid', '.form-control', (event) => {
