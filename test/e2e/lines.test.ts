@@ -1,7 +1,7 @@
 // The lines of an order: their amounts and the sums are right on screen and on the server, however an edit ends.
 import type { Locator, Page } from 'playwright';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type App, startApp, tell } from '../support/app.ts';
+import { type App, answered, startApp, tell } from '../support/app.ts';
 
 let app: App;
 beforeAll(async () => {
@@ -76,5 +76,25 @@ test('Cancel gives back a line that was deleted', async () => {
   await edit.click();
   await expect.poll(() => linesOf(page).locator('tbody tr').count()).toBe(4);
   expect(await stored()).toEqual(before);
+  await page.context().close();
+});
+
+test('a line whose code could not be looked up keeps its order open: nothing is asked nor saved behind the message', async () => {
+  const page = await app.newPage({ user: 'demo' });
+  await page.goto('/PVQ/PVQOrders.html');
+  await page
+    .locator('#dgMaster tr', { hasText: `${ORDER}` })
+    .locator('[command=edit_row]')
+    .click();
+  await linesOf(page).locator('tbody tr').first().click();
+  await answered(page);
+  await tell(page, 'next', { match: 'TableName=Products', title: 'Busy', times: 2 });
+  await type(page, 'PRODUCT_ID', '3');
+  await tell(page, 'log', { clear: true });
+  await dialogOf(page).locator('.form-submit').click();
+  await page.locator('#alertModal', { hasText: 'could not be looked up' }).waitFor();
+  await answered(page);
+  const sent = await tell<{ fields: string[][] }[]>(page, 'log');
+  expect(sent.filter(({ fields }) => fields.some((field) => /^(TableName,Products|mode,update)$/.test(`${field}`))).length).toBe(2);
   await page.context().close();
 });

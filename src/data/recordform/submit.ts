@@ -47,6 +47,8 @@ export interface GridPort {
   whenIdle(then: (ok: boolean) => void): void;
   /** False when the row in edit does not validate. */
   endEdit(): boolean;
+  /** Rows that their user has left wait for answers, and close by themselves. */
+  readonly isClosing?: boolean;
   /** What waits to be saved, with the details that wait with those rows. */
   changes(): ChangeSet[];
   /** Whether the grid keeps the row's lock until it saves or reads. */
@@ -364,11 +366,12 @@ export const coreSteps = {
     wait(0);
   },
 
-  /** The end of an edit may ask the server for more: then these answers come first, too. */
+  /** The end of an edit may ask the server for more: then these answers come first, too. What is wrong in a row waits for the user. */
   endDetails(form, submission, next) {
     form.page.options.collects = true;
     if (form.page.details().every((grid) => grid.endEdit())) next();
-    else if (form.page.pending()) coreSteps.awaitFields(form, submission, () => coreSteps.endDetails(form, submission, next));
+    else if (form.page.details().some(({ isClosing }) => isClosing))
+      coreSteps.awaitFields(form, submission, () => coreSteps.endDetails(form, submission, next));
     form.settle();
   },
 

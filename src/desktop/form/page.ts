@@ -34,6 +34,7 @@ const portOf = (grid: Grid): GridPort => {
     isNew: (row) => set.isNew(row),
     whenIdle: (then) => set.saves.whenIdle(then),
     endEdit: () => call('datagrid', element, 'endEditAll'),
+    isClosing: withDetails(grid).some(({ edits }) => edits.some(({ answer }) => answer)),
     changes: () => call('datagrid', element, 'getChangedDatas'),
     keepsLock: (row) => set.keepsLock(row),
     accept: (sent) => accepted(grid, sent),
