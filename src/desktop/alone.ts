@@ -1,8 +1,7 @@
 // A data page in a window of its own, such as one that a link of another page has opened: no main page around it keeps what is typed there.
 import { text } from '../data/texts';
-import { hasUnsaved } from '../data/unsaved';
 import { confirm } from '../kit/desktop/messages';
-import { manners } from '../kit/guard';
+import { watchWaysOut } from '../kit/waysOut';
 import { appPage } from '../platform/appFolder';
 import { memberOf } from '../platform/windows';
 
@@ -20,13 +19,5 @@ export async function offerLogon(message: string): Promise<void> {
 }
 
 export function standAlone(): void {
-  if (!isAlone()) return;
-  let isAgreed = false;
-  window.addEventListener('beforeunload', (event) => {
-    if (!isAgreed && hasUnsaved()) event.preventDefault();
-  });
-  manners.startAfresh = () => {
-    isAgreed = true;
-    window.location.reload();
-  };
+  if (isAlone()) watchWaysOut();
 }

@@ -124,6 +124,9 @@ test('whoever has typed something into an order or a work item is asked before t
   await page.click('.header-icon-1');
   await page.click('#menu >> text=Find customers');
   expect([asked, await remark.inputValue()]).toEqual([Array(2).fill(expect.stringContaining('is not saved')), 'Half']);
+  await page.evaluate(() => void setTimeout(() => window.location.reload()));
+  await expect.poll(() => asked.length).toBe(3); // in the browser's own words
+  expect(await remark.inputValue()).toBe('Half');
   agrees = true;
   await page.click('.header-icon-1');
   await page.click('.header-icon-1');
@@ -132,9 +135,10 @@ test('whoever has typed something into an order or a work item is asked before t
   await page.click('.tile >> text=Work items');
   await frame.locator('#dgTodo tbody tr', { hasText: 'Order' }).first().locator('[command=open]').click();
   await remark.fill('Half');
-  await page.click('.header-icon-1');
-  await page.waitForSelector('.tile');
-  expect(asked).toHaveLength(4);
+  await page.click('#btn-user');
+  await page.click('.user-menu button >> nth=2');
+  await page.waitForURL(/index/);
+  expect(asked).toHaveLength(5); // the browser has not asked once more
 });
 
 interface Asked {

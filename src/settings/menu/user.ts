@@ -3,6 +3,7 @@ import $ from 'jquery';
 import { isForeign } from '../../data/reader';
 import { clientInfo, forgetUser } from '../../data/user';
 import { leavePage } from '../../kit/leaving';
+import { leaveFreely } from '../../kit/waysOut';
 import { leaveForLogon, sendLogoff } from '../logoff';
 import { labelled } from './captions';
 
@@ -10,7 +11,8 @@ import { labelled } from './captions';
 export const logoff = (): void =>
   leavePage(() => {
     if (!isForeign()) forgetUser();
-    sendLogoff({ success: leaveForLogon, failure: leaveForLogon });
+    const leave = (): void => leaveFreely(leaveForLogon);
+    sendLogoff({ success: leave, failure: leave });
   });
 
 const changeCaption = (): string => locale.change + locale.password;

@@ -8,6 +8,7 @@ import { hasUnsaved } from '../../data/unsaved';
 import { clientInfo } from '../../data/user';
 import { fetchAhead } from '../../kit/ahead';
 import { afterPaint } from '../../kit/painted';
+import { watchWaysOut } from '../../kit/waysOut';
 import { isEmulator, isOnline, phone } from '../../platform/phone';
 import { ask } from '../../platform/requests';
 import { local } from '../../platform/storage';
@@ -143,6 +144,7 @@ function takeOuterPlace(): boolean {
 /** Called once by the main page's script, after the other parts have published their functions. */
 export function startMainPage(): void {
   if (takeOuterPlace()) return;
+  watchWaysOut();
   renewForRequests((answer) => isSessionOver(getErrorMessage(answer), SESSION_ENDED));
   publish({ autoLogon2, checkSession, checkVersion, checkNet2, getNow, todayString, deleteAllRecords });
   // At once: its elements stand above the page's scripts, and the other scripts' start takes its texts from the table.
