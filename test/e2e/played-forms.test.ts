@@ -67,7 +67,7 @@ interface Place {
   prepare: string[];
   /** What he finds and what he leaves, by the names of his fields. */
   rows: string;
-  list: Omit<Records, 'records'> | Omit<Table, 'lines'>;
+  list: (Omit<Records, 'records'> & { others: string }) | Omit<Table, 'lines'>;
   /** What the page adds to what he enters. */
   filled(line: Line): Line;
 }
@@ -87,6 +87,7 @@ const PLACES: Record<string, Place> = {
       id: 'dgMaster',
       form: 'dfMaster',
       key: 'ORDER_NO',
+      others: 'REMARK',
       fields: { ...CUSTOMER, ...STATUS, ...oneOf('EMPLOYEE_ID', ['1', '2', '3']), ...word('REMARK') },
       fresh: { CUSTOMER_ID: null, EMPLOYEE_ID: null, STATUS: 'new', REMARK: null },
       needed: ['CUSTOMER_ID'],
@@ -102,6 +103,7 @@ const PLACES: Record<string, Place> = {
       id: 'dlMovements',
       form: 'dfMovement',
       key: 'MOVE_NO',
+      others: 'PRODUCT_NAME',
       fields: {
         ...word('PRODUCT_NAME'),
         ...oneOf('WAREHOUSE', ['Kiel', 'Malmö']),
@@ -170,7 +172,13 @@ async function play(
   const linesOf = (key: unknown): Line[] =>
     all.filter(({ ORDER_NO }) => ORDER_NO === key).map(({ PRODUCT_ID, QUANTITY, PRICE }) => ({ PRODUCT_ID, QUANTITY, PRICE }));
   const records = found.map((values) => ({ values, lines: linesOf(values[list.key]) }));
-  for (let i = 0; i < 4; i += 1) await player.changeRecord({ ...list, records });
+  for (let i = 0; i < 4; i += 1) {
+    await player.changeRecord({ ...list, records });
+    // Somebody else changes a record that he isn't in.
+    const { values } = records[i % records.length];
+    values[list.others] = `else${i}`;
+    await query(page, `update ${rows.split(' ').pop()} set ${list.others} = 'else${i}' where ${list.key} = ${values[list.key]}`);
+  }
   const meant = records.flatMap(({ values: { ORDER_NO }, lines }) => {
     const TOTAL = cents(lines.reduce((sum, line) => sum + amountOf(line), 0));
     return lines.map((line) => ({ ...withAmount(line), ORDER_NO, TOTAL }));

@@ -91,7 +91,9 @@ export function startFormPlayer(page: Page, seed: number, texts: Record<string, 
       if (await isGone()) await control.locator('xpath=..').getByRole('button').click();
       await list.getByRole('searchbox').fill(text);
       await list.getByRole('searchbox').press('Enter');
-      await list.getByRole('cell', { name: text, exact: true }).click({ timeout: 4000 });
+      const found = list.getByRole('cell', { name: text, exact: true });
+      await until(async () => (await found.isVisible()) || (await message.isVisible()));
+      await found.click({ timeout: 4000 });
     };
     await insist(`looks up ${text}`, choose, isGone);
   }
@@ -197,18 +199,26 @@ export function startFormPlayer(page: Page, seed: number, texts: Record<string, 
     else lines.splice(lines.indexOf(line), 1);
   }
 
-  async function openRecord(list: Records, at: number, isShown: () => Promise<boolean>): Promise<void> {
+  async function find(list: Records, at: number): Promise<Locator> {
     const { key, records } = list;
-    const open = async (): Promise<void> => {
-      let place = -1;
-      await until(async () => {
-        await free();
-        place = (await keysOf(list)).indexOf(records[at].values[key]);
-        return place >= 0;
-      });
-      await command(rowsOf(list).nth(place), 'edit');
+    let place = -1;
+    await until(async () => {
+      await free();
+      place = (await keysOf(list)).indexOf(records[at].values[key]);
+      return place >= 0;
+    });
+    return rowsOf(list).nth(place);
+  }
+
+  async function removeRecord(list: Records, at: number): Promise<void> {
+    const { key, records } = list;
+    const remove = async (): Promise<void> => {
+      await command(await find(list, at), 'delete');
+      await question.click();
     };
-    await insist(`opens record ${at + 1}`, open, isShown);
+    const isGone = async (): Promise<boolean> => (await free()) && !(await keysOf(list)).includes(records[at].values[key]);
+    await insist(`deletes record ${at + 1}`, remove, isGone);
+    records.splice(at, 1);
   }
 
   const keysOf = ({ id, key }: Records): Promise<unknown[]> =>
@@ -221,6 +231,7 @@ export function startFormPlayer(page: Page, seed: number, texts: Record<string, 
     /** A record is opened or added, changed with its lines, and stored or given up. */
     async changeRecord(list: Records): Promise<void> {
       const { key, records, fresh, details } = list;
+      if (records.length > 3 && !draw(6)) return removeRecord(list, draw(records.length));
       const form = page.locator(`#${list.form}`);
       const isShown = (): Promise<boolean> => form.isVisible();
       const isHidden = async (): Promise<boolean> => !(await isShown());
@@ -228,14 +239,14 @@ export function startFormPlayer(page: Page, seed: number, texts: Record<string, 
       const isNew = at === records.length;
       const { values, lines } = structuredClone(records[at] ?? { values: fresh, lines: [] });
       if (isNew) await insist('a new record', () => press(page.getByRole('button', { name: 'Add' }).first()), isShown);
-      else await openRecord(list, at, isShown);
+      else await insist(`opens record ${at + 1}`, async () => command(await find(list, at), 'edit'), isShown);
       const table = details && { ...details, lines };
       for (const name of chosen(list, isNew)) {
         await enter(form.locator(`[name=${name}]`), name, list, values);
         if (table && !draw(3)) await changeLine(table);
       }
       if (table) for (let more = draw(4); more > 0; more -= 1) await changeLine(table);
-      if (!draw(4)) return insist('Cancel', () => press(form.locator('.form-close')), isHidden);
+      if (!draw(4)) return insist('Cancel', () => press(form.locator(draw(2) ? '.form-close' : '.modal-header .close')), isHidden);
       await insist('OK', () => press(form.locator('.form-submit')), isHidden, table);
       const known = records.map((record) => record.values[key]);
       const isAdded = async (): Promise<boolean> => {
