@@ -45,7 +45,7 @@ export function startFormPlayer(page: Page, seed: number, texts: Record<string, 
       if (!(await again.count())) return true;
       await hear();
       note('Try again');
-      await again.click();
+      await again.click({ timeout: 2000 }).catch(() => undefined); // its message may only come now
       return false;
     });
 
@@ -250,6 +250,7 @@ export function startFormPlayer(page: Page, seed: number, texts: Record<string, 
       await insist('OK', () => press(form.locator('.form-submit')), isHidden, table);
       const known = records.map((record) => record.values[key]);
       const isAdded = async (): Promise<boolean> => {
+        await free(); // the list may not have been read
         values[key] = (await keysOf(list)).find((one) => !known.includes(one as string)) as string;
         return !!values[key];
       };
