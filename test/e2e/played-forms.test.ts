@@ -174,10 +174,13 @@ async function play(
   const records = found.map((values) => ({ values, lines: linesOf(values[list.key]) }));
   for (let i = 0; i < 4; i += 1) {
     await player.changeRecord({ ...list, records });
-    // Somebody else changes a record that he isn't in.
+    // Somebody else changes a record that he isn't in, and holds it for a while.
     const { values } = records[i % records.length];
+    const table = rows.split(' ').pop();
     values[list.others] = `else${i}`;
-    await query(page, `update ${rows.split(' ').pop()} set ${list.others} = 'else${i}' where ${list.key} = ${values[list.key]}`);
+    await query(page, `update ${table} set ${list.others} = 'else${i}' where ${list.key} = ${values[list.key]}`);
+    await tell(page, 'lock', { user: 'anna', remoteName: `sOrders.${table}`, row: values });
+    setTimeout(() => tell(page, 'lock', { user: 'anna', release: true }).catch(() => undefined), 2000);
   }
   const meant = records.flatMap(({ values: { ORDER_NO }, lines }) => {
     const TOTAL = cents(lines.reduce((sum, line) => sum + amountOf(line), 0));
