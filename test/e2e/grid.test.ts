@@ -149,11 +149,15 @@ test('the exported workbook opens and holds the orders that were found', async (
 test('in a long list the row in edit shows its fields whole, also in narrow columns', async () => {
   const page = await app.newPage({ user: 'demo', viewport: { width: 1280, height: 900 } });
   await page.goto('/PVQ/PVQGridMovements.html');
-  await page.locator('#dgMovements.long-table [command=edit_row]').nth(30).click();
+  const row = page.locator('#dgMovements.long-table > tbody > tr').nth(10);
+  await row.evaluate((one) => one.scrollIntoView({ block: 'center' }));
+  const place = await row.boundingBox();
+  await row.locator('[command=edit_row]').click();
   const cells = page.locator('#dgMovements .in-edit > .is-edited');
   await cells.first().waitFor();
   expect(await cells.evaluateAll((all) => all.filter((one) => one.scrollWidth > one.clientWidth).length)).toBe(0);
   const date = page.locator('#dgMovements .in-edit [data-field=MOVE_DATE] input');
   expect(await date.evaluate((field) => field.scrollWidth - field.clientWidth)).toBe(0);
+  expect(Math.abs(((await row.boundingBox())?.y ?? 0) - (place?.y ?? 0))).toBeLessThan(5); // a second press meets no other row
   await page.context().close();
 });

@@ -93,7 +93,11 @@ export function fitEdit(table: HTMLTableElement, line: HTMLTableRowElement): voi
   const narrow = [...line.cells].filter((cell) => heads[cell.cellIndex] && cell.scrollWidth > cell.clientWidth);
   for (const cell of narrow)
     heads[cell.cellIndex].style.minWidth = `${cell.scrollWidth + Number.parseFloat(getComputedStyle(cell).paddingRight)}px`;
-  if (narrow.length) takeWidths(table);
+  if (!narrow.length) return;
+  const { top } = line.getBoundingClientRect();
+  takeWidths(table);
+  // It stays where it was pressed, though texts above may need more lines: a second press must not meet another row.
+  table.parentElement?.scrollBy(0, line.getBoundingClientRect().top - top);
 }
 
 export interface Rows {
