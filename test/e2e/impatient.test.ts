@@ -107,3 +107,18 @@ test('a new order whose answer got lost is stored once, with its lines, when OK 
   expect(await tell(page, 'query', { sql })).toEqual([{ ORDER_NO: 24161, CUSTOMER_ID: 'OAKHI', PRODUCT_ID: 3 }]);
   await page.locator('#dgMaster').getByText('24161').waitFor();
 });
+
+test('a list is covered until its record opens: a second press would open that again, over what has been typed', async () => {
+  const page = await app.newPage({ user: 'demo', viewport: { width: 1280, height: 900 } });
+  page.setDefaultTimeout(10000);
+  await page.goto('/PVQ/PVQMovements.html');
+  await page.locator('.list-item [command=showCommand]').first().click();
+  await tell(page, 'next', { match: 'mode=addLock', hold: true });
+  await page.locator('.command-menu').getByText('edit').click();
+  const cover = page.locator('#dlMovements > .datagrid-mask');
+  await cover.waitFor();
+  await tell(page, 'release');
+  await page.locator('#dfMovement.in').waitFor();
+  expect(await cover.count()).toBe(0);
+  await page.context().close();
+});

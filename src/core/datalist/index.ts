@@ -1,6 +1,7 @@
 // The data list: rows as stacked items, read page by page.
 import $ from 'jquery';
 import type { Row } from '../../data/records';
+import { text } from '../../data/texts';
 import { type Control, contextOf, createObj, guard } from '../../kit/control/registry';
 import { deleteRow } from '../saveRow';
 import { appendItem, bindMenus } from './items';
@@ -16,7 +17,10 @@ function openForm(list: JQuery, row: Row | undefined, status: 'view' | 'inserted
   const form = $(document.getElementById(editForm ?? '') ?? []);
   if (!row || !form.length) return;
   const { remoteName, recordLock } = form.form('options') ?? {};
+  // A second press would open the record once more, over what has been typed there by then.
+  $.loading(list, text('loading'));
   $.addLock(remoteName, keys, row, recordLock && status === 'updated' ? 'edit' : '', (fresh) => {
+    $.loaded(list);
     if (fresh) form.form('open', { row: fresh, status, keys });
   });
 }
