@@ -32,7 +32,8 @@ export interface Records extends Rows {
 export function startFormPlayer(page: Page, seed: number, texts: Record<string, string> = {}) {
   const hand = startHand(page, seed);
   const { draw, story, lost, note, rest } = hand;
-  const message = page.locator('#alertModal.in .btn-ok').last();
+  /** A save that got no answer may have been done: then he knows his record again. */
+  const message = page.locator('#alertModal.in .btn-ok, #sameRecord.in .btn-primary').last();
   const question = page.locator('#alertModal.in:has([data-dismiss]) .btn-ok');
   const rowsOf = ({ id }: Rows): Locator => page.locator(`#${id} > tbody > tr, #${id} > .list-item`);
   const press = (button: Locator): Promise<void> => (draw(3) ? button.click() : button.dblclick());
@@ -51,9 +52,9 @@ export function startFormPlayer(page: Page, seed: number, texts: Record<string, 
 
   async function hear(): Promise<boolean> {
     if (!(await message.isVisible())) return false;
-    note(`reads: ${await page.locator('#alertModal.in h4').last().innerText()}`);
+    note(`reads: ${await page.locator('#alertModal.in h4, #sameRecord.in p').last().innerText()}`);
     await message.click();
-    await page.locator('#alertModal').first().waitFor({ state: 'detached' });
+    await page.locator('#alertModal, #sameRecord').first().waitFor({ state: 'detached' });
     return true;
   }
 
