@@ -270,7 +270,7 @@ export class Dataset {
         const [above, below] = [0, 1].map((side) =>
           all((parent?.on ?? []).map((pair) => ({ sql: `${quoted(pair[side])} = ?`, values: [row[pair[1]] ?? null] }))),
         );
-        const sum = `SELECT ROUND(SUM(${quoted(column)}), 2) FROM ${quoted(table)} WHERE ${below.sql}`;
+        const sum = `SELECT CASE COUNT(*) WHEN 0 THEN 0 ELSE ROUND(SUM(${quoted(column)}), 2) END FROM ${quoted(table)} WHERE ${below.sql}`;
         const values = [...below.values, ...above.values];
         this.data.run(`UPDATE ${quoted(master)} SET ${quoted(total)} = (${sum}) WHERE ${above.sql}`, values);
       }

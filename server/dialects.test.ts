@@ -172,6 +172,15 @@ describe.each([
     expect(deliveries[0]).toMatchObject({ ORDER_NO: 24001, LINE_NO: 1, DELIVERY_NO: 1 });
   });
 
+  test("an order's total follows its lines, down to none", async () => {
+    const save = (changes: object) => wire.save(demo, 'sOrders.ORDERS', [{ table: 'ORDER_LINES', ...changes }]);
+    const total = async () => (await rows('sOrders.ORDERS', { where: 'ORDER_NO=24001' }))[0].TOTAL;
+    await save({ deleted: await rows('sOrders.ORDER_LINES', { parent: ['ORDERS', { ORDER_NO: 24001 }] }) });
+    expect(await total()).toBe(0);
+    await save({ inserted: [2.5, 4].map((AMOUNT) => ({ ORDER_NO: 24001, LINE_NO: '', PRODUCT_ID: 3, AMOUNT })) });
+    expect(await total()).toBe(6.5);
+  });
+
   test('saves a new order with new lines: the server numbers both and joins them', async () => {
     const line = { ORDER_NO: '', LINE_NO: '', PRODUCT_ID: 3, QUANTITY: '2', REMARK: `50% "<b>" & O'Hara 陳` };
     const answer = await wire.save(demo, 'sOrders.ORDERS', [

@@ -7,7 +7,7 @@ import { text } from '../data/texts';
 import type { Resemblance } from '../data/unanswered';
 import * as messages from '../kit/desktop/messages';
 import { marked } from '../kit/desktop/names';
-import { comesLate } from '../kit/typing';
+import { comesLate } from '../kit/lateMessages';
 import type { FailedRequest } from '../platform/requests';
 import { isAlone, offerLogon } from './alone';
 import { install, page } from './page';

@@ -8,6 +8,8 @@ const lastTyped = new WeakMap<EventTarget, number>();
 /** After so long without a key begins another entry. */
 export const PAUSE = 700;
 let typedLast = Number.NEGATIVE_INFINITY;
+/** For how long somebody may still be typing. */
+export const restOfEntry = (): number => typedLast + PAUSE - performance.now();
 const noteTyping = ({ type, target, isTrusted, timeStamp }: Event): void => {
   if (type === 'input' && isTrusted) typedLast = timeStamp;
   if (type === 'input') {
@@ -45,28 +47,4 @@ export function noteTyped(part: Element): void {
 export function watchTyping(part: Element | undefined): () => boolean {
   const before = count;
   return () => !!part && typedAt(part) > before;
-}
-
-/** What runs now follows no key and no press, but an answer, or a moment that has passed. */
-export function comesLate(): boolean {
-  const cause = window.event?.target;
-  return !cause || cause instanceof XMLHttpRequest;
-}
-
-const held: string[] = [];
-/** Whether this message waits until nobody types. */
-export const isHeld = (message: string): boolean => held.includes(message);
-
-/** A message that an answer brings waits until nobody types: it takes the keyboard, and would take the rest of a word. */
-export function afterTyping(message: unknown, show: () => void): void {
-  const rest = typedLast + PAUSE - performance.now();
-  if (rest <= 0 || !comesLate()) {
-    show();
-    return;
-  }
-  held.push(`${message}`);
-  window.setTimeout(() => {
-    held.splice(held.indexOf(`${message}`), 1);
-    afterTyping(message, show);
-  }, rest);
 }

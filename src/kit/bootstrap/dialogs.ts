@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import { escapeText, messageMarkup } from '../../data/markup';
 import { text } from '../../data/texts';
-import { afterTyping, isHeld } from '../typing';
+import { afterTyping, isHeld } from '../lateMessages';
 
 /** "danger" for errors, "warning" for notices and questions. */
 export type MessageType = 'danger' | 'warning' | 'info' | 'success' | (string & {});

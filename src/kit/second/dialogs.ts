@@ -3,7 +3,7 @@ import $ from 'jquery';
 import { escapeText, messageMarkup } from '../../data/markup';
 import { text } from '../../data/texts';
 import type { MessageType, ModalRequest } from '../bootstrap/dialogs';
-import { afterTyping, isHeld } from '../typing';
+import { afterTyping, isHeld } from '../lateMessages';
 import { bindDialog, closeDialog, isOpen, openDialog, removeDialog } from './modal';
 
 const button = (look: string, key: string): string =>
