@@ -146,7 +146,7 @@ async function run([server, ...wanted]) {
   for (const platform of wanted.length ? wanted : Object.keys(projects)) {
     make(platform);
     if (platform === 'android' && existsSync(PUSH_PROJECT)) copyFileSync(PUSH_PROJECT, `android/app/${PUSH_PROJECT}`);
-    update(platform, version);
+    update(platform, version, config.server.cleartext);
   }
   const { androidScheme, hostname } = config.server;
   console.log(

@@ -52,8 +52,10 @@ function prepareAndroid() {
   edit('android/variables.gradle', [/minSdkVersion = \d+/, 'minSdkVersion = 26']);
 }
 
+/** An iPhone ends an app that asks for one of these without a reason. */
 const IOS_REASONS = {
   NSCameraUsageDescription: 'To take pictures and to scan codes for your records.',
+  NSMicrophoneUsageDescription: 'To record the sound of the videos that you take.',
   NSPhotoLibraryUsageDescription: 'To add pictures to your records.',
   NSPhotoLibraryAddUsageDescription: 'To keep a copy of the pictures that you take.',
   NSLocationWhenInUseUsageDescription: 'To record where you are.',
@@ -71,9 +73,20 @@ const IOS_PUSH = `
 }
 `;
 
+const PLAIN = 'NSAllowsArbitraryLoadsInWebContent';
+
+/** An Info.plist with all keys that the app needs; without `PLAIN` its pages reach no server at http. One that stands there keeps its text. */
+export function withKeys(plist, isPlain) {
+  const lacks = ([name]) => !plist.includes(`<key>${name}</key>`);
+  const keys = Object.entries(IOS_REASONS).map(([name, reason]) => [name, `<string>${reason}</string>`]);
+  if (isPlain) keys.push(['NSAppTransportSecurity', '<dict>\n\t</dict>']);
+  const lines = keys.filter(lacks).map(([name, value]) => `\t<key>${name}</key>\n\t${value}\n`);
+  const whole = plist.replace(/(?=<\/dict>\s*<\/plist>)/, lines.join(''));
+  if (!isPlain || !lacks([PLAIN])) return whole;
+  return whole.replace(/<key>NSAppTransportSecurity<\/key>\s*<dict>/, `$&\n\t\t<key>${PLAIN}</key>\n\t\t<true/>`);
+}
+
 function prepareIos() {
-  const reasons = Object.entries(IOS_REASONS).map(([name, reason]) => `\t<key>${name}</key>\n\t<string>${reason}</string>\n`);
-  edit('ios/App/App/Info.plist', [/(?=<\/dict>\s*<\/plist>)/, reasons.join('')]);
   edit('ios/App/App/AppDelegate.swift', [/\}\s*$/, IOS_PUSH]);
   dressIos();
 }
@@ -114,8 +127,10 @@ export function openProjects() {
         throw error;
       }
     },
-    update(platform, appVersion) {
+    update(platform, appVersion, isPlain) {
       run('sync', platform);
+      const plist = 'ios/App/App/Info.plist';
+      if (platform === 'ios') writeFileSync(plist, withKeys(readFileSync(plist, 'utf8'), isPlain));
       if (appVersion) setVersion(platform, appVersion);
     },
   };

@@ -105,6 +105,7 @@ function serve(app: Express, options: ServerOptions, shared: World, files: Files
       response.set('Access-Control-Allow-Origin', '*');
     else if (isForeign(request)) {
       response.set({ 'Access-Control-Allow-Origin': origin, 'Access-Control-Allow-Credentials': 'true', Vary: 'Origin' });
+      response.set('Access-Control-Expose-Headers', 'Held-By, Content-Disposition');
       if (request.method === 'OPTIONS') {
         response.set({ 'Access-Control-Allow-Methods': 'GET, POST', 'Access-Control-Allow-Headers': 'Content-Type, X-Requested-With' });
         response.status(204).end();

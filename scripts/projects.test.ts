@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest';
+import { withKeys } from './projects.mjs';
+
+const plist = (...lines: string[]): string => `<plist version="1.0">\n<dict>\n${lines.join('\n')}\n</dict>\n</plist>\n`;
+const CAMERA = '\t<key>NSCameraUsageDescription</key>\n\t<string>Our own words.</string>';
+const RULES = '\t<key>NSAppTransportSecurity</key>\n\t<dict>\n\t\t<key>NSAllowsLocalNetworking</key>\n\t\t<true/>\n\t</dict>';
+
+test('an iPhone project gets the keys that it lacks, each once, and keeps its own', () => {
+  const packed = withKeys(plist(CAMERA), false);
+  expect(packed).toContain(CAMERA);
+  expect(packed.match(/<key>NSCameraUsageDescription/g)).toHaveLength(1);
+  expect(packed).toMatch(/<key>NSMicrophoneUsageDescription<\/key>\s*<string>.+<\/string>.*<\/dict>\s*<\/plist>/s);
+  expect(packed).not.toContain('NSAppTransportSecurity');
+  expect(withKeys(packed, false)).toBe(packed);
+});
+
+test.each([
+  ['no rules', plist()],
+  ['rules of its own', plist(RULES)],
+])('for a server at http, one with %s lets its pages ask there', (_name, before) => {
+  const packed = withKeys(before, true);
+  expect(packed).toMatch(
+    /<key>NSAppTransportSecurity<\/key>\s*<dict>\s*<key>NSAllowsArbitraryLoadsInWebContent<\/key>\s*<true\/>.*<\/dict>\s*<\/dict>/s,
+  );
+  expect(packed.includes('NSAllowsLocalNetworking')).toBe(before.includes('NSAllowsLocalNetworking'));
+  expect(withKeys(packed, true)).toBe(packed);
+});
