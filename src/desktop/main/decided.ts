@@ -5,6 +5,7 @@ import type { FlowRow } from '../../data/workflow/item';
 import { openedRecord } from '../../data/workflow/lists';
 import { call } from '../../kit/desktop/control';
 import { holdsUnsaved } from '../../kit/desktop/workspace';
+import { parameterOf } from '../../platform/address';
 import { session } from '../../platform/storage';
 import { page } from '../page';
 import { workspace } from './workspace';
@@ -19,7 +20,7 @@ interface OpenPage {
 const pagesOf = ({ LISTID, FLOWPATH }: FlowRow): OpenPage[] =>
   call('tabs', $('#tabMain'), 'panels')
     .get()
-    .map((panel) => ({ panel, key: `${$(panel).data('id')}` }))
+    .map((panel) => ({ panel, key: parameterOf(panel.querySelector('iframe')?.src ?? '', 'p') }))
     .map((one) => ({ ...one, item: JSON.parse(session.get(one.key) || '{}') as FlowRow }))
     .filter(({ item }) => item.LISTID === LISTID && item.FLOWPATH === FLOWPATH);
 

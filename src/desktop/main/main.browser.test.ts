@@ -49,19 +49,20 @@ beforeEach(async () => {
   await open();
 });
 
-test('a page opens in one tab, with its parameters; pressed again it is read afresh with the same ones', () => {
+test('a page opens in one tab; pressed again it is read afresh, each time with the parameters of its entry', () => {
   const frames = (): HTMLElement[] => $('#tabMain iframe').get();
-  const sources = (): (string | null)[] => frames().map((frame) => frame.getAttribute('src'));
   main.openForm('a', 'Orders', '', { form: 'orders.html?view=1', param: 'A=1&B&C=2=3' });
   main.openForm('b', 'Old', '', { form: '../PVQ/old.html', type: 'B' });
   main.openForm('c', 'Folder', '', {});
-  expect(tabs()).toEqual([
+  const opened = [
     ['client/orders.html?view=1', { A: '1' }],
     ['bootstrap/../PVQ/old.html', null],
-  ]);
-  const [before, addresses] = [frames(), sources()];
+  ];
+  expect(tabs()).toEqual(opened);
+  const before = frames();
+  for (const key of Object.keys(sessionStorage)) sessionStorage.setItem(key, '{"LISTID":"a draft"}'); // as its page does
   expect(main.openForm('a', 'Orders', '', { form: 'orders.html?view=1', param: 'A=1&B&C=2=3' })).toBe(true);
-  expect(sources()).toEqual(addresses);
+  expect(tabs()).toEqual(opened);
   expect(frames().map((frame) => before.includes(frame))).toEqual([false, true]);
   expect($('.tab[aria-selected=true]').text()).toBe('Orders');
   main.closeCurrentTab((frames()[1] as HTMLIFrameElement).contentWindow);
@@ -169,7 +170,9 @@ test('the page of an item that was decided in the list is there to be read, and 
 });
 
 test('an item whose page holds unsaved work is not decided in the list; a batch names it and goes on without it', async () => {
-  for (const index of [0, 2]) main.openFlow.call($('#gridTodo'), index);
+  const [draft] = rowsOf('#gridTodo');
+  main.openForm('PVQOrders', 'Order approval', '', { form: 'PVQOrders', param: `LISTID=${draft.LISTID}&FLOWPATH=${draft.FLOWPATH}` });
+  main.openFlow.call($('#gridTodo'), 2);
   const frames = $<HTMLIFrameElement>('#tabMain iframe').get();
   await holdUnsaved(frames[0]);
   const tab = (): string => $('.tab[aria-selected=true]').text();

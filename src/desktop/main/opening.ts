@@ -23,18 +23,21 @@ function keep(parameters: object): string {
   return key;
 }
 
-/** A page that is open already loads afresh, unless it holds unsaved work: then the user merely wants to go back to it. */
+/**
+ * A page that is open already loads afresh, unless it holds unsaved work: then the user merely wants to go back to it. What it has made of
+ * its parameters, such as a draft that it has sent on, doesn't come back with it.
+ */
 export function openForm(id: string, title: string, iconCls: string, { form, type, param, tip }: Entry): true | undefined {
   if (!form) return undefined;
-  const address = `${type === 'B' ? responsiveFolder() : 'client/'}${form}`;
+  const page = `${type === 'B' ? responsiveFolder() : 'client/'}${form}`;
+  const address = (): string => withKey(page, param ? keep(readPairs(param)) : undefined);
   const open = workspace.findTab(id);
   if (open.length) {
     workspace.selectTab(open);
-    if (!holdsUnsaved(open[0])) workspace.showPage(open, withKey(address, open.data('p')));
+    if (!holdsUnsaved(open[0])) workspace.showPage(open, address());
     return true;
   }
-  const p = param ? keep(readPairs(param)) : undefined;
-  workspace.addTab({ id, title, tip, iconCls, address: withKey(address, p), marks: { p } });
+  workspace.addTab({ id, title, tip, iconCls, address: address() });
   return undefined;
 }
 
