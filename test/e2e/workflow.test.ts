@@ -126,6 +126,32 @@ test('a new request that was not sent yet can be corrected; once it is on its wa
   await page.context().close();
 });
 
+test('a request from the main menu goes its way, and a form whose page got other parameters closes once its record is stored', async () => {
+  const page = await app.newPage({ user: 'anna', viewport: { width: 1280, height: 800 } });
+  page.setDefaultTimeout(20000);
+  await page.addInitScript('localStorage.userID = \'anna\'; sessionStorage.clientInfo = \'{"UserID":"anna"}\'');
+  await page.goto('/main.html');
+  await page.locator('#menu').getByText('Workflow', { exact: true }).click();
+  await page.locator('#collapse_WORKFLOW').getByText('Ask for leave').click();
+  const frame = page.frameLocator('#home > iframe');
+  const form = frame.locator('#dfMaster');
+  await frame.getByRole('button', { name: 'Add' }).click();
+  await fillReason(form, "It's a feast");
+  await form.locator('[name=EMPLOYEE_ID]').selectOption({ label: 'Lindqvist' });
+  await form.locator('.flow-submit').click();
+  await decide(frame, 'Please');
+  expect([await leaves(page), await actions(page)]).toEqual([[{ KIND: 'Holiday', REASON: "It's a feast" }], ['Submit']]);
+
+  await page.evaluate(() => sessionStorage.setItem('plain', '{"REGION":"4"}'));
+  await page.goto('/PVQ/PVQSingle1Customers.html?p=plain');
+  await page.locator('#dgMaster [command=edit_row]').first().click();
+  const customer = page.locator('#dfMaster');
+  await customer.locator(':focus').waitFor();
+  await customer.locator('.form-submit').click();
+  await customer.waitFor({ state: 'hidden' });
+  await page.context().close();
+});
+
 /** The item that waits for a user with this text in its row, opened from the list. */
 async function openWaiting(page: Page, user: string, text: string): Promise<Locator> {
   await tell(page, 'user', { user });

@@ -6,7 +6,7 @@ import { changeSetOf, keysOf, type Row, type SavedSet, splitRemoteName } from '.
 import { type RowSet, type RowSetState, rowSets } from '../../data/rowset';
 import { contextOf, optionsOf } from '../../kit/control/registry';
 import { call as callGrid, gridsOf as runningGrids } from '../datagrid/grid';
-import { readBelow } from '../datagrid/reading';
+import { readBelow, workflowItem } from '../datagrid/reading';
 import { reloadWhenIdle, showSigns } from '../datagrid/saving';
 import { pendingTotals } from '../datagrid/unread';
 import type { ListOptions } from '../datalist/types';
@@ -131,7 +131,7 @@ export const pageOf = (form: Form): FormPage => ({
     form.added?.stored();
   },
   hide: () => leave(form),
-  staysOpen: () => !skin().isDialog(form.element) || (!!form.options.isShowFlowIcon && !!$.getParameter('p')),
+  staysOpen: () => !skin().isDialog(form.element) || (!!form.options.isShowFlowIcon && !!workflowItem()),
   cover: () => cover(form),
   uncover: () => uncover(form),
   refuse(message, name) {

@@ -31,11 +31,16 @@ function toggle(region: string, caption: string | null | undefined, more: Record
 
 const children = (items: MenuItem[], deeper: boolean): string => items.map((item) => window.createMenuItem(item, deeper)).join('');
 
+/** The icon that other menus show is none of the page's business. */
+const ONLY_ICON = /^class=[^&]*$/i;
+
 /** A page's parameters are kept for it at once, under a key that its address carries. */
 function addressOf(item: MenuItem): string {
   const { FORM, ITEMPARAM } = item;
   if (/^(https?|app):/.test(FORM ?? '')) return ownAddress(item);
-  return ITEMPARAM ? `${pageAddress(item)}?p=${storePageParameters(readPairs(ITEMPARAM))}` : pageAddress(item);
+  return ITEMPARAM && !ONLY_ICON.test(ITEMPARAM)
+    ? `${pageAddress(item)}?p=${storePageParameters(readPairs(ITEMPARAM))}`
+    : pageAddress(item);
 }
 
 /** The markup of an entry below the top level; `deeper` from the third level down. */

@@ -21,6 +21,7 @@ test('a page entry carries its address, and its parameters wait under the key in
   expect(parametersOf(link.attr('url'))).toEqual({ A: '1', B: '%20x' });
   const others: [object, string][] = [
     [{ ITEMPARAM: '' }, 'PVQ/orders.html'],
+    [{ ITEMPARAM: 'class=glyphicon glyphicon-plane' }, 'PVQ/orders.html'],
     [{ PACKAGE: null, FORM: null, ITEMPARAM: null }, '/.html'],
     [{ FORM: 'https://erp.test/help?a=1' }, 'https://erp.test/help?a=1'],
     [{ FORM: 'app:com.maps;maps:///x' }, 'app:com.maps;maps:/x'],
