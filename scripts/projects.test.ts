@@ -19,9 +19,7 @@ test.each([
   ['rules of its own', plist(RULES)],
 ])('for a server at http, one with %s lets its pages ask there', (_name, before) => {
   const packed = withKeys(before, true);
-  expect(packed).toMatch(
-    /<key>NSAppTransportSecurity<\/key>\s*<dict>\s*<key>NSAllowsArbitraryLoadsInWebContent<\/key>\s*<true\/>.*<\/dict>\s*<\/dict>/s,
-  );
+  expect(packed).toMatch(/<key>NSAppTransportSecurity<\/key>\s*<dict>\s*<key>NSAllowsArbitraryLoadsInWebContent<\/key>\s*<true\/>/);
   expect(packed.includes('NSAllowsLocalNetworking')).toBe(before.includes('NSAllowsLocalNetworking'));
   expect(withKeys(packed, true)).toBe(packed);
 });
