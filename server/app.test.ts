@@ -58,15 +58,18 @@ describe('log-on', () => {
     expect(await send('demo')).toMatchObject({ LogonResult: 0 });
   });
 
-  test('a device goes in without a password once its user has logged on from it', async () => {
-    const check = async (deviceID: string) =>
-      (
-        await demo.post(P, { mode: 'checkDevice', userID: 'anna', deviceID, database: 'DW_CRUD', solution: 'SOLUTION1', developerID: '' })
-      ).json();
-    expect(await check('phone-1')).toMatchObject({ LogonResult: 0 });
+  test.each<[string, (phone: Visitor) => Promise<unknown>]>([
+    ['he logs off', (phone) => phone.post(P, { mode: 'logout' })],
+    ['he logs off at the desk', (phone) => phone.post('/logon', { mode: 'logoff' })],
+    ['somebody else logs on there', (phone) => phone.logon('emi', 'emi', { deviceID: 'phone-1' })],
+  ])('a device goes in without a password once its user has logged on from it, until %s', async (_how, end) => {
+    const device = { userID: 'anna', database: 'DW_CRUD', solution: 'SOLUTION1', developerID: '' };
+    const check = async (deviceID: string) => (await demo.post(P, { mode: 'checkDevice', ...device, deviceID })).json().LogonResult;
+    expect(await check('phone-1')).toBe(0);
     await demo.logon('anna', 'anna', { deviceID: 'phone-1' });
-    expect(await check('phone-1')).toMatchObject({ LogonResult: 1, UserID: 'anna' });
-    expect(await check('')).toMatchObject({ LogonResult: 0 });
+    expect([await check('phone-1'), await check('')]).toEqual([1, 0]);
+    await end(demo);
+    expect(await check('phone-1')).toBe(0);
   });
 
   test('without a session nothing is served, in the words that clients look for', async () => {
@@ -183,11 +186,13 @@ describe('files', () => {
     expect(name).toBe('報價 _1__.txt');
     expect((await demo.get(`/Files/Quotes/${encodeURIComponent(String(name))}`)).text).toBe('content');
     expect((await demo.get(`/file?q=${encodeURIComponent(String(name))}&f=Images`)).text).toBe('content');
-    const [again] = (await send(U, String(name), { ...type, folder: 'Quotes' }, 'other')).json<Row[]>();
-    expect([again.name, (await demo.get(`/Files/Quotes/${encodeURIComponent(String(name))}`)).text]).toEqual([
-      '報價 _1__-2.txt',
-      'content',
-    ]);
+    for (const [i, folder] of ['Quotes', 'Images', ''].entries()) {
+      const [again] = (await send(U, String(name).replace('txt', 'TXT'), { ...type, folder }, 'other')).json<Row[]>();
+      expect(again.name).toBe(`報價 _1__-${i + 2}.TXT`);
+    }
+    expect((await demo.get(`/Files/Quotes/${encodeURIComponent(String(name))}`)).text).toBe('content');
+    // pages show the sample's pictures without naming their folder
+    expect((await send(U, 'hammer.svg', { ...type, folder: 'Images' })).json()).toMatchObject([{ name: 'hammer-2.svg' }]);
     for (const path of ['/file?q=../app.ts&n=', '/file?q=..%2f..%2fetc%2fpasswd', '/Files/..%2f..%2fapp.ts'])
       expect((await demo.get(path)).status).toBe(404);
     expect((await new Visitor(server.url).get(`/file?q=${name}`)).status).toBe(500);

@@ -34,8 +34,9 @@ export function decodeOnce(text: string): string {
 
 function tokens(text: string): Token[] {
   const list: Token[] = [];
+  const end = text.trimEnd().length;
   form.lastIndex = 0;
-  for (let at = 0; text.slice(at).trim(); at = form.lastIndex) {
+  for (let at = 0; at < end; at = form.lastIndex) {
     const found = form.exec(text);
     if (!found) throw notUnderstood(text, at);
     const [all, literal, number, name, sign] = found;
@@ -188,8 +189,8 @@ class Reader {
 
   /** The column whose name comes next; one with blanks is several words here. */
   private named(): string | undefined {
-    const words = this.list.slice(this.next).map(({ kind, value }) => (kind === 'name' ? value.toUpperCase() : ''));
-    const isNext = (name: string): boolean => words.slice(0, name.split(' ').length).join(' ') === name.toUpperCase();
+    const isNext = (name: string): boolean =>
+      name.split(' ').every((word, i) => this.list[this.next + i]?.kind === 'name' && this.is(word.toUpperCase(), i));
     return [...this.columns.keys()].filter(isNext).sort((one, other) => other.length - one.length)[0];
   }
 

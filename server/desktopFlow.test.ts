@@ -35,14 +35,15 @@ const record = { FLOWFILENAME: 'Leave.xoml', FORM_KEYS: 'LEAVE_NO', FORM_PRESENT
 test('a draft of the desktop goes on its way, is returned by another client, and comes back with its files', async () => {
   const { Row: draft, ...paused } = await act('emi', 'Pause', record);
   expect([paused.Status, draft.STATUS, draft.FLNAVIGATOR_MODE]).toEqual(['Normal', 'NP', '0']);
-  expect(await act('emi', 'Approve', { ...draft, Remark: 'Please', ATTACHMENTS: 'a.pdf;b.png' })).toEqual({
+  const names = [await people.emi.attach('a.pdf'), await people.emi.attach('b.png')];
+  expect(await act('emi', 'Approve', { ...draft, Remark: 'Please', ATTACHMENTS: names.join(';') })).toEqual({
     Status: 'Normal',
     Message: 'Sent to Daniel Mok: Approve leave.',
   });
   expect(await act('emi', 'Submit', record)).toEqual({ Status: 'Exception', Message: 'This record is on its way already.' });
 
   const item = await leave('demo');
-  expect(item).toMatchObject({ REMARK: 'Please', ATTACHMENTS: 'a.pdf;b.png;' });
+  expect(item).toMatchObject({ REMARK: 'Please', ATTACHMENTS: `${names.join(';')};` });
   await people.demo.post('/handler/SystemHandle_Flow.ashx', { Type: 'Workflow', Active: 'Return', ...item, suggest: 'Which days?' });
   await act('emi', 'Approve', await leave('emi'));
 

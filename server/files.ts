@@ -1,6 +1,6 @@
 // The server's files folder: uploads and exported files, under names that can't leave it.
 import { randomBytes, randomUUID } from 'node:crypto';
-import { existsSync, mkdirSync, readdirSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, statSync, writeFileSync } from 'node:fs';
 import { basename, dirname, extname, join, relative } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import type { Response } from 'express';
@@ -23,6 +23,10 @@ export const samples = fileURLToPath(new URL('./data/files', import.meta.url));
 /** What developers take out waits here: a folder that no request can name. */
 const PRIVATE = '.developers';
 
+const isFile = (path: string): boolean => !!statSync(path, { throwIfNoEntry: false })?.isFile();
+/** The paths of all that stands in a folder and below it. */
+const allIn = (root: string): string[] => (existsSync(root) ? readdirSync(root, { recursive: true, encoding: 'utf8' }) : []);
+
 export class Files {
   constructor(private root: string) {}
 
@@ -40,7 +44,10 @@ export class Files {
     return existsSync(path) ? path : undefined;
   }
 
-  /** Stores a file and answers its name; a name that is taken, or `numbered`, gets a number of its own. */
+  /**
+   * Stores a file and answers its name; a name that is taken, or `numbered`, gets a number of its own. It is taken when any folder has it, in
+   * whichever letters: files are asked for without their folder, too.
+   */
   store(name: string, bytes: Uint8Array | string, folder = '', numbered = false): string {
     if (folder && !/^[\p{L}\p{N}_-]+([\\/][\p{L}\p{N}_-]+)*$/u.test(folder)) throw new Refusal('Folder invalid', 200, true);
     const place = join(this.root, folder.replace(/\\/g, '/'));
@@ -49,7 +56,8 @@ export class Files {
     const extension = extname(safe);
     const stem = basename(safe, extension);
     let stored = numbered ? `${new Date().toISOString().replace(/\D/g, '')}${randomBytes(2).toString('hex')}${extension}` : safe;
-    for (let i = 2; existsSync(join(place, stored)); i++) stored = `${stem}-${i}${extension}`;
+    const taken = new Set([this.root, samples].flatMap(allIn).map((path) => basename(path).toUpperCase()));
+    for (let i = 2; taken.has(stored.toUpperCase()); i++) stored = `${stem}-${i}${extension}`;
     writeFileSync(join(place, stored), bytes, { flag: 'wx' });
     return stored;
   }
@@ -63,14 +71,11 @@ export class Files {
     if (!parts.length || parts.some((part) => part.startsWith('.') || part.includes('\0'))) return undefined;
     const last = parts[parts.length - 1];
     const places = [parts, [last]].flatMap((path) => [this.root, samples].map((root) => join(root, ...path)));
-    const direct = places.find((path) => existsSync(path) && extname(path));
-    if (direct) return direct;
-    const named = (root: string): string | undefined =>
-      existsSync(root)
-        ? readdirSync(root, { recursive: true, encoding: 'utf8' }).find((one) => basename(one) === last && !one.startsWith(PRIVATE))
-        : undefined;
-    const root = [this.root, samples].find(named);
-    return root && extname(last) ? join(root, named(root) ?? '') : undefined;
+    const elsewhere = (root: string): string[] =>
+      allIn(root)
+        .filter((path) => basename(path) === last && !path.startsWith(PRIVATE))
+        .map((path) => join(root, path));
+    return places.find(isFile) ?? [this.root, samples].flatMap(elsewhere).find(isFile);
   }
 }
 

@@ -120,9 +120,10 @@ test('people log on with one record, and read why they may not', async () => {
   delete demo.headers['accept-language'];
   const change = { UserID: 'Demo', OPassword: 'demo', NPassword: 'other' };
   expect((await demo.post('/handler/SystemHandle.ashx?Type=ChangePassword', change)).text).toBe('o');
+  expect((await shell('checkDevice', device)).text).toBe('');
   await shell('logout');
   expect((await shell('getMessageCount')).status).toBe(500);
-  expect((await shell('checkDevice', device)).text).toBe('');
+  expect((await shell('checkDevice', device)).text).toBe('This device is not known. Please log on.');
 });
 
 test('who comes too late reads so in the own language', async () => {

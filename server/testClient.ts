@@ -42,6 +42,14 @@ export class Visitor {
     return this.answer(this.fetch(path, { method: 'POST', body }));
   }
 
+  /** Stores a file that is to go along with a work item, and answers its name. */
+  async attach(name: string, text = 'content'): Promise<string> {
+    const form = new FormData();
+    for (const [field, value] of Object.entries({ type: 'pvqFlow', limited: '100000' })) form.append(field, value);
+    form.append('file', new File([text], name));
+    return (await this.post('/handler/file_upload.ashx', form)).json<{ name: string }[]>()[0].name;
+  }
+
   test(order: string, body: object = {}): Promise<Answer> {
     const headers = { 'content-type': 'application/json' };
     return this.answer(this.fetch(`/test/${order}`, { method: 'POST', body: JSON.stringify(body), headers }));

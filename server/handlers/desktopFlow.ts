@@ -55,7 +55,7 @@ function callMethod(call: Call): object {
   const { Operation: name = '' } = item;
   const operation = oneOf('operation', operations, name);
   try {
-    const result = new Machine(call.world.data, call.session()).run(operation, item);
+    const result = new Machine(call.world.data, call.session(), call.files).run(operation, item);
     const answer = typeof result === 'string' ? { Status: 'Normal', Message: result } : result;
     return { ...answer, ...answers[name]?.(call, item) };
   } catch (error) {

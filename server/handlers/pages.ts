@@ -13,7 +13,7 @@ import { tokens } from '../methods.ts';
 import { publicKey } from '../passwords.ts';
 import { Refusal, wrongRequest } from '../refusal.ts';
 import type { Handler } from './call.ts';
-import { developerLogon } from './shell.ts';
+import { developerLogon, logOff } from './shell.ts';
 import { fileFor, openItems } from './workflow.ts';
 
 /** How the app's own pages name the release that is there. */
@@ -58,7 +58,7 @@ export const officeLogon: Handler = (call) => {
   call.fields.expect('logon', 'mode');
   if (call.fields.get('mode') !== 'logoff') throw wrongRequest('logon: "mode" is "logon" or "logoff".');
   const session = call.world.sessions.get(call.sessionId ?? '');
-  if (session) call.world.end(session);
+  if (session) logOff(call.world, session);
   return '';
 };
 

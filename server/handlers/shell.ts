@@ -64,7 +64,7 @@ const notThere = ({ database, solution }: LogonData): string | undefined => {
   return solutions.some(({ ID }) => ID === solution) ? undefined : `There is no solution "${solution ?? ''}".`;
 };
 
-/** Lets the user in when one of the passwords is right, and keeps the device. */
+/** Lets the user in when one of the passwords is right, and keeps the device as his alone. */
 export function enter(call: Call, data: LogonData, name: string, passwords: string[]): object {
   const { world } = call;
   const user = name.toLowerCase();
@@ -75,6 +75,7 @@ export function enter(call: Call, data: LogonData, name: string, passwords: stri
   const strangePlace = notThere(data);
   if (strangePlace) return refused('', strangePlace);
   if (data.deviceID) {
+    world.data.run('DELETE FROM DEVICES WHERE DEVICEID = ? AND USERID <> ?', [data.deviceID, user]);
     const known = world.data.all('SELECT 1 FROM DEVICES WHERE USERID = ? AND DEVICEID = ?', [user, data.deviceID]).length;
     if (!known) world.data.run('INSERT INTO DEVICES (USERID, DEVICEID) VALUES (?, ?)', [user, data.deviceID]);
   }
@@ -131,6 +132,12 @@ function menu(call: Call): MenuItem[] {
   return filled(menusOf(call.world, call.session()));
 }
 
+/** From now on the device asks for a password again. */
+export function logOff(world: World, session: Session): void {
+  if (session.device) world.data.run('DELETE FROM DEVICES WHERE DEVICEID = ?', [session.device]);
+  world.end(session);
+}
+
 const dateTimes = (text: string): SqlValue[] => text.split(';').filter(Boolean);
 
 export const modes: Record<string, Handler> = {
@@ -146,7 +153,7 @@ export const modes: Record<string, Handler> = {
   checkDevice,
   logout: (call) => {
     call.fields.expect('logout', 'mode');
-    call.world.end(call.session());
+    logOff(call.world, call.session());
     return '';
   },
   getMenus: (call) => {
@@ -157,7 +164,9 @@ export const modes: Record<string, Handler> = {
   },
   registerDevice: ({ fields, world, session }) => {
     fields.expect('registerDevice', 'mode userID deviceID regID tokenID', 'developerID');
-    const values = [fields.get('regID'), fields.get('tokenID'), session().user, fields.get('deviceID')];
+    const own = session();
+    own.device = fields.get('deviceID') || own.device;
+    const values = [fields.get('regID'), fields.get('tokenID'), own.user, fields.get('deviceID')];
     if (!world.data.run('UPDATE DEVICES SET REGID = ?, TOKENID = ? WHERE USERID = ? AND DEVICEID = ?', values))
       world.data.run('INSERT INTO DEVICES (REGID, TOKENID, USERID, DEVICEID) VALUES (?, ?, ?, ?)', values);
     return {};

@@ -103,10 +103,10 @@ const operations = ['Submit', 'Approve', 'Return', 'PlusReturnToSender', 'Return
 const others = ['Reject', 'DeleteNotify', 'Notify', 'Plus', 'FlowUserGroups', 'FlowTransfer'] as const;
 const isOperation = (name: string): name is Operation => [...operations, ...others].includes(name as Operation);
 
-function act({ fields, world, session, response }: Call): unknown {
+function act({ fields, world, files, session, response }: Call): unknown {
   const active = fields.get('Active');
   if (!isOperation(active)) throw wrongRequest(`There is no operation "${active}", only ${[...operations, ...others].join(', ')}.`);
-  const machine = new Machine(world.data, session());
+  const machine = new Machine(world.data, session(), files);
   const answer = (record: object): unknown => response.type('json').send(JSON.stringify(record));
   try {
     const result = machine.run(active, Object.fromEntries(fields.entries));
@@ -155,7 +155,7 @@ const phoneOperations: Record<string, (fields: Record<string, string>, item?: Ro
   Hasten: () => 'Hasten',
 };
 
-function actFromPhone({ fields, world, session }: Call): string {
+function actFromPhone({ fields, world, files, session }: Call): string {
   const active = fields.get('active');
   const operationFor = oneOf('operation', phoneOperations, active);
   const given = Object.fromEntries(fields.entries) as Record<string, string>;
@@ -166,7 +166,7 @@ function actFromPhone({ fields, world, session }: Call): string {
   given.SendToIDs = [...each(given.users ?? ''), ...each(given.roles ?? '')].join(';');
   const operation = operationFor(given, item);
   try {
-    const result = new Machine(world.data, session()).run(operation, given);
+    const result = new Machine(world.data, session(), files).run(operation, given);
     return typeof result === 'string' ? result : '';
   } catch (error) {
     throw error instanceof FlowException ? new Refusal(error.message) : error;

@@ -140,7 +140,8 @@ test('whoever is only told of a flow reads it, tells others and deletes the noti
 
 test('what somebody has sent on is decided by others, and no item goes to nobody', async () => {
   const [order] = await list('demo', 'ToDoList', { whereStr: encodeURI("(FORM_PRESENT_CT like '%24155%')") });
-  expect(await act('anna', 'FlowTransfer', { ...order, SENDTO_ID: 'anna' })).toMatch('somebody else has to decide it');
+  for (const who of ['anna', 'demo'] as const)
+    expect(await act(who, 'FlowTransfer', { ...order, SENDTO_ID: 'anna' })).toMatch('somebody else has to decide it');
   for (const SENDTO_ID of ['', 'gone']) expect(await act('anna', 'FlowTransfer', { ...order, SENDTO_ID })).toMatch('There is no');
   for (const SendToIDs of ['U:gone', 'GONE']) {
     expect(await act('demo', 'Plus', { ...order, SendToIDs })).toMatch('There is no');
@@ -211,10 +212,7 @@ test('a corrected request says so, and a reminder keeps what its sender has said
 });
 
 test('a file that goes along with an item is for those whom its flow concerns, by whatever address', async () => {
-  const form = new FormData();
-  for (const [field, value] of Object.entries({ type: 'pvqFlow', limited: '100000' })) form.append(field, value);
-  form.append('file', new Blob(['Rent: 900']), 'rent.txt');
-  const [{ name }] = (await people.emi.post('/handler/file_upload.ashx', form)).json<{ name: string }[]>();
+  const name = await people.emi.attach('rent.txt', 'Rent: 900');
   const addresses = ['WorkflowFiles/WorkFlow//', 'WorkflowFiles/', 'Files/', 'file?q=', 'handler/JqFileHandler.ashx?File='];
   const read = async (who: keyof typeof people): Promise<number[]> =>
     Promise.all(addresses.map(async (address) => (await people[who].get(`/${address}${name}`)).status));
@@ -226,16 +224,18 @@ test('a file that goes along with an item is for those whom its flow concerns, b
   await people.demo.test('query', { sql: "INSERT INTO LEAVES VALUES (6, 2, 'Other', '2027-03-01', '2027-03-02', '')" });
   const own = { ...record, FORM_PRESENTATION: "LEAVE_NO='6'", ATTACHMENTS: `${name};` };
   expect(await act('anna', 'Pause', own)).toBe(`Exception: There is no file "${name}".`);
+  expect(await act('anna', 'Pause', { ...own, ATTACHMENTS: 'salary.pdf' })).toBe('Exception: There is no file "salary.pdf".');
   await act('demo', 'Notify', { ...(await leave('demo')), SendToIDs: 'U:anna' });
   expect(await read('anna')).toEqual(addresses.map(() => 200));
 });
 
 test('what a phone does not send stays with the item: its files and its marks', async () => {
-  await act('emi', 'Submit', { ...record, ATTACHMENTS: 'boat.png;', FLOWIMPORTANT: 'checked' });
+  const ATTACHMENTS = `${await people.emi.attach('boat.png')};`;
+  await act('emi', 'Submit', { ...record, ATTACHMENTS, FLOWIMPORTANT: 'checked' });
   const fromPhone = async (who: keyof typeof people, active: string, fields: object): Promise<number> =>
     (await people[who].post('/handler/SystemHandle_Flow2.ashx', { type: 'Workflow', active, ...fields })).status;
   const { LISTID, FLOWPATH } = (await leave('demo')) ?? {};
-  const kept = { ATTACHMENTS: 'boat.png;', FLOWIMPORTANT: '1' };
+  const kept = { ATTACHMENTS, FLOWIMPORTANT: '1' };
   expect(await fromPhone('demo', 'Notify', { LISTID, FLOWPATH, users: 'U:anna;' })).toBe(200);
   expect(await leave('anna', 'Notify')).toMatchObject(kept);
   expect(await fromPhone('emi', 'Retake', { LISTID, D_STEP_ID: 'Approve leave' })).toBe(200);

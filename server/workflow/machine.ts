@@ -3,6 +3,7 @@
 import { randomUUID } from 'node:crypto';
 import { localTime } from '../clock.ts';
 import { type Database, quoted, type Row } from '../database.ts';
+import type { Files } from '../files.ts';
 import { type Flow, flows, type Step } from './flows.ts';
 import { isConcerned, isOthersFile, mine } from './people.ts';
 
@@ -37,6 +38,7 @@ export class Machine {
   constructor(
     private readonly data: Database,
     private readonly actor: Actor,
+    private readonly files: Files,
   ) {}
 
   private insert(table: string, row: Row): void {
@@ -266,11 +268,11 @@ export class Machine {
     return instance;
   }
 
-  /** Does all of an operation or nothing. Whoever could send others' files along would read them. */
+  /** Does all of an operation or nothing. Whoever could send others' files along would read them, also those that are still to come. */
   run(operation: Operation, fields: Fields): ReturnType<Machine[Operation]> {
     const strange = text(fields.ATTACHMENTS)
       .split(';')
-      .find((name) => name && isOthersFile(this.data, this.actor, name));
+      .find((name) => name && (!this.files.find(name) || isOthersFile(this.data, this.actor, name)));
     if (strange) throw new FlowException(`There is no file "${strange}".`);
     return this.data.transaction(() => this[operation](fields));
   }
@@ -431,15 +433,22 @@ export class Machine {
     return `${isDefinition ? id : this.knownInstance(id).LISTID}.svg`;
   }
 
+  /** Nobody gets to decide what he has begun, or has just sent on. Whom one has asked as well one may answer for: the step is still one's own. */
+  private refuseOwn(item: Row, { SENDTO_ID, SENDTO_KIND }: Receiver): void {
+    const instance = this.instance(item.LISTID);
+    if (item.STATUS === 'A' || this.stepOf(instance, item) === this.flowOf(instance).steps[0]) return;
+    const sender = item.S_USER_ID === this.actor.user ? item.S_USER_ID : null;
+    const named = `SELECT USERNAME FROM USERS WHERE USERID IN (?, ?) AND ${SENDTO_KIND === '1' ? 'ROLE' : 'USERID'} = ?`;
+    const [own] = this.data.all(named, [instance.STARTER, sender, SENDTO_ID]);
+    if (own) throw new FlowException(`${own.USERNAME} has begun this or sent it on: somebody else has to decide it.`);
+  }
+
   FlowTransfer(fields: Fields): string {
     const item = this.others(fields);
     const id = fields.SENDTO_ID ?? '';
     const to = item.SENDTO_KIND === '1' ? this.role(id) : this.user(id);
     this.refuseUnknown(to);
-    // Whom he has asked as well he may answer for: the step is still his.
-    const { user, role } = this.actor;
-    if (item.STATUS !== 'A' && item.S_USER_ID === user && id === (item.SENDTO_KIND === '1' ? role : user))
-      throw new FlowException('You have sent this on yourself: somebody else has to decide it.');
+    this.refuseOwn(item, to);
     this.data.run(
       'UPDATE WORK_ITEMS SET SENDTO_ID = ?, SENDTO_NAME = ?, UPDATE_WHOLE_TIME = ?, UPDATE_DATE = ? WHERE LISTID = ? AND FLOWPATH = ?',
       [to.SENDTO_ID, fields.SENDTO_NAME || to.SENDTO_NAME, stamp(), stamp().slice(0, 10).replace(/\//g, '-'), item.LISTID, item.FLOWPATH],

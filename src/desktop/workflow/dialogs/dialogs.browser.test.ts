@@ -33,8 +33,17 @@ const refuse = (match: string, Message: string): Promise<unknown> =>
   tell('next', { match, text: JSON.stringify({ Status: 'Exception', Message }) });
 const field = (name: string): JQuery => $(`[aria-label="${name}"]`).filter('[style*=none]');
 
+/** Files that are stored: a request can name no others. */
+async function stored(...names: string[]): Promise<string> {
+  const form = new FormData();
+  for (const name of names) form.append('file', new File(['content'], name));
+  const files: { name: string }[] = await (await fetch('/file', { method: 'POST', body: form })).json();
+  return files.map(({ name }) => name).join(';');
+}
+
 it('an action waits for the files of its item, and goes out once', async () => {
-  const item = { ...(await itemOf(24155)), ATTACHMENTS: 'plan.pdf;offer 2 & 3.pdf;' };
+  const ATTACHMENTS = await stored('plan.pdf', 'offer 2 & 3.pdf');
+  const item = { ...(await itemOf(24155)), ATTACHMENTS: `${ATTACHMENTS};` };
   const closed = vi.fn();
   await hold('getAttachment');
   flow.showDialog(item, 'approve', closed);
@@ -49,7 +58,7 @@ it('an action waits for the files of its item, and goes out once', async () => {
     Operation: 'Approve',
     Remark: 'Fine\nby me',
     RoleID: 'SALES',
-    ATTACHMENTS: 'plan.pdf;offer 2 & 3.pdf',
+    ATTACHMENTS,
     FLOWIMPORTANT: '0',
   };
   expect(await actions()).toEqual([expect.objectContaining(decision)]);
