@@ -196,9 +196,7 @@ it('fields are locked by the kit, and those for files by their own control', () 
 describe('fields that count', () => {
   const field = (name: string): string =>
     `<input tarnic-options="field:'${name}',remoteName:'sBasic.Region',tableName:'Region',autoSeq:[{numDig:2,startValue:1,step:1}]">`;
-  const shown = [{ LINE_NO: 1 }];
   beforeEach(() => {
-    createControl('datagrid', { methods: { getData: () => shown } });
     document.body.innerHTML = `<form>${field('LINE_NO')}<input tarnic-options="field:'OTHER'"></form><table></table>`;
     noteOpening($('form')[0], { grid: $('table')[0] });
   });
@@ -208,16 +206,15 @@ describe('fields that count', () => {
       sql: 'SELECT ORDER_NO, MAX(LINE_NO) AS N FROM ORDER_LINES GROUP BY ORDER_NO ORDER BY COUNT(*) DESC LIMIT 1',
     });
     const source = { remoteName: 'sOrders.ORDER_LINES', tableName: 'ORDER_LINES', parentTableName: 'ORDERS', parentRow: { ORDER_NO } };
-    const next = (options: object): unknown => {
-      keepOptions($('table'), { parentObjectID: '#master', ...source, ...options });
+    const next = (parentObjectID: string | null = '#master'): unknown => {
+      keepOptions($('table'), { parentObjectID, ...source });
       return getSeq(null, $('form'), { A: 1 });
     };
-    expect(next({})).toEqual({ A: 1, LINE_NO: '02' });
-    expect(next({ pageSize: 1, pageCount: 2 })).toEqual({ A: 1, LINE_NO: `${N + 1}`.padStart(2, '0') });
+    expect(next()).toEqual({ A: 1, LINE_NO: `${N + 1}`.padStart(2, '0') });
     await tell('next', { match: 'ORDER_LINES', status: 500 });
-    expect(next({ whereString: 'LINE_NO = 1' })).toEqual({ A: 1 });
+    expect(next()).toEqual({ A: 1 });
     await tell('next', { match: 'mode=seq', text: '07' });
-    expect(next({ parentObjectID: null })).toEqual({ A: 1, LINE_NO: '07' });
+    expect(next(null)).toEqual({ A: 1, LINE_NO: '07' });
   });
 });
 

@@ -24,6 +24,7 @@ const told: [string, string, unknown][] = [];
 const gridOptions = (grid: Element): { rows: Row[] } => optionsOf<{ rows: Row[] }>($(grid as HTMLElement));
 createControl('datagrid', {
   marker: 'tarn-datagrid',
+  defaults: { changedMessage: 'Somebody else has changed the record.' },
   methods: {
     initialize: (grid, options) => void keepOptions(grid, options),
     getRow: (set, at: number) => gridOptions(set[0]).rows[at],
@@ -105,7 +106,7 @@ describe('an edit', () => {
     press('form-ok');
     await vi.waitFor(() => expect(told).toEqual([['grid', 'updateRow', 1]]));
     const after = { ...before, CompanyName: "O'Neil & Sons" };
-    expect([await stored(), record, (await saves()).length]).toEqual([after, after, 1]);
+    expect([await stored(), record, (await saves()).length]).toEqual([after, expect.objectContaining(after), 1]);
     expect((await sent())[0][0].updated[0].CustomerID).toBe('ALDER');
     expect(mobileKit.activePage()?.id).toBe('list');
     press('form-ok');
@@ -125,6 +126,7 @@ describe('an edit', () => {
     expect([told, $('.ui-loading').length, mobileKit.activePage()?.id]).toEqual([[], 0, 'edit']);
     await hold('mode=update');
     press('form-ok');
+    await vi.waitFor(async () => expect((await saves()).length).toBe(3));
     mobileKit.changePage('#list');
     const [record] = gridOptions(one('#grid')).rows.slice(-1);
     open('editRow', { CustomerID: 'BIRCH', CompanyName: 'Birch' });
@@ -133,6 +135,40 @@ describe('an edit', () => {
     await vi.waitFor(() => expect(told).toEqual([['grid', 'updateRow', 2]]));
     expect([mobileKit.activePage()?.id, call('form', form(), 'status'), one('#CompanyName').value]).toEqual(['edit', 'edit', 'Birch']);
     expect((await stored()).CompanyName).toBe('New');
+  });
+});
+
+describe('what others have changed since the row was opened', () => {
+  const change = (Phone: string): Promise<unknown> => query(`UPDATE Customers SET Phone = '${Phone}' WHERE CustomerID = 'ALDER'`);
+
+  it('has to be read before anything goes out', async () => {
+    show(field('CompanyName') + field('Phone'));
+    open('editRow', await stored());
+    one('#CompanyName').value = 'New';
+    await change('newer');
+    await tell('next', { match: 'queryWord', title: 'Not today' });
+    press('form-ok');
+    await vi.waitFor(() => expect(message()).toBe('Not today'));
+    expect([mobileKit.activePage()?.id, await saves()]).toEqual(['edit', []]);
+    press('form-ok');
+    await vi.waitFor(() => expect(told.length).toBe(1));
+    expect(await stored()).toMatchObject({ CompanyName: 'New', Phone: 'newer' });
+  });
+
+  it('goes away only when the user has been told, where his own may have been stored before', async () => {
+    show(field('CompanyName') + field('Phone'));
+    open('editRow', await stored());
+    one('#Phone').value = 'own';
+    await tell('next', { match: 'mode=update', lose: true });
+    press('form-ok');
+    await vi.waitFor(() => expect(message()).toMatch(/may have been saved/));
+    await change('newer');
+    press('form-ok');
+    await vi.waitFor(() => expect(message()).toBe('Somebody else has changed the record.'));
+    expect((await stored()).Phone).toBe('newer');
+    press('form-ok');
+    await vi.waitFor(() => expect(told.length).toBe(1));
+    expect((await stored()).Phone).toBe('own');
   });
 });
 
@@ -231,10 +267,12 @@ it("the page's own steps get the row as it goes out, may change it, and may keep
   const code = `<div class="tarn-qrcode" tarnic-options="field:'Phone'"></div>`;
   const own = 'onApply:ownApply,onLoadSuccess:ownLoad';
   show(field('CompanyName') + field('City') + code, `remoteName:'sBasic.Customers',tableName:'Customers',${own}`);
+  open('editRow', await stored());
+  await query("UPDATE Customers SET City = 'By a colleague' WHERE CustomerID = 'ALDER'");
   const before = await stored();
-  open('editRow', { ...before });
   press('form-ok');
-  expect([given, await saves()]).toEqual([[{ CustomerID: 'ALDER', CompanyName: 'Filled by the page', City: before.City }], []]);
+  await vi.waitFor(() => expect(given.length).toBe(1));
+  expect([given, await saves()]).toEqual([[{ CustomerID: 'ALDER', CompanyName: 'Filled by the page', City: 'By a colleague' }], []]);
   answer = undefined;
   press('form-ok');
   await vi.waitFor(() => expect(told).toEqual([['grid', 'updateRow', 1]]));
@@ -370,6 +408,7 @@ it("reads amounts as they are shown also in the browser's own number fields, and
   open('editRow', { ...before });
   type($('#credit'), '5-');
   press('form-ok');
+  await vi.waitFor(() => expect(message()).toBeTruthy());
   expect([message(), $('.field-complaint').text()]).toEqual(['Credit is not in range', 'Credit is not in range']);
   expect((await saves()).length).toBe(0);
   type($('#credit'), '1,250.50');

@@ -19,7 +19,7 @@ export function defaultRow(root: HTMLElement): Row {
   return getSeq(grid, root, valuesOf(rules, { master: parentRow }));
 }
 
-const portOf = (field: Field) => ({ read: () => readField(field), entered: () => isChosen(field) });
+export const portOf = (field: Field) => ({ read: () => readField(field), entered: () => isChosen(field) });
 
 /** From now on a field that reads as it does now has not been changed. */
 export function noteRow(form: HTMLElement, row: Row): void {
@@ -52,7 +52,7 @@ export function readFields(form: HTMLElement, shown: Shown | undefined = shownIn
     .filter(isRead)
     .map((field) => {
       const name = field.options.field ?? '';
-      const isKept = isStored && !hasChanged(field.element, portOf(field));
+      const isKept = isStored && !shown.unsure?.has(name) && !hasChanged(field.element, portOf(field));
       const value = isKept ? shown.row[name] : readField(field);
       if (!isKept) changed.add(name);
       if (value !== undefined && (!isKept || !changed.has(name))) row[name] = value;

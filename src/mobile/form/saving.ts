@@ -12,6 +12,7 @@ import { noteSilence } from '../offline/flag';
 import { messageOf, tell } from '../texts/messages';
 import { waitingIn } from '../values/waiting';
 import { isKept, keepRow } from './keeping';
+import { noteUnsure, refresh } from './refresh';
 import { noteRow } from './rows';
 import { askIfSame } from './sameRow';
 import { readAgain, showChanged, showNew, tellDetails } from './saved';
@@ -55,7 +56,7 @@ function send(form: HTMLElement, shown: Shown, row: Row): void {
   const stored = (saved?: Row): void => {
     const isShown = shownIn(form) === shown;
     noteSaved(options, isNew ? 'inserted' : 'updated', { ...shown.row, ...row, ...saved });
-    Object.assign(shown, { status: 'view', row: { ...shown.row, ...row, ...saved }, isUnsure: false });
+    Object.assign(shown, { status: 'view', row: { ...shown.row, ...row, ...saved }, isUnsure: false, unsure: undefined });
     if (isShown) tellDetails(form, grids[0], shown.row);
     if (isForWorkflow()) {
       if (isShown) stayOpen(form, shown, saved);
@@ -82,9 +83,6 @@ function send(form: HTMLElement, shown: Shown, row: Row): void {
         answer(isSame);
       });
     },
-    // One that got no answer may stand there already: all of it goes out again.
-    read: isNew || shown.isUnsure ? undefined : shown.row,
-    keys,
   });
   if (shown.tried) passDoubt(shown.tried, row);
   shown.tried = row;
@@ -93,6 +91,7 @@ function send(form: HTMLElement, shown: Shown, row: Row): void {
   const failure = (request: FailedRequest): void => {
     const isUnsure = request.status === 0;
     if (isUnsure) noteSilence();
+    if (isUnsure && !isNew) noteUnsure(form, shown);
     if (isUnsure && !shown.isUnsure) readWhenSeen(grids, shown);
     const more = isUnsure ? `<br/>${textOf('form', 'maybeSavedMessage')}` : '';
     const told = isUnsure ? { ...request, responseText: '' } : request;
@@ -124,7 +123,7 @@ export function apply(form: HTMLElement): void {
     if (!isForWorkflow()) call('form', form, 'close');
     return;
   }
-  const answers = waitingIn(form);
+  const answers = waitingIn(form) ?? refresh(form, shown);
   if (answers) {
     applyLater(form, shown, answers);
     return;

@@ -1,9 +1,13 @@
 // The way of a form's row to the server, as those need it who look for a new row whose save got no answer.
+import { isUnanswered } from '../../data/answers';
 import { type Row, splitRemoteName } from '../../data/records';
 import type { Resemblance, Server } from '../../data/unanswered';
+import type { FailedRequest } from '../../platform/requests';
 import { type Master, mastersOf } from '../control/surroundings';
-import { freshen, freshMasters, look } from '../server/currentRows';
+import { noteSilence } from '../offline/flag';
+import { freshMasters, look } from '../server/currentRows';
 import { type Changes, changesOf, type Source, saveChanges } from '../server/requests';
+import { messageOf } from '../texts/messages';
 
 /** The rows in a save's answer. Many servers send something else. */
 export function savedRows(answer: string): Row[] {
@@ -24,12 +28,9 @@ export interface Way {
   /** Instead of an answer, when it may not. */
   refused(): void;
   askIfSame(resemblance: Resemblance, answer: (same: boolean) => void): void;
-  /** A changed row as it was read, and its keys: what others have changed there since stays. */
-  read?: Row;
-  keys: readonly string[];
 }
 
-export function serverFor({ source, grid, isNew, refused, askIfSame, read, keys }: Way): Server {
+export function serverFor({ source, grid, isNew, refused, askIfSame }: Way): Server {
   const masters = mastersOf(grid);
   const target = masters.rows.length ? (masters.source ?? source) : source;
   const [nearest] = masters.rows;
@@ -54,8 +55,13 @@ export function serverFor({ source, grid, isNew, refused, askIfSame, read, keys 
           completion,
         });
       };
-      const news = read ? updated.map((row) => freshen(source, keys, row, read, nearest)) : [];
-      if (masters.rows.length || news.length) void Promise.all([freshMasters(masters.rows), ...news]).then(([above]) => save(above));
+      /** Nothing has gone out. */
+      const refuse = (request: FailedRequest): void => {
+        if (isUnanswered(request)) noteSilence();
+        failure?.({ responseText: messageOf(request), status: 500 });
+        completion?.();
+      };
+      if (masters.rows.length) void freshMasters(masters.rows).then(save, refuse);
       else save([]);
     },
   };

@@ -41,10 +41,14 @@ export interface Shown {
   row: Row;
   /** While the form is being built its fields are half-written, and lookups ask for the row that is coming. */
   isOpening?: boolean;
-  /** The new row as it last went out. */
+  /** The row as it last went out. */
   tried?: Row;
   /** A save got no answer: what the grid shows may be out of date. */
   isUnsure?: boolean;
+  /** The fields that the user had changed by then. */
+  unsure?: ReadonlySet<string>;
+  /** What others have changed stands in the form already. */
+  isFresh?: boolean;
 }
 
 const forms = new WeakMap<Element, Shown>();

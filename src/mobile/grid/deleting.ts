@@ -3,24 +3,37 @@ import $ from 'jquery';
 import { isUnanswered } from '../../data/answers';
 import { type Row, splitRemoteName } from '../../data/records';
 import { beginSave } from '../../data/rowset/turns';
+import type { FailedRequest } from '../../platform/requests';
 import { kit } from '../control/kit';
 import { call, controlNamed } from '../control/registry';
-import { mastersOf, nearestMaster } from '../control/surroundings';
+import { type Master, mastersOf, nearestMaster } from '../control/surroundings';
 import { noteSaved } from '../offline/answers';
 import { keepAndSend } from '../offline/cache';
 import { noteSilence } from '../offline/flag';
-import { mustTry, mustWait } from '../offline/keeping';
+import { isCutOff, mustTry, mustWait } from '../offline/keeping';
 import { freshMasters } from '../server/currentRows';
 import { changesOf, type Source, saveChanges } from '../server/requests';
 import { messageOf } from '../texts/messages';
-import { getRow, removeRecord } from './drawn';
+import { drawnIn, getRow, removeRecord } from './drawn';
 import { defaults, optionsOfGrid, runHandler } from './model';
 
 const going = new WeakSet<Row>();
 
+/** The rows that follow move up from the next page; a page without any gives way to the one before. */
+function fillPage(grid: HTMLElement): void {
+  const { pageNumber, pageCount = 1 } = optionsOfGrid(grid);
+  const isEmpty = !drawnIn(grid).length;
+  if (isCutOff(grid)) isEmpty && call('datagrid', grid, 'previousPage');
+  else if (pageNumber < pageCount || (isEmpty && pageNumber > 1)) call('datagrid', grid, 'load');
+}
+
 async function keep(grid: HTMLElement, record: Row): Promise<void> {
   going.add(record);
-  const isKept = await keepAndSend(grid, { status: 'delete', record, changeRow: record }, () => removeRecord(grid, record));
+  const show = (): void => {
+    removeRecord(grid, record);
+    if (isCutOff(grid)) fillPage(grid);
+  };
+  const isKept = await keepAndSend(grid, { status: 'delete', record, changeRow: record }, show);
   if (isKept) return;
   going.delete(record);
   if (mustTry(grid)) void send(grid, record);
@@ -39,25 +52,35 @@ async function send(grid: HTMLElement, record: Row): Promise<void> {
   const endLoading = kit().showLoading({ text: `${controlNamed('form')?.defaults.updatingMessage ?? defaults.updatingMessage}` });
   const endSave = beginSave([splitRemoteName(remoteName).command]);
   going.add(record);
+  const failure = (request: FailedRequest): void => {
+    going.delete(record);
+    if (isUnanswered(request)) {
+      noteSilence();
+      call('datagrid', grid, 'load'); // the row may have gone
+    }
+    call('datagrid', grid, 'warning', messageOf(request));
+  };
+  const completion = (): void => {
+    endLoading();
+    endSave();
+  };
   const [nearest] = mastersOf(grid).rows;
-  const above = nearest ? await freshMasters([nearest]) : [];
+  let above: readonly Master[] = [];
+  try {
+    if (nearest) above = await freshMasters([nearest]);
+  } catch (fault) {
+    failure(fault as FailedRequest);
+    completion();
+    return;
+  }
   saveChanges(target, changesOf(tableName, 'deleted', record, above), {
     success() {
       removeRecord(grid, record);
       noteSaved({ remoteName, tableName }, 'deleted', record);
+      fillPage(grid);
     },
-    failure(request) {
-      going.delete(record);
-      if (isUnanswered(request)) {
-        noteSilence();
-        call('datagrid', grid, 'load'); // the row may have gone
-      }
-      call('datagrid', grid, 'warning', messageOf(request));
-    },
-    completion() {
-      endLoading();
-      endSave();
-    },
+    failure,
+    completion,
   });
 }
 

@@ -1,7 +1,9 @@
 // The rows that stand on the page, each on the element that shows it.
 import $ from 'jquery';
 import type { Row } from '../../data/records';
-import { drawRows, isList, stateOf } from './model';
+import { recordId } from '../offline/entries';
+import { isOnlyHere } from '../offline/keeping';
+import { drawRows, isList, optionsOfGrid, stateOf } from './model';
 import { dress, keepFocus } from './tools';
 
 const RECORD = 'rowData';
@@ -36,10 +38,18 @@ export function getRow(set: JQuery, index: number | string): Row | undefined {
 /** The position of what was pressed, as it is now: rows before it may have gone. */
 export const indexAround = (pressed: Element): number => indexOf($(pressed).closest('[index]')[0]);
 
+/** Tells a record again, also when its rows have been read anew since. */
+export function sameRecord(grid: HTMLElement, record: Row): (row?: Row) => boolean {
+  const { keys = [] } = optionsOfGrid(grid);
+  const id = isOnlyHere(record) ? undefined : recordId(record, keys);
+  return (row) => row === record || (!!row && !!id && !isOnlyHere(row) && recordId(row, keys) === id);
+}
+
 /** The others move up, and the keyboard goes on with the row that comes next. */
 export function removeRecord(grid: HTMLElement, record: Row): void {
   const giveFocus = keepFocus(drawnIn(grid));
-  for (const drawn of drawnIn(grid)) if (recordOf(drawn) === record) $(drawn).remove();
+  const isIt = sameRecord(grid, record);
+  for (const drawn of drawnIn(grid)) if (isIt(recordOf(drawn))) $(drawn).remove();
   drawnIn(grid).forEach((drawn, index) => {
     drawn.setAttribute('index', `${index}`);
   });

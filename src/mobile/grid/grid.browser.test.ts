@@ -297,6 +297,29 @@ describe('a deletion', () => {
     expect(await visits()).not.toContain(Number(shown[1]));
   });
 
+  it('lets the rows of the next page move up, and a page without any, whoever has deleted them, gives way to the last one', async () => {
+    const all = (await visits()).map(String);
+    show(`${list.replace('5', `${all.length - 2}`)},gridViewType:'listitem'`, ["field:'VISIT_NO'"]);
+    const shown = (): string[] => cells('master', 'VISIT_NO');
+    await until(() => shown().length === all.length - 2);
+    const [first, ...others] = shown();
+    call('datagrid', $('#master'), 'deleteRow', 0);
+    await until(() => shown().length === all.length - 2 && !shown().includes(first));
+    const moved = shown().filter((number) => !others.includes(number));
+    call('datagrid', $('#master'), 'nextPage');
+    await until(() => shown().length === 1);
+    expect([...moved, ...shown(), first, ...others].sort()).toEqual(all.sort());
+    call('datagrid', $('#master'), 'deleteRow', 0);
+    await until(() => shown().length === all.length - 2);
+    await tell('query', { sql: `INSERT INTO VISITS (VISIT_NO, MACHINE) VALUES (${Math.max(...all.map(Number)) + 1}, 'x')` });
+    call('datagrid', $('#master'), 'load');
+    await until(() => call('datagrid', $('#master'), 'options')?.pageCount === 2);
+    await tell('query', { sql: "DELETE FROM VISITS WHERE MACHINE = 'x'" });
+    call('datagrid', $('#master'), 'nextPage');
+    await until(() => call('datagrid', $('#master'), 'options')?.pageCount === 1);
+    expect([shown().length, $('.grid-note').text()]).toEqual([all.length - 2, '']);
+  });
+
   it('that is refused says why, and one without an answer looks what has become of the row', async () => {
     show(`${list},gridViewType:'listitem'`, ["field:'VISIT_NO'"]);
     await until(() => cells('master', 'VISIT_NO').length);

@@ -67,6 +67,9 @@ export function rowsToShow(grid: HTMLElement, rows: readonly Row[], page = optio
   });
 }
 
+/** A record of the server with what waits for it. */
+export const withWaitingChange = (grid: HTMLElement, row: Row): Row => rowsToShow(grid, [row], Number.POSITIVE_INFINITY)[0] ?? row;
+
 /** All that the device knows of the rows of a grid's master. */
 export const keptUnder = (grid: HTMLElement): readonly Row[] => rowsToShow(grid, keptRows(optionsOfGrid(grid), masterOf(grid)), 1);
 

@@ -157,8 +157,6 @@ export interface State {
   mayGuess?: boolean;
   /** Nothing is known of its rows yet: none can be added. */
   isUnread?: boolean;
-  /** What stands there may lack rows: newer ones are on their way, or could not be read. */
-  isBehind?: boolean;
   /** What a form has just added: the next rows show it. */
   added?: Row;
   /** The rows were not read: the condition lets none pass, or nothing has been kept of them. */

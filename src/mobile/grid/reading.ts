@@ -71,7 +71,6 @@ function draw(grid: HTMLElement, { rows, keys = '', total }: RowsAnswer, isKept 
     const { pageNumber, whereString, isSearched } = options;
     const isTurned = !!state.shown && state.shown.pageNumber !== pageNumber;
     state.shown = isGuess ? undefined : { pageNumber, whereString, isSearched };
-    state.isBehind = isGuess;
     state.isClosed ||= isGuess;
     drawRows(grid, rowsToShow(grid, onTop ? [onTop, ...rows] : rows));
     if (isTurned) drawnIn(grid)[0]?.scrollIntoView({ block: 'nearest' });
@@ -127,6 +126,14 @@ function readLists({ editPage, pageNumber }: GridOptions, mustAsk = false, shown
   if (pageNumber === shownPage) call('selects', fields, 'readAhead', mustAsk);
 }
 
+/** A page whose last rows have been deleted, by whomever, gives way to the last one that exists. */
+function isPast(options: GridOptions, { rows, total }: RowsAnswer): boolean {
+  const last = Math.max(1, Math.ceil(Number(total) / options.pageSize));
+  if (!rows || rows.length || !(options.pageNumber > last)) return false;
+  options.pageNumber = last;
+  return true;
+}
+
 function read(grid: HTMLElement): void {
   const { remoteName, tableName } = optionsOfGrid(grid);
   if (!remoteName || !tableName) return;
@@ -140,7 +147,7 @@ function read(grid: HTMLElement): void {
   void takeOver(grid).catch(() => undefined); // they stay where they are
   const kept = keptFor(grid, query);
   const { mustAsk } = state;
-  Object.assign(state, { mustAsk: false, isBehind: true, isClosed: query.whereString === NO_ROWS });
+  Object.assign(state, { mustAsk: false, isClosed: query.whereString === NO_ROWS });
   if (kept) {
     state.reads.forget();
     showKept(grid, kept);
@@ -149,13 +156,19 @@ function read(grid: HTMLElement): void {
   state.endLoading ??= kit().showLoading({ text: defaults.loadingMessage });
   readLists(options, mustAsk, state.shown?.pageNumber);
   let onTop: Row | undefined;
+  let isGone = false;
   const steps = {
     success(answer: RowsAnswer): void {
+      isGone = isPast(options, answer ?? {});
+      if (isGone) return;
       if (answer?.rows) keepRows(grid, query, answer);
       show(grid, answer ?? {}, false, false, onTop);
     },
     failure: (request: FailedRequest) => fail(grid, request, query),
-    completion: () => endLoading(grid),
+    completion() {
+      endLoading(grid);
+      if (isGone) call('datagrid', grid, 'load');
+    },
   };
   state.reads.ask<RowsAnswer>(steps, (success, failure, completion) => {
     const turn = {};

@@ -95,7 +95,7 @@ export function dress(grid: HTMLElement, count = 0): HTMLElement {
   }
   state.note ??= $('<p class="grid-note" role="status"></p>')[0];
   if (!state.note.isConnected) $(grid).after(state.note);
-  const text = count || state.isUnread || state.isClosed ? '' : defaults.noRowsText;
+  const text = count || state.isUnread || state.isClosed || (optionsOfGrid(grid).pageCount ?? 0) > 1 ? '' : defaults.noRowsText;
   if (state.note.textContent !== text) state.note.textContent = text;
   return state.note;
 }

@@ -3,6 +3,7 @@ import $ from 'jquery';
 import { kit } from '../control/kit';
 import { call } from '../control/registry';
 import { pageAround } from '../control/surroundings';
+import { getData, getRow, sameRecord } from '../grid/drawn';
 import { defaults, optionsOfGrid } from '../grid/model';
 
 const ENTRIES = [
@@ -16,6 +17,8 @@ export function openMenu(grid: HTMLElement, item: HTMLElement, index: number): v
   const popup = document.getElementById(`${pageAround(grid)?.id}_listpopup`);
   if (!popup) return;
   const options = optionsOfGrid(grid);
+  const record = getRow($(grid), index);
+  const isPressed = record ? sameRecord(grid, record) : () => false;
   for (const [look, text, operation, allowed] of ENTRIES) {
     const link = $(popup).find(`a.${look}`).text(defaults[text]);
     const entry = link.parent('li');
@@ -23,7 +26,8 @@ export function openMenu(grid: HTMLElement, item: HTMLElement, index: number): v
     link.off('click.row').on('click.row', (event) => {
       event.preventDefault();
       kit().closePopup(popup);
-      call('datagrid', grid, operation, index);
+      const at = getData($(grid)).findIndex(isPressed); // the rows may have been read anew meanwhile
+      if (at >= 0) call('datagrid', grid, operation, at);
     });
   }
   if (ENTRIES.some(([, , , allowed]) => options[allowed] !== false)) kit().openPopup(popup, { near: item });

@@ -337,7 +337,8 @@ describe('on a weak line', () => {
     call('datagrid', $('#customersRows'), 'editRow', 0);
     check.mockReturnValueOnce(false);
     enter({ City: 'Xx123 !!' });
-    expect([message(), await saves()]).toEqual([expect.stringContaining('is not in range'), 1]);
+    await until(() => message().includes('is not in range'));
+    expect(await saves()).toBe(1);
   });
 
   it('an edit that may have arrived gives way to a newer one, and details of a page that was left fail in silence', async () => {

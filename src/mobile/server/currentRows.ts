@@ -4,9 +4,9 @@ import type { DatasetResult, LoadParams, Row, WhereItem } from '../../data/recor
 import { findByKeys, type Read } from '../../data/unanswered';
 import type { FailedRequest } from '../../platform/requests';
 import type { Master } from '../control/surroundings';
-import { pick, recordId } from '../offline/entries';
+import { recordId } from '../offline/entries';
 import { markSpaces } from './encoding';
-import { type QueryWord, type RowsAnswer, readRows, type Source } from './requests';
+import { MANY, type QueryWord, type RowsAnswer, readRows, type Source } from './requests';
 
 /** So many are read to find the newest. */
 const FEW = 20;
@@ -55,11 +55,11 @@ export async function readRow(source: Source, keys: string, row: Row, above?: Ab
   return recordId(row, keys.split(',')) ? findByKeys(readerFor(source, above), source.remoteName, keys, row) : undefined;
 }
 
-/** Gives a changed row what others have changed in it since it was read. Where that can't be said, it stays as it is. */
-export async function freshen(source: Source, keys: readonly string[], row: Row, read: Row, above?: Above): Promise<void> {
-  const now = await readRow(source, keys.join(), row, above).catch(() => undefined);
-  const untouched = Object.keys(row).filter((field) => row[field] === read[field]);
-  Object.assign(row, pick(now ?? {}, untouched));
+/** All rows of a master. */
+export async function rowsBelow(source: Source, above?: Above): Promise<Row[]> {
+  const read = (rows: number): Promise<DatasetResult> => readerFor(source, above)(source.remoteName, { page: 1, rows });
+  const { rows, total } = await read(MANY);
+  return total > Math.max(MANY, rows.length) ? (await read(total)).rows : rows;
 }
 
 /** The last one first. */
@@ -79,7 +79,4 @@ export async function readMasters(masters: readonly Master[]): Promise<Master[] 
 
 /** For a detail's change, which takes its masters along: what others have changed there since they were read stays. */
 export const freshMasters = (masters: readonly Master[]): Promise<readonly Master[]> =>
-  readMasters(masters).then(
-    (rows) => rows ?? masters,
-    () => masters,
-  );
+  readMasters(masters).then((rows) => rows ?? masters);

@@ -33,6 +33,9 @@ export interface Page {
   rows?: number;
 }
 
+/** Few masters have more details: these come with one request. */
+export const MANY = 200;
+
 export interface RowsAnswer {
   rows?: Row[];
   /** Some servers send it as a text. */
@@ -114,6 +117,12 @@ export interface Sequence {
   startValue?: number;
   /** From one number to the next; 1 without it. */
   step?: number;
+}
+
+/** A field in which the phone counts the rows of a master. */
+export interface Counted {
+  field: string;
+  sequence: Sequence;
 }
 
 /** The next number of a field; nothing after a failure. */

@@ -4,7 +4,7 @@ import { isText } from '../../data/conditions';
 import type { Row } from '../../data/records';
 import { guard } from '../../kit/control/faults';
 import { createTable } from '../control/registry';
-import { askDefaults, type Sequence } from '../server/requests';
+import { askDefaults, type Counted, type Sequence } from '../server/requests';
 import { pageFunction } from './validation';
 
 export interface ValueRule {
@@ -90,5 +90,9 @@ export function nextNumber(rows: readonly Row[], field: string, { numDig = 0, st
   const text = `${next}`;
   return text.length < numDig ? text.padStart(numDig, '0') : next;
 }
+
+/** What a new row gets in its counted fields below a master with these rows. */
+export const numbersAfter = (rows: readonly Row[], counted: readonly Counted[]): Row =>
+  Object.fromEntries(counted.map(({ field, sequence }) => [field, nextNumber(rows, field, sequence)]));
 
 Object.assign($.fn, { defaultValue });

@@ -2,28 +2,24 @@
 import $ from 'jquery';
 import type { Row } from '../../data/records';
 import { openingOf } from '../control/owners';
-import { call, optionsOf, readMarkup } from '../control/registry';
+import { optionsOf, readMarkup } from '../control/registry';
 import type { FormFieldOptions } from '../form/fields';
 import { keptUnder, rowsToShow } from '../grid/kept';
-import { stateOf } from '../grid/model';
-import { isCutOff } from '../offline/keeping';
-import { askNextNumber, type QueryWord, readRows, type Source } from '../server/requests';
+import { isBelowNew, isCutOff } from '../offline/keeping';
+import { askNextNumber, type Counted, MANY, type QueryWord, readRows, type Source } from '../server/requests';
 import { nextNumber } from './named';
 
 interface GridOptions extends Source, QueryWord {
   parentObjectID?: string | null;
-  pageSize?: number;
-  pageCount?: number;
 }
 
 type CountingField = Source & Pick<FormFieldOptions, 'field' | 'autoSeq'>;
 
-/** All rows of the grid's master, also those that it doesn't show just now, or not yet, and those that wait; nothing when they can't be had. */
+/** All rows of the grid's master as the server knows them, and those that wait; nothing when they can't be had. */
 function rowsOfMaster(grid: JQuery): readonly Row[] | undefined {
-  const { remoteName, tableName, whereString, parentRow, parentTableName, pageSize = 10, pageCount = 1 } = optionsOf<GridOptions>(grid);
-  if (pageCount <= 1 && !whereString && !grid.get().some((one) => stateOf(one).isBehind)) return call('datagrid', grid, 'getData') ?? [];
+  const { remoteName, tableName, parentRow, parentTableName } = optionsOf<GridOptions>(grid);
   const [own] = grid.get();
-  if (isCutOff(own)) return keptUnder(own);
+  if (own && (isCutOff(own) || isBelowNew(own))) return keptUnder(own);
   let found: Row[] | undefined;
   const query = { parentRow, parentTableName };
   const read = (rows: number): void =>
@@ -37,7 +33,7 @@ function rowsOfMaster(grid: JQuery): readonly Row[] | undefined {
         found = undefined;
       },
     });
-  read(pageSize * pageCount);
+  read(MANY);
   return found && own ? rowsToShow(own, found, 1) : found;
 }
 
@@ -52,12 +48,22 @@ function gridOf(form: JQuery): JQuery {
     .first();
 }
 
+const countingIn = (form: JQuery | Element): Partial<CountingField>[] =>
+  $(form as HTMLElement)
+    .find('input, select, textarea')
+    .get()
+    .map((element) => readMarkup(element) as Partial<CountingField>)
+    .filter(({ autoSeq }) => autoSeq?.length);
+
+/** The fields in which the phone itself counts: those of details. */
+export const countedIn = (grid: Element | undefined, form: Element): Counted[] =>
+  grid && optionsOf<GridOptions>($(grid as HTMLElement)).parentObjectID
+    ? countingIn(form).map(({ field = '', autoSeq: [sequence] = [] }) => ({ field, sequence }))
+    : [];
+
 /** The same row with the numbers. Those of details go on from the rows of their master, the server knows all others. */
 export function getSeq(grid: JQuery | Element | null | undefined, form: JQuery | Element, row: Row = {}): Row {
-  const fields = $(form as HTMLElement)
-    .find('input, select, textarea')
-    .get();
-  const counting = fields.map((element) => readMarkup(element) as Partial<CountingField>).filter(({ autoSeq }) => autoSeq?.length);
+  const counting = countingIn(form);
   if (!counting.length) return row;
   const owner = grid ? $(grid as HTMLElement) : gridOf($(form as HTMLElement));
   const isDetail = !!optionsOf<GridOptions>(owner).parentObjectID;
