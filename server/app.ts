@@ -153,7 +153,8 @@ function serve(app: Express, options: ServerOptions, shared: World, files: Files
         const result = await inSolution(world, solution, () => handler(call));
         world.save();
         if (response.headersSent || result === response) return;
-        response.type('text/plain').send(typeof result === 'string' ? result : JSON.stringify(result));
+        if (!response.get('Content-Type')) response.type('text/plain');
+        response.send(typeof result === 'string' ? result : JSON.stringify(result));
       } catch (error) {
         const refusal = error instanceof Refusal ? error : new Refusal('Runtime Error');
         if (!options.testMode) console.error(`${askedIn(request, fields)}${user ? `, ${user}` : ''}: ${refusal.message}`);

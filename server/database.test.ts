@@ -1,9 +1,11 @@
-// What a start does to the data that are there.
-import { mkdtempSync, rmSync } from 'node:fs';
+// What a start does to the data that are there, and what becomes of them on a full disk or in a damaged file.
+import { existsSync, mkdtempSync, readFileSync, rmSync, statSync, symlinkSync, truncateSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test } from 'vitest';
-import { Database } from './database.ts';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { startServer } from './app.ts';
+import { Database, openDatabases } from './database.ts';
+import { Visitor } from './testClient.ts';
 
 let folder: string;
 beforeEach(() => {
@@ -98,4 +100,55 @@ test('an update also keeps what people have made of the tables: columns, types a
   ]);
   expect(data.all('SELECT * FROM SALES')).toEqual([{ MINE: 7 }]);
   data.close();
+});
+
+/** A device without room, as some systems have one. */
+const FULL = '/dev/full';
+
+test.skipIf(!existsSync(FULL))('what finds no room on the disk is refused, and not there: pressed again, it is stored once', async () => {
+  const terminal = vi.spyOn(console, 'error').mockReturnValue();
+  const file = join(folder, 'server.db');
+  const server = await startServer({ port: 0, dataFile: file });
+  const demo = new Visitor(server.url);
+  await demo.logon('demo');
+  const add = async (): Promise<string> => {
+    const datas = [{ table: 'ORDERS', inserted: [{ ORDER_NO: '', REMARK: 'For Anna' }] }];
+    const fields = { mode: 'updateDataset', module: 'sOrders', command: 'ORDERS', duplicateCheck: false, datas };
+    return (await demo.post('/main', fields)).text;
+  };
+  for (const _ of 'ab') {
+    symlinkSync(FULL, `${file}.new`);
+    expect(await add()).toBe('The server could not store this: its disk is full.');
+  }
+  expect(await add()).toContain('For Anna');
+  expect(terminal).toHaveBeenCalledTimes(2);
+  terminal.mockRestore();
+  await server.close();
+  const data = await Database.open(file);
+  expect(data.all("SELECT COUNT(*) AS N FROM ORDERS WHERE REMARK = 'For Anna'")).toEqual([{ N: 1 }]);
+  data.close();
+});
+
+test.each([
+  ['server', 0],
+  ['server', 0.5],
+  ['DW_ARCHIVE', 0],
+  ['DW_ARCHIVE', 0.5],
+])('a damaged file is named, with the ways out: %s.db, of which %f is left', async (name, left) => {
+  const [system, damaged] = ['server', name].map((one) => join(folder, `${one}.db`));
+  for (const data of (await openDatabases(system)).values()) {
+    data.run('CREATE TABLE IF NOT EXISTS MINE (A TEXT)');
+    data.close();
+  }
+  truncateSync(damaged, Math.floor(statSync(damaged).size * left));
+  const former = readFileSync(damaged);
+  const words = new RegExp(`${name}\\.db is damaged.*copy of this file.*npm run reset`);
+  if (name === 'server') await expect(openDatabases(system)).rejects.toThrow(words);
+  else {
+    const opened = await openDatabases(system);
+    expect(opened.get('DW_CRUD')?.all('SELECT USERID FROM USERS')).toHaveLength(3);
+    expect(() => opened.get(name)?.all('SELECT A FROM MINE')).toThrow(words);
+    for (const data of opened.values()) data.close();
+  }
+  expect(readFileSync(damaged)).toEqual(former);
 });

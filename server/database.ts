@@ -1,14 +1,15 @@
 // The embedded database: one engine in memory, written to its file after every change.
 import { createHash } from 'node:crypto';
-import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
-import initSqlJs, { type Database as Engine, type SqlJsStatic, type SqlValue } from 'sql.js';
+import type { Database as Engine, SqlValue } from 'sql.js';
 import { localTime } from './clock.ts';
 import { commands, views } from './data/commands.ts';
 import { hiddenTables, secrets, systemTables } from './data/places.ts';
 import { sampleTables } from './data/sample.ts';
+import { engineOf, engineWith, loadEngine } from './engine.ts';
 import { hashPassword } from './passwords.ts';
-import { Refusal } from './refusal.ts';
+import { Refusal, unwritten } from './refusal.ts';
 
 export type Row = Record<string, SqlValue>;
 export type ColumnType = 'text' | 'integer' | 'number' | 'datetime';
@@ -20,8 +21,6 @@ export function columnType(declared: string): ColumnType {
   if (/int|^bit|^bool/i.test(declared)) return 'integer';
   return /^(real|float|double|dec|num|(small)?money)/i.test(declared) ? 'number' : 'text';
 }
-
-let sql: SqlJsStatic | undefined;
 
 export const quoted = (name: string): string => `"${name.replace(/"/g, '""')}"`;
 
@@ -94,25 +93,40 @@ export async function openDatabases(file?: string): Promise<Map<string, Database
   return opened;
 }
 
+/** Writes all that has changed, or undoes all of it: nobody is to take for stored what a new start would not find. */
+export function saveAll(databases: Iterable<Database>): void {
+  const changed = [...databases].filter((one) => one.isChanged);
+  try {
+    for (const one of changed) one.write();
+    for (const one of changed) one.replace();
+  } catch (error) {
+    for (const one of changed) one.undo();
+    throw unwritten(error);
+  }
+}
+
 export class Database {
   private types = new Map<string, Map<string, ColumnType>>();
   private changed = false;
 
   private constructor(
-    private engine: Engine,
+    private standing: Engine | Refusal,
     private file?: string,
-  ) {
-    // the engine itself knows the letters of English alone; "ß" has no other case in databases
-    engine.create_function('upper', (value) => value && `${value}`.replace(/[^ß]+/g, (letters) => letters.toUpperCase()));
+  ) {}
+
+  /** A database that can't be read stops whoever asks for it, and nobody else. */
+  private get engine(): Engine {
+    if (this.standing instanceof Refusal) throw this.standing;
+    return this.standing;
   }
 
   /** Opens the file, or makes it with this sample; without a file the data live in memory. */
   static async open(file?: string, sample = sampleItems()): Promise<Database> {
-    sql ??= await initSqlJs();
-    const found = file !== undefined && existsSync(file);
-    const database = new Database(new sql.Database(found ? readFileSync(file) : undefined), file);
+    await loadEngine();
+    const database = new Database(file && existsSync(file) ? engineOf(file) : engineWith(), file);
+    if (database.standing instanceof Refusal) return database;
     database.fill(sample);
-    database.save();
+    saveAll([database]);
     return database;
   }
 
@@ -123,8 +137,7 @@ export class Database {
 
   /** Another database in memory with the same content. */
   copy(): Database {
-    if (!sql) throw new Error('No database is open');
-    return new Database(new sql.Database(this.engine.export()));
+    return new Database(this.standing instanceof Refusal ? this.standing : engineWith(this.engine.export()));
   }
 
   /** The tables and views that are there, with their types and texts. */
@@ -296,9 +309,10 @@ export class Database {
       const [, table, column] = /^NOT NULL constraint failed: (.+?)\.(.+)/.exec((error as Error).message) ?? [];
       throw column ? new Refusal(`"${column}" of ${table} needs a value.`) : error;
     }
-    this.changed = true;
+    const rows = this.engine.getRowsModified();
+    if (rows || !/^\s*(insert|update|delete)\b/i.test(text)) this.changed = true;
     if (/^\s*(create|alter|drop)\b/i.test(text)) this.types.clear();
-    return this.engine.getRowsModified();
+    return rows;
   }
 
   /** Does all of it or nothing, also as a part of another one. */
@@ -335,18 +349,35 @@ export class Database {
     return name;
   }
 
-  /** Writes the file when something changed: to a new name first, so that a broken write never costs the data. */
-  save(): void {
-    if (!this.changed) return;
-    this.changed = false;
-    if (!this.file) return;
-    mkdirSync(dirname(this.file), { recursive: true });
+  get isChanged(): boolean {
+    return this.changed && !!this.file;
+  }
+
+  /** Writes the content beside its file, so that a broken write never costs the data. */
+  write(): void {
+    mkdirSync(dirname(`${this.file}`), { recursive: true });
     writeFileSync(`${this.file}.new`, this.engine.export());
-    renameSync(`${this.file}.new`, this.file);
+  }
+
+  /** What has been written takes the place of the file. */
+  replace(): void {
+    renameSync(`${this.file}.new`, `${this.file}`);
+    this.changed = false;
+  }
+
+  /** Goes back to what the file holds. */
+  undo(): void {
+    rmSync(`${this.file}.new`, { force: true });
+    if (!existsSync(`${this.file}`)) return;
+    this.engine.close();
+    this.standing = engineOf(`${this.file}`);
+    this.types.clear();
+    this.changed = false;
   }
 
   close(): void {
-    this.save();
+    if (this.standing instanceof Refusal) return;
+    saveAll([this]);
     this.engine.close();
   }
 }

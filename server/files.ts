@@ -1,10 +1,10 @@
 // The server's files folder: uploads and exported files, under names that can't leave it.
 import { randomBytes, randomUUID } from 'node:crypto';
-import { existsSync, mkdirSync, readdirSync, statSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { basename, dirname, extname, join, relative } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import type { Response } from 'express';
-import { Refusal } from './refusal.ts';
+import { Refusal, unwritten } from './refusal.ts';
 
 /** Letters, digits and harmless signs of a sent file name, at most 120 of them, its extension included. */
 export function safeName(name: string): string {
@@ -27,14 +27,25 @@ const isFile = (path: string): boolean => !!statSync(path, { throwIfNoEntry: fal
 /** The paths of all that stands in a folder and below it. */
 const allIn = (root: string): string[] => (existsSync(root) ? readdirSync(root, { recursive: true, encoding: 'utf8' }) : []);
 
+/** Writes a new file whole, or leaves none. */
+function write(folder: string, name: string, bytes: Uint8Array | string): void {
+  const path = join(folder, name);
+  try {
+    mkdirSync(folder, { recursive: true });
+    writeFileSync(path, bytes);
+  } catch (error) {
+    rmSync(path, { force: true });
+    throw unwritten(error);
+  }
+}
+
 export class Files {
   constructor(private root: string) {}
 
   /** Keeps a file for developers alone, under a name that nobody guesses. */
   keep(name: string, bytes: Uint8Array | string): string {
     const kept = randomUUID() + extname(name);
-    mkdirSync(join(this.root, PRIVATE), { recursive: true });
-    writeFileSync(join(this.root, PRIVATE, kept), bytes);
+    write(join(this.root, PRIVATE), kept, bytes);
     return kept;
   }
 
@@ -51,14 +62,13 @@ export class Files {
   store(name: string, bytes: Uint8Array | string, folder = '', numbered = false): string {
     if (folder && !/^[\p{L}\p{N}_-]+([\\/][\p{L}\p{N}_-]+)*$/u.test(folder)) throw new Refusal('Folder invalid', 200, true);
     const place = join(this.root, folder.replace(/\\/g, '/'));
-    mkdirSync(place, { recursive: true });
     const safe = safeName(name);
     const extension = extname(safe);
     const stem = basename(safe, extension);
     let stored = numbered ? `${new Date().toISOString().replace(/\D/g, '')}${randomBytes(2).toString('hex')}${extension}` : safe;
     const taken = new Set([this.root, samples].flatMap(allIn).map((path) => basename(path).toUpperCase()));
     for (let i = 2; taken.has(stored.toUpperCase()); i++) stored = `${stem}-${i}${extension}`;
-    writeFileSync(join(place, stored), bytes, { flag: 'wx' });
+    write(place, stored, bytes);
     return stored;
   }
 

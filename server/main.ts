@@ -2,6 +2,7 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { startServer } from './app.ts';
+import { Refusal } from './refusal.ts';
 import { dataFile } from './reset.ts';
 
 const port = Number(process.env.PORT) || 8080;
@@ -15,6 +16,7 @@ try {
   process.on('SIGINT', stop).on('SIGTERM', stop);
 } catch (error) {
   const taken = (error as { code?: string }).code === 'EADDRINUSE';
-  console.error(taken ? `Port ${port} is taken. Choose another: PORT=${port + 1} npm start` : error);
+  const told = taken ? `Port ${port} is taken. Choose another: PORT=${port + 1} npm start` : error instanceof Refusal && error.message;
+  console.error(told || error);
   process.exit(1);
 }

@@ -10,6 +10,16 @@ export class Refusal extends Error {
   }
 }
 
+const FULL = 'its disk is full';
+const CLOSED = 'it may not write there';
+const UNWRITTEN: Record<string, string | undefined> = { ENOSPC: FULL, EDQUOT: FULL, EACCES: CLOSED, EPERM: CLOSED, EROFS: CLOSED };
+
+/** Why a file could not be written, for whoever waits for it. */
+export function unwritten(error: unknown): unknown {
+  const { code } = error as { code?: string };
+  return code ? new Refusal(`The server could not store this: ${UNWRITTEN[code] ?? code}.`) : error;
+}
+
 /** The request itself is wrong: a field that is unknown, missing, or written in other letters. */
 export const wrongRequest = (message: string): Refusal => new Refusal(message, 400);
 

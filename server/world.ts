@@ -1,7 +1,7 @@
 // Everything the server remembers: data, who is logged on, record locks. Each test file can have a world of its own.
 import { randomUUID } from 'node:crypto';
 import { localTime } from './clock.ts';
-import type { Database, Row } from './database.ts';
+import { type Database, type Row, saveAll } from './database.ts';
 import { Dataset } from './dataset.ts';
 import { Locks } from './locks.ts';
 import type { Keys } from './passwords.ts';
@@ -86,7 +86,7 @@ export class World {
   }
 
   save(): void {
-    for (const data of this.databases.values()) data.save();
+    saveAll(this.databases.values());
   }
 
   close(): void {

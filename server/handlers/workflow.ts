@@ -107,7 +107,10 @@ function act({ fields, world, files, session, response }: Call): unknown {
   const active = fields.get('Active');
   if (!isOperation(active)) throw wrongRequest(`There is no operation "${active}", only ${[...operations, ...others].join(', ')}.`);
   const machine = new Machine(world.data, session(), files);
-  const answer = (record: object): unknown => response.type('json').send(JSON.stringify(record));
+  const answer = (record: object): object => {
+    response.type('json');
+    return record;
+  };
   try {
     const result = machine.run(active, Object.fromEntries(fields.entries));
     return typeof result === 'string' ? result : answer(result);
