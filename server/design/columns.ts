@@ -49,6 +49,14 @@ export function notesIn(data: Database, table: string): string[] {
     .map(({ name }) => name);
 }
 
+/** Whether a column of texts holds dates as eight digits, or has room for no others. */
+export function holdsDigitDates(data: Database, source: string, column: string): boolean {
+  const [declared] = data.all('SELECT type FROM pragma_table_info(?) WHERE name = ?', [source, column]);
+  const [, room = Infinity] = /char\s*\((\d+)\)/i.exec(`${declared?.type}`) ?? [];
+  const digits = `${quoted(column)} GLOB '[12][0-9][0-9][0-9][01][0-9][0-3][0-9]'`;
+  return Number(room) <= 8 || data.all(`SELECT 1 FROM ${quoted(source)} WHERE ${digits} LIMIT 1`).length > 0;
+}
+
 export const isThere = (data: Database, name: string): boolean =>
   data.all(`SELECT 1 FROM sqlite_master WHERE type IN ('table', 'view') AND name = ? COLLATE NOCASE`, [name]).length > 0;
 

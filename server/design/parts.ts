@@ -38,6 +38,8 @@ export interface Source {
   fixed: string[];
   /** Those that hold texts of several lines. */
   notes: string[];
+  /** Whether a text column keeps its dates as eight digits, 20260405. */
+  isInDigits(field: string): boolean;
   readOnly?: boolean;
   rules: Map<string, Options>;
 }
@@ -81,14 +83,16 @@ const FIELDS: Record<FieldEditor, (given: Editor, type?: ColumnType) => Field> =
 const USUAL: Record<ColumnType, FieldEditor> = { text: 'textbox', datetime: 'datebox', integer: 'numberbox', number: 'numberbox' };
 
 /** What a value is edited with: as its column says, else as its type in the database asks. */
-export function editorOf(column: Column, { types }: Source): Field {
+export function editorOf(column: Column, { types, isInDigits }: Source): Field {
   const given = chosenEditor(column);
   const type = types.get(column.field);
   // a text box is what nobody has chosen, and a lookup without rows to choose from is none
   const isChosen = isLookup(given) || (type !== 'datetime' && !/^(textbox|combobox|refval|combogrid)$/.test(given.type ?? 'textbox'));
   const usual = USUAL[type ?? 'text'];
   const name = isChosen && Object.hasOwn(FIELDS, given.type ?? '') ? (given.type as FieldEditor) : usual;
-  return FIELDS[name](given, type);
+  const field = FIELDS[name](given, type);
+  if (name !== 'datebox' || type !== 'text' || !isInDigits(column.field)) return field;
+  return { ...field, options: { ...field.options, dataType: 'varchar8' } };
 }
 
 /** The same for the value of a row: a note has several lines, of which a search has no use. */

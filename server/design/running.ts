@@ -4,9 +4,9 @@ import type { ColumnType } from '../database.ts';
 import { commandOf } from '../dataset.ts';
 import { caption, markup } from '../documents/table.ts';
 import { split } from '../handlers/queries.ts';
-import { storedName } from '../stored.ts';
+import { sourceOf, storedName } from '../stored.ts';
 import type { World } from '../world.ts';
-import { columnsOf, notesIn } from './columns.ts';
+import { columnsOf, holdsDigitDates, notesIn } from './columns.ts';
 import { type Options, optionText } from './optionText.ts';
 import {
   button,
@@ -96,7 +96,7 @@ class Writer {
   private source(control: Control): Source {
     const { id, remoteName } = control;
     const rules = this.rules.get(id) ?? new Map();
-    if (!remoteName) return { types: new Map(), required: [], fixed: [], notes: [], rules };
+    if (!remoteName) return { types: new Map(), required: [], fixed: [], notes: [], rules, isInDigits: () => false };
     const command = commandOf(...split(remoteName));
     const { keys, numbered, readOnly, parent } = command;
     const types = this.world.dataset.columns(command);
@@ -108,7 +108,8 @@ class Writer {
     const isWanted = (name: string): boolean => keys.includes(name) || declared.some((one) => one.name === stored.get(name));
     const required = [...stored.keys()].filter((name) => isWanted(name) && !fixed.includes(name));
     const notes = [...stored.keys()].filter((name) => noted.includes(stored.get(name) ?? ''));
-    return { types, required, fixed, notes, numbered: numbered ? keys.at(-1) : undefined, readOnly, rules };
+    const isInDigits = (name: string): boolean => holdsDigitDates(this.world.data, sourceOf(command), name);
+    return { types, required, fixed, notes, isInDigits, numbered: numbered ? keys.at(-1) : undefined, readOnly, rules };
   }
 
   /** What the table wants is wanted on its pages, whatever else these say; but nobody has to enter the number that the server gives. */
