@@ -2,6 +2,7 @@
 import { readFileSync } from 'node:fs';
 import { relative } from 'node:path';
 import initSqlJs, { type Database as Engine, type SqlJsStatic } from 'sql.js';
+import { barred } from './accounts.ts';
 import { Refusal } from './refusal.ts';
 
 let sql: SqlJsStatic | undefined;
@@ -16,6 +17,7 @@ export function engineWith(content?: Uint8Array): Engine {
   const engine = new sql.Database(content);
   // the engine itself knows the letters of English alone; "ß" has no other case in databases
   engine.create_function('upper', (value) => value && `${value}`.replace(/[^ß]+/g, (letters) => letters.toUpperCase()));
+  engine.create_function('may_enter', (USERTYPE, EXPIRYDATE) => Number(!barred({ USERTYPE, EXPIRYDATE })));
   return engine;
 }
 

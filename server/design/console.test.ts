@@ -31,8 +31,7 @@ test('pages belong to their solution, and none is overwritten unasked', async ()
   const add = (text: string, more = {}) => design('menu', 'add', { text, menuType: 'client', datas: empty, overwrite: '', ...more });
   const { text: id } = await add('Suppliers');
   expect(await add('Suppliers')).toMatchObject({ status: 500, text: 'fileExist' });
-  expect((await add('Suppliers', { overwrite: 'true' })).text).not.toBe(id);
-  expect((await design('menu', 'save', { id, menuType: 'client', datas: empty })).text).toBe('This page no longer exists.');
+  expect((await add('Suppliers', { overwrite: 'true' })).text).toBe(id);
   for (const name of ['a/b', '../x', '', 'PVQOrders']) expect((await add(name)).status).toBe(500);
   const [page] = (await design('menu', 'tree', { id: 'client' })).json<{ id: string; attributes: { id: string } }[]>();
   expect(page).toMatchObject({ id: 'client_Suppliers', text: 'Suppliers', iconCls: 'icon-client', attributes: { type: 'client' } });
@@ -43,6 +42,18 @@ test('pages belong to their solution, and none is overwritten unasked', async ()
   expect((await design('menu', 'get', { id: 'client' })).json()).toMatchObject([{ text: 'Firms' }]);
   await design('solution', 'set', { value: 'SOLUTION2' });
   expect((await design('menu', 'tree', { id: 'client' })).json()).toEqual([]);
+});
+
+test.each(['add', 'copy', 'rename'])('a page that is overwritten by "%s" stays open to its groups alone', async (mode) => {
+  const page = (text: string) => ({ text, menuType: 'client', datas: empty });
+  const [pay, other] = [(await design('menu', 'add', page('Pay'))).text, (await design('menu', 'add', page('Other'))).text];
+  for (const group of ['', 'OFFICE'])
+    await developer.test('query', { sql: 'INSERT INTO MENU_GROUPS VALUES (?, ?)', values: [`SOLUTION1/${pay}`, group] });
+  const found = async () => (await developer.post('/handler/PVQHandler.ashx', { mode: 'getMenus', MODULETYPE: 'PVQ' })).text;
+  expect(await found()).not.toContain('Pay');
+  const answer = await design('menu', mode, { ...page('Pay'), overwrite: 'true', ...(mode !== 'add' && { id: other }) });
+  expect([answer.status, (await found()).includes('Pay')]).toEqual([200, false]);
+  expect((await design('menu', 'save', { id: pay, menuType: 'client', datas: empty })).status).toBe(200);
 });
 
 const control = (type: string, id: string, more = {}) => ({ id, type, ...more });
@@ -159,6 +170,15 @@ test.each([
   }
 });
 
+test('what can not be shown as a preview is not stored either', async () => {
+  const datas = { controls: [control('tarncommand', 'FIRMS', { commandText: 'SELECT RegionID FROM Region', keys: 'RegionID' })] };
+  const { text: id } = await design('menu', 'add', { text: 'sFirms', menuType: 'server', datas, overwrite: '' });
+  const wrong = { controls: [{ ...datas.controls[0], commandText: 'SELECT Town FROM Region' }] };
+  const preview = await design('menu', 'save', { id, menuType: 'server', datas: wrong, preview: 'true' });
+  expect(preview.text).toBe('no such column: Town');
+  expect((await design('menu', 'load', { id, menuType: 'server' })).json()).toMatchObject(datas);
+});
+
 test('the preview of a module tells which rows are for reading alone', async () => {
   const texts = {
     ORDERS: "SELECT ORDER_NO, STATUS AS S FROM ORDERS WHERE STATUS = 'paid'",
@@ -212,6 +232,25 @@ test('what a table requires is required on its pages, but for what the server gi
   expect((await save('sGoods.GOODS', [{ tableName: 'GOODS', inserted: [{ NO: '', PRICE: '' }] }])).message).toBe(
     '"PRICE" of GOODS needs a value.',
   );
+});
+
+test('dates in columns of eight digits are entered and searched as such on made pages', async () => {
+  const sql = (text: string) => developer.test('query', { sql: text });
+  await sql('CREATE TABLE FAIRS (ID int, SHORT char(8), LONG varchar(20), FREE varchar(20))');
+  await sql("INSERT INTO FAIRS VALUES (1, NULL, '20260405', '2026-04-05')");
+  const command = control('tarncommand', 'FAIRS', { commandText: 'SELECT * FROM FAIRS', keys: 'ID' });
+  await design('menu', 'add', { text: 'sFairs', menuType: 'server', datas: { controls: [command] }, overwrite: '' });
+  const columns = ['SHORT', 'LONG', 'FREE'].map((field) => ({ field, editor: { type: 'datebox' } }));
+  const more = { remoteName: 'sFairs.FAIRS', columns };
+  const controls = [control('datagrid', 'dg', { ...more, queryColumns: columns }), control('form', 'df', more)];
+  await design('menu', 'add', { text: 'Fairs', menuType: 'client', datas: { controls }, overwrite: '' });
+  const { text } = await developer.get('/client/Fairs.html');
+  const fields = [...text.matchAll(/bootstrap-datebox" name="(\w+)"[^>]*?data-options="([^"]*)"/g)];
+  expect(fields.map(([, name, options]) => `${name} ${options.includes('varchar8')}`)).toEqual([
+    ...['SHORT_0 true', 'LONG_1 true', 'FREE_2 false'],
+    ...['SHORT true', 'LONG true', 'FREE false'],
+  ]);
+  expect(text.match(/type:'datebox',options:\{[^}]*varchar8/g)).toHaveLength(2);
 });
 
 test('the second database is empty until sample data are asked for; a table goes out as a workbook', async () => {

@@ -4,7 +4,7 @@ import { type Database, quoted } from '../database.ts';
 import { Refusal } from '../refusal.ts';
 import type { World } from '../world.ts';
 import { isThere, listed, storedColumns } from './columns.ts';
-import { addPage, changePage, checkName, type Page, pageNamed } from './definitions.ts';
+import { checkName, type Page, pageNamed, putPage } from './definitions.ts';
 import { type Declared, makeTable, remakeTable } from './structure.ts';
 
 export type PageCopy = Pick<Page, 'KIND' | 'NAME' | 'CONTENT'>;
@@ -30,11 +30,7 @@ export function putPages(world: World, solution: string, pages: readonly PageCop
     overwrite,
   );
   world.data.transaction(() => {
-    for (const page of pages) {
-      const standing = former(page);
-      if (standing) changePage(world, { ...standing, CONTENT: page.CONTENT });
-      else addPage(world, solution, page);
-    }
+    for (const page of pages) putPage(world, solution, page);
   });
 }
 
@@ -50,14 +46,23 @@ export function copyOf(data: Database, table: string, withRows: boolean): TableC
   };
 }
 
-/** A table that comes without rows leaves those that are there, in the columns that it still has. */
+const isSame = (one: { name: string }, other: { name: string }): boolean => one.name.toLowerCase() === other.name.toLowerCase();
+
+/** The columns of a table that comes without rows. Those that are there stay, also in columns that it lacks when these hold something. */
+function withRows(data: Database, table: string, columns: readonly Declared[]): Declared[] {
+  const present = storedColumns(data, table);
+  const isFilled = ({ name }: Declared): boolean =>
+    data.all(`SELECT 1 FROM ${quoted(table)} WHERE ${quoted(name)} <> '' LIMIT 1`).length > 0;
+  const others = present.filter((column) => !columns.some((one) => isSame(one, column)) && isFilled(column));
+  return [
+    ...columns.map((column) => ({ ...column, from: present.find((one) => isSame(one, column))?.name })),
+    ...others.map(({ name, type }) => ({ name, type, required: false, from: name })),
+  ];
+}
+
 function putTable(data: Database, { name, columns, keys, rows }: TableCopy): void {
-  if (isThere(data, name)) {
-    const present = storedColumns(data, name).map((column) => column.name);
-    const from = (column: Declared): string | undefined => (rows ? undefined : present.find((one) => one === column.name));
-    const declared = columns.map((column) => ({ ...column, from: from(column) }));
-    remakeTable(data, name, declared, keys);
-  } else makeTable(data, name, columns, keys);
+  if (isThere(data, name)) remakeTable(data, name, rows ? columns : withRows(data, name, columns), keys);
+  else makeTable(data, name, columns, keys);
   const places = columns.map(() => '?').join(', ');
   for (const row of rows ?? []) data.run(`INSERT INTO ${quoted(name)} VALUES (${places})`, row);
 }

@@ -72,12 +72,10 @@ export function checkName(kind: string, name: string): void {
   if (taken) throw new Refusal(`"${name}" belongs to the system. Please choose another name.`);
 }
 
-/** Makes room for a page: one that has the name already goes only when the developer has agreed. */
+/** A page that has the name already is overwritten only when the developer has agreed. */
 export function claimName(world: Keeper, solution: string, kind: string, name: string, overwrite: boolean): void {
   checkName(kind, name);
-  const other = pageNamed(world, solution, kind, name);
-  if (other && !overwrite) throw new Refusal('fileExist');
-  if (other) removePage(world, other.ID);
+  if (!overwrite && pageNamed(world, solution, kind, name)) throw new Refusal('fileExist');
 }
 
 const now = (): string => localTime().slice(0, 16).replace('T', ' ');
@@ -91,6 +89,14 @@ export function addPage({ data }: Keeper, solution: string, { KIND, NAME, CONTEN
 
 export function changePage({ data }: Keeper, { ID, NAME, CONTENT }: Page): void {
   data.run('UPDATE PAGES SET NAME = ?, CONTENT = ?, CHANGED = ? WHERE ID = ?', [NAME, CONTENT, now(), ID]);
+}
+
+/** One that has the name already keeps its ID, by which it is open to its groups, and to whoever is changing it. */
+export function putPage(world: Keeper, solution: string, page: Pick<Page, 'KIND' | 'NAME' | 'CONTENT'>): string {
+  const standing = pageNamed(world, solution, page.KIND, page.NAME);
+  if (!standing) return addPage(world, solution, page);
+  changePage(world, { ...standing, CONTENT: page.CONTENT });
+  return standing.ID;
 }
 
 export function removePage({ data }: Keeper, id: string): void {

@@ -61,13 +61,14 @@ export const documentModes: Modes = {
     const types: Record<string, PropertyRow[]> = Object.fromEntries(kinds.map((kind) => [kind, sheetFor(call, kind)]));
     return { ...definition, types };
   },
-  /** For a preview it answers the name of a file: of a page that runs, its address. */
-  save(call) {
-    documentsFor(call).save(call, sentDefinition(call));
-    if (call.fields.get('preview') !== 'true') return '';
-    const page = pageSent(call);
-    if (page.KIND === 'report') return previewReport(call, call.solution, page.NAME);
-    return page.KIND === 'server' ? firstRows(call, page) : `${page.KIND}/${page.NAME}.html`;
-  },
+  /** For a preview it answers the name of a file: of a page that runs, its address. What can't be shown is not stored either. */
+  save: (call) =>
+    call.world.data.transaction(() => {
+      documentsFor(call).save(call, sentDefinition(call));
+      if (call.fields.get('preview') !== 'true') return '';
+      const page = pageSent(call);
+      if (page.KIND === 'report') return previewReport(call, call.solution, page.NAME);
+      return page.KIND === 'server' ? firstRows(call, page) : `${page.KIND}/${page.NAME}.html`;
+    }),
   remove: (call) => documentsFor(call).remove(call),
 };

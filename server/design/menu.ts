@@ -4,7 +4,7 @@ import { Refusal } from '../refusal.ts';
 import type { DesignCall, Modes } from './call.ts';
 import { databaseNamed } from './choices.ts';
 import { isThere } from './columns.ts';
-import { addPage, claimName, pageWith } from './definitions.ts';
+import { claimName, pageWith, putPage } from './definitions.ts';
 import { documentModes, sentDefinition } from './documents.ts';
 import { usersOf } from './modules.ts';
 import { renamePage } from './newPages.ts';
@@ -43,7 +43,7 @@ export const menu: Modes = {
   add: (call) => {
     const KIND = call.fields.get('menuType');
     const CONTENT = sentDefinition(call);
-    return addPage(call.world, call.solution, { KIND, NAME: newName(call, KIND), CONTENT });
+    return putPage(call.world, call.solution, { KIND, NAME: newName(call, KIND), CONTENT });
   },
   rename: (call) => {
     const page = pageSent(call);
@@ -55,6 +55,6 @@ export const menu: Modes = {
   copy: (call) => {
     const page = pageSent(call);
     if (call.fields.get('text').trim() === page.NAME) throw new Refusal(`"${page.NAME}" is the page itself. Please choose another name.`);
-    return addPage(call.world, call.solution, { ...page, NAME: newName(call, page.KIND) });
+    return putPage(call.world, call.solution, { ...page, NAME: newName(call, page.KIND) });
   },
 };

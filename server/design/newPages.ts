@@ -1,7 +1,7 @@
 // The menu as a user finds it: the entries that are open to the user's groups, and a folder with the pages that no entry opens yet.
 import { type Captions, folder, icon, item, type MenuItem, signs } from '../data/menus.ts';
 import type { Session, World } from '../world.ts';
-import { changePage, type Page, pageNamed, pagesOf } from './definitions.ts';
+import { changePage, type Page, pageNamed, pagesOf, putPage, removePage } from './definitions.ts';
 import { accessKey, accessOf, type Entry, entriesOf, keepEntry } from './menuEntries.ts';
 
 /** Pages open from this server, also on phones. */
@@ -33,14 +33,22 @@ export function removeEntry(world: World, solution: string, id: string): void {
   keepEntry(world, solution, id);
   if (!page) return;
   const [former, own] = [id, page.ID].map((one) => accessKey(solution, one));
-  world.data.run('DELETE FROM MENU_GROUPS WHERE MENUID = ?', [own]);
-  world.data.run('UPDATE MENU_GROUPS SET MENUID = ? WHERE MENUID = ?', [own, former]);
+  moveAccess(world, former, own);
 }
 
-/** Gives a page another name: the entries that open it go on doing so. */
+function moveAccess({ data }: World, from: string, to: string): void {
+  data.run('DELETE FROM MENU_GROUPS WHERE MENUID = ?', [to]);
+  data.run('UPDATE MENU_GROUPS SET MENUID = ? WHERE MENUID = ?', [to, from]);
+}
+
+/** Gives a page another name: the entries that open it go on doing so. One that it overwrites keeps its own groups, unless the page has some. */
 export function renamePage(world: World, solution: string, page: Page, NAME: string): void {
   const opening = entriesOf(world, solution).filter((entry) => pageOf(world, solution, entry)?.ID === page.ID);
-  changePage(world, { ...page, NAME });
+  if (pageNamed(world, solution, page.KIND, NAME)) {
+    const [former, own] = [page.ID, putPage(world, solution, { ...page, NAME })].map((id) => accessKey(solution, id));
+    if (accessOf(world).has(former)) moveAccess(world, former, own);
+    removePage(world, page.ID);
+  } else changePage(world, { ...page, NAME });
   for (const entry of opening) keepEntry(world, solution, entry.MENUID, { ...entry, FORM: NAME });
 }
 

@@ -85,12 +85,16 @@ function numberOf(row: Row): SqlValue {
 
 const marksOf = (row: Row): string[] | undefined => (row[AS_READ] ? `${row[AS_READ]}`.split(' ') : undefined);
 
-/** A row as it is now; nothing when it has gone. Its number may have been given to another one since, which shows in the key. */
+/**
+ * A row as it is now; nothing when it has gone. Its number may have been given to another one since, which shows in the key, or else in all
+ * that has not been changed here.
+ */
 function storedRow(data: Database, table: string, row: Row, columns: readonly TableColumn[]): Row | undefined {
   const [stored] = data.all(`SELECT ${listed(names(columns))} FROM ${quoted(table)} WHERE rowid = ?`, [numberOf(row)]);
   const asRead = marksOf(row);
+  const hasKey = columns.some(({ isKey }) => isKey);
   const isOther = ({ name, isKey }: TableColumn, i: number): boolean =>
-    isKey && stored[name] !== row[name] && mark(stored[name]) !== asRead?.[i];
+    (hasKey ? isKey : mark(row[name]) === asRead?.[i]) && stored[name] !== row[name] && mark(stored[name]) !== asRead?.[i];
   return stored && asRead && columns.some(isOther) ? undefined : stored;
 }
 

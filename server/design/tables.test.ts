@@ -63,6 +63,20 @@ test('two developers change one row: each stores what he has changed, and nobody
   expect((await rowsOf('SUPPLIERS')).rows).toMatchObject([{ ID: 9, NAME: 'New' }]);
 });
 
+test('in a table without a key, too, nobody reaches a row that took the place of another', async () => {
+  await change('create', 'NOTES', { inserted: [column('WHO', 'char(9)'), column('NOTE', 'text')] });
+  await save('NOTES', { inserted: [{ WHO: 'demo', NOTE: 'Old' }] });
+  const [seen] = (await rowsOf('NOTES')).rows;
+  for (const _ of 'ab') expect((await save('NOTES', { updated: [{ ...seen, NOTE: 'Mine' }] })).status).toBe(200);
+  const [now] = (await rowsOf('NOTES')).rows;
+  expect(now).toMatchObject({ WHO: 'demo', NOTE: 'Mine' });
+  await save('NOTES', { deleted: [now] });
+  await save('NOTES', { inserted: [{ WHO: 'anna', NOTE: 'Mine' }] });
+  await save('NOTES', { deleted: [now] });
+  expect((await save('NOTES', { updated: [{ ...now, NOTE: '' }] })).text).toBe('A changed row of NOTES is no longer there.');
+  expect((await rowsOf('NOTES')).rows).toMatchObject([{ WHO: 'anna', NOTE: 'Mine' }]);
+});
+
 test('a record that somebody is editing stays as it is, with his name for the developer', async () => {
   await developer.test('lock', { user: 'anna', remoteName: 'sOrders.ORDERS', row: { ORDER_NO: 24001 } });
   const [first, second] = (await rowsOf('ORDERS')).rows;

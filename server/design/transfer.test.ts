@@ -46,7 +46,7 @@ test('pages go out and come in again, all or none, and replace others only when 
   expect(await sql("SELECT DISTINCT SOLUTION, CONTENT FROM PAGES WHERE NAME = 'One'")).toHaveLength(2);
 });
 
-test('tables keep every value on their way, and their rows stay when only columns come', async () => {
+test('tables keep every value on their way; when only columns come, rows stay, and columns that hold something', async () => {
   const strange = `("A" int NOT NULL, "B 2" char(10), C decimal(10,2), D datetime)`;
   await sql(`CREATE TABLE ODD ${strange}`);
   await sql('CREATE UNIQUE INDEX ODD_KEY ON ODD (A)');
@@ -57,9 +57,11 @@ test('tables keep every value on their way, and their rows stay when only column
     await exported('table', { values: ['ODD'], includeData: 'false' }),
   ];
   await sql('ALTER TABLE ODD ADD COLUMN E text');
+  await sql("ALTER TABLE ODD ADD COLUMN F char(4) NOT NULL DEFAULT 'mine'");
   expect(await imported(bare, 'table', { includeData: 'true' })).toBe('fileExist\nODD');
   expect(await imported(bare, 'table', { includeData: 'true', overwrite: 'true' })).toBe('done');
-  expect(await sql('SELECT * FROM ODD')).toEqual(before);
+  expect(await sql('SELECT * FROM ODD')).toEqual(before.map((row) => ({ ...row, F: 'mine' })));
+  expect((await sql('SELECT "notnull" AS N FROM pragma_table_info(\'ODD\')')).map(({ N }) => N)).toEqual([1, 0, 0, 0, 0]);
   await design('table', 'changeSchema', { changeType: 'drop', table: 'ODD', columns: '[]' });
   expect(await imported(whole, 'table', { includeData: 'true' })).toBe('fileExist\nRegion');
   expect(await names('table')).not.toContain('ODD');

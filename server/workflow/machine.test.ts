@@ -200,6 +200,19 @@ test.each([
   },
 );
 
+test.each(["USERTYPE = 'X'", "EXPIRYDATE = '2026-01-01'"])(
+  'an agent with %s leaves the items to the people of the role',
+  async (change) => {
+    await people.demo.test('query', {
+      sql: "INSERT INTO ROLE_AGENTS VALUES ('OFFICE', 'anna', '*', '2026-01-01', '00:00:00', '2199-01-01', '00:00:00', 'N')",
+    });
+    const count = async () => (await list('emi', 'ToDoList')).length;
+    expect(await count()).toBe(0);
+    await people.demo.test('query', { sql: `UPDATE USERS SET ${change} WHERE USERID = 'anna'` });
+    expect(await count()).toBe(1);
+  },
+);
+
 test('a corrected request says so, and a reminder keeps what its sender has said', async () => {
   await act('emi', 'Submit', { ...record, suggest: 'Please' });
   const first = await leave('demo');

@@ -6,8 +6,9 @@ interface Person {
   role: string;
 }
 
-/** Those who act for an item's role now, in its flow or in all. */
-const agents = `SELECT 1 FROM ROLE_AGENTS a WHERE a.ROLE_ID = SENDTO_ID AND a.FLOW_DESC IN ('*', WORK_ITEMS.FLOW_DESC)
+/** Those who act for an item's role now, in its flow or in all. Whoever can't come in doesn't. */
+const agents = `SELECT 1 FROM ROLE_AGENTS a JOIN USERS u ON u.USERID = a.AGENT
+  WHERE MAY_ENTER(u.USERTYPE, u.EXPIRYDATE) AND a.ROLE_ID = SENDTO_ID AND a.FLOW_DESC IN ('*', WORK_ITEMS.FLOW_DESC)
   AND DATETIME('now', 'localtime') BETWEEN a.START_DATE || ' ' || a.START_TIME AND a.END_DATE || ' ' || a.END_TIME`;
 /**
  * Items that wait for a user, for his role, or for one that he acts for: his ID and his role are its values. A role whose agent does not act
