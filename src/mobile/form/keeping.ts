@@ -7,6 +7,7 @@ import { stateOf } from '../grid/model';
 import { keepAndSend } from '../offline/cache';
 import type { Mark } from '../offline/entries';
 import { type Edit, isCutOff, isTaken, mustTry, mustWait } from '../offline/keeping';
+import { untouchedNumbers } from './refresh';
 import { showChanged, showNew } from './saved';
 import { formOptions, gridsOf, keysOf, openingFor, type Shown, shownIn } from './state';
 
@@ -20,7 +21,8 @@ function markOf({ status, tried, row, isUnsure }: Shown): Mark | undefined {
 function editOf(form: HTMLElement, shown: Shown, row: Row): Edit {
   const isNew = shown.status === 'insert';
   const record = isNew ? undefined : (openingFor(form).record ?? shown.row);
-  return { kind: isNew ? 'inserted' : 'updated', record, row, mark: markOf(shown) };
+  const counted = isNew ? untouchedNumbers(form, gridsOf(form)[0]) : undefined;
+  return { kind: isNew ? 'inserted' : 'updated', record, row, mark: markOf(shown), counted };
 }
 
 export const isKept = (form: HTMLElement, shown: Shown, row: Row): boolean => mustWait(gridsOf(form)[0], editOf(form, shown, row));
@@ -46,8 +48,8 @@ export async function keepRow(form: HTMLElement, shown: Shown, row: Row): Promis
     if (isNew) showNew(grids, row);
     else showChanged(grids, opening, keys, row, rowIndex);
   };
-  const { record, mark } = edit;
-  const stored = await keepAndSend(grids[0], { status: isNew ? 'insert' : 'edit', record, changeRow: row, mark }, close);
+  const { record, mark, counted } = edit;
+  const stored = await keepAndSend(grids[0], { status: isNew ? 'insert' : 'edit', record, changeRow: row, mark, counted }, close);
   if (stored) return false;
   uncover();
   if (mustTry(grids[0])) return true;

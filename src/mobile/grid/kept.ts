@@ -5,9 +5,9 @@ import { call } from '../control/registry';
 import { type Asked, findAnswer, type Kept, keptRows, knownKeys } from '../offline/answers';
 import { answerFor, type CacheOptions, keepAnswerFor } from '../offline/cache';
 import { masterId, withWaiting } from '../offline/entries';
-import { isOutOfReach } from '../offline/flag';
+import { isOutOfReach, whenAnswered } from '../offline/flag';
 import { cacheIdOf, isBelowNew, keeps, mastersFor, noteEntry } from '../offline/keeping';
-import { goOnline } from '../offline/run';
+import { goOnline, sendEager } from '../offline/run';
 import { waiting } from '../offline/store';
 import { textsOf } from '../server/lookups';
 import type { QueryWord, RowsAnswer } from '../server/requests';
@@ -78,6 +78,13 @@ export async function offlineSend(set: JQuery): Promise<void> {
   const [grid] = set.get();
   if (!grid || !keeps(optionsOfGrid(grid))) return;
   const isStaying = await goOnline((message) => call('datagrid', grid, 'warning', message));
-  if (!isStaying) return;
-  for (const shown of $('.tarn-datagrid').get()) if (shown === grid || stateOf(shown).isUnread === false) call('datagrid', shown, 'load');
+  if (isStaying) readShown(grid);
 }
+
+function readShown(own?: HTMLElement): void {
+  for (const grid of $('.tarn-datagrid').get()) if (grid === own || stateOf(grid).isUnread === false) call('datagrid', grid, 'load');
+}
+
+whenAnswered(async () => {
+  if (await sendEager()) readShown();
+});

@@ -38,8 +38,8 @@ export interface GridOptions extends Source, QueryWord {
   /** @internal */
   keys?: string[];
   /**
-   * Keeps the rows on the device for times without a network, in which changes wait until they can be sent. "all" shows them only then, "daily" for
-   * the rest of the day, until somebody refreshes them.
+   * Keeps the pages and searches that were read on the device for times without a network, in which changes wait until they can be sent: a button
+   * in the grid's bar does that. "all" shows them only then, "daily" for the rest of the day, until somebody refreshes them.
    */
   cacheMode?: 'all' | 'daily' | (string & {});
   /** What is kept also serves other pages that show the same rows. */

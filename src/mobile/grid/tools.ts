@@ -4,6 +4,7 @@ import type { Row } from '../../data/records';
 import { guard } from '../../kit/control/faults';
 import { kit } from '../control/kit';
 import { call } from '../control/registry';
+import { pageAround } from '../control/surroundings';
 import { refreshButtons } from '../offline/buttons';
 import { isBelowNew, keeps } from '../offline/keeping';
 import { defaults, type GridOptions, optionsOfGrid, stateOf } from './model';
@@ -117,6 +118,13 @@ export function keepFocus(places: readonly HTMLElement[]): (made: readonly HTMLE
   };
 }
 
+/** A page without a button that sends what waits gets one, which shows while something does. */
+function addSender(grid: HTMLElement): void {
+  const [bar] = stateOf(grid).bars;
+  if (!bar || !keeps(optionsOfGrid(grid)) || $(pageAround(grid) ?? bar).find('.grid-offlineSend').length) return;
+  $('<a class="grid-offlineSend is-added"></a>').appendTo(bar.firstElementChild as HTMLElement);
+}
+
 export function createToolItem(set: JQuery, rows: readonly Row[] = []): void {
   for (const grid of set.get()) {
     const state = stateOf(grid);
@@ -129,10 +137,13 @@ export function createToolItem(set: JQuery, rows: readonly Row[] = []): void {
       const bar = $(`<div class="grid-${place}"><div></div></div>`).append(items.clone());
       if (place === 'header') bar.insertBefore(grid);
       else bar.insertAfter(note);
-      for (const anchor of bar.find('a').get()) prepare(anchor, grid);
-      kit().enhance(bar[0]);
       return bar[0];
     });
+    addSender(grid);
+    for (const bar of state.bars) {
+      for (const anchor of $(bar).find('a').get()) prepare(anchor, grid);
+      kit().enhance(bar);
+    }
     giveFocus(state.bars);
     if (keeps(options)) refreshButtons();
   }

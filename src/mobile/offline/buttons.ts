@@ -13,6 +13,7 @@ export function refreshButtons(): void {
   const state = isOnline() ? 'online' : 'offline';
   for (const button of $(`a.${LOOK}[data-role="button"]`).not('[id$="_toolitem"] *').get())
     $(button).removeClass('ui-icon-online ui-icon-offline').addClass(`ui-icon-${state}`).html(inside);
+  $(`a.${LOOK}.is-added`).toggle(count > 0);
   for (const button of $(`[id$="_toolitem"] .${LOOK}`).get()) $(button).attr({ 'data-iconpos': 'left', 'data-icon': state }).html(inside);
 }
 

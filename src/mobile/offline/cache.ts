@@ -4,7 +4,7 @@ import $ from 'jquery';
 import type { Row } from '../../data/records';
 import { local } from '../../platform/storage';
 import { call, createTable } from '../control/registry';
-import { askLatest, type RowsAnswer } from '../server/requests';
+import { askLatest, type Counted, type RowsAnswer } from '../server/requests';
 import { type Asked, findAnswer, type Kept, keepAnswer, keepText, url } from './answers';
 import { refreshButtons } from './buttons';
 import { type Entry, isBelow, type Mark } from './entries';
@@ -12,7 +12,7 @@ import { isOffline, isOutOfReach } from './flag';
 import { isOfToday, isStillTrue, timeText } from './fresh';
 import { type Edit, keepChange, keeps } from './keeping';
 import type { CacheOptions } from './options';
-import { goOnline } from './run';
+import { askAgain, goOnline } from './run';
 
 export type { CacheOptions };
 
@@ -43,6 +43,7 @@ interface ChangeOptions {
   record?: Row;
   /** Of one that went out before and got no answer. */
   mark?: Mark;
+  counted?: Counted[];
 }
 
 const KINDS = { insert: 'inserted', edit: 'updated', delete: 'deleted' } as const;
@@ -63,14 +64,23 @@ export const cacheData = Object.assign(
       if (cacheMode !== 'all') local.set(`${key}Time`, timeText(cacheMode, new Date()));
     },
     /** Done when the change is stored for good. */
-    async cacheUpdateData({ changeRow, viewPage, rowIndex, status, grid, record, mark }: ChangeOptions): Promise<Entry | undefined> {
+    async cacheUpdateData({
+      changeRow,
+      viewPage,
+      rowIndex,
+      status,
+      grid,
+      record,
+      mark,
+      counted,
+    }: ChangeOptions): Promise<Entry | undefined> {
       const [own] = grid
         ? [grid]
         : $((viewPage ?? []) as string)
             .find('.tarn-datagrid')
             .get();
       const opened = record ?? (status === 'insert' ? undefined : call('datagrid', own, 'getRow', Number(rowIndex)));
-      const edit: Edit = { kind: KINDS[status], record: opened, row: changeRow, mark };
+      const edit: Edit = { kind: KINDS[status], record: opened, row: changeRow, mark, counted };
       const entry = await keepChange(own, edit);
       refreshButtons();
       return entry;
@@ -95,6 +105,7 @@ export async function keepAndSend(grid: HTMLElement, change: Omit<ChangeOptions,
     return false;
   }
   show();
+  if (isOutOfReach()) void askAgain();
   if (isOutOfReach() || !entry) return true;
   const own = entry;
   const isStaying = await goOnline(warn, (other) => other.id === own.id || (other.kind === 'inserted' && isBelow(own, other)));

@@ -2,7 +2,7 @@
 import type { Row } from '../../data/records';
 import type { Doubt } from '../../data/unanswered';
 import type { Master } from '../control/surroundings';
-import type { Source } from '../server/requests';
+import type { Counted, Source } from '../server/requests';
 
 export type Kind = 'inserted' | 'updated' | 'deleted';
 
@@ -20,6 +20,12 @@ export interface Change {
   row: Row;
   /** What the user has changed of it. */
   fields: string[];
+  /** What stood there when he did so. */
+  from?: Row;
+  /** Those of a new row that the phone has numbered. */
+  counted?: Counted[];
+  /** It was kept though there is a network, and goes out by itself as soon as the server answers. */
+  isEager?: boolean;
   /** The rows above a detail, the nearest first. */
   masters: Above[];
   /** The entry of a new row that is changed once more. */
@@ -82,8 +88,12 @@ export function merge(old: Entry, next: Change): Entry | undefined {
   const { kind, mark } = old;
   if (next.kind === 'deleted') return kind === 'inserted' && !mark ? undefined : { ...old, kind: 'deleted' };
   const fields = [...new Set([...(kind === 'deleted' ? [] : old.fields), ...next.fields])];
+  const from = { ...next.from, ...old.from };
+  const counted = old.counted?.filter(({ field }) => !next.fields.includes(field));
+  const isEager = next.isEager || old.isEager;
   // A deleted record that is entered anew is on the server still.
-  return { ...old, kind: isNew(old) ? 'inserted' : 'updated', row: { ...old.row, ...pick(next.row, next.fields) }, fields };
+  const now = isNew(old) ? 'inserted' : 'updated';
+  return { ...old, kind: now, row: { ...old.row, ...pick(next.row, next.fields) }, fields, from, counted, isEager };
 }
 
 /** A new row whose entry has gone was sent by another window meanwhile, and is looked for there. */

@@ -12,10 +12,14 @@ let isUnheard = false;
 export const noteSilence = (): void => {
   isUnheard = hasNetwork();
 };
+const steps: (() => void)[] = [];
+/** For what waits until the server answers. */
+export const whenAnswered = (step: () => void): void => void steps.push(step);
 /** Something could be read. */
 export function noteAnswer(): void {
   isUnheard = false;
   if (!isOnline()) setOnline(true);
+  for (const step of steps) step();
 }
 
 /** Whether the changes of grids that keep their rows wait on the device. */

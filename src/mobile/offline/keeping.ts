@@ -6,11 +6,10 @@ import { optionsOf } from '../control/registry';
 import { mastersOf } from '../control/surroundings';
 import { getUrl } from '../server/address';
 import { hasNetwork } from '../server/network';
-import type { Source } from '../server/requests';
-
+import type { Counted, Source } from '../server/requests';
 import { findRow, knownKeys, url } from './answers';
-import { type Above, type Change, type Entry, entryFor, isNew, isSameSource, join, type Kind, type Mark, recordId } from './entries';
-import { isOutOfReach, noteAnswer, setOnline } from './flag';
+import { type Above, type Change, type Entry, entryFor, isNew, isSameSource, join, type Kind, type Mark, pick, recordId } from './entries';
+import { isOffline, isOutOfReach, noteAnswer, setOnline } from './flag';
 import { owner } from './owner';
 import { changeWaiting, waiting } from './store';
 
@@ -77,9 +76,11 @@ export interface Edit {
   row: Row;
   /** Of one that went out before and got no answer. */
   mark?: Mark;
+  /** The fields that the phone has numbered. */
+  counted?: Counted[];
 }
 
-export function changeFor(grid: HTMLElement, { kind, record = {}, row, mark }: Edit): Change {
+export function changeFor(grid: HTMLElement, { kind, record = {}, row, mark, counted }: Edit): Change {
   const { remoteName, tableName, keys = [] } = optionsOf<GridOptions>($(grid));
   const source = { remoteName, tableName };
   const target = mastersOf(grid).source ?? source;
@@ -94,6 +95,8 @@ export function changeFor(grid: HTMLElement, { kind, record = {}, row, mark }: E
     keys,
     row: { ...record, ...row },
     fields: kind === 'inserted' ? Object.keys(row) : changed,
+    from: pick(record, changed),
+    counted,
     masters: mastersFor(grid).map((master) => ({ ...master, row: { ...master.row } })),
     entry,
     mark: entry ? { doubt: { keys: keys.join(), ids: [], sent: { ...record } } } : mark,
@@ -118,7 +121,7 @@ const newId = (): string => Array.from(crypto.getRandomValues(new Uint32Array(4)
 
 /** Done when the change is stored for good; answers its entry, unless the record needs none any more. */
 export async function keepChange(grid: HTMLElement, edit: Edit): Promise<Entry | undefined> {
-  const [change, id] = [changeFor(grid, edit), newId()];
+  const [change, id] = [{ ...changeFor(grid, edit), isEager: !isOffline() }, newId()];
   if (change.kind === 'updated' && !change.fields.length) return undefined; // nobody has changed anything
   await changeWaiting((all) => join(all, change, id));
   return waiting().find((entry) => entry.id === id) ?? entryFor(waiting(), change);

@@ -75,7 +75,7 @@ async function addVisit(MACHINE: string, at = 0): Promise<void> {
   await confirmForm('visitForm', { MACHINE, PLANNED_AT: '2026-12-28T10:00' });
 }
 
-const query = <T = Row>(sql: string): Promise<T[]> => tell('query', { sql });
+const query = <T = Row>(sql: string, values: unknown[] = []): Promise<T[]> => tell('query', { sql, values });
 const phones = async (): Promise<unknown[]> =>
   (await query('SELECT Phone FROM Customers ORDER BY CustomerID LIMIT 3')).map(({ Phone }) => Phone);
 const machines = async (): Promise<unknown[]> =>
@@ -236,6 +236,31 @@ it('only the changed fields go over what a colleague has changed meanwhile; a re
   ]);
 });
 
+it('an edit that was made without a network goes over a newer one only when its user has been told', async () => {
+  network(false);
+  await edit(0, '111');
+  await edit(0, '222');
+  await query("UPDATE Customers SET Phone = 'newer'");
+  await send();
+  expect([(await phones())[0], waiting().length, asked]).toEqual(['newer', 1, [expect.stringContaining('Somebody else')]]);
+  await send();
+  expect([(await phones())[0], waiting()]).toEqual(['222', []]);
+});
+
+it('a list without a button that sends brings one as long as something waits', async () => {
+  $('#tools .grid-offlineSend').remove();
+  await read();
+  const [button] = $('#customers .grid-offlineSend');
+  expect($(button).is(':visible')).toBe(false);
+  network(false);
+  await edit(0, '111');
+  await until(() => badge() === '1');
+  network(true);
+  $('#customers .grid-offlineSend:visible')[0].click();
+  await until(async () => (await phones())[0] === '111');
+  await until(() => !$('#customers .grid-offlineSend:visible').length);
+});
+
 it('another user, or another database, neither sees nor sends them', async () => {
   network(false);
   await edit(0, '111');
@@ -328,17 +353,28 @@ describe('on a weak line', () => {
     expect([pageKit.activePage()?.id, badge(), localStorage.onLineState]).toEqual(['customers', '1', 'true']);
     network(true);
     await read();
-    await until(() => !badge());
-    expect([rows(), waiting(), await stored("CustomerID = 'YYYYY'")]).toEqual([
-      ['old', 'old', 'old'],
-      [],
-      [{ CustomerID: 'YYYYY', Phone: '333' }],
-    ]);
+    await until(() => !badge() && rows().join() === 'old,old,old');
+    expect([waiting(), await stored("CustomerID = 'YYYYY'")]).toEqual([[], [{ CustomerID: 'YYYYY', Phone: '333' }]]);
     call('datagrid', $('#customersRows'), 'editRow', 0);
     check.mockReturnValueOnce(false);
     enter({ City: 'Xx123 !!' });
     await until(() => message().includes('is not in range'));
     expect(await saves()).toBe(1);
+  });
+
+  it('what the second OK keeps goes out by itself as soon as an answer comes, and what is refused then waits for its user', async () => {
+    for (const [at, title] of ['', 'Credit limit'].entries()) {
+      call('datagrid', $('#customersRows'), 'editRow', at);
+      await tell('next', { match: 'mode=update', status: 504 });
+      enter({ Phone: '111' });
+      await until(() => /may have been saved/.test(message()));
+      pageKit.closePopup($('.ui-popup-active')[0]);
+      if (title) await tell('next', { match: 'mode=update', title });
+      enter({ Phone: '222' });
+      await until(async () => (title ? message().includes(title) : (await phones())[at] === '222'));
+    }
+    await read();
+    expect([await phones(), waiting().length, asked]).toEqual([['222', 'old', 'old'], 1, []]);
   });
 
   it('an edit that may have arrived gives way to a newer one, and details of a page that was left fail in silence', async () => {
@@ -360,6 +396,18 @@ describe('on a weak line', () => {
   });
 });
 
+it('a number that a colleague has taken while the form was open is counted anew', async () => {
+  call('datagrid', $('#customersRows'), 'editRow', 0);
+  await until(() => $('#customer .grid-insert').is(':visible'));
+  call('datagrid', $('#visitsRows'), 'insertRow');
+  $('#visitForm #MACHINE').val('NEW1');
+  const number = $('#visitForm #REMARK').val();
+  await query('INSERT INTO VISITS (VISIT_NO, CUSTOMER_ID, REMARK) VALUES (950, (SELECT MIN(CustomerID) FROM Customers), ?)', [number]);
+  $('#visitForm .form-ok')[0].click();
+  await until(async () => (await machines()).length);
+  expect(await query("SELECT REMARK FROM VISITS WHERE MACHINE = 'NEW1'")).toEqual([{ REMARK: `${Number(number) + 1}` }]);
+});
+
 describe('a list of which nothing is kept', () => {
   it('shows each new row at once, and counts all rows of its master', async () => {
     const visits = Array.from({ length: 12 }, (_, at) => `(${900 + at}, (SELECT MIN(CustomerID) FROM Customers), 'OLD', '${at + 1}')`);
@@ -376,6 +424,15 @@ describe('a list of which nothing is kept', () => {
     network(false);
     for (const name of ['NEW3', 'NEW4']) await addVisit(name);
     expect(waiting().map(({ row }) => `${row.REMARK}`)).toEqual(['1', '2', '13', '14']);
+    // A colleague was faster.
+    await query(
+      "INSERT INTO VISITS (VISIT_NO, CUSTOMER_ID, MACHINE, REMARK) VALUES (950, (SELECT MIN(CustomerID) FROM Customers), 'OLD', '13')",
+    );
+    await send();
+    expect(await query("SELECT REMARK FROM VISITS WHERE MACHINE IN ('NEW3', 'NEW4') ORDER BY MACHINE")).toEqual([
+      { REMARK: '14' },
+      { REMARK: '15' },
+    ]);
   });
 
   it('is not shown for a search that fails: the rows stay with their condition, and a new one joins them', async () => {

@@ -98,7 +98,18 @@ describe('what goes out', () => {
     ['nothing that stands there as wanted', edit, { ID: 1, Name: 'new' }, { end: 'done' }],
     ['no edit of a record that has gone', edit, undefined, { end: 'gone' }],
     ['an edit once more that has not arrived', { ...edit, mark }, { ID: 1, Name: 'old' }, { send: 'updated', row: { ID: 1, Name: 'new' } }],
-    ['no edit over what somebody has written since', { ...edit, mark }, { ID: 1, Name: 'newer' }, { end: 'changed' }],
+    [
+      'no older edit over what somebody has written since',
+      { ...edit, from: { Name: 'old' } },
+      { ID: 1, Name: 'newer' },
+      { end: 'changed' },
+    ],
+    [
+      'no edit over what somebody has written since, after a request without an answer',
+      { ...edit, mark },
+      { ID: 1, Name: 'newer' },
+      { end: 'changed' },
+    ],
     [
       'what was changed after the edit that has arrived',
       { ...edit, row: { Name: 'last' }, mark },

@@ -30,11 +30,41 @@ export function settleSent(source: Source): Promise<void> | undefined {
   return open.length ? inTurn(work, true) : undefined;
 }
 
-async function go(isMeant?: (entry: Entry) => boolean): Promise<void> {
+/** Whether waiting changes are on their way: what is heard meanwhile starts no more. */
+let isGoing = false;
+
+async function go(isMeant?: (entry: Entry) => boolean, isByItself = false): Promise<void> {
   await readWaiting();
   if (!isLoggedOn(await askWho())) throw { responseText: SESSION_ENDED, status: 500 } satisfies FailedRequest;
-  noteAnswer();
-  await (await load()).sendWaiting(isMeant);
+  isGoing = true;
+  try {
+    noteAnswer();
+    await (await load()).sendWaiting(isMeant, isByItself);
+  } finally {
+    isGoing = false;
+  }
+}
+
+/** After a request without an answer: the next one may get one. */
+export const askAgain = (): Promise<void> => askWho().then(noteAnswer, () => undefined);
+
+const isEager = (entry: Entry): boolean => !!entry.isEager;
+
+/** Once the server answers again, what was kept in its silence goes out. Answers whether something has. */
+export async function sendEager(): Promise<boolean> {
+  if (isGoing || !waiting().some(isEager)) return false;
+  isGoing = true;
+  try {
+    await inTurn(() => go(isEager, true), true);
+    return true;
+  } catch (fault) {
+    if (fault instanceof Error) console.error(fault);
+    else if (reasonOf(fault as FailedRequest) === 'lost') noteSilence();
+    return false; // it waits for the next answer
+  } finally {
+    isGoing = false;
+    refreshButtons();
+  }
 }
 
 /** Done when all have gone out, or when nothing more can. The user has read why. Answers false when his log-on has ended: this page is being left. */

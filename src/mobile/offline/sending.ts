@@ -2,14 +2,16 @@
 import $ from 'jquery';
 import type { Row } from '../../data/records';
 import type { Resemblance } from '../../data/unanswered';
+import { afterTyping } from '../../kit/lateMessages';
 import type { FailedRequest } from '../../platform/requests';
 import { textOf } from '../control/registry';
 import type { Master } from '../control/surroundings';
 import { questionFor } from '../form/sameRow';
-import { readMasters } from '../server/currentRows';
-import { messageOf } from '../texts/messages';
+import { readMasters, rowsBelow } from '../server/currentRows';
+import { messageOf, warn } from '../texts/messages';
+import { numbersAfter } from '../values/named';
 import { noteSaved } from './answers';
-import { type Entry, isBelow, type Kind } from './entries';
+import { type Entry, isBelow, type Kind, pick, replace } from './entries';
 import { findSent, findStored, markFor, save } from './records';
 import { reasonOf } from './server';
 import { type Step, settled, stepFor } from './step';
@@ -36,6 +38,8 @@ async function asks(resemblance: Resemblance): Promise<boolean> {
 }
 
 const unmarked = ({ mark, ...entry }: Entry): Entry => entry;
+/** Refused: whether it goes out again is for the user to say. */
+const patient = ({ isEager, ...entry }: Entry): Entry => entry;
 /** Another window may have changed the record while it was sent: that goes out next. */
 const done =
   (sent: Entry) =>
@@ -70,17 +74,29 @@ async function store(entry: Entry, masters: readonly Master[], kind: Kind, row: 
   await changeEntry(sent, done(sent), row);
 }
 
+/** Numbers that the phone has counted without the rows of others. What is entered below the row goes with it. */
+async function numbered(entry: Entry, masters: readonly Master[]): Promise<Entry> {
+  const { counted = [], source, kind, id } = entry;
+  if (kind !== 'inserted' || !counted.length) return entry;
+  const numbers = numbersAfter(await rowsBelow(source, masters[0]), counted);
+  const row = { ...entry.row, ...numbers };
+  await changeWaiting((all) => replace(all, id, (now) => ({ ...now, row: { ...now.row, ...numbers } }), { row }));
+  return waiting().find((one) => one.id === id) ?? entry;
+}
+
 /** Answers why the server did not take the change; nothing when it stands there now. */
 async function sendOne(waits: Entry, taken: Set<Row>): Promise<string | undefined> {
   const masters = await readMasters(waits.masters);
   if (!masters && waits.kind !== 'deleted') return REASONS.gone();
-  const entry = masters && (await settle(waits, taken, asks));
+  const settled = masters && (await settle(waits, taken, asks));
   if (!masters) await changeEntry(waits, done(waits)); // deleted with its master
-  if (!masters || !entry) return undefined;
+  if (!masters || !settled) return undefined;
+  const entry = await numbered(settled, masters);
   const stored = await findStored(entry);
   const step: Step = stepFor(entry, stored);
   if ('send' in step) await store(entry, masters, step.send, step.row, stored);
-  else await changeEntry(entry, step.end === 'done' ? done(entry) : unmarked);
+  else if (step.end === 'done') await changeEntry(entry, done(entry));
+  else await changeEntry(entry, (now) => ({ ...unmarked(now), from: pick(stored ?? {}, now.fields) })); // the user knows what stands there
   return 'end' in step && step.end !== 'done' ? REASONS[step.end]() : undefined;
 }
 
@@ -93,8 +109,14 @@ async function offerToGiveUp(entry: Entry, number: number, reason: string): Prom
     await changeWaiting((all) => all.filter((one) => one.id !== entry.id && !isBelow(one, entry)));
 }
 
+/** When nobody has asked for it to go out now, there is nothing to decide: it waits with the others. */
+function tellRefusal({ row }: Entry, reason: string): void {
+  const message = `${nameOf(row)}<br/>${reason}`;
+  afterTyping(message, () => warn(message));
+}
+
 /** Sends these, or all. Throws the failure that has ended the sending before its time: whatever has not gone out goes on waiting. */
-export async function sendWaiting(isMeant: (entry: Entry) => boolean = () => true): Promise<void> {
+export async function sendWaiting(isMeant: (entry: Entry) => boolean = () => true, isByItself = false): Promise<void> {
   const taken = new Set<Row>();
   for (const [at, { id }] of waiting().entries()) {
     // In another window somebody else may have logged on; and what belongs to a new record waits as long as that.
@@ -107,6 +129,9 @@ export async function sendWaiting(isMeant: (entry: Entry) => boolean = () => tru
       if (fault instanceof Error || reasonOf(fault as FailedRequest) !== 'refused') throw fault;
       refusal = messageOf(fault as FailedRequest);
     }
-    if (refusal !== undefined) await offerToGiveUp(entry, at + 1, refusal);
+    if (refusal === undefined) continue;
+    await changeEntry(entry, patient);
+    if (isByItself) tellRefusal(entry, refusal);
+    else await offerToGiveUp(entry, at + 1, refusal);
   }
 }

@@ -25,15 +25,16 @@ export function settled({ mark, ...entry }: Entry, stored?: Row): Entry | undefi
 }
 
 /** `stored` is the record on the server: for a new row one with its keys. */
-export function stepFor({ kind, row, fields, mark }: Entry, stored?: Row): Step {
+export function stepFor({ kind, row, fields, from, mark }: Entry, stored?: Row): Step {
   if (kind === 'deleted') return stored ? { send: 'deleted', row: stored } : { end: 'done' };
   if (kind === 'inserted') return stored ? { end: 'exists' } : { send: 'inserted', row };
   if (!stored) return { end: 'gone' };
   const { before = {}, sent = {} } = mark ?? {};
   const open = fields.filter((field) => !isEqual(row[field], stored[field]));
-  const isMoved = (field: string): boolean => field in before && !isEqual(before[field], stored[field]);
-  const hasArrived = (field: string): boolean => isMoved(field) && isSameValue(sent[field], stored[field]);
-  // After a request without an answer, a value that is neither the old one nor the one that was sent is somebody's newer one.
+  const known: Row = { ...from, ...before };
+  const isMoved = (field: string): boolean => field in known && !isSameValue(known[field], stored[field]);
+  const hasArrived = (field: string): boolean => field in sent && isMoved(field) && isSameValue(sent[field], stored[field]);
+  // A value that is neither the old one nor one that was sent without an answer is somebody's newer one.
   if (open.some((field) => isMoved(field) && !hasArrived(field))) return { end: 'changed' };
   const wanted = open.filter((field) => !(hasArrived(field) && isEqual(row[field], sent[field])));
   return wanted.length ? { send: 'updated', row: { ...stored, ...pick(row, wanted) } } : { end: 'done' };
