@@ -1,15 +1,14 @@
 // A page that was opened for a workflow item reads that item's row and opens its form. Families differ in how and when it opens.
 import $ from 'jquery';
 import { presentationText } from '../data/conditions';
-import type { LoadParams, Row } from '../data/records';
-import { rowSets } from '../data/rowset';
+import type { LoadParams } from '../data/records';
 import { text } from '../data/texts';
 import type { ItemStatus } from '../data/workflow/opening';
 import { contextOf, guard } from '../kit/control/registry';
 import { getPageParameters, type PageParameters } from '../platform/address';
 import { session } from '../platform/storage';
 import { callWindow } from '../platform/windows';
-import { family } from './family';
+import { lockBeside } from './form/locking';
 
 export interface ItemProfile {
   /** For editing, with a new row, or to look at. */
@@ -27,18 +26,8 @@ const itemCondition = ({ FORM_PRESENTATION: keys }: PageParameters): string => (
 
 const form = (id?: string): JQuery => $((id ? document.getElementById(id) : null) ?? []);
 
-/** Who finds somebody else at the record looks at it, and can decide the item all the same. */
-function lock(grid: JQuery, form: JQuery, row: Row): void {
-  const { isDialog, isOpen } = family().skin.form;
-  const rows = rowSets.get(grid[0]);
-  rows?.lock(row, 'edit', (fresh) => {
-    if (!fresh) form.form('status', 'view');
-    else if (isDialog(form[0]) && !isOpen(form[0])) rows.unlock([row]);
-  });
-}
-
 function openForm(grid: JQuery, item: PageParameters, wanted: ItemStatus, delay: number): void {
-  const { editForm, keys, recordLock } = grid.datagrid('options');
+  const { editForm, keys } = grid.datagrid('options');
   if (!editForm) return;
   const [first] = grid.datagrid('getRows');
   const status = first || wanted === 'inserted' ? wanted : 'view'; // nothing that is typed could be stored without a row
@@ -47,7 +36,8 @@ function openForm(grid: JQuery, item: PageParameters, wanted: ItemStatus, delay:
   window.setTimeout(() => {
     form(editForm).form('open', { row, status, keys });
     if (isGone) $.alert(text('lockDelete'), 'warning');
-    if (status === 'updated' && recordLock) lock(grid, form(editForm), row);
+    // Who finds somebody else at the record looks at it, and can decide the item all the same.
+    if (status === 'updated') lockBeside(form(editForm)[0]);
   }, delay);
 }
 

@@ -83,11 +83,11 @@ let isInOneGo = false;
 export const fillsMany = (): boolean => isInOneGo;
 
 /** What is looked up during this work leaves at its end. */
-export function inOneGo(work: () => void): void {
+export function inOneGo<Result>(work: () => Result): Result {
   const isInner = isInOneGo;
   isInOneGo = true;
   try {
-    work();
+    return work();
   } finally {
     isInOneGo = isInner;
     if (!isInner) askAll();

@@ -239,3 +239,87 @@ test('of two colleagues at the same item one edits its record; the other looks a
   expect(await rows(emi, 'SELECT REASON FROM LEAVES WHERE LEAVE_NO = 2')).toEqual([{ REASON: "It's a feast" }]);
   for (const page of [emi, anna]) await page.context().close();
 });
+
+const LEAVE = { remoteName: 'sStaff.LEAVES', row: { LEAVE_NO: 2 } };
+
+test.each([
+  ['somebody else has it', 'held', "It's stored", []],
+  ['it comes, with what a colleague has stored', 'fresh', "It's mine", [{ KIND: 'Other', REASON: "It's mine" }]],
+  ['nobody can say', 'failed', "It's mine", [{ KIND: 'Holiday', REASON: "It's mine" }]],
+])('the lock of an item that is typed in comes late: %s', async (_, how, shown, stored) => {
+  const page = await app.newPage({ user: 'emi' });
+  page.setDefaultTimeout(20000);
+  const sql = "UPDATE LEAVES SET KIND = 'Holiday', REASON = 'It''s stored' WHERE LEAVE_NO = 2";
+  await tell(page, 'query', { sql });
+  await tell(page, 'query', { sql: "UPDATE USERS SET ROLE = 'OFFICE'" });
+  const error = how === 'failed' ? { status: 500, title: 'Busy' } : {};
+  await tell(page, 'next', { match: 'mode=addLock', hold: true, ...error });
+  const form = await openWaiting(page, 'emi', 'Enter in the plan');
+  await fillReason(form, "It's mine");
+  await form.locator('.flow-approve').click(); // waits for the lock
+  if (how === 'held') await tell(page, 'lock', { user: 'anna', ...LEAVE });
+  if (how === 'fresh') await tell(page, 'query', { sql: sql.replace('Holiday', 'Other') });
+  await tell(page, 'release');
+  const dialog = page.locator('#flowSARModal');
+  if (how !== 'fresh') {
+    const alert = page.locator('#alertModal');
+    await alert.getByText(how === 'held' ? 'Data is editing by other' : 'Busy').waitFor();
+    await alert.getByRole('button', { name: 'OK' }).click();
+    await alert.waitFor({ state: 'detached' });
+    expect(await dialog.isVisible()).toBe(false);
+    await form.locator('.flow-approve').click();
+  }
+  await dialog.waitFor();
+  expect([await form.locator('[name=REASON]').inputValue(), await leaves(page)]).toEqual([
+    shown,
+    stored.length ? stored : [{ KIND: 'Holiday', REASON: shown }],
+  ]);
+  await page.context().close();
+});
+
+test('whoever closes the dialog unsent goes on with the record as it is by then, unless somebody else has it', async () => {
+  const page = await app.newPage({ user: 'emi' });
+  page.setDefaultTimeout(20000);
+  await tell(page, 'query', { sql: "UPDATE USERS SET ROLE = 'OFFICE'" });
+  const form = await openWaiting(page, 'emi', 'Enter in the plan');
+  const [reason, kind, dialog] = [form.locator('[name=REASON]'), form.locator('[name=KIND]'), page.locator('#flowSARModal')];
+  await fillReason(form, "It's a feast");
+  await form.locator('.flow-approve').click();
+  await dialog.waitFor();
+  await tell(page, 'query', { sql: "UPDATE LEAVES SET KIND = 'Other' WHERE LEAVE_NO = 2" });
+  await dialog.locator('#btnClose').click();
+  await expect.poll(() => kind.inputValue()).toBe('Other');
+  await reason.fill("It's two feasts");
+  await form.locator('.flow-approve').click();
+  await dialog.waitFor();
+  expect(await leaves(page)).toEqual([{ KIND: 'Other', REASON: "It's two feasts" }]);
+
+  await tell(page, 'lock', { user: 'anna', ...LEAVE });
+  await dialog.locator('#btnClose').click();
+  await page.locator('#alertModal').getByRole('button', { name: 'OK' }).click();
+  await expect.poll(() => reason.isEditable()).toBe(false);
+  await page.context().close();
+});
+
+test('whoever only looks at a record still does so when he has closed the dialog, whatever he has edited before', async () => {
+  const page = await app.newPage({ user: 'anna' });
+  page.setDefaultTimeout(20000);
+  await page.goto('/PVQ/PVQLeave.html');
+  const [form, dialog] = [page.locator('#dfMaster'), page.locator('#flowSARModal')];
+  const closeDialog = async (): Promise<void> => {
+    await form.locator('.flow-submit').click();
+    await dialog.locator('#btnClose').click();
+    await dialog.waitFor({ state: 'hidden' });
+  };
+  await page.getByRole('button', { name: 'Add' }).click();
+  await fillReason(form, "It's a feast");
+  await form.locator('[name=EMPLOYEE_ID]').selectOption({ label: 'Lindqvist' });
+  await closeDialog();
+  await expect.poll(() => form.locator('[name=REASON]').isEditable()).toBe(true);
+  await form.locator('.form-close').last().click();
+  await form.waitFor({ state: 'hidden' });
+  await page.locator('#dgMaster tbody tr', { hasText: 'Training' }).locator('[command=viewRow]').first().click();
+  await closeDialog();
+  expect(await form.locator('[name=REASON]').isEditable()).toBe(false);
+  await page.context().close();
+});

@@ -52,6 +52,15 @@ export function bindDialog(form: Form): void {
   });
 }
 
+/** Shows the row again that the form was opened with, to be looked at. */
+export function showOpened(form: Form): void {
+  const { opened } = form.record;
+  call(form, 'resetValidate');
+  call(form, 'loadRow', opened);
+  showDetails(form, opened, 'view');
+  call(form, 'status', 'view');
+}
+
 /** Takes the form off the screen. One that is no dialog stays, and shows the row again that it was opened with. */
 export function leave(form: Form): void {
   const { element, record } = form;
@@ -59,8 +68,6 @@ export function leave(form: Form): void {
   if (skin().isDialog(element)) skin().close(element);
   else if (call(form, 'status') !== 'view') {
     if (!record.keepsLock) call(form, 'removeLock');
-    call(form, 'loadRow', record.opened);
-    showDetails(form, record.opened, 'view');
-    call(form, 'status', 'view');
+    showOpened(form);
   }
 }

@@ -19,6 +19,8 @@ export interface Form extends FormPart {
   record: RecordForm;
   /** Those of a form that pages through its source itself. */
   readonly reads: Reads;
+  /** While the record that is in edit has yet to be locked. What it gives ends with false when there is no lock. */
+  lock?: () => Promise<boolean> | undefined;
   /** A new row that no page shows yet: what was on screen before it, and what follows once it is stored. */
   added?: { before: Row; stored(): void };
   /** What had the focus before the dialog opened. */

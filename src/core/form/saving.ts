@@ -96,7 +96,7 @@ export const pageOf = (form: Form): FormPage => ({
   sender: form.profile.source(),
   pending() {
     const details = related(form, 'getDetailGrid');
-    return pendingIn(form.set.add(details)) ?? pendingTotals(details);
+    return form.lock?.() ?? pendingIn(form.set.add(details)) ?? pendingTotals(details);
   },
   read(stored) {
     const row = call(form, 'getRow');
@@ -155,7 +155,7 @@ export const pageOf = (form: Form): FormPage => ({
 });
 
 /** Whether stored records are locked while the form edits them. */
-function isLocking(form: Form): boolean {
+export function isLocking(form: Form): boolean {
   const grids = related(form, 'getViewGrid');
   return !!(grids.length ? grids.datagrid('options') : form.options).recordLock;
 }

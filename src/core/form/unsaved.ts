@@ -6,6 +6,10 @@ import { typingIn } from '../../kit/typing';
 import { markerOf } from '../family';
 import { fieldsOf } from './fields';
 import { formOf, skin } from './form';
+import type { Form } from './model';
+
+/** Whether its fields read otherwise than they were filled. */
+export const isEntered = (form: Form): boolean => !!typingIn(form.set) || isChanged(fieldsOf(form));
 
 function holdsUnsaved(element: HTMLElement): boolean {
   const form = formOf(element);
@@ -14,7 +18,7 @@ function holdsUnsaved(element: HTMLElement): boolean {
   const isOpen = !skin().isDialog(element) || skin().isOpen(element);
   if (form.record.saving) return true;
   if (!remoteName || !isOpen || !status || status === 'view') return false;
-  return !!typingIn(form.set) || isChanged(fieldsOf(form));
+  return isEntered(form);
 }
 
 mayHoldUnsaved(() => $<HTMLElement>(markerOf('form')).get().some(holdsUnsaved));

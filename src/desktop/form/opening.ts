@@ -1,6 +1,6 @@
 // How a row comes into a form, and what the user may do with it there.
 import $ from 'jquery';
-import { hasChanged, noteChanged } from '../../data/recordform/filled';
+import { takeFresh } from '../../data/recordform/fresh';
 import { isViewed, lockFields, type Status, writeRow } from '../../data/recordform/record';
 import { type Row, splitRemoteName } from '../../data/records';
 import { copiesFor } from '../../data/rowset/waiting';
@@ -70,19 +70,10 @@ function startDetails({ options: { remoteName = '' }, record, set }: Form, row: 
   for (const grid of gridsOf(call('form', set, 'getDetailGrid'))) startAnew(grid, { parentTable, parentRow: row }, waiting);
 }
 
-/** The record as it stands now comes into what nobody has touched, and the page hears of it when that is something else. */
-function takeFresh(form: Form, fresh: Row): void {
-  const { opened } = form.record;
-  const isOther = ({ name, member }: ShownField): boolean => {
-    const field = name || member;
-    return field in fresh && fresh[field] !== opened[field];
-  };
-  const others = fieldsOf(form).filter(isOther);
-  const isEntered = (field: ShownField): boolean => !!typingIn($(field.element).next()) || hasChanged(field.element, field);
-  const [entered, left] = [others.filter(isEntered), others.filter((field) => !isEntered(field))];
-  for (const { element, name, member } of entered) noteChanged(element, fresh[name || member]);
-  inOneGo(() => writeRow(left, fresh));
-  if (left.length) tell(form, 'onLoad', fresh);
+/** The page hears of what others have stored since the record was opened. */
+function takeNews(form: Form, fresh: Row): void {
+  const isTypedIn = ({ element }: ShownField): boolean => !!typingIn($(element).next());
+  if (inOneGo(() => takeFresh(fieldsOf(form), form.record.opened, fresh, isTypedIn))) tell(form, 'onLoad', fresh);
 }
 
 /** The record is in edit while its lock is asked for. Refused, the form closes, or shows what is stored. */
@@ -91,7 +82,7 @@ export function awaitRecord(form: Form, ask: (answer: LockAnswer) => void): void
   const isStill = (): boolean => editedIn(form) === opened;
   const asked = (answer: LockAnswer): void =>
     ask((fresh, ...why) => {
-      if (fresh && isStill()) takeFresh(form, fresh);
+      if (fresh && isStill()) takeNews(form, fresh);
       answer(fresh, ...why);
     });
   form.lock = askBeside(form.element, asked, () => {

@@ -1,6 +1,7 @@
 // The dialog that submits, approves or returns one item, and its shorter form for all ticked ones. Every press of OK sends fresh copies of
 // the items as the dialog was given them, with what is on screen now.
 import $ from 'jquery';
+import { lockBeside } from '../../core/form/locking';
 import { endPage } from '../../core/workItems';
 import { escapeText, messageMarkup } from '../../data/markup';
 import { text } from '../../data/texts';
@@ -73,6 +74,8 @@ interface Opened {
   flowStatus: Decision;
   flowData: FlowRow;
   form?: JQuery;
+  /** The form's record was in edit, and is stored by now. */
+  wasEdited?: boolean;
   finished?: boolean;
 }
 const openedIn = (dialog: JQuery): Opened => dialog.data() as unknown as Opened;
@@ -104,10 +107,12 @@ function shown(dialog: JQuery): void {
   dialog.data('finished', false);
 }
 
-/** A form that was typed in before its row was stored for this can be typed in again when the item was not sent on. */
+/** Whoever was changing the record goes on with it when the item was not sent on. */
 function leave(dialog: JQuery): void {
-  const { finished, form } = openedIn(dialog);
-  if (!finished && form?.data('wasEdited')) form.form('status', 'updated');
+  const { finished, form, wasEdited } = openedIn(dialog);
+  if (finished || !wasEdited || !form) return;
+  form.form('status', 'updated');
+  lockBeside(form[0]);
 }
 
 function createSARForm(): void {
@@ -136,7 +141,7 @@ function createSARForm(): void {
   });
 }
 
-interface SendRequest extends Pick<Opened, 'form'> {
+interface SendRequest extends Pick<Opened, 'form' | 'wasEdited'> {
   action: Decision;
   item: FlowRow;
   /** What is told with a refusal. */
@@ -144,12 +149,12 @@ interface SendRequest extends Pick<Opened, 'form'> {
 }
 
 /** Opens the dialog for an item, from its form or from a list. */
-function openSend({ action, item, form, note = '' }: SendRequest): void {
+function openSend({ action, item, form, note = '', wasEdited = false }: SendRequest): void {
   if (!$('#flowSARModal').length) flow.createSARForm();
   $('#flowSARModalLabel').text(caption(TITLES[action]));
   $('#flowSARModal')
     .removeData('form')
-    .data({ flowStatus: action, flowData: item, note, ...(form && { form }) })
+    .data({ flowStatus: action, flowData: item, note, wasEdited, ...(form && { form }) })
     .modal('show');
 }
 

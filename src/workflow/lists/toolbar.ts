@@ -72,10 +72,10 @@ function describeRecord(form: JQuery, item: FlowRow, row: Row): FlowRow {
   };
 }
 
-/** `note` goes with a refusal: the item may have moved on, and has what was typed here. */
-function act(form: JQuery, action: Action, row: Row, note?: string): void {
+/** `note` goes with a refusal: the item may have moved on, and has what was typed here. Whoever was in edit goes on with it when nothing is sent. */
+function act(form: JQuery, action: Action, row: Row, wasEdited: boolean, note?: string): void {
   const item = ['submit', 'pause'].includes(action) ? describeRecord(form, itemNow(), row) : itemNow();
-  if (action === 'submit' || action === 'approve' || action === 'return') flow.openSend({ action, item, form, note });
+  if (action === 'submit' || action === 'approve' || action === 'return') flow.openSend({ action, item, form, note, wasEdited });
   else if (action === 'notify' || action === 'plus') flow.openNotify({ action, item, note });
   else flow[`${action}Flow`](item, (result) => answered(form, action, result, note));
 }
@@ -91,14 +91,13 @@ function press(element: HTMLElement, action: Action): void {
   form.data('flowIconName', action);
   const isSaved = !['updated', 'inserted'].includes(`${form.form('status')}`);
   if (isSaved || action === 'comment' || action === 'reject') {
-    act(form, action, opened);
+    act(form, action, opened, false);
     return;
   }
-  form.data('wasEdited', true);
   // Only a stored record can go on: its grid can't keep the changes for later.
   for (const grid of form.form('getViewGrid').get()) $(grid).datagrid('options').autoApply = true;
   const note = hasUnsaved() ? text('changesSaved') : undefined;
-  form.form('submit', (saved) => act(form, action, storedRow(saved, opened), note));
+  form.form('submit', (saved) => act(form, action, storedRow(saved, opened), true, note));
 }
 
 /** Puts the buttons in the place of the form's own OK. */
