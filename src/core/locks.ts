@@ -1,9 +1,10 @@
-// The records that this page has locked. A lock ends with its session, and somebody else may have changed the record before the user was
-// logged on again: so a save takes it anew, and where something has happened meanwhile the user is told first.
+// The records that this page has locked. A lock ends with its session, and all pages of a browser share one: a second tab frees what this one
+// has locked. Somebody may change the record then, so a save takes such a lock anew, and where something has happened the user is told first.
 
 import { logonTime } from '../data/reader';
 import { type ChangeSet, keysOf, type Row } from '../data/records';
 import { text } from '../data/texts';
+import { idOf, knownOf, see } from '../data/unanswered/seen';
 import type { LockResult } from '../data/wire/dialect';
 import type { FailedRequest } from '../platform/requests';
 
@@ -13,51 +14,113 @@ interface Held {
   /** As the server gave it with the lock. */
   row: Row;
   since: number;
+  /** As a save without an answer has sent it: that may be what is stored. */
+  sent?: Row;
 }
 
-/** Asks the server for a lock; `result` gets nothing when there is no answer that tells. */
-export type AskLock = (name: string, keys: string, row: Row, lockType: string, result: (lock?: LockResult) => void) => void;
+/** Older than any session. */
+const LOST = -1;
+
+/** Asks the server for a lock; `result` gets what speaks against the save when it doesn't answer. */
+export type AskLock = (
+  name: string,
+  keys: string,
+  row: Row,
+  lockType: string,
+  result: (lock: LockResult | { failed: FailedRequest }) => void,
+) => void;
 
 const sameText = (one: unknown, other: unknown): boolean => JSON.stringify(one) === JSON.stringify(other);
 
+/** Whether the record is as it came with the lock, but for what the user's own save has made of it. */
+async function isAsLeft({ row, sent }: Held, fresh: Row): Promise<boolean> {
+  const changed = Object.keys({ ...row, ...fresh }).filter((name) => !sameText(row[name], fresh[name]));
+  if (!changed.length || !sent) return !changed.length;
+  const { isSameValue } = await import('../data/unanswered/alike');
+  return changed.every((name) => name in sent && isSameValue(sent[name], fresh[name]));
+}
+
+const changedRows = ([master]: readonly ChangeSet[]): Row[] => [...(master?.updated ?? []), ...(master?.deleted ?? [])];
+
 export class HeldLocks {
   private readonly held = new Map<string, Held>();
+  /** Those that the server is being asked for. */
+  private readonly asked = new Set<Held>();
+  /** Tells what is freed or stored, each record by its keys. Those of two tables may be the same: a lock too many is only asked for again. */
+  private readonly others = 'BroadcastChannel' in window ? new BroadcastChannel('freed') : undefined;
 
-  constructor(private readonly ask: AskLock) {}
+  constructor(private readonly ask: AskLock) {
+    this.others?.addEventListener('message', ({ data }: MessageEvent<string[]>) => this.lose(data));
+  }
 
   private id = (name: string, keys: string, row: Row): string => JSON.stringify([name, keysOf(row, keys)]);
 
-  took(name: string, keys: string, lockType: string, row: Row): void {
-    this.held.set(this.id(name, keys, row), { keys, lockType, row: { ...row }, since: Date.now() });
+  private lose(records: string[]): void {
+    for (const lock of [...this.held.values(), ...this.asked]) if (records.includes(idOf(lock.row, lock.keys))) lock.since = LOST;
   }
 
-  gave(name: string, keys: string, rows: readonly Row[]): void {
+  /** The server has freed these records, or may have done so: no page has them locked any more. */
+  private free(rows: readonly Row[], keys: string): void {
+    const records = rows.map((row) => idOf(row, keys));
+    if (!keys || !records.length) return;
+    this.lose(records);
+    this.others?.postMessage(records);
+  }
+
+  /** A lock is being asked for. Answers what takes the record that comes with it: what happens to that until then counts, too. */
+  take(name: string, keys: string, lockType: string, row: Row): (fresh?: Row) => void {
+    const lock: Held = { keys, lockType, row, since: Date.now() };
+    this.asked.add(lock);
+    return (fresh) => {
+      this.asked.delete(lock);
+      if (!fresh) return;
+      see(name, [fresh], keys);
+      this.held.set(this.id(name, keys, fresh), Object.assign(lock, { row: { ...fresh } }));
+    };
+  }
+
+  /** Locks are being given back. Answers what is to be done when they are: until then one of the records may have been locked anew. */
+  give(name: string, keys: string, rows: readonly Row[]): () => void {
     for (const row of rows) this.held.delete(this.id(name, keys, row));
+    this.free(rows, keys);
+    return () => this.free(rows, keys);
   }
 
   /** The locks of the rows that are to be saved, or were: a saved row is free. */
-  private of(name: string, [master]: readonly ChangeSet[]): [id: string, lock: Held][] {
-    const rows = [...(master?.updated ?? []), ...(master?.deleted ?? [])];
+  private of(name: string, changes: readonly ChangeSet[]): [id: string, lock: Held][] {
+    const rows = changedRows(changes);
     return [...this.held].filter(([id, { keys }]) => rows.some((row) => this.id(name, keys, row) === id));
   }
 
   saved(name: string, changes: readonly ChangeSet[]): void {
     for (const [id] of this.of(name, changes)) this.held.delete(id);
+    this.free(changedRows(changes), knownOf(name).keys);
   }
 
-  /** Takes the locks of an earlier session anew. `go` gets what speaks against the save; it is told once. */
+  /** No answer has come to a save, which may have been done. */
+  unsure(name: string, changes: readonly ChangeSet[]): void {
+    for (const [id, lock] of this.of(name, changes))
+      lock.sent = { ...lock.sent, ...changedRows(changes).find((row) => this.id(name, lock.keys, row) === id) };
+    this.free(changedRows(changes), knownOf(name).keys);
+  }
+
+  /** Takes lost locks anew. `go` gets what speaks against the save; it is told once. */
   renew(name: string, changes: readonly ChangeSet[], go: (objection?: FailedRequest) => void): void {
     const lost = this.of(name, changes).find(([, { since }]) => since < logonTime())?.[1];
     if (!lost) {
       go();
       return;
     }
-    this.ask(name, lost.keys, lost.row, lost.lockType, (lock) => {
-      const { row } = lost;
-      lost.since = Date.now();
-      if (lock && 'row' in lock) lost.row = { ...lock.row };
-      if (lock && 'refused' in lock) go({ responseText: text(lock.refused) });
-      else if (sameText(lost.row, row)) this.renew(name, changes, go);
+    lost.since = Date.now(); // another page may free it while the server is asked
+    this.ask(name, lost.keys, lost.row, lost.lockType, async (lock) => {
+      if (!('row' in lock)) {
+        lost.since = LOST;
+        go('failed' in lock ? lock.failed : { responseText: text(lock.refused) });
+        return;
+      }
+      const isSame = await isAsLeft(lost, lock.row).catch(() => false);
+      Object.assign(lost, { row: { ...lock.row }, sent: undefined });
+      if (isSame) this.renew(name, changes, go);
       else go({ responseText: text('changedMeanwhile') });
     });
   }

@@ -1,7 +1,7 @@
 // The same cases over all dialects, against the development server; then what each sends, field by field.
 import $ from 'jquery';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { tell } from '../../test/support/tell';
+import { answered, tell } from '../../test/support/tell';
 import type { ChangeSet, DatasetResult, LoadParams, Row, SavedSet } from '../data/records';
 import { RowSet, sendChanges } from '../data/rowset';
 import type { FailedRequest } from '../platform/requests';
@@ -34,7 +34,13 @@ beforeEach(async () => {
   alert.mockReset();
   showError.mockReset();
   Object.assign(window, {
-    locale: { validateDuplicate: 'Value({0}) exists.', lockDelete: 'gone', lockEdit: 'in use', printing: 'Print... ' },
+    locale: {
+      validateDuplicate: 'Value({0}) exists.',
+      lockDelete: 'gone',
+      lockEdit: 'in use',
+      changedMeanwhile: 'changed',
+      printing: 'Print... ',
+    },
   });
 });
 
@@ -185,6 +191,27 @@ describe.each([
     expect(await lock(CUSTOMERS, 'CustomerID', { CustomerID: 'NOONE' }, 'edit')).toBeNull();
     expect(alert.mock.calls[1]).toEqual(['gone', 'warning']);
     expect(showError).not.toHaveBeenCalled();
+  });
+
+  const change = (row: Row, values: Row): ChangeSet[] => [{ table: 'Customers', updated: [{ ...row, ...values }] }];
+  const free = (elsewhere: typeof main, row: Row): void => elsewhere.removeLock(CUSTOMERS, 'CustomerID', [row]);
+  it.each<[string, typeof free, string, boolean]>([
+    ['frees it, and somebody else changes it', free, "UPDATE Customers SET City = 'Oslo' WHERE CustomerID = 'ALDER'", true],
+    ['frees it, and nobody changes it', free, '', false],
+    ['saves it without an answer', (elsewhere, row) => elsewhere.updateData(CUSTOMERS, change(row, { City: 'Oslo' })), '', true],
+  ])('a locked record is not overwritten unasked when another tab %s', async (_how, act, sql, isTold) => {
+    const [row] = await customer('ALDER');
+    await lock(CUSTOMERS, 'CustomerID', row, 'edit');
+    const elsewhere = { ...$, ...(operations === main ? handler : main) };
+    await new Promise<unknown>((done) => elsewhere.addLock(CUSTOMERS, 'CustomerID', row, 'edit', done));
+    if (act !== free) await tell('next', { match: 'mode=update', lose: true });
+    const told = new Promise((done) => new BroadcastChannel('freed').addEventListener('message', done, { once: true }));
+    act(elsewhere, row);
+    await Promise.all([told, answered('mode=')]);
+    if (sql) await tell('query', { sql });
+    expect((await save(CUSTOMERS, change(row, { Remark: 'mine' }))).failed).toBe(isTold ? 'changed' : undefined);
+    expect((await customer('ALDER'))[0].Remark === 'mine').toBe(!isTold);
+    expect((await save(CUSTOMERS, change(row, { Remark: 'mine' }))).failed).toBeUndefined(); // it is told once
   });
 
   it('exports rows into a file that can be fetched', async () => {

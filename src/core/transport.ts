@@ -1,7 +1,7 @@
 // The operations by which every control reaches the server, made from a dialect. A page's later scripts may put others in their place,
 // so they are always called by name through `$`.
 import $ from 'jquery';
-import { reasonOf } from '../data/answers';
+import { isUnanswered, reasonOf } from '../data/answers';
 import type { ChangeSet, DatasetResult, DuplicateCheck, ExportParams, LoadParams, LockType, Row, SavedSet } from '../data/records';
 import { findText, text } from '../data/texts';
 import type { Dialect, Where } from '../data/wire/dialect';
@@ -91,7 +91,7 @@ export function createTransport({
     post(
       dialect.lock(name, keys, row, lockType),
       (answer) => result(dialect.locked(answer)),
-      ({ responseText }) => result(responseText === 'lockEdit' ? { refused: 'lockEdit' } : undefined),
+      (request) => result(request.responseText === 'lockEdit' ? { refused: 'lockEdit' } : { failed: { responseText: reasonOf(request) } }),
     ),
   );
 
@@ -134,7 +134,11 @@ export function createTransport({
         success?.(dialect.saved(answer, sent));
       };
       const before: RequestOptions<unknown>['before'] = (go) => locks.renew(name, changes, go);
-      send(address(), dialect.save(name, sent, duplicateCheck), { json: true, before, success: done, failure, completion: end });
+      const failed: Failure = (request, ...why) => {
+        if (isUnanswered(request)) locks.unsure(name, changes);
+        failure?.(request, ...why);
+      };
+      send(address(), dialect.save(name, sent, duplicateCheck), { json: true, before, success: done, failure: failed, completion: end });
     },
 
     addLock(name, keys, row, lockType, result) {
@@ -142,18 +146,18 @@ export function createTransport({
         result?.(row);
         return;
       }
+      const taken = locks.take(name ?? '', keys, lockType, row);
       const done = (answer: unknown): void => {
         const lock = dialect.locked(answer);
+        taken('row' in lock ? lock.row : undefined);
         if ('refused' in lock) {
           const words = text(lock.refused);
           $.alert(words, 'warning');
           result?.(null, false, words);
-        } else {
-          locks.took(name ?? '', keys, lockType, lock.row);
-          result?.(lock.row);
-        }
+        } else result?.(lock.row);
       };
       const failure = (request: FailedRequest): void => {
+        taken();
         const words = showRefusal(request, wordsFor);
         result?.(null, words === undefined, words ?? reasonOf(request));
       };
@@ -161,12 +165,15 @@ export function createTransport({
     },
 
     removeLock(name, keys, rows, result) {
-      if (name && keys && rows) locks.gave(name, keys, rows);
+      const completion = name && keys && rows ? locks.give(name, keys, rows) : undefined;
       if (!name || !keys || !rows?.length || startsAnew) result?.();
       else if (isLeaving()) {
         leave(address(), dialect.unlock(name, keys, rows));
         window.addEventListener('pageshow', startAnew);
-      } else send(address(), dialect.unlock(name, keys, rows), { success: () => result?.(), failure: (request) => $.showError(request) });
+      } else {
+        const success = (): void => result?.();
+        send(address(), dialect.unlock(name, keys, rows), { success, failure: (request) => $.showError(request), completion });
+      }
     },
 
     callMethod(module, method, parameters, result) {

@@ -94,7 +94,7 @@ test('a record that somebody else has changed since the session ended is not ove
   const stored = async () =>
     (await tell<{ REMARK: string }[]>(page, 'query', { sql: 'select distinct REMARK from ORDERS' })).map(({ REMARK }) => REMARK);
   await order.getByRole('button', { name: 'OK' }).click();
-  const message = page.getByRole('dialog', { name: 'somebody else has changed this record' });
+  const message = page.getByRole('dialog', { name: 'This record has been changed' });
   await message.getByRole('button', { name: 'OK' }).click();
   await message.waitFor({ state: 'detached' });
   expect(await stored()).toEqual(['theirs']);
