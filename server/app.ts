@@ -39,6 +39,7 @@ import { phoneWorkflow, preview, workflow, workflowFile, workflowIcon } from './
 import { cookie } from './languages.ts';
 import { Refusal } from './refusal.ts';
 import { askedIn, noteRequest } from './requestLog.ts';
+import { solutionOf } from './solutions.ts';
 import { logged, surprise, testRoutes } from './testMode.ts';
 import { World } from './world.ts';
 
@@ -134,6 +135,7 @@ function serve(app: Express, options: ServerOptions, shared: World, files: Files
           if (await surprise(world, entry, response, errorPage)) return;
         }
         const sessionId = cookie(request.headers.cookie, sessionCookie(request));
+        const solution = solutionOf(request, world.sessions.get(sessionId ?? ''));
         const call: Call = {
           world,
           files,
@@ -142,14 +144,14 @@ function serve(app: Express, options: ServerOptions, shared: World, files: Files
           request,
           response,
           sessionId,
-          session: () => world.session(sessionId),
+          solution,
+          session: () => ({ ...world.session(sessionId), solution }),
           begin: (user, database, solution) => {
             const session = world.begin(user, database, solution, sessionId);
             setCookie(request, response, sessionCookie(request), session.id);
             return session;
           },
         };
-        const solution = world.sessions.get(sessionId ?? '')?.solution ?? '';
         const result = await inSolution(world, solution, () => handler(call));
         world.save();
         if (response.headersSent || result === response) return;

@@ -7,8 +7,6 @@ import type { Definition } from './definitions.ts';
 export interface DesignCall extends Call {
   /** The session of the developer who asks. */
   developer: Session;
-  /** The solution chosen in the console: pages belong to it. */
-  solution: string;
   /** The database chosen in the console. */
   data: Database;
 }

@@ -121,6 +121,33 @@ test('a module reads and saves the columns of its tables, in its own solution al
   expect((await read('sFirms.FIRMS')).message).toBe('There is no command "sFirms.FIRMS".');
 });
 
+test('a page that runs stays in its solution, whichever is chosen in another window meanwhile', async () => {
+  const table = (solution: string) => `ITEMS_${solution}`;
+  const previews: string[] = [];
+  for (const solution of ['SOLUTION1', 'SOLUTION2']) {
+    await developer.test('query', { sql: `CREATE TABLE ${table(solution)} (NO int, NAME text)` });
+    await design('solution', 'set', { value: solution });
+    const command = control('tarncommand', 'ITEMS', { commandText: `SELECT NO, NAME FROM ${table(solution)}`, keys: 'NO' });
+    await design('menu', 'add', { text: 'sItems', menuType: 'server', datas: { controls: [command] }, overwrite: '' });
+    const datas = { controls: [control('datagrid', 'dg', { remoteName: 'sItems.ITEMS', title: solution, columns: [{ field: 'NO' }] })] };
+    const { text: id } = await design('menu', 'add', { text: 'My items', menuType: 'client', datas, overwrite: '' });
+    previews.push((await design('menu', 'save', { id, menuType: 'client', datas, preview: 'true' })).text);
+  }
+  const main = await developer.get('/main?solution=SOLUTION1');
+  const [first] = /client\/My%20items\.html[^&"]*/.exec(main.text) ?? [];
+  const shown = async (address: string) => /class="form-section">(\w+)/.exec((await developer.get(address)).text)?.[1];
+  expect([await shown(`/${first}`), await shown('/client/My%20items.html')]).toEqual(['SOLUTION1', 'SOLUTION2']);
+  for (const [i, q] of previews.entries()) {
+    const { headers } = await developer.fetch(`/file?q=${encodeURIComponent(q)}&n=preview&t=inline`);
+    expect(await shown(`${headers.get('location')}`)).toBe(`SOLUTION${i + 1}`);
+  }
+  developer.headers.referer = `${developer.url}/${first}&p=key`;
+  expect((await save('sItems.ITEMS', [{ tableName: 'ITEMS', inserted: [{ NAME: 'Saw' }] }])).status).toBe(200);
+  expect((await read('sItems.ITEMS')).json()).toMatchObject({ rows: [{ NO: 1, NAME: 'Saw' }] });
+  delete developer.headers.referer;
+  expect((await read('sItems.ITEMS')).json()).toMatchObject({ rows: [] });
+});
+
 test.each([
   ['SELECT NO, NAME FROM FIRMS;  -- all of them', 'NO', '1 Kaj,2 Ann,3 Old'],
   ["SELECT NO, NAME FROM FIRMS WHERE KIND = 'a' ORDER BY NAME", 'NO', '2 Ann,1 Kaj'],

@@ -11,6 +11,7 @@ export const pageKinds = ['server', 'client', 'bootstrap', 'semantic', 'report']
 
 export interface Page {
   ID: string;
+  SOLUTION: string;
   KIND: string;
   NAME: string;
   /** The page definition as JSON text. */
@@ -45,7 +46,7 @@ interface Keeper {
   readonly data: Database;
 }
 
-const select = 'SELECT ID, KIND, NAME, CONTENT, CHANGED FROM PAGES WHERE SOLUTION = ?';
+const select = 'SELECT ID, SOLUTION, KIND, NAME, CONTENT, CHANGED FROM PAGES WHERE SOLUTION = ?';
 
 export const pagesOf = ({ data }: Keeper, solution: string, kind: string): Page[] =>
   data.all(`${select} AND KIND = ? ORDER BY NAME`, [solution, kind]) as unknown as Page[];
@@ -59,6 +60,9 @@ export function pageWith({ data }: Keeper, solution: string, id: string): Page {
   if (!page) throw new Refusal('This page no longer exists.');
   return page;
 }
+
+/** Where a page runs on this server: in its own solution, whichever its user works in by then. */
+export const addressOf = ({ SOLUTION, KIND, NAME }: Page): string => `${KIND}/${encodeURIComponent(NAME)}.html?solution=${SOLUTION}`;
 
 /** A module is named in remote names, any other page in addresses; the sample's own can't be replaced. */
 export function checkName(kind: string, name: string): void {

@@ -39,7 +39,7 @@ test('a preview is the running page with its script, and for a module the first 
     toolItems: [{}],
   };
   const page = await preview('bootstrap', { controls: [grid], script: 'function loaded() { return "</script>"; }' });
-  const address = '/bootstrap/New%20one.html';
+  const address = '/bootstrap/New%20one.html?solution=SOLUTION1';
   expect([page.status, page.headers.get('location')]).toEqual([302, address]);
   const { text } = await developer.get(address);
   for (const set of [

@@ -5,7 +5,7 @@ import { previewReport } from '../exports.ts';
 import { Refusal } from '../refusal.ts';
 import type { DesignCall, Documents, Modes } from './call.ts';
 import { sheetFor } from './control.ts';
-import { type Control, changePage, type Definition, type Page, pageWith, removePage } from './definitions.ts';
+import { addressOf, type Control, changePage, type Definition, type Page, pageWith, removePage } from './definitions.ts';
 import { commandsMade } from './modules.ts';
 import type { PropertyRow } from './propertyEditors.ts';
 import { asTable } from './queries.ts';
@@ -68,7 +68,7 @@ export const documentModes: Modes = {
       if (call.fields.get('preview') !== 'true') return '';
       const page = pageSent(call);
       if (page.KIND === 'report') return previewReport(call, call.solution, page.NAME);
-      return page.KIND === 'server' ? firstRows(call, page) : `${page.KIND}/${page.NAME}.html`;
+      return page.KIND === 'server' ? firstRows(call, page) : addressOf(page);
     }),
   remove: (call) => documentsFor(call).remove(call),
 };

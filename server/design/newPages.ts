@@ -1,17 +1,14 @@
 // The menu as a user finds it: the entries that are open to the user's groups, and a folder with the pages that no entry opens yet.
 import { type Captions, folder, icon, item, type MenuItem, signs } from '../data/menus.ts';
 import type { Session, World } from '../world.ts';
-import { changePage, type Page, pageNamed, pagesOf, putPage, removePage } from './definitions.ts';
+import { addressOf, changePage, type Page, pageNamed, pagesOf, putPage, removePage } from './definitions.ts';
 import { accessKey, accessOf, type Entry, entriesOf, keepEntry } from './menuEntries.ts';
-
-/** Pages open from this server, also on phones. */
-const addressOf = ({ KIND, NAME }: Page): string => `{server}/${KIND}/${encodeURIComponent(NAME)}.html`;
 
 /** Pages of one name are told apart by their kinds. */
 function newEntry(page: Page, _at: number, all: Page[]): MenuItem {
   const { ID, KIND, NAME } = page;
   const caption = all.some((one) => one.NAME === NAME && one.ID !== ID) ? `${NAME} (${KIND})` : NAME;
-  return item(ID, [caption, caption, caption], { FORM: addressOf(page), ITEMPARAM: icon('list-alt'), IMAGEURL: '' });
+  return item(ID, [caption, caption, caption], { FORM: `{server}/${addressOf(page)}`, ITEMPARAM: icon('list-alt'), IMAGEURL: '' });
 }
 
 /** A report may also stand on a page that somebody has made for it. */
@@ -55,7 +52,7 @@ export function renamePage(world: World, solution: string, page: Page, NAME: str
 /** A page learns from its address that it is to start a flow: the app's tiles hand it no parameters. */
 const flowOf = ({ ITEMPARAM }: Entry): string => {
   const pairs = ITEMPARAM.split('&').filter((pair) => !/^class=/i.test(pair));
-  return pairs.some((pair) => /^XomlName=./.test(pair)) ? `?${encodeURI(pairs.join('&'))}` : '';
+  return pairs.some((pair) => /^XomlName=./.test(pair)) ? `&${encodeURI(pairs.join('&'))}` : '';
 };
 
 /** An entry as the app shows it: with the page's address, a caption in each language, and an icon where only a sign was chosen. */
@@ -66,7 +63,7 @@ function tile(entry: Entry, page?: Page): MenuItem {
   const sign = signs[entry.IMAGEURL];
   const ITEMPARAM = [entry.ITEMPARAM, !hasIcon && sign && `class=fa fa-${sign}`].filter(Boolean).join('&');
   const MODULETYPE = entry.MODULETYPE.replace('R', 'B'); // a report suits phones and desks alike
-  const FORM = page ? addressOf(page) + flowOf(entry) : entry.FORM;
+  const FORM = page ? `{server}/${addressOf(page)}${flowOf(entry)}` : entry.FORM; // also on phones
   return { ...entry, CAPTION: CAPTION0, CAPTION0, CAPTION1, CAPTION2, ITEMPARAM, MODULETYPE, FORM };
 }
 

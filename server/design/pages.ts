@@ -1,7 +1,6 @@
 // The console's own page and the pages of its dialogs, from server/pages/design.
 import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { solutions } from '../data/places.ts';
 import { markup } from '../documents/table.ts';
 import type { Handler } from '../handlers/call.ts';
 import { deliveredPage, finished, themeOf } from '../handlers/pages.ts';
@@ -10,7 +9,6 @@ import { Refusal } from '../refusal.ts';
 import { administrationPage } from './admin/pages.ts';
 import { consoleInfo, developerOf } from './choices.ts';
 import { pageNamed } from './definitions.ts';
-import { inSolution } from './modules.ts';
 import { runningPage } from './running.ts';
 
 const folder = join(import.meta.dirname, '../pages/design');
@@ -53,12 +51,11 @@ export const dialogPage: Handler = (call) => {
 export function dataPage(www?: string): Handler {
   const own = deliveredPage(www);
   return (call) => {
-    const { world, request, response, sessionId } = call;
-    const solution = world.sessions.get(sessionId ?? '')?.solution ?? solutions[0].ID;
+    const { world, request, response, solution } = call;
     const [, kind, name] = /^\/(\w+)\/(.+)\.html$/.exec(decodeURIComponent(request.path)) ?? [];
     const page = pageNamed(world, solution, kind, name);
     if (!page) return own(call);
-    const html = inSolution(world, solution, () => runningPage(world, name, JSON.parse(page.CONTENT), call.query.has('XomlName')));
+    const html = runningPage(world, name, JSON.parse(page.CONTENT), call.query.has('XomlName'));
     return response.type('html').set('Cache-Control', 'no-store').send(finished(html, www));
   };
 }

@@ -171,7 +171,7 @@ test.each([
     const [sales, ...others] = await items();
     expect(others.map(({ MENUID }) => MENUID)).not.toContain('NEWPAGES');
     expect(sales.MENUTABLE1?.at(-1)).toMatchObject({
-      ...{ CAPTION: 'Who delivers', CAPTION1: 'Who delivers', FORM: `${developer.url}/${menuType}/Suppliers.html` },
+      ...{ CAPTION: 'Who delivers', CAPTION1: 'Who delivers', FORM: `${developer.url}/${menuType}/Suppliers.html?solution=SOLUTION1` },
       ITEMPARAM: 'a=1&class=fa fa-truck',
     });
     await save('MENUS', { updated: [{ MENUID: 'SALES', CAPTION0: 'Trade' }], deleted: inserted });

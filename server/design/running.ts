@@ -217,9 +217,9 @@ const startOfNote = `<script>
 /** The parameters in the address become the page's own, unless the menu has handed them over already. */
 const takeParameters = `<script>
     if (!/[?&]p=/.test(location.search)) {
-      const given = new URLSearchParams(location.search);
-      sessionStorage.setItem(given.get('XomlName'), JSON.stringify(Object.fromEntries(given)));
-      history.replaceState(null, '', location.search + '&p=' + encodeURIComponent(given.get('XomlName')));
+      const { solution, ...given } = Object.fromEntries(new URLSearchParams(location.search));
+      sessionStorage.setItem(given.XomlName, JSON.stringify(given));
+      history.replaceState(null, '', location.search + '&p=' + encodeURIComponent(given.XomlName));
     }
   </script>`;
 

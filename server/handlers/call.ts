@@ -13,7 +13,9 @@ export interface Call {
   request: Request;
   response: Response;
   sessionId: string | undefined;
-  /** The cookie's session; throws the text of an expired one. */
+  /** The one whose pages and modules are meant. */
+  solution: string;
+  /** The cookie's session, in this solution; throws the text of an expired one. */
   session(): Session;
   /** Logs a user on for the requests that follow. */
   begin(user: string, database: string, solution: string): Session;

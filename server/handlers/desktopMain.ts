@@ -63,17 +63,16 @@ function menuTree(menus: MenuItem[], language: string): MenuNode[] {
 
 export const desktopMain =
   (www?: string): Handler =>
-  ({ world, request, response, sessionId, query }) => {
-    const session = world.sessions.get(sessionId ?? '');
-    if (!session) return response.redirect('/logon?desktop=true');
-    const wanted = solutions.find(({ ID }) => ID === query.get('solution'));
-    if (wanted) session.solution = wanted.ID; // the design console names the one whose pages are to run
+  (call) => {
+    const { world, request, response, solution } = call;
+    if (!world.sessions.has(call.sessionId ?? '')) return response.redirect('/logon?desktop=true');
+    const session = call.session();
     const theme = themeOf(request);
     const values: Record<string, string> = {
       clientInfo: JSON.stringify({ ...clientInfo(world, session), user: session.user, userName: session.name }),
       menu: JSON.stringify(menuTree(menusOf(world, session), languageOf(request))),
       theme,
-      solution: solutions.find(({ ID }) => ID === session.solution)?.Name ?? '',
+      solution: solutions.find(({ ID }) => ID === solution)?.Name ?? '',
     };
     const page = readFileSync(join(import.meta.dirname, '../pages/main.html'), 'utf8');
     const filled = page.replace(/\{(clientInfo|menu|theme|solution)\}/g, (_, name: string) => markup(values[name]));

@@ -70,9 +70,8 @@ export const storedFile: Handler = (call) => {
   if (!direct) query.expect('file', 'q', 'n f t _');
   const name = direct ? decodeURIComponent(request.path.slice('/Files/'.length)) : query.get('q');
   // the preview of a page that runs: a stored file could not lead there
-  const [, kind, page] = /^(client|bootstrap|semantic)\/(.+)\.html$/.exec(name) ?? [];
-  if (page && query.get('n') === 'preview') {
-    response.redirect(`/${kind}/${encodeURIComponent(page)}.html`);
+  if (/^(client|bootstrap|semantic)\/[^/]+\.html\?/.test(name) && query.get('n') === 'preview') {
+    response.redirect(`/${name}`);
     return response;
   }
   const path = (developerOf(call) && files.kept(name)) ?? fileFor(call, name, direct ? '' : query.get('f'));

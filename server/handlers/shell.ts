@@ -162,9 +162,9 @@ export const modes: Record<string, Handler> = {
     if (!['PVQ', 'PVQApp'].includes(call.fields.get('MODULETYPE'))) throw wrongRequest('getMenus: "MODULETYPE" is "PVQ" or "PVQApp".');
     return menu(call);
   },
-  registerDevice: ({ fields, world, session }) => {
+  registerDevice: ({ fields, world, sessionId }) => {
     fields.expect('registerDevice', 'mode userID deviceID regID tokenID', 'developerID');
-    const own = session();
+    const own = world.session(sessionId);
     own.device = fields.get('deviceID') || own.device;
     const values = [fields.get('regID'), fields.get('tokenID'), own.user, fields.get('deviceID')];
     if (!world.data.run('UPDATE DEVICES SET REGID = ?, TOKENID = ? WHERE USERID = ? AND DEVICEID = ?', values))

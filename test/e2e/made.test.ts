@@ -65,6 +65,7 @@ test('a search finds the rows of its last day, and an untouched switch asks for 
     "INSERT INTO SUPPLIERS (NO, NAME, SINCE, ACTIVE) VALUES (1, 'Early', '2026-03-04T08:30:00', 1), (2, 'None', '2026-03-04T23:59:59', NULL), (3, 'Late', '2026-03-05T00:00:00', 0)";
   await tell(page, 'query', { sql });
   const frame = await openMade(page);
+  await design(page, 'solution', 'set', { value: 'SOLUTION2' }); // the page stays in its own
   const names = async () => (await frame.locator('#dgMaster tbody tr').allInnerTexts()).map((text) => /Early|None|Late/.exec(text)?.[0]);
   const search = async (work: (query: Locator) => Promise<void>): Promise<void> => {
     await frame.getByRole('button', { name: 'Query' }).first().click();
