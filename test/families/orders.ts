@@ -1,21 +1,24 @@
 // An order with its lines, in every family of controls: what its form, the lines' own form and the order's grid store together.
 import $ from 'jquery';
 import { expect, it } from 'vitest';
-import { type Format, User, until } from './page';
+import { type CaseOf, casesOf, type Format, savesAtOnce, User, until } from './page';
 
 /** An order and its lines, each as number, product and quantity. */
 const ORDER = 90000;
 const LINES = '1:1:5 2:2:6';
 
-interface Case {
+interface Result {
+  remark: string;
+  stored: string;
+  saves: number;
+}
+
+interface Case extends CaseOf<Result> {
   what: string;
   /** Whether the order's grid and that of its lines save at once. */
   order?: boolean;
   lines?: boolean;
   does(user: OrderUser): unknown;
-  remark: string;
-  stored: string;
-  saves: number;
 }
 
 class OrderUser extends User {
@@ -93,6 +96,7 @@ const cases: Case[] = [
     remark: 'new',
     stored: `${LINES} 3:3:1`,
     saves: 2,
+    except: { phone: { remark: 'new', stored: `${LINES} 3:3:1`, saves: 3 } }, // the line goes out by itself
   },
   {
     what: 'an order without the lines that were deleted',
@@ -105,6 +109,7 @@ const cases: Case[] = [
     remark: 'old',
     stored: '2:2:6 3:4:1',
     saves: 1,
+    except: { phone: { remark: 'old', stored: '2:2:6 3:4:1', saves: 3 } },
   },
   {
     what: 'no lines of an order that was given up',
@@ -118,6 +123,7 @@ const cases: Case[] = [
     remark: 'old',
     stored: LINES,
     saves: 0,
+    except: savesAtOnce,
   },
   {
     what: 'an order that waited in its grid, with the lines that waited in it',
@@ -136,11 +142,12 @@ const cases: Case[] = [
     remark: 'new',
     stored: `${LINES} 3:3:1 4:4:1`,
     saves: 1,
+    except: savesAtOnce,
   },
 ];
 
 export function runOrders(format: Format): void {
-  it.each(cases)('stores $what', async ({ order, lines, does, remark, stored, saves }) => {
+  it.each(casesOf<Result, Case>(format, cases))('stores $what', async ({ order, lines, does, result: { remark, stored, saves } }) => {
     const user = new OrderUser(format);
     await user.opensOrders(order, lines);
     await does(user);

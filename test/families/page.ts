@@ -24,6 +24,8 @@ export interface Format {
   /** What differs on pages of another kit than those that the responsive markup is written for. */
   starts?(controls: string[]): void;
   field?(form: string, name: string): JQuery;
+  button?(form: string, name: string): JQuery;
+  tool?(caption: string): JQuery;
   command?(row: JQuery, name: string): JQuery;
   page?(sign: string | number): JQuery;
   sorter?(): JQuery;
@@ -31,6 +33,25 @@ export interface Format {
 }
 
 export const until = (check: () => unknown): Promise<void> => vi.waitFor(async () => expect(await check()).toBeTruthy());
+
+/** Why phone pages can't have a case. */
+export const savesAtOnce = { phone: 'each change is saved by itself: none waits for another' };
+
+interface Exceptional<Result> {
+  /** Results of the families that differ; a text says why a family can't have the case. */
+  except?: Record<string, Result | string>;
+}
+export type CaseOf<Result> = Result & Exceptional<Result>;
+
+/** The cases that a family can have, with their results there. */
+export const casesOf = <Result, Case extends CaseOf<Result>>(
+  { name }: Format,
+  cases: (Case & CaseOf<Result>)[],
+): (Case & { result: Result })[] =>
+  cases.flatMap((one) => {
+    const result = one.except?.[name] ?? one;
+    return typeof result === 'string' ? [] : [{ ...one, result }];
+  });
 
 interface Sent {
   fields: [string, string][];
@@ -91,7 +112,7 @@ export class User {
   }
 
   async tool(caption: string): Promise<void> {
-    $(`button:contains(${caption})`).first().trigger('click');
+    (this.format.tool?.(caption) ?? $(`button:contains(${caption})`)).first().trigger('click');
     await this.waits();
   }
 
@@ -138,8 +159,12 @@ export class User {
     }
   }
 
+  private button(name: string, form: string): HTMLElement | undefined {
+    return (this.format.button?.(form, name) ?? $(`#${form} .form-${name}`)).get(0);
+  }
+
   async presses(name: 'submit' | 'close' | 'query', form = 'df'): Promise<void> {
-    $(`#${form} .form-${name}`).get(0)?.click();
+    this.button(name, form)?.click();
     await this.waits();
   }
 
@@ -152,7 +177,7 @@ export class User {
 
   /** Presses twice before anything can have come of the first time. */
   pressesTwice(name: 'submit', form = 'df'): void {
-    for (let i = 0; i < 2; i++) $(`#${form} .form-${name}`).get(0)?.click();
+    for (let i = 0; i < 2; i++) this.button(name, form)?.click();
   }
 
   selects(index: number): void {

@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import { expect, it, vi } from 'vitest';
 import { type } from '../support/keys';
-import { type Format, User, until } from './page';
+import { type CaseOf, casesOf, type Format, savesAtOnce, User, until } from './page';
 
 const COLUMNS = ["field:'ProductID',title:'No.'", "field:'ProductName',title:'Name',sortable:true", "field:'UnitsInStock',title:'Stock'"];
 const FIELDS = [
@@ -70,16 +70,18 @@ interface Result {
   unlocks?: number;
 }
 
-interface Case extends Result {
+interface Case extends CaseOf<Result> {
   what: string;
   grid?: string;
   form?: string;
   /** Options of fields in the place of the usual ones. */
   fields?: Record<string, string>;
   does(user: ProductUser): unknown;
-  /** Results of the families that differ. */
-  except?: Record<string, Result>;
 }
+
+/** Why phone pages can't have a case. */
+const locksNothing = { phone: 'it locks nothing, and saves what was changed into the record as it is by then' };
+const lacks = (what: string): Record<string, string> => ({ phone: `it has no ${what}` });
 
 /** The result in both families of the pages that the application server delivers. */
 const delivered = (result: Result): Record<string, Result> => ({ edition: result, alternate: result });
@@ -116,6 +118,7 @@ const cases: Case[] = [
       await user.page(1);
     },
     shown: '1:p1:10 2:p2:20',
+    except: lacks('numbers of pages'),
   },
   {
     what: 'a row to look at; OK only closes it',
@@ -214,6 +217,7 @@ const cases: Case[] = [
     shown: START,
     told: ['exists in database'],
     editing: true,
+    except: { phone: { told: ['already exist in database'], editing: true } },
   },
   {
     what: 'a changed row, and gives its lock back',
@@ -221,7 +225,11 @@ const cases: Case[] = [
     does: (user) => user.changes(0, { ProductName: 'a' }),
     stored: '1:a:10 2:p2:20 3:p3:30',
     unlocks: 0, // the server's save has freed it
-    except: { ...delivered({ stored: '1:a:10 2:p2:20 3:p3:30', unlocks: 1 }), desktop: { stored: '1:a:10 2:p2:20 3:p3:30', unlocks: 1 } },
+    except: {
+      ...locksNothing,
+      ...delivered({ stored: '1:a:10 2:p2:20 3:p3:30', unlocks: 1 }),
+      desktop: { stored: '1:a:10 2:p2:20 3:p3:30', unlocks: 1 },
+    },
   },
   {
     what: 'nothing of a row that was only opened, and gives its lock back',
@@ -231,6 +239,7 @@ const cases: Case[] = [
       await user.presses('close');
     },
     unlocks: 1,
+    except: locksNothing,
   },
   {
     what: 'a row less, after the question',
@@ -255,6 +264,7 @@ const cases: Case[] = [
     shown: '1:a:10 3:p3:30 :new:5',
     stored: START,
     saves: 0,
+    except: savesAtOnce,
   },
   {
     what: 'all that waits, once',
@@ -269,6 +279,7 @@ const cases: Case[] = [
     },
     stored: '1:a:7 3:p3:30 4:new:5',
     saves: 1,
+    except: savesAtOnce,
   },
   {
     what: 'a changed row less, and no new one that went again',
@@ -282,6 +293,7 @@ const cases: Case[] = [
     },
     stored: '2:p2:20 3:p3:30',
     saves: 1,
+    except: savesAtOnce,
   },
   {
     what: 'the rows that a query asks for',
@@ -306,6 +318,7 @@ const cases: Case[] = [
     },
     shown: ':new:5',
     stored: START,
+    except: { phone: { shown: '4:new:5', stored: `${START} 4:new:5` } }, // which has saved it
   },
   {
     what: 'nothing in a grid that is only for reading',
@@ -313,14 +326,14 @@ const cases: Case[] = [
     does: (user) => user.runs('insert_row', 'edit_row', 'delete_row'),
     saves: 0,
     tools: 'Add Copy Save Query Second',
-    except: { ...delivered({ saves: 0, tools: '' }), desktop: { saves: 0 } },
+    except: { ...lacks('such option: each of its buttons has one'), ...delivered({ saves: 0, tools: '' }), desktop: { saves: 0 } },
   },
   {
     what: "what a function of the page's own does with the grid",
     does: (user) => user.tool('Second'),
     shown: '2:p2:20',
     stored: START,
-    except: { alternate: {} }, // its buttons name operations alone
+    except: { ...lacks("buttons of the page's own in a grid"), alternate: {} }, // whose buttons name operations alone
   },
   {
     what: 'no rows when a page script turns the read down',
@@ -328,14 +341,14 @@ const cases: Case[] = [
     does: () => undefined,
     shown: '',
     stored: START,
-    except: delivered({}),
+    except: { ...delivered({}), phone: {} },
   },
   {
     what: 'the rows in the order of a column',
     does: (user) => user.sorts(),
     shown: '3:p3:30 2:p2:20 1:p1:10',
     stored: START,
-    except: delivered({}),
+    except: { ...delivered({}), ...lacks('order that its users choose') },
   },
   {
     what: 'by the refresh sign what others have changed meanwhile',
@@ -355,7 +368,7 @@ const cases: Case[] = [
       await user.tool('Copy');
     },
     editing: true,
-    except: { ...delivered({}), desktop: {} },
+    except: { ...delivered({}), ...lacks('copies'), desktop: {} },
   },
   {
     what: 'no value that a rule refuses',
@@ -386,15 +399,15 @@ const cases: Case[] = [
     fields: { ProductID: 'numDig:5,startValue:100,step:10' },
     does: (user) => user.adds({ ProductName: 'new' }),
     stored: `${START} 4:new:5`,
-    except: { edition: { stored: `${START} 100:new:5` } },
+    except: { edition: { stored: `${START} 100:new:5` }, ...lacks('numbers but those that its grid counts') },
   },
 ];
 
 /** Runs the table over pages of one family. */
 export function runProducts(format: Format): void {
   const user = new ProductUser(format);
-  it.each(cases)('shows or stores $what', async ({ grid, form, fields, does, except, ...usual }) => {
-    const { stored = START, shown = stored, saves, told = [], editing = false, tools, unlocks }: Result = except?.[format.name] ?? usual;
+  it.each(casesOf<Result, Case>(format, cases))('shows or stores $what', async ({ grid, form, fields, does, result }) => {
+    const { stored = START, shown = stored, saves, told = [], editing = false, tools, unlocks } = result;
     await user.opens(grid, form, fields);
     await does(user);
     await user.sees(shown, editing, ...told);
