@@ -1,16 +1,25 @@
 // The box that says that something is on its way.
+import $ from 'jquery';
+import { giveBackFocus } from '../focus';
+import { activePage } from './pages';
 
 export interface Loading {
   /** What is on its way. */
   text?: string;
   /** Without it only those hear the text who can't see the box. */
   isTextVisible?: boolean;
-  /** Keeps presses away from the page, as while a form is saved. */
+  /** Keeps presses away from the page, as while a form is saved. Whoever leaves that page leaves it behind. */
   isBlocking?: boolean;
+  /** A button that gives up: nothing else of its page takes presses or keys. */
+  spares?: HTMLElement;
+}
+
+interface Waiting extends Loading {
+  page?: HTMLElement;
 }
 
 /** All that wait, the newest last. */
-let waiting: Loading[] = [];
+let waiting: Waiting[] = [];
 let box: HTMLElement | undefined;
 
 function makeBox(): HTMLElement {
@@ -22,7 +31,8 @@ function makeBox(): HTMLElement {
 }
 
 function show(): void {
-  const newest = waiting[waiting.length - 1];
+  const here = waiting.filter(({ isBlocking, page }) => !isBlocking || page === activePage());
+  const newest = here[here.length - 1];
   if (!newest) {
     box?.remove();
     return;
@@ -35,17 +45,38 @@ function show(): void {
   box.classList.toggle('has-text', !!text && isTextVisible);
   box.classList.toggle(
     'is-blocking',
-    waiting.some(({ isBlocking }) => isBlocking),
+    here.some(({ isBlocking }) => isBlocking),
   );
+}
+
+$(document).on('pageshown', show);
+
+/** All of the page but this element, and what lies over the page. Answers what gives it free. */
+function holdBeside(spared: HTMLElement): () => void {
+  const { activeElement } = document;
+  if (activeElement instanceof HTMLElement && !spared.contains(activeElement)) activeElement.blur(); // a field tells what was typed last
+  const beside = $(spared)
+    .parentsUntil(activePage() ?? document.body)
+    .addBack()
+    .siblings<HTMLElement>(':not([data-role="popup"], .ui-popup-shade, script, [inert])')
+    .get();
+  for (const other of beside) other.inert = true;
+  return () => {
+    for (const other of beside) other.inert = false;
+    if (document.activeElement === document.body) giveBackFocus(activeElement);
+  };
 }
 
 /** Answers what ends this waiting. The box stays until the last one has ended. */
 export function showLoading(loading: Loading = {}): () => void {
-  const own = { ...loading };
+  const own = { ...loading, page: activePage() };
+  const free = own.spares && holdBeside(own.spares);
   waiting.push(own);
   show();
   return () => {
+    if (!waiting.includes(own)) return;
     waiting = waiting.filter((other) => other !== own);
+    free?.();
     show();
   };
 }

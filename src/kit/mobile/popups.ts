@@ -56,7 +56,8 @@ export function openPopup(popup: HTMLElement, options: PopupOptions = {}): void 
   }
   const focusBefore = document.activeElement;
   const isStrict = options.isStrict ?? popup.dataset.dismissible === 'false';
-  const level = 1000 + 2 * open.length;
+  // What is asked while the page is covered stands above that.
+  const level = (document.querySelector('.ui-loading.is-blocking') ? 2000 : 1000) + 2 * open.length;
   const shade = $('<div class="ui-popup-shade"></div>').css('z-index', level).insertAfter(popup);
   popup.style.zIndex = `${level + 1}`;
   open.push({ ...options, popup, shade, isStrict, focusBefore });

@@ -16,11 +16,31 @@ const isUnsaved = (pages: HTMLElement[]): boolean =>
 
 mayHoldUnsaved(() => isUnsaved(kit().wayHere()));
 
+const GIVEN_UP = 'givenup';
+/** The user has said that he leaves these pages, or this form, with all that he has entered. */
+export const giveUp = (places: readonly HTMLElement[]): void => void $(places as HTMLElement[]).trigger(GIVEN_UP);
+
+/** False as soon as the user gives up what he has entered there, before the answer has come. */
+export function unlessGivenUp(form: HTMLElement, answer: Promise<boolean>): Promise<boolean> {
+  const places = $(form).add($(form).closest('[data-role="page"], [data-role="dialog"]'));
+  let leave = (): void => undefined;
+  const left = new Promise<boolean>((done) => {
+    leave = () => done(false);
+  });
+  places.on(GIVEN_UP, leave);
+  return Promise.race([answer, left]).finally(() => places.off(GIVEN_UP, leave));
+}
+
 type Confirm = (title: string, message: unknown, callback: (agreed?: true) => void) => void;
 
 /** Asks whoever would lose what he has entered on these pages; nothing when nobody would. */
 export function mayLeave(pages: HTMLElement[]): Promise<boolean> | undefined {
   if (!isUnsaved(pages)) return undefined;
   const { confirm } = ($ as unknown as { messager: { confirm: Confirm } }).messager;
-  return new Promise((done) => confirm('', controlNamed('form')?.defaults.leaveMessage, (agreed) => done(!!agreed)));
+  return new Promise((done) =>
+    confirm('', controlNamed('form')?.defaults.leaveMessage, (agreed) => {
+      if (agreed) giveUp(pages);
+      done(!!agreed);
+    }),
+  );
 }

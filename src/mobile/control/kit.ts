@@ -16,7 +16,7 @@ export interface Kit {
   openPopup(popup: HTMLElement, options?: { near?: Element; width?: number; isStrict?: boolean }): void;
   closePopup(popup: HTMLElement): void;
   /** Answers what ends this waiting. */
-  showLoading(loading?: { text?: string; isTextVisible?: boolean; isBlocking?: boolean }): () => void;
+  showLoading(loading?: { text?: string; isTextVisible?: boolean; isBlocking?: boolean; spares?: HTMLElement }): () => void;
 }
 
 let current: Kit | undefined;

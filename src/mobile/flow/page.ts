@@ -109,7 +109,7 @@ function initialize(element: JQuery): void {
 }
 
 /** Once the action is done there is nothing left to send. */
-mayHoldEntries('tarn-flowpage', (page) => items.has(page) && !!$(page).find('textarea.suggest').val());
+mayHoldEntries('tarn-flowpage', (page) => items.has(page) && (!!$(page).find('textarea.suggest').val() || !!waitingIn(page)));
 
 const control = createControl('flowpage', {
   marker: 'tarn-flowpage',

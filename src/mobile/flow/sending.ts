@@ -59,7 +59,7 @@ window.addEventListener('pageshow', () => {
 
 /**
  * Sends an action and hands on the server's words. While one is under way the page takes no press, and no other goes out. `entered` brings
- * what the page has to say, once that is complete; nothing for an action that can't go out.
+ * what the page has to say, once that is complete; nothing for an action that can't go out. Until then its user may still leave.
  */
 export async function act(
   element: Element,
@@ -70,12 +70,17 @@ export async function act(
 ): Promise<void> {
   if (isActing) return;
   isActing = true;
-  const uncover = kit().showLoading({ text: textOf('form', 'updatingMessage'), isBlocking: true });
+  const [spares] = $(element).find<HTMLElement>('a.close').get();
+  const text = textOf('form', 'updatingMessage');
+  let uncover = kit().showLoading({ text, isBlocking: !spares, spares });
   const end = (): void => {
     isActing = false;
     uncover();
   };
-  const page = await entered().catch(console.error);
+  const left = new Promise<undefined>((done) => $(document).one('pageshown', () => done(undefined)));
+  const page = await Promise.race([entered().catch(console.error), left]);
+  uncover();
+  uncover = kit().showLoading({ text, isBlocking: true });
   if (!page) {
     end();
     return;

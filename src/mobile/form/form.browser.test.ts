@@ -1,6 +1,7 @@
 // The form of phone pages on pages of its own kit, against the development server. A small grid stands in for the one that opens it.
 import $ from 'jquery';
 import { afterEach, beforeEach, describe, expect, it, test, vi } from 'vitest';
+import '../../../app/styles/mobile.css';
 import { type } from '../../../test/support/keys';
 import { answered, hold, release, tell } from '../../../test/support/tell';
 import type { Row } from '../../data/records';
@@ -169,6 +170,51 @@ describe('what others have changed since the row was opened', () => {
     press('form-ok');
     await vi.waitFor(() => expect(told.length).toBe(1));
     expect((await stored()).Phone).toBe('own');
+  });
+});
+
+describe('while a save hangs', () => {
+  const typed = async (): Promise<void> => {
+    show(field('CompanyName'));
+    open('editRow', await stored());
+    one('#CompanyName').value = 'Half';
+    await vi.waitFor(() => expect(meets(one('#form .form-ok'))).toBe(true));
+  };
+  /** What a finger meets there. */
+  const meets = (button: Element): boolean => {
+    const { left, top, width, height } = button.getBoundingClientRect();
+    return !!document
+      .elementFromPoint(left + width / 2, top + height / 2)
+      ?.closest('a')
+      ?.isSameNode(button);
+  };
+
+  it('Cancel works as long as nothing has gone out, and nothing does afterwards', async () => {
+    await typed();
+    await hold('queryWord');
+    press('form-ok');
+    expect([meets(one('#form .form-cancel')), meets(one('#form .form-ok'))]).toEqual([true, false]);
+    press('form-cancel');
+    expect(mobileKit.activePage()?.id).toBe('list');
+    await release();
+    await vi.waitFor(() => expect($('.ui-loading').length).toBe(0));
+    expect(await saves()).toEqual([]);
+  });
+
+  it('the question before the page is left stands above the cover, which stays behind', async () => {
+    await typed();
+    await hold('mode=update');
+    press('form-ok');
+    await vi.waitFor(async () => expect((await saves()).length).toBe(1));
+    expect(meets(one('#form .form-cancel'))).toBe(false);
+    const asked = mayLeave(mobileKit.wayHere());
+    await vi.waitFor(() => expect(meets(one('.popup-ok'))).toBe(true));
+    one('.popup-ok').click();
+    expect(await asked).toBe(true);
+    mobileKit.changePage('#list');
+    expect($('.ui-loading').length).toBe(0);
+    await release();
+    await vi.waitFor(() => expect(told.length).toBe(1));
   });
 });
 

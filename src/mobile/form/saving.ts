@@ -1,9 +1,11 @@
 // What happens when a form is confirmed. One save of a form at a time; its answer touches the form only while that still shows the same row.
 
+import $ from 'jquery';
 import type { Row } from '../../data/records';
 import { passDoubt, saveOnce } from '../../data/unanswered';
 import { guard } from '../../kit/control/faults';
 import type { FailedRequest } from '../../platform/requests';
+import { giveUp, unlessGivenUp } from '../control/entered';
 import { kit } from '../control/kit';
 import { call, textOf } from '../control/registry';
 import { pageAround } from '../control/surroundings';
@@ -19,7 +21,8 @@ import { readAgain, showChanged, showNew, tellDetails } from './saved';
 import { commandOf, serverFor } from './server';
 import { formOptions, gridsOf, isForWorkflow, keysOf, openingFor, type Shown, shownIn } from './state';
 
-const saving = new WeakSet<Element>();
+/** The rows that are on their way. */
+const saving = new WeakSet<Shown>();
 
 /** Pages stop an action with one of these; no result lets it go on. */
 const isStop = (result: unknown): boolean => result === false || result === 0 || result === '';
@@ -44,12 +47,12 @@ function send(form: HTMLElement, shown: Shown, row: Row): void {
   const isNew = shown.status === 'insert';
   const cover = (): (() => void) => kit().showLoading({ text: textOf('form', 'updatingMessage'), isBlocking: true });
   let uncover = cover();
-  saving.add(form);
+  saving.add(shown);
   let isOver = false;
   const end = (): void => {
     if (isOver) return;
     isOver = true;
-    saving.delete(form);
+    saving.delete(shown);
     uncover();
   };
 
@@ -105,12 +108,13 @@ function send(form: HTMLElement, shown: Shown, row: Row): void {
   }
 }
 
-/** What fields still wait for belongs to the row. Where it doesn't come, the form stays open. */
+/** What fields still wait for belongs to the row. Where it doesn't come, the form stays open; until then nothing has been sent. */
 function applyLater(form: HTMLElement, shown: Shown, answers: Promise<boolean>): void {
-  saving.add(form);
-  const uncover = kit().showLoading({ text: textOf('form', 'updatingMessage'), isBlocking: true });
-  void answers.then((haveCome) => {
-    saving.delete(form);
+  saving.add(shown);
+  const [spares] = $(form).find<HTMLElement>('.form-cancel').get();
+  const uncover = kit().showLoading({ text: textOf('form', 'updatingMessage'), isBlocking: !spares, spares });
+  void unlessGivenUp(form, answers).then((haveCome) => {
+    saving.delete(shown);
     uncover();
     if (haveCome && shownIn(form) === shown) call('form', form, 'apply');
   });
@@ -118,7 +122,7 @@ function applyLater(form: HTMLElement, shown: Shown, answers: Promise<boolean>):
 
 export function apply(form: HTMLElement): void {
   const shown = shownIn(form);
-  if (!shown || saving.has(form)) return;
+  if (!shown || saving.has(shown)) return;
   if (shown.status === 'view') {
     if (!isForWorkflow()) call('form', form, 'close');
     return;
@@ -135,8 +139,8 @@ export function apply(form: HTMLElement): void {
     send(form, shown, row);
     return;
   }
-  saving.add(form);
-  const kept = keepRow(form, shown, row).finally(() => saving.delete(form));
+  saving.add(shown);
+  const kept = keepRow(form, shown, row).finally(() => saving.delete(shown));
   void kept.then((mustSend) => mustSend && call('form', form, 'apply'));
 }
 
@@ -147,5 +151,6 @@ export function close(form: HTMLElement): void {
 
 export function cancel(form: HTMLElement): void {
   const { onCancel } = formOptions(form);
+  giveUp([form]);
   if (!isStop(guard('form onCancel', form, () => onCancel?.call(form), undefined))) call('form', form, 'close');
 }
