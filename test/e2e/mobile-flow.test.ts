@@ -111,7 +111,7 @@ test('a leave with photos is asked for, returned, corrected and approved, each s
   expect(await tell(page, 'query', { sql: leave })).toEqual([{ REASON: "Emi's boat", TO_DATE: expect.stringContaining('2027-05-06') }]);
 });
 
-test('an item that another tab opens changes nothing about what the buttons of the first one do', async () => {
+test('an item that another tab opens changes nothing about what the first one does, not after a reload either', async () => {
   const page = await app.newPage({ viewport: { width: 390, height: 800 } });
   await openItem(page, 'demo', '24155');
   const other = await page.context().newPage();
@@ -122,10 +122,23 @@ test('an item that another tab opens changes nothing about what the buttons of t
   await save(page);
   await button(page, 'Approve').click();
   await page.locator('.tarn-flowpage .history td').first().waitFor();
-  await other.reload();
+  await other.goto('/mobile/mainflow.html');
+  await entry(other, '24157').click();
+  await other.locator('.ToDoListPopUp a.approve').click();
+  await other.locator('.tarn-flowpage .history td').first().waitFor();
+  await page.reload();
+  await page.locator('.tarn-flowpage .history td').first().waitFor();
   await sendOn(page, 'This one');
   const open = "SELECT FORM_PRESENT_CT AS TEXT FROM FLOWS WHERE STATE = 'Z' AND FORM_PRESENT_CT IN ('Order 24155', 'Order 24157')";
   expect(await tell(page, 'query', { sql: open })).toEqual([{ TEXT: 'Order 24155' }]);
+
+  // Back from a reminder the list is the one that it was sent from.
+  await page.locator('a.todohis').click();
+  await page.locator('ul.flow li', { hasText: 'History' }).waitFor();
+  await page.locator('ul.flow li a').first().click();
+  await page.locator('.ToDoHisPopUp a.hasten').click();
+  await page.locator('.tarn-flowpage a.close').click();
+  await page.locator('a.todohis.ui-btn-active').waitFor();
 });
 
 test('an approval whose answer got lost says that it may have been done; its page leads to the list, which shows what is left', async () => {

@@ -61,7 +61,7 @@ function holdFocus(): void {
 export function startTrail(first: TrailPlace, returned: (place: TrailPlace, isBack: boolean) => Promise<boolean>): void {
   at = window.history.state?.at ?? 0;
   places[at] = first;
-  window.history.replaceState({ at }, '', first.address);
+  window.history.replaceState({ ...window.history.state, at }, '', first.address); // a page may have noted something there
   window.addEventListener('popstate', async ({ state }) => {
     if (arrived) {
       arrived();

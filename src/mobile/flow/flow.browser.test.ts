@@ -37,6 +37,8 @@ const items = async (): Promise<FlowRow[]> =>
 beforeEach(async () => {
   await tell('reset', { user: 'demo' });
   localStorage.clear();
+  sessionStorage.clear();
+  window.history.replaceState(null, '');
   left.length = 0;
   alerts.mockClear();
   vi.spyOn(window, 'alert').mockImplementation(alerts);

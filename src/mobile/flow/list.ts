@@ -5,7 +5,7 @@ import { session } from '../../platform/storage';
 import { kit } from '../control/kit';
 import { call, controlNamed, textOf } from '../control/registry';
 import { pageAround } from '../control/surroundings';
-import { openItemPage, storeItem } from '../pages/itemPage';
+import { handItem, openItemPage } from '../pages/itemPage';
 import { showFailure } from '../texts/messages';
 import { columnsOf, hiddenEntries, isRetakable, type ListType } from './entries';
 import { askList, failureOn } from './sending';
@@ -33,8 +33,12 @@ export function listLeft(): ListType {
   return type || 'ToDoList';
 }
 
-const goTo = (page: string) => (item: FlowRow) => {
-  storeItem(item);
+// Who finds the list as it was left needs no hint any more.
+$(document).on('pageshown', ({ target }) => void ($(target).find('.tarn-flow').length && session.remove(LEFT)));
+
+const goTo = (page: string, type: ListType) => (item: FlowRow) => {
+  handItem(item);
+  session.set(LEFT, type);
   kit().changePage(`${page}.html`, { transition: 'slide' });
 };
 
@@ -47,9 +51,9 @@ function openMenu(element: HTMLElement, type: ListType, pressed: HTMLElement): v
   if (!item || !popup) return;
   const steps: Record<string, (item: FlowRow) => void> = {
     open: openFrom(type),
-    approve: goTo('approve'),
-    return: goTo('return'),
-    hasten: goTo('hasten'),
+    approve: goTo('approve', type),
+    return: goTo('return', type),
+    hasten: goTo('hasten', type),
     retake: (row) => call('flow', element, 'retakeFlow', row),
     delete: (row) => call('flow', element, 'deleteFlow', row),
   };

@@ -2,10 +2,10 @@
 import $ from 'jquery';
 import type { FlowRow } from '../../data/workflow/item';
 import { eachEnded } from '../../data/workflow/receivers';
-import { local, readRecord } from '../../platform/storage';
 import { mayHoldEntries } from '../control/entered';
 import { setCaption } from '../control/markup';
 import { call, createControl, textOf } from '../control/registry';
+import { takeItem } from '../pages/itemPage';
 import { tell } from '../texts/messages';
 import { waitingIn } from '../values/waiting';
 import { addPhoto, attachedIn, fileAddress, preparePhotos, showFiles, showPicture } from './attachments';
@@ -79,7 +79,7 @@ const informs = (active: Active, then?: () => void) =>
 
 function initialize(element: JQuery): void {
   const [page] = element;
-  const item = readRecord<FlowRow>(local, 'flowrow');
+  const item = takeItem();
   if (!item) {
     toList();
     return;

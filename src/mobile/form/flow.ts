@@ -7,7 +7,7 @@ import { getParameter, getWholeParameter } from '../../platform/address';
 import { local, readRecord } from '../../platform/storage';
 import { kit } from '../control/kit';
 import { call } from '../control/registry';
-import { storeItem } from '../pages/itemPage';
+import { handItem } from '../pages/itemPage';
 import { hasNetwork } from '../server/network';
 import { sysmsgTable } from '../texts';
 import { tell } from '../texts/messages';
@@ -57,7 +57,7 @@ function ownItem(): FlowRow | undefined {
 /** The pages of the workflow client find the item in the store. */
 const go = (page: string) => (): void => {
   const item = ownItem();
-  if (item) storeItem(item);
+  if (item) handItem(item);
   changeTo(page);
 };
 
@@ -95,7 +95,7 @@ const BUTTONS: readonly Button[] = [
     caption: 16,
     afterSave: true,
     press(form) {
-      storeItem(startedItem(form));
+      handItem(startedItem(form));
       changeTo('submit');
     },
   },

@@ -1,7 +1,7 @@
 // Opens the page of a workflow item.
 import type { FlowRow } from '../../data/workflow/item';
 import { noPage, pageOf } from '../../data/workflow/page';
-import { local } from '../../platform/storage';
+import { local, readRecord, session } from '../../platform/storage';
 import { controlNamed } from '../control/registry';
 import { toJSONString } from '../server/json';
 import { tell } from '../texts/messages';
@@ -14,8 +14,24 @@ export function addressOf(item: FlowRow): string {
   return `${page}?IsWorkflow=1${parts.join('')}`;
 }
 
-/** The page finds the item in its address, and the pages of the workflow client in the store. */
-export const storeItem = (item: FlowRow): void => local.set('flowrow', toJSONString(item));
+const STORED = 'flowrow';
+/** Page scripts find it there. The store has one place for all tabs. */
+const storeItem = (item: FlowRow): void => local.set(STORED, toJSONString(item));
+
+/** For the page of the workflow client that comes next in this tab. */
+export function handItem(item: FlowRow): void {
+  storeItem(item);
+  session.set(STORED, toJSONString(item));
+}
+
+/** The item that a page of the workflow client was opened for. It keeps its own: after a reload, another tab may have stored a new one. */
+export function takeItem(): FlowRow | undefined {
+  const { history } = window;
+  const item = readRecord<FlowRow>(session, STORED) ?? (history.state?.item as FlowRow | undefined) ?? readRecord<FlowRow>(local, STORED);
+  session.remove(STORED);
+  if (item) history.replaceState({ ...history.state, item }, '');
+  return item;
+}
 
 /** Answers whether the item has a page; that takes the place of the present one. */
 export function openItemPage(item: FlowRow): boolean {
