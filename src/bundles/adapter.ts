@@ -6,6 +6,7 @@ import '../core/adapter/errors';
 import '../core/adapter/endpoint';
 import '../core/adapter/grid';
 import '../core/adapter/home';
+import '../kit/beside/app';
 import '../controls/msgPush';
 import { startAdapter } from '../core/adapter/start';
 

@@ -2,6 +2,7 @@
 import $ from 'jquery';
 import '../variants/alternate/family';
 import '../kit/alone';
+import '../kit/beside';
 import '../core/model';
 import '../core/actions';
 import '../core/patterns';

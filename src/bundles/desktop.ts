@@ -1,5 +1,6 @@
 // What desktop data pages load beside their kit.
 import $ from 'jquery';
+import '../kit/beside';
 import '../desktop/helpers';
 import '../desktop/messages';
 import '../desktop/wire';

@@ -2,6 +2,7 @@
 import $ from 'jquery';
 import '../variants/edition/family';
 import '../kit/alone';
+import '../kit/beside';
 import '../kit/bootstrap/dropDowns';
 import '../kit/bootstrap/stacking';
 import '../core/model';

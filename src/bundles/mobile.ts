@@ -1,6 +1,7 @@
 // What pages made for phones alone load: their controls, and the kit that they stand on.
 import $ from 'jquery';
 import { advise } from '../kit/advice';
+import '../kit/beside';
 import { guardPage } from '../kit/guard';
 import * as pageKit from '../kit/mobile';
 import '../mobile/control/enabling';

@@ -1,6 +1,19 @@
 // A window for a file that the server is still making.
-import { findBridge } from './phone/bridge';
 import { type Failure, send } from './requests';
+
+/** What an app has in place of windows and downloads, which lead nowhere on a phone. */
+export interface Viewer {
+  file(address: string): void;
+  page(address: string): void;
+}
+
+let viewer: Viewer | undefined;
+export const setViewer = (next: typeof viewer): void => {
+  viewer = next;
+};
+
+/** In an app, the one way to show something of the server's beside the page. */
+export const findViewer = (): Viewer | undefined => viewer;
 
 export interface FileWindow {
   /** `failure` hears why there is no file, unless the window itself shows that. */
@@ -16,9 +29,13 @@ function openAlone(address: string): Window | null {
   return opened;
 }
 
-/** Opens the window at once: browsers open none without a press, and the answer comes later. An app has no windows that could wait. */
+/** The phone's own viewer opens when the file is there. */
+const inApp = ({ file }: Viewer): FileWindow => ({ show: (address) => file(address), close: () => undefined });
+
+/** Opens the window at once: browsers open none without a press, and the answer comes later. */
 export function openFileWindow(waiting: string): FileWindow {
-  const opened = findBridge() ? null : openAlone('');
+  if (viewer) return inApp(viewer);
+  const opened = openAlone('');
   if (opened) opened.document.body.textContent = waiting;
   return {
     show(address) {
@@ -45,6 +62,18 @@ function download(address: string, failure?: Failure): void {
 }
 
 /** The page stays where it is, since the answer is a download. */
-export const thisWindow = (): FileWindow => ({ show: download, close: () => undefined });
+export const thisWindow = (): FileWindow => (viewer ? inApp(viewer) : { show: download, close: () => undefined });
 
 export const openForDownload = (waiting: string): FileWindow => (showsDownloads() ? openFileWindow(waiting) : thisWindow());
+
+/** Opens a file that is there already, in a window of its own. */
+export function openFile(address: string): void {
+  if (viewer) viewer.file(address);
+  else window.open(address, '_blank', 'noopener');
+}
+
+/** Opens a page of the server's beside this one. */
+export function openPage(address: string): void {
+  if (viewer) viewer.page(address);
+  else window.open(address);
+}

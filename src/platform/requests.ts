@@ -18,12 +18,23 @@ export type Failure = (request: FailedRequest, kind?: FailureKind, statusText?: 
 /** Fields in the order given; a member without a value goes as an empty field, a list as one field for each entry. */
 export type Fields = Record<string, unknown> | readonly (readonly [string, unknown])[];
 
+/** What a request for a `file` is answered. */
+export interface ReceivedFile {
+  content: Blob;
+  /** The header that names it, or nothing. */
+  disposition: string | null;
+}
+
 export interface RequestOptions<T> {
   method?: 'POST' | 'GET';
   /** Blocks the page until the answer; only where the caller must have it when the call returns. Can carry no time-out. */
   sync?: boolean;
   /** Reads the answer as JSON; an unreadable one is a failure. */
   json?: boolean;
+  /** The answer is a file, whatever is in it: the success step gets a `ReceivedFile`. */
+  file?: boolean;
+  /** Gives the request up; it then has no outcome. */
+  signal?: AbortSignal;
   timeout?: number;
   /** Runs before the request goes out, each time; what `go` is given stands for the server's refusal. */
   before?: Before;
@@ -40,10 +51,14 @@ export function encodeFields(fields: Fields): string {
   return body.toString();
 }
 
-const read = <T>(text: string, json?: boolean): { answer: T } | undefined => {
-  if (!json) return { answer: text as unknown as T };
+const answerIn = (request: XMLHttpRequest, { json, file }: RequestOptions<never>): unknown => {
+  if (file) return { content: request.response, disposition: request.getResponseHeader('Content-Disposition') } satisfies ReceivedFile;
+  return json ? JSON.parse(request.responseText) : request.responseText;
+};
+
+const read = <T>(request: XMLHttpRequest, options: RequestOptions<T>): { answer: T } | undefined => {
   try {
-    return { answer: JSON.parse(text) as T };
+    return { answer: answerIn(request, options as RequestOptions<never>) as T };
   } catch {
     return undefined;
   }
@@ -103,23 +118,26 @@ function attempt<T>(address: string, fields: Fields | FormData, options: Request
 }
 
 function dispatch<T>(address: string, fields: Fields | FormData, options: RequestOptions<T>, cure?: Remedy): void {
-  const { method = 'POST', sync = false, json, timeout, success, failure, completion } = options;
+  const { method = 'POST', sync = false, file, signal, timeout, success, failure, completion } = options;
+  if (signal?.aborted) return;
   const request = new XMLHttpRequest();
   const sent = Date.now();
+  const isRefused = (): boolean => request.status < 200 || request.status >= 300;
   const fail = (kind: FailureKind): void => {
-    const { responseText, status, statusText } = request;
+    const { status, statusText } = request;
+    const responseText = request.responseType ? '' : request.responseText;
     const heldBy = request.getResponseHeader('Held-By');
     failure?.({ responseText, status, ...(heldBy && { heldBy: decodeURIComponent(heldBy) }) }, kind, statusText);
   };
   const settle = (kind?: FailureKind): void => {
-    const refused = request.status < 200 || request.status >= 300;
+    const refused = isRefused();
     const end = (again: boolean): void => (again ? attempt(address, fields, options) : conclude(refused, kind));
     if (kind || !refused || !cure?.(request, sent, sync, end)) conclude(refused, kind);
   };
   const conclude = (refused: boolean, kind?: FailureKind): void => {
     window.dispatchEvent(new Event(ANSWERED));
     try {
-      const result = kind || refused ? undefined : read<T>(request.responseText, json);
+      const result = kind || refused ? undefined : read(request, options);
       if (result) success?.(result.answer);
       else fail(kind ?? (refused ? 'error' : 'parsererror'));
     } finally {
@@ -128,6 +146,12 @@ function dispatch<T>(address: string, fields: Fields | FormData, options: Reques
   };
   request.open(method, address, !sync);
   request.withCredentials = true;
+  signal?.addEventListener('abort', () => request.abort());
+  // A refusal stays a text.
+  if (file)
+    request.onreadystatechange = () => {
+      if (request.readyState === request.HEADERS_RECEIVED && !isRefused()) request.responseType = 'blob';
+    };
   if (timeout && !sync) request.timeout = timeout;
   if (!(fields instanceof FormData)) request.setRequestHeader('Content-Type', 'application/x-www-form-urlencoded; charset=UTF-8');
   const body = method === 'GET' ? null : fields instanceof FormData ? fields : encodeFields(fields);

@@ -2,10 +2,11 @@
 // answers in the main frame alone, with played plug-ins behind it, and there is one window and no download.
 //
 //   const packed = await startPacked();
-//   const phone = await packed.newPhone({ plugins: { FileViewer: { openDocumentFromLocalPath: {} } } });
+//   const phone = await packed.newPhone({ plugins: { Camera: { getPhoto } } });
 //   await phone.start();                                         phone.page is the app's window
 //   await phone.logOn('demo');
-//   phone.calls('FileViewer.openDocumentFromLocalPath')          what the app has asked of it, each time with its options
+//   phone.calls('Camera.getPhoto')                               what the app has asked of it, each time with its options
+//   phone.opened                                                 the files that its viewer has shown, with what was in them
 //   phone.plugins.Network.getStatus = { connected: false };      it answers so from now on
 //   await phone.tell('App', 'resume');                           an event of a plug-in
 //   await tell(phone.page, 'expire');                            the server's test side, as in app.ts
@@ -28,6 +29,8 @@ export const APP = `${androidScheme}://${hostname}`;
 export interface Phone {
   page: Page;
   plugins: Plugins;
+  /** The files that the phone's viewer has shown. */
+  opened: { name: string; content: Buffer }[];
   /** The options of all calls of a method, such as "Camera.getPhoto". */
   calls<T = Record<string, unknown>>(method: string): T[];
   tell(plugin: string, event: string, data?: object): Promise<void>;
@@ -39,6 +42,39 @@ export interface Phone {
 
 const FILES = '/_capacitor_file_';
 const PICTURE = Buffer.from('R0lGODlhAgACAIAAAP8AAAAAACwAAAAAAgACAAACAoRRADs=', 'base64');
+
+/** The phone's own files, and the viewer that goes by their names. */
+function playFiles(opened: Phone['opened']): Plugins {
+  const files = new Map<string, Buffer>();
+  const cache = 'file:///data/user/0/cache/';
+  const placeOf = (path: unknown): string => new URL(`${path}`, cache).href;
+  const write =
+    (before: (place: string) => Buffer): Plugin[string] =>
+    ({ path, data }: Plugin) => {
+      const uri = placeOf(path);
+      files.set(uri, Buffer.concat([before(uri), Buffer.from(`${data}`, 'base64')]));
+      return { uri };
+    };
+  return {
+    Filesystem: {
+      writeFile: write(() => Buffer.alloc(0)),
+      appendFile: write((place) => files.get(place) as Buffer),
+      rmdir({ path }: Plugin) {
+        const below = [...files.keys()].filter((place) => place.startsWith(`${placeOf(path)}/`));
+        if (!below.length) throw Object.assign(new Error('It does not exist.'), { code: 'OS-PLUG-FILE-0008' });
+        for (const place of below) files.delete(place);
+      },
+    },
+    FileViewer: {
+      openDocumentFromLocalPath({ path }: Plugin) {
+        const content = files.get(`${path}`);
+        if (!content) throw Object.assign(new Error('The file does not exist.'), { code: 'OS-PLUG-FLVW-0004' });
+        if (!/\.(pdf|png|svg|xlsx|docx)$/.test(`${path}`)) throw Object.assign(new Error('No app.'), { code: 'OS-PLUG-FLVW-0010' });
+        opened.push({ name: decodeURIComponent(`${path}`.split('/').pop() ?? ''), content });
+      },
+    },
+  };
+}
 
 /** `keep` puts a file on the phone, and answers its path there. */
 function usualPlugins(keep: (name: string, content: Buffer) => string): Plugins {
@@ -77,12 +113,14 @@ function haveOneWindow(): void {
     if (address) show(address);
     return window.top;
   };
-  window.addEventListener('click', (event) => {
+  const follow = (event: MouseEvent): void => {
     const link = (event.target as Element).closest?.<HTMLAnchorElement>('a[target=_blank]');
     if (!link || event.defaultPrevented) return;
     event.preventDefault();
     show(link.href);
-  });
+  };
+  // Added with each press it comes after all others, as what the browser itself does.
+  window.addEventListener('click', () => window.addEventListener('click', follow, { once: true }), true);
 }
 
 export async function startPacked() {
@@ -121,7 +159,8 @@ export async function startPacked() {
       await tell(context, 'query', { sql: 'INSERT INTO ANNOUNCEMENT_LOG SELECT ANNOUNCEMENT_ID, USERID FROM ANNOUNCEMENTS, USERS' });
       const world = (await context.cookies()).find(({ name }) => name === 'world');
       await context.addCookies([{ name: 'world', value: `${world?.value}`, url: SERVER }]);
-      const plugins = { ...usualPlugins(keep), ...more };
+      const opened: Phone['opened'] = [];
+      const plugins = { ...usualPlugins(keep), ...playFiles(opened), ...more };
       const bridge = await playBridge(context, APP, plugins);
       await context.addInitScript(haveOneWindow);
       const page = await context.newPage();
@@ -129,6 +168,7 @@ export async function startPacked() {
       return {
         page,
         plugins,
+        opened,
         calls: bridge.calls,
         tell: (plugin, event, data = {}) => bridge.tell(page, plugin, event, data),
         start: async () => void (await page.goto(`${APP}${appStartPath}`)),

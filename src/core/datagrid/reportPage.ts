@@ -1,4 +1,5 @@
-// The server's own report page for the rows of a grid, in a window of its own.
+// The server's own report page for the rows of a grid, beside the page.
+import { openPage } from '../../platform/fileWindow';
 import { serverAddress } from '../../platform/settings';
 import type { GridOptions } from './types';
 
@@ -18,5 +19,5 @@ export const openReportPage =
       WhereTextString: '',
     };
     const query = Object.entries(fields).map(([name, value]) => `${name}=${encodeURIComponent(value)}`);
-    window.open(serverAddress(`../ReportViewerTemplate.aspx?${query.join('&')}`));
+    openPage(serverAddress(`../ReportViewerTemplate.aspx?${query.join('&')}`));
   };

@@ -5,6 +5,7 @@ import type { WhereItem } from '../../data/records';
 import { producedFile } from '../../data/wire/main';
 import { guard } from '../../kit/control/registry';
 import { tellChange } from '../../kit/typing';
+import { thisWindow } from '../../platform/fileWindow';
 import { serverAddress } from '../../platform/settings';
 import { isReadable } from './checks';
 import { fieldsOf } from './fields';
@@ -43,8 +44,6 @@ function pageName(): string {
 export function exportWord(form: FormPart, fileType?: string): void {
   const name = pageName();
   const { remoteName } = form.options;
-  const open = (id: string): void => {
-    window.location.href = serverAddress(producedFile(id, name));
-  };
+  const open = (id: string): void => thisWindow().show(serverAddress(producedFile(id, name)), $.showError);
   $.exportFile('word', name, { remoteName, masterRow: call(form, 'getRow'), fileType }, open, (request) => $.showError(request));
 }

@@ -1,8 +1,9 @@
 // A report that the server renders, shown in a frame of the page.
 import $ from 'jquery';
 import { splitRemoteName, type WhereItem } from '../../data/records';
-import { findText } from '../../data/texts';
+import { findText, text } from '../../data/texts';
 import { begin, type Control, createObj, optionsOf } from '../../kit/control/registry';
+import { findViewer } from '../../platform/fileWindow';
 import { serverAddress } from '../../platform/settings';
 import { markerOf } from '../family';
 import { conditionOf, isWanted, type ReportOptions, requestOf } from './request';
@@ -16,6 +17,10 @@ const MARGIN = 10;
 function showFile(area: JQuery, id: string, { remoteName = '' }: ReportOptions): void {
   const { command } = splitRemoteName(remoteName);
   const src = serverAddress(`../file?q=${encodeURIComponent(id)}&n=${encodeURIComponent(command)}&t=inline`);
+  if (findViewer()) {
+    $('<a class="btn btn-default" target="_blank"></a>').attr('href', src).text(text('preview').trim()).appendTo(area);
+    return;
+  }
   $('<iframe class="report-frame"></iframe>')
     .attr({ src, title: command, frameborder: 0 })
     .css({ width: '100%', height: '100%', border: 0 })

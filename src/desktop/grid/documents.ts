@@ -7,7 +7,7 @@ import { openDialog } from '../../kit/desktop/dialog';
 import { hasData } from '../../kit/desktop/grid/columns';
 import { columnsOf } from '../../kit/desktop/grid/grid';
 import { progress } from '../../kit/desktop/progress';
-import { openForDownload } from '../../platform/fileWindow';
+import { findViewer, openForDownload } from '../../platform/fileWindow';
 import { page } from '../page';
 import { fileAddress, produceReport } from '../printing';
 import { fillQuery } from './binding';
@@ -57,14 +57,13 @@ export function exportReport(set: JQuery, { reportName, tables = [], parameters 
 const MARGIN = 20;
 
 export function showPreviewDialog(set: JQuery, file: string): void {
-  for (const grid of gridsOf(set))
-    openDialog({
-      title: ' ',
-      draggable: false,
-      width: window.innerWidth - MARGIN,
-      height: window.innerHeight - MARGIN,
-      frame: fileAddress(file, grid.options.remoteName, true),
-    });
+  for (const grid of gridsOf(set)) {
+    const frame = fileAddress(file, grid.options.remoteName, true);
+    const [width, height] = [window.innerWidth - MARGIN, window.innerHeight - MARGIN];
+    const viewer = findViewer();
+    if (viewer) viewer.file(frame);
+    else openDialog({ title: ' ', draggable: false, width, height, frame });
+  }
 }
 
 export function openQuery(set: JQuery): void {

@@ -1,5 +1,5 @@
 // A grid's rows as a file, and reports over them. Where they need a window it opens at the press: browsers open no later ones.
-import { openForDownload } from '../../platform/fileWindow';
+import { openForDownload, openPage } from '../../platform/fileWindow';
 import type { FailedRequest } from '../../platform/requests';
 import { kit } from '../control/kit';
 import { call } from '../control/registry';
@@ -33,5 +33,5 @@ export function exportReport(set: JQuery, reportFile?: string): void {
   const [grid] = set.get();
   if (!grid || !reportFile) return;
   const options = optionsOfGrid(grid);
-  if (options.remoteName && options.tableName) window.open(reportAddress(options, reportFile, options.whereString));
+  if (options.remoteName && options.tableName) openPage(reportAddress(options, reportFile, options.whereString));
 }

@@ -175,6 +175,16 @@ export interface Transfer {
   upload(file: Blob, address: string, options?: UploadOptions): Promise<string>;
 }
 
+export interface Viewer {
+  /**
+   * Shows a file, from where the user can also share or keep it. Answers whether the phone has a viewer for it, as far as it tells; its name's
+   * extension decides. Given up by the signal, it shows nothing.
+   */
+  show(file: Blob, name: string, signal: AbortSignal): Promise<boolean>;
+  /** Removes all that has been shown. */
+  forget(): Promise<void>;
+}
+
 export interface PhoneContact {
   displayName: string;
   name?: { formatted: string };
@@ -224,6 +234,7 @@ export interface Phone {
   camera: Camera;
   scanner: Scanner;
   transfer: Transfer;
+  viewer: Viewer;
   contacts: Contacts;
   calls: Calls;
   position: Positions;

@@ -174,3 +174,36 @@ test('refusals of a phone come as the port tells them', async () => {
   const additionalData = { foreground: true, coldstart: false };
   expect(seen).toEqual([{ title: 'T', message: 'M', listID: '7', flowpath: 'A;B', additionalData }]);
 });
+
+test('a phone gets a large file in pieces, shows it by its plain name if need be, and tells where nothing can show it', async () => {
+  const kept: Blob[] = [];
+  const keep = async ({ data }: { data: string }) => {
+    kept.push(await (await fetch(`data:;base64,${data}`)).blob());
+    return { uri: 'file:///cache/%E5%A0%B1.x' };
+  };
+  const show = async (platform: string, name: string, open: unknown, signal = new AbortController().signal) => {
+    kept.length = 0;
+    const { bridge, argumentsOf } = fakePhone(platform, {
+      Filesystem: { writeFile: keep, appendFile: keep },
+      FileViewer: { openDocumentFromLocalPath: open },
+    });
+    const shown = await createPhone(bridge).viewer.show(content, name, signal);
+    return [shown, argumentsOf('FileViewer.openDocumentFromLocalPath').map((options) => (options as { path: string }).path)];
+  };
+  const content = new Blob([Uint8Array.from({ length: 2_500_001 }, (_, at) => at % 127)]);
+  const [uri, plain] = ['file:///cache/%E5%A0%B1.x', 'file:///cache/報.x'];
+  expect(await show('android', 'a.zip', {})).toEqual([true, [uri]]);
+  expect(kept).toHaveLength(3);
+  expect((await new Blob(kept).text()) === (await content.text())).toBe(true);
+  const plainly = ({ path }: { path: string }) => {
+    if (path !== plain) throw failed('OS-PLUG-FLVW-0004');
+  };
+  expect(await show('android', 'a.pdf', plainly)).toEqual([true, [uri, plain]]);
+  expect(await show('android', 'a.pdf', failed('OS-PLUG-FLVW-0010'))).toEqual([false, [uri]]);
+  await expect(show('android', 'a.pdf', failed('OS-PLUG-FLVW-0008', 'broken'))).rejects.toThrow('broken');
+  // an iPhone doesn't tell
+  expect([(await show('ios', 'a.PDF', {}))[0], (await show('ios', 'a.dwg', {}))[0]]).toEqual([true, false]);
+  const givenUp = new AbortController();
+  givenUp.abort();
+  expect(await show('android', 'a.pdf', {}, givenUp.signal)).toEqual([true, []]);
+});

@@ -12,6 +12,7 @@ import { createBrowser, createCalls, createLauncher } from './outside';
 import { createContacts } from './people';
 import { createPosition } from './position';
 import { createPush } from './push';
+import { createViewer } from './viewer';
 
 export function createPhone(bridge?: Bridge): Phone {
   const device = createDevice(bridge);
@@ -33,6 +34,7 @@ export function createPhone(bridge?: Bridge): Phone {
     camera: createCamera(bridge),
     scanner: createScanner(bridge),
     transfer: createTransfer(),
+    viewer: createViewer(bridge),
     contacts: createContacts(bridge),
     calls: createCalls(bridge, launcher),
     position: createPosition(bridge),

@@ -78,6 +78,7 @@ function startPage(): void {
   window.setLocale(local.get('langCode') || textTag());
   phone().lifecycle.ready(() => {
     presetPassword(form);
+    phone().viewer.forget().catch(console.error); // whoever logs on finds no files of somebody else's
     window.onDeviceReady();
     void fetchAhead();
   });

@@ -7,6 +7,7 @@ import { text } from '../../data/texts';
 import { hasUnsaved } from '../../data/unsaved';
 import { clientInfo } from '../../data/user';
 import { fetchAhead } from '../../kit/ahead';
+import { shown } from '../../kit/beside/app';
 import { afterPaint } from '../../kit/painted';
 import { watchWaysOut } from '../../kit/waysOut';
 import { isEmulator, isOnline, phone } from '../../platform/phone';
@@ -53,6 +54,10 @@ function onResume(): void {
 }
 
 function onBackKeyDown(): void {
+  if (shown.close) {
+    shown.close();
+    return;
+  }
   if (!isOnline()) {
     window.alert(text('LostInternetConnection'));
     if (framedAddress() !== CONTACTS_PAGE) openContactsPage();

@@ -3,6 +3,7 @@ import $ from 'jquery';
 import { call } from '../../../kit/desktop/control';
 import type { GridColumn, GridOptions } from '../../../kit/desktop/grid';
 import { rowToolView } from '../../../kit/desktop/grid/rowTools';
+import { openFile } from '../../../platform/fileWindow';
 import { serverAddress } from '../../../platform/settings';
 import type { StoredFile } from '../../uploads';
 import { type Flow, flow } from '../members';
@@ -71,6 +72,6 @@ export const fileAddress = (name: unknown): string => serverAddress(`../file?q=$
 
 /** The grid's row tool calls it by its name. */
 function downloadAttachment(this: JQuery, index: number): void {
-  window.open(fileAddress(call('datagrid', $(this), 'getRows')[index]?.name), '_blank', 'noopener');
+  openFile(fileAddress(call('datagrid', $(this), 'getRows')[index]?.name));
 }
 Object.assign(window, { downloadAttachment });

@@ -1,0 +1,15 @@
+// The app's window shows what its pages, and those of the server in its frames, have beside them.
+import { findBridge } from '../../platform/phone/bridge';
+import { isOnServer, type Kind, NAME } from '.';
+
+/** What lies above the app's page; the phone's back key closes it first. */
+export const shown: { close?: () => void } = {};
+
+/** Only what the server has. */
+export async function showBeside(kind: Kind, address: string): Promise<void> {
+  if (!isOnServer(new URL(address))) return;
+  const layer = await import('./layer');
+  await layer[kind](address);
+}
+
+if (findBridge() && window.top === window) Object.assign(globalThis, { [NAME]: showBeside });
