@@ -240,6 +240,23 @@ test('of two colleagues at the same item one edits its record; the other looks a
   for (const page of [emi, anna]) await page.context().close();
 });
 
+test('a draft that is put aside right after typing ends its page, like any other', async () => {
+  const page = await app.newPage({ user: 'anna' });
+  page.setDefaultTimeout(20000);
+  await page.goto('/PVQ/PVQLeave.html');
+  await page.getByRole('button', { name: 'Add' }).click();
+  const form = page.locator('#dfMaster');
+  await form.locator(':focus').waitFor();
+  await form.locator('[name=EMPLOYEE_ID]').selectOption({ label: 'Lindqvist' });
+  await fillReason(form, "It's a feast");
+  await form.locator('.flow-pause').click();
+  const alert = page.locator('#alertModal');
+  await alert.getByText('Pause Successfully').waitFor();
+  await alert.getByRole('button', { name: 'OK' }).click();
+  await form.waitFor({ state: 'hidden' });
+  await page.context().close();
+});
+
 const LEAVE = { remoteName: 'sStaff.LEAVES', row: { LEAVE_NO: 2 } };
 
 test.each([

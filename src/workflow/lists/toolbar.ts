@@ -6,7 +6,6 @@ import { keyFields, type Row, type SavedSet } from '../../data/records';
 import { text } from '../../data/texts';
 import { hasUnsaved } from '../../data/unsaved';
 import { type Action, type FlowRow, hasActions } from '../../data/workflow/item';
-import { openDialogs } from '../../kit/bootstrap/dialogs';
 import { getPageParameters } from '../../platform/address';
 import { caption } from '../captions';
 import { flow } from '../flow';
@@ -55,8 +54,8 @@ function answered(form: JQuery, action: Action, result: FlowCallResult, note?: s
   // A deletion that is answered with a text alone goes without a word.
   if (action === 'delete' && !(typeof result === 'object' && result?.Status === 'Normal')) return;
   $.alert(caption(...outcome.message), 'danger');
-  // The dialog that follows a draft ends the page itself.
-  if (action === 'pause' && isAutoPageClose && !goesOn) $(openDialogs().slice(-1)).data({ isAutoPageClose: true, form });
+  // The dialog that follows a draft ends the page itself. The message may not show before its user has ended a word.
+  if (action === 'pause' && isAutoPageClose && !goesOn) $('.modal[id="alertModal"]').last().data({ isAutoPageClose: true, form });
 }
 
 /** The keys of the record that was saved, not of what its fields show. */
