@@ -1,4 +1,5 @@
 // What a field still has to tell: whoever ends an edit lets it do so first.
+import { callFrames } from '../platform/windows';
 
 /** The field that the user is typing in, until its change event: browsers fire that only when the field is left. */
 let typedIn: EventTarget | null = null;
@@ -8,8 +9,10 @@ const lastTyped = new WeakMap<EventTarget, number>();
 /** After so long without a key begins another entry. */
 export const PAUSE = 700;
 let typedLast = Number.NEGATIVE_INFINITY;
-/** For how long somebody may still be typing. */
-export const restOfEntry = (): number => typedLast + PAUSE - performance.now();
+/** For how long somebody may still be typing, here or in a page that stands in a frame. */
+export const restOfEntry = (): number =>
+  Math.max(typedLast + PAUSE - performance.now(), ...callFrames('restOfEntry').map((rest) => Number(rest) || 0));
+Object.assign(window, { restOfEntry });
 const noteTyping = ({ type, target, isTrusted, timeStamp }: Event): void => {
   if (type === 'input' && isTrusted) typedLast = timeStamp;
   if (type === 'input') {

@@ -20,3 +20,18 @@ test('a phone shows its own dialogs, one after another; only the read button not
   const log = () => tell('query', { sql: 'SELECT ANNOUNCEMENT_ID AS id FROM ANNOUNCEMENT_LOG ORDER BY 1' });
   await vi.waitFor(async () => expect(await log()).toEqual([{ id: 1 }, { id: 3 }]));
 });
+
+test('whoever types in a page of the main page ends his word before an announcement takes the keyboard', async () => {
+  await tell('reset', { user: 'demo' });
+  const confirm = vi.fn(async () => 2);
+  Object.assign(window.top ?? window, { phonePort: () => ({ device: { platform: 'iOS' }, dialogs: { confirm } }) });
+  const frame = document.body.appendChild(document.createElement('iframe'));
+  const restOfEntry = vi.fn(() => 5);
+  Object.assign(frame.contentWindow as Window, { restOfEntry });
+  checkANNOUNCEMENT();
+  await vi.waitFor(() => expect(restOfEntry.mock.calls.length).toBeGreaterThan(3));
+  expect(confirm).not.toHaveBeenCalled();
+  restOfEntry.mockReturnValue(0);
+  await vi.waitFor(() => expect(confirm).toHaveBeenCalled());
+  frame.remove();
+});

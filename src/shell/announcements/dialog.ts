@@ -1,6 +1,7 @@
 // One announcement in front of the user. The phone has a dialog of its own; a browser's would stop the page and has no captions.
 import $ from 'jquery';
 import { text } from '../../data/texts';
+import { afterTyping } from '../../kit/lateMessages';
 import { phone } from '../../platform/phone';
 import { icon } from '../icons';
 import type { Announcement } from './read';
@@ -30,10 +31,11 @@ function pageDialog(message: string, labels: readonly [string, string], title: s
   });
 }
 
-/** Answers 1 when the user says to have read it. */
-export function showAnnouncement({ TITLE, CONTENT }: Announcement): Promise<number> {
+/** Answers 1 when the user says to have read it. It comes by itself: whoever types by then ends his word first. */
+export async function showAnnouncement({ TITLE, CONTENT }: Announcement): Promise<number> {
   const labels = [text('HaveRead').trim(), text('close').trim()] as const;
   const { device, dialogs } = phone();
   const [message, title] = [CONTENT ?? '', TITLE ?? ''];
+  await new Promise<void>((show) => afterTyping(message, show));
   return device.platform === 'browser' ? pageDialog(message, labels, title) : dialogs.confirm(message, labels, 2, title);
 }
