@@ -59,10 +59,14 @@ const namedIn = ({ parts }: Grid): Marked =>
     }),
   );
 
+const marks = new Map<string, ReadonlySet<Element | undefined>>();
+
+/** Others use the same signs for what is theirs, such as the main page for its tabs. */
 function mark(sign: string, wanted: Marked): void {
-  const left = new Set(wanted);
-  for (const one of document.querySelectorAll(`.${sign}`)) if (!left.delete(one)) one.classList.remove(sign);
-  for (const one of left) one?.classList.add(sign);
+  const now = new Set(wanted);
+  for (const one of marks.get(sign) ?? []) if (!now.has(one)) one?.classList.remove(sign);
+  for (const one of now) one?.classList.add(sign);
+  marks.set(sign, now);
 }
 
 const grids = (): Grid[] => gridsOf($(marked('datagrid')));

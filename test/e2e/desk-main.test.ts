@@ -1,7 +1,7 @@
 // The main page at a desk: pages stay open in its tabs, whatever happens meanwhile.
 import type { FrameLocator, Locator, Page } from 'playwright';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type App, startApp, tell } from '../support/app.ts';
+import { type App, answered, startApp, tell } from '../support/app.ts';
 
 let app: App;
 beforeAll(async () => {
@@ -113,6 +113,11 @@ test('an item opens without its list, and with the keyboard on what is to be dec
   expect(await dots()).toBe('none');
   await item.locator('#order textarea').fill('Looked at');
   await expect.poll(dots).toBe('""');
+  await page.getByRole('tab', { name: 'Work items' }).click();
+  await answered(page);
+  expect(await dots()).toBe('""');
+  await tab.click();
+  await item.locator('#order textarea').focus();
   await page.keyboard.press('Control+s');
   await expect.poll(dots).toBe('none');
 
