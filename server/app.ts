@@ -99,6 +99,7 @@ function serve(app: Express, options: ServerOptions, shared: World, files: Files
   };
 
   app.disable('x-powered-by');
+  app.set('trust proxy', 'loopback'); // one on this machine may bring https
   app.use((request, response, next) => {
     const { origin, host } = request.headers;
     // The preview of typed markup stands in a frame without an origin, and has its sheets, fonts and pictures all the same.

@@ -25,7 +25,7 @@ publish({ addTab, loadMainMenu, load_fav_menu, getFavMenu, UpdateFavMenu, highli
 publish({ openContacts, checkContact, setRecords, insertRecords, updateRecords, deleteRecords, selectRecords, checkANNOUNCEMENT });
 publish({ onDeviceReady, registerDevice, successHandler, registerDeviceLogon, onNotificationAcitve });
 guardPage(() => import('../settings/logon/goingOn'), logOnAgain);
-startMainPage();
+startMainPage(async () => (await import('../settings/logon/password')).askPassword);
 
 $(() => {
   fillFixedParts();

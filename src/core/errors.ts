@@ -4,6 +4,7 @@ import { isSessionOver, unanswered } from '../data/answers';
 import { renewSession } from '../data/session';
 import { text } from '../data/texts';
 import { hasUnsaved } from '../data/unsaved';
+import { isGuest } from '../platform/askApp';
 import type { FailedRequest } from '../platform/requests';
 import { callWindow, memberOf, openIn } from '../platform/windows';
 import { family } from './family';
@@ -33,17 +34,19 @@ export const tellsTimeOut = (answer: string): boolean => isSessionOver($.getErro
  */
 export const errorDisplay =
   (address: () => string) =>
-  ({ responseText, status }: FailedRequest): void => {
+  ({ responseText, status, isTried }: FailedRequest): void => {
     if (!tellsTimeOut(responseText)) {
       tell($.getErrorMessage(responseText), status);
       return;
     }
-    // A page's own requests come here without having tried.
-    renewSession(Date.now(), false, (renewed) => {
+    const end = (renewed: boolean): void => {
       if (renewed) $.alert(text('loggedOnAgain'), 'warning');
-      else if (memberOf('top', 'sessionEnded') || (callWindow('parent', 'hasUnsaved') ?? hasUnsaved())) tellOnce(text('sessionOver'));
+      else if (isGuest() || memberOf('top', 'sessionEnded') || (callWindow('parent', 'hasUnsaved') ?? hasUnsaved()))
+        tellOnce(text('sessionOver'));
       else openIn('parent', address());
-    });
+    };
+    if (isTried) end(false);
+    else renewSession(Date.now(), false, end); // a page's own requests have not tried
   };
 
 declare global {

@@ -1,9 +1,10 @@
 // The silent log-on: when the server's session has ended, the page's user gets a new one without a question, if this device knows him.
+import { askApp, isGuest } from '../platform/askApp';
 import { reachPhone } from '../platform/phone/reach';
 import { send, setRemedy } from '../platform/requests';
 import { handlerAddress } from '../platform/settings';
 import { memberOf } from '../platform/windows';
-import { isReaderKnown, logonTime } from './reader';
+import { isReaderKnown, logonTime, noteLogon, readerOfPage } from './reader';
 import { type ClientInfo, isKnown, keepClientInfo, knownUser, logonFields } from './user';
 
 export interface LogonRefusal {
@@ -12,8 +13,20 @@ export interface LogonRefusal {
   answered: boolean;
 }
 
+/**
+ * A page in one of the app's frames has a storage of its own, where perhaps somebody else once logged on: the app renews the session, and may
+ * ask its user for the password. A blocking request can't wait for that, and leaves the new session to the next one.
+ */
+async function renewByApp(sent: number, sync: boolean, end: (renewed: boolean) => void): Promise<void> {
+  if (sync) end(false);
+  const renewed = !!(await askApp('renewSession', sent));
+  if (renewed && sent >= logonTime()) noteLogon(readerOfPage());
+  if (!sync) end(renewed);
+}
+
 /** Sends the stored log-on; `end` gets nothing when it was accepted. */
 export function logOnAgain(sync: boolean, end: (refusal?: LogonRefusal) => void): void {
+  if (isGuest()) return void renewByApp(Date.now(), sync, (renewed) => end(renewed ? undefined : { message: '', answered: false }));
   const user = knownUser();
   const fields = logonFields({ ...user, userID: user.userID.toLowerCase() }, reachPhone()?.credentials.password ?? '', { test: 'abc' });
   send<ClientInfo | null>(handlerAddress('PVQHandler.ashx'), fields, {
@@ -35,32 +48,36 @@ export interface LogonInPlace {
   isOpen?: boolean;
 }
 
+const logonInPlace = (): LogonInPlace | undefined => memberOf('top', 'sessionEnded');
+
 /** When the last silent log-on was refused. */
 let refused = 0;
-let waiting: ((renewed: boolean) => void)[] | undefined;
+let waiting: ((refusal?: LogonRefusal) => void)[] | undefined;
 
 /**
  * For a request that was refused since its session has ended, and was sent at that time. Requests that were refused together share one
  * log-on. A refused log-on is not repeated: some servers lock a user after a few.
  */
-export function renewSession(sent: number, sync: boolean, end: (renewed: boolean) => void): void {
+export function renewSession(sent: number, sync: boolean, end: (renewed: boolean) => void, inPlace = logonInPlace): void {
+  if (isGuest()) return void renewByApp(sent, sync, end);
   const user = knownUser();
-  const inPlace = memberOf<LogonInPlace>('top', 'sessionEnded');
-  const giveUp = (ask: typeof end): void => (inPlace && !sync ? inPlace(ask) : ask(false));
-  if (inPlace?.isOpen) giveUp(end);
+  const giveUp = (): void => {
+    const logOn = inPlace();
+    if (logOn && !sync) logOn(end);
+    else end(false);
+  };
+  const settle = (refusal?: LogonRefusal): void => (refusal?.answered ? giveUp() : end(!refusal));
+  if (inPlace()?.isOpen) giveUp();
   else if (sent < logonTime()) end(true);
-  else if (refused > logonTime() || !isKnown(user) || !user.uuid || !isReaderKnown() || !reachPhone()) giveUp(end);
-  else if (waiting && !sync) waiting.push(end);
+  else if (refused > logonTime() || !isKnown(user) || !user.uuid || !isReaderKnown() || !reachPhone()) giveUp();
+  else if (waiting && !sync) waiting.push(settle);
   else {
-    const all = [end];
+    const all = [settle];
     if (!sync) waiting = all;
     logOnAgain(sync, (refusal) => {
       if (!sync) waiting = undefined;
       if (refusal?.answered) refused = Date.now();
-      for (const one of all) {
-        if (refusal?.answered) giveUp(one);
-        else one(!refusal);
-      }
+      for (const one of all) one(refusal);
     });
   }
 }

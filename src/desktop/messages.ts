@@ -36,17 +36,17 @@ const confirm = (message: unknown, callback?: (ok: true) => void): void => page.
 const tellsTimeOut = (answer: string): boolean => isSessionOver(getErrorMessage(answer), SESSION_ENDED);
 
 /** Tells the user why a request has failed: `$.showError(request)`, or `$.showError({responseText:'The period is closed.'})`. */
-function showError({ responseText, status }: FailedRequest): void {
+function showError({ responseText, status, isTried }: FailedRequest): void {
   const message = getErrorMessage(responseText) || unanswered(status);
   const tell = (): void => page.alert(message, 'danger');
+  const end = (renewed: boolean): void => {
+    if (renewed) page.alert(text('loggedOnAgain'));
+    else if (isAlone()) void offerLogon(message);
+    else tell();
+  };
   if (!tellsTimeOut(responseText)) tell();
-  // A page's own requests come here without having tried to log on again.
-  else
-    renewSession(Date.now(), false, (renewed) => {
-      if (renewed) page.alert(text('loggedOnAgain'));
-      else if (isAlone()) void offerLogon(message);
-      else tell();
-    });
+  else if (isTried) end(false);
+  else renewSession(Date.now(), false, end); // a page's own requests have not tried
 }
 
 /** @internal */

@@ -1,10 +1,13 @@
 // Nothing goes out from here in the name of somebody who has logged on in another window since. What was typed stays, and what was to be sent
 // waits, until the page's own user is back.
 import { currentLogon, isForeign, isReaderKnown, isTakenOver, type Logon, logonTime, readerOfPage } from '../data/reader';
+import type { LogonInPlace } from '../data/session';
 import { findText } from '../data/texts';
 import { hasUnsaved } from '../data/unsaved';
 import { appPage } from '../platform/appFolder';
+import { isGuest } from '../platform/askApp';
 import { ifItStays, isLeaving } from '../platform/leaving';
+import { dropSecret } from '../platform/phone/reach';
 import { type FailedRequest, type Fields, setGuard } from '../platform/requests';
 import { readRecord, session } from '../platform/storage';
 import { callWindow, memberOf } from '../platform/windows';
@@ -50,6 +53,7 @@ export function guardPage(load: () => Promise<{ askWho: AskWho }>, renew: Renew 
   let isRenewing = false;
   let isStartingAfresh = false;
   forgetFormer();
+  if (isGuest()) dropSecret('password'); // from a time when such pages logged on by themselves
 
   /** Once: a log-on writes several things, each is told, and browsers may crash when a page is reloaded while it reloads. */
   function startAfresh(): void {
@@ -77,6 +81,8 @@ export function guardPage(load: () => Promise<{ askWho: AskWho }>, renew: Renew 
   function look(mustSend = false): void {
     if (isLeaving() || isStartingAfresh) return;
     if (!isForeign()) endQuestion();
+    else if (memberOf<LogonInPlace>('top', 'sessionEnded')?.isOpen)
+      return; // whoever logs on there is told there
     else if (window.top !== window && memberOf('top', NAME)) callWindow('top', NAME, mustSend);
     else if (isTakenOver()) {
       if (manners.isInUse()) void ask();

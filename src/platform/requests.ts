@@ -7,6 +7,8 @@ export interface FailedRequest {
   status?: number;
   /** Who has the record in use that was asked for, where the server says so. */
   heldBy?: string;
+  /** What the page could do about it has been done in vain. */
+  isTried?: boolean;
 }
 
 /** The page hears of every answer by this event, before the steps of the request run. */
@@ -123,15 +125,24 @@ function dispatch<T>(address: string, fields: Fields | FormData, options: Reques
   const request = new XMLHttpRequest();
   const sent = Date.now();
   const isRefused = (): boolean => request.status < 200 || request.status >= 300;
+  let isTried = false;
   const fail = (kind: FailureKind): void => {
     const { status, statusText } = request;
     const responseText = request.responseType ? '' : request.responseText;
     const heldBy = request.getResponseHeader('Held-By');
-    failure?.({ responseText, status, ...(heldBy && { heldBy: decodeURIComponent(heldBy) }) }, kind, statusText);
+    failure?.(
+      { responseText, status, ...(heldBy && { heldBy: decodeURIComponent(heldBy) }), ...(isTried && { isTried }) },
+      kind,
+      statusText,
+    );
   };
   const settle = (kind?: FailureKind): void => {
     const refused = isRefused();
-    const end = (again: boolean): void => (again ? attempt(address, fields, options) : conclude(refused, kind));
+    const end = (again: boolean): void => {
+      isTried = !sync;
+      if (again) attempt(address, fields, options);
+      else conclude(refused, kind);
+    };
     if (kind || !refused || !cure?.(request, sent, sync, end)) conclude(refused, kind);
   };
   const conclude = (refused: boolean, kind?: FailureKind): void => {

@@ -121,7 +121,7 @@ test('the back key goes from a page to its folder, to the top, and out of the ap
   await page.context().close();
 });
 
-test('on resume an ended session is renewed, or leads to the time-out page; an old version leads to the offer of a new one', async () => {
+test('on resume an ended session is renewed, or leads to the time-out page, but never over unsaved entries; an old version leads to the offer of a new one', async () => {
   const { page, told } = await openMain();
   await tell(page, 'expire');
   await requests(page);
@@ -144,6 +144,7 @@ test('on resume an ended session is renewed, or leads to the time-out page; an o
     page.frames()[1].evaluate((answer) => void Object.assign(window, { hasUnsaved: () => answer }), unsaved);
   await hold(true);
   await resume(page);
+  await page.getByRole('button', { name: 'Not now' }).click();
   await expect.poll(() => told).toContainEqual(expect.stringContaining('What you entered is not saved'));
   expect(page.url()).toBe(`${app.url}/main.html`);
   await hold(false);

@@ -39,7 +39,7 @@ export const passTo =
   (address: string): Answer =>
   (asked, response) => {
     const { method, headers, url = '/' } = asked;
-    const next = request(`${address}${url}`, { method, headers }, (answer) => {
+    const next = request(`${address}${url}`, { method, headers: { ...headers, 'x-forwarded-proto': 'https' } }, (answer) => {
       response.writeHead(answer.statusCode ?? 500, answer.headers);
       pipeline(answer, response, () => undefined);
     });

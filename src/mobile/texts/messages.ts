@@ -2,6 +2,8 @@
 import $ from 'jquery';
 import { getErrorMessage, isSessionOver, isUnanswered, SESSION_ENDED } from '../../data/answers';
 import { messageMarkup } from '../../data/markup';
+import { renewForRequests } from '../../data/session';
+import { isGuest } from '../../platform/askApp';
 import { reachPhone } from '../../platform/phone/reach';
 import type { FailedRequest } from '../../platform/requests';
 import { baseAddress } from '../../platform/settings';
@@ -23,6 +25,7 @@ export function messageOf(request: FailedRequest): string {
 }
 
 const tellsTimeOut = (message: string): boolean => isSessionOver(message, ($ as unknown as typeof settings).OrvoTimeOutMessage);
+if (isGuest()) renewForRequests((answer) => tellsTimeOut(getErrorMessage(answer)));
 const timeOutPage = (): string => `${baseAddress()}/MobileTimeout.aspx`;
 
 /** Fills in the words of a pop-up, which are read out as soon as it opens. */
@@ -32,7 +35,7 @@ const say = (popup: JQuery, message: unknown): JQuery => popup.find('p').attr('r
 export function openMessage(popup: HTMLElement, message: unknown, color?: string): void {
   const words = say($(popup), message);
   if (color !== undefined) words.css('color', color);
-  if (`${message}`.split('<br/>').some(tellsTimeOut))
+  if (!isGuest() && `${message}`.split('<br/>').some(tellsTimeOut))
     $('<a class="ui-btn popup-ok" target="_blank"></a>')
       .attr('href', timeOutPage())
       .text(defaults.logonText)
@@ -51,7 +54,7 @@ const FORMS = '.tarn-form, .tarn-flowpage, .tarn-password';
 export function showFailure(request: FailedRequest, show: (message: string) => void = warn): void {
   const message = messageOf(request);
   if (!tellsTimeOut(message)) show(message);
-  else if (kit().activePage()?.querySelector(FORMS) || memberOf('top', 'sessionEnded')) warn(message);
+  else if (isGuest() || kit().activePage()?.querySelector(FORMS) || memberOf('top', 'sessionEnded')) warn(message);
   else openIn('parent', timeOutPage());
 }
 
