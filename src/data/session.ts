@@ -1,27 +1,17 @@
 // The silent log-on: when the server's session has ended, the page's user gets a new one without a question, if this device knows him.
-import { askApp, isGuest } from '../platform/askApp';
+import { isGuest } from '../platform/askApp';
 import { reachPhone } from '../platform/phone/reach';
-import { send, setRemedy } from '../platform/requests';
+import { send } from '../platform/requests';
 import { handlerAddress } from '../platform/settings';
 import { memberOf } from '../platform/windows';
-import { isReaderKnown, logonTime, noteLogon, readerOfPage } from './reader';
+import { renewByApp, renewWith } from './appSession';
+import { isReaderKnown, logonTime } from './reader';
 import { type ClientInfo, isKnown, keepClientInfo, knownUser, logonFields } from './user';
 
 export interface LogonRefusal {
   /** The server's own text. */
   message: string;
   answered: boolean;
-}
-
-/**
- * A page in one of the app's frames has a storage of its own, where perhaps somebody else once logged on: the app renews the session, and may
- * ask its user for the password. A blocking request can't wait for that, and leaves the new session to the next one.
- */
-async function renewByApp(sent: number, sync: boolean, end: (renewed: boolean) => void): Promise<void> {
-  if (sync) end(false);
-  const renewed = !!(await askApp('renewSession', sent));
-  if (renewed && sent >= logonTime()) noteLogon(readerOfPage());
-  if (!sync) end(renewed);
 }
 
 /** Sends the stored log-on; `end` gets nothing when it was accepted. */
@@ -83,9 +73,4 @@ export function renewSession(sent: number, sync: boolean, end: (renewed: boolean
 }
 
 /** From now on a request that finds the session ended goes out again in a new one. */
-export const renewForRequests = (tellsTimeOut: (answer: string) => boolean): void =>
-  setRemedy(({ responseText }, sent, sync, end) => {
-    const over = tellsTimeOut(responseText);
-    if (over) renewSession(sent, sync, end);
-    return over;
-  });
+export const renewForRequests = (tellsTimeOut: (answer: string) => boolean): void => renewWith(renewSession, tellsTimeOut);

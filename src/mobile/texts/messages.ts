@@ -1,8 +1,8 @@
 // What phone pages tell their user, and ask.
 import $ from 'jquery';
 import { getErrorMessage, isSessionOver, isUnanswered, SESSION_ENDED } from '../../data/answers';
+import { renewByApp, renewWith } from '../../data/appSession';
 import { messageMarkup } from '../../data/markup';
-import { renewForRequests } from '../../data/session';
 import { isGuest } from '../../platform/askApp';
 import { reachPhone } from '../../platform/phone/reach';
 import type { FailedRequest } from '../../platform/requests';
@@ -25,7 +25,7 @@ export function messageOf(request: FailedRequest): string {
 }
 
 const tellsTimeOut = (message: string): boolean => isSessionOver(message, ($ as unknown as typeof settings).OrvoTimeOutMessage);
-if (isGuest()) renewForRequests((answer) => tellsTimeOut(getErrorMessage(answer)));
+if (isGuest()) renewWith(renewByApp, (answer) => tellsTimeOut(getErrorMessage(answer)));
 const timeOutPage = (): string => `${baseAddress()}/MobileTimeout.aspx`;
 
 /** Fills in the words of a pop-up, which are read out as soon as it opens. */
