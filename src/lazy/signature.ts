@@ -6,6 +6,8 @@ import type { Drawing } from '../data/fields/signature';
 export function startWriting(canvas: HTMLCanvasElement, begun: () => void): Drawing {
   const pad = new SignaturePad(canvas, { penColor: getComputedStyle(canvas).color });
   pad.addEventListener('beginStroke', begun, { once: true });
+  // Else browsers count a press that follows at once, such as that on OK, as a part of the stroke.
+  canvas.addEventListener('touchstart', (event) => event.preventDefault(), { passive: false });
 
   /** Strokes stay when the phone is turned, and a pad in a closed dialog gets its size when that opens. */
   function resize(): void {

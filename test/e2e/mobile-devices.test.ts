@@ -1,4 +1,5 @@
 // A visit on a page made for phones alone, recorded with what the phone has: its camera, its scanner, its position and a finger.
+import type { Locator } from 'playwright';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type App, startApp, tell } from '../support/app.ts';
 
@@ -15,7 +16,8 @@ test.each([
   ['refused', [], null],
 ])('a visit is signed where it happens, with the position %s', async (_, permissions, position) => {
   const geolocation = { latitude: 25.0339, longitude: 121.5645 };
-  const page = await app.newPage({ user: 'demo', locale: 'en-US', viewport: { width: 390, height: 844 }, permissions, geolocation });
+  const phone = { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true };
+  const page = await app.newPage({ user: 'demo', locale: 'en-US', ...phone, permissions, geolocation });
   page.setDefaultTimeout(20000);
   page.on('dialog', (dialog) => void dialog.accept());
   await page.goto('/mobile/customers.html');
@@ -36,12 +38,20 @@ test.each([
   const pad = page.locator('#SIGNATURE canvas');
   await pad.scrollIntoViewIfNeeded();
   await page.waitForFunction(() => document.querySelector<HTMLElement>('#SIGNATURE canvas')?.style.touchAction === 'none');
-  const { x, y } = (await pad.boundingBox()) ?? { x: 0, y: 0 };
-  await page.mouse.move(x + 30, y + 60);
-  await page.mouse.down();
-  await page.mouse.move(x + 120, y + 100, { steps: 8 });
-  await page.mouse.up();
-  await page.locator('#visit .form-ok').click();
+  const middle = async (place: Locator): Promise<{ x: number; y: number }> => {
+    const { x, y, width, height } = (await place.boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 };
+    return { x: x + width / 2, y: y + height / 2 };
+  };
+  const [from, ok] = [await middle(pad), await middle(page.locator('#visit .form-ok'))];
+  const finger = await page.context().newCDPSession(page);
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
+    finger.send('Input.dispatchTouchEvent', { type, touchPoints });
+  await touch('touchStart', from);
+  for (const by of [20, 40, 60]) await touch('touchMove', { x: from.x + by, y: from.y + by / 2 });
+  await touch('touchEnd');
+  // Whoever has signed presses OK at once.
+  await touch('touchStart', ok);
+  await touch('touchEnd');
 
   await visits.first().locator('.grid-signature img').waitFor();
   const sql = "SELECT MACHINE, PHOTO, POSITION, SIGNATURE FROM VISITS WHERE CUSTOMER_ID = 'BAUER'";

@@ -78,6 +78,9 @@ test('without a network the menu opens, three changes wait over a restart, nobod
   await keeps(page, 'main.html', 'rotator.js', 'customers.html', 'signature.js', 'scanner.js');
   await context.setOffline(true);
   await page.goto('/mobile/main.html');
+  await page.getByText('Products').click();
+  await page.getByText('Lost Internet connection!').waitFor();
+  await page.keyboard.press('Escape');
   await openCustomers(page);
   await openFirst(page);
   await rows(page, 'orderRows').last().locator('.grid-delete').click();

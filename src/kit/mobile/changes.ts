@@ -102,6 +102,13 @@ function open(page: HTMLElement, change: PageChange): void {
   createPage(page);
 }
 
+/** Without a network only what the browser has kept can open: in the place of any other page it would show one of its own. */
+export async function leaveFor(address: string): Promise<void> {
+  const isThere = navigator.onLine || !start.unanswered || (await fetch(address).catch(() => undefined));
+  if (isThere) window.location.assign(address);
+  else start.unanswered?.(address);
+}
+
 /**
  * Changes to a page: an element, "#id", or an address. A page of the same site is fetched into the document; the document's own address loads
  * in full, since that makes its page anew, and so does all else.

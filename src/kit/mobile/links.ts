@@ -1,6 +1,6 @@
 // What a press on a link does, unless the page's own script has taken it; and the field in use stays in view.
 import $ from 'jquery';
-import { askToLeave, changePage, goBack } from './changes';
+import { askToLeave, changePage, goBack, leaveFor } from './changes';
 import { closePopup, openPopup } from './popups';
 
 const staysBeside = (link: HTMLAnchorElement): boolean =>
@@ -20,8 +20,9 @@ $(document).on('click.links', 'a, [data-rel="back"]', (event) => {
   if (href === null || staysBeside(link)) return;
   if (link.relList.contains('external')) {
     const asked = askToLeave();
-    if (asked) event.preventDefault();
-    void asked?.then((agreed) => agreed && window.location.assign(link.href));
+    if (!asked && navigator.onLine) return;
+    event.preventDefault();
+    void Promise.resolve(asked ?? true).then((agreed) => (agreed ? leaveFor(link.href) : undefined));
     return;
   }
   event.preventDefault();

@@ -176,10 +176,10 @@ describe('a server that does the work and cuts the connection', () => {
 it('a refusal between two that pass is told, stays until it is given up, and stops none', async () => {
   network(false);
   for (const at of [0, 1, 2]) await edit(at, `${at}`);
-  await tell('next', { match: '"Phone":"1"', title: 'Credit limit', times: 2 });
+  await tell('next', { match: '"Phone":"1"', title: 'Credit & limit', times: 2 });
   await send();
   expect([await phones(), waiting().length]).toEqual([['0', 'old', '2'], 1]);
-  expect(asked).toEqual([expect.stringMatching(/^第2筆資料更新失敗，是否放棄此筆異動？\n.*\nCredit limit$/)]);
+  expect(asked).toEqual([expect.stringMatching(/^第2筆資料更新失敗，是否放棄此筆異動？\n.*\nCredit & limit$/)]);
   await until(() => badge() === '1');
   answers.push(true);
   await send();

@@ -8,7 +8,7 @@ import { textOf } from '../control/registry';
 import type { Master } from '../control/surroundings';
 import { questionFor } from '../form/sameRow';
 import { readMasters, rowsBelow } from '../server/currentRows';
-import { messageOf, warn } from '../texts/messages';
+import { messageOf, plain, warn } from '../texts/messages';
 import { numbersAfter } from '../values/named';
 import { noteSaved } from './answers';
 import { type Entry, isBelow, type Kind, pick, replace } from './entries';
@@ -104,7 +104,7 @@ async function sendOne(waits: Entry, taken: Set<Row>): Promise<string | undefine
 async function offerToGiveUp(entry: Entry, number: number, reason: string): Promise<void> {
   const below = waiting().filter((one) => isBelow(one, entry)).length;
   const [question, more] = (['giveUpMessage', 'giveUpBelowMessage'] as const).map((key) => textOf('datagrid', key));
-  const lines = [question.replace('{0}', `${number}`), nameOf(entry.row), reason, below && more.replace('{0}', `${below}`)];
+  const lines = [question.replace('{0}', `${number}`), nameOf(entry.row), plain(reason), below && more.replace('{0}', `${below}`)];
   if (window.confirm(lines.filter(Boolean).join('\n')))
     await changeWaiting((all) => all.filter((one) => one.id !== entry.id && !isBelow(one, entry)));
 }

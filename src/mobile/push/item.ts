@@ -9,7 +9,7 @@ import { controlNamed } from '../control/registry';
 import { pageAround } from '../control/surroundings';
 import { shownIn } from '../form/state';
 import { openItemPage } from '../pages/itemPage';
-import { messageOf, tell } from '../texts/messages';
+import { messageOf, plain, tell } from '../texts/messages';
 
 /** Whether the user is in a dialog or has a form open, on this page or on one from which it was opened. */
 function isFilling(page = kit().activePage(), passed: readonly HTMLElement[] = []): boolean {
@@ -33,7 +33,7 @@ export function openItem(listID: string, flowpath?: string): void {
         const item = items.filter(({ FLOWPATH }) => FLOWPATH === flowpath).pop();
         if (item && !isFilling()) openItemPage(item);
       },
-      failure: (request) => tell(messageOf(request)),
+      failure: (request) => tell(plain(messageOf(request))),
       completion: kit().showLoading({ text: `${controlNamed('datagrid')?.defaults.loadingMessage ?? ''}` }),
     },
   );

@@ -26,6 +26,8 @@ export interface QueryOptions {
 const isInPage = (queryMode?: string): boolean => queryMode === 'panel' || queryMode === 'fuzzy';
 
 const CHILDREN: readonly ChildName[] = ['selects', 'refval', 'mdatebox', 'mtimebox', 'scan'];
+/** What opens something that helps to fill its field. */
+const HELPERS: readonly ChildName[] = ['scan', 'capture', 'refval', 'place'];
 
 const optionsFor = (panel: HTMLElement): QueryOptions => optionsOf<QueryOptions>($(panel));
 
@@ -45,7 +47,7 @@ function initialize(set: JQuery, options?: object): void {
   const [panel] = set.get();
   const { queryMode } = keepOptions<QueryOptions>(set, readMarkup(panel), options);
   buildChildren(panel, CHILDREN);
-  if (queryMode !== 'window') createButtons(panel, ['scan']);
+  if (queryMode !== 'window') createButtons(panel, isInPage(queryMode) ? HELPERS : ['scan']);
   call('query', set, 'load');
   reset(panel);
 }
@@ -108,7 +110,7 @@ const control = createControl('query', {
     initialize,
     /** @internal */
     opened(set) {
-      for (const panel of set.get()) createButtons(panel, ['scan', 'capture', 'refval', 'place']);
+      for (const panel of set.get()) createButtons(panel, HELPERS);
     },
     options: (set) => optionsOf(set),
     pageObject,

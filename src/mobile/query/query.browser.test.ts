@@ -6,6 +6,7 @@ import '../control/enabling';
 import { setKit } from '../control/kit';
 import { createControl, keepOptions, start } from '../control/registry';
 import '../fields/dates';
+import '../fields/refval';
 import '../form';
 import '.';
 
@@ -64,6 +65,13 @@ it('on the page of its grid it stays, and is cleared without a new search', () =
   one('.form-ok').click();
   one('.form-cancel').click();
   expect([told, one('#NAME').value, one('#AGE').value]).toEqual([[['grid', 'AGE >= 7']], 'Ann', '']);
+});
+
+it('a look-up on the page of its grid has the button that opens it', () => {
+  show('panel');
+  $('#panel').prepend('<input id="who" class="tarn-refval" tarnic-options="queryField:\'WHO\',condition:\'=\'">');
+  start('query', one('#panel'), { viewPage: '#list', queryMode: 'panel' });
+  expect($('#who + a.field-button').length).toBe(1);
 });
 
 it('one text is searched in all fields: that of the header, else the first field', () => {

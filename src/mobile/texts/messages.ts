@@ -24,6 +24,13 @@ export function messageOf(request: FailedRequest): string {
   return getErrorMessage(request.responseText) || `HTTP ${request.status}`;
 }
 
+/** The same as a pop-up shows it, for the browser's own questions, which know no markup. */
+export function plain(message: unknown): string {
+  const words = $('<p></p>').html(messageMarkup(message));
+  words.find('br').replaceWith('\n');
+  return words.text();
+}
+
 const tellsTimeOut = (message: string): boolean => isSessionOver(message, ($ as unknown as typeof settings).OrvoTimeOutMessage);
 if (isGuest()) renewWith(renewByApp, (answer) => tellsTimeOut(getErrorMessage(answer)));
 const timeOutPage = (): string => `${baseAddress()}/MobileTimeout.aspx`;
