@@ -8,3 +8,16 @@ export function afterPress(work: () => void): void {
   if (pressed) document.addEventListener('mouseup', () => window.setTimeout(work), { once: true, capture: true });
   else work();
 }
+
+/** Until the answer is called, these parts of the page take neither presses nor keys. The keyboard stays where it is, and may leave. */
+export function stopPresses(parts: readonly HTMLElement[]): () => void {
+  const ended = new AbortController();
+  const stop = (event: Event): void => {
+    if ((event as KeyboardEvent).key === 'Tab') return;
+    event.preventDefault();
+    event.stopImmediatePropagation();
+  };
+  for (const part of parts)
+    for (const type of ['click', 'keydown']) part.addEventListener(type, stop, { capture: true, signal: ended.signal });
+  return () => ended.abort();
+}

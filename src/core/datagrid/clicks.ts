@@ -39,8 +39,11 @@ const openCommands = (grid: Grid, opener: HTMLElement, row: Row): void =>
     commandsFor(grid, row).map(({ command, caption, icon }) => ({ text: caption, icon, run: () => void runNamed(grid, command) })),
   );
 
-function clickRow(grid: Grid, target: Element, row: HTMLTableRowElement): void {
-  const { options, profile } = grid;
+function clickRow(grid: Grid, { target, detail }: JQuery.ClickEvent, row: HTMLTableRowElement): void {
+  const { options, profile, pressed } = grid;
+  // The second half of a double press means the row that the first one was on: another may stand there by now.
+  if (Number(detail) > 1 && pressed && !row.contains(pressed)) return;
+  grid.pressed = target.closest('td') ?? row;
   const button = target.closest('.datagrid-btn');
   const command = button?.getAttribute('command') ?? '';
   const index = row.sectionRowIndex;
@@ -120,7 +123,7 @@ export function bindEvent(set: JQuery): void {
     const { toolbar, tool, pager, page: entry } = family().skin.grid;
     const body = $(element.tBodies[0] ?? element.createTBody());
     on(body, 'tr', (row, event) => {
-      if (row.parentElement === element.tBodies[0]) clickRow(grid, event.target as Element, row as HTMLTableRowElement);
+      if (row.parentElement === element.tBodies[0]) clickRow(grid, event, row as HTMLTableRowElement);
     });
     const head = $(element.tHead ?? []);
     on(head, '.sort-btn', (button) => sort(grid, button));

@@ -3,7 +3,8 @@ import $ from 'jquery';
 import { keyFields, type Row } from '../../data/records';
 import { text } from '../../data/texts';
 import { nameOf } from '../../kit/control/registry';
-import { applies, byId, call, gridsOf, handle, mask } from './grid';
+import { openLocked } from '../form/openings';
+import { applies, byId, call, gridsOf, handle, hold } from './grid';
 import type { Deletion, Grid, Step, Wait } from './model';
 import { drawRow, redrawRow, removeRowAt } from './rows';
 import { save } from './saving';
@@ -107,18 +108,27 @@ export function copyRow(set: JQuery): void {
 
 // Stored rows
 
+/** Locks a row where the options want that. Until the answer has come, nothing else can be asked of the grid. */
+function lock(grid: Grid, row: Row, type: 'edit' | 'delete', then: (fresh: Row | null) => void): void {
+  const { recordLock } = grid.options;
+  const release = recordLock ? hold(grid) : undefined;
+  grid.set.lock(row, recordLock ? type : '', (fresh) => {
+    release?.();
+    then(fresh);
+  });
+}
+
 /** With an edit form a row is changed there, as the server has it now. */
 export const editInForm: Wait<Row> = (grid, row, next) => {
-  const { editForm, recordLock } = grid.options;
-  if (!editForm) {
-    next();
-    return;
-  }
-  const unmask = mask(grid);
-  grid.set.lock(row, recordLock ? 'edit' : '', (fresh) => {
-    unmask();
-    if (fresh) openForm(grid, fresh, 'updated', row);
-  });
+  const { editForm } = grid.options;
+  const [form] = byId(editForm);
+  if (!editForm) next();
+  else if (form)
+    openLocked(form, row, {
+      lock: (answer) => lock(grid, row, 'edit', answer),
+      free: () => grid.set.keepsLock(row) || grid.set.unlock([row]),
+      open: (fresh) => openForm(grid, fresh, 'updated', row),
+    });
 };
 
 export function editRow(set: JQuery, index?: number): void {
@@ -135,9 +145,7 @@ export const askDelete: Wait<Deletion> = (grid, { row }, next) => {
 export const confirmDelete: Wait<Deletion> = (_grid, _deletion, next) => $.confirm(`${text('confirm')}${text('remove')}`, () => next());
 
 export const lockForDelete: Wait<Deletion> = (grid, deletion, next) => {
-  const unmask = mask(grid);
-  grid.set.lock(deletion.row, grid.options.recordLock ? 'delete' : '', (fresh) => {
-    unmask();
+  lock(grid, deletion.row, 'delete', (fresh) => {
     deletion.fresh = fresh ?? deletion.fresh;
     if (fresh) next();
   });

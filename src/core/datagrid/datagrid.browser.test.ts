@@ -11,13 +11,14 @@ import {
   press,
   query,
   reads,
+  requests,
   reset,
   START,
   show,
   told,
   until,
 } from '../../../test/support/grid';
-import { tell } from '../../../test/support/tell';
+import { hold, release, tell } from '../../../test/support/tell';
 import { documentOperations } from './exporting';
 import '../adapter/grid';
 import type { DatasetResult, LoadParams, Row } from '../../data/records';
@@ -269,6 +270,16 @@ it.each([
   expect(open.mock.calls.map(([, request]) => request.status)).toEqual(status ? [status] : []);
 });
 
+it('takes no key and no press while a lock is on its way, also where no block around it can be covered', async () => {
+  await show("editForm:'df',recordLock:true,editCommandVisible:true", FORM);
+  document.body.prepend(grid()[0]);
+  await hold('lockType');
+  for (const button of $('#dg [command=edit_row]').get().slice(0, 2)) button.click();
+  await release();
+  await until(() => $('#df').hasClass('in'));
+  expect([$('#df input').val(), await requests('mode', 'addLock')]).toEqual(['p1', 1]);
+});
+
 it("hands its whole condition to the server's report page", async () => {
   await show("reportFileName:'stock & more',whereStr:'ProductName=\\'a&b#+\\''");
   const opened = vi.spyOn(window, 'open').mockImplementation(() => null);
@@ -304,6 +315,20 @@ it('asks for a row before it writes a document of one', async () => {
   await told('Please select data');
   expect(await tell<unknown[]>('log')).not.toContainEqual(expect.objectContaining({ path: '/main' }));
   expect(COLUMNS.length).toBe(grid().datagrid('getColumnFields').length);
+});
+
+it('takes a double press on a row for that row, also when another one has come up to its place', async () => {
+  const chosen = vi.fn();
+  await show('autoApply:false');
+  grid().datagrid('options').onSelect = (_index: number, row: Row) => chosen(row.ProductID);
+  const pressFirst = (detail: number): void =>
+    void $('#dg td')
+      .get(0)
+      ?.dispatchEvent(new MouseEvent('click', { bubbles: true, detail }));
+  for (const detail of [1, 2]) pressFirst(detail);
+  grid().datagrid('loadData', { rows: grid().datagrid('getRows').slice(1), keys: 'ProductID', total: 2 });
+  for (const detail of [2, 1]) pressFirst(detail);
+  expect(chosen.mock.calls).toEqual([[1], [1], [2]]);
 });
 
 it('takes a double click on a command for one', async () => {

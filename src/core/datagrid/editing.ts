@@ -40,7 +40,10 @@ function beginEdit(set: JQuery, index: number): void {
         const { field } = $(event.target).closest('td').get(0)?.dataset ?? {};
         if (field) $.triggerValueChanged(element.id, field);
       });
-    $(line).find('.form-control:visible:enabled').first().trigger('focus');
+    const fields = $(line).find('.form-control:visible:enabled').get();
+    $(fields.find((field) => grid.pressed?.contains(field)) ?? fields[0] ?? [])
+      .trigger('focus')
+      .trigger('select');
   }
 }
 
@@ -233,9 +236,10 @@ export const editInPlace: Wait<Row> = (grid, row, next) => {
   });
 };
 
-/** The edit of a row that is deleted is dropped; another one ends first. */
-export const leaveEdit: Wait<Deletion> = (grid, { row }, next) => {
-  call(grid, grid.edit?.row === row ? 'cancelEdit' : 'endEdit', () => next());
+/** Another row's edit ends first. That of a row that is deleted goes with it: until then its user may think better of it. */
+export const leaveOthers: Wait<Deletion> = (grid, { row }, next) => {
+  if (grid.edit?.row === row) next();
+  else call(grid, 'endEdit', () => next());
 };
 
 /** The user gives up the edit; a row that was added for it goes with it. */

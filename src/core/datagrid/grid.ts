@@ -3,7 +3,8 @@ import $ from 'jquery';
 import { RowSet, rowSets } from '../../data/rowset';
 import { text } from '../../data/texts';
 import { contextOf, guard, run, typeNamed } from '../../kit/control/registry';
-import { markerOf } from '../family';
+import { stopPresses } from '../../kit/press';
+import { family, markerOf } from '../family';
 import type { Grid, GridProfile } from './model';
 import type { CoreGridOps, GridOptions } from './types';
 
@@ -77,6 +78,16 @@ export function mask(grid: Grid): () => void {
       block.classList.remove('is-awaited');
     }
     ended = true;
+  };
+}
+
+/** The same while a record's lock is on its way. A mask stops presses alone, and only within a block: rows and tools take no keys either. */
+export function hold(grid: Grid): () => void {
+  const unmask = mask(grid);
+  const release = stopPresses(family().skin.grid.toolbar(grid.element).add(grid.element).get());
+  return () => {
+    release();
+    unmask();
   };
 }
 

@@ -13,14 +13,14 @@ import {
   removeRow,
   setContext,
 } from './commands';
-import { editInPlace, editKeys, endFirst, enterInPlace, inPlaceOperations, leaveEdit } from './editing';
+import { editInPlace, editKeys, endFirst, enterInPlace, inPlaceOperations, leaveOthers } from './editing';
 import { editors } from './editors';
 import { changeOperations, gridEngine, rowOperations, shownCommands, startReading } from './engine';
 import { documentOperations } from './exporting';
 import { openMove } from './links';
 import type { GridProfile } from './model';
 import { queryRowOperations } from './query';
-import { askBeforeLoad, gather, handOver, hideCommands, tellLoaded } from './reading';
+import { askBeforeLoad, gather, handOver, hideCommands, leaveEmptyPage, tellLoaded } from './reading';
 import { totalOperations } from './totals';
 import type { CoreGridOps } from './types';
 
@@ -36,12 +36,12 @@ const profile: GridProfile = {
   start: [startReading],
   leave: [endFirst],
   read: [handOver, hideCommands, gather, askBeforeLoad],
-  loaded: [tellLoaded],
+  loaded: [leaveEmptyPage, tellLoaded],
   insert: [fillFromParent, setContext, fillDefaults, askInsert],
   copy: [fillFromParent, setContext, fillDefaults],
   enter: [enterInForm, enterInPlace],
   edit: [editInForm, editInPlace],
-  remove: [askDelete, leaveEdit, confirmDelete, lockForDelete, removeRow],
+  remove: [askDelete, leaveOthers, confirmDelete, lockForDelete, removeRow],
 };
 
 const methods: CoreGridOps = {

@@ -39,6 +39,8 @@ export interface Grid {
   /** The footer's data rows. */
   footer: Row[];
   edit?: Edit;
+  /** What the last press was on, a cell where it was in one: an edit that follows begins there. */
+  pressed?: Element;
   /** The row that a dialog has added last, until the user turns to others. */
   added?: Row;
   /** Body rows may still be on their way into a long table. */

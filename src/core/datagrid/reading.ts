@@ -57,6 +57,14 @@ export const askBeforeLoad: Step<{ params: LoadParams }> = (grid, { params }) =>
   return !(answer === false || answer === 0 || answer === '');
 };
 
+/** With its last row a page has gone, too: whoever was there goes on with the last one that exists. */
+export const leaveEmptyPage: Step<DatasetResult> = (grid, { rows, total }) => {
+  const { page = 1, pageSize } = grid.options;
+  const last = total && pageSize ? Math.ceil(total / pageSize) : page;
+  if (!rows.length && last < page) call(grid, 'load', { page: last });
+  return true;
+};
+
 export const tellLoaded: Step<DatasetResult> = (grid, answer) => {
   handle(grid, grid.profile.events.load, answer);
   return true;
@@ -121,8 +129,8 @@ export function loadData(set: JQuery, answer: DatasetResult): void {
     grid.edit = undefined;
     options.editIndex = undefined;
     grid.set.show(answer);
+    call(grid, 'refreshPagination', answer.total); // an empty page is not the only one
     drawRows(grid);
-    call(grid, 'refreshPagination', answer.total);
     call(grid, 'createPageTotal', answer);
   }
 }

@@ -11,10 +11,12 @@ export const isUnread = ({ options, set }: Grid): boolean => !!options.parentTab
 
 const noticeOf = ({ element }: Grid): JQuery => $(element).nextAll('.datagrid-unread');
 
-/** A grid without rows says that there are none, as long as that is so. */
-export function tellRows({ element, set }: Grid): void {
+/** A grid without rows says that there are none, as long as that is so: other pages may have some. */
+export function tellRows({ element, set, options }: Grid): void {
+  const { pagination, page = 1, pageCount = 0 } = options;
+  const hasOthers = pagination && pageCount > 0 && Math.max(page, pageCount) > 1;
   const line = $(element).next('.no-rows');
-  if (set.rows.length) line.remove();
+  if (set.rows.length || hasOthers) line.remove();
   else if (!line.length) noRowsLine().insertAfter(element);
 }
 

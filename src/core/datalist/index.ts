@@ -3,6 +3,8 @@ import $ from 'jquery';
 import type { Row } from '../../data/records';
 import { text } from '../../data/texts';
 import { type Control, contextOf, createObj, guard } from '../../kit/control/registry';
+import { stopPresses } from '../../kit/press';
+import { openLocked } from '../form/openings';
 import { deleteRow } from '../saveRow';
 import { appendItem, bindMenus } from './items';
 import { optionsFor, readingOperations, tellRows } from './reading';
@@ -17,11 +19,19 @@ function openForm(list: JQuery, row: Row | undefined, status: 'view' | 'inserted
   const form = $(document.getElementById(editForm ?? '') ?? []);
   if (!row || !form.length) return;
   const { remoteName, recordLock } = form.form('options') ?? {};
-  // A second press would open the record once more, over what has been typed there by then.
-  $.loading(list, text('loading'));
-  $.addLock(remoteName, keys, row, recordLock && status === 'updated' ? 'edit' : '', (fresh) => {
-    $.loaded(list);
-    if (fresh) form.form('open', { row: fresh, status, keys });
+  const lockType = recordLock && status === 'updated' ? 'edit' : '';
+  openLocked(form[0], row, {
+    lock(answer) {
+      const release = stopPresses(list.get());
+      $.loading(list, text('loading'));
+      $.addLock(remoteName, keys, row, lockType, (fresh) => {
+        release();
+        $.loaded(list);
+        answer(fresh);
+      });
+    },
+    free: () => lockType && $.removeLock(remoteName, keys, [row]),
+    open: (fresh) => form.form('open', { row: fresh, status, keys }),
   });
 }
 

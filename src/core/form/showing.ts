@@ -12,6 +12,7 @@ import { controlsOf, fieldPort, fieldsOf, fieldType } from './fields';
 import { call, related, skin, tell } from './form';
 import type { Form, FormPart } from './model';
 import { tellNewRow } from './newRow';
+import { noteOpened } from './openings';
 import type { DetailRequest, FieldOptions, OpenRequest, Status } from './types';
 
 /** A control's fault must not keep the other fields from the user. */
@@ -46,6 +47,7 @@ export const showDetails = (form: Form, row: Row, status: Status): void =>
 
 export function open(form: Form, { row, status, keys, source = row }: OpenRequest): void {
   const { element, record, options, set } = form;
+  noteOpened(element);
   skin().finishLeaving(element);
   record.giveUp();
   form.reads.forget();

@@ -29,9 +29,10 @@ export function bindToolbar(form: Form): void {
     const sign = $(event.currentTarget);
     if (!sign.hasClass('disabled')) call(form, 'reload', pageBehind(sign.attr('value') ?? '', options));
   });
-  set.on('click.form', `${toolbar} ${tool}`, ({ currentTarget }) => {
+  set.on('click.form', `${toolbar} ${tool}`, ({ currentTarget, detail }) => {
     const action = actionOf(currentTarget);
-    if (!action) return;
+    // A double press means one command: by its second half another button may have taken the place of the first one.
+    if (!action || Number(detail) > 1) return;
     if (Object.prototype.hasOwnProperty.call(typeNamed(profile.type).methods, action)) call(form, action as keyof CoreForm);
     else $.callFunction(action, null, set);
   });

@@ -30,9 +30,14 @@ function dgMasterOnLoad(): void {
   grid().datagrid('setWhere', encodeURIComponent(unreadBy(user, page.databaseType)));
 }
 
+/** Those that are being marked: a double press means it once. */
+const marked = new Set<Row>();
+
 function OnSelectGridM(_index: number, row: Row): void {
   const { ANNOUNCEMENT_ID } = row as unknown as Announcement;
-  send(...readNote(ANNOUNCEMENT_ID, user ?? ''), { success: () => grid().datagrid('load') });
+  if (marked.has(row)) return;
+  marked.add(row);
+  send(...readNote(ANNOUNCEMENT_ID, user ?? ''), { success: () => grid().datagrid('load'), completion: () => marked.delete(row) });
 }
 
 /** A cell's formatter gives markup; the announcement is text, whose line breaks the page's style keeps. */

@@ -15,7 +15,7 @@ import {
 import { changeOperations, gridEngine, rowOperations, startReading } from '../../core/datagrid/engine';
 import { documentOperations } from '../../core/datagrid/exporting';
 import type { GridProfile } from '../../core/datagrid/model';
-import { gather, tellLoaded } from '../../core/datagrid/reading';
+import { gather, leaveEmptyPage, tellLoaded } from '../../core/datagrid/reading';
 import type { DatasetResult, Row } from '../../data/records';
 import { createObj } from '../../kit/control/registry';
 import { commands, readonly, showToolsOf } from '../shared/grids';
@@ -32,7 +32,7 @@ const profile: GridProfile = {
   start: [showToolsOf('.datagrid-btn'), startReading],
   leave: [],
   read: [gather],
-  loaded: [tellLoaded],
+  loaded: [leaveEmptyPage, tellLoaded],
   insert: [fillFromParent, setContext, fillDefaults, askInsert],
   copy: [],
   enter: [enterInForm],

@@ -16,7 +16,7 @@ import { changeOperations, gridEngine, rowOperations, startReading } from '../..
 import { documentOperations } from '../../core/datagrid/exporting';
 import { byId, gridsOf } from '../../core/datagrid/grid';
 import type { GridProfile, Read, Step } from '../../core/datagrid/model';
-import { askBeforeLoad, gather, handOver, tellLoaded } from '../../core/datagrid/reading';
+import { askBeforeLoad, gather, handOver, leaveEmptyPage, tellLoaded } from '../../core/datagrid/reading';
 import { openReportPage } from '../../core/datagrid/reportPage';
 import { itemOpener } from '../../core/workItems';
 import type { ChangeSet, LoadParams, Row } from '../../data/records';
@@ -58,7 +58,7 @@ const profile: GridProfile = {
   start: [showTools, startReading],
   leave: [],
   read: [handOver, gather, writeMembers, tellBeforeLoad(askBeforeLoad)],
-  loaded: [tellLoaded],
+  loaded: [leaveEmptyPage, tellLoaded],
   insert: [fillFromParent, setContext, fillDefaults, numberRow, askInsert],
   copy: [fillFromParent, setContext, fillDefaults, askInsert],
   enter: [enterInForm],

@@ -4,6 +4,7 @@ import { headCells } from '../../core/datagrid/columns';
 import { changeOperations, rowOperations } from '../../core/datagrid/engine';
 import { call, gridsOf, handle, mask } from '../../core/datagrid/grid';
 import type { Grid, GridProfile, Read, Step, Wait } from '../../core/datagrid/model';
+import { leaveEmptyPage } from '../../core/datagrid/reading';
 import type { ColumnOptions } from '../../core/datagrid/types';
 import { family } from '../../core/family';
 import type { DatasetResult, Row } from '../../data/records';
@@ -94,13 +95,6 @@ const readNames: Step<DatasetResult> = (grid) => {
   const { Type } = LISTS[(grid.options as FlowGridOptions).flowType ?? '']?.() ?? {};
   const names = $(document.getElementById(`dd${Type}`) ?? []);
   if (names.length && !names.find('li').length) loadFlowDropDownData($(grid.element), Type);
-  return true;
-};
-
-/** With its last item a page has gone, too. */
-const leaveEmptyPage: Step<DatasetResult> = (grid, { rows, total }) => {
-  const { page = 1, pageSize } = grid.options;
-  if (!rows.length && total && pageSize && page > 1) call(grid, 'load', { page: Math.ceil(total / pageSize) });
   return true;
 };
 
