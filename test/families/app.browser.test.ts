@@ -1,8 +1,10 @@
 import { app } from './app';
+import { runInPlace } from './inPlace';
 import { runOrders } from './orders';
 import { runAmounts, runLongList, runProducts } from './products';
 
 runProducts(app);
 runOrders(app);
+runInPlace(app);
 runLongList(app);
 runAmounts(app);

@@ -1,6 +1,8 @@
 import { desktop } from './desktop';
+import { runInPlace } from './inPlace';
 import { runOrders } from './orders';
 import { runProducts } from './products';
 
 runProducts(desktop);
 runOrders(desktop);
+runInPlace(desktop);

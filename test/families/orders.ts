@@ -144,6 +144,43 @@ const cases: Case[] = [
     saves: 1,
     except: savesAtOnce,
   },
+  {
+    what: 'an order after a deletion in it was refused, whose line is there again',
+    async does(user) {
+      await user.edits();
+      user.fills({ REMARK: 'new' });
+      await user.removesLine(0);
+      await user.next({ title: 'Stock is being counted' });
+      await user.presses('submit');
+      await user.hears('What you have deleted is back in the list.');
+      await user.answers();
+      expect($('#lines > tbody > tr').length).toBe(2);
+      await user.confirms();
+    },
+    remark: 'new',
+    stored: LINES,
+    saves: 2,
+    except: savesAtOnce,
+  },
+  {
+    what: 'the same of an order that waited in its grid',
+    order: false,
+    async does(user) {
+      await user.edits();
+      user.fills({ REMARK: 'new' });
+      await user.removesLine(0);
+      await user.confirms();
+      await user.next({ title: 'Stock is being counted' });
+      await user.tool('Save');
+      await user.hears('What you have deleted is back in the list.');
+      await user.answers();
+      await user.tool('Save');
+    },
+    remark: 'new',
+    stored: LINES,
+    saves: 2,
+    except: savesAtOnce,
+  },
 ];
 
 export function runOrders(format: Format): void {

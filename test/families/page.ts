@@ -53,6 +53,8 @@ export const casesOf = <Result, Case extends CaseOf<Result>>(
     return typeof result === 'string' ? [] : [{ ...one, result }];
   });
 
+type Command = 'viewRow' | 'edit_row' | 'delete_row';
+
 interface Sent {
   fields: [string, string][];
 }
@@ -140,9 +142,14 @@ export class User {
   }
 
   /** Presses a command of a row. */
-  async row(index: number, command: 'viewRow' | 'edit_row' | 'delete_row', grid = 'dg'): Promise<void> {
+  command(index: number, command: Command, grid = 'dg'): void {
     const row = $(`#${grid} > tbody > tr`).eq(index);
     (this.format.command?.(row, command) ?? row.find(`[command=${command}]`)).first().trigger('click');
+  }
+
+  /** The same, and waits for what comes of it. */
+  async row(index: number, command: Command, grid?: string): Promise<void> {
+    this.command(index, command, grid);
     await this.waits();
     if (command !== 'delete_row') await until(() => this.isEditing || this.format.messages().length);
   }

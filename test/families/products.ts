@@ -2,6 +2,7 @@
 import $ from 'jquery';
 import { expect, it, vi } from 'vitest';
 import { type } from '../support/keys';
+import { release } from '../support/tell';
 import { type CaseOf, casesOf, type Format, savesAtOnce, User, until } from './page';
 
 const COLUMNS = ["field:'ProductID',title:'No.'", "field:'ProductName',title:'Name',sortable:true", "field:'UnitsInStock',title:'Stock'"];
@@ -119,6 +120,32 @@ const cases: Case[] = [
     },
     shown: '1:p1:10 2:p2:20',
     except: lacks('numbers of pages'),
+  },
+  {
+    what: 'the page before when the last one has lost its only row',
+    grid: `${AT_ONCE},pagination:true,pageSize:2`,
+    does: async (user) => {
+      await user.page('next');
+      await user.removes(0);
+    },
+    stored: '1:p1:10 2:p2:20',
+    saves: 1,
+  },
+  {
+    what: 'the rows of the next page when those of the first one have gone',
+    grid: `${AT_ONCE},pagination:true,pageSize:1`,
+    does: (user) => user.removes(0),
+    shown: '2:p2:20',
+    stored: '2:p2:20 3:p3:30',
+  },
+  {
+    what: 'the page before when others have deleted all on the last one',
+    grid: 'pagination:true,pageSize:2',
+    does: async (user) => {
+      await user.asks('delete from Products where ProductID = 3');
+      await user.page('next');
+    },
+    stored: '1:p1:10 2:p2:20',
   },
   {
     what: 'a row to look at; OK only closes it',
@@ -242,6 +269,25 @@ const cases: Case[] = [
     except: locksNothing,
   },
   {
+    what: 'a new row that was begun while another one waited for its lock',
+    grid: `${AT_ONCE},recordLock:true`,
+    does: async (user) => {
+      await user.next({ match: 'lockType', hold: true });
+      user.command(0, 'edit_row');
+      await until(() => user.asked(/lock$/i));
+      user.runs('insert_row');
+      await until(() => user.isEditing);
+      user.fills({ ProductName: 'new' });
+      await release();
+      await until(() => user.asked(/^remove\w*lock$/i));
+      await user.presses('submit');
+    },
+    stored: `${START} 4:new:5`,
+    saves: 1,
+    unlocks: 1,
+    except: locksNothing,
+  },
+  {
     what: 'a row less, after the question',
     grid: AT_ONCE,
     does: async (user) => {
@@ -293,6 +339,36 @@ const cases: Case[] = [
     },
     stored: '2:p2:20 3:p3:30',
     saves: 1,
+    except: savesAtOnce,
+  },
+  {
+    what: 'what waits beside a deletion that the server has refused, and that row again',
+    grid: LATER,
+    does: async (user) => {
+      await user.changes(0, { ProductName: 'a' });
+      await user.removes(1);
+      await user.next({ title: 'Stock is being counted' });
+      await user.tool('Save');
+      await user.hears('What you have deleted is back in the list.');
+      await user.answers();
+      expect(user.shown()).toBe('1:a:10 2:p2:20 3:p3:30');
+      await user.tool('Save');
+    },
+    stored: '1:a:10 2:p2:20 3:p3:30',
+    saves: 2,
+    except: savesAtOnce,
+  },
+  {
+    what: 'a new row that waits, and has no lock to give back when it was opened again',
+    grid: `${LATER},recordLock:true`,
+    does: async (user) => {
+      await user.adds({ ProductName: 'new' });
+      await user.row(3, 'edit_row');
+      await user.presses('close');
+    },
+    shown: `${START} :new:5`,
+    stored: START,
+    unlocks: 0,
     except: savesAtOnce,
   },
   {

@@ -3,7 +3,7 @@ import $ from 'jquery';
 import { type ChangeSet, changeSetOf, type Row } from '../../data/records';
 import type { RowSet } from '../../data/rowset';
 import { keptWith } from '../../data/rowset/division';
-import { type SavingList, saveList } from '../../data/rowset/saving';
+import { type Restore, type SavingList, saveList } from '../../data/rowset/saving';
 import { text } from '../../data/texts';
 import { guard, parseOptions } from '../../kit/control/registry';
 import { family } from '../family';
@@ -11,6 +11,7 @@ import { applies, call, collects, gridsOf, isCurrent, mask } from './grid';
 import { CHANGING } from './markup';
 import type { Grid } from './model';
 import { drawRow, drawSigns, redrawRow, renumber } from './rows';
+import { selectAt } from './selection';
 import type { Then } from './types';
 
 export const getChangedDatas = (set: JQuery): ChangeSet[] =>
@@ -33,13 +34,19 @@ export function showSigns(grid: Grid): void {
   for (const detail of gridsOf(call(grid, 'getDetailGrid') ?? $())) showSigns(detail);
 }
 
-/** Shows rows again whose deletion was refused: they are there, on the server and on screen. */
-function restore(grid: Grid, restored: Row[]): void {
+/** Shows rows again whose deletion was refused, here and in the details: they are there, on the server and on screen. */
+export function showRestored(grid: Grid, restore: Restore): void {
   const { set, edit, options } = grid;
-  const back = restored.map((row) => set.rows.indexOf(row));
+  const back = restore(set).map((row) => set.rows.indexOf(row));
   for (const index of back.sort((a, b) => a - b)) drawRow(grid, index);
-  if (back.length) renumber(grid, back[0]);
-  if (edit) options.editIndex = set.rows.indexOf(edit.row);
+  if (back.length) {
+    renumber(grid, back[0]);
+    if (edit) options.editIndex = set.rows.indexOf(edit.row);
+    else if (call(grid, 'getSelectedIndex') < 0) selectAt(grid, back[0]); // whoever presses Delete again means it
+    call(grid, 'createPageTotal');
+  }
+  drawSigns(grid);
+  for (const detail of gridsOf(call(grid, 'getDetailGrid') ?? $())) showRestored(detail, restore);
 }
 
 /** Saves what waits. An automatic save is sent since rows have been changed, and not since somebody has asked for it. */
@@ -57,11 +64,7 @@ export function save(grid: Grid, then?: Then, isAutomatic = false): void {
     waiting: () => call(grid, 'getChangedDatas').map(changeSetOf),
     accepted: (sent) => accepted(grid, sent),
     isCurrent: () => isCurrent(grid),
-    refused(restored) {
-      restore(grid, restored);
-      showSigns(grid);
-      call(grid, 'createPageTotal');
-    },
+    refused: (restore) => showRestored(grid, restore),
     showError: (request) => $.showError(request),
     ended: (ok) => ok && guard(`${grid.profile.type} submit`, element, () => then?.call($(element)), undefined),
   };

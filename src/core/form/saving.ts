@@ -7,7 +7,7 @@ import { type RowSet, type RowSetState, rowSets } from '../../data/rowset';
 import { contextOf, optionsOf } from '../../kit/control/registry';
 import { call as callGrid, gridsOf as runningGrids } from '../datagrid/grid';
 import { readBelow, workflowItem } from '../datagrid/reading';
-import { reloadWhenIdle, showSigns } from '../datagrid/saving';
+import { reloadWhenIdle, showRestored, showSigns } from '../datagrid/saving';
 import { pendingTotals } from '../datagrid/unread';
 import type { ListOptions } from '../datalist/types';
 import { leave } from './dialog';
@@ -37,6 +37,9 @@ const gridPort = (element: HTMLElement): GridPort => {
     keepsLock: (row) => !!rows()?.keepsLock(row),
     accept: (sent) => grid.datagrid('acceptChanges', sent),
     showSigns: () => runningGrids(grid).forEach(showSigns),
+    showRestored(restore) {
+      for (const one of runningGrids(grid)) showRestored(one, restore);
+    },
     update: (index, row) => grid.datagrid('updateRow', { index, row }),
     append: (row) => grid.datagrid('appendRow', row),
   };
@@ -162,7 +165,7 @@ export function isLocking(form: Form): boolean {
 
 export function unlock(form: Form, row?: Row): void {
   const { remoteName = '', keys = '', status } = form.options;
-  if (!isLocking(form) || status !== 'updated') return;
+  if (!isLocking(form) || status !== 'updated' || form.record.isNew) return; // one that waits in its grid has no lock
   // The row's keys as they were opened: a field may show them in another form.
   const current = row ?? { ...call(form, 'getRow'), ...keysOf(form.record.opened, keys) };
   form.profile.source().removeLock(remoteName, keys, [current], () => undefined);

@@ -71,6 +71,7 @@ function grid(state: RowSetState, rows: Row[] = [], sendsAtOnce = true): Grid {
     keepsLock: () => false,
     accept: (changes) => set.accept(changes),
     showSigns: () => undefined,
+    showRestored: (restore) => void restore(set),
     update: (index, row) => set.update(set.rows[index], row),
     append: (row) => set.append(row),
   };

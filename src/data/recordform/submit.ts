@@ -4,6 +4,7 @@ import { withNote } from '../answers';
 import { type ChangeSet, keyFields, type Row, type SavedSet } from '../records';
 import { requestsWith } from '../rowset/division';
 import { relatedValues } from '../rowset/figures';
+import { type Restore, refusalOf } from '../rowset/saving';
 import { rowsOfChanges, type Sender, sendChanges } from '../rowset/sending';
 import { noteUnstored } from '../rowset/unstored';
 import { type DetailSet, keepDetails, relate } from '../rowset/waiting';
@@ -56,6 +57,8 @@ export interface GridPort {
   accept(sent: ChangeSet[]): void;
   /** Marks the rows that could not be stored. */
   showSigns(): void;
+  /** Shows the rows that `restore` gives back. */
+  showRestored(restore: Restore): void;
   update(index: number, row: Row): void;
   append(row: Row): void;
 }
@@ -262,9 +265,9 @@ function showIn(grid: GridPort, form: RecordForm, saved: SavedSet[]): void {
   grid.accept([{ table: '', inserted: shown, updated: shown, deleted: [] }]);
 }
 
-function tellFailure({ page }: RecordForm, request: FailedRequest): void {
+function tellFailure({ page }: RecordForm, request: FailedRequest, told = request): void {
   const [, duplicate] = /^duplicate:([\s\S]*)$/.exec(request.responseText ?? '') ?? [];
-  if (duplicate === undefined) page.sender.showError(request);
+  if (duplicate === undefined) page.sender.showError(told);
   else page.refuse(text('validateDuplicate').replace('{0}', () => duplicate));
 }
 
@@ -306,15 +309,17 @@ function send(form: RecordForm, submission: Submission, requests: (() => ChangeS
   };
   const failure = (request: FailedRequest): void => {
     form.unsure = request.status === 0;
+    const { restore, told } = refusalOf(request, sets);
+    for (const grid of page.details()) grid.showRestored(restore);
     if (!saved.length) {
-      tellFailure(form, request);
+      tellFailure(form, request, told);
       return;
     }
     ended = false;
     const left = [sets, ...requests.map((sendsLater) => sendsLater())].flat();
     goOn(form, submission, left, request, () => {
       form.end(submission);
-      tellFailure(form, withNote(request, text('partlySaved')));
+      tellFailure(form, withNote(told, text('partlySaved')));
     });
   };
   const told = { success, failure, completion, shownAs: page.shownAs() };

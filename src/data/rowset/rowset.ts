@@ -6,8 +6,8 @@ import { doubtOf, seeAnswer } from '../unanswered';
 import { SaveQueue } from './queue';
 import { type ReadSteps, Reads } from './reads';
 import { answerTo, asSent, isTouched, isUnderWay, mergeSaved, newRowsOf, rowsOfChanges, type Sender } from './sending';
-import { forgetReason } from './unstored';
-import { type DetailSet, detailsOf, detailsSent, hasDetails, keepDetails } from './waiting';
+import { forgetReason, noteUnstored } from './unstored';
+import { type DetailSet, detailsKept, detailsOf, detailsSent, hasDetails, keepDetails } from './waiting';
 
 /** The server, asked by name at each call: the page's `$` is one. */
 export interface Transport extends Sender {
@@ -101,7 +101,7 @@ export class RowSet<State extends RowSetState = RowSetState> extends Reads<State
   editing?: Row;
   /** New rows that have not passed their checks: no save sends them until they have. */
   readonly faulty = new Set<Row>();
-  /** The server assigned keys that did not arrive: the rows must be read again as soon as nothing waits. */
+  /** The server knows the rows better, such as by keys that did not arrive: they must be read again as soon as nothing waits. */
   stale = false;
   readonly saves: SaveQueue;
   /** Rows have been asked for, and none have come yet: nobody knows what there is. */
@@ -242,18 +242,22 @@ export class RowSet<State extends RowSetState = RowSetState> extends Reads<State
     this.stale = true;
   }
 
-  /** Takes back the rows whose deletion the server refused, and gives them. */
-  restore(sent: readonly ChangeSet[]): Row[] {
+  /** Takes back the rows whose deletion the server refused, also below the rows that are left, and gives its own. They carry the reason. */
+  restore(sent: readonly ChangeSet[], request?: FailedRequest): Row[] {
     const stored = sent.flatMap(({ deleted = [] }) => deleted).filter((fresh) => !doubtOf(fresh));
-    const refused = stored.filter((fresh) => without(this.lists.deletedRows, fresh));
-    return refused.reverse().map((fresh) => {
+    const { insertedRows, updatedRows, deletedRows } = this.lists;
+    for (const row of [...insertedRows, ...updatedRows]) detailsKept(row, new Set(stored));
+    const refused = stored.filter((fresh) => without(deletedRows, fresh));
+    const restored = refused.reverse().map((fresh) => {
       const { row, at, updated } = this.removed.get(fresh) ?? { row: fresh, at: this.rows.length, updated: false };
       this.rows.splice(at, 0, row);
-      if (updated) this.lists.updatedRows.push(row);
       this.removed.delete(fresh);
-      this.unlock([row]);
+      if (updated) updatedRows.push(row);
+      else this.unlock([row]);
       return row;
     });
+    if (request) noteUnstored(restored, request);
+    return restored;
   }
 
   // Changes
@@ -297,6 +301,8 @@ export class RowSet<State extends RowSetState = RowSetState> extends Reads<State
         else if (!hasDetails(row)) this.settle(row, updatedRows);
       }
       for (const row of deleted) if (this.settle(row, deletedRows)) this.removed.delete(row);
+      // The rows of the next page have moved up to one that has lost all of its own.
+      if (deleted.length && this.state.pagination && !this.rows.length) this.stale = true;
       return this.stored(inserted, newRowsOf(set, answer?.[position]?.inserted, this.state.keys));
     });
   }

@@ -1,6 +1,6 @@
 // How a list saves what waits in it, however it looks: one save at a time, and another one follows with what is left.
 import type { FailedRequest } from '../../platform/requests';
-import { withNote } from '../answers';
+import { isRefusal, withNote } from '../answers';
 import type { ChangeSet, Row, SavedSet } from '../records';
 import { text } from '../texts';
 import { requestsOf } from './division';
@@ -8,8 +8,23 @@ import type { RowSet } from './rowset';
 import { answerTo, rowsOfChanges } from './sending';
 import { noteUnstored } from './unstored';
 
+/** Takes back the rows of a set whose deletion was refused, and gives them. */
+export type Restore = (set: Pick<RowSet, 'restore'>) => Row[];
+
+/**
+ * A save has failed. What the server doesn't let go comes back, or each later save would be refused for it; without an answer it may be gone, and
+ * goes out again. `told` is the failure for its user, who reads that he has again what he had deleted.
+ */
+export function refusalOf(request: FailedRequest, sent: readonly ChangeSet[]): { restore: Restore; told: FailedRequest } {
+  const comesBack = isRefusal(request) && sent.some(({ deleted }) => deleted?.length);
+  return {
+    restore: (set) => (comesBack ? set.restore(sent, request) : []),
+    told: comesBack ? withNote(request, text('notDeleted')) : request,
+  };
+}
+
 export interface SavingList {
-  /** Changes go out row by row as they are made: what is refused holds nothing else back, and a refused deletion is taken back. */
+  /** Changes go out row by row as they are made: what is refused holds nothing else back, and a deletion that fails is taken back. */
   readonly isApart: boolean;
   /** What waits now, the details' changes included. */
   waiting(): ChangeSet[];
@@ -17,8 +32,8 @@ export interface SavingList {
   accepted(sent: ChangeSet[]): void;
   /** Whether it still shows these rows. */
   isCurrent(): boolean;
-  /** Shows which rows are not stored, and those that are back. */
-  refused(restored: Row[]): void;
+  /** Shows which rows are not stored, and those that `restore` gives back, here and in the details. */
+  refused(restore: Restore): void;
   /** Tells the user. */
   showError(request: FailedRequest): void;
   /** It is over: `saved` is what the server has made of the rows. */
@@ -42,10 +57,12 @@ export function saveList(set: RowSet, list: SavingList, isAutomatic = false): vo
     failed(request, sent) {
       if (isPart) noteUnstored(rowsOfChanges(list.waiting()), request); // what was to follow
       set.refused(sent);
-      if (list.isCurrent()) list.refused(isApart ? set.restore(sent) : []);
+      const { restore, told } = refusalOf(request, sent);
+      if (list.isCurrent()) list.refused(isApart ? (one) => one.restore(sent, request) : restore);
       // No answer came: a row that was taken back may be gone all the same.
       if (request.status === 0 && !set.waits) set.stale = true;
-      list.showError(isPart ? withNote(request, text('partlySaved')) : request);
+      const failure = isApart ? request : told;
+      list.showError(isPart ? withNote(failure, text('partlySaved')) : failure);
     },
     ended: (ok) => list.ended(ok, saved),
   });

@@ -40,6 +40,15 @@ export function detailsSent(master: Row, sent: readonly ChangeSet[]): void {
   keepDetails(master, left);
 }
 
+/** Rows that the server did not let go stay below their master: none of these deletions waits any longer. */
+export function detailsKept(master: Row, refused: ReadonlySet<Row>): void {
+  const left = detailsOf(master).map(({ inserted = [], updated = [], deleted = [], ...set }) => {
+    for (const row of [...inserted, ...updated]) detailsKept(row, refused);
+    return { ...set, inserted, updated, deleted: deleted.filter((row) => !refused.has(row)) };
+  });
+  keepDetails(master, left);
+}
+
 /** Copies to work on: an edit that is given up leaves what waits as it was. What waits with new rows among it comes with those. */
 export function copiesFor(master: Row): DetailSet[] {
   const copy = (row: Row): Row => {

@@ -22,7 +22,8 @@ export function isLocking(form: Form): boolean {
 /** Gives back the lock of the record in edit, unless its grid still has a change of it to save. */
 export function unlock(form: Form, row?: Row): void {
   const { remoteName = '', keys = '', status } = form.options;
-  if (!isLocking(form) || status !== 'updated' || (form.lock && form.lock.state !== 'granted')) return; // it goes back when it comes too late
+  if (!isLocking(form) || status !== 'updated' || form.record.isNew) return; // one that waits in its grid has no lock
+  if (form.lock && form.lock.state !== 'granted') return; // it goes back when it comes too late
   const [grid] = gridsOf(related(form, 'getViewGrid'));
   const { opened } = form.record;
   if (row || !grid?.set.lockedRows.includes(opened)) {

@@ -13,7 +13,7 @@ import { progress } from '../../kit/desktop/progress';
 import { tellChange } from '../../kit/typing';
 
 import { appliesAtOnce, detailsOf, type Grid, gridsOf, tableOf, withDetails } from '../grid/grid';
-import { accepted, showSigns } from '../grid/saving';
+import { accepted, showRestored, showSigns } from '../grid/saving';
 import { bindDetails } from '../grid/showing';
 import { holdsUnsaved } from '../grid/unsaved';
 import { page } from '../page';
@@ -39,6 +39,7 @@ const portOf = (grid: Grid): GridPort => {
     keepsLock: (row) => set.keepsLock(row),
     accept: (sent) => accepted(grid, sent),
     showSigns: () => showSigns(grid),
+    showRestored: (restore) => showRestored(grid, restore),
     update(index, row) {
       set.update(set.rows[index], row);
       redrawRow(grid, index);

@@ -76,6 +76,13 @@ withKeys('new rows below a new row are stored with it, each below its own', asyn
   await until(() => cells('lines') === '1:1');
 });
 
+it('a new row stores what its boxes show, those that nobody has ticked too', async () => {
+  await open('autoApply:true', '', ["'ORDER_NO'", "'REMARK',editor:{type:'checkbox',options:{on:'Y',off:'N'}}"]);
+  press('orders', 'insert_row');
+  press('orders', 'submit');
+  await until(async () => (await remarks()) === 'a b c N');
+});
+
 withKeys('what is entered below a row while that is on its way to the server follows it', async () => {
   await open('autoApply:true', LINES);
   await hold('mode=update');

@@ -2,7 +2,7 @@
 import type { ChangeSet, Row, SavedSet } from '../../data/records';
 import type { RowSet } from '../../data/rowset';
 import { keptWith } from '../../data/rowset/division';
-import { type SavingList, saveList } from '../../data/rowset/saving';
+import { type Restore, type SavingList, saveList } from '../../data/rowset/saving';
 import { rowsOfChanges } from '../../data/rowset/sending';
 import { forgetReason } from '../../data/rowset/unstored';
 import { type DetailSet, keepDetails, detailsOf as keptWithRow, relate, takeFor } from '../../data/rowset/waiting';
@@ -10,7 +10,7 @@ import { text } from '../../data/texts';
 import { contextOf, guard } from '../../kit/control/registry';
 import { call } from '../../kit/desktop/control';
 import { endEdit, whenClosed, whenSettled } from '../../kit/desktop/grid/closing';
-import { redraw } from '../../kit/desktop/grid/reading';
+import { showReturned } from '../../kit/desktop/grid/reading';
 import { drawSigns } from '../../kit/desktop/grid/rows';
 import { page } from '../page';
 import { keepFigures } from './figures';
@@ -122,6 +122,18 @@ function saveDetails(grid: Grid): void {
     if (appliesAtOnce(detail) && detail.set.waits) save(detail, { isAutomatic: true });
 }
 
+/** Shows rows again whose deletion was refused, here and in the details. */
+export function showRestored(grid: Grid, restore: Restore): void {
+  for (const one of withDetails(grid)) {
+    const restored = restore(one.set as RowSet);
+    if (restored.length) {
+      showReturned(one, restored);
+      call('datagrid', one.element, 'createPageTotal');
+    }
+    drawSigns(one);
+  }
+}
+
 /** Reads the rows anew that the server knows better, as soon as nothing is lost by it. */
 export function reloadWhenIdle(grid: Grid): void {
   const { set, edits } = grid;
@@ -165,11 +177,7 @@ export function save(grid: Grid, { then, isAutomatic }: Saving = {}): void {
     waiting: () => call('datagrid', element, 'getChangedDatas'),
     accepted: (sent) => accepted(grid, sent),
     isCurrent,
-    refused(restored) {
-      if (restored.length) redraw(grid);
-      call('datagrid', element, 'createPageTotal');
-      showSigns(grid);
-    },
+    refused: (restore) => showRestored(grid, restore),
     showError: (request) => page.showError(request),
     ended,
   };

@@ -76,6 +76,12 @@ function turnTo(grid: Grid, row: Row | undefined): void {
 /** After a row has left the list, the one that took its place is shown. */
 export const showNext = (grid: Grid, index: number): void => turnTo(grid, grid.set.rows[Math.min(index, grid.set.rows.length - 1)]);
 
+/** A row that could not be deleted takes its place again, unless its user has begun something in the next one. */
+export function showAgain(grid: Grid, row: Row): void {
+  const details = gridsOf(detailsOf(grid.element.id)).flatMap(withDetails);
+  if (!editedIn(grid) && !details.some(({ edits, set }) => edits.length || set.waits)) turnTo(grid, row);
+}
+
 /** Changes that wait below a row that could not be read go with the record all the same. */
 const mayBeThere = ({ element, set }: Grid): boolean => !!set.unread && gridsOf(detailsOf(element.id)).some((detail) => detail.set.waits);
 

@@ -12,7 +12,7 @@ import { formOf, type Grid, optionsFor } from './grid';
 import { leaveRows, leaveShown } from './leaving';
 import { noteLost } from './rows';
 import { defersRead, freeRows, reloadWhenIdle, saveEdited } from './saving';
-import { bindDetails, clearShown, showNext } from './showing';
+import { bindDetails, clearShown, showAgain, showNext } from './showing';
 import type { DataOptions } from './types';
 
 /** Whether a button over the grid adds rows now. */
@@ -69,6 +69,7 @@ export const stepsOf = (grid: Grid): DataOptions['steps'] => ({
     if (!grid.set.rows.includes(row)) showNext(grid, grid.set.rows.length);
     reloadWhenIdle(grid);
   },
+  returned: (row) => showAgain(grid, row),
   rewritten: () => call('datagrid', grid.element, 'createPageTotal'),
   loaded(answer) {
     freeRows(grid);

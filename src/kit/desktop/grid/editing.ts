@@ -3,6 +3,7 @@ import $ from 'jquery';
 import { hasChanged, noteChanged, noteFilled, valueToSave } from '../../../data/recordform/filled';
 import { keyFields, type Row } from '../../../data/records';
 import { noteUnstored } from '../../../data/rowset/unstored';
+import { isEmpty } from '../../../data/values';
 import { afterPress } from '../../press';
 import { watchTyping } from '../../typing';
 import { controlNamed } from '../control';
@@ -183,6 +184,12 @@ function reasonAgainst({ cells, lock }: Edit): string {
   return fault ?? lock?.fault() ?? '';
 }
 
+/** What belongs into the row. A new one has no value of its own where its editor shows something from the start, such as an empty box. */
+function valueFor(editor: CellEditor, isNew: boolean): unknown {
+  const value = valueToSave(editor.element[0], editor);
+  return isNew && isEmpty(value) ? editor.read() : value;
+}
+
 /** The row in edit has all that it waits for, and ends. One that is wrong stays, with the reason at its line. */
 export function finish(grid: Grid): void {
   const { set, edit } = grid;
@@ -201,7 +208,7 @@ export function finish(grid: Grid): void {
     drawSigns(grid);
     return;
   }
-  const changes = Object.fromEntries(changed.map((editor) => [editor.column.field, valueToSave(editor.element[0], editor) ?? '']));
+  const changes = Object.fromEntries(changed.map((editor) => [editor.column.field, valueFor(editor, isNew) ?? '']));
   closeRow(grid, edit, changes);
   tell(grid, 'edited', row, changes, isNew);
   handle(grid, 'onAfterEdit', set.rows.indexOf(row), row, changes);

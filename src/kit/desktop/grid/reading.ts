@@ -11,7 +11,7 @@ import type { PagerOptions } from '../pager';
 import { pause } from '../progress';
 import { inRow, makeCurrent } from './current';
 import { entered, leaveEdit, leaveEdits } from './editing';
-import { keepSpot } from './focus';
+import { focusCell, keepSpot, showRow, spotOf } from './focus';
 import { type Grid, handle, linesOf, tell } from './grid';
 import { showOrder } from './head';
 import { showNotice } from './notice';
@@ -71,6 +71,18 @@ export function redraw(grid: Grid): void {
   showAll(grid);
   drawSigns(grid);
   showNotice(grid);
+}
+
+/** Rows are back that had left the list: unless its user is at work in another one, they are what he means again. */
+export function showReturned(grid: Grid, rows: readonly Row[]): void {
+  redraw(grid);
+  const [row] = rows;
+  if (!row || grid.edits.length) return;
+  const index = grid.set.rows.indexOf(row);
+  const spot = spotOf(grid);
+  if (spot) focusCell(grid, { ...spot, index });
+  else showRow(grid, index);
+  tell(grid, 'returned', row);
 }
 
 /** Shows an answer as the rows. New ones that were `begun` while it was on its way stand below them. */

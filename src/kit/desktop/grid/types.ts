@@ -115,6 +115,8 @@ export interface GridSteps {
   /** The edit of a row has ended, with these changes; the user has given one up. */
   edited(this: JQuery, row: Row, changes: Row, isNew: boolean): void;
   givenUp(this: JQuery, row: Row): void;
+  /** A row that had left the list is back, and its user does nothing else there. */
+  returned(this: JQuery, row: Row): void;
   /** A script has put other values into a row. */
   rewritten(this: JQuery): void;
   /** An answer is on screen; there will be none. */
