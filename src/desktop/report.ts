@@ -1,6 +1,6 @@
 // A report that the server renders, shown in the page.
 import $ from 'jquery';
-import { conditionOf, isWanted, type ReportOptions, requestOf } from '../core/reportviewer/request';
+import { conditionOf, isWanted, linkInApp, type ReportOptions, requestOf } from '../core/reportviewer/request';
 import { splitRemoteName, type WhereItem } from '../data/records';
 import { optionsOf, parseOptions } from '../kit/control/registry';
 import { makeFrame } from '../kit/desktop/content';
@@ -21,7 +21,9 @@ function render(viewer: HTMLElement): void {
   produceReport(reportName, request, (file) => {
     if (newest.get(viewer) !== request) return;
     const place = stateOf(viewer, 'layout') ? call('layout', viewer, 'panel', 'center') : $(viewer);
-    place.empty().append(makeFrame(fileAddress(file, remoteName, true), splitRemoteName(remoteName ?? '').command));
+    const address = fileAddress(file, remoteName, true);
+    const { command } = splitRemoteName(remoteName ?? '');
+    place.empty().append(linkInApp(address, command) ?? makeFrame(address, command));
   });
 }
 

@@ -1,11 +1,12 @@
 // A page of the server stands in the app's frames as on another site: it has a storage of its own, and no way to the phone. What only the app
 // can do, it asks the app for. A further question is a line in `Questions` and an answer to it:
 //
-//   the page:            const refusal = await askApp('openFile', address);      nothing where no app takes it on
-//   the app's main page: answerFrames({ openFile: async (address) => … });
+//   the page:            const isRenewed = await askApp('renewSession', sent);      nothing where no app takes it on
+//   the app's main page: answerFrames({ renewSession: async (sent) => … });
 //
 // The app hears its own frames alone, and these only while they show pages of its server: a menu may open foreign ones in the same place. The
 // page hears nobody but the window that it has asked.
+import type { Viewer } from './fileWindow';
 import { patience } from './leaving';
 import { baseAddress } from './settings';
 import { callWindow, memberOf } from './windows';
@@ -13,6 +14,8 @@ import { callWindow, memberOf } from './windows';
 export interface Questions {
   /** The session has ended: a request that went at this time was told so. Answers whether there is a new one; never whose, nor how. */
   renewSession(sent: number): boolean;
+  /** Shows something of the server's beside the page. Answers whether the app can do that, also without being given anything. */
+  showBeside(what?: { kind: keyof Viewer; address: string }): boolean;
 }
 
 type Given<K extends keyof Questions> = Parameters<Questions[K]>[0];

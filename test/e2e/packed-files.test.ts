@@ -2,7 +2,7 @@
 import type { FrameLocator, Page } from 'playwright';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { tell } from '../support/app.ts';
-import { type Phone, startPacked } from '../support/packed.ts';
+import { type Phone, SERVER, startPacked } from '../support/packed.ts';
 
 let packed: Awaited<ReturnType<typeof startPacked>>;
 beforeAll(async () => {
@@ -94,5 +94,25 @@ test('a file that does not come says why, can be given up while it is on its way
   await press('plan.pdf');
   await expect.poll(() => namesOf(phone)).toEqual(['plan.pdf']);
   expect([told().length, await page.locator('.header-title').textContent()]).toEqual([2, 'Work items']);
+  await page.context().close();
+});
+
+test.each([
+  ['edition/orders.html', '[data-options*=export]'],
+  ['alternate/products.html', '[data-options*=export]'],
+  ['client/customers.html', '[data-options*=export]'],
+  ['mobile/orders.html', '.grid-export:visible'],
+])('a page of the server in the frame of the app has it open its files: %s', async (address, button) => {
+  const phone = await startWith({});
+  const { page } = phone;
+  await page.evaluate(
+    (url) => (window as unknown as { addTab(...given: string[]): void }).addTab('menu_x', 'X', url),
+    `${SERVER}/${address}`,
+  );
+  const frame = page.frameLocator('#home iframe');
+  await frame.locator(button).first().click();
+  await expect.poll(() => phone.opened.length).toBe(1);
+  expect(phone.opened[0].content.length).toBeGreaterThan(500);
+  expect(page.frames()[1].url()).toContain(address);
   await page.context().close();
 });

@@ -1,12 +1,11 @@
 // A report that the server renders, shown in a frame of the page.
 import $ from 'jquery';
 import { splitRemoteName, type WhereItem } from '../../data/records';
-import { findText, text } from '../../data/texts';
+import { findText } from '../../data/texts';
 import { begin, type Control, createObj, optionsOf } from '../../kit/control/registry';
-import { findViewer } from '../../platform/fileWindow';
 import { serverAddress } from '../../platform/settings';
 import { markerOf } from '../family';
-import { conditionOf, isWanted, type ReportOptions, requestOf } from './request';
+import { conditionOf, isWanted, linkInApp, type ReportOptions, requestOf } from './request';
 
 const optionsFor = (viewer: Element): ReportOptions => optionsOf<ReportOptions>($(viewer as HTMLElement), 'reportviewer');
 
@@ -17,14 +16,10 @@ const MARGIN = 10;
 function showFile(area: JQuery, id: string, { remoteName = '' }: ReportOptions): void {
   const { command } = splitRemoteName(remoteName);
   const src = serverAddress(`../file?q=${encodeURIComponent(id)}&n=${encodeURIComponent(command)}&t=inline`);
-  if (findViewer()) {
-    $('<a class="btn btn-default" target="_blank"></a>').attr('href', src).text(text('preview').trim()).appendTo(area);
-    return;
-  }
-  $('<iframe class="report-frame"></iframe>')
+  const frame = $('<iframe class="report-frame"></iframe>')
     .attr({ src, title: command, frameborder: 0 })
-    .css({ width: '100%', height: '100%', border: 0 })
-    .appendTo(area);
+    .css({ width: '100%', height: '100%', border: 0 });
+  area.append(linkInApp(src, command) ?? frame);
 }
 
 function render(viewer: HTMLElement): void {

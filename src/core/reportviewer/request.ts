@@ -1,6 +1,8 @@
 // What a page asks for when it shows a report.
 import $ from 'jquery';
 import type { WhereItem } from '../../data/records';
+import { text } from '../../data/texts';
+import { findViewer } from '../../platform/fileWindow';
 
 export interface ReportOptions {
   /** The server's source of the report's main table, as "module.command". */
@@ -40,6 +42,13 @@ export function requestOf(options: ReportOptions): object {
     parameters: Object.fromEntries(parameters.map(({ parameterName, value }) => [parameterName, value])),
   };
 }
+
+/** What stands for a report in an app: phones show no documents in frames, and a press opens it. */
+export const linkInApp = (address: string, name: string): JQuery | undefined =>
+  findViewer() &&
+  $('<a class="btn btn-default" target="_blank"></a>')
+    .attr('href', address)
+    .text(`${text('preview').trim()} ${name}`);
 
 /** A condition as the server takes it; nothing for what is none. */
 export function conditionOf(where: WhereItem[] | string | null | undefined): ReportOptions['queryParams'] {

@@ -1,4 +1,5 @@
 // The app's window shows what its pages, and those of the server in its frames, have beside them.
+import { answerFrames } from '../../platform/askApp';
 import { findBridge } from '../../platform/phone/bridge';
 import { isOnServer, type Kind, NAME } from '.';
 
@@ -12,4 +13,12 @@ export async function showBeside(kind: Kind, address: string): Promise<void> {
   await layer[kind](address);
 }
 
-if (findBridge() && window.top === window) Object.assign(globalThis, { [NAME]: showBeside });
+if (findBridge() && window.top === window) {
+  Object.assign(globalThis, { [NAME]: showBeside });
+  answerFrames({
+    async showBeside(what) {
+      if (what) void showBeside(what.kind, what.address);
+      return true;
+    },
+  });
+}

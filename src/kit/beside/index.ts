@@ -1,4 +1,5 @@
 // Files and pages that are shown beside this one. A phone's web view has neither windows nor downloads: there the app's own window does it.
+import { askApp } from '../../platform/askApp';
 import { setViewer, type Viewer } from '../../platform/fileWindow';
 import { findBridge } from '../../platform/phone/bridge';
 import { baseAddress } from '../../platform/settings';
@@ -28,3 +29,7 @@ function showBy(show: (kind: Kind, address: string) => void): void {
 }
 
 if (findBridge()) showBy((kind, address) => callWindow('top', NAME, kind, address));
+else
+  void askApp('showBeside', undefined).then((isApp) => {
+    if (isApp) showBy((kind, address) => void askApp('showBeside', { kind, address }));
+  });

@@ -85,7 +85,7 @@ export async function file(address: string): Promise<void> {
   let problem = '';
   try {
     const { content, disposition } = await fetchFile(address, control.signal);
-    if (content.type.startsWith('text/html') && !disposition) {
+    if (content.type.startsWith('text/html') && !/^attachment/i.test(disposition ?? '')) {
       close();
       page(address);
       return;
