@@ -1,6 +1,7 @@
 // When the session has ended and can't be renewed without a question, its user logs on again over the page, which stays as it is.
 import type { LogonInPlace } from '../data/session';
 import { guard } from './control/registry';
+import { afterTyping } from './lateMessages';
 
 /** Asks for the password; `end` tells whether the user of the page is logged on again. Somebody else who logs on there begins afresh. */
 export type AskPassword = (end: (renewed: boolean) => void) => void;
@@ -17,7 +18,7 @@ export function logonOver(load: () => Promise<AskPassword>): LogonInPlace {
     if (logOn.isOpen) return;
     logOn.isOpen = true;
     load().then(
-      (askPassword) => askPassword(settle),
+      (askPassword) => afterTyping('sessionEnded', () => askPassword(settle)),
       (error) => {
         console.error(error);
         settle(false);

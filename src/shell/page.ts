@@ -23,8 +23,10 @@ export interface MainPage {
 
   // The main-page client and the session.
   autoLogon2(): void;
-  checkSession(userID: string): boolean;
-  checkVersion(device?: Device): void;
+  /** Answers at once; with `later`, beside the page. */
+  checkSession(userID: string, later?: (isHis: boolean) => void): boolean | undefined;
+  /** Blocks the page until the server has answered, unless that is to be asked beside it. */
+  checkVersion(device?: Device, isBeside?: boolean): void;
   checkNet2(): boolean;
   getNow(): string;
   todayString(): string;

@@ -153,6 +153,40 @@ test('on resume an ended session is renewed, or leads to the time-out page, but 
   await page.context().close();
 });
 
+test('back on a weak line, the page takes presses while the server is still asked', async () => {
+  const { page } = await openMain();
+  await tell(page, 'next', { match: 'key=checkSession', hold: true });
+  await tell(page, 'next', { match: 'key=minVersion', hold: true });
+  await resume(page);
+  await page.locator('.tile', { hasText: 'Overviews' }).click();
+  await page.locator('.tile', { hasText: 'Reports' }).waitFor();
+  await tell(page, 'release');
+  await page.context().close();
+});
+
+test('who stays with a half-filled order stays, and nobody asks the server, which does not answer', async () => {
+  const { page } = await openMain();
+  await page.evaluate(() => addTab('', '', 'PVQ/PVQOrders.html'));
+  const frame = page.frameLocator('#home iframe');
+  await frame.getByRole('button', { name: 'Edit' }).first().click();
+  const remark = frame.locator('#dfMaster [name=REMARK]');
+  await remark.fill('half');
+  await remark.press('Tab');
+  page.removeAllListeners('dialog');
+  const asked: string[] = [];
+  page.on('dialog', (dialog) => {
+    asked.push(dialog.message());
+    return dialog.dismiss();
+  });
+  await tell(page, 'next', { match: 'handler/', drop: true, times: 9 });
+  await requests(page);
+  await page.evaluate(() => addTab('', '', 'PVQ/PVQVisits.html'));
+  await page.goBack();
+  await expect.poll(() => asked.length).toBe(2);
+  expect([await requests(page), await remark.inputValue(), await page.evaluate(() => localStorage.userID)]).toEqual([[], 'half', 'demo']);
+  await page.context().close();
+});
+
 test('offline there is the address book; with a network again a panel’s button starts the page anew', async () => {
   const { page, told } = await openMain(true);
   expect(await page.getAttribute('#home iframe', 'src')).toBe('VELDMARK/pvqCONTACT.html');

@@ -52,12 +52,12 @@ async function logons(page: Page): Promise<string[]> {
   return log.map(({ fields }) => Object.fromEntries(fields)).flatMap(({ mode, user }) => (mode === 'logon' ? [user] : []));
 }
 
-/** Writes a remark for the first visit, on a page that the server delivers. */
+/** Writes a remark for the first visit. */
 async function remark(frame: FrameLocator, text: string): Promise<void> {
   await frame.locator('[command=showCommand]').first().click();
   await frame.locator('.command-menu').getByText('Edit').click();
   await frame.locator('#dfMaster :focus').waitFor();
-  await frame.getByLabel('Remark').fill(text);
+  await frame.locator('#dfMaster [name=REMARK]').fill(text);
 }
 
 const ok = (frame: FrameLocator): Promise<void> => frame.locator('#dfMaster .form-submit').click();
@@ -97,12 +97,17 @@ test("a page of the server has its session renewed by the app, for the app's use
   await page.context().close();
 });
 
-test.each(['anna', 'demo'])('without the right password the app asks for it over the page; who logs on there: %s', async (user) => {
+test.each([
+  ['anna', 'Server pages', 'Visits to sign'],
+  ['demo', 'Server pages', 'Visits to sign'],
+  ['anna', 'Sales', 'Service visits'],
+  ['demo', 'Sales', 'Service visits'],
+])('without the right password the app asks for it over the page; there logs on: %s, on %s', async (user, folder, entry) => {
   const phone = await packed.newPhone();
   const { page } = phone;
   await phone.start();
   await phone.logOn('anna');
-  const frame = await open(page, 'Server pages', 'Visits to sign');
+  const frame = await open(page, folder, entry);
   await remark(frame, 'by anna');
   await tell(page, 'expire');
   await tell(page, 'next', { match: 'mode=logon', text: '{"LogonResult":0}' });
@@ -120,7 +125,7 @@ test.each(['anna', 'demo'])('without the right password the app asks for it over
   await logon.locator('#password').fill(user);
   await logon.locator('#password').press('Enter');
   if (user === 'anna') await saved(frame);
-  else await page.locator('#main_menu .tile', { hasText: 'Server pages' }).waitFor();
+  else await page.locator('#main_menu .tile', { hasText: 'Sales' }).waitFor();
   await dialog.waitFor({ state: 'detached' });
   expect([await stored(page, 'by anna'), await page.locator('#btn-user').textContent()]).toEqual(
     user === 'anna' ? [1, 'Anna Lindqvist'] : [0, 'Daniel Mok'],

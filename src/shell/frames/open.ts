@@ -35,7 +35,20 @@ function showBackArrow(id: string, title: string): void {
   }
 }
 
-const openFrame = (id: string, title: string, address: string): void => leavePage(() => showFrame(id, title, address));
+const addressOf = (url: string): string => (wantsToken(url) ? addToken(url) : url);
+
+/** The session is checked when the page before is gone: nobody loses it who has just chosen to stay there. */
+function openFrame(id: string, title: string, url: string): void {
+  if (isPackaged(url)) {
+    // Its files come while the session is being checked; its scripts wait for this page, and so for the end of the check.
+    showFrame(id, title, url);
+    call('autoLogon2');
+  } else {
+    clearHome();
+    call('autoLogon2');
+    showFrame(id, title, addressOf(url));
+  }
+}
 
 function showFrame(id: string, title: string, address: string): void {
   const home = clearHome();
@@ -67,18 +80,12 @@ async function startApp(address: string, title: string): Promise<void> {
 export function addTab(id: string, title: string, url: string): false {
   const opening = openingOf(url);
   if (opening === 'notice') void phone().dialogs.alert(text('Construction'));
-  else if (opening === 'frame' && isPackaged(url)) {
-    // Its files come while the session is being checked; its scripts wait for this page, and so for the end of the check.
-    openFrame(id, title, url);
-    call('autoLogon2');
-  } else if (opening === 'nothing')
-    console.error(`addTab ${id}: "${url}" is no address of a page. Give a relative, http or https address.`);
+  else if (opening === 'frame') leavePage(() => openFrame(id, title, url));
+  else if (opening === 'nothing') console.error(`addTab ${id}: "${url}" is no address of a page. Give a relative, http or https address.`);
   else {
     call('autoLogon2');
-    const address = wantsToken(url) ? addToken(url) : url;
-    if (opening === 'browser') void openInBrowser(address);
-    else if (opening === 'app') void startApp(address, title);
-    else openFrame(id, title, address);
+    if (opening === 'browser') void openInBrowser(addressOf(url));
+    else void startApp(addressOf(url), title);
   }
   return false;
 }

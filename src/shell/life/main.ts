@@ -8,12 +8,13 @@ import { hasUnsaved } from '../../data/unsaved';
 import { clientInfo } from '../../data/user';
 import { fetchAhead } from '../../kit/ahead';
 import { shown } from '../../kit/beside/app';
+import { afterTyping } from '../../kit/lateMessages';
 import { logonOver } from '../../kit/logonOver';
 import { afterPaint } from '../../kit/painted';
 import { watchWaysOut } from '../../kit/waysOut';
 import { answerFrames } from '../../platform/askApp';
 import { isEmulator, isOnline, phone } from '../../platform/phone';
-import { ask } from '../../platform/requests';
+import { type Failure, send } from '../../platform/requests';
 import { local } from '../../platform/storage';
 import { memberOf } from '../../platform/windows';
 import { contactsTable } from '../contacts/table';
@@ -30,16 +31,22 @@ const CONTACTS_PAGE = 'VELDMARK/pvqCONTACT.html';
 
 const openContactsPage = (): void => void call('addTab', 'menu_CONTACT', text('AddressBook'), CONTACTS_PAGE);
 
-export function checkVersion({ platform } = phone().device): void {
-  if (!currentVersion()) return;
-  const lowest = ask(configAddress(), { key: 'minVersion' }, ({ status }, kind, statusText) =>
-    console.log(`readConfig error: ${kind},${statusText || status}`),
-  );
-  if (lowest === undefined || !isOlderThan(lowest) || !offerUpdate(lowest)) return;
+const MINIMUM = { key: 'minVersion' };
+
+function offerNewVersion(lowest: string, platform: string): void {
+  if (isLeaving() || !isOlderThan(lowest) || !offerUpdate(lowest)) return;
   openInstaller(platform).then(
     (opened) => opened && phone().lifecycle.exit(),
     (error: Error) => window.alert(`${text('OpenTheInstallationAPPURLerror')}${error.message}`),
   );
+}
+
+export function checkVersion({ platform } = phone().device, isBeside = false): void {
+  if (!currentVersion()) return;
+  const failure: Failure = ({ status }, kind, statusText) => console.log(`readConfig error: ${kind},${statusText || status}`);
+  const success = (lowest: string): void => offerNewVersion(lowest, platform);
+  if (isBeside) send(configAddress(), MINIMUM, { success: (lowest) => afterTyping(lowest, () => success(lowest)), failure });
+  else send(configAddress(), MINIMUM, { sync: true, success, failure });
 }
 
 /** Only a page without anything to lose gives way to the time-out page. */
@@ -48,11 +55,15 @@ function onTimeOut(): void {
   else leaveFor(TIME_OUT);
 }
 
+/** On a weak line the answers are long in coming: the page goes on meanwhile. */
 function onResume(): void {
   if (!isOnline() || isTakenOver()) return;
   const asked = Date.now();
-  if (!call('checkSession', readerOfPage()[0])) renewSession(asked, false, (renewed) => renewed || onTimeOut());
-  call('checkVersion');
+  const judge = (isHis?: boolean): void => {
+    if (isHis === false) renewSession(asked, false, (renewed) => renewed || onTimeOut());
+  };
+  judge(call('checkSession', readerOfPage()[0], judge)); // a page script's own answers at once
+  call('checkVersion', undefined, true);
 }
 
 function onBackKeyDown(): void {

@@ -42,9 +42,9 @@ export function loadMainMenu(root?: string): void {
 }
 
 function showLevel(root?: string): void {
+  const home = clearHome(); // before the check, which keeps a page that holds something unsaved
   call('autoLogon2');
   if (!root) local.set('onBackKeyDown', 'root');
-  const home = clearHome();
   home.wait(true);
   askMenu(
     (answer) => {

@@ -1,6 +1,6 @@
 // Whether the server's session still belongs to the user of this phone, and the silent log-on when it does not.
 import { isTakenOver } from '../../data/reader';
-import { logOnAgain } from '../../data/session';
+import { type LogonInPlace, type LogonRefusal, logOnAgain } from '../../data/session';
 import { text } from '../../data/texts';
 import { type ClientInfo, clientInfo, deviceFields, dropCredentials, isAccepted, keepClientInfo, knownUser } from '../../data/user';
 import { ifItStays } from '../../platform/leaving';
@@ -8,6 +8,7 @@ import { isOnline, phone } from '../../platform/phone';
 import { ask, send } from '../../platform/requests';
 import { handlerAddress } from '../../platform/settings';
 import { local } from '../../platform/storage';
+import { memberOf } from '../../platform/windows';
 import { call } from '../page';
 import { isLeaving, LOGON_AGAIN, leaveFor, START } from './pages';
 import { configAddress } from './version';
@@ -33,8 +34,15 @@ export function askSessionAhead(): Promise<void> {
   return asked;
 }
 
-/** True when the server's session is that user's, letter for letter. No answer counts as another user. */
-export function checkSession(userID: string): boolean {
+/**
+ * True when the server's session is that user's, letter for letter. No answer counts as another user. With `later` the server is asked beside
+ * the page: that gets its answer, if one comes.
+ */
+export function checkSession(userID: string, later?: (isHis: boolean) => void): boolean | undefined {
+  if (later) {
+    send(configAddress(), QUESTION, { success: (answer) => later(answer === userID), failure: ({ status }) => status && later(false) });
+    return undefined;
+  }
   const answer = answerAhead ?? ask(configAddress(), QUESTION, ({ status }) => console.log(`checkSession error: ${status}`));
   answerAhead = undefined;
   return answer === userID;
@@ -48,8 +56,14 @@ function read(answer: string | undefined): ClientInfo | null {
   }
 }
 
-function giveUp(message: string): void {
+/** A page that holds something unsaved stays, and its user logs on over it; without an answer there is nothing to ask him. */
+function giveUp({ message, answered }: LogonRefusal): void {
   if (isLeaving()) return;
+  const logOn = memberOf<LogonInPlace>('top', 'sessionEnded');
+  if (logOn) {
+    if (answered) logOn(() => undefined);
+    return;
+  }
   phone().dialogs.alert(message, text('AutoLoginFailed')).catch(console.error);
   dropCredentials();
   leaveFor(LOGON_AGAIN);
@@ -79,8 +93,8 @@ export function autoLogon2(): void {
   else if (!uuid) leaveFor(START);
   else
     logOnAgain(true, (refusal) => {
-      if (refusal?.answered) giveUp(refusal.message);
-      else if (refusal) ifItStays(() => giveUp(''));
+      if (refusal?.answered) giveUp(refusal);
+      else if (refusal) ifItStays(() => giveUp(refusal));
     });
 }
 
