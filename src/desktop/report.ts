@@ -1,6 +1,6 @@
 // A report that the server renders, shown in the page.
 import $ from 'jquery';
-import { conditionOf, isWanted, linkInApp, type ReportOptions, requestOf } from '../core/reportviewer/request';
+import { conditionOf, isWanted, linkFor, type ReportOptions, requestOf } from '../core/reportviewer/request';
 import { splitRemoteName, type WhereItem } from '../data/records';
 import { optionsOf, parseOptions } from '../kit/control/registry';
 import { makeFrame } from '../kit/desktop/content';
@@ -23,7 +23,7 @@ function render(viewer: HTMLElement): void {
     const place = stateOf(viewer, 'layout') ? call('layout', viewer, 'panel', 'center') : $(viewer);
     const address = fileAddress(file, remoteName, true);
     const { command } = splitRemoteName(remoteName ?? '');
-    place.empty().append(linkInApp(address, command) ?? makeFrame(address, command));
+    place.empty().append(linkFor(file, address, command) ?? makeFrame(address, command));
   });
 }
 

@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import { tell } from '../../test/support/tell';
 import { thisWindow } from './fileWindow';
-import { type FailedRequest, send } from './requests';
+import { type FailedRequest, type ReceivedFile, send } from './requests';
 
 const HANDLER = '/handler/JqFileHandler.ashx?File=';
 
@@ -20,4 +20,20 @@ it('leaves the page where it is when a file comes, and tells why none does', asy
   thisWindow().show(`${HANDLER}none.xlsx`, failure);
   await vi.waitFor(() => expect(refused).toEqual([expect.stringContaining('There is no file')]));
   expect(await asked()).toBe(3);
+});
+
+it('fetches a file as it is, with the header that names it, and the reason where there is none', async () => {
+  await tell('reset', { user: 'demo' });
+  const fetchFile = (address: string): Promise<ReceivedFile> =>
+    new Promise((success, failure) => send<ReceivedFile>(address, {}, { method: 'GET', file: true, success, failure }));
+  const drill = await fetchFile('/Files/products/drill.svg');
+  expect([drill.content.type, await drill.content.text()]).toEqual([
+    expect.stringContaining('image/svg+xml'),
+    expect.stringContaining('<svg'),
+  ]);
+  expect(drill.disposition).toContain('drill.svg');
+  await expect(fetchFile('/Files/none.pdf')).rejects.toMatchObject({
+    status: 404,
+    responseText: expect.stringContaining('There is no file'),
+  });
 });

@@ -12,8 +12,8 @@ export const setViewer = (next: typeof viewer): void => {
   viewer = next;
 };
 
-/** In an app, the one way to show something of the server's beside the page. */
-export const findViewer = (): Viewer | undefined => viewer;
+/** What has to show a file in place of a frame: phones show pages there, but no documents. */
+export const viewerFor = (file: string): Viewer | undefined => (/\.html?$/i.test(file) ? undefined : viewer);
 
 export interface FileWindow {
   /** `failure` hears why there is no file, unless the window itself shows that. */

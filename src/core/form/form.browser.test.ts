@@ -898,6 +898,10 @@ describe('a form of its own, changed', () => {
     const name = decodeURIComponent(location.pathname.split('/').pop() ?? '');
     const masterRow = { RegionDescription: 'Gone soon' };
     expect(exportFile.mock.calls[0].slice(0, 3)).toEqual(['word', name, { remoteName: 'sBasic.Region', masterRow, fileType: undefined }]);
+    exportFile.mock.calls[0][3]?.('none.docx'); // the page stays, and its user reads why there is no document
+    await until(() => $('.modal.in .alert-danger').text().includes('There is no file'));
+    $('.modal.in .btn-ok').trigger('click');
+    await until(() => !$('.modal.in').length);
     exportFile.mockRestore();
     $form().form('delete_row');
     await until(() => $('.modal.in .btn-ok').length);

@@ -5,7 +5,7 @@ import { findText } from '../../data/texts';
 import { begin, type Control, createObj, optionsOf } from '../../kit/control/registry';
 import { serverAddress } from '../../platform/settings';
 import { markerOf } from '../family';
-import { conditionOf, isWanted, linkInApp, type ReportOptions, requestOf } from './request';
+import { conditionOf, isWanted, linkFor, type ReportOptions, requestOf } from './request';
 
 const optionsFor = (viewer: Element): ReportOptions => optionsOf<ReportOptions>($(viewer as HTMLElement), 'reportviewer');
 
@@ -19,7 +19,7 @@ function showFile(area: JQuery, id: string, { remoteName = '' }: ReportOptions):
   const frame = $('<iframe class="report-frame"></iframe>')
     .attr({ src, title: command, frameborder: 0 })
     .css({ width: '100%', height: '100%', border: 0 });
-  area.append(linkInApp(src, command) ?? frame);
+  area.append(linkFor(id, src, command) ?? frame);
 }
 
 function render(viewer: HTMLElement): void {

@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import type { WhereItem } from '../../data/records';
 import { text } from '../../data/texts';
-import { findViewer } from '../../platform/fileWindow';
+import { viewerFor } from '../../platform/fileWindow';
 
 export interface ReportOptions {
   /** The server's source of the report's main table, as "module.command". */
@@ -43,9 +43,9 @@ export function requestOf(options: ReportOptions): object {
   };
 }
 
-/** What stands for a report in an app: phones show no documents in frames, and a press opens it. */
-export const linkInApp = (address: string, name: string): JQuery | undefined =>
-  findViewer() &&
+/** What stands for a report where no frame can show its file: a press opens it. */
+export const linkFor = (file: string, address: string, name: string): JQuery | undefined =>
+  viewerFor(file) &&
   $('<a class="btn btn-default" target="_blank"></a>')
     .attr('href', address)
     .text(`${text('preview').trim()} ${name}`);

@@ -7,7 +7,7 @@ import { openDialog } from '../../kit/desktop/dialog';
 import { hasData } from '../../kit/desktop/grid/columns';
 import { columnsOf } from '../../kit/desktop/grid/grid';
 import { progress } from '../../kit/desktop/progress';
-import { findViewer, openForDownload } from '../../platform/fileWindow';
+import { openForDownload, viewerFor } from '../../platform/fileWindow';
 import { page } from '../page';
 import { fileAddress, produceReport } from '../printing';
 import { fillQuery } from './binding';
@@ -60,7 +60,7 @@ export function showPreviewDialog(set: JQuery, file: string): void {
   for (const grid of gridsOf(set)) {
     const frame = fileAddress(file, grid.options.remoteName, true);
     const [width, height] = [window.innerWidth - MARGIN, window.innerHeight - MARGIN];
-    const viewer = findViewer();
+    const viewer = viewerFor(file);
     if (viewer) viewer.file(frame);
     else openDialog({ title: ' ', draggable: false, width, height, frame });
   }

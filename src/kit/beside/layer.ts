@@ -66,7 +66,7 @@ export function page(address: string): void {
   const frame = make('iframe');
   frame.src = address;
   const header = make('header');
-  header.append(button(`← ${text('back')}`, () => shown.close?.()));
+  header.append(button(`← ${text('close')}`, () => shown.close?.()));
   dialog.append(header, frame);
 }
 

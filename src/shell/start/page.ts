@@ -35,8 +35,9 @@ async function setLanguage(): Promise<void> {
 }
 
 async function onDeviceReady(): Promise<void> {
-  const { lifecycle, device } = phone();
+  const { lifecycle, device, viewer } = phone();
   lifecycle.onBackButton(askToExit);
+  viewer.forget().catch(console.error);
   setLanguage();
   local.set('uuid', device.uuid);
   local.set('platform', device.platform);
