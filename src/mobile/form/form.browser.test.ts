@@ -142,7 +142,7 @@ describe('an edit', () => {
 describe('what others have changed since the row was opened', () => {
   const change = (Phone: string): Promise<unknown> => query(`UPDATE Customers SET Phone = '${Phone}' WHERE CustomerID = 'ALDER'`);
 
-  it('has to be read before anything goes out', async () => {
+  it('has to be read before anything goes out, and stays also when it comes while the row is being saved', async () => {
     show(field('CompanyName') + field('Phone'));
     open('editRow', await stored());
     one('#CompanyName').value = 'New';
@@ -151,9 +151,14 @@ describe('what others have changed since the row was opened', () => {
     press('form-ok');
     await vi.waitFor(() => expect(message()).toBe('Not today'));
     expect([mobileKit.activePage()?.id, await saves()]).toEqual(['edit', []]);
+    await hold('mode=update');
     press('form-ok');
+    await vi.waitFor(async () => expect((await saves()).length).toBe(1));
+    expect(one('#Phone').value).toBe('newer');
+    await change('newest');
+    await release();
     await vi.waitFor(() => expect(told.length).toBe(1));
-    expect(await stored()).toMatchObject({ CompanyName: 'New', Phone: 'newer' });
+    expect(await stored()).toMatchObject({ CompanyName: 'New', Phone: 'newest' });
   });
 
   it('goes away only when the user has been told, where his own may have been stored before', async () => {

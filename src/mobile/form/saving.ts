@@ -41,6 +41,12 @@ function readWhenSeen(grids: readonly HTMLElement[], shown: Shown): void {
   pageAround(grids[0])?.addEventListener('pageshown', () => shown.isUnsure && readAgain(grids), { once: true });
 }
 
+/** A value that goes out unchanged would go over what somebody else saves at the same time. */
+function changedIn(row: Row, { row: stored, unsure }: Shown, keys: readonly string[]): Row {
+  const isSent = ([name, value]: [string, unknown]): boolean => keys.includes(name) || !!unsure?.has(name) || value !== stored[name];
+  return keys.length ? Object.fromEntries(Object.entries(row).filter(isSent)) : row;
+}
+
 function send(form: HTMLElement, shown: Shown, row: Row): void {
   const options = formOptions(form);
   const [opening, grids, keys] = [openingFor(form), gridsOf(form), keysOf(form)];
@@ -74,6 +80,11 @@ function send(form: HTMLElement, shown: Shown, row: Row): void {
     guard('form onApplied', form, () => options.onApplied?.call(undefined as unknown as HTMLElement), undefined);
   };
 
+  const changed = changedIn(row, shown, keys);
+  if (!isNew && keys.length && Object.keys(changed).every((name) => keys.includes(name))) {
+    stored(); // as it is
+    return;
+  }
   const server = serverFor({
     source: options,
     grid: grids[0],
@@ -89,7 +100,7 @@ function send(form: HTMLElement, shown: Shown, row: Row): void {
   });
   if (shown.tried) passDoubt(shown.tried, row);
   shown.tried = row;
-  const change = { table: commandOf(options), inserted: isNew ? [row] : [], updated: isNew ? [] : [row], deleted: [] };
+  const change = { table: commandOf(options), inserted: isNew ? [row] : [], updated: isNew ? [] : [changed], deleted: [] };
   const success = ([{ inserted, updated }]: { inserted: Row[]; updated: Row[] }[]): void => stored(inserted[0] ?? updated[0]);
   const failure = (request: FailedRequest): void => {
     const isUnsure = request.status === 0;
