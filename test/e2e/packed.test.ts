@@ -2,7 +2,7 @@
 import type { FrameLocator, Page } from 'playwright';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Phone as Port } from '../../src/platform/phone/contract.ts';
-import { tell } from '../support/app.ts';
+import { sign, tell } from '../support/app.ts';
 import { startPacked } from '../support/packed.ts';
 
 declare const phonePort: () => Port;
@@ -65,34 +65,48 @@ const saved = (frame: FrameLocator): Promise<void> => frame.locator('#dfMaster')
 const stored = async (page: Page, text: string): Promise<number> =>
   (await tell<object[]>(page, 'query', { sql: 'select 1 from VISITS where REMARK = ?', values: [text] })).length;
 
-test("a page of the server has its session renewed by the app, for the app's user, whoever once logged on there", async () => {
+/** As an app of former times left it there. */
+async function leavePassword(page: Page, user: string): Promise<void> {
+  await page.frames()[1].evaluate(async (userID) => {
+    Object.assign(localStorage, { userID, database: 'DW_CRUD', solution: 'SOLUTION1', uuid: 'device-1' });
+    await phonePort().credentials.set('password', userID);
+  }, user);
+}
+
+test("a day of a field engineer: a visit on the server's page, with photo and signature, whose session ends; then somebody else has the phone", async () => {
   const phone = await packed.newPhone();
   const { page } = phone;
   await phone.start();
-  await phone.logOn('anna');
-  await open(page, 'Server pages', 'Visits to sign').then((frame) => frame.locator('[command=showCommand]').first().waitFor());
-  const storage = () => page.frames()[1].evaluate(() => ({ ...localStorage }));
-  await page.frames()[1].evaluate(async () => {
-    Object.assign(localStorage, { userID: 'demo', database: 'DW_CRUD', solution: 'SOLUTION1', uuid: 'device-1' });
-    await phonePort().credentials.set('password', 'demo');
-  });
-  expect(await storage()).toHaveProperty('orvo_password');
-  await page.locator('.header-icon-1').click();
-  await page.locator('#main_menu .tile', { hasText: 'Visits to sign' }).click();
-  const frame = page.frameLocator('#home iframe');
-
+  await phone.logOn('demo');
+  const frame = await open(page, 'Server pages', 'Visits to sign');
   await remark(frame, 'after lunch');
+  const chooser = page.waitForEvent('filechooser');
+  await frame.getByRole('button', { name: 'Take a picture' }).click();
+  await (await chooser).setFiles('app/images/icon-1024.png');
+  await expect.poll(() => frame.locator('[name=PHOTO]').inputValue()).toMatch(/\.jpg$/);
+  await sign(frame.locator('#dfMaster canvas'));
   await tell(page, 'expire');
   await logons(page);
   await ok(frame);
   await saved(frame);
-  expect([await logons(page), await stored(page, 'after lunch')]).toEqual([['anna'], 1]);
-  expect(await storage()).not.toHaveProperty('orvo_password');
+  const visit = "select 1 from VISITS where REMARK = 'after lunch' and PHOTO like '%.jpg' and SIGNATURE like 'PHN2Zy%'";
+  expect([await logons(page), await tell(page, 'query', { sql: visit })]).toEqual([['demo'], [{ 1: 1 }]]);
+
+  await leavePassword(page, 'demo');
+  await page.evaluate(() => (window as unknown as { logoff(): void }).logoff());
+  await phone.logOn('anna');
+  await open(page, 'Server pages', 'Visits to sign');
+  await remark(frame, 'by anna');
+  expect(await page.frames()[1].evaluate(() => Object.keys(localStorage))).not.toContain('orvo_password');
+  await tell(page, 'expire');
+  await logons(page);
+  await ok(frame);
+  await saved(frame);
+  expect([await logons(page), await stored(page, 'by anna')]).toEqual([['anna'], 1]);
 
   // A blocking request can't wait: the next one finds the new session.
   await tell(page, 'expire');
-  const askNow = () => page.frames()[1].evaluate(() => $.getDefaultValue("remote['nextCustomerID']"));
-  await askNow();
+  await page.frames()[1].evaluate(() => $.getDefaultValue("remote['nextCustomerID']"));
   await expect.poll(() => logons(page)).toEqual(['anna']);
   await page.context().close();
 });
@@ -113,7 +127,9 @@ test.each([
   await tell(page, 'next', { match: 'mode=logon', text: '{"LogonResult":0}' });
   await ok(frame);
   const dialog = page.getByRole('dialog', { name: 'Your session has ended' });
-  await dialog.getByRole('button', { name: 'Not now' }).click();
+  await dialog.frameLocator('iframe').locator('#password:focus').waitFor();
+  if (user === 'anna') await dialog.getByRole('button', { name: 'Not now' }).click();
+  else await phone.tell('App', 'backButton');
   const message = frame.getByRole('dialog', { name: 'What you entered is not saved' });
   await message.getByRole('button', { name: 'OK' }).click();
   await message.waitFor({ state: 'detached' });

@@ -2,7 +2,7 @@
 import { deflateSync } from 'node:zlib';
 import type { Locator } from 'playwright';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type App, startApp, tell } from '../support/app.ts';
+import { type App, sign, startApp, tell } from '../support/app.ts';
 
 let app: App;
 beforeAll(async () => {
@@ -12,18 +12,6 @@ afterAll(() => app.close());
 
 const desk = { viewport: { width: 1440, height: 900 }, hasTouch: false };
 const phone = { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true };
-
-/** Draws a line from side to side. */
-async function sign(pad: Locator): Promise<void> {
-  const page = pad.page();
-  await pad.scrollIntoViewIfNeeded();
-  const box = await pad.boundingBox();
-  if (!box) throw new Error('There is no pad to sign on');
-  await page.mouse.move(box.x + 20, box.y + 40);
-  await page.mouse.down();
-  await page.mouse.move(box.x + 200, box.y + 90, { steps: 12 });
-  await page.mouse.up();
-}
 
 test.each([
   ['desk', desk],

@@ -1,5 +1,5 @@
 // The built app in Chromium against a development server of its own, for tests of whole pages.
-import { type Browser, type BrowserContext, type BrowserContextOptions, chromium, type Page, type Request } from 'playwright';
+import { type Browser, type BrowserContext, type BrowserContextOptions, chromium, type Locator, type Page, type Request } from 'playwright';
 import { startServer } from '../../server/app.ts';
 
 const args = ['--disable-gpu', '--disable-quic', '--no-first-run', '--disable-background-networking', '--disable-component-update'];
@@ -62,4 +62,16 @@ export async function tell<T = unknown>(where: BrowserContext | Page, what: stri
   if (!answer.ok()) throw new Error(`/test/${what}: ${answer.status()} ${await answer.text()}`);
   const text = await answer.text();
   return (text ? JSON.parse(text) : undefined) as T;
+}
+
+/** Draws a line on a pad for signatures. */
+export async function sign(pad: Locator): Promise<void> {
+  const page = pad.page();
+  await pad.scrollIntoViewIfNeeded();
+  const box = await pad.boundingBox();
+  if (!box) throw new Error('There is no pad to sign on');
+  await page.mouse.move(box.x + 20, box.y + 40);
+  await page.mouse.down();
+  await page.mouse.move(box.x + 200, box.y + 90, { steps: 12 });
+  await page.mouse.up();
 }

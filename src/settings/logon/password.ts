@@ -2,6 +2,7 @@
 import { takeHandedMenu } from '../../data/handedMenu';
 import { isForeign, isReaderKnown, logonTime, readerOfPage } from '../../data/reader';
 import { dropCredentials } from '../../data/user';
+import { shown } from '../../kit/beside/app';
 import { manners } from '../../kit/guard';
 import type { AskPassword } from '../../kit/logonOver';
 import { dropSecret } from '../../platform/phone/reach';
@@ -17,10 +18,14 @@ export const askPassword: AskPassword = (end) => {
   else dropCredentials();
   const before = logonTime();
   const [host, dialog] = openOver(texts.ended);
+  const below = shown.close;
   const close = (renewed: boolean): void => {
+    shown.close = below;
     host.remove();
     end(renewed);
   };
+  const notNow = (): void => close(false);
+  shown.close = notNow;
   const frame = logonFrame('index.html?relogin', texts.ended, readerOfPage(), () => {
     if (!host.isConnected) return;
     if (isForeign()) manners.startAfresh();
@@ -31,10 +36,5 @@ export const askPassword: AskPassword = (end) => {
       close(true);
     }
   });
-  dialog.replaceChildren(
-    make('h1', texts.ended),
-    make('p', texts.stays),
-    frame,
-    makeButton(texts.notNow, () => close(false)),
-  );
+  dialog.replaceChildren(make('h1', texts.ended), make('p', texts.stays), frame, makeButton(texts.notNow, notNow));
 };
