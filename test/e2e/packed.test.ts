@@ -3,7 +3,7 @@ import type { FrameLocator, Page } from 'playwright';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Phone as Port } from '../../src/platform/phone/contract.ts';
 import { sign, tell } from '../support/app.ts';
-import { startPacked } from '../support/packed.ts';
+import { APP, SERVER, startPacked } from '../support/packed.ts';
 
 declare const phonePort: () => Port;
 
@@ -42,7 +42,11 @@ test('the phone takes a photo for a customer, and keeps the password where no pa
   await page.context().close();
 });
 
+const openAddress = (page: Page, address: string): Promise<void> =>
+  page.evaluate((url) => (window as unknown as { addTab(...given: string[]): void }).addTab('', '', url), address);
+
 interface Logged {
+  status?: number;
   fields: [string, string][];
 }
 
@@ -146,5 +150,49 @@ test.each([
   expect([await stored(page, 'by anna'), await page.locator('#btn-user').textContent()]).toEqual(
     user === 'anna' ? [1, 'Anna Lindqvist'] : [0, 'Daniel Mok'],
   );
+  await page.context().close();
+});
+
+test.each([
+  ['edition/orders.html', "$.loadData('sBasic.Customers', {})"],
+  ['alternate/products.html', "$.loadData('sBasic.Customers', {})"],
+  ['client/customers.html', "$.loadData('sBasic.Customers', {})"],
+  ['mobile/customers.html', "$('#customerRows').datagrid('load')"],
+])('in each format of the server a page that finds the session ended asks the app: %s', async (address, read) => {
+  const phone = await packed.newPhone();
+  const { page } = phone;
+  await phone.start();
+  await phone.logOn('anna');
+  await openAddress(page, `${SERVER}/${address}`);
+  await page.frameLocator('#home iframe').locator('tbody tr').first().waitFor();
+  await tell(page, 'expire');
+  await logons(page);
+  await page.frames()[1].evaluate(`void ${read}`);
+  const done = async () => (await tell<Logged[]>(page, 'log')).filter(({ status }) => status === 200);
+  await expect.poll(async () => (await done()).length).toBeGreaterThan(1); // the log-on, and what was refused
+  expect([await logons(page), page.frames().map((frame) => frame.url())]).toEqual([['anna'], [`${APP}/main.html`, `${SERVER}/${address}`]]);
+  await page.context().close();
+});
+
+test('the app renews no session for foreign pages, nor for what stands in them; that says so, and leads nowhere', async () => {
+  const phone = await packed.newPhone();
+  const { page } = phone;
+  await phone.start();
+  await phone.logOn('demo');
+  await openAddress(page, 'https://shop.example.com/json/page.json');
+  await page.frameLocator('#home iframe').locator('pre').waitFor();
+  await page.frames()[1].evaluate((address) => {
+    document.body.innerHTML = `<iframe src="${address}" style="width: 100%; height: 700px">`;
+  }, `${SERVER}/edition/visits.html`);
+  const frame = page.frameLocator('#home iframe').frameLocator('iframe');
+  await remark(frame, 'in a shop');
+  await tell(page, 'expire');
+  await logons(page);
+  await page.frames()[1].evaluate(() => {
+    window.top?.postMessage({ question: 'renewSession', given: Date.now() }, '*', [new MessageChannel().port2]);
+  });
+  await ok(frame);
+  await frame.getByRole('dialog', { name: 'What you entered is not saved' }).waitFor();
+  expect([await logons(page), page.url(), page.frames().length]).toEqual([[], `${APP}/main.html`, 3]);
   await page.context().close();
 });
