@@ -1,3 +1,4 @@
+import { runAlone } from './alone';
 import { app } from './app';
 import { runInPlace } from './inPlace';
 import { runOrders } from './orders';
@@ -8,3 +9,4 @@ runOrders(app);
 runInPlace(app);
 runLongList(app);
 runAmounts(app);
+runAlone(app);

@@ -8,7 +8,13 @@ import '../../src/core/form';
 import '../../src/core/datagrid';
 import '../../src/core/adapter/handlers';
 import '../../src/core/adapter/errors';
-import { responsive } from './markup';
+import { field, responsive } from './markup';
 import type { Format } from './page';
 
-export const app: Format = { ...responsive, name: 'app' };
+export const app: Format = {
+  ...responsive,
+  name: 'app',
+  alone: (id, options, fields, tools) => `<div id="${id}" class="bootstrap-form" data-options="${options}"><div class="dataform-toolitem">
+      ${tools.map(([caption, action]) => `<button type="button" class="btn" data-options="onclick:'${action}'">${caption}</button>`).join('')}</div>
+    ${fields.map(field).join('')}</div>`,
+};

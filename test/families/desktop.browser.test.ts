@@ -1,3 +1,4 @@
+import { runAlone } from './alone';
 import { desktop } from './desktop';
 import { runInPlace } from './inPlace';
 import { runOrders } from './orders';
@@ -6,3 +7,4 @@ import { runProducts } from './products';
 runProducts(desktop);
 runOrders(desktop);
 runInPlace(desktop);
+runAlone(desktop);

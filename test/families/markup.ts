@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import type { Format } from './page';
 
-const field = ([name, options]: readonly [string, string]): string =>
+export const field = ([name, options]: readonly [string, string]): string =>
   `<div class="form-group"><div><label class="form-field" data-options="field:'${name}',${options}">${name}</label></div>
     <div class="form-editor"><input type="text" class="form-control" name="${name}"></div></div>`;
 

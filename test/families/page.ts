@@ -5,13 +5,18 @@ import { startControls } from '../../src/core/startup';
 import type { Row } from '../../src/data/records';
 import { tell } from '../support/tell';
 
+type Tools = readonly (readonly [caption: string, action: string])[];
+type Fields = readonly (readonly [name: string, options: string])[];
+
 /** What the page of a family looks like, and by which signs its user finds the way. */
 export interface Format {
   name: string;
   /** A grid with its tool buttons before and its list of pages behind it. */
-  grid(id: string, options: string, columns: readonly string[], tools: readonly (readonly [caption: string, action: string])[]): string;
+  grid(id: string, options: string, columns: readonly string[], tools: Tools): string;
   /** A dialog with fields, in which a detail may stand. */
-  form(id: string, options: string, fields: readonly (readonly [name: string, options: string])[], detail?: string): string;
+  form(id: string, options: string, fields: Fields, detail?: string): string;
+  /** A form that no list opens, with buttons of its own. */
+  alone?(id: string, options: string, fields: Fields, tools: Tools): string;
   /** The messages on screen: those in dialogs of their own, then those in the form. */
   messages(): string[];
   /** A button of the message or question on top. */
@@ -159,9 +164,13 @@ export class User {
     await this.waits();
   }
 
+  protected field(form: string, name: string): JQuery {
+    return this.format.field?.(form, name) ?? $(`#${form} [name=${name}]`);
+  }
+
   fills(values: Row, form = 'df'): void {
     for (const [name, value] of Object.entries(values)) {
-      const field = (this.format.field?.(form, name) ?? $(`#${form} [name=${name}]`)).val(`${value}`);
+      const field = this.field(form, name).val(`${value}`);
       for (const type of ['input', 'change']) field[0].dispatchEvent(new Event(type, { bubbles: true }));
     }
   }

@@ -2,6 +2,7 @@
 import $ from 'jquery';
 import { type DatasetResult, keyFields, type LoadParams, type Row } from '../../data/records';
 import { text } from '../../data/texts';
+import { seeAnswer } from '../../data/unanswered';
 import { showPages } from '../../kit/pages';
 import { pageSigns } from '../datagrid/pager';
 import { family } from '../family';
@@ -48,7 +49,9 @@ function read(form: Form, page?: number): void {
   $.loading(part, text('loading'));
   reads.ask<DatasetResult>(
     {
-      success({ keys, rows, total }) {
+      success(answer) {
+        const { keys, rows, total } = answer;
+        seeAnswer(remoteName, paramsOf(options), answer);
         options.page = wanted;
         options.keys = keys;
         record.opened = rows[0] ?? {};

@@ -75,7 +75,8 @@ export async function findRecord(search: Search): Promise<Row | undefined> {
   const equals = free.filter((row) => !differences(given, row).length);
   const complete: Row[] = [];
   for (const row of equals) if (!hasDetails || (await hasDetails(row))) complete.push(row);
-  const certain = complete.filter(isNew);
+  // Who never saw how many there were can't tell an older record that reads alike from the new one: then the user decides.
+  const certain = hasKeys || doubt.total !== undefined ? complete.filter(isNew) : [];
   if (certain.length && certain.length <= twins) return certain[certain.length - 1];
 
   const stored = complete[0] ?? [...equals, ...free].find((row) => isNew(row) && (hasKeys || resembles(given, row)));
