@@ -39,10 +39,13 @@ function show(): void {
   }
   box ??= makeBox();
   if (!box.isConnected) document.body.append(box);
-  const { text = '', isTextVisible = true } = newest;
+  const { text = '', isTextVisible = true, spares } = newest;
   const words = box.firstElementChild as HTMLElement;
   if (words.textContent !== text) words.textContent = text;
   box.classList.toggle('has-text', !!text && isTextVisible);
+  // Not over the button that gives up.
+  const { top = 0 } = spares?.getBoundingClientRect() ?? {};
+  box.style.inset = spares ? (top < window.innerHeight / 2 ? '50% 0 0' : '0 0 50%') : '';
   box.classList.toggle(
     'is-blocking',
     here.some(({ isBlocking }) => isBlocking),
@@ -51,14 +54,14 @@ function show(): void {
 
 $(document).on('pageshown', show);
 
-/** All of the page but this element, and what lies over the page. Answers what gives it free. */
+/** All of the page but this element, the way back in its header, and what lies over the page. Answers what gives it free. */
 function holdBeside(spared: HTMLElement): () => void {
   const { activeElement } = document;
   if (activeElement instanceof HTMLElement && !spared.contains(activeElement)) activeElement.blur(); // a field tells what was typed last
   const beside = $(spared)
     .parentsUntil(activePage() ?? document.body)
     .addBack()
-    .siblings<HTMLElement>(':not([data-role="popup"], .ui-popup-shade, script, [inert])')
+    .siblings<HTMLElement>(':not([data-role="header"], [data-role="popup"], .ui-popup-shade, script, [inert])')
     .get();
   for (const other of beside) other.inert = true;
   return () => {

@@ -122,7 +122,7 @@ export function keepFocus(places: readonly HTMLElement[]): (made: readonly HTMLE
 function addSender(grid: HTMLElement): void {
   const [bar] = stateOf(grid).bars;
   if (!bar || !keeps(optionsOfGrid(grid)) || $(pageAround(grid) ?? bar).find('.grid-offlineSend').length) return;
-  $('<a class="grid-offlineSend is-added"></a>').appendTo(bar.firstElementChild as HTMLElement);
+  $('<a class="grid-offlineSend is-added"></a>').appendTo(bar);
 }
 
 export function createToolItem(set: JQuery, rows: readonly Row[] = []): void {
