@@ -27,6 +27,7 @@ describe('datebox', () => {
     ['99/5/3', { format: 'YYY/mm/dd' }, '99/05/03'],
     ['202405030815', { format: 'yyyy-mm-dd hh:ii', minView: 'hour' }, '2024-05-03 08:15'],
     ['next week', {}, 'next week'],
+    ['830', { format: 'hh:ii', minView: 'time' }, '08:30'],
   ])('writes a typed %s as the field has it', (typed, options, text) => {
     const field = place();
     field.datebox(options);
@@ -166,6 +167,33 @@ describe('a month or a year', () => {
 
 describe('timebox', () => {
   it.each([
+    ['that was typed last, whoever goes on at once', ['17', '45'], '17:45', 1],
+    ['that stood there, when nobody touches it', [], '9:05:30', 0],
+  ])('has the time %s', async (_, typed, text, count) => {
+    const field = place();
+    field.timebox({});
+    field.val('9:05:30');
+    const changes = vi.fn();
+    field.on('change', changes);
+    buttonOf(field).trigger('click');
+    await vi.waitFor(() => expect(document.activeElement?.className).toContain('flatpickr-hour'));
+    for (const [i, number] of typed.entries()) {
+      const [part] = calendar()
+        .find<HTMLInputElement>(['.flatpickr-hour', '.flatpickr-minute'][i] as never)
+        .get() as HTMLInputElement[];
+      part.focus();
+      part.value = number;
+      part.dispatchEvent(new Event('input', { bubbles: true }));
+      part.blur();
+    }
+    document.body.dispatchEvent(new MouseEvent('mousedown', { bubbles: true }));
+    expect(field.val()).toBe(text);
+    await vi.waitFor(() => expect(calendar()).toHaveLength(0));
+    expect(changes.mock.calls.length).toBeGreaterThanOrEqual(count);
+    expect(field.val()).toBe(text);
+  });
+
+  it.each([
     ['815', '08:15'],
     ['8:15pm', '20:15'],
     ['half nine', 'noon', 'half nine'],
@@ -216,9 +244,12 @@ describe('dateselect', () => {
     const { field, lists, choose } = start({ format: 'YYY/mm/dd', year: 2024, month: 1, day: 31 });
     choose(1, 2);
     expect([range(lists.eq(2)), field.dateselect('getValue')]).toEqual(['1-29', '113/02/']);
+    expect(field.dateselect('fault')).toBe('This cannot be entered here: 113/02/');
     choose(2, 28);
     choose(0, 112);
-    expect([range(lists.eq(2)), field.dateselect('getValue')]).toEqual(['1-28', '112/02/28']);
+    expect([range(lists.eq(2)), field.dateselect('getValue'), field.dateselect('fault')]).toEqual(['1-28', '112/02/28', '']);
+    field.dateselect('setValue', '113/02/');
+    expect([field.dateselect('getValue'), field.dateselect('fault')]).toEqual(['113/02/', '']); // as it was stored
   });
 
   it('gives an older year its place in the list, and a year before 2011 its own form', () => {

@@ -60,9 +60,17 @@ interface Opened {
   end(): void;
 }
 
+/** As it closes, the clock drops the seconds of a time that nobody has touched. */
+const minuteOf = (date?: Date): number | undefined => date && Math.floor(date.getTime() / 60_000);
+
 function openDays(field: HTMLElement, button: HTMLElement, home: HTMLElement, request: DateRequest, close: () => void): Opened {
   const { kind, at, minuteStep, position, doneText, picked } = request;
   const now = new Date();
+  let told = minuteOf(at);
+  const tell = (date?: Date): void => {
+    told = minuteOf(date);
+    picked(date);
+  };
   const spoken = language();
   const picker = flatpickr(document.createElement('input'), {
     appendTo: home,
@@ -84,8 +92,12 @@ function openDays(field: HTMLElement, button: HTMLElement, home: HTMLElement, re
       hourAriaLabel: text('hour').trim(),
       minuteAriaLabel: text('minute').trim(),
     },
-    onChange: ([date]) => picked(date),
-    onClose: () => window.setTimeout(close),
+    onChange: ([date]) => tell(date),
+    onClose([date]) {
+      // The time that was typed last has yet to be told.
+      if (kind !== 'date' && date && minuteOf(date) !== told) tell(date);
+      window.setTimeout(close);
+    },
   });
   const settle = (): void => {
     picked(picker.selectedDates[0] ?? at ?? now);

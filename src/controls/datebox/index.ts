@@ -34,13 +34,16 @@ function tell(input: HTMLInputElement): void {
   if (onSelect) guard('datebox onSelect', input, () => onSelect.call(contextOf(input), input.value), undefined);
 }
 
-/** A pattern without a year has no date to be read: there a time must be one. */
-const isDate = (entry: string, format: string): boolean =>
-  !!readTyped(entry, format) || (!/y/i.test(format) && (!!readClock(entry) || !format.includes('h')));
+/** What was typed; a pattern without a year takes a time. */
+const readEntry = (entry: string, format: string): Date | undefined =>
+  readTyped(entry, format) ?? (!/y/i.test(format) && format.includes('h') ? readClock(entry) : undefined);
+
+/** A pattern with neither a year nor a time has nothing that could be wrong. */
+const isDate = (entry: string, format: string): boolean => !!readEntry(entry, format) || !/[yh]/i.test(format);
 
 /** Writes what the user has typed as the pattern has it; what is no date stays for him to correct. */
 function tidy(input: HTMLInputElement): void {
-  const date = input.value === writtenIn(input) ? undefined : readTyped(input.value, formatOf(input));
+  const date = input.value === writtenIn(input) ? undefined : readEntry(input.value, formatOf(input));
   if (date) writeInput(input, writeDate(date, formatOf(input)));
 }
 

@@ -1,5 +1,6 @@
 // A date in drop-down lists of its year, month and day, laid out as its format says.
 import $ from 'jquery';
+import { notTaken } from '../../core/form/fields';
 import { type DateLayout, type DateParts, daysIn, layoutOf, piecesOf, readDateParts, writeParts } from '../../data/fields/dateparts';
 import { ERA } from '../../data/formats/dates';
 import { text as textOf } from '../../data/texts';
@@ -31,6 +32,8 @@ interface State {
   stored?: string;
   /** The date was entered or set, and is not only where the lists start. */
   entered?: boolean;
+  /** The user has chosen something. */
+  isChanged?: boolean;
 }
 
 type Lists = JQuery<HTMLSelectElement>;
@@ -77,7 +80,7 @@ function start(element: HTMLElement, record?: DateselectOptions): void {
   groupOf(element)
     .off('.dateselect')
     .on('change.dateselect', 'select', ({ currentTarget }) => {
-      Object.assign(stateFor(element) ?? {}, { stored: undefined, entered: true });
+      Object.assign(stateFor(element) ?? {}, { stored: undefined, entered: true, isChanged: true });
       if (!listsOf(element)[2].is(currentTarget)) recountDays(element);
       $(element).trigger('change');
     });
@@ -86,7 +89,7 @@ function start(element: HTMLElement, record?: DateselectOptions): void {
 
 /** Shows the initial date. */
 function reset(element: HTMLElement): void {
-  const { options } = Object.assign(stateFor(element) as State, { year: undefined, stored: undefined, entered: false });
+  const { options } = Object.assign(stateFor(element) as State, { year: undefined, stored: undefined, entered: false, isChanged: false });
   const now = new Date();
   const year = given(options.year, now.getFullYear()) - (options.mgn ? ERA : 0);
   const [years, months, days] = listsOf(element);
@@ -110,7 +113,7 @@ function addYear(list: Lists, year: number): void {
 function show(element: HTMLElement, text: string): void {
   const state = stateFor(element) as State;
   const parts = readDateParts(text, state.options.format ?? '');
-  Object.assign(state, { year: parts?.year, stored: parts ? undefined : text, entered: true });
+  Object.assign(state, { year: parts?.year, stored: parts ? undefined : text, entered: true, isChanged: false });
   const [years, months, days] = listsOf(element);
   addYear(years, Number(parts?.year));
   choose(years, parts?.year);
@@ -159,6 +162,12 @@ const methods = {
     }
   },
   entered: (set: JQuery): boolean => !!stateFor(set.get(0))?.entered,
+  /** A month may lack the day that was chosen before. What was stored stays until somebody changes it. */
+  fault: (set: JQuery): string =>
+    set
+      .get()
+      .filter((element) => stateFor(element)?.isChanged && listsOf(element).some((list) => list.length && !list.val()))
+      .map((element) => notTaken(read(element)))[0] ?? '',
   readonly: (set: JQuery, locked = false): void => {
     for (const element of set.get()) groupOf(element).find('select').prop('disabled', locked);
   },

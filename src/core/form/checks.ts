@@ -29,10 +29,13 @@ export function validate(form: FormPart): boolean {
   return tell(form, complaints, isUnread ? [text('unread')] : undefined);
 }
 
-/** A search must not pass over what its user has entered: false when a field has no value for that. */
+/** Looks for a part of a text, which need not be a whole date. */
+const isForParts = ({ label }: ShownField): boolean => /^%/.test(label?.operator ?? '');
+
+/** A search must not pass over what its user has entered: false when a field has no value for that, or one that nothing can equal. */
 export function isReadable(form: FormPart): boolean {
   clearMessages(form);
-  const unread = fieldsOf(form).filter(({ fault, read }) => isEmpty(read()) && fault?.());
+  const unread = fieldsOf(form).filter((field) => (isEmpty(field.read()) || !isForParts(field)) && field.fault?.());
   return tell(
     form,
     checkFields(unread, () => '', true),

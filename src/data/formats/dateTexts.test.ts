@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { fromDigits, readParts, readStored, readTyped, splitPattern, toDigits, writeDate } from './dateTexts';
+import { fromDigits, readClock, readParts, readStored, readTyped, splitPattern, toDigits, writeDate } from './dateTexts';
 
 const DAY = 'yyyy-mm-dd';
 const TIME = 'yyyy-mm-dd hh:ii';
@@ -54,6 +54,17 @@ describe('typed dates', () => {
     expect(readTyped(typed, DAY)).toBeUndefined();
   });
 });
+
+it.each([
+  ['9:05', 9],
+  ['0905', 9],
+  ['2024-05-03T09:05:30Z', 9],
+  ['6:05 PM', 18],
+  ['下午 6:05', 18],
+  ['6:05下午', 18],
+  ['2024/5/3 上午12:05', 0],
+  ['晚上 6:05', undefined],
+])('the time in "%s" is in hour %s', (text, hour) => expect(readClock(text)?.getHours()).toBe(hour));
 
 describe('parts of a text', () => {
   it.each([

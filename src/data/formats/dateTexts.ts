@@ -52,10 +52,13 @@ export function readTyped(text: string, pattern: string): Date | undefined {
 
 export const writeDate = (date: Date, pattern: string): string => formatDate(date, pattern, true);
 
-/** The time of day in "9:05", "0905", "9:05 PM" or at the end of a stored date. */
+/** The time of day in "9:05", "0905", "9:05 PM", "下午 9:05" or at the end of a stored date. Other words before it may turn it into another time. */
 export function readClock(value: unknown): Date | undefined {
-  const found = /(?:^|[T ])(\d{1,2}):?(\d{2})(?::\d{2}(?:\.\d+)?)?\s*([ap]m)?Z?$/i.exec(`${value ?? ''}`.trim());
-  if (!found) return undefined;
-  const hour = found[3] ? (Number(found[1]) % 12) + (/p/i.test(found[3]) ? 12 : 0) : Number(found[1]);
-  return readDate(`2000-01-01 ${hour}:${found[2]}`);
+  const text = `${value ?? ''}`.trim();
+  const [, before, hours, minutes, after] =
+    /(?:^|\d[T ])(?:([上下]午)\s*)?(\d{1,2}):?(\d{2})(?::\d{2}(?:\.\d+)?)?\s*([ap]m|[上下]午)?Z?$/i.exec(text) ?? [];
+  if (!hours) return undefined;
+  const half = before ?? after;
+  const hour = half ? (Number(hours) % 12) + (/p|下/i.test(half) ? 12 : 0) : Number(hours);
+  return readDate(`2000-01-01 ${hour}:${minutes}`);
 }

@@ -11,7 +11,7 @@ import { common, groupOf, handedOn, installField, makeGroup, shownIn } from './g
 export interface PickerOptions extends DateOptions {
   /** How the user reads and writes the date: "yyyy/MM/dd", "yyyy.MM.dd" or "yyyy-MM-dd". What is stored doesn't depend on it. */
   format?: string;
-  /** Counts the years of the Republic, from 1912 on. */
+  /** Counts the years of the Republic, from 1912 on. A year that is typed with four digits is a common one. */
   rocYear?: boolean;
 }
 
@@ -29,7 +29,7 @@ const display = {
   parser(this: PickerOptions, text: string): Date | undefined {
     const [year, month, day] = text.split(signOf(this)).map((part) => Number.parseInt(part, 10));
     const date = new Date(2000, 0, 1);
-    date.setFullYear(year + (this.rocYear ? ERA : 0), month - 1, day);
+    date.setFullYear(year + (this.rocYear && year < FIRST ? ERA : 0), month - 1, day);
     const isReal = date.getMonth() === month - 1 && date.getDate() === day; // 31 February is none
     return isReal && date.getFullYear() >= FIRST ? date : undefined;
   },

@@ -40,6 +40,7 @@ describe('a date box', () => {
     ['20150805', 'yyyy/mm/dd', '2015-08-05'],
     ['2015/02/30', 'yyyy/mm/dd', undefined],
     ['soon', 'yyyy/mm/dd', undefined],
+    ['115/12/24', 'yyyy/mm/dd', undefined],
   ])('takes the typed %s by %s as %s', (text, format, value) => expect(stored(text, format)).toBe(value));
 });
 

@@ -34,6 +34,8 @@ export function readTyped(text: string, format: string, today = new Date()): Dat
   const parts = codes.map((code) => (isWhole ? `(\\d{${code.length}})` : `(\\d{1,${Math.max(code.length, /y/i.test(code) ? 3 : 2)}})`));
   const found = codes.length ? new RegExp(`^\\D*${parts.join(isWhole ? '' : '\\D+')}\\D*$`).exec(text) : null;
   if (!found) return readValue(text);
+  // Nobody means the year 115: that of the Republic is not asked for.
+  if (codes.some((code, at) => code.startsWith('y') && found[at + 1].length === 3)) return undefined;
   const isShort = codes.some((code, at) => /y/i.test(code) && found[at + 1].length < 3);
   if (isShort && !isWhole && signsIn(text, /\d+/g) !== signsIn(format, new RegExp(CODES, 'g'))) return undefined;
   const read = { y: today.getFullYear(), m: 1, d: 1 };
