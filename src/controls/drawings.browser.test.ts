@@ -8,7 +8,10 @@ import '../core/adapter/handlers';
 import type { UploadOptions } from '../data/records';
 import './fileupload';
 import './QRcode';
+import { draw } from '../../test/support/draw';
+import { startPad } from '../kit/pad';
 import './signature';
+import '../../app/styles/pad.css';
 
 const place = (markup: string): JQuery => $(markup).appendTo(document.body).find('input').addBack('input').first();
 const svgOf = (value: unknown): string => atob(decodeURIComponent(`${value}`));
@@ -58,6 +61,31 @@ it('a signature is a picture until a fresh pad takes its place', async () => {
   const signed = `${field.signature('getValue')}`;
   expect(svgOf(signed)).toContain('<path');
   expect(signed).not.toMatch(/[+/=]/);
+});
+
+it('a signature is as large as it was written when the phone has been turned and turned back', async () => {
+  const box = place('<div class="signature-box" style="width:600px;height:100px;border:0"><input type="text"></div>').parent();
+  const drawing = startPad(box[0]);
+  await draw(box[0]);
+  const size = (): number =>
+    Math.round(
+      Math.max(
+        ...drawing()
+          .strokes()
+          .flatMap((stroke) => stroke.map(({ x }) => x)),
+      ),
+    );
+  const canvas = box.find<HTMLCanvasElement>('canvas' as never)[0] as HTMLCanvasElement;
+  for (const [width, shown] of [
+    [300, 30],
+    [600, 60],
+    [200, 20],
+    [900, 60],
+    [600, 60],
+  ]) {
+    box.width(width);
+    await vi.waitFor(() => expect([canvas.width, size()]).toEqual([Math.round(width * window.devicePixelRatio), shown]));
+  }
 });
 
 it('shows one code, of the value set last', async () => {

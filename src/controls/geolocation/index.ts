@@ -13,6 +13,8 @@ interface State {
   options: GeolocationOptions;
   /** "latitude,longitude" of the last position found. */
   value: string;
+  /** When that was, in milliseconds. */
+  foundAt: number;
   /** The newest request: an older one's answer no longer counts. */
   request: number;
   /** A new position was asked for in the place of the one that the field shows: whether that one is still there. */
@@ -30,12 +32,13 @@ function settle(element: HTMLElement): JQuery {
 }
 
 /** Gives the row shown now the position that was found, if it has none and can be changed. For formulas that is an entry. */
-function offer(element: HTMLElement, { value, replaces }: State): void {
+function offer(element: HTMLElement, { value, replaces }: State): boolean {
   const field = $(element);
   const isOpen = replaces?.() || (field.val() === '' && !element.closest('.is-viewed'));
-  if (!value || !isOpen || field.val() === value) return;
+  if (!value || !isOpen || field.val() === value) return false;
   field.geolocation('loadData', value);
   field.trigger('change');
+  return true;
 }
 
 async function ask(element: HTMLElement, state: State): Promise<void> {
@@ -46,24 +49,32 @@ async function ask(element: HTMLElement, state: State): Promise<void> {
   const found = await locate(() => $.fn.geolocation.defaults.notSupportMessage);
   if (request !== state.request) return;
   if ('position' in found) {
-    state.value = found.position;
+    Object.assign(state, { value: found.position, foundAt: Date.now() });
     settle(element);
     offer(element, state);
   } else $(element).geolocation('error', found.failure);
   state.replaces = undefined;
 }
 
-/** The field shows another row: that one gets the position that was found before, once the form has noted how the row reads. */
+/** The user may have gone on since a position was found. */
+const FRESH = 60_000;
+
+/**
+ * The field shows another row: that one gets the position that was found before, once the form has noted how the row reads, and the present one
+ * as soon as that is known.
+ */
 function turnTo(element: HTMLElement, state: State): void {
   state.replaces = undefined;
-  void Promise.resolve().then(() => offer(element, state));
+  void Promise.resolve().then(() => {
+    if (offer(element, state) && Date.now() - state.foundAt > FRESH) void ask(element, state);
+  });
 }
 
 const methods = {
   init(set: JQuery, given?: GeolocationOptions): void {
     for (const element of set.get()) {
       const options: GeolocationOptions = { ...$.parseOptions(element), ...given };
-      const state: State = { options, value: '', request: 0 };
+      const state: State = { options, value: '', foundAt: 0, request: 0 };
       $(element)
         .data('geolocation', state)
         .off('filled')

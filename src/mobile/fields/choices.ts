@@ -53,13 +53,19 @@ const kindOf = ({ classList }: Element): 'radiobuttons' | 'checkboxes' | 'select
 /** The newest read of each field; one that waits for its entries keeps what it is given. */
 const reads = new WeakMap<Element, object>();
 
-/** What is set from here on stays when the entries come; after a failure the former ones stay. */
+/** Under which condition the entries of a field were asked for last. */
+const conditions = new WeakMap<Element, string>();
+
+/** What is set from here on stays when the entries come; after a failure the former ones stay, but none that another condition has let in. */
 function load(element: HTMLElement, mayBeKnown: boolean): void {
   const wanted = wantedBy(optionsFor(element));
   if (!wanted) return;
+  const isOther = (conditions.get(element) ?? wanted.whereString) !== wanted.whereString;
+  conditions.set(element, wanted.whereString);
   const kind = kindOf(element);
   const read = {};
   const former = call(kind, element, 'getValue');
+  if (isOther) call(kind, element, 'loadData', []);
   call(kind, element, 'setValue', '');
   reads.set(element, read);
   findList(wanted, mayBeKnown, (answer) => {

@@ -79,6 +79,24 @@ describe('a list', () => {
     expect(rowOf().EMPLOYEE_ID).toBe('3');
   });
 
+  it('offers nothing of a former restriction while the entries of another one come', async () => {
+    const few = `<input id="who" class="tarn-refval" tarnic-options="field:'CUSTOMER_ID',${employees},pageSize:5"><div data-role="popup" id="who_popup"><ul></ul></div>`;
+    show(sellers + group('radiobuttons', 'WHO') + few);
+    open('insertRow');
+    const count = (): number[] => [$('#seller option[value!=""]').length, $('#WHO input').length, $('#who_popup li:has(a)').length];
+    await vi.waitFor(() => expect(count().every((entries) => entries > 2)).toBe(true));
+    await tell('next', { match: 'EmployeeID=2', hold: true, times: 3 });
+    for (const [control, field] of [
+      ['selects', '#seller'],
+      ['radiobuttons', '#WHO'],
+      ['refval', '#who'],
+    ] as const)
+      call(control, one(field), 'setWhere', 'EmployeeID=2');
+    expect(count()).toEqual([0, 0, 0]);
+    await tell('release');
+    await vi.waitFor(() => expect(count()).toEqual([1, 1, 1]));
+  });
+
   it('that was read ahead is there when the form opens, and in view nobody checks anything', async () => {
     show(sellers + group('radiobuttons', 'WHO'));
     call('selects', $('#form').find('.tarn-selects, .tarn-radiobuttons'), 'readAhead');

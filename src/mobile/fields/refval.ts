@@ -52,20 +52,25 @@ function load(input: HTMLInputElement, mayBeKnown = false): void {
   const wanted = wantedBy({ ...options, whereString: where });
   if (!wanted) return;
   const read = {};
-  stateOf(input).read = read;
+  const state = stateOf(input);
+  state.read = read;
+  // Rows that were read for another row or search must not be picked.
+  if (state.shown && (state.shown.condition !== condition || state.shown.whereString !== whereString)) {
+    state.shown = undefined;
+    options.pageCount = undefined;
+    call('refval', input, 'loadData', []);
+  }
   const isSeen = !!popupOf(input)?.getClientRects().length;
   const end = isSeen ? kit().showLoading() : undefined;
   findList(wanted, mayBeKnown, (answer, refusal) => {
     end?.();
-    const state = stateOf(input);
     const { shown } = state;
     if (state.read !== read) return;
     if (isSeen && refusal && !answer) showFailure(refusal);
-    if (!answer?.rows && isSeen && shown?.condition === condition) {
-      Object.assign(options, { pageNumber: shown.pageNumber, whereString: shown.whereString });
+    if (!answer?.rows && isSeen && shown) {
+      options.pageNumber = shown.pageNumber;
       return;
     }
-    // Rows that were read for another row or search must not be picked.
     state.shown = answer?.rows && { pageNumber, whereString, condition };
     options.pageCount = answer && (Math.ceil(Number(answer.total) / Number(options.pageSize)) || 0);
     call('refval', input, 'loadData', answer?.rows ?? []);
