@@ -32,7 +32,7 @@ function showProgressDialog(id: string, result: (file: string) => void): void {
 /** Shows a picture of the server's in a dialog. */
 function showPreviewDialog(file: string, suffix = ''): void {
   const picture = $('<img class="preview">').attr({ src: serverAddress(`../file?q=${encodeURIComponent(file)}${suffix}`), alt: file });
-  openDialog({ title: file, content: picture });
+  openDialog({ title: file, content: picture }).addClass('picture-dialog');
 }
 
 /** Has the server make a file; `result` gets its identifier as soon as it is there. */

@@ -30,7 +30,7 @@ export interface GridListOptions extends ListOptions {
 }
 
 export interface TextboxOptions extends TextOptions {
-  /** The user has left the field. `this` is the input in which he types. */
+  /** The user has left the field. `this` is the input in which he types; in a cell of a grid the editor, for `$(this).textbox('getValue')`. */
   onBlur?(this: JQuery): void;
 }
 
@@ -65,10 +65,10 @@ for (const type of ['combobox', 'combogrid'] as const)
   });
 
 /** The page hears when the user leaves the field. */
-function tellLeaving(source: Element, onBlur: unknown): void {
+function tellLeaving(source: Element, onBlur: unknown, receiver = call('textbox', source, 'textbox')[0]): void {
   if (typeof onBlur !== 'function') return;
-  call('textbox', source, 'textbox').on('blur', ({ currentTarget }) => {
-    guard('textbox onBlur', source, () => onBlur.call(contextOf(currentTarget)), undefined);
+  call('textbox', source, 'textbox').on('blur', () => {
+    guard('textbox onBlur', source, () => onBlur.call(contextOf(receiver)), undefined);
   });
 }
 
@@ -91,7 +91,7 @@ function editorOf(type: string): GridEditor {
   return {
     init(cell, options: Options) {
       const element = own().init(cell, { ...options, ...LISTS[type]?.(options as ListOptions) });
-      if (type === 'textbox') tellLeaving(element[0], options.onBlur);
+      if (type === 'textbox') tellLeaving(element[0], options.onBlur, element[0]);
       return element;
     },
     getValue: (element) => own().getValue(element),

@@ -21,7 +21,7 @@ export interface LookedOptions extends Omit<TextOptions, 'icons' | 'onChange'>, 
   panelWidth?: number;
   /** How high the dialog is, in pixels. */
   panelHeight?: number;
-  /** The user has changed the value. `found` is the row that it stands for, with `multiple` a list of rows; nothing when the field was emptied. */
+  /** The user has changed the value. `found` is the row that it stands for, with `multiple` a list of rows. Nothing when the field was emptied; with `multiple` and `items` an empty list. */
   onSelect?(this: JQuery, found?: Row | Row[] | null): void;
 }
 
@@ -181,8 +181,9 @@ export function lookedMethods<O extends LookedOptions>({ type, group, openDialog
         own.display.value = rows.length ? textsOf(source, own.value.value, found) : '';
         if (!isByUser(source)) continue;
         const kept = entered;
-        const { onSelect } = optionsFor(source);
-        guard(`${type} onSelect`, source, () => onSelect?.call(contextOf(source), found), undefined);
+        const { onSelect, multiple, remoteName } = optionsFor(source);
+        const told = found ?? (multiple && !remoteName ? [] : found);
+        guard(`${type} onSelect`, source, () => onSelect?.call(contextOf(source), told), undefined);
         markUser(source, false);
         changed?.(source, found, kept);
       }
