@@ -72,6 +72,10 @@ describe('scan', () => {
 
 describe('capture', () => {
   const picture = { address: 'file:///1.jpg', name: '1.jpg', content: new Blob(['x']) };
+  const take: typeof port.camera.take = async (_settings, taken) => {
+    taken?.();
+    return picture;
+  };
   const transferError = { code: 3, source: 'test', target: '/up', body: 'Folder is full' };
   const failure = 'An error has occurred: Code = 3upload error source testupload error target /up';
 
@@ -106,7 +110,7 @@ describe('capture', () => {
     form.form('status', 'inserted');
     Object.assign(form.form('options'), { remoteName: 'sBasic.Region' });
     let arrive = (_answer: string): void => undefined;
-    vi.spyOn(port.camera, 'take').mockResolvedValue(picture);
+    vi.spyOn(port.camera, 'take').mockImplementation(take);
     const upload = vi.spyOn(port.transfer, 'upload').mockReturnValue(new Promise((done) => (arrive = done)));
     const save = vi.spyOn($, 'updateData').mockReturnValue();
     press(form);
@@ -125,7 +129,7 @@ describe('capture', () => {
     const form = formWith('<input type="text" class="form-control" name="F">');
     form.find('input').capture('init');
     let arrive = (_answer: string): void => undefined;
-    vi.spyOn(port.camera, 'take').mockResolvedValue(picture);
+    vi.spyOn(port.camera, 'take').mockImplementation(take);
     const upload = vi.spyOn(port.transfer, 'upload').mockReturnValue(new Promise((done) => (arrive = done)));
     press(form);
     await settled(upload);
@@ -183,6 +187,29 @@ describe('geolocation', () => {
     await show('another row');
     await answer(3);
     expect(field.val()).toBe('another row');
+  });
+
+  it('asks anew for a record that begins more than a minute later, and keeps nobody waiting', async () => {
+    vi.useFakeTimers({ toFake: ['Date'] });
+    const form = formWith('<input type="text" class="form-control" name="F" data-options="geolocation:true">');
+    const field = form.find('input');
+    const begin = async (lat: number, minutes: number): Promise<unknown> => {
+      vi.setSystemTime(minutes * 60_000);
+      ask({ lat, lng: 0 });
+      form.form('loadRow', { F: null });
+      await Promise.resolve().then(() => undefined);
+      return field.val();
+    };
+    ask({ lat: 1, lng: 0 });
+    vi.setSystemTime(0);
+    field.geolocation('init');
+    await vi.waitFor(() => expect(field.val()).toBe('1,0'));
+    expect(await begin(2, 0.9)).toBe('1,0');
+    await new Promise((done) => setTimeout(done));
+    expect(field.val()).toBe('1,0');
+    expect(await begin(3, 1.1)).toBe('1,0');
+    await vi.waitFor(() => expect(field.val()).toBe('3,0'));
+    vi.useRealTimers();
   });
 
   it.each([

@@ -1,6 +1,7 @@
 // Text fields that the phone fills: the value is the element's text.
 import $ from 'jquery';
 import { lockInput } from '../core/inputButton';
+import { waitingIn } from '../kit/waiting';
 
 interface Known {
   /** How often the field was given a row's value: a late answer of the phone belongs to the row that stood there before. */
@@ -44,5 +45,7 @@ export function setText(set: JQuery, value?: unknown): void {
     giveRow(element);
   }
 }
+
+export const pendingIn = (set: JQuery): Promise<boolean> | undefined => (set.length ? waitingIn(set[0]) : undefined);
 
 export const lock = (set: JQuery, locked?: boolean): void => lockInput(set, locked);

@@ -5,6 +5,7 @@ import type { UploadOptions } from '../data/records';
 import { text } from '../data/texts';
 import type { UploadWire } from '../data/wire/dialect';
 import { contextOf, guard } from '../kit/control/registry';
+import { noteWaiting, waitingIn } from '../kit/waiting';
 import { family } from './family';
 import { buttonOf } from './inputButton';
 
@@ -29,9 +30,10 @@ export interface UploadState {
   options: UploadFieldOptions;
   /** Another one as soon as the field shows another row's file: what was picked before belongs to the former row. */
   row?: object;
-  /** Ends with the upload that is under way for that row, and answers whether the file has arrived. */
-  upload?: Promise<boolean>;
 }
+
+/** Ends with the upload that the field waits for, and answers whether the file has arrived. */
+export const uploadTo = (field: JQuery): Promise<boolean> | undefined => (field.length ? waitingIn(field[0]) : undefined);
 
 interface UploadPoint {
   wire: UploadWire;
@@ -97,10 +99,10 @@ export function createSubmitFile({ wire, address, type = 'fileupload', send = se
     const text = field.val();
     let isStored = false;
     let ended = (_isStored: boolean): void => undefined;
-    const own = new Promise<boolean>((done) => {
+    const arrival = new Promise<boolean>((done) => {
       ended = done;
     });
-    state.upload = own;
+    const isWanted = noteWaiting(field[0], arrival, () => state.row === row && field.val() === text);
     send({
       url: address(),
       uploadFile: file,
@@ -108,12 +110,11 @@ export function createSubmitFile({ wire, address, type = 'fileupload', send = se
       fileOpts: options,
       onSubmit: (record) => !!Object.assign(record, wire.fields(options)),
       success(answer) {
-        isStored = finish(field, answer, state.row === row && field.val() === text);
+        isStored = finish(field, answer, isWanted());
       },
       completion() {
         setBusy(button, false);
         hidden.remove();
-        if (state.upload === own) state.upload = undefined;
         ended(isStored);
       },
     });

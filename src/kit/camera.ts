@@ -54,8 +54,8 @@ async function send(profile: PhotoProfile, content: Blob, { address, folder, lim
 export const prepareCamera = (): void => phone().camera.prepare();
 
 /**
- * Answers the name of the stored picture, or nothing when there is none; the user has then been told why. `taken` runs when the picture
- * goes to the server.
+ * Answers the name of the stored picture, or nothing when there is none; the user has then been told why. `taken` runs when there is one
+ * to be stored.
  */
 export async function storePhoto(profile: PhotoProfile, place: PhotoPlace, text: string, taken: () => void): Promise<string | undefined> {
   const reason = profile.unsupported();
@@ -64,9 +64,8 @@ export async function storePhoto(profile: PhotoProfile, place: PhotoPlace, text:
     return undefined;
   }
   const picture = await phone()
-    .camera.take(profile.picture)
+    .camera.take(profile.picture, taken)
     .catch((error) => window.alert(error instanceof Error ? error.message : `${error}`));
-  if (picture) taken();
   const answer = picture && (await send(profile, picture.content, place, text));
   const stored = answer ? readAnswer(profile, answer) : undefined;
   if (!stored) return undefined;

@@ -26,8 +26,9 @@ async function resize(file: File, { quality = 90, width = MOST, height = MOST }:
   );
 }
 
-export async function takePicture(settings: PictureSettings): Promise<Picture> {
+export async function takePicture(settings: PictureSettings, taken: () => void): Promise<Picture> {
   const file = await choose(settings.fromLibrary);
+  taken();
   const name = `${file.name.replace(/\.[^.]*$/, '')}.jpg`;
   return { address: name, name, content: await resize(file, settings) };
 }

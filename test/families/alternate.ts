@@ -5,10 +5,11 @@ import '../../src/bundles/alternate';
 import '../../app/styles/second.css';
 import { formSkin } from '../../src/kit/second/formSkin';
 import { closeDialog, finishLeaving } from '../../src/kit/second/modal';
-import type { Format } from './page';
+import { element } from './markup';
+import type { Format, FormField } from './page';
 
-const field = ([name, options]: readonly [string, string]): string =>
-  `<div class="field"><label class="form-field" data-options="field:'${name}',${options}">${name}</label><input class="form-control" name="${name}"></div>`;
+const field = ([name, options, control]: FormField): string =>
+  `<div class="field"><label class="form-field" data-options="field:'${name}',${options}">${name}</label>${element('semantic-', name, control)}</div>`;
 const messages = (): JQuery => $('.message-dialog:visible').filter((_i, dialog) => !dialog.classList.contains('out'));
 
 export const alternate: Format = {

@@ -5,14 +5,14 @@ import '../../src/bundles/desktop';
 import '../../app/styles/desktop.css';
 import { startPage } from '../../src/desktop/startup';
 import { parse } from '../../src/kit/desktop/parser';
-import type { Format } from './page';
+import type { Format, FormField } from './page';
 
 const listed = (...options: string[]): string => options.filter(Boolean).join(',');
 
 /** A field is checked by its own options; its label has the default value, and how the field is searched. */
-const field = ([name, options]: readonly [string, string]): string =>
+const field = ([name, options, [type, own = ''] = ['textbox']]: FormField): string =>
   `<tr><td><span class="form-field" data-options="${listed(`field:'${name}'`, options)}">${name}</span></td>
-    <td><input class="desktop-textbox" name="${name}" data-options="${options}"></td></tr>`;
+    <td><input class="desktop-${type}" name="${name}" data-options="${listed(options, own)}"></td></tr>`;
 
 const ICONS: Record<string, string> = { viewRow: 'select', edit_row: 'edit', delete_row: 'remove' };
 const STEPS: Record<string, string> = { reload: 'refresh' };

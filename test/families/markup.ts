@@ -1,10 +1,16 @@
 // The markup of pages of the responsive kit, and by which signs their users find the way.
 import $ from 'jquery';
-import type { Format } from './page';
+import type { Control, Format, FormField } from './page';
 
-export const field = ([name, options]: readonly [string, string]): string =>
+/** The element of a field; one with a control is marked as the family does it. */
+export function element(marker: string, name: string, [type, options = '', tag = 'input type="text"']: Control | [] = []): string {
+  const look = type ? `${marker}${type}" data-options="${options}` : '';
+  return `<${tag} class="form-control ${look}" name="${name}">${tag.startsWith('input') ? '' : `</${tag}>`}`;
+}
+
+export const field = ([name, options, control]: FormField): string =>
   `<div class="form-group"><div><label class="form-field" data-options="field:'${name}',${options}">${name}</label></div>
-    <div class="form-editor"><input type="text" class="form-control" name="${name}"></div></div>`;
+    <div class="form-editor">${element('bootstrap-', name, control)}</div></div>`;
 
 export const responsive: Omit<Format, 'name'> = {
   grid: (id, options, columns, tools) => `<div class="table-responsive"><div class="datagrid-toolitem">

@@ -5,18 +5,21 @@ import { startControls } from '../../src/core/startup';
 import type { Row } from '../../src/data/records';
 import { tell } from '../support/tell';
 
+/** A control by its name in the family, its own options, and the element that carries it where that is no text input. */
+export type Control = readonly [type: string, options?: string, tag?: string];
+export type FormField = readonly [name: string, options: string, control?: Control];
+
 type Tools = readonly (readonly [caption: string, action: string])[];
-type Fields = readonly (readonly [name: string, options: string])[];
 
 /** What the page of a family looks like, and by which signs its user finds the way. */
 export interface Format {
   name: string;
   /** A grid with its tool buttons before and its list of pages behind it. */
   grid(id: string, options: string, columns: readonly string[], tools: Tools): string;
-  /** A dialog with fields, in which a detail may stand. */
-  form(id: string, options: string, fields: Fields, detail?: string): string;
+  /** A dialog with fields, in which a detail may stand. A field is a text unless it says which control it has. */
+  form(id: string, options: string, fields: readonly FormField[], detail?: string): string;
   /** A form that no list opens, with buttons of its own. */
-  alone?(id: string, options: string, fields: Fields, tools: Tools): string;
+  alone?(id: string, options: string, fields: readonly FormField[], tools: Tools): string;
   /** The messages on screen: those in dialogs of their own, then those in the form. */
   messages(): string[];
   /** A button of the message or question on top. */
@@ -66,7 +69,7 @@ interface Sent {
 
 /** What a user sees and does on the page. Whatever has to come is waited for. */
 export class User {
-  constructor(protected readonly format: Format) {}
+  constructor(readonly format: Format) {}
 
   /** Fresh data, changed by these statements. */
   async begins(...statements: string[]): Promise<void> {
@@ -75,9 +78,9 @@ export class User {
     for (const statement of statements) await this.asks(statement);
   }
 
-  shows(markup: string): void {
+  shows(markup: string, ...fields: string[]): void {
     document.body.innerHTML = markup;
-    this.starts('form', 'datagrid');
+    this.starts('form', 'datagrid', ...fields);
   }
 
   private starts(...controls: string[]): void {

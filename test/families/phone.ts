@@ -4,7 +4,7 @@ import '../../src/bundles/mobile';
 import '../../src/bundles/mobilefields';
 import '../../app/styles/mobile.css';
 import { changePage, closePopup } from '../../src/kit/mobile';
-import type { Format } from './page';
+import type { Format, FormField } from './page';
 
 /** What the other families call otherwise. Rows always come page by page. */
 const TERMS: [RegExp, string][] = [
@@ -39,9 +39,11 @@ export const phone: Format = {
   },
   form(id, options, fields, detail = '') {
     const isQuery = fields.some(([, own]) => own.includes('operator'));
-    const field = ([name, own]: readonly [string, string]): string => {
+    const field = ([name, own, [type, more = '', tag = 'input'] = ['']]: FormField): string => {
       const says = isQuery ? `queryField:'${name}',condition:'%',dataType:'string'` : `field:'${name}',${translated(own)}`;
-      return `<div data-role="fieldcontain"><label for="${id}${name}">${name}</label><input id="${id}${name}" tarnic-options="${says}"></div>`;
+      const marker = type && `class="tarn-${type}"`;
+      const control = `<${tag} id="${id}${name}" ${marker} tarnic-options="${says},${more}">${tag.startsWith('input') ? '' : `</${tag}>`}`;
+      return `<div data-role="fieldcontain"><label for="${id}${name}">${name}</label>${control}</div>`;
     };
     const form = `<div id="${id}" class="tarn-${isQuery ? 'query' : 'form'}" tarnic-options="${translated(options)}">${fields.map(field).join('')}</div>`;
     return page(id, form + detail);

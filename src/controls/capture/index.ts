@@ -5,8 +5,9 @@ import { addButton, buttonOf } from '../../core/inputButton';
 import { text } from '../../data/texts';
 import { type PhotoProfile, prepareCamera, storePhoto } from '../../kit/camera';
 import { begin, type Control, createObj, optionsOf } from '../../kit/control/registry';
+import { noteWaiting } from '../../kit/waiting';
 import { phone } from '../../platform/phone';
-import { enter, getText, lock, setText, watchField } from '../deviceField';
+import { enter, getText, lock, pendingIn, setText, watchField } from '../deviceField';
 
 export interface CaptureOptions {
   /** The server's folder for the photos. */
@@ -32,32 +33,29 @@ const defaults: CaptureDefaults = {
   tellStored: () => void phone().dialogs.alert(text('photoStored'), text('massage').trim()),
 };
 
-/** Fields whose photo is on its way to the server, and whether it may still fill them. */
-const sending = new WeakMap<Element, { upload: Promise<boolean>; isOpen: () => boolean }>();
-
 async function capture(element: HTMLElement): Promise<void> {
   const field = $(element);
   const { uploadFolder: folder, fileSizeLimited: limited } = $.fn.capture.defaults.optionsOf(field);
   const isOpen = watchField(element);
   const button = buttonOf(element).attr('aria-busy', 'true');
   let isStored = false;
-  let sent = (_isStored: boolean): void => undefined;
+  let isWanted = isOpen;
+  let end = (_isStored: boolean): void => undefined;
   const taken = (): void => {
-    const upload = new Promise<boolean>((done) => {
-      sent = done;
+    const stored = new Promise<boolean>((done) => {
+      end = done;
     });
-    sending.set(element, { upload, isOpen });
+    isWanted = noteWaiting(element, stored, isOpen);
   };
   try {
     const name = await storePhoto($.fn.capture.defaults, { address: $.url_file_upload, folder, limited }, getText(field), taken);
     isStored = name !== undefined;
-    if (name !== undefined && isOpen()) enter(element, () => void field.val(name));
+    if (name !== undefined && isWanted()) enter(element, () => void field.val(name));
   } catch (error) {
     window.alert(error instanceof Error ? error.message : error);
   } finally {
     button.removeAttr('aria-busy');
-    sending.delete(element);
-    sent(isStored);
+    end(isStored);
   }
 }
 
@@ -77,10 +75,7 @@ const methods = {
   getValue: getText,
   setValue: setText,
   readonly: lock,
-  pending(set: JQuery): Promise<boolean> | undefined {
-    const { upload, isOpen } = sending.get(set[0]) ?? {};
-    return isOpen?.() ? upload : undefined;
-  },
+  pending: pendingIn,
 };
 
 $.fn.capture = createObj('capture', { methods, defaults });

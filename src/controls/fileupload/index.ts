@@ -1,7 +1,7 @@
 // The name of a file on the server, with a button that uploads another. A locked field shows the file itself.
 import $ from 'jquery';
 import { addButton, buttonOf } from '../../core/inputButton';
-import type { UploadFieldOptions, UploadState } from '../../core/upload';
+import { type UploadFieldOptions, type UploadState, uploadTo } from '../../core/upload';
 import { text } from '../../data/texts';
 import { asText } from '../../data/values';
 import { begin, type Control, createObj, optionsOf, stateOf } from '../../kit/control/registry';
@@ -46,11 +46,11 @@ const methods = {
   setValue(set: JQuery, value?: unknown): void {
     for (const element of set.get()) {
       const field = $(element).val(asText(value));
-      Object.assign(stateOf<UploadState>(element, 'fileupload') ?? {}, { row: {}, upload: undefined });
+      Object.assign(stateOf<UploadState>(element, 'fileupload') ?? {}, { row: {} });
       if (field.nextAll('.fileupload-picture').length) showPicture(element, true);
     }
   },
-  pending: (set: JQuery): Promise<boolean> | undefined => stateOf<UploadState>(set.get(0), 'fileupload')?.upload,
+  pending: uploadTo,
   readonly(set: JQuery, locked: unknown = false): void {
     set.prop('disabled', !!locked);
     for (const element of set.get()) {

@@ -56,6 +56,8 @@ const methods = {
     const values = element && boxesOf(element).map(({ value }) => value);
     return values && $.fn.multiinput.defaults.join(values, set.multiinput('options'));
   },
+  /** The separators alone are no entry. */
+  blank: (set: JQuery): boolean => set.get().every((element) => boxesOf(element).every(({ value }) => !value)),
   setValue(set: JQuery, value?: unknown): void {
     for (const element of set.get()) {
       const boxes = boxesOf(element);

@@ -106,7 +106,7 @@ it('device fields take larger pictures under their own name, and fewer kinds of 
   vi.spyOn($.fn.capture.defaults, 'unsupported').mockReturnValue('');
   press();
   await vi.waitFor(() => expect(upload).toHaveBeenCalled());
-  expect(take).toHaveBeenCalledWith({ quality: 100, width: 800, height: 800, allowEdit: false, saveToAlbum: false });
+  expect(take.mock.calls[0][0]).toEqual({ quality: 100, width: 800, height: 800, allowEdit: false, saveToAlbum: false });
   expect(upload.mock.calls[0][2]).toEqual({ fileName: 'desk.jpg' });
   expect(scan.mock.calls[0][1]).toEqual(['QR_CODE', 'PDF_417', 'CODE_128', 'CODABAR']);
   const call = $('.input-group-btn button').eq(2);

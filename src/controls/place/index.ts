@@ -4,7 +4,8 @@ import { addButton, buttonOf } from '../../core/inputButton';
 import { text } from '../../data/texts';
 import { begin, type Control, createObj, optionsOf } from '../../kit/control/registry';
 import { type Address, vendorHere } from '../../kit/maps';
-import { enter, giveRow, watchRow } from '../deviceField';
+import { noteWaiting } from '../../kit/waiting';
+import { enter, giveRow, pendingIn, watchRow } from '../deviceField';
 
 export interface PlaceOptions {
   /** "latlng" writes "longitude,latitude"; else the address is written, for which the settings must name a map service. */
@@ -31,10 +32,15 @@ function open(element: HTMLElement): void {
     return;
   }
   const group = field.closest('.input-group');
-  const stays = watchRow(element);
+  let end = (_hasCome: boolean): void => undefined;
+  const answer = new Promise<boolean>((done) => {
+    end = done;
+  });
+  const isWanted = noteWaiting(element, answer, watchRow(element));
   const finish = (value?: string): void => {
     $.loaded(group);
-    if (value !== undefined && stays()) enter(element, () => field.place('setValue', value));
+    if (value !== undefined && isWanted()) enter(element, () => field.place('setValue', value));
+    end(true); // a device that doesn't know where it is keeps nobody from saving
   };
   $.loading(group);
   map.getCurrentPosition((position) => {
@@ -66,6 +72,7 @@ const methods = {
         .val(`${value ?? ''}`);
     }
   },
+  pending: pendingIn,
   open(set: JQuery): void {
     const element = set.get(0);
     if (element) open(element);

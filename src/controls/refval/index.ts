@@ -43,12 +43,12 @@ interface RefvalState {
 const defaults = {
   valueCls: 'col-xs-12',
   textCls: 'hide',
-  /** The row behind a typed value fills the matched fields, as one that was picked does. */
-  matchesTyped: true,
   /** A search in the dialog leaves the field's own conditions aside. */
   searchesAll: false,
   /** By what the row behind the value is found, beside the value itself. */
   conditionOf: (field: JQuery): Pick<LookupOptions, 'whereItems' | 'operator'> => ({ whereItems: field.refval('getWhereItems') }),
+  /** The fields that a row fills. */
+  matched: ({ columnMatchs = [] }: RefvalOptions): string[] => columnMatchs.map(({ targetField }) => targetField),
   /** What a row gives to other fields. */
   matches: (field: JQuery, row: Row): [target: string, value: unknown][] => matchedValues(field.refval('options').columnMatchs, row),
 };
@@ -85,9 +85,9 @@ function keep(input: HTMLInputElement, state: RefvalState, value: unknown): void
 }
 
 /** The matched fields, watched from now on: what is changed there before the row comes stays. */
-const watchMatched = (input: HTMLInputElement, { columnMatchs = [] }: RefvalOptions): TypedCode =>
+const watchMatched = (input: HTMLInputElement, options: RefvalOptions): TypedCode =>
   new TypedCode(
-    columnMatchs.flatMap(({ targetField: field }) => {
+    $.fn.refval.defaults.matched(options).flatMap((field) => {
       const caption = captionBeside(input, field);
       return caption === undefined ? [] : { field, caption, isOpen: watchBeside(input, field) };
     }),
@@ -136,7 +136,7 @@ function take(input: HTMLInputElement, state: RefvalState): void {
   const entry = entryOf(input, state);
   if (entry === undefined) return;
   keep(input, state, entry);
-  if ($.fn.refval.defaults.matchesTyped) state.typed = watchMatched(input, state.options);
+  state.typed = watchMatched(input, state.options);
 }
 
 function enter(input: HTMLInputElement, state: RefvalState): void {

@@ -40,10 +40,13 @@ const choicesOf = (set: JQuery): HTMLInputElement[] => part(set, 'div').find<HTM
 /** Several choices are joined in any case, so that they can be told apart when they are read again. */
 const separatorOf = ({ separator, multiple }: SelectoptionsOptions): string => separator || (multiple ? ',' : '');
 
+const valuesIn = (field: JQuery): string[] => splitValue(field.val(), separatorOf(field.selectoptions('options')));
+
 /** Ticks what the field's value names. */
-function tick(field: JQuery): void {
-  field.selectoptions('setValues', splitValue(field.val(), separatorOf(field.selectoptions('options'))));
-}
+const tick = (field: JQuery): void => field.selectoptions('setValues', valuesIn(field));
+
+/** Whether somebody has ticked anything else. The value may have what no entry has, and entries may not have come. */
+const isTickedAnew = (field: JQuery): boolean => choicesOf(field).some(({ checked, value }) => checked !== valuesIn(field).includes(value));
 
 /** What is ticked becomes the value. */
 function take(field: JQuery): void {
@@ -60,7 +63,7 @@ const showPressed = (set: JQuery): void => {
 function makeDialog(field: JQuery, div: JQuery): JQuery {
   const close = (): void => void modal.modal('hide');
   const choose = (): void => {
-    take(field);
+    if (isTickedAnew(field)) take(field);
     close();
   };
   const modal = $.createModal({

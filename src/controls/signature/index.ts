@@ -75,6 +75,8 @@ const methods = {
     const state = stateFor(set.get(0));
     return state?.drawing ? encodeDrawing(state.drawing().svg()) : state?.value;
   },
+  /** Nobody has signed on a pad that was emptied. */
+  blank: (set: JQuery): boolean => stateFor(set.get(0))?.drawing?.().strokes().length === 0,
   setValue(set: JQuery, value?: unknown): void {
     for (const element of set.get()) {
       const state = stateFor(element);

@@ -41,6 +41,7 @@ export function fieldPort(element: Element, types?: readonly string[]): FieldPor
     lock: (locked) => void control.call(field, 'readonly', locked),
     pending: () => ('pending' in control.methods ? (control.call(field, 'pending') as Promise<void> | undefined) : undefined),
     ...('entered' in control.methods && { entered: () => !!control.call(field, 'entered') }),
+    ...('blank' in control.methods && { blank: () => !!control.call(field, 'blank') }),
     ...('fault' in control.methods && { fault: () => `${control.call(field, 'fault') ?? ''}` }),
   };
 }
@@ -87,7 +88,7 @@ export const formPort = (control: HTMLElement): FieldPort => ({
 
 /** What cannot be read must not be saved as if it were empty. */
 function describe(element: HTMLElement, { port, member }: FormPart['profile']): ShownField {
-  const { read, write, lock, entered, fault } = port(element);
+  const { read, write, lock, entered, blank, fault } = port(element);
   const label = labelOf(element).get(0);
   const name = element.getAttribute('name') ?? '';
   // A nameless box of the field beside it, which answers for the whole value.
@@ -109,6 +110,7 @@ function describe(element: HTMLElement, { port, member }: FormPart['profile']): 
     read,
     write,
     entered,
+    blank,
     fault,
     lock: (...given) => guard('form field', element, () => lock(...given), undefined),
   };

@@ -17,6 +17,8 @@ export interface FieldPort {
    * False after an empty value was written.
    */
   entered?(): boolean;
+  /** Only for fields whose text says something even when nobody has entered anything, such as a blank drawing: whether there is nothing in it. */
+  blank?(): boolean;
   /** What is wrong with the user's own entry, whatever checks the page asks for; "" when nothing is. */
   fault?(): string;
 }

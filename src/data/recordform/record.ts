@@ -116,7 +116,8 @@ export function checkFields<Field extends FormField>(
     if (!field.name) continue;
     const { required, validType } = field.label ?? field.own;
     const value = field.read();
-    const message = field.fault?.() || (required && isEmpty(value) ? text('validateNull') : validate(validType, value));
+    const isMissing = required && (isEmpty(value) || field.blank?.());
+    const message = field.fault?.() || (isMissing ? text('validateNull') : validate(validType, value));
     if (message) complaints.push({ field, message, line: `${field.label ? field.caption : (field.own.title ?? '')} - ${message}` });
     if (message && !all) break;
   }

@@ -201,6 +201,19 @@ it.each([
   for (const at of ticks) dialog().find('label').get(at)?.click();
   ok();
   expect([row().F, chosen.mock.calls.length]).toEqual([stored, calls]);
+  if (calls) expect(chosen.mock.calls[0][0]).toHaveLength(stored ? stored.split(',').length : 0);
+});
+
+it('whoever leaves a text is told to the page, in a cell with the editor as the receiver', async () => {
+  const heard: unknown[] = [];
+  function left(this: JQuery): void {
+    heard.push((this as never as Record<string, (operation: string) => unknown>).textbox('getValue'));
+  }
+  Object.assign(window, { rows: [{ NAME: 'pine' }], left });
+  await show(gridMarkup('dg', 'data:rows', ["'NAME',editor:{type:'textbox',options:{onBlur:left}}"]));
+  call('datagrid', $('#dg'), 'beginEdit', 0);
+  $('.is-edited .field-text').trigger('focus').trigger('blur');
+  expect(heard).toContain('pine');
 });
 
 it('options whose list has not come take nothing away', async () => {
@@ -220,6 +233,7 @@ it.each([
   ["format:'yyyy.MM.dd',editable:true", '2026.05.08', '2026-05-08'],
   ['rocYear:true,editable:true', '113-05-08', '2024-05-08'],
   ['rocYear:true,editable:true', '113-13-01', '2026-05-07'],
+  ['rocYear:true,editable:true', '2027-05-08', '2027-05-08'],
   ["format:'yyyy/MM/dd',editable:true", '2026/02/31', '2026-05-07'],
   ["format:'yyyy.MM.dd',editable:true", '31.12.26', '2026-05-07'],
   ['editable:true', 'soon', '2026-05-07'],

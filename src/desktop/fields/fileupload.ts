@@ -4,7 +4,7 @@ import { text } from '../../data/texts';
 import { optionsOf } from '../../kit/control/registry';
 import { call, start } from '../../kit/desktop/control';
 import { openDialog } from '../../kit/desktop/dialog';
-import type { TextOptions } from '../../kit/desktop/fields/frame';
+import { refuseEntry, type TextOptions } from '../../kit/desktop/fields/frame';
 import { inRowOf } from '../../kit/desktop/grid/current';
 import { postFiles } from '../uploads';
 import { common, handedOn, installField } from './group';
@@ -22,9 +22,12 @@ const optionsFor = (source: Element): UploadOptions => optionsOf<UploadOptions>(
 const waiting = new WeakMap<Element, Promise<void>>();
 
 function upload(source: HTMLElement, form: JQuery, done: (isStored: boolean) => void): void {
+  const [chosen] = form.find<HTMLInputElement>('[type=file]' as never).get() as HTMLInputElement[];
+  const name = chosen?.files?.[0]?.name ?? '';
   const answer = new Promise<void>((ended) => {
     postFiles(form, optionsFor(source), ([file]) => {
-      if (file && waiting.get(source) === answer) inRowOf(source, () => call('textbox', source, 'setValue', file.name));
+      if (waiting.get(source) === answer)
+        inRowOf(source, () => (file ? call('textbox', source, 'setValue', file.name) : refuseEntry(source, name)));
       ended();
       done(!!file);
     });

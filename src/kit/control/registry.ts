@@ -31,6 +31,8 @@ export interface FieldOps {
   pending?(field: JQuery): Promise<unknown> | undefined;
   /** Whether what the field shows was entered or set; only fields that show something for an empty value have it. */
   entered?(field: JQuery): boolean;
+  /** Whether there is nothing in it; only fields whose value says something even then have it. */
+  blank?(field: JQuery): boolean;
   /** What is wrong with the user's own entry, in words; "" when nothing is. */
   fault?(field: JQuery): string;
 }

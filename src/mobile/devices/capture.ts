@@ -1,11 +1,11 @@
 // A field for a photo: the camera takes it, the server keeps it, the field holds its name.
 import { type PhotoProfile, prepareCamera, storePhoto } from '../../kit/camera';
+import { noteWaiting } from '../../kit/waiting';
 import { reasonOf } from '../../platform/phone/bridge';
 import { handlerAddress } from '../../platform/settings';
 import { createControl } from '../control/registry';
 import { addButton } from '../fields/button';
 import { showFailure, tell } from '../texts/messages';
-import { noteWaiting } from '../values/waiting';
 import { enter, inputs, watchField } from './field';
 import { words } from './texts';
 
@@ -30,18 +30,18 @@ async function capture(input: HTMLInputElement): Promise<void> {
     limited: input.getAttribute('fileSizeLimited') ?? '',
   };
   let answer = (_isStored: boolean): void => undefined;
-  let isNewest = (): boolean => true;
+  let isWanted = isOpen;
   const taken = (): void => {
     const stored = new Promise<boolean>((done) => {
       answer = done;
     });
-    isNewest = noteWaiting(input, stored);
+    isWanted = noteWaiting(input, stored, isOpen);
   };
   let isStored = false;
   try {
     const name = await storePhoto(profileOf(input), place, input.value, taken);
     isStored = name !== undefined;
-    if (name !== undefined && isNewest() && isOpen()) enter(input, name);
+    if (name !== undefined && isWanted()) enter(input, name);
   } catch (error) {
     window.alert(reasonOf(error));
   } finally {

@@ -124,11 +124,15 @@ describe('a position', () => {
 
 describe('a photo', () => {
   const picture = { address: 'file:///1.jpg', name: '1.jpg', content: new Blob(['x']) };
+  const take: typeof port.camera.take = async (_settings, taken) => {
+    taken?.();
+    return picture;
+  };
   const field = input('capture', '', 'uploadFolder="my photos" fileSizeLimited="900"');
 
   it('reaches only the row that it was taken for', async () => {
     const { ask, answers } = later<string>();
-    vi.spyOn(port.camera, 'take').mockResolvedValue(picture);
+    vi.spyOn(port.camera, 'take').mockImplementation(take);
     const upload = vi.spyOn(port.transfer, 'upload').mockImplementation(ask);
     show(field);
     open('editRow', { VISIT_NO: 1, F: '' });
@@ -147,7 +151,7 @@ describe('a photo', () => {
 
   it("is waited for by a save; one that can't be stored leaves the form open", async () => {
     const { ask, answers } = later<string>();
-    vi.spyOn(port.camera, 'take').mockResolvedValue(picture);
+    vi.spyOn(port.camera, 'take').mockImplementation(take);
     vi.spyOn(port.transfer, 'upload').mockImplementation(ask);
     show(field.replace(/'F'/, "'PHOTO'"));
     open('editRow', { VISIT_NO: 1, PHOTO: 'old.jpg' });

@@ -1,5 +1,6 @@
 // A file field: what is picked goes to the server at once, and the field then holds the name under which it is stored.
 import $ from 'jquery';
+import { noteWaiting } from '../../kit/waiting';
 import { encodePath } from '../../platform/address';
 import { baseAddress } from '../../platform/settings';
 import { kit } from '../control/kit';
@@ -7,7 +8,6 @@ import { call, createControl, keepOptions, optionsOf, readMarkup } from '../cont
 import type { FormFieldOptions } from '../form/fields';
 import { page } from '../pages/helpers';
 import { showFailure, tell } from '../texts/messages';
-import { noteWaiting } from '../values/waiting';
 import type { UploadSettings } from './upload';
 
 export interface FileOptions extends Pick<FormFieldOptions, 'readOnly'> {
@@ -45,7 +45,7 @@ function upload(input: HTMLInputElement): void {
   const { directory, fileSizeLimited } = optionsFor(input);
   const before = stored.get(input);
   const end = kit().showLoading({ text: defaults.uploadingMessage });
-  let isNewest = (): boolean => true;
+  let isWanted = (): boolean => true;
   const taken = new Promise<boolean>((done) => {
     const settle = (isStored: boolean): void => {
       end();
@@ -61,7 +61,7 @@ function upload(input: HTMLInputElement): void {
       success(answer) {
         const { result, message = '', size } = (answer ?? {}) as FileAnswer;
         const isStored = result === 'success';
-        if (isStored && isNewest() && stored.get(input) === before) {
+        if (isStored && isWanted()) {
           call('file', input, 'setValue', message);
           optionsFor(input).size = size;
         }
@@ -75,7 +75,7 @@ function upload(input: HTMLInputElement): void {
     };
     ($ as unknown as { ajaxFileUpload(settings: UploadSettings): void }).ajaxFileUpload(settings);
   });
-  isNewest = noteWaiting(input, taken);
+  isWanted = noteWaiting(input, taken, () => stored.get(input) === before);
 }
 
 function picked(input: HTMLInputElement): void {

@@ -1,12 +1,12 @@
 // The files that go with a workflow item: their list on an action page, and pictures that are added to it.
 import $ from 'jquery';
 import { fileNames } from '../../data/workflow/receivers';
+import { noteAddition } from '../../kit/waiting';
 import { encodePath } from '../../platform/address';
 import { baseAddress } from '../../platform/settings';
 import { kit } from '../control/kit';
 import { textOf } from '../control/registry';
 import { pageAround } from '../control/surroundings';
-import { noteWaiting } from '../values/waiting';
 import { failureOn } from './sending';
 
 const PICTURE = /\.(jpe?g|png|gif|webp|bmp|svg|heic|avif)$/i;
@@ -78,6 +78,6 @@ export async function addPhoto(root: HTMLElement): Promise<void> {
     for (const list of listIn(root)) kit().refresh(list as HTMLElement);
     return !!name;
   });
-  noteWaiting(root, added);
+  noteAddition(root, added);
   await added;
 }

@@ -2,12 +2,12 @@
 import $ from 'jquery';
 import type { FlowRow } from '../../data/workflow/item';
 import { eachEnded } from '../../data/workflow/receivers';
+import { waitingIn } from '../../kit/waiting';
 import { mayHoldEntries } from '../control/entered';
 import { setCaption } from '../control/markup';
 import { call, createControl, textOf } from '../control/registry';
 import { takeItem } from '../pages/itemPage';
 import { tell } from '../texts/messages';
-import { waitingIn } from '../values/waiting';
 import { addPhoto, attachedIn, fileAddress, preparePhotos, showFiles, showPicture } from './attachments';
 import { askChoices, choicesReady } from './choices';
 import type { Active, Entered } from './fields';

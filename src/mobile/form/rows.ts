@@ -2,10 +2,10 @@
 import $ from 'jquery';
 import { hasChanged, noteFilled } from '../../data/recordform/filled';
 import type { Row } from '../../data/records';
+import { waitingIn } from '../../kit/waiting';
 import { optionsOf } from '../control/registry';
 import { type ValueRule, valuesOf } from '../values/named';
 import { getSeq } from '../values/sequence';
-import { waitingIn } from '../values/waiting';
 import { type Field, fieldsIn, isChosen, type ReadField, readField } from './fields';
 import { gridsOf, keysOf, type Shown, shownIn } from './state';
 

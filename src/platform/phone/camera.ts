@@ -33,7 +33,11 @@ export function createCamera(bridge?: Bridge): Camera {
     prepare() {
       if (!plugin) load().catch(() => undefined); // the press tries again
     },
-    take: async (settings = {}) => (plugin ? takeOnPhone(plugin, settings) : (chooser ?? (await load())).takePicture(settings)),
+    async take(settings = {}, taken = () => undefined) {
+      if (!plugin) return (chooser ?? (await load())).takePicture(settings, taken);
+      taken(); // the camera covers the page, and tells when the user gives up
+      return takeOnPhone(plugin, settings);
+    },
   };
 }
 

@@ -137,7 +137,8 @@ export interface Picture {
 export interface Camera {
   /** Has ready what `take` needs, so that it can open a browser's file chooser within the press that asks for it. */
   prepare(): void;
-  take(settings?: PictureSettings): Promise<Picture>;
+  /** `taken` runs as soon as there is a picture, before it has its size: that can take seconds. */
+  take(settings?: PictureSettings, taken?: () => void): Promise<Picture>;
 }
 
 export interface ScanResult {

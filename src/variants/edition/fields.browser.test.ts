@@ -103,14 +103,14 @@ it('a value that is set before its list arrives, or that the list lacks, stays',
   $.loadRemoteData = loadRemoteData;
 });
 
-it('a picked row fills other fields by way of the page; a typed value only shows its text beside it', async () => {
+it('a row fills other fields by way of the page, whether its code is typed or picked', async () => {
   Object.assign(window, { loud: (value: string) => value.toUpperCase() });
   const matches = `columnMatches:[{sourceFieldName:'City',targetFieldName:'CITY',sourceMethod:'loud'}]`;
   const form = formOf(input('refval', 'C', `${CUSTOMERS},pageSize:5,${matches}`), '<input class="form-control" name="CITY">');
   const field = form.find('[name=C]');
   field.trigger('focus').val('ALDER').trigger('change').trigger('blur');
   await vi.waitFor(() => expect(form.find('.refval-text').text()).toMatch(/Alder/));
-  expect(form.form('getRow')).toEqual({ C: 'ALDER', CITY: '' });
+  expect(form.form('getRow')).toEqual({ C: 'ALDER', CITY: 'BRISTOL' });
   form.find('.input-group-btn button').get(0)?.click();
   await vi.waitFor(() => expect($('.lookup-dialog td').length).toBeGreaterThan(5));
   $('.lookup-dialog tbody tr').eq(1).find('td').last().trigger('click');

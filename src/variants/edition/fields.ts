@@ -12,9 +12,9 @@ interface ColumnMatch {
 Object.assign($.fn.refval.defaults, {
   valueCls: 'col-xs-6',
   textCls: 'col-xs-6',
-  matchesTyped: false,
   searchesAll: true,
   conditionOf: () => ({ whereItems: null, operator: 'in' }),
+  matched: ({ columnMatches = [] }) => columnMatches.map(({ targetFieldName }) => targetFieldName),
   matches: (field, row) =>
     (field.refval('options').columnMatches ?? []).map(({ sourceFieldName, targetFieldName, sourceMethod }) => {
       const value = row[sourceFieldName] ?? '';

@@ -1,9 +1,9 @@
 // `flowfileupload`: the name of a file that goes with a workflow item, with a button that uploads one.
 import $ from 'jquery';
 import { addButton, buttonOf, lockInput } from '../../core/inputButton';
-import { createSubmitFile, type UploadFieldOptions, type UploadState } from '../../core/upload';
+import { createSubmitFile, type UploadFieldOptions, uploadTo } from '../../core/upload';
 import { handlerDialect } from '../../data/wire/handler';
-import { begin, type Control, optionsOf, stateOf } from '../../kit/control/registry';
+import { begin, type Control, optionsOf } from '../../kit/control/registry';
 import { caption } from '../captions';
 import { flow } from '../flow';
 
@@ -32,7 +32,7 @@ const methods = {
   getValue: (set: JQuery): unknown => set.val(),
   setValue: (set: JQuery, value?: unknown): void => void set.val(`${value ?? ''}`),
   readonly: (set: JQuery, locked = false): void => lockInput(set, locked),
-  pending: (set: JQuery): Promise<boolean> | undefined => stateOf<UploadState>(set.get(0), 'flowfileupload')?.upload,
+  pending: uploadTo,
 };
 
 $.fn.flowfileupload = $.createFlowObj('flowfileupload', { methods });

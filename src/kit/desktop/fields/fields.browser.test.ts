@@ -208,6 +208,13 @@ withKeys('a locked field opens nothing, by key or by press', async () => {
   expect(entries()).toEqual([]);
 });
 
+it('a text of several lines is empty after a reset of its form', () => {
+  show('textbox', 'multiline:true', 'form');
+  enter('two\nlines');
+  $<HTMLFormElement>('#page' as never)[0].reset();
+  expect(shown().val()).toBe('');
+});
+
 it('a chosen file goes with its form, until another value takes its place', () => {
   show('filebox');
   const files = new DataTransfer();

@@ -92,7 +92,8 @@ export function takeName(source: HTMLElement, value: HTMLInputElement): void {
 }
 
 export function makeFrame(source: HTMLElement, type: string, { multiline }: TextOptions): Frame {
-  const frame = $(`<span class="field"><${multiline ? 'textarea' : 'input'} class="field-text" autocomplete="off"></span>`);
+  const frame = $('<span class="field"></span>').append($(multiline ? '<textarea></textarea>' : '<input>'));
+  frame.children().attr({ class: 'field-text', autocomplete: 'off' });
   const value = $<HTMLInputElement>('<input type="hidden" class="textbox-value">' as never).appendTo(frame);
   const made = { source, frame: frame[0], input: frame.children('.field-text')[0] as HTMLInputElement, value: value[0], told: '' };
   takeName(source, made.value);
@@ -180,6 +181,14 @@ function refusalOf(own: Frame): string {
   const typed = own.frame.getAttribute(REFUSED);
   if (typed) atNextPress(() => own.frame.getAttribute(REFUSED) === typed && refuse(own));
   return typed ? `${text('notTaken')}${typed}` : '';
+}
+
+/** The same for what was chosen and has not come, such as a file that the server refuses. */
+export function refuseEntry(source: Element, entry: string): void {
+  const own = frameOf(source);
+  if (!own) return;
+  refuse(own, entry);
+  refusalOf(own);
 }
 
 export function setValue(own: Frame, value: unknown, { write }: Wording = asTyped): void {

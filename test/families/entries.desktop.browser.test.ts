@@ -1,0 +1,4 @@
+import { desktop } from './desktop';
+import { runEntries } from './entries';
+
+runEntries(desktop);

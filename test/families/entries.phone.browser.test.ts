@@ -1,0 +1,5 @@
+import { runEntries } from './entries';
+import { phone } from './phone';
+import '../../src/mobile/devices';
+
+runEntries(phone);

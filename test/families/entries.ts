@@ -1,0 +1,376 @@
+// What every kind of field promises whoever enters something, the same in each family: what was entered last is what is stored.
+import $ from 'jquery';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { phone } from '../../src/platform/phone';
+import { tell } from '../support/tell';
+import { type Control, type Format, User, until } from './page';
+
+/** The control of a kind of field, in the families that have it. */
+type Has = Partial<Record<string, Control>>;
+
+const port = phone();
+const ITEMS = "items:[{value:'1',text:'One'},{value:'2',text:'Two'}]";
+const REGIONS = "remoteName:'sBasic.Region',valueField:'RegionID',textField:'RegionDescription'";
+const AREAS = "remoteName:'sBasic.Region',tableName:'Region',valueMember:'RegionID',displayMember:'RegionDescription'";
+const MATCHES = "columnMatchs:[{sourceField:'RegionDescription',targetField:'ProductName'}]";
+
+/** What is late comes when the test says so. */
+let waiting: (() => void)[] = [];
+const inTime = (isLate: boolean): Promise<void> => (isLate ? new Promise((done) => void waiting.push(done)) : Promise.resolve());
+async function comes(): Promise<void> {
+  for (const goOn of waiting.splice(0)) goOn();
+  await tell('release');
+}
+
+interface Opening {
+  /** The unit that is stored. */
+  unit?: string | null;
+  /** Options of the label. */
+  label?: string;
+  /** What the server does with a request of the page. */
+  order?: object;
+}
+
+/** A product whose unit is entered in the field that is tried. */
+class FieldUser extends User {
+  async opens(control: Control, { unit = 'old', label = '', order }: Opening = {}): Promise<void> {
+    await this.begins('delete from Products where ProductID > 1', "insert into Region values (901, 'r901'), (902, 'r902')");
+    await tell('query', { sql: "update Products set ProductName = 'p', Unit = ?", values: [unit] });
+    if (order) await tell('next', order);
+    const grid = this.format.grid(
+      'dg',
+      "remoteName:'sBasic.Products',editForm:'df',editCommandVisible:true,autoApply:true",
+      ["field:'ProductID'"],
+      [],
+    );
+    const fields = [
+      ['ProductID', ''],
+      ['ProductName', ''],
+      ['Unit', label, control],
+    ] as const;
+    this.shows(grid + this.format.form('df', "remoteName:'sBasic.Products'", fields), control[0]);
+    await this.waits();
+    await this.row(0, 'edit_row');
+  }
+
+  /** The unit and the name that are stored. */
+  async stored(): Promise<string> {
+    const [{ Unit, ProductName }] = await this.asks('select * from Products');
+    return `${Unit} ${ProductName}`;
+  }
+
+  get saves(): Promise<number> {
+    return this.asked(/^update/);
+  }
+
+  /** The part of the form with the field. */
+  get part(): JQuery {
+    const unit = this.format.field?.('df', 'Unit') ?? $('#df [name=Unit]');
+    return unit.closest('.form-editor, .field:has(label), td, [data-role=fieldcontain]');
+  }
+
+  /** Presses the sign beside the field. */
+  opensField(): void {
+    this.part.find('button, a').first().get(0)?.click();
+  }
+
+  async dismisses(): Promise<void> {
+    while (this.format.answer('ok')) await this.answers();
+  }
+}
+
+interface Answer {
+  isLate: boolean;
+  isRefused?: boolean;
+}
+
+/** What comes from others: a user can confirm the form before it is there. */
+interface Late {
+  what: string;
+  has: Has;
+  enters(user: FieldUser, text: 'a' | 'b', answer: Answer): unknown;
+  /** How "a" and "b" are stored. */
+  stored: Record<'a' | 'b', RegExp>;
+  /** Where the sign beside the field takes no second press before the first answer. */
+  oneByOne?: string[];
+  /** What is stored when it does not come; else the form stays open. */
+  without?: string;
+}
+
+const NAMES = { a: /^a\S* p$/, b: /^b\S* p$/ };
+/** Their codes, and where they are. */
+const AT = { a: 901, b: 902 };
+
+const LATE: Late[] = [
+  {
+    what: 'a photo that the browser still makes smaller',
+    has: { app: ['capture'], edition: ['capture'], phone: ['capture'] },
+    stored: NAMES,
+    enters(user, text, { isLate, isRefused }) {
+      vi.spyOn(port.camera, 'take').mockImplementation(async (_settings, chosen) => {
+        chosen?.();
+        await inTime(isLate);
+        return { address: '', name: text, content: new Blob([isRefused ? '' : text]) };
+      });
+      vi.spyOn(port.transfer, 'upload').mockImplementation(async (content) => {
+        const name = await content.text();
+        return JSON.stringify({ ret: name ? 0 : 1, message: name || 'The disk is full' });
+      });
+      user.opensField();
+    },
+  },
+  {
+    what: 'a file',
+    oneByOne: ['app', 'edition', 'alternate', 'desktop'],
+    has: {
+      app: ['fileupload'],
+      edition: ['fileupload'],
+      alternate: ['fileupload'],
+      desktop: ['fileupload'],
+      phone: ['file', '', 'input type="file"'],
+    },
+    stored: NAMES,
+    async enters(user, text, { isLate, isRefused }) {
+      const name = `${text}.txt`;
+      await tell('next', { match: name, hold: isLate, ...(isRefused && { title: 'The disk is full' }) });
+      vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementationOnce(() => undefined);
+      const { part } = user; // the form with the file comes between the field and its text
+      if (user.format.name !== 'phone') user.opensField();
+      const [chooser] = part
+        .find<HTMLInputElement>('input[type=file]' as never)
+        .get()
+        .slice(-1);
+      const files = new DataTransfer();
+      files.items.add(new File(['x'], name));
+      chooser.files = files.files;
+      chooser.dispatchEvent(new Event('change', { bubbles: true }));
+    },
+  },
+  {
+    what: 'the place where the user is',
+    has: { app: ['place', "valueType:'latlng'"], edition: ['place', "valueType:'latlng'"] },
+    stored: { a: /^901,901 p$/, b: /^902,902 p$/ },
+    without: 'old p',
+    enters(user, text, { isLate, isRefused }) {
+      vi.spyOn(port.position, 'current').mockImplementation(async () => {
+        await inTime(isLate);
+        if (isRefused) throw { code: 2 };
+        return { lat: AT[text], lng: AT[text] };
+      });
+      user.opensField();
+    },
+  },
+  {
+    what: 'what belongs to a typed code',
+    has: {
+      app: ['refval', `${REGIONS},${MATCHES}`],
+      edition: ['refval', `${REGIONS},columnMatches:[{sourceFieldName:'RegionDescription',targetFieldName:'ProductName'}]`],
+      desktop: ['refval', `${REGIONS},${MATCHES},editable:true`],
+    },
+    stored: { a: /^901 r901$/, b: /^902 r902$/ },
+    async enters(user, text, { isLate, isRefused }) {
+      await tell('next', { match: `${AT[text]}`, times: isRefused ? 2 : 1, hold: isLate, ...(isRefused && { title: 'Busy' }) });
+      user.fills({ Unit: AT[text] });
+    },
+  },
+];
+
+const here = <Kind extends { has: Has }>({ name }: Format, kinds: Kind[]): (Kind & { control: Control })[] =>
+  kinds.flatMap((kind) => {
+    const control = kind.has[name];
+    return control ? [{ ...kind, control }] : [];
+  });
+
+/** Entries that are no value yet, and how they are completed. */
+const HALF: { what: string; has: Has; half: string; whole: string; stored: string }[] = [
+  {
+    what: 'a date',
+    has: { app: ['datebox'], edition: ['datebox'], alternate: ['datebox'], desktop: ['datepicker', 'editable:true'], phone: ['datebox'] },
+    half: '2027-02-30',
+    whole: '2027-02-28',
+    stored: '2027-02-28',
+  },
+  { what: 'a time', has: { app: ['timebox'], phone: ['time'] }, half: '25:10', whole: '9:10', stored: '09:10' },
+  { what: 'a number', has: { desktop: ['numberbox'] }, half: '12 or so', whole: '12', stored: '12' },
+  { what: 'an entry of a list', has: { desktop: ['combobox', ITEMS] }, half: 'Tw', whole: 'Two', stored: '2' },
+];
+
+const CHOICES = `multiple:true,${REGIONS}`;
+/** Fields whose choices are ticked in a dialog. */
+const DIALOGS: { has: Has }[] = [
+  {
+    has: {
+      app: ['selectoptions', `mode:'dialog',${CHOICES}`],
+      edition: ['selectoptions', `mode:'dialog',${CHOICES}`],
+      alternate: ['selectoptions', `mode:'dialog',${CHOICES}`],
+      desktop: ['selectoptions', CHOICES],
+    },
+  },
+];
+
+const PAD: Control = ['signature', "format:'svg'", 'div'];
+
+/** Every kind of field, with a value that its control would write otherwise, or knows nothing of. */
+const ALL: { what: string; has: Has; odd: string; clears?(user: FieldUser): unknown }[] = [
+  { what: 'a text', has: { app: [''], edition: [''], alternate: [''], desktop: ['textbox'], phone: [''] }, odd: ' x  "y" ' },
+  { what: 'a date', has: HALF[0].has, odd: '2015-08-28T10:20:00' },
+  { what: 'a time', has: HALF[1].has, odd: '9:05:30' },
+  { what: 'a code', has: { ...LATE[3].has, alternate: ['refval', REGIONS], phone: ['refval', AREAS] }, odd: '007' },
+  {
+    what: 'a list',
+    has: {
+      app: ['combobox', REGIONS, 'select'],
+      edition: ['combobox', REGIONS, 'select'],
+      alternate: ['combobox', REGIONS, 'select'],
+      desktop: ['combobox', REGIONS],
+      phone: ['selects', AREAS, 'select'],
+    },
+    odd: 'gone',
+  },
+  {
+    what: 'choices',
+    has: {
+      app: ['selectoptions', CHOICES],
+      edition: ['selectoptions', CHOICES],
+      alternate: ['selectoptions', CHOICES],
+      desktop: ['selectoptions', CHOICES],
+      phone: ['checkboxes', AREAS, 'div'],
+    },
+    odd: '3,gone,1',
+  },
+  { what: 'a file', has: LATE[1].has, odd: 'a & b.PDF' },
+  { what: 'a photo', has: LATE[0].has, odd: 'gone' },
+  { what: 'a place', has: { ...LATE[2].has, phone: ['place'] }, odd: ' 1,1 ' },
+  { what: 'a code that is read', has: { app: ['scan'], edition: ['scan'], phone: ['scan'] }, odd: ' 1' },
+  { what: 'a text in parts', has: { app: ['multiinput', "count:3,separator:'-'"], edition: ['multiinput', 'count:3'] }, odd: 'a-b-c-d,,' },
+  {
+    what: 'a signature',
+    has: { app: ['signature'], edition: PAD, phone: PAD },
+    odd: 'gone',
+    async clears(user) {
+      user.part.find('button, a').last().get(0)?.click();
+      await until(() => user.part.find('canvas').length);
+    },
+  },
+];
+
+/** Runs the tables over fields of one family. */
+export function runEntries(format: Format): void {
+  const user = new FieldUser(format);
+
+  describe('fields', () => {
+    beforeEach(() => {
+      waiting = [];
+      vi.spyOn(window, 'alert').mockReturnValue();
+      vi.spyOn(port.dialogs, 'alert').mockResolvedValue();
+    });
+    afterEach(() => {
+      vi.restoreAllMocks();
+    });
+
+    describe.each(here(format, LATE))('$what', ({ control, enters, stored, without, oneByOne }) => {
+      it('is stored, whoever presses OK before it is there', async () => {
+        await user.opens(control);
+        await enters(user, 'b', { isLate: true });
+        user.pressesTwice('submit');
+        await comes();
+        await until(() => !user.isEditing);
+        expect([await user.stored(), await user.saves]).toEqual([expect.stringMatching(stored.b), 1]);
+      });
+
+      it(`${without ? 'keeps nobody from saving' : 'keeps the form open'} when it does not come`, async () => {
+        await user.opens(control);
+        await enters(user, 'b', { isLate: true, isRefused: true });
+        user.pressesTwice('submit');
+        await comes();
+        await user.waits();
+        await user.dismisses();
+        expect([user.isEditing, await user.saves, await user.stored()]).toEqual(without ? [false, 1, without] : [true, 0, 'old p']);
+      });
+
+      it.skipIf(oneByOne?.includes(format.name)).each(['a', 'b'] as const)(
+        'is the newest of two, when that of "%s" comes last',
+        async (late) => {
+          await user.opens(control);
+          for (const text of ['a', 'b'] as const) await enters(user, text, { isLate: text === late });
+          user.pressesTwice('submit');
+          if (late === 'a') await until(async () => !user.isEditing);
+          await comes();
+          await until(() => !user.isEditing);
+          await user.waits();
+          expect([await user.stored(), await user.saves]).toEqual([expect.stringMatching(stored.b), 1]);
+        },
+      );
+    });
+
+    it.each(here(format, HALF))('$what that is half entered is not stored, nor lost', async ({ control, half, whole, stored }) => {
+      await user.opens(control, { unit: null });
+      user.fills({ Unit: half });
+      await user.presses('submit');
+      expect([user.isEditing, await user.saves]).toEqual([true, 0]);
+      await user.dismisses();
+      user.fills({ Unit: whole });
+      await user.presses('submit');
+      await until(() => !user.isEditing);
+      expect(await user.stored()).toBe(`${stored} p`);
+    });
+
+    describe.each(here(format, DIALOGS))('choices in a dialog', ({ control }) => {
+      it.each([
+        ['are there', undefined],
+        ['are late', { match: 'Region', hold: true }],
+        ['have failed', { match: 'Region', times: 9, title: 'Busy' }],
+      ])('leave the value as it is when somebody confirms them untouched, and they %s', async (_, order) => {
+        await user.opens(control, { unit: '3,gone,1', order });
+        await user.dismisses();
+        user.opensField();
+        const ok = (): JQuery => $('button:visible').filter((_at, { textContent }) => textContent?.trim() === 'OK');
+        await until(() => ok().length);
+        if (!order) await until(() => $('[type=checkbox]:checked').length === 2);
+        ok().last().trigger('click');
+        await comes();
+        user.fills({ ProductName: 'seen' });
+        await user.presses('submit');
+        await until(() => !user.isEditing);
+        expect(await user.stored()).toBe('3,gone,1 seen');
+      });
+    });
+
+    // Phone pages name the operator elsewhere, and at a desk a date is always a whole one.
+    const searches = [
+      ["operator:'='", '28.3.2027', false],
+      ["operator:'='", '2027-03-28', true],
+      ["operator:'%'", '2027-03', true],
+    ] as const;
+    describe.each(format.name === 'phone' ? [] : here(format, HALF.slice(0, 1)))('a search', ({ control }) => {
+      it.each(searches.slice(0, format.name === 'desktop' ? 2 : 3))('by a date with {%s} takes "%s": %s', async (label, typed, isTaken) => {
+        await user.begins('delete from Products where ProductID > 2', "update Products set Unit = '2027-03-28' where ProductID = 2");
+        const options = "remoteName:'sBasic.Products',queryObj:'dq',queryMode:'dialog'";
+        const fields = [['Unit', label, control]] as const;
+        user.shows(format.grid('dg', options, ["field:'ProductID'"], [['Query', 'openQuery']]) + format.form('dq', '', fields), control[0]);
+        await user.waits();
+        await user.tool('Query');
+        user.fills({ Unit: typed }, 'dq');
+        await user.presses('query', 'dq');
+        await vi.waitFor(() => expect([user.isOpen('dq'), $('#dg > tbody > tr').length]).toEqual(isTaken ? [false, 1] : [true, 2]));
+      });
+    });
+
+    it.each(here(format, ALL))('$what that nobody touches is stored as it was', async ({ control, odd }) => {
+      await user.opens(control, { unit: odd });
+      user.fills({ ProductName: 'seen' });
+      await user.presses('submit');
+      await until(() => !user.isEditing);
+      expect(await user.stored()).toBe(`${odd} seen`);
+    });
+
+    it.each(here(format, ALL))('$what that is required must be entered', async ({ control, clears }) => {
+      await user.opens(control, { unit: null, label: 'required:true' });
+      user.fills({ ProductName: 'seen' });
+      await clears?.(user);
+      await user.presses('submit');
+      await user.waits();
+      expect([user.isEditing, await user.saves]).toEqual([true, 0]);
+    });
+  });
+}
