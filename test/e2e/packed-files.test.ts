@@ -77,10 +77,10 @@ test('a file that does not come says why, can be given up while it is on its way
   const told = (): unknown[] => phone.calls('Dialog.alert').map(({ message }) => message);
   await press('model.dwg');
   await expect.poll(told).toEqual(['This phone has no app for such a file: model.dwg']);
-  await tell(page, 'next', { match: 'plan.pdf', title: 'Only for those who take part', status: 403 });
+  await tell(page, 'next', { match: 'plan.pdf', title: 'Only for those who take part & their deputies', status: 403 });
   await press('plan.pdf');
   await expect.poll(told).toHaveLength(2);
-  expect(told()[1]).toBe('Only for those who take part');
+  expect(told()[1]).toBe('Only for those who take part & their deputies');
 
   const wait = page.getByRole('dialog');
   for (const giveUp of [() => wait.getByRole('button', { name: 'Cancel' }).click(), () => phone.tell('App', 'backButton')]) {
@@ -91,6 +91,7 @@ test('a file that does not come says why, can be given up while it is on its way
     await wait.waitFor({ state: 'detached' });
     await tell(page, 'release');
   }
+  await tell(page, 'expire'); // the app renews the session by itself
   await press('plan.pdf');
   await expect.poll(() => namesOf(phone)).toEqual(['plan.pdf']);
   expect([told().length, await page.locator('.header-title').textContent()]).toEqual([2, 'Work items']);

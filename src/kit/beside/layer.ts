@@ -1,6 +1,7 @@
 // What the app's window shows of the server's: files through the phone's own viewer, pages in a frame above its own, which stays as it is.
 import { reasonOf } from '../../data/answers';
 import { fileName } from '../../data/fileName';
+import { messageMarkup } from '../../data/markup';
 import { text } from '../../data/texts';
 import { phone } from '../../platform/phone';
 import { type FailedRequest, type ReceivedFile, send } from '../../platform/requests';
@@ -70,8 +71,12 @@ export function page(address: string): void {
   dialog.append(header, frame);
 }
 
+/** The phone's own dialogs show plain text, and the server answers with a page. */
+const asText = (message: string): string =>
+  new DOMParser().parseFromString(messageMarkup(message).replace(/<br>/g, '\n'), 'text/html').body.textContent ?? '';
+
 /** What is wrong with a file: the server's reason, or the phone's. */
-const reasonFor = (error: FailedRequest | Error): string => ('responseText' in error ? reasonOf(error) : error.message);
+const reasonFor = (error: FailedRequest | Error): string => ('responseText' in error ? asText(reasonOf(error)) : error.message);
 
 /** A file of the server's, fetched here, where the session is. It can be given up as long as it is on its way. */
 export async function file(address: string): Promise<void> {
