@@ -3,10 +3,11 @@ import $ from 'jquery';
 import { isUnanswered } from '../../data/answers';
 import { type Row, splitRemoteName } from '../../data/records';
 import { beginSave } from '../../data/rowset/turns';
+import { keepStill } from '../../kit/still';
 import type { FailedRequest } from '../../platform/requests';
 import { kit } from '../control/kit';
 import { call, controlNamed } from '../control/registry';
-import { type Master, mastersOf, nearestMaster } from '../control/surroundings';
+import { type Master, mastersOf, nearestMaster, pageAround } from '../control/surroundings';
 import { noteSaved } from '../offline/answers';
 import { keepAndSend } from '../offline/cache';
 import { noteSilence } from '../offline/flag';
@@ -19,6 +20,12 @@ import { defaults, optionsOfGrid, runHandler } from './model';
 
 const going = new WeakSet<Row>();
 
+/** The others move up while somebody may be about to press one of them. */
+function takeAway(grid: HTMLElement, record: Row): void {
+  removeRecord(grid, record);
+  if (pageAround(grid) === kit().activePage()) keepStill(document.body);
+}
+
 /** The rows that follow move up from the next page; a page without any gives way to the one before. */
 function fillPage(grid: HTMLElement): void {
   const { pageNumber, pageCount = 1 } = optionsOfGrid(grid);
@@ -30,7 +37,7 @@ function fillPage(grid: HTMLElement): void {
 async function keep(grid: HTMLElement, record: Row): Promise<void> {
   going.add(record);
   const show = (): void => {
-    removeRecord(grid, record);
+    takeAway(grid, record);
     if (isCutOff(grid)) fillPage(grid);
   };
   const isKept = await keepAndSend(grid, { status: 'delete', record, changeRow: record }, show);
@@ -75,7 +82,7 @@ async function send(grid: HTMLElement, record: Row): Promise<void> {
   }
   saveChanges(target, changesOf(tableName, 'deleted', record, above), {
     success() {
-      removeRecord(grid, record);
+      takeAway(grid, record);
       noteSaved({ remoteName, tableName }, 'deleted', record);
       fillPage(grid);
     },

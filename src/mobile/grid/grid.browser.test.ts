@@ -4,6 +4,7 @@ import { afterEach, beforeEach, describe, expect, it, test, vi } from 'vitest';
 import { answered, hold, release, tell } from '../../../test/support/tell';
 import type { Row } from '../../data/records';
 import * as pageKit from '../../kit/mobile';
+import { STILL } from '../../kit/still';
 import '../pages/helpers';
 import { setKit } from '../control/kit';
 import { masterOf, openingOf } from '../control/owners';
@@ -295,6 +296,24 @@ describe('a deletion', () => {
     expect(focused()).toBe(0);
     expect((await visits()).length).toBe(before.length - 1);
     expect(await visits()).not.toContain(Number(shown[1]));
+  });
+
+  it('gives no press to the row that moves up under the finger', async () => {
+    const later = window.setTimeout.bind(window);
+    const asIs = ((step: () => void, time: number) => (time === STILL ? 0 : later(step, time))) as typeof window.setTimeout;
+    vi.spyOn(window, 'setTimeout').mockImplementation(asIs);
+    show(`${list},gridViewType:'listitem'`, ["field:'VISIT_NO'"]);
+    await until(() => cells('master', 'VISIT_NO').length);
+    const meets = (): boolean => {
+      const [button] = $('#master .grid-delete').get();
+      const { left, top } = button.getBoundingClientRect();
+      return button.contains(document.elementFromPoint(left + 2, top + 2));
+    };
+    const [first] = cells('master', 'VISIT_NO');
+    expect(meets()).toBe(true);
+    call('datagrid', $('#master'), 'deleteRow', 0);
+    await until(() => !cells('master', 'VISIT_NO').includes(first));
+    expect(meets()).toBe(false);
   });
 
   it('lets the rows of the next page move up, and a page without any, whoever has deleted them, gives way to the last one', async () => {
