@@ -34,10 +34,8 @@ const sameText = (one: unknown, other: unknown): boolean => JSON.stringify(one) 
 
 /** Whether the record is as it came with the lock, but for what the user's own save has made of it. */
 async function isAsLeft({ row, sent }: Held, fresh: Row): Promise<boolean> {
-  const changed = Object.keys({ ...row, ...fresh }).filter((name) => !sameText(row[name], fresh[name]));
-  if (!changed.length || !sent) return !changed.length;
-  const { isSameValue } = await import('../data/unanswered/alike');
-  return changed.every((name) => name in sent && isSameValue(sent[name], fresh[name]));
+  if (sameText(row, fresh) || !sent) return sameText(row, fresh);
+  return (await import('../data/unanswered/alike')).isOwnWork(row, sent, fresh);
 }
 
 const changedRows = ([master]: readonly ChangeSet[]): Row[] => [...(master?.updated ?? []), ...(master?.deleted ?? [])];
@@ -121,7 +119,7 @@ export class HeldLocks {
       const isSame = await isAsLeft(lost, lock.row).catch(() => false);
       Object.assign(lost, { row: { ...lock.row }, sent: undefined });
       if (isSame) this.renew(name, changes, go);
-      else go({ responseText: text('changedMeanwhile') });
+      else go({ responseText: text('changedMeanwhile'), fresh: lock.row });
     });
   }
 }

@@ -9,6 +9,8 @@ export interface FailedRequest {
   heldBy?: string;
   /** What the page could do about it has been done in vain. */
   isTried?: boolean;
+  /** The record as it stands now: somebody has changed it since it was read, so nothing was sent. */
+  fresh?: Record<string, unknown>;
 }
 
 /** The page hears of every answer by this event, before the steps of the request run. */

@@ -1,6 +1,8 @@
 // An order with its lines, in every family of controls: what its form, the lines' own form and the order's grid store together.
 import $ from 'jquery';
 import { expect, it } from 'vitest';
+import type { Row } from '../../src/data/records';
+import { arrived, hold, release, settled } from '../support/tell';
 import { type CaseOf, casesOf, type Format, savesAtOnce, User, until } from './page';
 
 /** An order and its lines, each as number, product and quantity. */
@@ -18,11 +20,13 @@ interface Case extends CaseOf<Result> {
   /** Whether the order's grid and that of its lines save at once. */
   order?: boolean;
   lines?: boolean;
+  /** More options of the order's grid. */
+  grid?: string;
   does(user: OrderUser): unknown;
 }
 
 class OrderUser extends User {
-  async opensOrders(order = true, lines = false): Promise<void> {
+  async opensOrders(order = true, lines = false, more = ''): Promise<void> {
     await this.begins(
       `insert into ORDERS (ORDER_NO, REMARK) values (${ORDER}, 'old')`,
       `insert into ORDER_LINES (ORDER_NO, LINE_NO, PRODUCT_ID, QUANTITY) values (${ORDER}, 1, 1, 5), (${ORDER}, 2, 2, 6)`,
@@ -37,7 +41,7 @@ class OrderUser extends User {
     this.shows(
       format.grid(
         'dg',
-        `remoteName:'sOrders.ORDERS',editForm:'df',editCommandVisible:true,whereStr:'ORDER_NO=${ORDER}',autoApply:${order}`,
+        `remoteName:'sOrders.ORDERS',editForm:'df',editCommandVisible:true,whereStr:'ORDER_NO=${ORDER}',autoApply:${order}${more}`,
         ["field:'ORDER_NO'", "field:'REMARK'"],
         [['Save', 'submit']],
       ) +
@@ -67,6 +71,14 @@ class OrderUser extends User {
     await this.tool('Add');
     await until(() => this.isOpen('fl'));
     this.fills({ PRODUCT_ID: product, QUANTITY: 1 }, 'fl');
+    await this.presses('submit', 'fl');
+    await until(() => !this.isOpen('fl'));
+  }
+
+  async changesLine(index: number, values: Row): Promise<void> {
+    await this.row(index, 'edit_row', 'lines');
+    await until(() => this.isOpen('fl'));
+    this.fills(values, 'fl');
     await this.presses('submit', 'fl');
     await until(() => !this.isOpen('fl'));
   }
@@ -124,6 +136,25 @@ const cases: Case[] = [
     stored: LINES,
     saves: 0,
     except: savesAtOnce,
+  },
+  {
+    what: 'a changed line, and nothing over what others had changed in it before the order was locked',
+    grid: ',recordLock:true',
+    async does(user) {
+      await hold('ock&');
+      const edited = user.edits();
+      await arrived();
+      await settled();
+      await user.asks(`update ORDER_LINES set QUANTITY = 50 where ORDER_NO = ${ORDER}`);
+      await release();
+      await edited;
+      await user.changesLine(0, { PRODUCT_ID: 7 });
+      await user.confirms();
+    },
+    remark: 'old',
+    stored: '1:7:50 2:2:50',
+    saves: 1,
+    except: { phone: 'it locks nothing, and reads the line again before it saves it' },
   },
   {
     what: 'an order that waited in its grid, with the lines that waited in it',
@@ -184,9 +215,9 @@ const cases: Case[] = [
 ];
 
 export function runOrders(format: Format): void {
-  it.each(casesOf<Result, Case>(format, cases))('stores $what', async ({ order, lines, does, result: { remark, stored, saves } }) => {
+  it.each(casesOf<Result, Case>(format, cases))('stores $what', async ({ order, lines, grid, does, result: { remark, stored, saves } }) => {
     const user = new OrderUser(format);
-    await user.opensOrders(order, lines);
+    await user.opensOrders(order, lines, grid);
     await does(user);
     await user.waits();
     const rows = await user.asks(`select * from ORDER_LINES where ORDER_NO = ${ORDER} order by LINE_NO`);

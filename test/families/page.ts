@@ -249,6 +249,14 @@ export class User {
     await this.answers();
   }
 
+  /** The same user leaves a record in another tab, which gives its lock back. */
+  async frees(...keys: string[]): Promise<void> {
+    const tab = new BroadcastChannel('freed');
+    const told = new Promise((done) => new BroadcastChannel('freed').addEventListener('message', done, { once: true }));
+    tab.postMessage([JSON.stringify(keys)]);
+    await told;
+  }
+
   /** What happens to the next save. */
   async next(order: object): Promise<void> {
     await tell('next', { match: 'mode=update', ...order });

@@ -259,6 +259,34 @@ const cases: Case[] = [
     },
   },
   {
+    what: 'what was changed in a record that another tab has freed, at the second OK, and nothing over what others have changed since',
+    grid: `${AT_ONCE},recordLock:true`,
+    async does(user) {
+      await user.row(1, 'edit_row');
+      user.fills({ ProductName: 'mine' });
+      await user.asks('update Products set UnitsInStock = 77 where ProductID = 2');
+      await user.frees('2');
+      await user.presses('submit');
+      await user.hears('changed since you opened it');
+      await user.answers();
+      await user.presses('submit');
+    },
+    stored: '1:p1:10 2:mine:77 3:p3:30',
+    except: locksNothing,
+  },
+  {
+    what: 'later what was changed in a locked record, and nothing over what others had changed in a column without a field',
+    grid: `${LATER},recordLock:true`,
+    async does(user) {
+      await user.asks("update Products set Unit = 'crate' where ProductID = 2");
+      await user.changes(1, { ProductName: 'mine' });
+      await user.tool('Save');
+      expect(await user.asks('select Unit from Products where ProductID = 2')).toEqual([{ Unit: 'crate' }]);
+    },
+    stored: '1:p1:10 2:mine:20 3:p3:30',
+    except: savesAtOnce,
+  },
+  {
     what: 'nothing of a row that was only opened, and gives its lock back',
     grid: `${AT_ONCE},recordLock:true`,
     does: async (user) => {

@@ -127,7 +127,10 @@ export const editInForm: Wait<Row> = (grid, row, next) => {
     openLocked(form, row, {
       lock: (answer) => lock(grid, row, 'edit', answer),
       free: () => grid.set.keepsLock(row) || grid.set.unlock([row]),
-      open: (fresh) => openForm(grid, fresh, 'updated', row),
+      open(fresh) {
+        if (grid.options.recordLock) call(grid, 'updateRow', { index: grid.set.rows.indexOf(row) });
+        openForm(grid, fresh, 'updated', row);
+      },
     });
 };
 

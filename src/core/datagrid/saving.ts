@@ -65,6 +65,7 @@ export function save(grid: Grid, then?: Then, isAutomatic = false): void {
     accepted: (sent) => accepted(grid, sent),
     isCurrent: () => isCurrent(grid),
     refused: (restore) => showRestored(grid, restore),
+    refreshed: (index) => call(grid, 'updateRow', { index }),
     showError: (request) => $.showError(request),
     ended: (ok) => ok && guard(`${grid.profile.type} submit`, element, () => then?.call($(element)), undefined),
   };

@@ -9,6 +9,7 @@ import { fieldsOf } from './fields';
 import { each, formOf, tell, type Work } from './form';
 import { clearMessages } from './messages';
 import type { FormPart, FormProfile } from './model';
+import { takeNews } from './news';
 import { query } from './query';
 import { unlock } from './saving';
 import { defaultsOf, empty, open, showRow, startDetails } from './showing';
@@ -58,6 +59,9 @@ export const formOperations = (profile: FormProfile) => {
       tell(form, 'onCancel');
     }),
     removeLock: each(unlock),
+    takeNews: each((form, changed: readonly Row[]) => {
+      if (changed.includes(form.record.opened)) takeNews(form, form.record.opened);
+    }),
     query: eachPart(query),
   };
 };

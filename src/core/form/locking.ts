@@ -1,31 +1,18 @@
 // A record that its form shows in edit already while it is being locked: nobody waits for that but a save.
-import { takeFresh } from '../../data/recordform/fresh';
 import type { Row } from '../../data/records';
 import { rowSets } from '../../data/rowset';
-import { inOneGo } from '../../kit/together';
-import { typingIn } from '../../kit/typing';
-import { call as callGrid, gridsOf } from '../datagrid/grid';
+import { gridsOf } from '../datagrid/grid';
 import type { Grid } from '../datagrid/model';
 import type { LockStep } from '../transport';
 import { showOpened } from './dialog';
-import { fieldsOf } from './fields';
-import { formOf, related, skin, tell } from './form';
+import { formOf, related, skin } from './form';
 import type { Form } from './model';
+import { takeNews } from './news';
 import { isLocking } from './saving';
 import { isEntered } from './unsaved';
 
 const isTouched = ({ set, edit }: Grid): boolean => set.waits || !!edit;
 const detailsOf = (form: Form): Grid[] => gridsOf(related(form, 'getDetailGrid'));
-
-/** What others have stored since the form was filled. Details that wait with changes stay as they are. */
-function takeNews(form: Form, fresh: Row): void {
-  const { opened } = form.record;
-  const isTypedIn = ({ element }: { element: HTMLElement }): boolean => !!typingIn(skin().editorOf(element).add(element));
-  const hasNews = inOneGo(() => takeFresh(fieldsOf(form), opened, fresh, isTypedIn));
-  Object.assign(opened, fresh);
-  if (hasNews) tell(form, 'onLoad', fresh);
-  for (const grid of detailsOf(form)) if (!isTouched(grid)) callGrid(grid, 'load', { page: grid.options.page });
-}
 
 /** Whether the form still changes the record with which it was opened. */
 const isEditing = ({ element, record, options }: Form, opened: Row): boolean =>

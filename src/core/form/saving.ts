@@ -7,6 +7,7 @@ import { type RowSet, type RowSetState, rowSets } from '../../data/rowset';
 import { contextOf, optionsOf } from '../../kit/control/registry';
 import { call as callGrid, gridsOf as runningGrids } from '../datagrid/grid';
 import { readBelow, workflowItem } from '../datagrid/reading';
+import { renewed } from '../datagrid/renewing';
 import { reloadWhenIdle, showRestored, showSigns } from '../datagrid/saving';
 import { pendingTotals } from '../datagrid/unread';
 import type { ListOptions } from '../datalist/types';
@@ -15,6 +16,7 @@ import { fieldsOf, pendingIn } from './fields';
 import { call, formOf, related, skin, tell } from './form';
 import { clearMessages, cover, uncover } from './messages';
 import type { Form } from './model';
+import { takeNews } from './news';
 
 /** While the form of its own master collects, a grid sends nothing itself, whatever its `autoApply` says. */
 const isCollected = (parentObject: string | undefined): boolean =>
@@ -33,6 +35,7 @@ const gridPort = (element: HTMLElement): GridPort => {
     isNew: (row) => !!options.insertedRows?.includes(row),
     whenIdle: (then) => (rows() ? rows()?.saves.whenIdle(then) : then(true)),
     endEdit: () => runningGrids(grid).every((one) => callGrid(one, 'endEdit') !== false),
+    renewed: () => renewed(runningGrids(grid)),
     changes: () => (grid.datagrid('getChangedDatas') ?? []).map(changeSetOf),
     keepsLock: (row) => !!rows()?.keepsLock(row),
     accept: (sent) => grid.datagrid('acceptChanges', sent),
@@ -124,6 +127,7 @@ export const pageOf = (form: Form): FormPage => ({
     const { remoteName = '', keys = '' } = form.options;
     form.profile.source().addLock(remoteName, keys, row, isLocking(form) ? 'edit' : '', then);
   },
+  takeNews: (fresh) => takeNews(form, fresh),
   show(row, details) {
     call(form, 'loadRow', row);
     if (!details) {

@@ -118,6 +118,8 @@ export interface CoreForm {
   close(form: JQuery): void;
   /** @internal */
   removeLock(form: JQuery, row?: Row): void;
+  /** @internal Somebody else has changed these records: what that has brought shows where the user has entered nothing. */
+  takeNews(form: JQuery, changed: readonly Row[]): void;
   /** Has the grids and reports that name this form as their `queryObj` read what its fields ask for. */
   query(form: JQuery): void;
   /** Downloads the record as the document that the server has a template for, by the page's name. */

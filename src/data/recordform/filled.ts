@@ -44,6 +44,9 @@ export function fill(field: object, port: FieldPort, value: unknown): void {
 export const noteFilled = (field: object, port: Pick<FieldPort, 'read' | 'entered'>, value: unknown): void =>
   void fillings.set(field, { value, read: port.read(), entered: isEntered(port) });
 
+/** The row's value that the field was last filled with. */
+export const filledWith = (field: object): unknown => fillings.get(field)?.value;
+
 /** The row has another value by now, but the field keeps what the user has entered: that is a change of the new one. */
 export function noteChanged(field: object, value: unknown): void {
   const filling = fillings.get(field);

@@ -1,20 +1,16 @@
 // A record that others may have changed since its form was opened.
 import type { Row } from '../records';
-import { hasChanged, noteChanged } from './filled';
+import { asText } from '../values';
+import { filledWith, hasChanged, noteChanged } from './filled';
 import { type FormField, writeRow } from './record';
 
 /**
  * The record as it stands now comes into the fields that nobody has touched; what was entered in the others counts as a change of it.
  * Answers whether any field shows something else by that.
  */
-export function takeFresh<Field extends FormField>(
-  fields: readonly Field[],
-  opened: Row,
-  fresh: Row,
-  isTypedIn: (field: Field) => boolean,
-): boolean {
+export function takeFresh<Field extends FormField>(fields: readonly Field[], fresh: Row, isTypedIn: (field: Field) => boolean): boolean {
   const nameOf = ({ name, member }: Field): string => name || member;
-  const others = fields.filter((field) => nameOf(field) in fresh && fresh[nameOf(field)] !== opened[nameOf(field)]);
+  const others = fields.filter((field) => nameOf(field) in fresh && asText(fresh[nameOf(field)]) !== asText(filledWith(field.element)));
   const entered = others.filter((field) => isTypedIn(field) || hasChanged(field.element, field));
   for (const field of entered) noteChanged(field.element, fresh[nameOf(field)]);
   const left = others.filter((field) => !entered.includes(field));

@@ -64,6 +64,7 @@ function grid(state: RowSetState, rows: Row[] = [], sendsAtOnce = true): Grid {
     isNew: (row) => set.isNew(row),
     whenIdle: (then) => set.saves.whenIdle(then),
     endEdit: () => true,
+    renewed: () => undefined,
     changes() {
       const own = set.changes();
       return own ? [own, ...[...(own.inserted ?? []), ...(own.updated ?? [])].flatMap(detailsOf)] : [];
@@ -125,6 +126,7 @@ function make(
       options.status = next;
     },
     unlock: () => undefined,
+    takeNews: () => undefined,
     staysOpen: () => !!parts.stays,
     agrees: parts.agrees ?? (() => true),
     ...spies,

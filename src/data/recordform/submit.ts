@@ -48,6 +48,8 @@ export interface GridPort {
   whenIdle(then: (ok: boolean) => void): void;
   /** False when the row in edit does not validate. */
   endEdit(): boolean;
+  /** Ends when the rows are as they stand on the server, with false when that could not be read; nothing when they are so already. */
+  renewed(): Promise<boolean> | undefined;
   /** Rows that their user has left wait for answers, and close by themselves. */
   readonly isClosing?: boolean;
   /** What waits to be saved, with the details that wait with those rows. */
@@ -90,6 +92,8 @@ export interface FormPage {
   unlock(): void;
   /** Locks a record that stays open for editing once more, since the server frees what it has stored. `then` runs in any case. */
   lock(row: Row, then: () => void): void;
+  /** Somebody has changed the record since it was opened: what that has brought comes into what the user has left alone, in details too. */
+  takeNews(fresh: Row): void;
   /** Shows a row in the fields, and with `details` its details anew; else these go on with what waits there. */
   show(row: Row, details: boolean): void;
   hide(): void;
@@ -309,6 +313,7 @@ function send(form: RecordForm, submission: Submission, requests: (() => ChangeS
   };
   const failure = (request: FailedRequest): void => {
     form.unsure = request.status === 0;
+    if (request.fresh) page.takeNews(request.fresh);
     const { restore, told } = refusalOf(request, sets);
     for (const grid of page.details()) grid.showRestored(restore);
     if (!saved.length) {
@@ -324,6 +329,20 @@ function send(form: RecordForm, submission: Submission, requests: (() => ChangeS
   };
   const told = { success, failure, completion, shownAs: page.shownAs() };
   sendChanges(page.sender, remoteName, sets, told, saved.length ? false : (duplicateCheck ?? null));
+}
+
+/** Details that others may have changed since they were read take that over first: else old values would be stored again. */
+function whenRenewed(form: RecordForm, submission: Submission, next: () => void): void {
+  const answers = form.page.details().flatMap((grid) => grid.renewed() ?? []);
+  if (!answers.length) {
+    next();
+    return;
+  }
+  form.begin(submission);
+  void Promise.all(answers).then((all) => {
+    form.end(submission);
+    if (all.every(Boolean)) whenRenewed(form, submission, next);
+  });
 }
 
 /** A family that saves otherwise puts its own steps between these, or orders them anew. */
@@ -374,7 +393,7 @@ export const coreSteps = {
   /** The end of an edit may ask the server for more: then these answers come first, too. What is wrong in a row waits for the user. */
   endDetails(form, submission, next) {
     form.page.options.collects = true;
-    if (form.page.details().every((grid) => grid.endEdit())) next();
+    if (form.page.details().every((grid) => grid.endEdit())) whenRenewed(form, submission, next);
     else if (form.page.details().some(({ isClosing }) => isClosing))
       coreSteps.awaitFields(form, submission, () => coreSteps.endDetails(form, submission, next));
     form.settle();

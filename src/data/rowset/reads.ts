@@ -1,7 +1,7 @@
 // Numbered reads, for whoever shows what a source holds: of several under way only the newest one's answer is shown.
 import type { FailedRequest } from '../../platform/requests';
 import { splitRemoteName } from '../records';
-import { countSaves, hasToWait } from './turns';
+import { countSaves, hasToWait, runAll } from './turns';
 
 export interface ReadSteps<Answer> {
   success(answer: Answer): void;
@@ -13,6 +13,7 @@ export interface ReadSteps<Answer> {
 export class Reads<State extends { remoteName?: string } = { remoteName?: string }> {
   private newest = 0;
   private giveUp?: () => void;
+  private waiting: (() => void)[] = [];
 
   constructor(readonly state: State) {}
 
@@ -37,7 +38,7 @@ export class Reads<State extends { remoteName?: string } = { remoteName?: string
       };
     const end = (): void => {
       this.giveUp = undefined;
-      completion?.();
+      runAll([() => completion?.(), ...this.waiting.splice(0)]);
     };
     this.giveUp = end;
     const go = ifNewest((): void => {
@@ -65,6 +66,12 @@ export class Reads<State extends { remoteName?: string } = { remoteName?: string
   /** Whether a read is under way or waits for a save. */
   get reading(): boolean {
     return !!this.giveUp;
+  }
+
+  /** Runs once nothing is being read. */
+  whenRead(then: () => void): void {
+    if (this.reading) this.waiting.push(() => this.whenRead(then));
+    else then();
   }
 
   /** No answer of an earlier read will be shown. */

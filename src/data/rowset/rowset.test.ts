@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from 'vitest';
 import type { ChangeSet, DatasetResult, Row } from '../records';
 import { detailsOf, keepDetails, pageWindow, RowSet, relatedValues, rounded, sendChanges, type Transport, totalsOf } from '.';
 import { requestsOf } from './division';
+import { renewRows } from './renewal';
 import { reasonFor } from './unstored';
 
 /** A server with one table, that answers when the test says so: to which request, and how. */
@@ -388,6 +389,39 @@ test('changes that waited elsewhere are laid over the rows that were read', () =
   save();
   server.answer();
   expect(names(server.stored)).toBe('2:zwei 10:new');
+});
+
+test('rows that somebody else has changed are read again, and keep what waits here', async () => {
+  const stored = [
+    { ID: '1', NAME: 'one', CITY: 'Ulm' },
+    { ID: '2', NAME: 'two', CITY: 'Ulm' },
+    { ID: '3', NAME: 'three', CITY: 'Ulm' },
+  ];
+  const answers = [
+    stored,
+    [
+      { ...stored[0], CITY: 'Kiel' },
+      { ...stored[1], CITY: 'Kiel' },
+      { ID: '4', NAME: 'four' },
+    ],
+  ];
+  server.loadData = (_name, _params, success, _failure, completion) => {
+    success({ rows: answers.shift(), total: 3, keys: 'ID' });
+    completion?.();
+  };
+  set.read<DatasetResult>({}, { success: (answer) => set.show(answer) });
+  const [one, two] = set.rows;
+  set.update(one, { NAME: 'uno' });
+  add('new');
+  set.news += 1;
+  const draw = (rows: readonly Row[]): void => void done.push(names([...rows]));
+  expect(await renewRows({ set, draw }, () => undefined)).toBe(true);
+  expect([set.rows, set.isOutdated, done]).toEqual([
+    [{ ID: '1', NAME: 'uno', CITY: 'Kiel' }, { ID: '2', NAME: 'two', CITY: 'Kiel' }, { ID: '4', NAME: 'four' }, { NAME: 'new' }],
+    false,
+    ['1:uno 2:two'],
+  ]);
+  expect([set.rows[0], set.rows[1]]).toEqual([one, two]);
 });
 
 test('figures', () => {

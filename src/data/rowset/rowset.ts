@@ -7,7 +7,7 @@ import { SaveQueue } from './queue';
 import { type ReadSteps, Reads } from './reads';
 import { answerTo, asSent, isTouched, isUnderWay, mergeSaved, newRowsOf, rowsOfChanges, type Sender } from './sending';
 import { forgetReason, noteUnstored } from './unstored';
-import { type DetailSet, detailsKept, detailsOf, detailsSent, hasDetails, keepDetails } from './waiting';
+import { type DetailSet, detailsKept, detailsOf, detailsSent, hasDetails, keepDetails, originals } from './waiting';
 
 /** The server, asked by name at each call: the page's `$` is one. */
 export interface Transport extends Sender {
@@ -108,6 +108,11 @@ export class RowSet<State extends RowSetState = RowSetState> extends Reads<State
   unread?: boolean;
   /** What the rows were found with: the state names something else while that is being read. Whoever is refused goes on from here. */
   found?: Pick<RowSetState, 'page' | 'whereStr' | 'whereItems'>;
+  /** What the newest read has asked for. */
+  asked?: LoadParams;
+  /** How often others are known to have changed something here, now and when the rows shown were asked for. */
+  news = 0;
+  seen = 0;
 
   private readonly locked = new Set<Row>();
   /** Stored rows that wait only because details of theirs do. */
@@ -115,7 +120,7 @@ export class RowSet<State extends RowSetState = RowSetState> extends Reads<State
   /** Deleted rows as they stood on screen, by the record in `deletedRows`. */
   private readonly removed = new Map<Row, { row: Row; at: number; updated: boolean }>();
   /** Changed rows as they are on the server, as far as is known. */
-  readonly originals = new WeakMap<Row, Row>();
+  readonly originals = originals;
   /** New rows that were deleted while they were being stored. */
   private readonly orphans = new Set<Row>();
 
@@ -152,14 +157,22 @@ export class RowSet<State extends RowSetState = RowSetState> extends Reads<State
     const { remoteName } = this.state;
     if (!remoteName) return false;
     this.unread ??= true;
+    this.asked = params;
     this.ask<Answer>(steps, (success, ...others) => {
+      const { news } = this;
       const seen = (answer: Answer): void => {
+        this.seen = news;
         seeAnswer(remoteName, params, answer);
         success(answer);
       };
       this.transport.loadData(remoteName, params, seen, ...others);
     });
     return true;
+  }
+
+  /** Whether somebody else may have changed the rows since they were read. */
+  get isOutdated(): boolean {
+    return this.news > this.seen && !this.unread && !!this.asked;
   }
 
   protected override whenSaved(read: () => void): void {
@@ -348,8 +361,10 @@ export class RowSet<State extends RowSetState = RowSetState> extends Reads<State
     for (const row of inserted) this.append(row);
     for (const row of updated) {
       const at = this.indexOfKeys(row);
-      if (at >= 0) this.rows[at] = row;
       this.lists.updatedRows.push(row);
+      if (at < 0) continue;
+      this.refresh(row, this.rows[at]);
+      this.rows[at] = row;
     }
     for (const row of deleted) {
       const at = this.indexOfKeys(row);
@@ -366,13 +381,14 @@ export class RowSet<State extends RowSetState = RowSetState> extends Reads<State
     const wanted = this.isNew(row) ? '' : type;
     this.transport.addLock(remoteName, keys, row, wanted, (fresh, ...why) => {
       if (fresh && wanted) this.locked.add(row);
-      result(fresh && wanted === 'edit' && this.lists.updatedRows.includes(row) ? this.refresh(row, fresh) : fresh, ...why);
+      result(fresh && wanted === 'edit' ? this.refresh(row, fresh) : fresh, ...why);
     });
   }
 
-  /** The server's row must not hide changes that wait here, nor these what others have changed beside them. */
-  private refresh(row: Row, fresh: Row): Row {
-    const former = this.originals.get(row);
+  /** The server's row must not hide changes that wait here, nor these what others have changed beside them. Answers a copy of both. */
+  refresh(row: Row, fresh: Row): Row {
+    const isChanged = this.lists.updatedRows.includes(row) && !this.unfinished.has(row);
+    const former = isChanged ? this.originals.get(row) : row;
     if (!former) return row;
     const changes = Object.entries(row).filter(([name, value]) => value !== former[name]);
     this.originals.set(row, fresh);

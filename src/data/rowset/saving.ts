@@ -16,7 +16,7 @@ export type Restore = (set: Pick<RowSet, 'restore'>) => Row[];
  * goes out again. `told` is the failure for its user, who reads that he has again what he had deleted.
  */
 export function refusalOf(request: FailedRequest, sent: readonly ChangeSet[]): { restore: Restore; told: FailedRequest } {
-  const comesBack = isRefusal(request) && sent.some(({ deleted }) => deleted?.length);
+  const comesBack = isRefusal(request) && !request.fresh && sent.some(({ deleted }) => deleted?.length);
   return {
     restore: (set) => (comesBack ? set.restore(sent, request) : []),
     told: comesBack ? withNote(request, text('notDeleted')) : request,
@@ -34,6 +34,8 @@ export interface SavingList {
   isCurrent(): boolean;
   /** Shows which rows are not stored, and those that `restore` gives back, here and in the details. */
   refused(restore: Restore): void;
+  /** What somebody else has changed has come into the row at a position. */
+  refreshed(index: number): void;
   /** Tells the user. */
   showError(request: FailedRequest): void;
   /** It is over: `saved` is what the server has made of the rows. */
@@ -57,6 +59,11 @@ export function saveList(set: RowSet, list: SavingList, isAutomatic = false): vo
     failed(request, sent) {
       if (isPart) noteUnstored(rowsOfChanges(list.waiting()), request); // what was to follow
       set.refused(sent);
+      const at = request.fresh ? set.indexOf(request.fresh) : -1;
+      if (request.fresh && at >= 0) {
+        set.refresh(set.rows[at], request.fresh);
+        list.refreshed(at);
+      }
       const { restore, told } = refusalOf(request, sent);
       if (list.isCurrent()) list.refused(isApart ? (one) => one.restore(sent, request) : restore);
       // No answer came: a row that was taken back may be gone all the same.

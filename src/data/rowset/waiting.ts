@@ -49,10 +49,15 @@ export function detailsKept(master: Row, refused: ReadonlySet<Row>): void {
   keepDetails(master, left);
 }
 
+/** Changed rows as they are on the server, as far as is known. */
+export const originals = new WeakMap<Row, Row>();
+
 /** Copies to work on: an edit that is given up leaves what waits as it was. What waits with new rows among it comes with those. */
 export function copiesFor(master: Row): DetailSet[] {
   const copy = (row: Row): Row => {
     const copied = { ...row };
+    const former = originals.get(row);
+    if (former) originals.set(copied, former);
     keepDetails(copied, copiesFor(row));
     passDoubt(row, copied);
     return copied;

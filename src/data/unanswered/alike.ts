@@ -57,3 +57,9 @@ export function resembles(given: Row, stored: Row): boolean {
   const left = entered.filter((field) => isSameValue(given[field], stored[field]) || isSameText(given[field], stored[field]));
   return left.length * 2 > entered.length;
 }
+
+/** Whether a stored row is as it was, but for what a save without an answer has sent. */
+export const isOwnWork = (before: Row, sent: Row, stored: Row): boolean =>
+  Object.keys(stored).every(
+    (field) => isSameValue(before[field], stored[field]) || (field in sent && isSameValue(sent[field], stored[field])),
+  );

@@ -21,7 +21,7 @@ import { page } from '../page';
 import { bindToolbar, markSaving } from '../toolbar';
 import { cancel, editedIn, isUnsaved, leave, release, unlock } from './closing';
 import { buttonsOf, type Form, fieldsOf, formsOf, isDialog, keepForm, linkedTo, ownParts, REPEATS, related } from './form';
-import { awaitRecord, defaultsOf, loadForm, loadRow, open, setStatus } from './opening';
+import { awaitRecord, defaultsOf, loadForm, loadRow, open, setStatus, takeNews } from './opening';
 import { pageOf, stepsOf } from './page';
 import { askToRemove, edit, endLoading, insert, openFlow, reload, remove, showLoading, startPaging } from './paging';
 import type { DataForm, FormOptions } from './types';
@@ -171,6 +171,9 @@ const operations: DataForm = {
   }),
   close: each(cancel),
   removeLock: each(unlock),
+  takeNews: each((form, changed) => {
+    if (changed.includes(form.record.opened)) takeNews(form, form.record.opened);
+  }),
   query: each(query),
   leave: each(leave),
   edited: (set) => formsOf(set).map(editedIn)[0],

@@ -15,6 +15,7 @@ import { enter } from '../../kit/desktop/places';
 import { inOneGo } from '../../kit/together';
 import { typingIn } from '../../kit/typing';
 import { gridsOf, withDetails } from '../grid/grid';
+import { outdate } from '../grid/renewing';
 import { startAnew } from '../grid/showing';
 import { page } from '../page';
 import { closeForm, editedIn, isEdited, release } from './closing';
@@ -71,9 +72,15 @@ function startDetails({ options: { remoteName = '' }, record, set }: Form, row: 
 }
 
 /** The page hears of what others have stored since the record was opened. */
-function takeNews(form: Form, fresh: Row): void {
+export function takeNews(form: Form, fresh: Row): void {
+  const { opened } = form.record;
   const isTypedIn = ({ element }: ShownField): boolean => !!typingIn($(element).next());
-  if (inOneGo(() => takeFresh(fieldsOf(form), form.record.opened, fresh, isTypedIn))) tell(form, 'onLoad', fresh);
+  const hasNews = inOneGo(() => takeFresh(fieldsOf(form), fresh, isTypedIn));
+  Object.assign(opened, fresh);
+  for (const { element, set } of gridsOf(related(form, 'getViewGrid')))
+    call('datagrid', element, 'updateRow', { index: set.rows.indexOf(opened) });
+  if (hasNews) tell(form, 'onLoad', fresh);
+  outdate(gridsOf(related(form, 'getDetailGrid')));
 }
 
 /** The record is in edit while its lock is asked for. Refused, the form closes, or shows what is stored. */

@@ -13,6 +13,7 @@ import { progress } from '../../kit/desktop/progress';
 import { tellChange } from '../../kit/typing';
 
 import { appliesAtOnce, detailsOf, type Grid, gridsOf, tableOf, withDetails } from '../grid/grid';
+import { renewed } from '../grid/renewing';
 import { accepted, showRestored, showSigns } from '../grid/saving';
 import { bindDetails } from '../grid/showing';
 import { holdsUnsaved } from '../grid/unsaved';
@@ -20,7 +21,7 @@ import { page } from '../page';
 import { besideWork } from '../wire';
 import { closeForm, editedIn, isLocking, release } from './closing';
 import { type Form, fieldsOf, isDialog, related, tell } from './form';
-import { awaitRecord } from './opening';
+import { awaitRecord, takeNews } from './opening';
 import { noteStored } from './paging';
 
 const portOf = (grid: Grid): GridPort => {
@@ -34,6 +35,7 @@ const portOf = (grid: Grid): GridPort => {
     isNew: (row) => set.isNew(row),
     whenIdle: (then) => set.saves.whenIdle(then),
     endEdit: () => call('datagrid', element, 'endEditAll'),
+    renewed: () => renewed([grid]),
     isClosing: withDetails(grid).some(({ edits }) => edits.some(({ answer }) => answer)),
     changes: () => call('datagrid', element, 'getChangedDatas'),
     keepsLock: (row) => set.keepsLock(row),
@@ -105,6 +107,7 @@ export const pageOf = (form: Form): FormPage => ({
     for (const grid of grids) if (!grid.set.waits && !grid.edits.length) call('datagrid', grid.element, 'reload');
     if (!grids.length) call('form', form.set, 'reload');
   },
+  takeNews: (fresh) => takeNews(form, fresh),
   unlock: () => release(form),
   lock(row, then) {
     lock(form, row);

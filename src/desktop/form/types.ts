@@ -101,6 +101,8 @@ export interface DataForm {
   close(form: JQuery): void;
   /** @internal */
   removeLock(form: JQuery, row?: Row): void;
+  /** @internal Somebody else has changed these records: what that has brought shows where the user has entered nothing. */
+  takeNews(form: JQuery, changed: readonly Row[]): void;
   /** Has the grids and reports whose `queryObj` this is look for what the fields say. */
   query(form: JQuery): void;
   /** Runs `then` when nothing that the user has entered would be lost by showing another row; else he is told to save first. */

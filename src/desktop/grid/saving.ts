@@ -178,6 +178,7 @@ export function save(grid: Grid, { then, isAutomatic }: Saving = {}): void {
     accepted: (sent) => accepted(grid, sent),
     isCurrent,
     refused: (restore) => showRestored(grid, restore),
+    refreshed: (index) => call('datagrid', element, 'updateRow', { index }),
     showError: (request) => page.showError(request),
     ended,
   };

@@ -1,0 +1,39 @@
+// Rows that somebody else may have changed since they were read.
+import $ from 'jquery';
+import type { RowSet } from '../../data/rowset';
+import { renewAll } from '../../data/rowset/outdated';
+import type { FailedRequest } from '../../platform/requests';
+import { byId, call, gridsOf } from './grid';
+import type { Grid } from './model';
+import { redrawAll } from './rows';
+
+const withDetails = (grid: Grid): Grid[] => [grid, ...gridsOf(call(grid, 'getDetailGrid') ?? $()).flatMap(withDetails)];
+
+/** Ends when the rows are as they stand on the server, with false when they could not be read. */
+function renew(outdated: readonly Grid[]): Promise<boolean> {
+  const failed = (request: FailedRequest): void => $.showError(request);
+  return renewAll(
+    outdated.map((grid) => ({
+      set: grid.set as RowSet,
+      mayDraw: () => !grid.edit,
+      draw(changed) {
+        redrawAll(grid);
+        byId(grid.options.editForm).form?.('takeNews', changed);
+      },
+    })),
+    failed,
+  );
+}
+
+/** The same for those of these grids, and of their details, in which changes wait; nothing when they are so already. */
+export function renewed(grids: readonly Grid[]): Promise<boolean> | undefined {
+  const outdated = grids.flatMap(withDetails).filter(({ set }) => set.isOutdated && set.waits);
+  return outdated.length ? renew(outdated) : undefined;
+}
+
+/** Somebody else may have changed them. They are read again at once, or before a save where somebody is at work in them. */
+export function outdate(grids: readonly Grid[]): void {
+  const all = grids.flatMap(withDetails);
+  for (const { set } of all) set.news += 1;
+  if (all.length) void renew(all);
+}

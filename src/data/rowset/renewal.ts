@@ -1,0 +1,67 @@
+// Rows that somebody else may have changed since they were read. They are read again beside what is going on, and before changes of them are
+// saved: else their old values would be stored anew.
+import type { FailedRequest } from '../../platform/requests';
+import type { DatasetResult, Row } from '../records';
+import { idOf } from '../unanswered/seen';
+import type { Outdated } from './outdated';
+import { Reads } from './reads';
+import type { RowSet } from './rowset';
+
+/** Takes the rows as they stand now; what waits here stays. Answers which have changed, or nothing when all is as it was. */
+function merge(set: RowSet, fresh: readonly Row[]): Row[] | undefined {
+  const { keys = '', updatedRows = [], deletedRows = [] } = set.state;
+  const idOfRow = (row: Row): string => idOf(row, keys);
+  const shown = new Map(set.rows.filter((row) => !set.isNew(row)).map((row) => [idOfRow(row), row]));
+  const deleted = new Set(deletedRows.map(idOfRow));
+  const changed: Row[] = [];
+  const stored = fresh.flatMap((now) => {
+    const row = shown.get(idOfRow(now)) ?? now;
+    if (deleted.has(idOfRow(now))) return [];
+    const before = { ...row };
+    if (row !== now) set.refresh(row, now);
+    if (Object.keys(row).some((name) => row[name] !== before[name])) changed.push(row);
+    return [row];
+  });
+  const waits = (row: Row): boolean => set.isNew(row) || updatedRows.includes(row);
+  const rows = [...stored, ...set.rows.filter((row) => !stored.includes(row) && waits(row))];
+  const isSame = rows.length === set.rows.length && rows.every((row, index) => row === set.rows[index]);
+  set.rows = rows;
+  return isSame && !changed.length ? undefined : changed;
+}
+
+const renewals = new WeakMap<RowSet, Promise<boolean>>();
+
+function renew({ set, mayDraw = () => true, draw }: Outdated, failed: (request: FailedRequest) => void): Promise<boolean> {
+  const { remoteName = '' } = set.state;
+  return new Promise((end) =>
+    set.whenRead(() => {
+      const { found, news, asked } = set;
+      if (!asked || !set.isOutdated) {
+        end(true);
+        return;
+      }
+      const success = ({ rows }: DatasetResult): void => {
+        if (found !== set.found || set.reading || !mayDraw()) return; // others stand there by now, or somebody is at work
+        set.seen = news;
+        const changed = merge(set, rows);
+        if (changed) draw(changed);
+      };
+      let ok = true;
+      const failure = (request: FailedRequest): void => {
+        ok = false;
+        failed(request);
+      };
+      new Reads(set.state).ask<DatasetResult>({ success, failure, completion: () => end(ok) }, (...steps) =>
+        set.transport.loadData(remoteName, asked, ...steps),
+      );
+    }),
+  );
+}
+
+/** Ends when the rows are as they stand on the server, with false when they could not be read. */
+export function renewRows(rows: Outdated, failed: (request: FailedRequest) => void): Promise<boolean> {
+  const { set } = rows;
+  const renewal = renewals.get(set) ?? renew(rows, failed).finally(() => renewals.delete(set));
+  renewals.set(set, renewal);
+  return renewal;
+}

@@ -1,0 +1,40 @@
+// Rows that somebody else may have changed since they were read.
+import type { RowSet } from '../../data/rowset';
+import { renewAll } from '../../data/rowset/outdated';
+import { call } from '../../kit/desktop/control';
+import { inRow } from '../../kit/desktop/grid/current';
+import { refreshEditors } from '../../kit/desktop/grid/editing';
+import { redraw } from '../../kit/desktop/grid/reading';
+import type { FailedRequest } from '../../platform/requests';
+import { page } from '../page';
+import { formOf, type Grid, withDetails } from './grid';
+
+/** Ends when the rows are as they stand on the server, with false when they could not be read. */
+function renew(outdated: readonly Grid[]): Promise<boolean> {
+  const failed = (request: FailedRequest): void => page.showError(request);
+  return renewAll(
+    outdated.map((grid) => ({
+      set: grid.set as RowSet,
+      draw(changed) {
+        redraw(grid);
+        for (const edit of grid.edits) if (changed.includes(edit.row)) inRow(grid, edit, () => refreshEditors(grid));
+        call('datagrid', grid.element, 'createPageTotal');
+        call('form', formOf(grid), 'takeNews', changed);
+      },
+    })),
+    failed,
+  );
+}
+
+/** The same for those of these grids, and of their details, in which changes wait; nothing when they are so already. */
+export function renewed(grids: readonly Grid[]): Promise<boolean> | undefined {
+  const outdated = grids.flatMap(withDetails).filter(({ set }) => set.isOutdated && set.waits);
+  return outdated.length ? renew(outdated) : undefined;
+}
+
+/** Somebody else may have changed them: they are read again while the user goes on. */
+export function outdate(grids: readonly Grid[]): void {
+  const all = grids.flatMap(withDetails);
+  for (const { set } of all) set.news += 1;
+  if (all.length) void renew(all);
+}
