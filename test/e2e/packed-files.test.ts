@@ -99,11 +99,11 @@ test('a file that does not come says why, can be given up while it is on its way
 });
 
 test.each([
-  ['edition/orders.html', '[data-options*=export]'],
-  ['alternate/products.html', '[data-options*=export]'],
-  ['client/customers.html', '[data-options*=export]'],
-  ['mobile/orders.html', '.grid-export:visible'],
-])('a page of the server in the frame of the app has it open its files: %s', async (address, button) => {
+  ['edition/orders.html', '[data-options*=export]', expect.stringMatching(/\.xlsx$/)],
+  ['alternate/products.html', '[data-options*=export]', 'Products.xlsx'],
+  ['client/customers.html', '[data-options*=export]', 'Customers.xlsx'],
+  ['mobile/orders.html', '.grid-export:visible', expect.stringMatching(/\.xlsx$/)],
+])('a page of the server in the frame of the app has it open its files: %s', async (address, button, name) => {
   const phone = await startWith({});
   const { page } = phone;
   await page.evaluate(
@@ -113,7 +113,7 @@ test.each([
   const frame = page.frameLocator('#home iframe');
   await frame.locator(button).first().click();
   await expect.poll(() => phone.opened.length).toBe(1);
-  expect(phone.opened[0].content.length).toBeGreaterThan(500);
+  expect([phone.opened[0].name, phone.opened[0].content.length > 500]).toEqual([name, true]);
   expect(page.frames()[1].url()).toContain(address);
   await page.context().close();
 });
