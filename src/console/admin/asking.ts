@@ -1,19 +1,16 @@
 // Dialogs in which something can be entered ask before they close over it.
 import $ from 'jquery';
-import { mayLose } from '../../designer/support/unsaved';
+import { holdsUnsaved, mayHold, mayLose } from '../../designer/support/unsaved';
 import { call } from '../../kit/desktop/control';
 import type { DialogOptions } from '../../kit/desktop/dialog';
-
-const answers = new WeakMap<Element, () => boolean>();
-const holdsUnsaved = (dialog: Element): boolean => !!answers.get(dialog)?.();
 
 /** Whatever closes the dialog, the user is asked first while `isUnsaved` says so. A second call replaces the answer of the first. */
 export function askBeforeClose(dialog: JQuery, isUnsaved: () => boolean): void {
   const [body] = dialog.get();
   if (!body) return;
-  answers.set(body, isUnsaved);
+  mayHold(dialog, isUnsaved);
   const close = (): void => {
-    answers.delete(body);
+    mayHold(dialog, () => false);
     call('dialog', dialog, 'close');
   };
   const onBeforeClose = (): boolean => {
@@ -29,7 +26,3 @@ export const askOnPage = (mark: string, isUnsaved: () => boolean): void =>
   void $(document).on('focusin', '#dialogDesign', ({ currentTarget }) => {
     if ($(currentTarget).find(mark).length) askBeforeClose($(currentTarget), isUnsaved);
   });
-
-window.addEventListener('beforeunload', (event) => {
-  if ($('dialog[open] > .panel-body').get().some(holdsUnsaved)) event.preventDefault();
-});

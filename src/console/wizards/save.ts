@@ -1,6 +1,6 @@
 // The last step of every wizard: the page is written, stored and opened.
 import $ from 'jquery';
-import { mayLose } from '../../designer/support/unsaved';
+import { mayHold, mayLose } from '../../designer/support/unsaved';
 import { caption } from '../../designer/support/words';
 import { call } from '../../kit/desktop/control';
 import { alert } from '../../kit/desktop/messages';
@@ -12,7 +12,8 @@ import { leadOn } from '../page/nextStep';
 import { createControls, wizardKinds, wizardType } from './kinds';
 import { allRead, forgetReads, isReading } from './reads';
 
-const dialogOptions = (): OpeningOptions => call('dialog', $('#dialogDesign'), 'options');
+const dialog = (): JQuery => $('#dialogDesign');
+const dialogOptions = (): OpeningOptions => call('dialog', dialog(), 'options');
 
 /** From a press on Done until the wizard has closed, or its user can go on with it: another press is the same one. */
 let isStoring = false;
@@ -22,6 +23,7 @@ const goOn = (): void => {
 
 function closeWizard(): void {
   dialogOptions().onBeforeClose = undefined;
+  mayHold(dialog(), () => false);
   design.closeDialog();
 }
 
@@ -31,11 +33,13 @@ export function begin(type: string, holdsEntries: () => boolean): void {
   goOn();
   $('#WIZARDTYPE').val(type);
   let isTouched = false;
-  $('#dialogDesign').on('input change click keydown', '.wizard-head, .wizard-fields, .wizard-halves', ({ key }) => {
+  dialog().on('input change click keydown', '.wizard-head, .wizard-fields, .wizard-halves', ({ key }) => {
     if (key !== 'Tab' && key !== 'Escape') isTouched = true;
   });
+  const isUnsaved = (): boolean => isTouched && holdsEntries();
+  mayHold(dialog(), isUnsaved);
   dialogOptions().onBeforeClose = () => {
-    if (!isStoring) mayLose(isTouched && holdsEntries(), closeWizard);
+    if (!isStoring) mayLose(isUnsaved(), closeWizard);
     return false;
   };
 }

@@ -4,6 +4,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { answer, idle, messages, resetServer, sent, until } from '../../../test/support/console';
 import { answered, hold, release, tell } from '../../../test/support/tell';
 import type { StoredReport, StoredTable } from '../../data/report/types';
+import { hasUnsaved } from '../../data/unsaved';
 import { call } from '../../kit/desktop/control';
 import type { Control, PageDefinition } from '../definition';
 import { design } from '../page/design';
@@ -133,7 +134,9 @@ describe('what has just been made', () => {
     expect([$('#dialogDesign').length, messages()]).toEqual([0, '']);
     await open('cwizard', () => wizard.loadClientWizard('bootstrap', 'sOrders.ORDERS'));
     await until(() => $('#gridMaster tbody tr').length);
+    expect(hasUnsaved()).toBe(false);
     cell('#gridMaster', 'REMARK', 3).click();
+    expect(hasUnsaved()).toBe(true); // for whoever leaves the whole page
     close();
     await answer('not saved', 'Keep editing');
     expect($('#dialogDesign')).toHaveLength(1);

@@ -7,6 +7,7 @@ import { withKeys } from '../../../test/support/keys';
 import { clearDesigners, openValue, serve, showRows, take, top } from '../../../test/support/properties';
 import { tell } from '../../../test/support/tell';
 import type { PropertyRow } from '../../data/properties/rows';
+import { hasUnsaved } from '../../data/unsaved';
 import { call } from '../../kit/desktop/control';
 
 const number = { type: 'numberbox' };
@@ -204,10 +205,11 @@ withKeys('asks before a window goes with what was changed in it, and Cancel drop
   await userEvent.keyboard('{Escape}');
   expect($('dialog[open]').length).toBe(0);
   await openValue('columns');
+  expect(hasUnsaved()).toBe(false);
   press('Delete', top());
   await userEvent.keyboard('{Escape}');
   await answer('without your changes', 'Keep editing');
-  expect($('dialog[open]').length).toBe(1);
+  expect([$('dialog[open]').length, hasUnsaved()]).toEqual([1, true]);
   press('Cancel', top());
-  expect([$('dialog[open]').length, row.value]).toEqual([0, columns]);
+  expect([$('dialog[open]').length, row.value, hasUnsaved()]).toEqual([0, columns, false]);
 });

@@ -7,6 +7,7 @@ import '../../kit/desktop/dialog';
 import type { GridEditor } from '../../kit/desktop/grid';
 import { mayDrop } from '../../kit/desktop/messages';
 import { tellChange } from '../../kit/typing';
+import { holdsUnsaved, mayHold } from '../support/unsaved';
 import { caption, ownWords } from '../support/words';
 import { type Ask, questions } from './asking';
 import { gridOf, WINDOW } from './grid';
@@ -112,6 +113,7 @@ function build<Value>(given: WindowOptions<Value>, editor: GridEditor, grid: JQu
     else take();
   };
   const { title, width, height } = given;
+  mayHold(element, () => isShown && filled !== undefined && filled !== reading());
   start('dialog', element, {
     title: ownWords(title),
     width,
@@ -119,7 +121,7 @@ function build<Value>(given: WindowOptions<Value>, editor: GridEditor, grid: JQu
     modal: true,
     closed: true,
     onBeforeClose() {
-      const isKept = isShown && filled !== undefined && filled !== reading();
+      const isKept = holdsUnsaved(element[0]);
       if (isKept) void mayDrop().then((agrees) => agrees && close());
       return !isKept;
     },
