@@ -27,7 +27,7 @@ export function changeRow(remoteName: string | undefined, row: Row, change: () =
   });
 }
 
-/** Asks the user, then deletes the row on the server. */
-export function deleteRow(remoteName: string | undefined, row: Row, deleted: () => void): void {
-  $.confirm(text('confirm') + text('remove'), () => saveRow(remoteName, 'deleted', row, deleted));
+/** Asks the user, then deletes the row on the server. `wait` runs when it goes out; what that answers runs after the answer, whatever it is. */
+export function deleteRow(remoteName: string | undefined, row: Row, deleted: () => void, wait?: () => () => void): void {
+  $.confirm(text('confirm') + text('remove'), () => saveRow(remoteName, 'deleted', row, deleted, wait?.()));
 }

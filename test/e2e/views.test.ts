@@ -193,6 +193,43 @@ test.each([
   expect(Object.values(stored)).toEqual(saved);
 });
 
+test('an appointment can lose its title; a stray key or a way out loses nothing typed, and nothing can be done before it is saved', async () => {
+  const page = await app.newPage({ user: 'demo', viewport: { width: 1200, height: 900 } });
+  await page.goto('/PVQ/PVQSchedule.html');
+  const today = await page.evaluate(() => new Date().Format('yyyyMMdd'));
+  await query(page, 'DELETE FROM APPOINTMENTS WHERE APPOINTMENT_NO <> 5');
+  await query(page, "UPDATE APPOINTMENTS SET MEET_DATE = ?, MEET_DATE_TO = ?, TIME_FROM = '09:00', TIME_TO = '10:00'", [today, today]);
+  await page.reload();
+  await page.click('[data-view=day]');
+  const event = page.locator('.schedule-item');
+  await event.click();
+  const dialog = page.locator('#scAppointments_modal');
+  const title = dialog.locator('[name=title]');
+  const isUnsaved = () => page.evaluate(() => (window as unknown as { hasUnsaved(): boolean }).hasUnsaved());
+  await expect.poll(() => dialog.getAttribute('class')).toContain(' in');
+  expect(await isUnsaved()).toBe(false);
+  await title.fill('');
+  await page.keyboard.press('Escape');
+  expect([await isUnsaved(), await dialog.isVisible()]).toEqual([true, true]);
+  await tell(page, 'next', { match: 'mode=update', hold: true });
+  await dialog.locator('[command=submit]').click();
+  await dialog.locator('[aria-busy] > [inert]').first().waitFor();
+  await tell(page, 'release');
+  await dialog.waitFor({ state: 'hidden' });
+  expect([await query(page, 'SELECT TITLE FROM APPOINTMENTS'), await isUnsaved()]).toEqual([[{ TITLE: '' }], false]);
+
+  await tell(page, 'next', { match: 'mode=update', hold: true });
+  const { x, y } = (await event.boundingBox()) as { x: number; y: number };
+  await page.mouse.move(x + 60, y + 12);
+  await page.mouse.down();
+  await page.mouse.move(x + 60, y + 132, { steps: 12 });
+  await page.mouse.up();
+  await page.locator('.schedule-container[aria-busy]').waitFor();
+  await tell(page, 'release');
+  await page.locator('.schedule-container:not([aria-busy])').waitFor();
+  expect(await query(page, 'SELECT TIME_FROM FROM APPOINTMENTS')).toEqual([{ TIME_FROM: '11:00' }]);
+});
+
 test('an appointment whose title is corrected keeps its day without times', async () => {
   const page = await app.newPage({ user: 'demo', viewport: { width: 1200, height: 900 } });
   await page.goto('/PVQ/PVQSchedule.html');

@@ -3,7 +3,7 @@ import $ from 'jquery';
 import { isUnderWay } from '../../data/rowset';
 import { moveEvent, type ScheduleEvent } from '../../data/schedule';
 import { report } from '../../kit/control/registry';
-import { changeRow } from '../saveRow';
+import { changeCovered } from './cover';
 import { loadTemplate, openDialog } from './dialog';
 import { showOutside } from './outside';
 import { containerOf, stateFor } from './state';
@@ -49,7 +49,7 @@ function moved(schedule: HTMLElement, id: number, start: Date, end: Date | undef
     return;
   }
   const move = (): void => moveEvent(event, start, end, options);
-  changeRow(options.remoteName, event.row, move, () => $(schedule).schedule('load'), back);
+  changeCovered(schedule, event.row, move, () => $(schedule).schedule('load'), back);
 }
 
 /** The calendar's languages; a page in any other one shows English. */

@@ -4,6 +4,7 @@ import { readDate } from '../../data/formats/dates';
 import { hasChanged, noteFilled } from '../../data/recordform/filled';
 import type { ScheduleEvent } from '../../data/schedule';
 import { text } from '../../data/texts';
+import { mayHoldUnsaved } from '../../data/unsaved';
 import { fieldPort } from '../form/fields';
 import { stateFor } from './state';
 import type { ScheduleOptions } from './types';
@@ -33,6 +34,7 @@ export function createDialog(schedule: HTMLElement, { editable }: ScheduleOption
     { key: 'save', command: 'submit', btnCls: 'btn-primary' },
   ].filter(() => editable);
   const dialog = $.createModal({ id: `${schedule.id}_modal`, buttons: [] }).addClass('schedule-dialog');
+  dialog.attr('data-keyboard', `${!editable}`); // a stray key loses nothing that was typed
   // Until then the appointment is the dialog's, whatever is read behind it; a second press while it fades does nothing.
   dialog.on('hide.bs.modal', ({ target }) => {
     if (target === dialog.get(0)) stateFor(schedule).shown = undefined;
@@ -70,7 +72,7 @@ export function openDialog(schedule: HTMLElement, event: ScheduleEvent, { editab
   dialog.find('.modal-header').attr('class', `modal-header schedule-colour ${event.class ?? ''}`);
   for (const field of body.find('.bootstrap-datebox').get())
     ($(field) as DateField).datebox?.({ ...DATE, container: `#${schedule.id}_modal` });
-  for (const field of fieldsIn(body)) noteFilled(field, fieldPort(field), undefined);
+  for (const field of fieldsIn(body)) noteFilled(field, fieldPort(field), fieldPort(field).read());
   dialog.find('.modal-footer [command]').off('click.schedule');
   dialog.find('.modal-footer [command]').on('click.schedule', function (this: HTMLElement) {
     $(schedule).schedule(this.getAttribute('command') as 'submit' | 'delete_row');
@@ -79,6 +81,8 @@ export function openDialog(schedule: HTMLElement, event: ScheduleEvent, { editab
   if (!editable) body.find('input, textarea, button').prop('disabled', true);
   dialog.modal('show');
 }
+
+mayHoldUnsaved(() => fieldsIn($('.schedule-dialog.in')).some((field) => hasChanged(field, fieldPort(field))));
 
 /** What has been changed in the dialog's fields. Missing is also what an app's own template has no field for, and a date that is empty or unreadable. */
 export function readDialog(schedule: HTMLElement): { title?: unknown; text?: unknown; start?: Date; end?: Date } {

@@ -6,8 +6,9 @@ import { eventOf, type ScheduleEvent, writeMoments } from '../../data/schedule';
 import { text } from '../../data/texts';
 import { begin, type Control, contextOf, createObj, guard, optionsOf } from '../../kit/control/registry';
 import type { CalendarHandle } from '../../lazy/calendar';
-import { changeRow, deleteRow } from '../saveRow';
+import { deleteRow } from '../saveRow';
 import { failed, open, shownEvents, startCalendar } from './calendar';
+import { changeCovered, cover } from './cover';
 import { createDialog, dialogOf, loadTemplate, readDialog } from './dialog';
 import { showOutside } from './outside';
 import { containerOf, stateFor } from './state';
@@ -130,7 +131,13 @@ const methods = {
   delete_row(set: JQuery): void {
     for (const schedule of set.get()) {
       const row = shownRow(schedule);
-      if (row) deleteRow($(schedule).schedule('options').remoteName, row, () => saved(schedule));
+      if (row)
+        deleteRow(
+          $(schedule).schedule('options').remoteName,
+          row,
+          () => saved(schedule),
+          () => cover(schedule),
+        );
     }
   },
 
@@ -147,7 +154,7 @@ const methods = {
         if (options.textField && note !== undefined) row[options.textField] = note;
         writeMoments(row, start, end, options, shown);
       };
-      changeRow(options.remoteName, row, change, () => saved(schedule));
+      changeCovered(schedule, row, change, () => saved(schedule));
     }
   },
 
