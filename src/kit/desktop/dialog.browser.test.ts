@@ -211,3 +211,15 @@ it.each<[string, PrintStatus[], string]>([
   );
   expect([ended, open()]).toEqual([end, 0]);
 });
+
+withKeys('whoever waits no longer for a report gets out by Escape, and hears no more of it', async () => {
+  const steps: ((status: PrintStatus) => void)[] = [];
+  const told = vi.fn();
+  const look = (): Promise<PrintStatus> => new Promise((done) => void steps.push(done));
+  followPrint({ words: 'Print... ', look, finished: told, failed: told });
+  await userEvent.keyboard('{Escape}');
+  expect(open()).toBe(0);
+  steps[0]({ message: 'finish' });
+  await Promise.resolve();
+  expect(told).not.toHaveBeenCalled();
+});

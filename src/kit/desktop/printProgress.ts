@@ -1,4 +1,4 @@
-// Follows something that the server makes in the background, such as a report, until it is ready.
+// Follows something that the server makes in the background, such as a report, until it is ready, or its user waits no longer.
 import $ from 'jquery';
 import { findText, text } from '../../data/texts';
 import { call, start } from './control';
@@ -35,8 +35,13 @@ export function followPrint({ words, look, finished, failed }: PrintJob): void {
   const note = $('<p role="status"></p>').text(words);
   const bar = $('<div></div>');
   start('progressbar', bar, { width: 246 });
-  const dialog = openDialog({ title: text('pleaseWait'), content: note.add(bar), width: 300, closable: false });
+  let isOver = false;
+  const onClose = (): void => {
+    isOver = true;
+  };
+  const dialog = openDialog({ title: text('pleaseWait'), content: note.add(bar), width: 300, onClose });
   const ended = (tell: () => void): void => {
+    if (isOver) return;
     call('dialog', dialog, 'close');
     tell();
   };
@@ -45,7 +50,7 @@ export function followPrint({ words, look, finished, failed }: PrintJob): void {
       (status) => {
         if (status.error) ended(() => failed({ responseText: `${status.error}` }));
         else if (status.message === 'finish') ended(finished);
-        else {
+        else if (!isOver) {
           showStep(note, bar, status);
           window.setTimeout(next, NEXT_LOOK);
         }
