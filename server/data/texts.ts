@@ -40,6 +40,12 @@ export const controlTexts: Record<string, Record<string, Translated>> = {
     rememberText: ['Remember', '記住我', '记住我', '記住我'],
     logonText: ['Logon', '登入', '登入', '登入'],
     cancelText: cancel,
+    noCookiesMessage: [
+      'This browser blocks cookies, without which nobody can log on. Allow them for this site, then try again.',
+      '此瀏覽器封鎖了 Cookie，因此無法登入。請允許本網站使用 Cookie，然後再試一次。',
+      '此浏览器阻止了 Cookie，因此无法登入。请允许本网站使用 Cookie，然后再试一次。',
+      '此瀏覽器封鎖了 Cookie，因此無法登入。請允許本網站使用 Cookie，然後再試一次。',
+    ],
     userIDValidateMessage: ['UserID can not be empty.', '請輸入用戶編號。', '请输入用户编号。', '請輸入用戶編號。'],
   },
   'tarn-main': {

@@ -86,6 +86,16 @@ test('a refused or failed log-on tells why and keeps nothing', async () => {
   expect([client, local]).toEqual([null, { userID: null, database: null, solution: null, LogonErrorCount: null, pushKey: null }]);
 });
 
+test('the page as browsers get it speaks one language, and says when cookies are blocked', async () => {
+  const page = await app.newPage({ locale: 'zh-TW' });
+  await page.addInitScript(() => Object.defineProperty(Navigator.prototype, 'cookieEnabled', { get: () => false }));
+  await page.goto('/logon');
+  expect(await page.locator('h1, label, #ok').allTextContents()).toEqual(['登入', '用戶', '密碼', '資料庫', '方案', '登入']);
+  await tell(page, 'next', { match: 'IsWorkflow', title: 'Timeout, relogon please' }); // all that the server knows of it
+  await logOn(page, 'demo', 'demo');
+  await expect.poll(() => page.textContent('#result')).toContain('Cookie');
+});
+
 test('when the workflow side does not answer, the log-on stands and the page tells why it stays', async () => {
   const page = await app.newPage();
   await page.goto('/index.html');

@@ -24,6 +24,7 @@ const defaults = {
   logonText: 'Logon',
   cancelText: 'Cancel',
   userIDValidateMessage: 'UserID can not be empty.',
+  noCookiesMessage: 'This browser blocks cookies, without which nobody can log on. Allow them for this site, then try again.',
 };
 
 const pageValue = (name: string): string | undefined => (globalThis as unknown as Record<string, string | undefined>)[name];
@@ -139,6 +140,10 @@ function sendLogon(element: JQuery, fields: system.LogonFields): void {
   local.set('onLineState', 'true');
   system.logOn(fields, {
     success() {
+      if (!navigator.cookieEnabled) {
+        tell(defaults.noCookiesMessage); // the session would be lost at once
+        return;
+      }
       if (!isStoredUser(fields.userID)) dropSecret('password'); // the app would offer it under this user's name
       for (const name of ['userID', 'database', 'solution'] as const) local.set(name, fields[name] ?? '');
       element.find('#password').val(''); // this page may stay in the document

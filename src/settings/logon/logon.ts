@@ -2,10 +2,10 @@
 import '../../platform/phone'; // whose store keeps the password
 import $ from 'jquery';
 import { handMenuOn } from '../../data/handedMenu';
-import { findText } from '../../data/texts';
+import { findText, text } from '../../data/texts';
 import { type ClientInfo, deviceFields, isAccepted, keepClientInfo, keepLogon, knownUser, type TypedLogon } from '../../data/user';
 import { encryptionReady } from '../../kit/encryption';
-import { send } from '../../platform/requests';
+import { type FailedRequest, send } from '../../platform/requests';
 import { local } from '../../platform/storage';
 import { byId, fieldOf, readField } from '../fields';
 import { getParameter, openMain } from './address';
@@ -33,7 +33,9 @@ async function finish(answer: ClientInfo, typed: TypedLogon): Promise<void> {
   const menu = handMenuOn($.url_PVQHandler);
   const soon = (): Promise<void> => Promise.race([menu, new Promise<void>((done) => window.setTimeout(done, PATIENCE))]);
   const success = (): void => void kept.then(soon).then(openMain);
-  send(`${$.url_SystemHandle}?type=IsWorkflow`, {}, { success, failure: (request) => end(failureText(request)) });
+  // Without cookies the session is lost at once: the server only knows that there is none.
+  const failure = (request: FailedRequest): void => end(navigator.cookieEnabled ? failureText(request) : text('noCookies'));
+  send(`${$.url_SystemHandle}?type=IsWorkflow`, {}, { success, failure });
 }
 
 function refuse(form: HTMLElement, answer: ClientInfo | null): void {

@@ -61,8 +61,10 @@ function logonOnEnter(event: KeyboardEvent): void {
 }
 
 function startPage(): void {
-  window.localize();
   const form = byId('logon');
+  // Who comes here first has chosen none yet.
+  if (form) window.setLocale(local.get('langCode') || textTag());
+  window.localize();
   if (form) presetUser(form);
   startWebPage();
   startPickers();
@@ -74,8 +76,6 @@ function startPage(): void {
   });
   resetWhenBroughtBack();
   endFormerSession($.url_PVQHandler);
-  // Who comes here first has chosen none yet.
-  window.setLocale(local.get('langCode') || textTag());
   phone().lifecycle.ready(() => {
     presetPassword(form);
     phone().viewer.forget().catch(console.error); // whoever logs on finds no files of somebody else's

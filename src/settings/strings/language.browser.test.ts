@@ -25,9 +25,9 @@ test('a choice lasts for the page, and its tag is remembered', () => {
   expect(localStorage.getItem('langCode')).toBe('en-us');
 });
 
-test('without a remembered tag the page gets its texts and nothing is remembered', () => {
+test.each(['index.html', '/logon'])('%s without a remembered tag gets its texts, and nothing is remembered', (page) => {
   const set = vi.spyOn(Storage.prototype, 'setItem');
-  openAs('index.html');
+  openAs(page);
   document.body.innerHTML = `<form id="logon"><h1 name="logon"></h1><label for="user"></label><input id="user"></form>`;
   window.setLocale('');
   expect(document.title).toBe('Logon');

@@ -14,18 +14,17 @@ function setTexts(elements: Iterable<HTMLElement>, text: string): void {
 
 const LABELLED = ['user', 'password', 'database', 'solution'] as const;
 
+const fillLogon = (): void => {
+  document.title = locale.logon;
+  setTexts(named('logon'), locale.logon);
+  setTexts(named('logonText'), locale.logonText);
+  for (const field of LABELLED) setTexts(document.querySelectorAll<HTMLElement>(`label[for="${field}"]`), locale[field]);
+};
+
 /** The fixed elements of the app's own pages, by what the page's address contains; the first that occurs decides. */
 const pageTexts: readonly (readonly [page: string, fill: () => void])[] = [
   ['default.htm', () => (document.title = locale.Initial)],
-  [
-    'index.html',
-    () => {
-      document.title = locale.logon;
-      setTexts(named('logon'), locale.logon);
-      setTexts(named('logonText'), locale.logonText);
-      for (const field of LABELLED) setTexts(document.querySelectorAll<HTMLElement>(`label[for="${field}"]`), locale[field]);
-    },
-  ],
+  ['index.html', fillLogon],
   [
     'main.html',
     () => {
@@ -42,6 +41,7 @@ const pageTexts: readonly (readonly [page: string, fill: () => void])[] = [
       setTexts(document.querySelectorAll<HTMLElement>('.description'), locale.timeoutLogon);
     },
   ],
+  ['/logon', fillLogon], // the same page as browsers get it from the server
 ];
 
 /** Puts the texts in force into the page's fixed elements. */
