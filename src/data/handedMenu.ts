@@ -1,15 +1,15 @@
 // The user's menu: the log-on page reads it while it waits for other answers, and hands it to the main page, for this very log-on alone.
-import { send } from '../platform/requests';
+import { type Failure, send } from '../platform/requests';
 import { readRecord, session } from '../platform/storage';
 import { logonTime } from './reader';
 
 const KEY = 'menu';
 
-/** What the server says; nothing after a failure. */
-export const readMenu = (address: string): Promise<unknown> =>
+/** What the server says; nothing after a `failure`. */
+export const readMenu = (address: string, failure?: Failure): Promise<unknown> =>
   new Promise((done) => {
     const fields = { mode: 'getMenus', MODULETYPE: 'PVQ' };
-    send<unknown>(address, fields, { json: true, success: done, completion: () => done(undefined) });
+    send<unknown>(address, fields, { json: true, success: done, failure, completion: () => done(undefined) });
   });
 
 export async function handMenuOn(address: string): Promise<void> {

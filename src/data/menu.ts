@@ -4,7 +4,7 @@
 export interface MenuRow {
   MENUID?: string | null;
   CAPTION?: string | null;
-  /** A page's name, or an address that begins with "http" or "app". */
+  /** A page's name, or an address that begins with "http:", "https:" or "app:". */
   FORM?: string | null;
   /** The page's folder. */
   PACKAGE?: string | null;
@@ -14,5 +14,7 @@ export interface MenuRow {
 
 export const pageAddress = ({ PACKAGE, FORM }: MenuRow): string => `${PACKAGE ?? ''}/${FORM ?? ''}.html`;
 
-/** The address that an entry holds in the place of a page's name. */
+/** Whether an entry holds an address in the place of a page's name. */
+export const hasOwnAddress = ({ FORM }: MenuRow): boolean => /^(https?|app):/.test(FORM ?? '');
+
 export const ownAddress = ({ FORM }: MenuRow): string => `${FORM}`.replace(/\/\/\//g, '/');

@@ -1,7 +1,7 @@
 // The side menu as an accordion: a panel for each top-level entry, below it folders and pages to any depth.
 import $ from 'jquery';
 import { escapeText } from '../../data/markup';
-import { type MenuRow, ownAddress, pageAddress } from '../../data/menu';
+import { hasOwnAddress, type MenuRow, ownAddress, pageAddress } from '../../data/menu';
 import { readPairs, storePageParameters } from '../../platform/address';
 import { send } from '../../platform/requests';
 import { baseAddress } from '../../platform/settings';
@@ -36,8 +36,8 @@ const ONLY_ICON = /^class=[^&]*$/i;
 
 /** A page's parameters are kept for it at once, under a key that its address carries. */
 function addressOf(item: MenuItem): string {
-  const { FORM, ITEMPARAM } = item;
-  if (/^(https?|app):/.test(FORM ?? '')) return ownAddress(item);
+  const { ITEMPARAM } = item;
+  if (hasOwnAddress(item)) return ownAddress(item);
   return ITEMPARAM && !ONLY_ICON.test(ITEMPARAM)
     ? `${pageAddress(item)}?p=${storePageParameters(readPairs(ITEMPARAM))}`
     : pageAddress(item);

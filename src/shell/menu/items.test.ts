@@ -29,7 +29,7 @@ test.each([
   [{}, '/.html'],
   [{ PACKAGE: null, FORM: null }, '/.html'],
   [{ PACKAGE: 'PVQ', FORM: 'https:///host///path' }, 'https:/host/path'],
-  [{ PACKAGE: 'PVQ', FORM: 'approve' }, 'approve'],
+  [{ PACKAGE: 'PVQ', FORM: 'approvals' }, 'PVQ/approvals.html'],
   [{ FORM: 'app:com.maps;maps:///x' }, 'app:com.maps;maps:/x'],
 ])('address of %j', (item, address) => expect(addressOf(item)).toBe(address));
 

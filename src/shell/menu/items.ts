@@ -1,6 +1,6 @@
 // The server's menu as the main page shows it: two levels, captions in the user's language.
 
-import { type MenuRow, ownAddress, pageAddress } from '../../data/menu';
+import { hasOwnAddress, type MenuRow, ownAddress, pageAddress } from '../../data/menu';
 
 export interface MenuItem extends MenuRow {
   CAPTION0?: string | null;
@@ -43,7 +43,7 @@ export function iconOf({ ITEMPARAM }: MenuItem): string {
   return values[values.length - 1] ?? '';
 }
 
-export const addressOf = (item: MenuItem): string => (/^(http|app)/.test(item.FORM ?? '') ? ownAddress(item) : pageAddress(item));
+export const addressOf = (item: MenuItem): string => (hasOwnAddress(item) ? ownAddress(item) : pageAddress(item));
 
 const read = (item: MenuItem, language: string) => ({
   id: `${item.MENUID ?? ''}`,

@@ -2,10 +2,10 @@
 import $ from 'jquery';
 import { text } from '../../data/texts';
 import { leavePage } from '../../kit/leaving';
-import { isOnline } from '../../platform/phone';
+import { isOnline, phone } from '../../platform/phone';
 import { local } from '../../platform/storage';
 import { showHeader } from '../frame/header';
-import { clearHome } from '../frame/home';
+import { clearHome, type HomeTurn } from '../frame/home';
 import { menuIcon } from '../icons';
 import { call } from '../page';
 import { type Entry, type Folder, isFolder, readMenu } from './items';
@@ -32,9 +32,22 @@ const createLevel = (tiles: Tile[]): JQuery =>
 
 function showFolder(items: Tile[], root: string): JQuery {
   const folders = items.filter(isFolder).filter(({ id }) => id === root);
-  local.set('onBackKeyDown', root);
   showHeader('back', folders[0]?.caption ?? '', () => call('loadMainMenu'));
   return createLevel(folders.flatMap(({ entries }) => entries));
+}
+
+interface Level {
+  items: Tile[];
+  root?: string;
+}
+let last: Level | undefined;
+
+function show(home: HomeTurn, level: Level): void {
+  const { items, root } = level;
+  last = level;
+  local.set('onBackKeyDown', root || 'root');
+  if (!root) showHeader('menu', text('Main'));
+  home.fill(root ? showFolder(items, root) : createLevel(items));
 }
 
 export function loadMainMenu(root?: string): void {
@@ -48,14 +61,14 @@ function showLevel(root?: string): void {
   home.wait(true);
   askMenu(
     (answer) => {
-      if (!home.isCurrent()) return; // another level or a page was opened since
-      const items = readMenu(answer, language);
-      if (root) home.fill(showFolder(items, root));
-      else {
-        showHeader('menu', text('Main'));
-        home.fill(createLevel(items));
-      }
+      // not when another level or a page was opened since
+      if (home.isCurrent()) show(home, { items: readMenu(answer, language), root });
     },
     () => home.wait(false),
+    (reason) => {
+      if (!home.isCurrent()) return;
+      if (last) show(home, last); // whoever wanted another level stays where he was
+      phone().dialogs.alert(reason).catch(console.error);
+    },
   );
 }

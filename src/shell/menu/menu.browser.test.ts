@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { answered, arrived, hold, release, tell } from '../../../test/support/tell';
 import '../../bundles/strings';
 import '../handlers';
+import type { Phone } from '../../platform/phone';
 import { getFavMenu, UpdateFavMenu } from '../favourites/server';
 import { highlineMenuItem } from '../favourites/strip';
 import { addTab } from '../frames/open';
@@ -10,6 +11,7 @@ import { publish } from '../page';
 import { loadMainMenu } from './levels';
 import { load_fav_menu } from './side';
 
+const port = (globalThis as unknown as { phonePort(): Phone }).phonePort();
 const texts = (selector: string) =>
   $(selector)
     .get()
@@ -39,6 +41,16 @@ test('levels: the top level, a folder, and back; a folder that is gone shows no 
   loadMainMenu('GONE');
   await vi.waitFor(() => expect(localStorage.getItem('onBackKeyDown')).toBe('GONE'));
   expect($('#main_menu').children().length).toBe(0);
+});
+
+test('a menu that can not be read is told, and the tiles that stood there stay', async () => {
+  loadMainMenu('SALES');
+  await vi.waitFor(() => expect(texts('.tile')).toContain('Customers'));
+  const told = vi.spyOn(port.dialogs, 'alert').mockResolvedValue();
+  await tell('next', { match: 'mode=getMenus', title: 'The menu is away' });
+  loadMainMenu();
+  await vi.waitFor(() => expect(told.mock.calls).toEqual([['The menu is away']]));
+  expect([texts('.tile'), localStorage.getItem('onBackKeyDown')]).toEqual([expect.arrayContaining(['Customers']), 'SALES']);
 });
 
 test('the answer of an earlier menu never takes the place of what was opened since', async () => {

@@ -1,4 +1,5 @@
 import $ from 'jquery';
+import { reasonOf } from '../../data/answers';
 import { readMenu, takeHandedMenu } from '../../data/handedMenu';
 import { logonTime } from '../../data/reader';
 import { local } from '../../platform/storage';
@@ -10,10 +11,16 @@ export const language = local.get('langCode');
 interface Reader {
   success(menu: MenuItem[]): void;
   completion?(): void;
+  /** Gets what the server says against it, or that there is no network. */
+  failure?(reason: string): void;
 }
 let readers: Reader[] = [];
 
-const ask = (): Promise<unknown> => readMenu($.url_PVQHandler);
+let refusal = '';
+const ask = (): Promise<unknown> =>
+  readMenu($.url_PVQHandler, (request) => {
+    refusal = reasonOf(request);
+  });
 
 let ahead: { sent: number; menu: Promise<unknown> } | undefined;
 
@@ -40,12 +47,13 @@ async function tellReaders(): Promise<void> {
   const menu = (await takeAhead()) ?? (await ask());
   try {
     if (Array.isArray(menu)) for (const { success } of all) success(menu);
+    else for (const { failure } of all) failure?.(refusal);
   } finally {
     for (const { completion } of all) completion?.();
   }
 }
 
 /** Asks for the user's menu; an answer that is no menu counts as none. Calls of one moment, as at the start, share a request. */
-export function askMenu(success: Reader['success'], completion?: Reader['completion']): void {
-  if (readers.push({ success, completion }) === 1) queueMicrotask(tellReaders);
+export function askMenu(success: Reader['success'], completion?: Reader['completion'], failure?: Reader['failure']): void {
+  if (readers.push({ success, completion, failure }) === 1) queueMicrotask(tellReaders);
 }
