@@ -1,7 +1,6 @@
 // A data page in a window of its own, such as one that a link of another page has opened: no main page around it keeps what is typed there.
 import { text } from '../data/texts';
 import { confirm } from '../kit/desktop/messages';
-import { watchWaysOut } from '../kit/waysOut';
 import { appPage } from '../platform/appFolder';
 import { memberOf } from '../platform/windows';
 
@@ -16,8 +15,4 @@ export async function offerLogon(message: string): Promise<void> {
   const agreed = await confirm(message, { icon: 'error', answers: { yes: text('LoginAgain').trim() } });
   isOffered = false;
   if (agreed) window.open(appPage('timeout.html'), '_blank', 'noopener');
-}
-
-export function standAlone(): void {
-  if (isAlone()) watchWaysOut();
 }

@@ -6,7 +6,6 @@ import { advise } from '../kit/advice';
 import { guard } from '../kit/control/faults';
 import { controlNamed, fieldTypes } from '../kit/desktop/control';
 import { marked } from '../kit/desktop/names';
-import { standAlone } from './alone';
 import { showSigns } from './signs';
 
 /** After the fields come those that read them. */
@@ -21,7 +20,6 @@ $(window).on('pagehide', () => {
 });
 
 export function startPage(): void {
-  standAlone();
   watchReads();
   for (const name of [...fieldTypes, ...AFTER_FIELDS]) {
     const control = controlNamed(name);

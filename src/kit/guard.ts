@@ -11,6 +11,7 @@ import { dropSecret } from '../platform/phone/reach';
 import { type FailedRequest, type Fields, setGuard } from '../platform/requests';
 import { readRecord, session } from '../platform/storage';
 import { callWindow, memberOf } from '../platform/windows';
+import { leaveFreely, watchWaysOut } from './waysOut';
 
 /** What the question who goes on here is about. */
 export interface Question {
@@ -29,7 +30,7 @@ export type AskWho = (question: Question) => () => void;
 export const manners = {
   /** Whether something would be lost if the page began afresh. */
   isInUse: hasUnsaved,
-  startAfresh: (): void => window.location.reload(),
+  startAfresh: (): void => leaveFreely(() => window.location.reload()),
 };
 
 /** By this name a page in a frame reaches the one around it, which asks for all. */
@@ -52,6 +53,7 @@ export function guardPage(load: () => Promise<{ askWho: AskWho }>, renew: Renew 
   let question: Promise<() => void> | undefined;
   let isRenewing = false;
   let isStartingAfresh = false;
+  watchWaysOut();
   forgetFormer();
   if (isGuest()) dropSecret('password'); // from a time when such pages logged on by themselves
 

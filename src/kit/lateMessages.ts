@@ -1,11 +1,8 @@
 // Messages that an answer brings while somebody types: his keys are not meant for them.
 import { restOfEntry } from './typing';
 
-/** What runs now follows no key and no press, but an answer, or a moment that has passed. */
-export function comesLate(): boolean {
-  const cause = window.event?.target;
-  return !cause || cause instanceof XMLHttpRequest;
-}
+/** What runs now follows no key and no press, but an answer, a message of the phone's, or a moment that has passed. */
+export const comesLate = (): boolean => !(window.event?.target instanceof Node);
 
 const held: string[] = [];
 /** Whether this message waits until nobody types. */

@@ -2,6 +2,7 @@
 import { text } from '../data/texts';
 import { hasUnsaved, leavingQuestion } from '../data/unsaved';
 import { phone } from '../platform/phone';
+import { leaveFreely } from './waysOut';
 
 const YES = 2;
 let asks = false;
@@ -20,7 +21,10 @@ export function leavePage(then: () => void): void {
       asks = false;
     })
     .then((answer) => {
-      if (answer === YES) then();
+      if (answer === YES) leaveFreely(then);
     })
     .catch(console.error);
 }
+
+/** Another page takes the place of this one. */
+export const leaveFor = (address: string): void => leavePage(() => window.location.assign(address));

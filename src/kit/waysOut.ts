@@ -1,19 +1,43 @@
-// The browser's own ways out of a page, such as a reload: they ask, too, before something is lost that nobody has saved.
+// Nobody leaves unsaved work unasked. Code that takes a page away asks in its family's way; this is the net below it, for reloads, the browser's
+// Back, links and page scripts. It knows what the user has agreed to already, so that nobody is asked twice.
 import { hasUnsaved } from '../data/unsaved';
-import { manners } from './guard';
+import { ifItStays } from '../platform/leaving';
+import { callFrames, callWindow } from '../platform/windows';
 
 let isAgreed = false;
 
-/** Leaves the page without that question: the user has answered it, or has nothing to say any more. */
-export function leaveFreely(way: () => void): void {
+/** For the next way out alone, and for the pages in this one's frames. */
+function agreeToLeave(): void {
   isAgreed = true;
+  callFrames('agreeToLeave');
+  ifItStays(() => {
+    isAgreed = false;
+  });
+}
+
+/** Goes without a question: the user has answered it, has nothing to say any more, or the page stays where it is. */
+export function leaveFreely(way: () => void): void {
+  agreeToLeave();
   way();
 }
 
-/** For a page that no other one surrounds. */
-export function watchWaysOut(): void {
-  window.addEventListener('beforeunload', (event) => {
-    if (!isAgreed && hasUnsaved()) event.preventDefault();
-  });
-  manners.startAfresh = () => leaveFreely(() => window.location.reload());
+function ask(event: BeforeUnloadEvent): void {
+  if (!isAgreed && hasUnsaved()) event.preventDefault();
+  isAgreed = false;
 }
+
+/** Links that only call somebody or bring a file: browsers take them for ways out, too. */
+function noteLink({ target, defaultPrevented }: MouseEvent): void {
+  const link = (target as Element).closest?.<HTMLAnchorElement>('a[href]');
+  if (!link || defaultPrevented || !(link.hasAttribute('download') || /^(tel|sms|mailto):/.test(link.protocol))) return;
+  if (link.target === '_top') callWindow('top', 'agreeToLeave');
+  else agreeToLeave();
+}
+
+/** On every page where something can be entered, in frames, too. */
+export function watchWaysOut(): void {
+  window.addEventListener('beforeunload', ask);
+  window.addEventListener('click', noteLink);
+}
+
+Object.assign(globalThis, { agreeToLeave });

@@ -141,6 +141,28 @@ test('whoever has typed something into an order or a work item is asked before t
   expect(asked).toHaveLength(5); // the browser has not asked once more
 });
 
+test('the link of a message asks whoever has typed something, once', async () => {
+  const page = await openMain('en-us', desk);
+  await tell(page, 'query', { sql: "INSERT INTO MESSAGES VALUES ('demo', 'Look', '20260102030405', 'N', 'PVQ/PVQSchedule.html')" });
+  const asked: string[] = [];
+  page.on('dialog', (dialog) => {
+    asked.push(dialog.type());
+    void (asked.length > 1 ? dialog.accept() : dialog.dismiss());
+  });
+  const frame = page.frameLocator('#home > iframe');
+  await page.click('text=Sales');
+  await page.click('.tile >> text=/^Orders/');
+  await frame.getByRole('button', { name: 'Add' }).click();
+  await frame.locator('#dfMaster [name=REMARK]').fill('Half');
+  await page.evaluate(() => window.showMsg());
+  const link = page.locator('#message').getByText('Look');
+  await link.click();
+  await expect.poll(() => asked).toEqual(['confirm']);
+  await link.click();
+  await page.waitForURL('**/PVQSchedule.html');
+  expect(asked).toEqual(['confirm', 'confirm']);
+});
+
 interface Asked {
   path: string;
   fields: [string, string][];

@@ -1,10 +1,18 @@
 // The dialog with the user's push messages, one for the whole page.
 import $ from 'jquery';
+import { reasonOf } from '../../data/answers';
 import { text } from '../../data/texts';
 import type { PushMessage } from '../../kit/pushMessages';
+import { phone } from '../../platform/phone';
+import type { Failure } from '../../platform/requests';
 import { entryOf, type Handlers, takeOut } from './entries';
 
 const ID = 'messageModal';
+
+/** The main page has nothing else that would tell it. */
+export const failure: Failure = (request) => {
+  phone().dialogs.alert(reasonOf(request)).catch(console.error);
+};
 
 export function dialog(): JQuery {
   const existing = $(`#${ID}`);

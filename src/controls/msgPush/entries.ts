@@ -3,6 +3,7 @@
 import $ from 'jquery';
 import { text } from '../../data/texts';
 import { takeOut as takeOutOf } from '../../kit/entries';
+import { leaveFor } from '../../kit/leaving';
 import { addressIn, isNew, type PushMessage, shownTime } from '../../kit/pushMessages';
 
 export interface Handlers {
@@ -15,7 +16,11 @@ const NEW = 'is-new';
 function linkTo(message: PushMessage): JQuery {
   const address = addressIn(message);
   const link = $('<a>').attr('href', address ?? '#');
-  if (!address) link.on('click', (event) => event.preventDefault());
+  link.on('click', (event) => {
+    if (address && (event.ctrlKey || event.metaKey || event.shiftKey)) return; // it opens beside the page
+    event.preventDefault();
+    if (address) leaveFor(address);
+  });
   return link.append($('<span class="push-text">').text(message.MESSAGE ?? ''), ' ', $('<time>').text(shownTime(message)));
 }
 

@@ -3,7 +3,7 @@ import $ from 'jquery';
 import { type Control, createObj, parseOptions } from '../../kit/control/registry';
 import { deleteMessages, getMessages, markRead, type PushMessage, pushMessage, type SendOptions } from '../../kit/pushMessages';
 import { isOnline } from '../../platform/phone';
-import { dialog, drop, fill, list } from './dialog';
+import { dialog, drop, failure, fill, list } from './dialog';
 
 const operations = (): MsgPushOps => $.fn.msgPush.methods;
 
@@ -14,7 +14,7 @@ const methods = {
   load(set: JQuery): void {
     if (!isOnline()) return;
     list().empty();
-    getMessages($.url_PVQHandler, (messages) => {
+    const show = (messages: PushMessage[]): void => {
       if (!messages.length) return;
       list().empty(); // a second press may have asked twice
       fill(messages, {
@@ -22,13 +22,14 @@ const methods = {
         remove: (entry) => operations().delete(set, entry),
       });
       dialog().modal('show');
-    });
+    };
+    getMessages($.url_PVQHandler, show, { failure });
   },
   read(_set: JQuery, message: PushMessage): void {
     markRead($.url_PVQHandler, message);
   },
   delete(_set: JQuery, entry: JQuery): void {
-    deleteMessages($.url_PVQHandler, [entry.data('message') as PushMessage], () => drop(entry));
+    deleteMessages($.url_PVQHandler, [entry.data('message') as PushMessage], () => drop(entry), { failure });
   },
   send(set: JQuery, given?: SendOptions): void {
     for (const element of set.get()) void pushMessage($.url_PushHandler, parseOptions(element), given);

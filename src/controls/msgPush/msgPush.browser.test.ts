@@ -2,8 +2,10 @@ import $ from 'jquery';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { tell } from '../../../test/support/tell';
 import '../../shell/handlers';
+import type { Phone } from '../../platform/phone';
 import './index';
 
+const port = (globalThis as unknown as { phonePort(): Phone }).phonePort();
 beforeEach(() => tell('reset', { user: 'demo' }));
 
 const left = () =>
@@ -53,11 +55,13 @@ test('a message leaves the list when the server has deleted it; without messages
     ['One', '20240102030405', ''],
     ['Two', '20240102030404', ''],
   ]);
+  const told = vi.spyOn(port.dialogs, 'alert').mockResolvedValue();
   await tell('next', { match: 'datetimes=20240102030405', title: 'No' });
   entries.first().find('button').trigger('click');
   entries.last().find('button').trigger('focus').trigger('click');
   await vi.waitFor(() => expect($('#message').text()).toContain('One'));
   await vi.waitFor(() => expect($('#message').text()).not.toContain('Two'));
+  await vi.waitFor(() => expect(told.mock.calls).toEqual([['No']]));
   expect($('#messageModal').has(document.activeElement as Element).length).toBe(1); // so that Escape still closes it
   expect((await left()).map(({ MESSAGE }) => MESSAGE)).toEqual(['One']);
   entries.first().find('button').trigger('click');

@@ -1,6 +1,7 @@
 // The way home from a page.
 import $ from 'jquery';
 import { text } from '../../data/texts';
+import { leaveFor } from '../../kit/leaving';
 import { appPage } from '../../platform/appFolder';
 import { phone } from '../../platform/phone';
 import { callWindow, memberOf } from '../../platform/windows';
@@ -11,7 +12,7 @@ export const home = { address: (): string => appPage('main.html') };
 /** Back to the menu: inside the main page it shows its tiles again, elsewhere the main page is opened. */
 function gotoMain(): void {
   if (typeof memberOf('top', 'loadMainMenu') === 'function') callWindow('top', 'loadMainMenu');
-  else window.location.href = home.address();
+  else leaveFor(home.address());
 }
 
 const OWN_BUTTON = '[onclick*="gotoMain"], [data-options*="gotoMain"]';

@@ -6,18 +6,15 @@ import { logonInPlace } from '../../kit/desktop/workspace/logon';
 import { manners } from '../../kit/guard';
 import { page } from '../page';
 
-const startAfresh = (): void => window.location.reload();
-
 export const workspace = makeWorkspace({
   themeCookie: 'mainTheme',
   userLabel: ({ userName }) => `${text('user').trim()}: ${userName ?? ''}`,
   holdsUnsaved,
   tell: (message) => window.alert(message),
-  afterLogoff: startAfresh,
+  afterLogoff: () => window.location.reload(),
   logoffFailed: (request) => page.showError(request),
 });
 
 /** What was typed in the tabs belongs to the former user. */
-const startForNext = (): void => workspace.leave(startAfresh);
-export const sessionEnded = logonInPlace(startForNext);
-Object.assign(manners, { startAfresh: startForNext, isInUse: () => hasUnsaved() || window.length > 0 });
+export const sessionEnded = logonInPlace(manners.startAfresh);
+Object.assign(manners, { isInUse: () => hasUnsaved() || window.length > 0 });

@@ -1,10 +1,11 @@
 // From page to page: within the document, by an address whose page is fetched into it, or with a whole new document.
 import $ from 'jquery';
+import { leaveFreely } from '../waysOut';
 import { cameByAddress, type FetchedPage, fetchPage, PAGES, runScripts } from './fetched';
 import { showLoading } from './loading';
 import { activePage, createPage, isShown, type PageChange, pageBeneath, showPage, wayHere } from './pages';
 import { leavePopup } from './popups';
-import { follow, startTrail, type TrailPlace, travelTo } from './trail';
+import { follow, isAtStart, startTrail, type TrailPlace, travelTo } from './trail';
 
 export interface Start {
   /** Pages wait for it before they are created, 3 seconds at most: for texts in the user's language. */
@@ -87,7 +88,7 @@ async function visit(address: string, change: PageChange, place?: TrailPlace): P
     if (found) await bringIn(found, change, isLatest, place);
     else if (found === null && start.unanswered) start.unanswered(address);
     else if (place) window.location.reload();
-    else window.location.assign(address);
+    else openDocument(address);
     return found !== null || !start.unanswered;
   } finally {
     end();
@@ -102,12 +103,19 @@ function open(page: HTMLElement, change: PageChange): void {
   createPage(page);
 }
 
-/** Without a network only what the browser has kept can open: in the place of any other page it would show one of its own. */
+/** Without a question. Without a network only what the browser has kept can open: in the place of any other page it would show one of its own. */
 export async function leaveFor(address: string): Promise<void> {
+  const end = showLoading();
   const isThere = navigator.onLine || !start.unanswered || (await fetch(address).catch(() => undefined));
-  if (isThere) window.location.assign(address);
-  else start.unanswered?.(address);
+  if (isThere) leaveFreely(() => window.location.assign(address));
+  else {
+    end();
+    start.unanswered?.(address);
+  }
 }
+
+/** Asks before whoever would lose something with this document. */
+export const openDocument = (address: string): void => leave(wayHere(), () => void leaveFor(address));
 
 /**
  * Changes to a page: an element, "#id", or an address. A page of the same site is fetched into the document; the document's own address loads
@@ -122,12 +130,8 @@ export function changePage(to: string | HTMLElement, change: PageChange = {}): v
   const page = to.startsWith('#') ? named(to) : isOwn(href) ? named(hash) : undefined;
   if (page) open(page, change);
   else if (to.startsWith('#')) console.error(`There is no page ${to} in this document.`);
-  else if (origin !== window.location.origin) leave(wayHere(), () => window.location.assign(href));
-  else if (isOwn(href))
-    leave(wayHere(), () => {
-      showLoading();
-      window.location.assign(href.replace(/#.*/, ''));
-    });
+  else if (origin !== window.location.origin) openDocument(href);
+  else if (isOwn(href)) openDocument(href.replace(/#.*/, ''));
   else void visit(href, change);
 }
 
@@ -141,6 +145,7 @@ export function closeDialog(): void {
 export function goBack(): void {
   if (leavePopup()) return;
   if (pageBeneath()) leave(leftFor(pageBeneath()), closeDialog);
+  else if (isAtStart()) leave(wayHere(), () => leaveFreely(() => window.history.back()));
   else window.history.back();
 }
 

@@ -2,7 +2,7 @@
 // and "popupclosed" to a pop-up.
 import './links';
 
-export { changePage, closeDialog, goBack, type Start, startPages } from './changes';
+export { changePage, closeDialog, goBack, openDocument, type Start, startPages } from './changes';
 export { type Loading, showLoading } from './loading';
 export { activePage, type PageChange, screenHeight, wayHere } from './pages';
 export { closePopup, openPopup, type PopupOptions } from './popups';

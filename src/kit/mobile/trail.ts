@@ -37,6 +37,9 @@ async function move(place: TrailPlace): Promise<void> {
   places[at] = place;
 }
 
+/** From here the back key leads out of this document. */
+export const isAtStart = (): boolean => !at;
+
 /** Who goes to the place that they came from goes back: the back key never leads into a form that is closed. */
 export function follow(place: TrailPlace): Promise<void> {
   moves = moves.then(() => move(place));

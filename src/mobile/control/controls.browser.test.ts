@@ -21,6 +21,7 @@ const kit: Kit = {
   wayHere: () => [],
   activePage: () => document.body,
   changePage: () => undefined,
+  openDocument: () => undefined,
   closeDialog: () => undefined,
   refresh: () => undefined,
   enhance: () => undefined,

@@ -6,6 +6,8 @@ export interface Kit {
   wayHere(): HTMLElement[];
   /** To an element, "#id" or an address. */
   changePage(to: string | HTMLElement, change?: { transition?: string; isReverse?: boolean; role?: string }): void;
+  /** To an address that takes the place of the whole document; whoever would lose something there is asked before. */
+  openDocument(address: string): void;
   closeDialog(): void;
   /** Makes widgets of the element and all within it; those that are widgets already are refreshed. */
   enhance(root: HTMLElement): void;

@@ -2,8 +2,8 @@
 import $ from 'jquery';
 import { guard } from '../../kit/control/faults';
 import { baseAddress } from '../../platform/settings';
+import { kit } from '../control/kit';
 import { call, createControl, readMarkup } from '../control/registry';
-import { page } from '../pages/helpers';
 import { type DialogOptions, showRows } from './dialog';
 import { gridAround, keepPlace } from './leaving';
 import { addressFor, type DrillValue, keysFor, type Target } from './target';
@@ -23,8 +23,7 @@ function open(element: HTMLElement, values: readonly DrillValue[]): boolean {
   if (drillStyle === 'command') showRows(options, keys);
   const address = addressFor(options, keys, baseAddress(), `${$('#_DEVELOPERID').val() ?? ''}`);
   if (!address) return false;
-  page.showLoading();
-  window.location.href = address;
+  kit().openDocument(address);
   return true;
 }
 

@@ -21,9 +21,7 @@ const LEFT = 'flowList';
 const openFrom =
   (type: ListType) =>
   (item: FlowRow): void => {
-    if (!openItemPage(item)) return;
-    session.set(LEFT, type);
-    kit().showLoading({ isTextVisible: false });
+    if (openItemPage(item)) session.set(LEFT, type);
   };
 
 /** The list from which an item was opened, for whoever comes back from there. */

@@ -2,6 +2,7 @@
 import type { FlowRow } from '../../data/workflow/item';
 import { noPage, pageOf } from '../../data/workflow/page';
 import { local, readRecord, session } from '../../platform/storage';
+import { kit } from '../control/kit';
 import { controlNamed } from '../control/registry';
 import { toJSONString } from '../server/json';
 import { tell } from '../texts/messages';
@@ -38,7 +39,7 @@ export function openItemPage(item: FlowRow): boolean {
   const address = addressOf(item);
   if (address) {
     storeItem(item);
-    window.location.assign(address);
+    kit().openDocument(address);
   } else {
     console.error(`"${item.FLOW_DESC}": ${noPage(item)}`);
     void tell(`${controlNamed('flow')?.defaults.noPageText ?? ''}`);

@@ -1,6 +1,7 @@
 // What leaves the app: addresses in the phone's browser view, other apps, phone calls and text messages.
 import type { AppLauncherPlugin } from '@capacitor/app-launcher';
 import type { BrowserPlugin } from '@capacitor/browser';
+import { callFrame } from '../windows';
 import { type Bridge, pluginOf } from './bridge';
 import type { Calls, InAppBrowser, Launcher } from './contract';
 
@@ -36,7 +37,10 @@ const digits = (phoneNumber: string): string => phoneNumber.replace(/[^\d+*#,;]/
 export function createCalls(bridge: Bridge | undefined, launcher: Launcher): Calls {
   const open = async (address: string): Promise<void> => {
     if (bridge) await launcher.launch({ uri: address });
-    else window.location.href = address;
+    else {
+      callFrame(window, 'agreeToLeave'); // the page stays, though browsers take this for a way out of it
+      window.location.href = address;
+    }
   };
   const joint = bridge?.getPlatform() === 'ios' ? '&' : '?';
   return {

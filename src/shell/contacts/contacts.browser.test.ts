@@ -95,7 +95,7 @@ test('in a browser what was read waits until the address book is opened', async 
   expect(await rows('USER_ID = 2001')).toHaveLength(1);
 });
 
-test('a refused synchronisation is told in the place of the page; without an answer the page stays', async () => {
+test('a synchronisation that fails leaves the page as it is, and is told in the console', async () => {
   const report = vi.spyOn(console, 'error').mockReturnValue();
   document.body.innerHTML = '<p>Menu</p>';
   const { url_JqDataHandle } = $;
@@ -103,10 +103,10 @@ test('a refused synchronisation is told in the place of the page; without an ans
   checkContact();
   await vi.waitFor(() => expect(report).toHaveBeenCalledWith('checkContact error: 0'));
   $.url_JqDataHandle = url_JqDataHandle;
-  expect(document.body.textContent).toBe('Menu');
-  await tell('next', { match: 'sCONTACT', title: 'No <b>address book</b>' });
+  await tell('next', { match: 'sCONTACT', title: 'No address book' });
   checkContact();
-  await vi.waitFor(() => expect(document.body.textContent).toBe('No <b>address book</b>'));
+  await vi.waitFor(() => expect(report).toHaveBeenCalledWith('checkContact error: No address book'));
+  expect(document.body.innerHTML).toBe('<p>Menu</p>');
   expect(localStorage.getItem('lastUpdateTime')).toBe(null);
   report.mockRestore();
 });

@@ -1,10 +1,11 @@
 // The address book's synchronisation when the main page starts: once everything, then what has changed.
+import { getErrorMessage } from '../../data/answers';
 import { fetchAhead } from '../../kit/ahead';
 import { phone } from '../../platform/phone';
 import type { FailedRequest } from '../../platform/requests';
 import { local } from '../../platform/storage';
 import { call } from '../page';
-import { type Contact, lastUpdate, readChanges, readContacts, showRefusal } from './read';
+import { type Contact, lastUpdate, readChanges, readContacts } from './read';
 import { isTableOpen, today } from './table';
 import { keepWaiting } from './waiting';
 
@@ -23,11 +24,9 @@ async function success(rows: Contact[]): Promise<void> {
   for (const row of rows) call('setRecords', row, rows.length);
 }
 
-/** Without an answer the user works on, and the next start tries again. */
-function failure({ responseText, status }: FailedRequest): void {
-  if (responseText) showRefusal(responseText);
-  else console.error(`checkContact error: ${status}`);
-}
+/** The user works on, and the next start tries again. */
+const failure = ({ responseText, status }: FailedRequest): void =>
+  console.error(`checkContact error: ${getErrorMessage(responseText) || status}`);
 
 export function checkContact(): void {
   if (lastUpdate()) readChanges({ success, failure });

@@ -10,12 +10,15 @@ import { addTab } from './open';
 let events: string[];
 let network: string;
 let platform: string;
+/** How the server answers. */
+let status: number;
 const note = (event: string) => async () => void events.push(event);
 
 beforeEach(() => {
   events = [];
   network = 'wifi';
   platform = 'Android';
+  status = 200;
   const port = {
     network: { type: () => network },
     device: {
@@ -41,7 +44,10 @@ beforeEach(() => {
   );
   vi.spyOn(XMLHttpRequest.prototype, 'setRequestHeader').mockReturnValue();
   vi.spyOn(XMLHttpRequest.prototype, 'send').mockImplementation(function (this: XMLHttpRequest) {
-    Object.defineProperties(this, { status: { value: 200 }, responseText: { value: 'T$&' } });
+    Object.defineProperties(this, {
+      status: { value: status },
+      responseText: { value: status === 200 ? 'T$&' : '<html><title>No token</title>' },
+    });
   });
   vi.spyOn(console, 'error').mockReturnValue();
 });
@@ -86,6 +92,13 @@ test.each([
   await vi.waitFor(() => expect(events).toEqual(expected));
   const frame = $('#home > iframe');
   expect(frame.length ? `frame ${frame.attr('src')}` : $('#home').text()).toBe(shown);
+});
+
+test('a link whose token can not be had opens without it, and the reason is told', async () => {
+  status = 500;
+  addTab('menu_1', 'Title', 'https://x.test/?ParaToken=');
+  await vi.waitFor(() => expect(events).toEqual(['session', TOKEN, 'alert No token']));
+  expect($('#home > iframe').attr('src')).toBe('https://x.test/?ParaToken=');
 });
 
 test('the back arrow leads to the folder that holds the entry; the second page takes the place of the first', () => {

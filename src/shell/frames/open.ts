@@ -1,5 +1,6 @@
 // Opens the address of a menu entry: in a frame of the home area, in the phone's own browser, or as another app.
 import $ from 'jquery';
+import { reasonOf } from '../../data/answers';
 import { text } from '../../data/texts';
 import { leavePage } from '../../kit/leaving';
 import { isOnline, phone } from '../../platform/phone';
@@ -17,11 +18,11 @@ const BROWSER_OPTIONS = {
     'enableViewportScale=yes,location=no,toolbarposition=top,toolbartranslucent=yes,closebuttoncolor=#FFFFFF,toolbarcolor=#d30000,hidenavigationbuttons=yes,closebuttoncaption=←',
 };
 
-/** The token that lets the user into another site; a refusal takes the place of the whole page. */
+/** The token that lets the user into another site, which opens without it when there is none. */
 function addToken(address: string): string {
   const fields = { mode: 'method', method: 'getAppToken', parameters: 0 };
-  const token = ask(`${$.url_JqDataHandle}?RemoteName=sManage.USERS`, fields, ({ responseText }) => {
-    document.body.textContent = responseText;
+  const token = ask(`${$.url_JqDataHandle}?RemoteName=sManage.USERS`, fields, (request) => {
+    phone().dialogs.alert(reasonOf(request)).catch(console.error);
   });
   return token === undefined ? address : withToken(address, token);
 }

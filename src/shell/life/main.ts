@@ -11,7 +11,6 @@ import { shown } from '../../kit/beside/app';
 import { afterTyping } from '../../kit/lateMessages';
 import { logonOver } from '../../kit/logonOver';
 import { afterPaint } from '../../kit/painted';
-import { watchWaysOut } from '../../kit/waysOut';
 import { answerFrames } from '../../platform/askApp';
 import { isEmulator, isOnline, phone } from '../../platform/phone';
 import { type Failure, send } from '../../platform/requests';
@@ -169,7 +168,6 @@ function keepPages(load: Parameters<typeof logonOver>[0]): void {
 /** Called once by the main page's script, after the other parts have published their functions; `load` brings what asks for the password. */
 export function startMainPage(load: Parameters<typeof logonOver>[0]): void {
   if (takeOuterPlace()) return;
-  watchWaysOut();
   keepPages(load);
   renewForRequests((answer) => isSessionOver(getErrorMessage(answer), SESSION_ENDED));
   publish({ autoLogon2, checkSession, checkVersion, checkNet2, getNow, todayString, deleteAllRecords });

@@ -4,7 +4,8 @@ import { text } from '../../data/texts';
 import type { FlowRow } from '../../data/workflow/item';
 import { noPage, pageOf } from '../../data/workflow/page';
 import { loaded, loading } from '../../kit/bootstrap/mask';
-import { leavePage } from '../../kit/leaving';
+import { afterTyping } from '../../kit/lateMessages';
+import { leaveFor } from '../../kit/leaving';
 import { itemParameters, storePageParameters } from '../../platform/address';
 import { isAndroid, type PushNotification, phone } from '../../platform/phone';
 import { send } from '../../platform/requests';
@@ -13,10 +14,7 @@ import { handlerAddress } from '../../platform/settings';
 /** The page finds the item under the key in its address. */
 function openItem(item: FlowRow): void {
   const page = pageOf(item);
-  const open = (): void => {
-    window.location.href = `${page}?p=${storePageParameters(itemParameters(item))}`;
-  };
-  if (page) leavePage(open);
+  if (page) leaveFor(`${page}?p=${storePageParameters(itemParameters(item))}`);
   else console.error(`Push message: ${noPage(item)}`);
 }
 
@@ -35,8 +33,10 @@ function findItem(listID: string, flowpath: string | undefined): void {
 }
 
 export function onNotificationAcitve({ message, title, additionalData, listID, flowpath }: PushNotification): void {
-  if (additionalData?.foreground && listID) findItem(listID, flowpath);
-  phone()
-    .dialogs.alert(message, isAndroid() ? title : '')
-    .catch(console.error);
+  afterTyping(message, () => {
+    if (additionalData?.foreground && listID) findItem(listID, flowpath);
+    phone()
+      .dialogs.alert(message, isAndroid() ? title : '')
+      .catch(console.error);
+  });
 }

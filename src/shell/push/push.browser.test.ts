@@ -17,3 +17,18 @@ test('a push message shows its text, and an item that would lead to another site
   expect(told).toHaveBeenCalledWith('New', expect.anything());
   vi.restoreAllMocks();
 });
+
+test('a push message waits until nobody types', async () => {
+  const told = vi.spyOn(port.dialogs, 'alert').mockResolvedValue();
+  const frame = document.body.appendChild(document.createElement('iframe'));
+  const restOfEntry = vi.fn(() => 5);
+  Object.assign(frame.contentWindow as Window, { restOfEntry });
+  const { port1: phone, port2: page } = new MessageChannel(); // so it comes on phones
+  page.onmessage = () => onNotificationAcitve({ message: 'New', title: '', additionalData: { foreground: true, coldstart: false } });
+  phone.postMessage('');
+  await vi.waitFor(() => expect(restOfEntry.mock.calls.length).toBeGreaterThan(3));
+  expect(told).not.toHaveBeenCalled();
+  restOfEntry.mockReturnValue(0);
+  await vi.waitFor(() => expect(told).toHaveBeenCalledOnce());
+  frame.remove();
+});

@@ -28,7 +28,7 @@ function load(set: JQuery): void {
     list.append(heading, entries);
   };
   $.loading(control);
-  getMessages(handler(), show, { completion: () => read === newest && $.loaded(control) });
+  getMessages(handler(), show, { failure: (request) => $.showError(request), completion: () => read === newest && $.loaded(control) });
 }
 
 const methods = {
@@ -42,7 +42,10 @@ const methods = {
   delete(set: JQuery, entry: JQuery): void {
     const control = set.first();
     $.loading(control);
-    deleteMessages(handler(), [entry.data('message') as PushMessage], () => takeOut(entry), { completion: () => $.loaded(control) });
+    deleteMessages(handler(), [entry.data('message') as PushMessage], () => takeOut(entry), {
+      failure: (request) => $.showError(request),
+      completion: () => $.loaded(control),
+    });
   },
   send(set: JQuery, given?: SendOptions): void {
     for (const element of set.get()) void pushMessage(handlerAddress('PushHandler.ashx'), parseOptions(element), given);

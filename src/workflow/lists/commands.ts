@@ -7,6 +7,7 @@ import { leftOut } from '../../data/workflow/batch';
 import type { FlowRow } from '../../data/workflow/item';
 import { commandsFor, openedItem } from '../../data/workflow/lists';
 import { noPage, pageOf } from '../../data/workflow/page';
+import { leaveFor } from '../../kit/leaving';
 import { storePageParameters } from '../../platform/address';
 import { flow } from '../flow';
 import { type FlowCallResult, isActing, isException, messageOf } from '../send';
@@ -38,7 +39,7 @@ function open(set: JQuery, index?: number): void {
   const key = storePageParameters(openedItem(row, flowType));
   window.history.replaceState(window.history.state, '', `#${flowType}`); // whoever comes back finds this list on screen
   noteList(key);
-  window.location.href = `${page}?p=${key}`;
+  leaveFor(`${page}?p=${key}`);
 }
 
 /** Runs a command on the row that is meant. */

@@ -2,11 +2,12 @@
 // the way out.
 import $ from 'jquery';
 import { text } from '../../../data/texts';
-import { hasUnsaved } from '../../../data/unsaved';
+import { mayHoldUnsaved } from '../../../data/unsaved';
 import { clientInfo, forgetUser } from '../../../data/user';
 import { send } from '../../../platform/requests';
 import { serverAddress } from '../../../platform/settings';
 import { session } from '../../../platform/storage';
+import { leaveFreely, watchWaysOut } from '../../waysOut';
 import { call } from '../control';
 import '../layout';
 import '../tabs';
@@ -29,23 +30,13 @@ function resizeLayout(): void {
 
 export function makeWorkspace(profile: WorkspaceProfile) {
   const tabs = makeTabs(profile);
-  let isAgreed = false;
-
-  /** Leaves the page without the question about unsaved work: the user has answered it, or has nothing to say any more. */
-  function leave(way: () => void): void {
-    isAgreed = true;
-    way();
-  }
-
-  window.addEventListener('beforeunload', (event) => {
-    if (!isAgreed && (hasUnsaved() || panels().some(profile.holdsUnsaved))) event.preventDefault();
-  });
+  mayHoldUnsaved(() => panels().some(profile.holdsUnsaved));
+  watchWaysOut();
 
   return {
     ...tabs,
     resizeLayout,
     watchWidth,
-    leave,
 
     /** Keeps who the server says is logged on, and shows his name. */
     showUser(): void {
@@ -79,7 +70,7 @@ export function makeWorkspace(profile: WorkspaceProfile) {
     logoff(): void {
       const success = (): void => {
         forgetUser();
-        leave(profile.afterLogoff);
+        leaveFreely(profile.afterLogoff);
       };
       const end = (): void => send(serverAddress('../logon'), { mode: 'logoff' }, { success, failure: profile.logoffFailed });
       void tabs.mayLeave($(panels()), end);
