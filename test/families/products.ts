@@ -139,6 +139,18 @@ const cases: Case[] = [
     stored: '2:p2:20 3:p3:30',
   },
   {
+    what: 'these also where the deletion waits to be saved, and until then no word of missing rows',
+    grid: `${LATER},pagination:true,pageSize:1`,
+    does: async (user) => {
+      await user.removes(0);
+      expect([user.shown(), $('.no-rows, .datagrid-notice').length]).toEqual(['', 0]);
+      await user.tool('Save');
+    },
+    shown: '2:p2:20',
+    stored: '2:p2:20 3:p3:30',
+    except: savesAtOnce,
+  },
+  {
     what: 'the page before when others have deleted all on the last one',
     grid: 'pagination:true,pageSize:2',
     does: async (user) => {

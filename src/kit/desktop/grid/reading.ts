@@ -99,8 +99,8 @@ export function loadData(grid: Grid, given: Answer, begun: Row[] = []): void {
   options.changes = undefined;
   for (const row of begun) set.append(row);
   for (const { row, isNew } of grid.edits) if (isNew) set.faulty.add(row);
+  showPager(grid, answer.total); // an empty page is not the only one
   redraw(grid);
-  showPager(grid, answer.total);
   showOrder(grid);
   drawFooter(grid, answer.footer ?? []);
   tell(grid, 'loaded', answer);
