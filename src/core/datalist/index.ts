@@ -1,10 +1,8 @@
 // The data list: rows as stacked items, read page by page.
 import $ from 'jquery';
 import type { Row } from '../../data/records';
-import { text } from '../../data/texts';
 import { type Control, contextOf, createObj, guard } from '../../kit/control/registry';
-import { stopPresses } from '../../kit/press';
-import { openLocked } from '../form/openings';
+import { openFrom } from '../form/openings';
 import { deleteRow } from '../saveRow';
 import { appendItem, bindMenus } from './items';
 import { optionsFor, readingOperations, tellRows } from './reading';
@@ -19,20 +17,8 @@ function openForm(list: JQuery, row: Row | undefined, status: 'view' | 'inserted
   const form = $(document.getElementById(editForm ?? '') ?? []);
   if (!row || !form.length) return;
   const { remoteName, recordLock } = form.form('options') ?? {};
-  const lockType = recordLock && status === 'updated' ? 'edit' : '';
-  openLocked(form[0], row, {
-    lock(answer) {
-      const release = stopPresses(list.get());
-      $.loading(list, text('loading'));
-      $.addLock(remoteName, keys, row, lockType, (fresh) => {
-        release();
-        $.loaded(list);
-        answer(fresh);
-      });
-    },
-    free: () => lockType && $.removeLock(remoteName, keys, [row]),
-    open: (fresh) => form.form('open', { row: fresh, status, keys }),
-  });
+  const source = { part: list, remoteName, keys, isLocking: !!recordLock && status === 'updated' };
+  openFrom(source, form[0], row, (fresh) => form.form('open', { row: fresh, status, keys }));
 }
 
 const agrees = (list: JQuery, handler: 'onInsert' | 'onUpdate' | 'onDelete', row: Row): boolean => {

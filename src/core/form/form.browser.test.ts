@@ -846,6 +846,20 @@ describe('a form of its own', () => {
     expect($form().form('status')).toBe('updated');
   });
 
+  it('shows the page that was asked for last, also when the lock of another record comes after that', async () => {
+    start();
+    await until(() => $form().form('status') === 'view' && input('RegionID').val());
+    $form().form('options').recordLock = true;
+    await hold('mode=addLock');
+    $form().form('edit_row');
+    $form().form('reload', 2);
+    await until(() => pages().includes('2:active'));
+    const second = input('RegionID').val();
+    await release();
+    await answered('lock', 2);
+    expect([$form().form('status'), input('RegionID').val()]).toEqual(['view', second]);
+  });
+
   it('is none when a list opens it', () => {
     document.body.innerHTML = `<div class="bootstrap-datalist" data-options="editForm:'df'"></div>${dialog('df', "remoteName:'sBasic.Region'", field('RegionID'))}`;
     const read = vi.spyOn($, 'loadData');

@@ -1,5 +1,8 @@
 // Which record a form shows next. A lock may come late: by then its user may have asked for another one.
+import $ from 'jquery';
 import type { Row } from '../../data/records';
+import { text } from '../../data/texts';
+import { stopPresses } from '../../kit/press';
 
 /** By form, the row that is to open there next. */
 const next = new WeakMap<Element, Row>();
@@ -24,6 +27,32 @@ export function openLocked(form: Element, row: Row, { lock, free, open }: Openin
     if (isWanted) next.delete(form);
     if (fresh && isWanted) open(fresh);
     else if (fresh) free();
+  });
+}
+
+interface Source {
+  /** What takes neither presses nor keys until the lock has come. */
+  part: JQuery;
+  remoteName?: string;
+  keys?: string;
+  /** Whether there is a lock to ask for. */
+  isLocking: boolean;
+}
+
+/** The same where no row set looks after the locks. */
+export function openFrom({ part, remoteName, keys = '', isLocking }: Source, form: Element, row: Row, open: (fresh: Row) => void): void {
+  openLocked(form, row, {
+    lock(answer) {
+      const release = isLocking ? stopPresses(part.get()) : undefined;
+      if (isLocking) $.loading(part, text('loading'));
+      $.addLock(remoteName, keys, row, isLocking ? 'edit' : '', (fresh) => {
+        release?.();
+        if (isLocking) $.loaded(part);
+        answer(fresh);
+      });
+    },
+    free: () => isLocking && $.removeLock(remoteName, keys, [row]),
+    open,
   });
 }
 

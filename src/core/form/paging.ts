@@ -10,6 +10,7 @@ import { saveRow } from '../saveRow';
 import { call, each, skin } from './form';
 import type { Form } from './model';
 import { tellNewRow } from './newRow';
+import { noteOpened, openFrom } from './openings';
 import { toolbarOf } from './toolbar';
 import type { FormOptions } from './types';
 
@@ -25,6 +26,7 @@ const paramsOf = ({ page, whereStr, whereItems }: FormOptions): LoadParams => ({
 
 /** Shows a stored row to look at. */
 function show(form: Form, row: Row): void {
+  noteOpened(form.element);
   call(form, 'resetValidate');
   call(form, 'loadRow', row);
   call(form, 'loadDetail', { row });
@@ -106,6 +108,7 @@ function showPager(form: Form, total = 0): void {
 function insert(form: Form): void {
   const row = call(form, 'getDefaultValues', {});
   form.reads.forget(); // an answer still under way must not cover the new row
+  noteOpened(form.element);
   form.added = { before: form.added?.before ?? form.record.opened, stored: () => findPage(form) };
   form.record.opened = row;
   call(form, 'resetValidate');
@@ -120,11 +123,8 @@ function edit(form: Form): void {
   const { options, record } = form;
   const { opened } = record;
   if (!Object.keys(opened).length) return;
-  const part = skin().box(form.set);
-  if (options.recordLock) $.loading(part, text('loading'));
-  $.addLock(options.remoteName, options.keys, opened, options.recordLock ? 'edit' : '', (fresh) => {
-    if (options.recordLock) $.loaded(part);
-    if (!fresh) return;
+  const { remoteName, keys, recordLock } = options;
+  openFrom({ part: skin().box(form.set), remoteName, keys, isLocking: !!recordLock }, form.element, opened, (fresh) => {
     if (fresh !== opened) {
       record.opened = fresh;
       call(form, 'loadRow', fresh);
