@@ -75,8 +75,10 @@ export async function findRecord(search: Search): Promise<Row | undefined> {
   const equals = free.filter((row) => !differences(given, row).length);
   const complete: Row[] = [];
   for (const row of equals) if (!hasDetails || (await hasDetails(row))) complete.push(row);
-  // Who never saw how many there were can't tell an older record that reads alike from the new one: then the user decides.
-  const certain = hasKeys || doubt.total !== undefined ? complete.filter(isNew) : [];
+  // Who never saw how many there were can't tell an older record that reads alike from the new one: then the user decides. The rows below a
+  // master are all known.
+  const isCounted = doubt.total !== undefined || keyFields(keys).some((field) => !isEmpty(sent[field]));
+  const certain = isCounted ? complete.filter(isNew) : [];
   if (certain.length && certain.length <= twins) return certain[certain.length - 1];
 
   const stored = complete[0] ?? [...equals, ...free].find((row) => isNew(row) && (hasKeys || resembles(given, row)));

@@ -270,6 +270,7 @@ test('nothing goes out when the look fails', async () => {
 
 test('many rows are each stored once, as few as were known', async () => {
   const rows = [...Array(50)].map((_, i) => ({ NO: 7, LINE: '', NAME: `n${i}` }));
+  show('LINES');
   server.fates = ['lost'];
   await add('LINES', ...rows);
   expect([await add('LINES', ...rows), server.tables.LINES.length, server.asked]).toEqual(['ok', 50, []]);
