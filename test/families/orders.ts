@@ -108,7 +108,6 @@ const cases: Case[] = [
     remark: 'new',
     stored: `${LINES} 3:3:1`,
     saves: 2,
-    except: { phone: { remark: 'new', stored: `${LINES} 3:3:1`, saves: 3 } }, // the line goes out by itself
   },
   {
     what: 'an order without the lines that were deleted',
@@ -121,7 +120,7 @@ const cases: Case[] = [
     remark: 'old',
     stored: '2:2:6 3:4:1',
     saves: 1,
-    except: { phone: { remark: 'old', stored: '2:2:6 3:4:1', saves: 3 } },
+    except: { phone: { remark: 'old', stored: '2:2:6 3:4:1', saves: 2 } }, // each line by itself, and no order that nobody has changed
   },
   {
     what: 'no lines of an order that was given up',

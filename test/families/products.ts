@@ -1,6 +1,7 @@
 // What grids and their forms do for users, the same in every family of controls. Where a family differs, the case names it and its result.
 import $ from 'jquery';
 import { expect, it, vi } from 'vitest';
+import type { Row } from '../../src/data/records';
 import { type } from '../support/keys';
 import { release } from '../support/tell';
 import { type CaseOf, casesOf, type Format, savesAtOnce, User, until } from './page';
@@ -24,6 +25,7 @@ const OPTIONS =
 /** What the page's own script has. */
 Object.assign(window, {
   refuse: () => false,
+  nameWithStock: (row?: Row) => Object.assign(row ?? {}, { ProductName: `${row?.ProductName} of ${row?.UnitsInStock}` }),
   showSecond(this: JQuery): void {
     this.datagrid('setWhere', 'ProductID=2');
   },
@@ -80,8 +82,10 @@ interface Case extends CaseOf<Result> {
   does(user: ProductUser): unknown;
 }
 
-/** Why phone pages can't have a case. */
+/** Why families can't have a case. */
 const locksNothing = { phone: 'it locks nothing, and saves what was changed into the record as it is by then' };
+const LOCKS = 'what its pages reckon with is locked while it is open';
+const locksInstead = { app: LOCKS, edition: LOCKS, alternate: LOCKS, desktop: LOCKS };
 const lacks = (what: string): Record<string, string> => ({ phone: `it has no ${what}` });
 
 /** The result in both families of the pages that the application server delivers. */
@@ -285,6 +289,19 @@ const cases: Case[] = [
     },
     stored: '1:p1:10 2:mine:77 3:p3:30',
     except: locksNothing,
+  },
+  {
+    what: 'what the page makes of a record, with what others have changed since it was opened',
+    grid: AT_ONCE,
+    form: 'onApply:nameWithStock',
+    async does(user) {
+      await user.row(1, 'edit_row');
+      user.fills({ ProductName: 'mine' });
+      await user.asks('update Products set UnitsInStock = 77 where ProductID = 2');
+      await user.presses('submit');
+    },
+    stored: '1:p1:10 2:mine of 77:77 3:p3:30',
+    except: locksInstead,
   },
   {
     what: 'later what was changed in a locked record, and nothing over what others had changed in a column without a field',
