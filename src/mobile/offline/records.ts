@@ -29,9 +29,8 @@ export async function findSent(entry: Entry, taken: Set<Row>, ask?: Ask): Promis
 /** What is to be remembered of the server before a request, in case that its answer gets lost. */
 export async function markFor({ source, fields }: Entry, [master]: readonly Master[], kind: Kind, row: Row, stored?: Row): Promise<Mark> {
   if (kind !== 'inserted') return { before: pick(stored ?? {}, fields), sent: pick(row, fields) };
-  await readerFor(source, master)(source.remoteName, { page: 1, rows: 20, sort: 'newest' });
-  const known = knownOf(source.remoteName);
-  return { doubt: { ...known, total: master ? undefined : known.total, sent: row } };
+  const { total } = await readerFor(source, master)(source.remoteName, { page: 1, rows: 20, sort: 'newest' });
+  return { doubt: { ...knownOf(source.remoteName), total, sent: row } };
 }
 
 export const save = ({ source, address }: Entry, kind: Kind, row: Row, masters: readonly Master[]): Promise<string> =>
