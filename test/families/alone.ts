@@ -2,7 +2,6 @@
 // desktop's: in the others each form belongs to a list.
 import $ from 'jquery';
 import { expect, it } from 'vitest';
-import { userEvent } from 'vitest/browser';
 import { type Format, User, until } from './page';
 
 const OPTIONS = "remoteName:'sBasic.Employees'";
@@ -30,9 +29,14 @@ class FormUser extends User {
     return this.field('df', name).val();
   }
 
+  /** The second half meets the button that has taken the place of the first one by then. */
   async pressesDouble(caption: string): Promise<void> {
-    await userEvent.dblClick($(`button:visible:contains(${caption})`).get(0) as HTMLElement);
-    await this.waits();
+    const buttons = (): HTMLElement[] => $('button:visible').get();
+    const at = buttons().findIndex(({ textContent }) => textContent?.includes(caption));
+    for (const detail of [1, 2]) {
+      buttons()[at].dispatchEvent(new MouseEvent('click', { bubbles: true, detail }));
+      await this.waits();
+    }
   }
 
   async stored(): Promise<string> {

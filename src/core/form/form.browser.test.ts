@@ -835,17 +835,6 @@ describe('a form of its own', () => {
     expect([input('RegionID').val(), pages()]).toEqual([first, expect.stringContaining('1:active')]);
   });
 
-  it('takes a double press on one of its buttons for one', async () => {
-    start();
-    const tool = (action: string): string => `<button class="btn" data-options="onclick:'${action}'"></button>`;
-    $form().find('.dataform-toolitem').append(tool('edit_row'), tool('cancel'));
-    await until(() => $form().form('status') === 'view' && input('RegionID').val());
-    // The second button stands where the first one was.
-    const buttons = $form().find('.dataform-toolitem > .btn').get();
-    for (const [at, button] of buttons.entries()) button.dispatchEvent(new MouseEvent('click', { bubbles: true, detail: at + 1 }));
-    expect($form().form('status')).toBe('updated');
-  });
-
   it('shows the page that was asked for last, also when the lock of another record comes after that', async () => {
     start();
     await until(() => $form().form('status') === 'view' && input('RegionID').val());
