@@ -9,5 +9,7 @@ import '../core/adapter/home';
 import '../kit/beside/app';
 import '../controls/msgPush';
 import { startAdapter } from '../core/adapter/start';
+import { keepPages } from '../kit/logonOver';
 
+keepPages(async () => (await import('../settings/logon/password')).askPassword);
 $(startAdapter);

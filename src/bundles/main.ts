@@ -4,6 +4,7 @@ import '../controls/msgPush';
 import '../shell/handlers';
 import { logOnAgain } from '../data/session';
 import { guardPage } from '../kit/guard';
+import { keepPages } from '../kit/logonOver';
 import { afterPaint } from '../kit/painted';
 import { checkANNOUNCEMENT } from '../shell/announcements/check';
 import { checkContact } from '../shell/contacts/sync';
@@ -25,7 +26,8 @@ publish({ addTab, loadMainMenu, load_fav_menu, getFavMenu, UpdateFavMenu, highli
 publish({ openContacts, checkContact, setRecords, insertRecords, updateRecords, deleteRecords, selectRecords, checkANNOUNCEMENT });
 publish({ onDeviceReady, registerDevice, successHandler, registerDeviceLogon, onNotificationAcitve });
 guardPage(() => import('../settings/logon/goingOn'), logOnAgain);
-startMainPage(async () => (await import('../settings/logon/password')).askPassword);
+keepPages(async () => (await import('../settings/logon/password')).askPassword);
+startMainPage();
 
 $(() => {
   fillFixedParts();

@@ -1,13 +1,14 @@
 // When the session has ended and can't be renewed without a question, its user logs on again over the page, which stays as it is.
-import type { LogonInPlace } from '../data/session';
+import { type LogonInPlace, renewSession } from '../data/session';
+import { hasUnsaved } from '../data/unsaved';
+import { answerFrames } from '../platform/askApp';
 import { guard } from './control/registry';
 import { afterTyping } from './lateMessages';
 
 /** Asks for the password; `end` tells whether the user of the page is logged on again. Somebody else who logs on there begins afresh. */
 export type AskPassword = (end: (renewed: boolean) => void) => void;
 
-/** `load` brings the dialog, which hardly ever comes up. */
-export function logonOver(load: () => Promise<AskPassword>): LogonInPlace {
+function logonOver(load: () => Promise<AskPassword>): LogonInPlace {
   const waiting: ((renewed: boolean) => void)[] = [];
   const settle = (renewed: boolean): void => {
     logOn.isOpen = false;
@@ -26,4 +27,15 @@ export function logonOver(load: () => Promise<AskPassword>): LogonInPlace {
     );
   };
   return logOn;
+}
+
+/**
+ * For the app's window, whichever of its pages stands there; `load` brings the dialog, which hardly ever comes up. The app's own pages wait for
+ * it only where something would be lost: any other gives way to the time-out page. Those of the server in its frames have none.
+ */
+export function keepPages(load: () => Promise<AskPassword>): void {
+  if (window.top !== window) return;
+  const logOn = logonOver(load);
+  Object.defineProperty(window, 'sessionEnded', { get: () => (logOn.isOpen || hasUnsaved() ? logOn : undefined) });
+  answerFrames({ renewSession: (sent) => new Promise((done) => renewSession(sent, false, done, () => logOn)) });
 }

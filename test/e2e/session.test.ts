@@ -103,12 +103,16 @@ test('a record that somebody else has changed since the session ended is not ove
   expect((await stored()).sort()).toEqual(['mine', 'theirs']);
 });
 
+const refuse = (page: Page): Promise<void> =>
+  page.getByRole('dialog', { name: 'Your session has ended' }).getByRole('button', { name: 'Not now' }).click();
+
 test('without a new session the time-out page beside the main page comes at once, but never over unsaved entries', async () => {
   const page = await openOrders();
   const dialog = await edit(page, 'half typed');
   await tell(page, 'next', { match: 'mode=logon', text: '{"LogonResult":0}' });
   await tell(page, 'expire');
   await dialog.getByRole('button', { name: 'OK' }).click();
+  await refuse(page);
   const message = page.getByRole('dialog', { name: 'What you entered is not saved' });
   await message.getByRole('button', { name: 'OK' }).click();
   await message.waitFor({ state: 'detached' });
@@ -140,6 +144,10 @@ test('nobody but the user of the page is logged on without a question, and nothi
   await tell(page, 'expire');
   await modes(page);
   await order.getByRole('button', { name: 'OK' }).click();
+  const logon = page.getByRole('dialog', { name: 'Your session has ended' }).frameLocator('iframe');
+  const offered = () => Promise.all(['#user', '#password'].map((field) => logon.locator(field).inputValue()));
+  await expect.poll(offered).toEqual(['demo', '']);
+  await refuse(page);
   const message = page.getByRole('dialog', { name: 'What you entered is not saved' });
   await message.getByRole('button', { name: 'OK' }).click();
   await message.waitFor({ state: 'detached' });

@@ -59,11 +59,18 @@ export function logonFrame(address: string, title: string, [user]: Logon, left: 
   const frame = make('iframe');
   frame.title = title;
   frame.src = address;
+  const offerUser = (): void => {
+    const [name, password] = frame.contentDocument?.querySelectorAll<HTMLInputElement>('#user, #password') ?? [];
+    if (user && name && name.value !== user) {
+      name.value = user;
+      password.value = ''; // the device may know somebody else
+    }
+    (name?.value ? password : name)?.focus();
+  };
   frame.addEventListener('load', () => {
-    const [field] = frame.contentDocument?.querySelectorAll<HTMLInputElement>('#user') ?? [];
-    if (field && !field.value) field.value = user;
-    frame.contentDocument?.querySelector<HTMLElement>(field?.value ? '#password' : '#user')?.focus();
-    frame.contentWindow?.addEventListener('pagehide', () => window.setTimeout(left));
+    const page = frame.contentWindow as (Window & { $?: (whenStarted: () => void) => void }) | null;
+    page?.$?.(offerUser);
+    page?.addEventListener('pagehide', () => window.setTimeout(left));
   });
   return frame;
 }

@@ -1,10 +1,10 @@
 // The session has ended, and the password that the device keeps is refused, or there is none: its user types it over what he was doing.
 import { takeHandedMenu } from '../../data/handedMenu';
 import { isForeign, isReaderKnown, logonTime, readerOfPage } from '../../data/reader';
-import { dropCredentials } from '../../data/user';
 import { shown } from '../../kit/beside/app';
 import { manners } from '../../kit/guard';
 import type { AskPassword } from '../../kit/logonOver';
+import { appPage } from '../../platform/appFolder';
 import { dropSecret } from '../../platform/phone/reach';
 import { local, session } from '../../platform/storage';
 import { goingOnTexts } from '../strings/goingOn';
@@ -13,9 +13,7 @@ import { logonFrame, make, makeButton, openOver } from './over';
 export const askPassword: AskPassword = (end) => {
   const texts = goingOnTexts(local.get('langCode') || navigator.language);
   const record = session.get('clientInfo');
-  // The log-on page would offer what was refused, or somebody else's name.
-  if (isReaderKnown()) dropSecret('password');
-  else dropCredentials();
+  if (isReaderKnown()) dropSecret('password'); // the log-on page would offer it, and it was refused
   const before = logonTime();
   const [host, dialog] = openOver(texts.ended);
   const below = shown.close;
@@ -26,7 +24,7 @@ export const askPassword: AskPassword = (end) => {
   };
   const notNow = (): void => close(false);
   shown.close = notNow;
-  const frame = logonFrame('index.html?relogin', texts.ended, readerOfPage(), () => {
+  const frame = logonFrame(appPage('index.html?relogin'), texts.ended, readerOfPage(), () => {
     if (!host.isConnected) return;
     if (isForeign()) manners.startAfresh();
     else if (logonTime() === before) close(false);

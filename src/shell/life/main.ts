@@ -9,9 +9,7 @@ import { clientInfo } from '../../data/user';
 import { fetchAhead } from '../../kit/ahead';
 import { shown } from '../../kit/beside/app';
 import { afterTyping } from '../../kit/lateMessages';
-import { logonOver } from '../../kit/logonOver';
 import { afterPaint } from '../../kit/painted';
-import { answerFrames } from '../../platform/askApp';
 import { isEmulator, isOnline, phone } from '../../platform/phone';
 import { type Failure, send } from '../../platform/requests';
 import { local } from '../../platform/storage';
@@ -158,17 +156,9 @@ function takeOuterPlace(): boolean {
   return isInside;
 }
 
-/** Whose session has ended logs on again over the page. The app's own pages wait for that only where something would be lost. */
-function keepPages(load: Parameters<typeof logonOver>[0]): void {
-  const logOn = logonOver(load);
-  Object.defineProperty(window, 'sessionEnded', { get: () => (logOn.isOpen || hasUnsaved() ? logOn : undefined) });
-  answerFrames({ renewSession: (sent) => new Promise((done) => renewSession(sent, false, done, () => logOn)) });
-}
-
-/** Called once by the main page's script, after the other parts have published their functions; `load` brings what asks for the password. */
-export function startMainPage(load: Parameters<typeof logonOver>[0]): void {
+/** Called once by the main page's script, after the other parts have published their functions. */
+export function startMainPage(): void {
   if (takeOuterPlace()) return;
-  keepPages(load);
   renewForRequests((answer) => isSessionOver(getErrorMessage(answer), SESSION_ENDED));
   publish({ autoLogon2, checkSession, checkVersion, checkNet2, getNow, todayString, deleteAllRecords });
   // At once: its elements stand above the page's scripts, and the other scripts' start takes its texts from the table.
