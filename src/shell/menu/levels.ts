@@ -8,6 +8,7 @@ import { showHeader } from '../frame/header';
 import { clearHome, type HomeTurn } from '../frame/home';
 import { menuIcon } from '../icons';
 import { call } from '../page';
+import { isLeaving } from '../session/pages';
 import { type Entry, type Folder, isFolder, readMenu } from './items';
 import { openEntry } from './link';
 import { askMenu, language } from './request';
@@ -66,7 +67,7 @@ function showLevel(root?: string): void {
     },
     () => home.wait(false),
     (reason) => {
-      if (!home.isCurrent()) return;
+      if (!home.isCurrent() || isLeaving()) return;
       if (last) show(home, last); // whoever wanted another level stays where he was
       phone().dialogs.alert(reason).catch(console.error);
     },
