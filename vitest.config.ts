@@ -32,7 +32,7 @@ const alike = [
   'src/designer/{editors,properties}/**',
   'src/core/unanswered.browser.test.ts',
   'src/core/datagrid/{clientmove,saving}.browser.test.ts',
-  'test/families/{alternate,edition,phone}.browser.test.ts',
+  'test/families/{,entries.}{alternate,edition,phone}.browser.test.ts',
 ];
 
 /** Half of the processors for the whole-app tests, half for those of controls, which run in one engine after the other. */

@@ -12,6 +12,8 @@ import '../core/datagrid';
 import './call';
 import './capture';
 import './geolocation';
+import './geomap';
+import './place';
 import './scan';
 
 const port = (globalThis as unknown as { phonePort(): Phone }).phonePort();
@@ -138,6 +140,22 @@ describe('capture', () => {
     await vi.waitFor(() => expect(alerts).toHaveLength(1));
     expect(form.form('getRow')).toEqual({ F: 'next' });
   });
+});
+
+it('a place that the device never finds holds back a save for a while only', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  vi.spyOn(port.position, 'current').mockReturnValue(new Promise(() => undefined));
+  const form = formWith(`<input type="text" class="form-control" name="F" data-options="valueType:'latlng'">`);
+  const field = form.find('input');
+  field.place('init');
+  press(form);
+  const waiting = field.place('pending');
+  expect(waiting).toBeInstanceOf(Promise);
+  vi.runAllTimers();
+  vi.useRealTimers();
+  expect(await waiting).toBe(true);
+  await Promise.resolve();
+  expect(field.place('pending')).toBeUndefined();
 });
 
 describe('geolocation', () => {

@@ -29,17 +29,19 @@ interface Opening {
   label?: string;
   /** What the server does with a request of the page. */
   order?: object;
+  /** The product is only looked at. */
+  isSeen?: boolean;
 }
 
 /** A product whose unit is entered in the field that is tried. */
 class FieldUser extends User {
-  async opens(control: Control, { unit = 'old', label = '', order }: Opening = {}): Promise<void> {
+  async opens(control: Control, { unit = 'old', label = '', order, isSeen }: Opening = {}): Promise<void> {
     await this.begins('delete from Products where ProductID > 1', "insert into Region values (901, 'r901'), (902, 'r902')");
     await tell('query', { sql: "update Products set ProductName = 'p', Unit = ?", values: [unit] });
     if (order) await tell('next', order);
     const grid = this.format.grid(
       'dg',
-      "remoteName:'sBasic.Products',editForm:'df',editCommandVisible:true,autoApply:true",
+      "remoteName:'sBasic.Products',editForm:'df',viewCommandVisible:true,editCommandVisible:true,autoApply:true",
       ["field:'ProductID'"],
       [],
     );
@@ -50,7 +52,7 @@ class FieldUser extends User {
     ] as const;
     this.shows(grid + this.format.form('df', "remoteName:'sBasic.Products'", fields), control[0]);
     await this.waits();
-    await this.row(0, 'edit_row');
+    await this.row(0, isSeen ? 'viewRow' : 'edit_row');
   }
 
   /** The unit and the name that are stored. */
@@ -362,6 +364,25 @@ export function runEntries(format: Format): void {
       await user.presses('submit');
       await until(() => !user.isEditing);
       expect(await user.stored()).toBe(`${odd} seen`);
+    });
+
+    it.each(here(format, ALL))('$what that is only looked at takes nothing', async ({ control, odd }) => {
+      const asked = [
+        vi.spyOn(port.camera, 'take').mockResolvedValue({ address: '', name: '', content: new Blob() }),
+        vi.spyOn(port.scanner, 'scan').mockResolvedValue({ text: 'new', cancelled: false }),
+        vi.spyOn(port.position, 'current').mockResolvedValue({ lat: 1, lng: 1 }),
+        vi.spyOn(HTMLInputElement.prototype, 'click').mockReturnValue(),
+      ];
+      await user.opens(control, { unit: odd, isSeen: true });
+      const dialogs = (): number => $('.modal:visible, dialog[open], .ui-popup-active').length;
+      const before = dialogs();
+      user.opensField();
+      await user.waits();
+      expect([
+        user.part.find('input, select, textarea').filter(':visible:enabled:not([readonly], [aria-readonly])').length,
+        dialogs(),
+      ]).toEqual([0, before]);
+      for (const service of asked) expect(service).not.toHaveBeenCalled();
     });
 
     it.each(here(format, ALL))('$what that is required must be entered', async ({ control, clears }) => {

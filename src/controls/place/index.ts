@@ -14,6 +14,9 @@ export interface PlaceOptions {
 
 const VALUE = 'placeValue';
 
+/** For so many milliseconds a save waits for a device that says nothing. */
+const PATIENCE = 20_000;
+
 /** Some addresses come in parts alone. */
 const addressText = ({ address, addressComponents = {} }: Address): string =>
   address ||
@@ -37,6 +40,7 @@ function open(element: HTMLElement): void {
     end = done;
   });
   const isWanted = noteWaiting(element, answer, watchRow(element));
+  window.setTimeout(() => end(true), PATIENCE);
   const finish = (value?: string): void => {
     $.loaded(group);
     if (value !== undefined && isWanted()) enter(element, () => field.place('setValue', value));

@@ -155,7 +155,7 @@ const methods = {
     }
   },
   loadData(set: JQuery, rows: Row[]): void {
-    for (const element of set.get()) showEntries(element, rows);
+    for (const element of set.get().filter(stateFor)) showEntries(element, rows); // one may be gone by now
   },
   /** What is ticked, as a list. */
   getValues: (set: JQuery): string[] =>

@@ -42,5 +42,5 @@ export interface Vendor {
 // biome-ignore lint/suspicious/noExplicitAny: the vendors' scripts come without types
 export const outside = (name: string): any => (window as unknown as Record<string, unknown>)[name];
 
-/** A kept position of the device may be half an hour old. */
-export const MAXIMUM_AGE = 30 * 60 * 1000;
+/** A position that the device has kept may be a minute old: the user may have gone on since. */
+export const MAXIMUM_AGE = 60_000;
