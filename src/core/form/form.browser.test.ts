@@ -176,6 +176,18 @@ describe('saving an order', () => {
     expect(await query('select count(*) n from ORDERS')).toEqual([{ n: (n as number) + 1 }]);
   });
 
+  it('asks the page once the line that is being typed into has ended', async () => {
+    showOrders();
+    await openFirst();
+    const seen: unknown[] = [];
+    $form().form('options').onApply = () => !seen.push(rows('lines')[0].QUANTITY);
+    $grid('lines').datagrid('edit_row', 0);
+    $grid('lines').find('tr.in-edit [data-field=QUANTITY] input').val(500);
+    press('submit');
+    await until(() => seen.length);
+    expect([seen.map(Number), isOpen(), await requests('update')]).toEqual([[500], true, 0]);
+  });
+
   it('waits in a grid that does not save at once, lines included, and is shown again before it is stored', async () => {
     showOrders({ master: 'autoApply:false' });
     await addOrder();

@@ -362,20 +362,6 @@ export const coreSteps = {
     wait();
   },
 
-  ask({ page }, _, next) {
-    if (page.agrees()) next();
-  },
-
-  leaveView({ page }, _, next) {
-    const { status } = page.options;
-    if (isViewed(status)) page.hide();
-    else if (status !== undefined) next(); // a form that nobody has opened has no row to save
-  },
-
-  validate({ page }, _, next) {
-    if (page.validate()) next();
-  },
-
   /** Saves that detail grids have under way come first; when one fails, the form waits for the user. */
   awaitDetails(form, submission, next) {
     const grids = form.page.details();
@@ -397,6 +383,21 @@ export const coreSteps = {
     else if (form.page.details().some(({ isClosing }) => isClosing))
       coreSteps.awaitFields(form, submission, () => coreSteps.endDetails(form, submission, next));
     form.settle();
+  },
+
+  /** The page's say and the checks follow what stands in the details by now. */
+  ask({ page }, _, next) {
+    if (page.agrees()) next();
+  },
+
+  leaveView({ page }, _, next) {
+    const { status } = page.options;
+    if (isViewed(status)) page.hide();
+    else if (status !== undefined) next(); // a form that nobody has opened has no row to save
+  },
+
+  validate({ page }, _, next) {
+    if (page.validate()) next();
   },
 
   /** A grid that does not save at once keeps the row, and the details' changes with it. */

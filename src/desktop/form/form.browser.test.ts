@@ -274,6 +274,21 @@ withKeys('Escape neither stops the save of a dialog nor loses what is refused, a
   expect([await remarks(), await saves()]).toEqual(['new b c', 2]);
 });
 
+it('the page is asked about a record once the line that is being typed into has ended', async () => {
+  await open();
+  choose('orders', 0);
+  press('orders', 'edit_row');
+  await until(() => status('order') === 'updated' && cells('lines') === '1:1:5');
+  const seen: string[] = [];
+  Object.assign(call('form', $('#order'), 'options'), { onApply: () => !seen.push(cells('lines')) });
+  call('datagrid', $('#lines'), 'edit_row', 0);
+  const [quantity] = $('#lines .in-edit .field-text').last().trigger('focus').val('500');
+  quantity.dispatchEvent(new Event('input', { bubbles: true }));
+  press('order', 'submit');
+  await until(() => seen.length);
+  expect([seen, status('order'), await saves()]).toEqual([['1:1:500'], 'updated', 0]);
+});
+
 it('tells a second user that the record is being edited, and gives back each lock once nobody needs it', async () => {
   await open('autoApply:true,recordLock:true');
   await tell('lock', { user: 'anna', remoteName: 'sOrders.ORDERS', row: { ORDER_NO: 2 } });

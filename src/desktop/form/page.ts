@@ -155,10 +155,10 @@ export const stepsOf = (form: Form): Steps => ({
   /** Without an answer about its lock the record waits for another try; the user has been told why. */
   awaitFields: (record, submission, next) => awaitFields(record, submission, () => void (form.lock?.fault() || next())),
   leaveView,
-  ask,
-  validate,
   awaitDetails,
   endDetails,
+  ask,
+  validate,
   keepInGrid(record, submission, next) {
     const [grid] = gridsOf(related(form, 'getViewGrid'));
     const collects = !!grid && !appliesAtOnce(grid);

@@ -4,6 +4,7 @@ import { saveRow } from '../../core/saveRow';
 import { presentationOf, presentationText } from '../../data/conditions';
 import { type DatasetResult, keyFields, type Row, type WhereItem } from '../../data/records';
 import { text } from '../../data/texts';
+import { seeAnswer } from '../../data/unanswered';
 import { call, start } from '../../kit/desktop/control';
 import { cover } from '../../kit/desktop/mask';
 import { mayDelete } from '../../kit/desktop/messages';
@@ -70,6 +71,7 @@ export function reload(form: Form, wanted = form.options.page ?? 1): void {
     {
       success(answer) {
         const { rows, keys, total } = answer;
+        seeAnswer(remoteName, params, answer);
         Object.assign(options, { keys, page: wanted });
         record.opened = rows[0] ?? {};
         call('form', set, 'loadRow', record.opened);

@@ -22,7 +22,7 @@ const showFlowTools: Step = ({ set, options }) => {
   if ($.getParameter('p') && options.isShowFlowIcon) $.showFlowIcons?.(set, options);
 };
 
-const { awaitFields, ask, validate, leaveView, awaitDetails, endDetails, keepInGrid, ...others } = formCommon.steps;
+const { awaitFields, awaitDetails, endDetails, ask, validate, leaveView, keepInGrid, ...others } = formCommon.steps;
 
 /** A field that only the phone may fill is read-only by its own option, and its button still works. */
 function port(control: HTMLElement): FieldPort {
@@ -66,7 +66,7 @@ const profile: FormProfile = {
   conditions: conditionsOf,
   left: [closeTab],
   applied: (saved) => saved.slice(0, 1).flatMap(({ inserted, updated }) => [...inserted, ...updated]),
-  steps: { awaitFields, ask, validate, leaveView, awaitDetails, endDetails, keepInGrid, askIfStored, ...others },
+  steps: { awaitFields, awaitDetails, endDetails, ask, validate, leaveView, keepInGrid, askIfStored, ...others },
 };
 
 /** Fields with a number of their own get the one after the highest that the form's grids show. */

@@ -6,7 +6,7 @@ import { checkFields } from '../../data/recordform/record';
 import { coreSteps, type Step } from '../../data/recordform/submit';
 import { splitRemoteName } from '../../data/records';
 
-const { awaitFields, ask, validate, leaveView, ...others } = coreSteps;
+const { awaitFields, awaitDetails, endDetails, ask, validate, leaveView, ...others } = coreSteps;
 
 /** The lock goes back, as after Cancel. Until the next row is opened, a closed form's status tells what was saved. */
 const show: Step = (form, submission, next) => {
@@ -36,5 +36,5 @@ export const formCommon = {
     ),
   applied: (saved) => saved,
   /** What is only looked at is checked as well. */
-  steps: { awaitFields, ask, validate, leaveView, ...others, show },
+  steps: { awaitFields, awaitDetails, endDetails, ask, validate, leaveView, ...others, show },
 } satisfies Partial<FormProfile>;
