@@ -2,23 +2,25 @@
 // Back, links and page scripts. It knows what the user has agreed to already, so that nobody is asked twice.
 import { hasUnsaved } from '../data/unsaved';
 import { ifItStays } from '../platform/leaving';
-import { callFrames, callWindow } from '../platform/windows';
+import { callFrame, callWindow, framesHere } from '../platform/windows';
 
 let isAgreed = false;
 
-/** For the next way out alone, and for the pages in this one's frames. */
-function agreeToLeave(): void {
+/** For the next way out alone, and for the pages in this one's frames. False while those of another site still have to hear of it. */
+function agreeToLeave(): boolean {
   isAgreed = true;
-  callFrames('agreeToLeave');
   ifItStays(() => {
     isAgreed = false;
   });
+  const unheard = framesHere().filter((frame) => !callFrame(frame, 'agreeToLeave'));
+  for (const frame of unheard) frame.postMessage({ agreeToLeave: true }, '*');
+  return !unheard.length;
 }
 
 /** Goes without a question: the user has answered it, has nothing to say any more, or the page stays where it is. */
 export function leaveFreely(way: () => void): void {
-  agreeToLeave();
-  way();
+  if (agreeToLeave()) way();
+  else window.setTimeout(way);
 }
 
 function ask(event: BeforeUnloadEvent): void {
@@ -34,10 +36,15 @@ function noteLink({ target, defaultPrevented }: MouseEvent): void {
   else agreeToLeave();
 }
 
+function hear({ data, source }: MessageEvent): void {
+  if (data?.agreeToLeave && source === window.parent) agreeToLeave();
+}
+
 /** On every page where something can be entered, in frames, too. */
 export function watchWaysOut(): void {
   window.addEventListener('beforeunload', ask);
   window.addEventListener('click', noteLink);
+  window.addEventListener('message', hear);
 }
 
 Object.assign(globalThis, { agreeToLeave });

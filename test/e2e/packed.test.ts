@@ -115,6 +115,24 @@ test("a day of a field engineer: a visit on the server's page, with photo and si
   await page.context().close();
 });
 
+test("whoever logs off with a half-filled record on the server's page is asked by the app, and not once more by the browser", async () => {
+  const phone = await packed.newPhone();
+  const { page } = phone;
+  await phone.start();
+  await phone.logOn('demo');
+  await remark(await open(page, 'Server pages', 'Visits to sign'), 'half');
+  await page.waitForFunction(() => (window as unknown as { hasUnsaved(): boolean }).hasUnsaved());
+  const asked: string[] = [];
+  page.on('dialog', (dialog) => {
+    asked.push(dialog.type());
+    void dialog.accept();
+  });
+  await page.evaluate(() => (window as unknown as { logoff(): void }).logoff());
+  await page.waitForURL(/index/);
+  expect([phone.calls('Dialog.confirm').length, asked]).toEqual([1, []]);
+  await page.context().close();
+});
+
 test.each([
   ['anna', 'Server pages', 'Visits to sign'],
   ['demo', 'Server pages', 'Visits to sign'],
