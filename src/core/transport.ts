@@ -5,6 +5,7 @@ import { isUnanswered, reasonOf } from '../data/answers';
 import type { ChangeSet, DatasetResult, DuplicateCheck, ExportParams, LoadParams, LockType, Row, SavedSet } from '../data/records';
 import { findText, text } from '../data/texts';
 import type { Dialect, Where } from '../data/wire/dialect';
+import { leaveFreely } from '../kit/waysOut';
 import { isLeaving } from '../platform/leaving';
 import { type FailedRequest, type Failure, type Fields, send as plainSend, type RequestOptions, sendOnLeaving } from '../platform/requests';
 import { serverAddress } from '../platform/settings';
@@ -73,7 +74,7 @@ let startsAnew = false;
 /** The browser shows a left page again as it was, but the record that is open there may be somebody else's by now. */
 function startAnew(): void {
   startsAnew = true; // it holds no lock that it could give back again
-  window.location.reload();
+  leaveFreely(() => window.location.reload());
 }
 
 export function createTransport({

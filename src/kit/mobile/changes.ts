@@ -157,7 +157,10 @@ async function returned(place: TrailPlace, isBack: boolean): Promise<boolean> {
   const { hash } = new URL(place.address);
   const own = place.page?.isConnected ? place.page : (named(hash) ?? (isOwn(place.address) ? first?.page : undefined));
   const change = { role: place.role, transition: 'slide', isReverse: true };
-  const asked = isBack && place !== agreed ? askToLeave(leftFor(own)) : undefined;
+  // What stood here before somebody went elsewhere, and perhaps logged off, is not shown again.
+  const isAnew = !!own && own === first?.page && !isShown(own) && cameByAddress(activePage());
+  const left = leftFor(own);
+  const asked = isBack && place !== agreed ? askToLeave(isAnew ? [...left, own] : left) : undefined;
   agreed = undefined;
   if (asked) {
     // The page comes back to its place first: the next press on the back key would lead out of it while the question waits.
@@ -169,9 +172,8 @@ async function returned(place: TrailPlace, isBack: boolean): Promise<boolean> {
     return false;
   }
   if (!own) return visit(place.address, change, place);
-  // What stood here before somebody went elsewhere, and perhaps logged off, is not shown again.
-  if (own === first?.page && !isShown(own) && cameByAddress(activePage())) {
-    window.location.reload();
+  if (isAnew) {
+    leaveFreely(() => window.location.reload());
     return true;
   }
   changes += 1;

@@ -17,6 +17,9 @@ import { captionsIn, label, labelTitles } from './texts';
 /** The item that the page was opened for: another tab or a push message may put a new one in the store. */
 const items = new WeakMap<Element, FlowRow>();
 
+/** Whose user has pressed Cancel: that drops all without a question. */
+const dropped = new WeakSet<Element>();
+
 const ticked = (page: HTMLElement, list: string): string[] =>
   $(page)
     .find<HTMLInputElement>(`ul.${list} input.tarn-checkbox:checked`)
@@ -90,7 +93,11 @@ function initialize(element: JQuery): void {
   setCaption(element.find('a.ok'), textOf('form', 'okText'));
   setCaption(element.find('a.close'), textOf('form', 'cancelText'));
   const remark = element.find('textarea.suggest');
-  element.find('a.close').on('click', () => void remark.val('')); // Cancel drops it without a question
+  element.find('a.close').on('click', () => {
+    remark.val('');
+    dropped.add(page);
+  });
+  element.on('input change', () => void dropped.delete(page));
   call('flowpage', element, 'load', item);
   label(element, captionsIn('FLClientControls/SubmitConfirm/UIText', ','), {
     'label.suggest': 3,
@@ -109,7 +116,10 @@ function initialize(element: JQuery): void {
 }
 
 /** Once the action is done there is nothing left to send. */
-mayHoldEntries('tarn-flowpage', (page) => items.has(page) && (!!$(page).find('textarea.suggest').val() || !!waitingIn(page)));
+mayHoldEntries(
+  'tarn-flowpage',
+  (page) => items.has(page) && !dropped.has(page) && (!!$(page).find('textarea.suggest').val() || !!waitingIn(page)),
+);
 
 const control = createControl('flowpage', {
   marker: 'tarn-flowpage',

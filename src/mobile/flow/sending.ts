@@ -2,6 +2,7 @@
 import $ from 'jquery';
 import { isUnanswered } from '../../data/answers';
 import type { FlowRow } from '../../data/workflow/item';
+import { leaveFreely } from '../../kit/waysOut';
 import { type FailedRequest, type Fields, type RequestOptions, send } from '../../platform/requests';
 import { handlerAddress } from '../../platform/settings';
 import { kit } from '../control/kit';
@@ -22,8 +23,8 @@ export const failureOn =
   (request: FailedRequest): void =>
     warnOn(element, messageOf(request), ALERT);
 
-/** In this page's place: the back key doesn't lead to an action that has been done. */
-export const toList = (): void => window.location.replace('mainflow.html');
+/** In this page's place: the back key doesn't lead to an action that has been done. Nor does its remark hold anybody up who wants to see the list. */
+export const toList = (): void => leaveFreely(() => window.location.replace('mainflow.html'));
 /** The same from the form of an item, which stands in a folder of its own. */
 export const fromForm = (): void => window.location.replace('../mainflow.html');
 

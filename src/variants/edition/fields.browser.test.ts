@@ -194,6 +194,11 @@ it('push messages stand in the list of the page, are read and deleted, and one i
   const entries = (): number => control.find('li:not(.push-heading)').length;
   control.msgPush({});
   await vi.waitFor(() => expect(entries()).toBe(2));
+  const told = vi.spyOn($, 'showError').mockReturnValue();
+  await tell('next', { match: 'deleteMessages', title: 'Not today' });
+  control.find('.push-delete').first().trigger('click');
+  await vi.waitFor(() => expect(told.mock.calls[0]?.[0].responseText).toContain('Not today'));
+  expect(entries()).toBe(2);
   control.find('.push-delete').first().trigger('click');
   await vi.waitFor(() => expect(entries()).toBe(1));
   control.msgPush('send', { getBodyFunction: () => '<b>Hello</b>' });
