@@ -7,6 +7,8 @@ export interface FailedRequest {
   status?: number;
   /** Who has the record in use that was asked for, where the server says so. */
   heldBy?: string;
+  /** The user himself has ended it: there is nothing to tell him. */
+  isGivenUp?: boolean;
   /** What the page could do about it has been done in vain. */
   isTried?: boolean;
   /** The record as it stands now: somebody has changed it since it was read, so nothing was sent. */

@@ -96,12 +96,12 @@ export function saveSettings(part: JQuery, type: string, data: Row, done: (store
       },
     );
   };
-  askServer<Row>({ type, mode: 'load' }, { json: true, progress: 'saving', done: save });
+  askServer<Row>({ type, mode: 'load' }, { json: true, isRead: true, progress: 'saving', done: save });
 }
 
 /** What the server has in a list now: somebody may have changed it since the page has read it. */
 export const readAnew = <Answer>({ url, queryParams }: Pick<TreeOptions, 'url' | 'queryParams'>, done: (answer: Answer) => void): void =>
-  askServer<Answer>({ ...queryParams } as DesignFields, { address: url, json: true, progress: 'saving', done });
+  askServer<Answer>({ ...queryParams } as DesignFields, { address: url, json: true, isRead: true, progress: 'saving', done });
 
 export function ifRowsRead(grid: JQuery, save: () => void): void {
   const set = rowSets.get(grid[0]);

@@ -26,8 +26,8 @@ export async function addPage(folder: MenuNode): Promise<void> {
 }
 
 /** What the user has to know before something of this kind gets another name, or goes. */
-function warningFor({ attributes: { type = '', id = '' } = { type: '', id: '' } }: MenuNode): Promise<string> {
-  if (type === 'server') return pagesLost({ type: 'menu', id });
+function warningFor({ attributes: { type = '', id = '' } = { type: '', id: '' } }: MenuNode): Promise<string | undefined> {
+  if (type === 'server') return together(pagesLost({ type: 'menu', id }));
   if (type !== 'table') return Promise.resolve('');
   const read = { type, mode: 'load', table: id };
   return together(rowsLost(read, 'Rows that are lost with it: {0}'), pagesLost({ type, table: id }));
@@ -41,7 +41,7 @@ const leftOutOfCopy = (node: MenuNode): string =>
 export async function renamePage(node: MenuNode, mode: 'rename' | 'copy'): Promise<void> {
   const folder = parentOf(node);
   const told = mode === 'rename' ? await warningFor(node) : leftOutOfCopy(node);
-  const name = folder && (await askName(mode, folder, node.text, told));
+  const name = folder && told !== undefined && (await askName(mode, folder, node.text, told));
   if (!name) return;
   const store = (): void =>
     claimName(
@@ -67,7 +67,8 @@ function removal({ attributes: { type = '', id = '' } = { type: '', id: '' } }: 
 
 export async function remove(node: MenuNode): Promise<void> {
   const folder = parentOf(node);
-  if (!(await mayDelete(node.text, await warningFor(node)))) return;
+  const told = await warningFor(node);
+  if (told === undefined || !(await mayDelete(node.text, told))) return;
   askServer(removal(node), {
     progress: 'deleting',
     done() {

@@ -118,7 +118,7 @@ export class Outline implements Canvas {
     const known = this.definitions[type];
     const fields = { type: 'control', mode: 'getProperty', category, controlType: type };
     if (known) add(known);
-    else askServer<PropertyRow[]>(fields, { json: true, progress: 'loading', done: add });
+    else askServer<PropertyRow[]>(fields, { json: true, isRead: true, progress: 'loading', done: add });
   }
 
   /** What was dragged here: a tool, or a box by its head. */

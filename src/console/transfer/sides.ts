@@ -102,7 +102,7 @@ function findSystemTables(options: Options, then: (folder?: DeployNode) => void)
     );
   ask(
     { type: 'database', mode: 'getSystemDatabase' },
-    { progress: waiting(options), done: (name) => (name === database ? readRoots() : ifStill()), failed },
+    { isRead: true, progress: waiting(options), done: (name) => (name === database ? readRoots() : ifStill()), failed },
   );
 }
 

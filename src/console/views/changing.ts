@@ -109,6 +109,7 @@ export function save(set: JQuery): void {
   askServer(
     { mode: 'getView', name, type: 'database' },
     {
+      isRead: true,
       progress: 'saving',
       async done(definition) {
         if (versions.allow(versionOf(readText(definition, name)), version) || (await mayReplace())) store();

@@ -5,7 +5,7 @@ import { caption } from '../../designer/support/words';
 import { call } from '../../kit/desktop/control';
 import { alert } from '../../kit/desktop/messages';
 import type { OpeningOptions } from '../../kit/desktop/panel';
-import { progress } from '../../kit/desktop/progress';
+import { whileReading } from '../../kit/desktop/progress';
 import { type NewPage, storePage } from '../newPage';
 import { design } from '../page/design';
 import { leadOn } from '../page/nextStep';
@@ -54,10 +54,7 @@ function isValid(form: JQuery): boolean {
 
 async function whenRead(): Promise<boolean> {
   if (!isReading()) return true;
-  const box = progress(caption('loading'));
-  const came = await allRead();
-  box.close();
-  return came;
+  return !!(await whileReading(caption('loading'), allRead()));
 }
 
 async function mayStore(form: JQuery): Promise<boolean> {

@@ -9,7 +9,7 @@ import { caption, lostWith, ownWords } from '../../designer/support/words';
 import { call } from '../../kit/desktop/control';
 import { firstPlace } from '../../kit/desktop/layers';
 import { alert, mayDelete } from '../../kit/desktop/messages';
-import { progress } from '../../kit/desktop/progress';
+import { whileReading } from '../../kit/desktop/progress';
 import type { TreeNode } from '../../kit/desktop/tree';
 import type { Control } from '../definition';
 import { wizardKinds, wizardType } from './kinds';
@@ -108,10 +108,11 @@ function notPicked(names: readonly string[]): string[] {
   return names.filter((name) => !taken.has(commandName(name)) && taken.add(commandName(name)));
 }
 
-/** Reads the columns of one table after the other, and puts each table into the tree as soon as they are there. */
-async function addTables(names: string[], parent?: TableNode): Promise<void> {
+/** Reads the columns of one table after the other, and puts each table into the tree as soon as they are there, while somebody waits for them. */
+async function addTables(names: string[], isAwaited: () => boolean, parent?: TableNode): Promise<void> {
   for (const id of names) {
     const columns = await ask<TableColumn[]>({ type: 'schema', mode: 'getTable', id });
+    if (!isAwaited()) return;
     const node = { id, text: id, iconCls: 'icon-tarncommand', attributes: { columns } };
     call('tree', tree(), 'append', { parent, data: [node] });
     if (!parent) suggestName($('#inputserver'), moduleFor(picked()[0].id));
@@ -120,14 +121,11 @@ async function addTables(names: string[], parent?: TableNode): Promise<void> {
 
 /** The page waits meanwhile; whether all of them have come. */
 async function bring(names: string[], parent?: TableNode): Promise<boolean> {
-  const box = progress(caption('adding'));
-  const failure = await addTables(names, parent).then(
-    () => undefined,
-    (request) => request,
-  );
-  box.close();
-  if (failure) page.showError(failure);
-  return !failure;
+  let isAwaited = true;
+  const added = addTables(names, () => isAwaited, parent).then(() => true);
+  const have = await whileReading(caption('adding'), added).catch(page.showError);
+  isAwaited = false;
+  return !!have;
 }
 
 /** A table stands in a module once: its name is that of its command. */

@@ -148,6 +148,7 @@ export class ReportCanvas implements Omit<Canvas, 'add'> {
       { type: 'control', mode: 'getProperty', category, controlType: type },
       {
         json: true,
+        isRead: true,
         progress: 'loading',
         done: (rows) => {
           this.definitions[type] = rows;

@@ -53,6 +53,7 @@ export function load(set: JQuery): void {
   tell(set, 'onBeforeLoad');
   askServer<PageDocument>(named(set, 'load'), {
     json: true,
+    isRead: true,
     progress: 'loading',
     done: (document) =>
       ifNewest(() => {
@@ -88,6 +89,7 @@ const versionThere = (set: JQuery): Promise<string | undefined> =>
   new Promise((done) =>
     askServer<Answer>(named(set, 'load'), {
       json: true,
+      isRead: true,
       progress: 'saving',
       done: ({ types, ...document }) => done(versionOf(document)),
       failed(request) {

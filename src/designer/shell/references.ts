@@ -4,7 +4,7 @@ import { editorOf, type PropertyRow } from '../../data/properties/rows';
 import { alert } from '../../kit/desktop/messages';
 import { editorOptions } from '../support/control';
 import { designerName, run } from '../support/designers';
-import { pagesLost } from '../support/losses';
+import { pagesLost, together } from '../support/losses';
 import { caption, ownWords } from '../support/words';
 import { idOf } from './panel';
 import { designerOf } from './state';
@@ -36,10 +36,10 @@ function lostIn(set: JQuery, ids: readonly string[]): string[] {
 }
 
 /** Pages name the commands of a module by its name and theirs. */
-function lostElsewhere(set: JQuery, ids: readonly string[]): Promise<string> | undefined {
+function lostElsewhere(set: JQuery, ids: readonly string[]): Promise<string | undefined> | undefined {
   const { id, type } = editorOptions(set, designerName(set));
   const commands = ids.filter((one) => one && !countOf(set, one));
-  return type === 'server' && commands.length ? pagesLost({ type: 'menu', id, commands }) : undefined;
+  return type === 'server' && commands.length ? together(pagesLost({ type: 'menu', id, commands })) : undefined;
 }
 
 /** The controls with the IDs `gone` have others now, or are no longer there; `given` is a new one. */

@@ -11,7 +11,8 @@ const TIMEOUT = 'Timeout';
 
 const handlers = globalThis as { design?: { openLogonDialog?(): void } };
 
-function showError({ responseText, status }: Parameters<Page['showError']>[0]): void {
+function showError({ responseText, status, isGivenUp }: Parameters<Page['showError']>[0]): void {
+  if (isGivenUp) return;
   if (responseText === TIMEOUT && handlers.design?.openLogonDialog) handlers.design.openLogonDialog();
   else void alert(responseText || unanswered(status), { icon: 'error' });
 }

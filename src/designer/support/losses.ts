@@ -1,18 +1,26 @@
 // What the console tells its user before something goes: what goes with it, or no longer works without it.
+import { whileReading } from '../../kit/desktop/progress';
 import { ask, type DesignFields } from './request';
-import { listed, ownWords } from './words';
+import { caption, listed, ownWords } from './words';
 
 /** `words` with the number of rows that such a read finds; nothing where there are none, or where they can't be counted. */
 export async function rowsLost(read: DesignFields, words: string): Promise<string> {
-  const { total } = await ask<{ total?: number }>({ ...read, page: 1, rows: 1 }, 'loading').catch(() => ({ total: 0 }));
+  const { total } = await ask<{ total?: number }>({ ...read, page: 1, rows: 1 }).catch(() => ({ total: 0 }));
   return total ? ownWords(words).replace('{0}', total.toLocaleString()) : '';
 }
 
 /** The pages that such a question finds: they stay as they are, and have nothing to read when the name that they use has gone. */
 export async function pagesLost(fields: Record<string, unknown>): Promise<string> {
-  const names = await ask<string[]>({ ...fields, mode: 'usedBy' }, 'loading').catch(() => []);
+  const names = await ask<string[]>({ ...fields, mode: 'usedBy' }).catch(() => []);
   return names.length ? ownWords('Pages and reports that will no longer work: {0}').replace('{0}', () => listed(names)) : '';
 }
 
-/** All that is to be told, each on a line of its own. */
-export const together = async (...told: Promise<string>[]): Promise<string> => (await Promise.all(told)).filter(Boolean).join('\n');
+/**
+ * All that is to be told, each on a line of its own; "" when that is nothing. The page waits for it; undefined when the user has given that up,
+ * and with it what was to follow.
+ */
+export const together = (...told: Promise<string>[]): Promise<string | undefined> =>
+  whileReading(
+    caption('loading'),
+    Promise.all(told).then((all) => all.filter(Boolean).join('\n')),
+  );

@@ -20,6 +20,8 @@ export interface DesignSteps<Answer> {
   address?: string;
   /** The page waits, and the user reads this meanwhile: a text of the string table, or words. */
   progress?: string;
+  /** It changes nothing on the server, so Escape ends the wait: it has failed then, and a late answer counts no more. */
+  isRead?: boolean;
   done?(answer: Answer): void;
   /** In place of `showError`. */
   failed?(request: FailedRequest): void;
@@ -43,27 +45,40 @@ function bodyOf(fields: DesignFields): FormData | Record<string, string> {
 
 /** Posts to the design endpoint. With a file among its fields the request is a multipart one. */
 export function askServer<Answer = string>(fields: DesignFields, steps: DesignSteps<Answer> = {}): void {
-  const box = steps.progress === undefined ? undefined : progress((findText(steps.progress) ?? steps.progress).trim());
-  const { address = '../design', json, before, done, failed = (request) => page.showError(request), ended } = steps;
+  const { address = '../design', json, before, isRead, done, failed = (request) => page.showError(request), ended } = steps;
+  const reading = new AbortController();
+  const giveUp = (): void => {
+    reading.abort();
+    box?.close();
+    try {
+      failed({ responseText: '', status: 0, isGivenUp: true });
+    } finally {
+      ended?.();
+    }
+  };
+  const words = steps.progress === undefined ? undefined : (findText(steps.progress) ?? steps.progress).trim();
+  const box = words === undefined ? undefined : progress(words, undefined, isRead ? giveUp : undefined);
+  /** What is shown next gets the keyboard only when the box has gone. */
+  const unlessGivenUp =
+    <Given extends unknown[]>(step?: (...given: Given) => void) =>
+    (...given: Given): void => {
+      if (reading.signal.aborted) return;
+      box?.close();
+      step?.(...given);
+    };
   send<Answer>(address, bodyOf(fields), {
     json,
     before,
-    // What is shown next gets the keyboard only when the box has gone.
-    success(answer) {
-      box?.close();
-      done?.(answer);
-    },
-    failure(request) {
-      box?.close();
-      failed(request);
-    },
-    completion: ended,
+    signal: reading.signal,
+    success: unlessGivenUp(done),
+    failure: unlessGivenUp((request: FailedRequest) => failed(request)),
+    completion: unlessGivenUp(ended),
   });
 }
 
-/** What the endpoint answers in JSON. */
+/** What the endpoint answers in JSON to a question that changes nothing. */
 export const ask = <Answer>(fields: DesignFields, progress?: string): Promise<Answer> =>
-  new Promise((done, failed) => askServer<Answer>(fields, { json: true, progress, done, failed }));
+  new Promise((done, failed) => askServer<Answer>(fields, { json: true, isRead: true, progress, done, failed }));
 
 /** The same as the parameters of a list that loads by itself. */
 export const queryOf = (fields: DesignFields): Record<string, string> => bodyOf(fields) as Record<string, string>;

@@ -4,9 +4,11 @@ import { afterEach, expect, it, test, vi } from 'vitest';
 import '../../bundles/desktopkit';
 import './helpers';
 import { answer, messages, until } from '../../../test/support/console';
+import { answered, arrived, hold, release, tell } from '../../../test/support/tell';
 import { call, start } from '../../kit/desktop/control';
 import { check } from '../../kit/desktop/fields/rules';
 import { page } from './page';
+import { askServer } from './request';
 import { using } from './using';
 import './kit';
 
@@ -48,6 +50,27 @@ it('asks for a log-on when the session has ended, and shows any other failure as
   page.showError({ responseText: '', status: 0 });
   await answer('Lost Internet connection!');
   expect(openLogonDialog).toHaveBeenCalledOnce();
+});
+
+it('a read that gets no answer ends by Escape, and its late answer changes nothing; a save goes on', async () => {
+  await tell('reset', { user: 'demo' });
+  $('<base href="/console/">').prependTo(document.head);
+  const told: string[] = [];
+  const note = (word: string) => (): void => void told.push(word);
+  const steps = { progress: 'loading', done: note('done'), failed: page.showError, ended: note('ended') };
+  const pressEscape = (): boolean =>
+    document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }));
+  for (const isRead of [true, false]) {
+    await hold('mode=tree');
+    askServer({ type: 'menu', mode: 'tree' }, { ...steps, isRead });
+    await arrived();
+    pressEscape();
+    expect([$('dialog.progress').length, told.splice(0)]).toEqual(isRead ? [0, ['ended']] : [1, []]);
+    await release();
+    await answered('mode=tree');
+    expect([told.splice(0), messages()]).toEqual([isRead ? [] : ['done', 'ended'], '']);
+  }
+  $('base').remove();
 });
 
 test.each([

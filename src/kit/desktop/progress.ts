@@ -32,6 +32,19 @@ export function progress(words = '', title = text('pleaseWait'), onEscape = (): 
   };
 }
 
+/** The same while something is read that nobody else waits for. Escape gives it up: then it is nothing. */
+export function whileReading<T>(words: string, read: Promise<T>): Promise<T | undefined> {
+  return new Promise((done, failed) => {
+    const end =
+      <Given>(step: (given: Given) => void) =>
+      (given: Given): void => {
+        if (box.close()) step(given);
+      };
+    const box = progress(words, undefined, () => end(done)(undefined));
+    read.then(end(done), end(failed));
+  });
+}
+
 /** The same before a step whose place is yet to come: nothing can be typed until then. What it answers runs the step, unless Escape has given it up. */
 export function pause(words: string): (step: () => void) => void {
   const box = progress(words, undefined, () => box.close());
