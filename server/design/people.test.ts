@@ -194,6 +194,13 @@ test('a page that only some groups find is no more open to others when its entry
   expect(await seen()).toEqual([true, false]);
 });
 
+test('an entry that opens a page has none below it: what is put there stands beside it', async () => {
+  const place = { PARENT: 'PVQOrders' };
+  const [{ inserted }] = (await save('MENUS', { inserted: [{ CAPTION0: 'New', ...place }] })).json<{ inserted: Row[] }[]>();
+  const [{ updated }] = (await save('MENUS', { updated: [{ MENUID: 'HELP', ...place }] })).json<{ updated: Row[] }[]>();
+  expect([...inserted, ...updated]).toMatchObject([{ PARENT: 'SALES' }, { PARENT: 'SALES' }]);
+});
+
 test('an entry for a report leads to it, and one whose page is gone goes until there is one of its name', async () => {
   const add = async (menuType: string, controls: object[] = []) =>
     (await design('menu', 'add', { menuType, overwrite: '', text: 'Sums', datas: { controls } })).text;

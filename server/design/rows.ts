@@ -1,16 +1,13 @@
 // Reads and saves the rows of any table. Each goes out with its number in the table, by which it is found again when its key has changed.
 import { createHash } from 'node:crypto';
 import type { SqlValue } from 'sql.js';
+import { AS_READ, NUMBER, SENT } from '../../src/data/rowMarks.ts';
 import { isEmpty } from '../../src/data/values.ts';
-import { type Database, quoted, type Row } from '../database.ts';
+import { type ColumnType, type Database, quoted, type Row } from '../database.ts';
 import { type ChangeSet, storedValue } from '../dataset.ts';
 import { Refusal } from '../refusal.ts';
 import { columnsOf, listed, type TableColumn } from './columns.ts';
 
-/** The member that holds it; no column is called so. */
-export const NUMBER = '#';
-/** Another one tells how each value of the row read when it went out. */
-const AS_READ = '##';
 const mark = (value: unknown): string =>
   createHash('md5')
     .update(JSON.stringify(value ?? null))
@@ -77,25 +74,67 @@ function insert(data: Database, table: string, row: Row, columns: readonly Table
   );
 }
 
-/** A row that was added and never read again has none. */
-function numberOf(row: Row): SqlValue {
-  if (!row[NUMBER]) throw new Refusal('A row has not been read from the table. Please refresh first.');
-  return row[NUMBER];
+/** Whether a column that was given a value holds this one now. */
+function holds(stored: SqlValue, given: unknown, type: ColumnType): boolean {
+  try {
+    return stored === given || stored === storedValue(given, type, '');
+  } catch {
+    return false; // no such value was ever stored
+  }
 }
 
-const marksOf = (row: Row): string[] | undefined => (row[AS_READ] ? `${row[AS_READ]}`.split(' ') : undefined);
+/** What the sender of a row knows of one of its columns. */
+interface Known {
+  isKey: boolean;
+  isChanged: boolean;
+  /** Nobody has left it to the server to fill. */
+  isGiven: boolean;
+  /** Whether this is there when nobody else has changed it. */
+  mayHold(stored: SqlValue): boolean;
+}
+
+function knownOf(data: Database, table: string, row: Row, columns: readonly TableColumn[]): Known[] {
+  const types = data.columns(table);
+  const asRead = `${row[AS_READ] ?? ''}`.split(' ');
+  const sent = (row[SENT] ?? {}) as unknown as Record<string, unknown[]>;
+  const isAdded = !row[AS_READ] && !!row[SENT]; // what its sender has left empty the server may have filled since
+  return columns.map(({ name, isKey }, i) => {
+    const given = [row[name], ...(sent[name] ?? [])];
+    return {
+      isKey,
+      isChanged: name in row && (name in sent || (!isAdded && mark(row[name]) !== asRead[i])),
+      isGiven: !given.some(isEmpty),
+      mayHold: (stored) => mark(stored) === asRead[i] || given.some((one) => holds(stored, one, types.get(name) ?? 'text')),
+    };
+  });
+}
+
+const all = (table: string, columns: readonly TableColumn[]): string =>
+  `SELECT rowid AS ${quoted(NUMBER)}, ${listed(names(columns))} FROM ${quoted(table)}`;
+
+/** A row that was added and never read again has no number: it is found by its key, or else by all that it was given. */
+function addedRow(data: Database, table: string, row: Row, columns: readonly TableColumn[]): Row | undefined {
+  const known = knownOf(data, table, row, columns);
+  const keys = known.filter(({ isKey }) => isKey);
+  const telling = keys.length && keys.every(({ isGiven }) => isGiven) ? keys : known.filter(({ isGiven }) => isGiven);
+  const isIt = (stored: Row): boolean => known.every((one, i) => !telling.includes(one) || one.mayHold(stored[columns[i].name]));
+  const found = data.all(all(table, columns)).filter(isIt);
+  if (found.length > 1) throw new Refusal('A row has not been read from the table. Please refresh first.');
+  return found[0];
+}
 
 /**
- * A row as it is now; nothing when it has gone. Its number may have been given to another one since, which shows in the key, or else in all
- * that has not been changed here.
+ * A row as it is now, with its number; nothing when it has gone. The number may have been given to another one since, which shows in the key, or
+ * else in all that has not been changed here.
  */
 function storedRow(data: Database, table: string, row: Row, columns: readonly TableColumn[]): Row | undefined {
-  const [stored] = data.all(`SELECT ${listed(names(columns))} FROM ${quoted(table)} WHERE rowid = ?`, [numberOf(row)]);
-  const asRead = marksOf(row);
-  const hasKey = columns.some(({ isKey }) => isKey);
-  const isOther = ({ name, isKey }: TableColumn, i: number): boolean =>
-    (hasKey ? isKey : mark(row[name]) === asRead?.[i]) && stored[name] !== row[name] && mark(stored[name]) !== asRead?.[i];
-  return stored && asRead && columns.some(isOther) ? undefined : stored;
+  if (!row[NUMBER]) return addedRow(data, table, row, columns);
+  const [stored] = data.all(`${all(table, columns)} WHERE rowid = ?`, [row[NUMBER]]);
+  const known = knownOf(data, table, row, columns);
+  const hasKey = known.some(({ isKey }) => isKey);
+  const isOther = ({ isKey, isChanged, mayHold }: Known, i: number): boolean =>
+    (hasKey ? isKey : !isChanged) && !mayHold(stored[columns[i].name]);
+  return stored && row[AS_READ] && known.some(isOther) ? undefined : stored;
 }
 
 /** Only what has changed is stored: the rest may be of a form that nobody could enter. */
@@ -103,14 +142,13 @@ function update(data: Database, table: string, row: Row, columns: readonly Table
   const stored = storedRow(data, table, row, columns);
   if (!stored) throw new Refusal(`A changed row of ${table} is no longer there.`);
   const types = data.columns(table);
-  const asRead = marksOf(row);
-  const isChanged = (name: string, i: number): boolean => name in row && row[name] !== stored[name] && mark(row[name]) !== asRead?.[i];
-  const changed = names(columns).filter(isChanged);
+  const known = knownOf(data, table, row, columns);
+  const changed = names(columns).filter((name, i) => known[i].isChanged && row[name] !== stored[name]);
   if (!changed.length) return;
   refuse(stored);
   data.run(`UPDATE ${quoted(table)} SET ${changed.map((name) => `${quoted(name)} = ?`).join(', ')} WHERE rowid = ?`, [
     ...changed.map((name) => storedValue(row[name], types.get(name) ?? 'text', `"${name}" of ${table}`)),
-    numberOf(row),
+    stored[NUMBER],
   ]);
 }
 
@@ -121,7 +159,7 @@ export function saveRows(
   refuse: (stored: Row) => void = () => undefined,
 ): void {
   const columns = columnsOf(data, table);
-  const known = [NUMBER, AS_READ, ...names(columns)];
+  const known = [NUMBER, AS_READ, SENT, ...names(columns)];
   const strange = [...updated, ...inserted].flatMap(Object.keys).find((name) => !known.includes(name));
   if (strange) throw new Refusal(`${table} no longer has the column "${strange}".`);
   data.transaction(() => {
@@ -129,7 +167,7 @@ export function saveRows(
       const stored = storedRow(data, table, row, columns);
       if (!stored) continue;
       refuse(stored);
-      data.run(`DELETE FROM ${quoted(table)} WHERE rowid = ?`, [numberOf(row)]);
+      data.run(`DELETE FROM ${quoted(table)} WHERE rowid = ?`, [stored[NUMBER]]);
     }
     for (const row of updated) update(data, table, row, columns, refuse);
     for (const row of inserted) insert(data, table, row, columns);

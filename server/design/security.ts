@@ -94,6 +94,12 @@ function refuseLoop<T extends object>(all: readonly T[], key: keyof T, parent: k
   }
 }
 
+/** An entry that opens a page has none below it, where nobody would find the page any more: what is put there stands beside it. */
+function placeOf(entries: readonly Entry[], parent: string): string {
+  const above = entries.find(({ MENUID }) => MENUID === parent);
+  return above?.FORM ? placeOf(entries, above.PARENT) : parent;
+}
+
 const columns = Object.keys(item('', ['', '', ''], {})) as (keyof Entry)[];
 
 /** Changes entries of the menu. One that gets another page leads to a page of the console. */
@@ -106,6 +112,7 @@ function saveMenus({ world, solution }: DesignCall, set: ChangeSet): ChangeSet {
     const entry = Object.fromEntries(columns.map((name) => [name, `${merged[name] ?? ''}`])) as unknown as Entry;
     entry.MODULETYPE ||= pageNamed(world, solution, 'semantic', entry.FORM) ? 'A' : 'B'; // the console names no kind for these
     if (entry.FORM !== (former?.FORM ?? '')) entry.PACKAGE = '';
+    if (entry.PARENT !== former?.PARENT) entry.PARENT = placeOf(entries, entry.PARENT);
     if (columns.some((name) => entry[name] !== former?.[name])) keepEntry(world, solution, entry.MENUID, entry);
     return { ...entry };
   };

@@ -1,6 +1,7 @@
 // Rows from a spreadsheet: its first line names the table's columns.
 import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate';
 import type { SqlValue } from 'sql.js';
+import { NUMBER } from '../../src/data/rowMarks.ts';
 import { isEmpty } from '../../src/data/values.ts';
 import type { ColumnType, Database, Row } from '../database.ts';
 import { storedValue } from '../dataset.ts';
@@ -10,7 +11,7 @@ import type { DesignCall } from './call.ts';
 import { columnsOf } from './columns.ts';
 import { claim } from './copies.ts';
 import { changeRows } from './editing.ts';
-import { NUMBER, readRows } from './rows.ts';
+import { readRows } from './rows.ts';
 
 type Cell = string | number | boolean | Date | null;
 

@@ -1,11 +1,11 @@
 // Makes and changes tables. A change makes the table anew and fills it with the former rows, since the engine changes little in place.
 import type { SqlValue } from 'sql.js';
+import { NUMBER } from '../../src/data/rowMarks.ts';
 import { isOfSystem } from '../data/places.ts';
 import { columnType, type Database, declaration, quoted } from '../database.ts';
 import { storedValue } from '../dataset.ts';
 import { Refusal } from '../refusal.ts';
 import { columnsOf, isThere, keyIndex, listed, storedColumns } from './columns.ts';
-import { NUMBER } from './rows.ts';
 
 export interface SchemaColumn {
   key?: boolean;

@@ -9,6 +9,7 @@ import { call } from '../../kit/desktop/control';
 import { mayDelete } from '../../kit/desktop/messages';
 import type { TreeNode } from '../../kit/desktop/tree';
 import { reloadFolder } from '../page/nodes';
+import { noteSent, withSent } from '../sentRows';
 import { askBeforeClose } from './asking';
 import { dialog } from './tree';
 import { readRows } from './whole';
@@ -76,10 +77,15 @@ export const coldef = {
 
   saveColdef(): void {
     endEditing(grid(), () => {
-      const updated = call('datagrid', grid(), 'getChanges', 'updated');
-      const datas = [{ table: 'coldef', inserted: [], updated, deleted: [] }];
-      const done = (): void => call('datagrid', grid(), 'acceptChanges');
-      if (updated.length) ask('save', { datas }, { json: true, progress: 'saving', done });
+      const changes = { inserted: [], updated: call('datagrid', grid(), 'getChanges', 'updated'), deleted: [] };
+      if (!changes.updated.length) return;
+      noteSent(changes);
+      const datas = [{ table: 'coldef', ...withSent(changes, []) }];
+      const done = (): void => {
+        call('datagrid', grid(), 'acceptChanges');
+        call('datagrid', grid(), 'reload'); // others may have changed the same definitions
+      };
+      ask('save', { datas }, { json: true, progress: 'saving', done });
     });
   },
 

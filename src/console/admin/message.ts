@@ -1,16 +1,32 @@
 // The server's messages in all languages, edited in place.
 import $ from 'jquery';
+import type { Row } from '../../data/records';
 import { editRow, endEditing, holdsChanges } from '../../designer/support/editing';
 import { askServer } from '../../designer/support/request';
 import { tellUnsaved } from '../../designer/support/saving';
 import { mayLose } from '../../designer/support/unsaved';
 import { call } from '../../kit/desktop/control';
+import { forgetSent, noteSent, ownChanges } from '../sentRows';
 import { askOnPage } from './asking';
-import { readRows } from './whole';
+import { readAnew, readRows } from './whole';
 
 const grid = (): JQuery => $('#gridMessage');
 const isUnsaved = (): boolean => holdsChanges(grid());
 askOnPage('#gridMessage', isUnsaved);
+
+/** A message is stored with its texts in all languages: those that nobody has changed here go as the server has them by now. */
+function save(updated: Row[], stored: readonly Row[]): void {
+  const datas = updated.map((row) => ({ ...stored.find(({ MESSAGEID }) => MESSAGEID === row.MESSAGEID), ...ownChanges(row) }));
+  noteSent({ updated, inserted: [] });
+  const done = (): void => {
+    call('datagrid', grid(), 'acceptChanges');
+    updated.forEach((row, i) => {
+      forgetSent(row);
+      call('datagrid', grid(), 'updateRow', { index: call('datagrid', grid(), 'getRowIndex', row), row: datas[i] });
+    });
+  };
+  askServer({ type: 'message', mode: 'save', datas }, { progress: 'saving', done, failed: tellUnsaved });
+}
 
 export const message = {
   search(value: string): void {
@@ -21,9 +37,9 @@ export const message = {
 
   saveMessage(): void {
     endEditing(grid(), () => {
-      const datas = call('datagrid', grid(), 'getChanges', 'updated');
-      const done = (): void => call('datagrid', grid(), 'acceptChanges');
-      if (datas.length) askServer({ type: 'message', mode: 'save', datas }, { progress: 'saving', done, failed: tellUnsaved });
+      const updated = call('datagrid', grid(), 'getChanges', 'updated');
+      const { url, queryParams } = call('datagrid', grid(), 'options');
+      if (updated.length) readAnew<Row[]>({ url, queryParams: { ...queryParams, value: '' } }, (stored) => save(updated, stored));
     });
   },
 };

@@ -261,6 +261,19 @@ describe('column definitions', () => {
     await answer('Confirm to Delete ORDERS ?', 'Delete');
     await until(() => nodes().join() === 'Region' && !grid().find('tbody tr').length);
   });
+
+  it('a caption that was saved can be changed back', async () => {
+    await open('coldefs');
+    await define('Region');
+    for (const caption of ['Where', 'RegionID']) {
+      typeInto(grid().find('table').last(), 0, 0, caption);
+      press('Save', PAGE);
+      await until(
+        async () => (await tell<Record<string, unknown>[]>('query', { sql: 'SELECT CAPTION FROM COLDEF' }))[0].CAPTION === caption,
+      );
+      await idle();
+    }
+  });
 });
 
 describe('fonts', () => {
@@ -311,8 +324,21 @@ it('a refused release of locks is told, and messages are searched only after a q
   search.dispatchEvent(new Event('input', { bubbles: true }));
   search.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
   await answer('is not saved', 'Keep editing');
+  const [{ MESSAGEID }] = call('datagrid', $('#gridMessage'), 'getRows');
+  const stored = async () => {
+    await idle();
+    const all = await new Promise<Record<string, unknown>[]>((done) => ask({ type: 'message', mode: 'load' }, { json: true, done }));
+    return all.find((one) => one.MESSAGEID === MESSAGEID);
+  };
+  await elsewhere('message', { datas: [{ ...(await stored()), SIM: '别的' }] });
+  await tell('next', { match: 'mode=save', lose: true });
   press('Save', PAGE);
-  expect(await datas('save')).toMatchObject([{ ENG: 'Other words' }]);
+  await answer('may have been saved');
+  expect(await stored()).toMatchObject({ ENG: 'Other words', SIM: '别的' });
+  typeInto(grid, 0, 1, 'Words');
+  press('Save', PAGE);
+  await until(async () => (await stored())?.ENG === 'Words');
+  expect(await stored()).toMatchObject({ SIM: '别的' });
 });
 
 it('cells show what the server says as text', () => {

@@ -69,10 +69,13 @@ function offerPlaces(tree: JQuery, nodes: TreeNode[]): void {
   call('combotree', field, 'tree'); // it has the texts
 }
 
+/** An entry of the menu that opens a page has none below it: with some it would only open those. */
+const opensPage = ({ attributes }: TreeNode): boolean => !!attributes?.FORM;
+
 /** Nodes to hang a record below: none that hangs below that record itself. */
 const placesIn = (nodes: readonly TreeNode[] = [], own?: TreeNode): TreeNode[] =>
   nodes
-    .filter((node) => node !== own)
+    .filter((node) => node !== own && (!opensPage(node) || node.children?.length))
     .map(({ id, text, iconCls, children }) => ({
       ...{ id, text, iconCls, children: placesIn(children, own) },
       state: children?.length ? 'closed' : 'open',
@@ -119,9 +122,10 @@ export function editNode(form: JQuery, tree: JQuery): void {
   if (node) beginEdit(tree, form, 'updated', node.attributes ?? {});
 }
 
-/** The new record goes below the selected one, or to the top. */
+/** The new record goes below the selected one, or beside that where it can have none, or to the top. */
 export function addNode(form: JQuery, tree: JQuery, record: Row, parent: string): void {
-  const node = selectedIn(tree);
+  let node = selectedIn(tree);
+  while (node && opensPage(node)) node = call('tree', tree, 'getParent', node);
   showPart(form, true);
   showDetails(tree);
   beginEdit(tree, form, 'inserted', { ...record, ...(node && { [parent]: node.id }) });
@@ -187,7 +191,7 @@ const showMoved = (tree: JQuery, { id }: TreeNode): void =>
     },
   });
 
-/** Of a stored record only its place and the changes go out: the rest may be another one's by now. */
+/** Of a stored record only the changes go out: the rest, its place too, may be another one's by now. */
 export function saveNode(form: JQuery, tree: JQuery, names: NodeFields): void {
   if ((stateOf(form).status ?? 'view') === 'view') return;
   checkForm(form, (entered, changes) => {
@@ -202,13 +206,14 @@ export function saveNode(form: JQuery, tree: JQuery, names: NodeFields): void {
       });
     } else if (status === 'updated' && node && !Object.keys(changes).length) showStored(tree, form);
     else if (status === 'updated' && node) {
-      const updated = { [names.parent]: record[names.parent], ...changes, [names.key]: record[names.key] };
+      const updated = { ...changes, [names.key]: record[names.key] };
       saveTree(tree, { table, inserted: [], updated: [updated], deleted: [] }, ([answer]) => {
-        const attributes = { ...node.attributes, ...updated, ...answer?.updated?.[0] };
+        const attributes: Row = { ...node.attributes, ...updated, ...answer?.updated?.[0] };
+        const isMoved = `${attributes[names.parent] ?? ''}` !== `${node.attributes?.[names.parent] ?? ''}`;
         const { text, iconCls } = looksOf(attributes, names);
         call('tree', tree, 'update', { node, text, iconCls: 'IMAGEURL' in changes ? iconCls : node.iconCls, attributes });
         showStored(tree, form);
-        if (names.parent in changes) showMoved(tree, node);
+        if (isMoved) showMoved(tree, node);
       });
     }
   });

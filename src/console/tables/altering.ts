@@ -5,7 +5,7 @@ import { text } from '../../data/texts';
 import { pagesLost, rowsLost, together } from '../../designer/support/losses';
 import { listed } from '../../designer/support/words';
 import { confirm, mayDelete } from '../../kit/desktop/messages';
-import type { Changes } from './saving';
+import { type Changes, forgetSent, ownChanges } from '../sentRows';
 
 /** What the server calls a column, whatever name it gets here. */
 const storedName = ({ storedName: stored, name }: Row): string => `${stored ?? name}`;
@@ -20,13 +20,14 @@ export async function mayGo(table: string, deleted: readonly Row[], renamed: rea
   const filled = names.map((name) => `${nameInSql(name)} <> ''`).join(' OR ');
   const read = { type: 'schema', mode: 'viewData', commandText: `SELECT * FROM ${nameInSql(table)} WHERE ${filled}` };
   const pages = pagesLost({ type: 'table', table, columns: [...names, ...renamed.map(storedName)] });
-  if (names.length) return mayDelete(listed(names), await together(rowsLost(read, 'Rows that hold something there: {0}'), pages));
-  const told = await pages;
+  const told = await together(...(names.length ? [rowsLost(read, 'Rows that hold something there: {0}')] : []), pages);
+  if (told === undefined) return false;
+  if (names.length) return mayDelete(listed(names), told);
   return !told || confirm(told, { icon: 'warning', answers: { yes: text('save').trim() }, loses: true });
 }
 
 const FIELDS = ['name', 'dataType', 'allowNull', 'key'];
-const namesOf = (columns: readonly Row[]): string => JSON.stringify(columns.map(({ name }) => name));
+const namesOf = (columns: readonly Row[]): unknown[] => columns.map(({ name }) => name);
 
 /**
  * What the server has of the columns here. A save whose answer got lost may have been done: what it deleted and renamed must not be looked for
@@ -35,7 +36,7 @@ const namesOf = (columns: readonly Row[]): string => JSON.stringify(columns.map(
 export class Known {
   /** Columns as such a save has stored them; nothing for those that it has deleted. */
   private stored = new Map<Row, Row | undefined>();
-  private sent?: { before: string; after: string; rows: Map<Row, Row | undefined> };
+  private sent?: { before: unknown[]; after: unknown[]; rows: Map<Row, Row | undefined> };
 
   sends(before: readonly Row[], after: readonly Row[], { deleted, updated, inserted }: Changes): void {
     const rows = new Map<Row, Row | undefined>(deleted.map((row) => [row, undefined]));
@@ -45,8 +46,20 @@ export class Known {
 
   /** Tells by the names of the columns that are there whether the last save was done. One that left them as they are can be done twice. */
   compare(columns: readonly Row[]): void {
-    const { before, after, rows = [] } = this.sent ?? {};
-    if (before !== after && namesOf(columns) === after) for (const [row, values] of rows) this.stored.set(row, values);
+    const { before = [], after = [], rows = [] } = this.sent ?? {};
+    const now = namesOf(columns);
+    /** Others may have added some since, and deleted some. */
+    const ours = (names: unknown[]): string => {
+      const isOurs = (name: unknown): boolean => now.includes(name) || !(before.includes(name) && after.includes(name));
+      return JSON.stringify(names.filter(isOurs));
+    };
+    const there = JSON.stringify(now.filter((name) => before.includes(name) || after.includes(name)));
+    if (ours(before) !== ours(after) && there === ours(after)) {
+      for (const [row, values] of rows) {
+        this.stored.set(row, values);
+        forgetSent(row);
+      }
+    }
     this.sent = undefined;
   }
 
@@ -73,7 +86,7 @@ export function onTopOf(
   const changed = updated.map((row) => {
     const read = asRead(row);
     const now = stored.find((column) => storedName(column) === storedName(read)) ?? read;
-    const own = Object.entries(row).filter(([name, value]) => `${value ?? ''}` !== `${read[name] ?? ''}`);
+    const own = Object.entries(ownChanges(row, read)).filter(([name]) => FIELDS.includes(name));
     return { now, column: { ...now, ...Object.fromEntries(own) } };
   });
   const gone = deleted.map((row) => storedName(asRead(row)));

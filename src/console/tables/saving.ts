@@ -1,16 +1,10 @@
 // What waits in an editor's grid, and its way to the server.
-import type { Row } from '../../data/records';
 import type { DesignFields } from '../../designer/support/request';
 import { saveFor } from '../../designer/support/saving';
 import { call } from '../../kit/desktop/control';
+import type { Changes } from '../sentRows';
 
 export const gridOf = (set: JQuery): JQuery => set.find('.table-grid');
-
-export interface Changes {
-  deleted: Row[];
-  updated: Row[];
-  inserted: Row[];
-}
 
 export function changesOf(set: JQuery): Changes {
   const [deleted, updated, inserted] = (['deleted', 'updated', 'inserted'] as const).map((kind) =>
@@ -19,7 +13,7 @@ export function changesOf(set: JQuery): Changes {
   return { deleted, updated, inserted };
 }
 
-export const waits = (changes: Changes): boolean => Object.values(changes).some((rows: Row[]) => rows.length > 0);
+export const waits = (changes: Changes): boolean => Object.values(changes).some((rows: unknown[]) => rows.length > 0);
 
 /** Saves the changes in one request. While one is under way, or its question is open, no other begins. */
 export async function save(

@@ -103,6 +103,27 @@ it('a save that was done without an answer is not done once more to the columns 
   expect(await query('select * from FIRMS')).toEqual([{ ID: 1, NAME: 'kept', TOWN: null }]);
 });
 
+it('after a save without an answer a type that is changed back is stored, and a renamed column can be changed on', async () => {
+  await query('create table FIRMS (ID int, NAME text, CITY text)');
+  const { element, told } = await openEditor('schema', { id: 'FIRMS' });
+  const loseSave = async (): Promise<void> => {
+    await tell('next', { match: 'mode=changeSchema', lose: true });
+    save(element);
+    await answer('No answer came');
+  };
+  typeInto(element, 1, 2, 'varchar(50)');
+  await loseSave();
+  typeInto(element, 1, 2, 'text');
+  typeInto(element, 2, 1, 'TOWN');
+  await loseSave();
+  await query('alter table FIRMS add SEAT int');
+  typeInto(element, 2, 2, 'varchar(50)');
+  save(element);
+  await until(() => told() === '*.');
+  await idle();
+  expect(rows(element)).toEqual([':ID:int:', ':NAME:text:', ':TOWN:varchar(50):', ':SEAT:int:']);
+});
+
 it('two change the columns of one table: neither takes back what the other has saved', async () => {
   await query('create table FIRMS (ID int, NAME text, CITY text)');
   const { element, told } = await openEditor('schema', { id: 'FIRMS' });

@@ -10,10 +10,11 @@ import { call } from '../../kit/desktop/control';
 import type { GridColumn } from '../../kit/desktop/grid';
 import { gridsOf } from '../../kit/desktop/grid/grid';
 import { prompt } from '../../kit/desktop/messages';
+import { type Changes, noteSent } from '../sentRows';
 import { Known, keysOf, mayGo, onTopOf } from './altering';
 import { keySign, tickedFor } from './cells';
 import { addRow, appendGrid, isShown, noteChange, noteSaved, readAgain, removeRow, showRows } from './editing';
-import { type Changes, changesOf, gridOf, save, waits } from './saving';
+import { changesOf, gridOf, save, waits } from './saving';
 
 const NAME = 'schema';
 
@@ -105,6 +106,7 @@ async function alteration(set: JQuery, all: Changes): Promise<DesignFields | und
   if (!stored) return undefined;
   const { columns, all: after } = onTopOf(stored, changes, asRead);
   own.sends(stored, after, changes);
+  noteSent({ updated: changes.updated, inserted: [] }, asRead);
   known.set(set[0], own);
   return { type: 'table', mode: 'changeSchema', changeType: 'alter', table, columns, keys: keysOf(after) };
 }

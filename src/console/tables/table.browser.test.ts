@@ -76,6 +76,37 @@ it('a save without an answer may have been done: new rows go out again only when
   expect([(await sent('save')).length, told()]).toEqual([1, '*.']);
 });
 
+it('what is changed back after a save without an answer is stored, and what others have changed beside it stays', async () => {
+  const { element } = await open();
+  typeInto(element, 0, 0, '7');
+  typeInto(element, 0, 1, 'slip');
+  await tell('next', { match: 'mode=save', lose: true });
+  editor('table', element, 'save');
+  await answer('may have been saved');
+  await query("update T set NOTE = 'by others' where NAME = 'slip'");
+  typeInto(element, 0, 0, '1');
+  typeInto(element, 0, 1, 'a');
+  await save(element);
+  await until(() => rows(element)[0] === '1:a:by others');
+});
+
+it('a new row can be changed on, and deleted, also when it could not be read again after its save', async () => {
+  const { element, told } = await open();
+  for (const name of ['d', 'e']) {
+    press('Add', element);
+    typeInto(element, element.find('tbody > tr').length - 1, 1, name);
+  }
+  await tell('next', { match: 'mode=load', status: 500, text: 'Out of order' });
+  editor('table', element, 'save');
+  await answer('Out of order');
+  typeInto(element, 3, 1, 'D');
+  element.find('tbody > tr').eq(4).children().last().trigger('click');
+  press('Delete', element);
+  await save(element);
+  await until(() => told().endsWith('.') && rows(element)[3] === '4:D:NULL');
+  expect(await query('select NAME from T')).toHaveLength(4);
+});
+
 it('while changes wait, the page stays; Refresh drops them', async () => {
   await query('with recursive n(i) as (select 10 union all select i + 1 from n where i < 90) insert into T select i, i, i from n');
   const { element } = await open();

@@ -7,10 +7,11 @@ import { askServer, type DesignFields, queryOf } from '../../designer/support/re
 import { fitWidths } from '../../designer/support/widths';
 import { call } from '../../kit/desktop/control';
 import type { GridColumn, GridOptions } from '../../kit/desktop/grid';
+import { type Changes, noteSent, withSent } from '../sentRows';
 import { nullOr } from './cells';
 import { columns as definitionColumns, frozenColumns } from './definitions';
 import { addRow, appendGrid, isShown, noteChange, noteSaved, readAgain, removeRow, showRows } from './editing';
-import { type Changes, changesOf, gridOf, save, waits } from './saving';
+import { changesOf, gridOf, save, waits } from './saving';
 
 const NAME = 'table';
 
@@ -102,7 +103,11 @@ function saveRows(set: JQuery): void {
       // new rows may have got keys, without which they could not be changed, and others may have changed the same rows
       readAgain(set);
     };
-    void save(set, changes, () => kind.save(id, changes), saved);
+    const request = (): DesignFields => {
+      noteSent(changes);
+      return kind.save(id, withSent(changes, call('datagrid', gridOf(set), 'getRows')));
+    };
+    void save(set, changes, request, saved);
   });
 }
 

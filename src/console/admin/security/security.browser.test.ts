@@ -3,6 +3,7 @@ import $ from 'jquery';
 import { describe, expect, it } from 'vitest';
 import { answer, idle, messages, press, resetServer, sent, until } from '../../../../test/support/console';
 import { hold, release, tell } from '../../../../test/support/tell';
+import { askServer } from '../../../designer/support/request';
 import { call } from '../../../kit/desktop/control';
 import { design } from '../../page/design';
 import '../../page/dialogs';
@@ -223,7 +224,7 @@ describe('the menu', () => {
   });
 });
 
-it('an entry of the menu gets another place: below any other one but those below itself', async () => {
+it('an entry of the menu gets another place: below any folder but those below itself', async () => {
   await open('menus');
   choose('Workflow');
   tool('Edit');
@@ -232,7 +233,7 @@ it('an entry of the menu gets another place: below any other one but those below
   const offered = (name: string): JQuery => $('.combo-tree .tree-node').filter((_, line) => line.textContent === name);
   await until(() => offered('Staff').length);
   $('.combo-tree [aria-expanded=false] > .tree-hit').trigger('click');
-  expect(['Menu', 'Address book', 'Workflow', 'Work items'].map((name) => offered(name).length)).toEqual([1, 1, 0, 0]);
+  expect(['Menu', 'Staff', 'Address book', 'Workflow'].map((name) => offered(name).length)).toEqual([1, 1, 0, 0]);
   offered('Staff').trigger('click');
   press('Save', '#dialogDesign');
   await until(() => $('#treeMN .selected').closest('ul').prev().text() === 'Staff');
@@ -240,6 +241,27 @@ it('an entry of the menu gets another place: below any other one but those below
     'Flows',
     [{ MENUID: 'WORKFLOW', CAPTION0: 'Flows', PARENT: 'STAFF' }],
   ]);
+});
+
+it('who corrects a caption leaves the entry where another administrator has put it; one that opens a page has none below it', async () => {
+  await open('menus');
+  const above = (): string => $('#treeMN .selected').closest('ul').prev().text();
+  choose('Workflow');
+  tool('Edit');
+  type('CAPTION0', 'Flows');
+  const moved = { MENUID: 'WORKFLOW', PARENT: 'STAFF' };
+  const datas = [{ table: 'MENUS', inserted: [], updated: [moved], deleted: [] }];
+  await new Promise<void>((ended) => askServer({ type: 'security', mode: 'save', command: 'MENUS', datas }, { ended }));
+  press('Save', '#dialogDesign');
+  await until(() => above() === 'Staff');
+  for (const name of ['First', 'Second']) {
+    tool('Add below');
+    type('CAPTION0', name);
+    call('combotree', $('#formNode [textboxname=FORM]'), 'setValue', 'Salaries');
+    press('Save', '#dialogDesign');
+    await until(() => $('#treeMN .selected').text() === name);
+    expect(above()).toBe('Flows');
+  }
 });
 
 describe('organisation and roles', () => {
