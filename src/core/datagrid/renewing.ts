@@ -27,7 +27,7 @@ function renew(outdated: readonly Grid[]): Promise<boolean> {
 
 /** The same for those of these grids, and of their details, in which changes wait; nothing when they are so already. */
 export function renewed(grids: readonly Grid[]): Promise<boolean> | undefined {
-  const outdated = grids.flatMap(withDetails).filter(({ set }) => set.isOutdated && set.waits);
+  const outdated = grids.flatMap(withDetails).filter(({ set, edit }) => set.isOutdated && set.waits && !edit);
   return outdated.length ? renew(outdated) : undefined;
 }
 
