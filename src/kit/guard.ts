@@ -11,7 +11,7 @@ import { dropSecret } from '../platform/phone/reach';
 import { type FailedRequest, type Fields, setGuard } from '../platform/requests';
 import { readRecord, session } from '../platform/storage';
 import { callWindow, memberOf } from '../platform/windows';
-import { leaveFreely, watchWaysOut } from './waysOut';
+import { leaveForGood, watchWaysOut } from './waysOut';
 
 /** What the question who goes on here is about. */
 export interface Question {
@@ -30,7 +30,7 @@ export type AskWho = (question: Question) => () => void;
 export const manners = {
   /** Whether something would be lost if the page began afresh. */
   isInUse: hasUnsaved,
-  startAfresh: (): void => leaveFreely(() => window.location.reload()),
+  startAfresh: (): void => leaveForGood(() => window.location.reload()),
 };
 
 /** By this name a page in a frame reaches the one around it, which asks for all. */

@@ -23,6 +23,12 @@ export function leaveFreely(way: () => void): void {
   else window.setTimeout(way);
 }
 
+/** For a way that ends the whole page. What its frames show of another site can't hear that the user has agreed, and would ask him again. */
+export function leaveForGood(way: () => void): void {
+  for (const frame of document.querySelectorAll('iframe')) if (!frame.contentDocument) frame.remove();
+  leaveFreely(way);
+}
+
 function ask(event: BeforeUnloadEvent): void {
   if (!isAgreed && hasUnsaved()) event.preventDefault();
   isAgreed = false;

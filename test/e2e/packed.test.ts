@@ -143,6 +143,7 @@ test.each([
   const { page } = phone;
   await phone.start();
   await phone.logOn('anna');
+  page.on('dialog', (question) => question.dismiss()); // whoever is asked again stays
   const frame = await open(page, folder, entry);
   await remark(frame, 'by anna');
   await tell(page, 'expire');

@@ -3,7 +3,7 @@ import $ from 'jquery';
 import { isForeign } from '../../data/reader';
 import { clientInfo, forgetUser } from '../../data/user';
 import { leavePage } from '../../kit/leaving';
-import { leaveFreely } from '../../kit/waysOut';
+import { leaveForGood } from '../../kit/waysOut';
 import { leaveForLogon, sendLogoff } from '../logoff';
 import { labelled } from './captions';
 
@@ -11,7 +11,7 @@ import { labelled } from './captions';
 export const logoff = (): void =>
   leavePage(() => {
     if (!isForeign()) forgetUser();
-    const leave = (): void => leaveFreely(leaveForLogon);
+    const leave = (): void => leaveForGood(leaveForLogon);
     sendLogoff({ success: leave, failure: leave });
   });
 
