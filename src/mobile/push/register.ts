@@ -1,6 +1,7 @@
 // Makes this phone known to the push service and to the server, and shows what arrives while a page is open. The functions are the page's: the
 // log-on calls the first one, and page scripts may put their own in the place of the others.
 import $ from 'jquery';
+import { afterTyping } from '../../kit/lateMessages';
 import { loadSettings } from '../../kit/pushSettings';
 import { isAndroid, type PushNotification, phone } from '../../platform/phone';
 import { local } from '../../platform/storage';
@@ -72,8 +73,10 @@ function start(): void {
       }
     },
     notification(notification) {
-      if (isAndroid()) void page.onNotification(toAndroid(notification));
-      else page.onNotificationAPN({ alert: notification.message });
+      afterTyping(notification.message, () => {
+        if (isAndroid()) void page.onNotification(toAndroid(notification));
+        else page.onNotificationAPN({ alert: notification.message });
+      });
     },
     error: ({ message }) => page.errorHandler(message),
   });
