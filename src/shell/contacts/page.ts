@@ -1,13 +1,14 @@
 // The address-book page: it searches the copy on the phone, which the main page around it keeps.
 import $ from 'jquery';
+import { getErrorMessage } from '../../data/answers';
 import { containsText } from '../../data/conditions';
-import { escapeText } from '../../data/markup';
+import { escapeText, messageMarkup } from '../../data/markup';
 import type { Row } from '../../data/records';
 import { text } from '../../data/texts';
 import { isEmulator, isOnline } from '../../platform/phone';
 import { callWindow, memberOf } from '../../platform/windows';
 import { fillCaptions } from '../captions';
-import { lastUpdate, readChanges, showRefusal } from './read';
+import { lastUpdate, readChanges } from './read';
 
 const grid = (): JQuery => $('#dgMaster');
 const typed = (): string => `${$('#dgMasterqueryObj_DISPLAYNAME').val() ?? ''}`;
@@ -62,7 +63,7 @@ function update(): void {
       if (!rows.length) window.setTimeout(() => window.alert(text('noNewContacts')));
     },
     failure({ responseText }) {
-      if (responseText) showRefusal(responseText);
+      if (responseText) $(document.body).html(messageMarkup(getErrorMessage(responseText)));
       else window.alert(text('LostInternetConnection'));
     },
     completion: () => void button.prop('disabled', false),

@@ -1,8 +1,6 @@
 // Reads rows without a control: the command stands in the address, the condition alone in the form.
 import $ from 'jquery';
-import { getErrorMessage } from '../../data/answers';
 import { changedSince } from '../../data/conditions';
-import { messageMarkup } from '../../data/markup';
 import type { DatasetResult } from '../../data/records';
 import { clientInfo } from '../../data/user';
 import type { Failure } from '../../platform/requests';
@@ -39,9 +37,6 @@ function read<Answer>(remoteName: string, where: string, includeRows: boolean, s
 export const readDataset = (remoteName: string, where: string, steps: Steps<DatasetResult>): void => read(remoteName, where, true, steps);
 
 export const readContacts = (steps: Steps<Contact[]>): void => read('sCONTACT.FULL_DATA', '', false, steps);
-
-/** What the server says against a read takes the place of the page that asked. */
-export const showRefusal = (answer: string): void => void $(document.body).html(messageMarkup(getErrorMessage(answer)));
 
 /** The day of the last complete synchronisation ("yyyy-mm-dd"), or "" while the address book was never complete. */
 export function lastUpdate(): string {
