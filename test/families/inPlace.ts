@@ -92,7 +92,58 @@ const cases: Case[] = [
   },
 ];
 
+const ORDER = 90000;
+const isAllowed = (): boolean =>
+  $('#lines')
+    .datagrid('getRows')
+    .every(({ QUANTITY }) => Number(QUANTITY) < 100);
+Object.assign(window, { isAllowed });
+
+/** An order whose page allows no line of 100 or more. */
+class OrderUser extends TableUser {
+  async edits(): Promise<void> {
+    await this.begins(
+      `insert into ORDERS (ORDER_NO, REMARK) values (${ORDER}, 'old')`,
+      `insert into ORDER_LINES (ORDER_NO, LINE_NO, QUANTITY) values (${ORDER}, 1, 5)`,
+    );
+    const { grid, form } = this.format;
+    const lines = "remoteName:'sOrders.ORDER_LINES',parentObject:'df',editOnEnter:true";
+    const columns = ["field:'LINE_NO'", "field:'QUANTITY',editor:{type:'textbox',options:{}}"];
+    const orders = `remoteName:'sOrders.ORDERS',editForm:'df',editCommandVisible:true,autoApply:true,whereStr:'ORDER_NO=${ORDER}'`;
+    this.shows(
+      grid('dg', orders, ["field:'ORDER_NO'"], []) +
+        form('df', "remoteName:'sOrders.ORDERS',onApply:isAllowed", [['REMARK', '']], grid('lines', lines, columns, [])),
+    );
+    await this.waits();
+    await this.row(0, 'edit_row');
+    await until(() => $('#lines > tbody > tr').length);
+  }
+
+  /** Types a quantity, and presses OK from there. */
+  async confirms(quantity: string): Promise<void> {
+    await userEvent.click($('#lines > tbody > tr > td').last()[0]);
+    await until(() => $('#lines .in-edit').length);
+    await userEvent.keyboard(quantity);
+    await this.presses('submit');
+  }
+
+  async stored(): Promise<string> {
+    const [{ QUANTITY }] = await this.asks(`select QUANTITY from ORDER_LINES where ORDER_NO = ${ORDER}`);
+    return `${QUANTITY}`;
+  }
+}
+
 export function runInPlace(format: Format): void {
+  withKeys('stores nothing that the page forbids, when OK is pressed straight from a line', async () => {
+    const user = new OrderUser(format);
+    await user.edits();
+    await user.confirms('500');
+    expect([user.isEditing, await user.asked(/^update/)]).toEqual([true, 0]);
+    await user.confirms('50');
+    await until(() => !user.isEditing);
+    expect(await user.stored()).toBe('50');
+  });
+
   withKeys.each(cases)('keeps $what', async ({ does, stored }) => {
     const user = new TableUser(format);
     await user.opens();

@@ -92,6 +92,6 @@ export const PAGES: Record<string, RecordPage> = {
     ok: '#orderTools button >> nth=0',
     cancel: '#orderTools button >> nth=1',
     message: 'dialog[open] .message-text',
-    read: 'dialog[open][role=alertdialog] .panel-buttons button >> nth=0',
+    read: 'dialog[open][role=alertdialog] .panel-buttons button:first-child',
   },
 };
