@@ -1,5 +1,5 @@
 // What running pages are made of: lookups, fields with their labels, buttons and dialogs, in the format of the app's own pages.
-import type { FieldEditor } from '../../src/data/properties/fieldEditors.ts';
+import { type FieldEditor, lookupEditors } from '../../src/data/properties/fieldEditors.ts';
 import type { ColumnType } from '../database.ts';
 import { markup } from '../documents/table.ts';
 import { type Options, optionText } from './optionText.ts';
@@ -44,7 +44,7 @@ export interface Source {
   rules: Map<string, Options>;
 }
 
-export const isLookup = ({ type, remoteName }: Editor): boolean => ['combobox', 'refval', 'combogrid'].includes(type ?? '') && !!remoteName;
+export const isLookup = ({ type, remoteName }: Editor): boolean => lookupEditors.includes(type ?? '') && !!remoteName;
 
 /** A lookup under the names of this family. */
 function lookup({ type, remoteName, textField, textTitle, width, ...editor }: Editor): Options {
@@ -61,9 +61,16 @@ function lookup({ type, remoteName, textField, textTitle, width, ...editor }: Ed
 /** What the author has chosen for a column; one that was emptied is none. */
 export const chosenEditor = ({ editor, relation }: Column): Editor => [editor, relation].find((one) => one?.type) ?? {};
 
-/** What stands for yes and no in a column of that type. */
-const switchFor = (type?: ColumnType): Options => {
-  const [onValue, offValue] = type === 'text' ? ['Y', 'N'] : ['1', '0'];
+/** What stands for yes and no in a column, and what it is edited with when nobody has chosen; `always` means whatever has been chosen. */
+const KINDS: Record<ColumnType, { yesNo: [string, string]; usual: FieldEditor; always?: boolean }> = {
+  text: { yesNo: ['Y', 'N'], usual: 'textbox' },
+  datetime: { yesNo: ['1', '0'], usual: 'datebox', always: true },
+  integer: { yesNo: ['1', '0'], usual: 'numberbox' },
+  number: { yesNo: ['1', '0'], usual: 'numberbox' },
+};
+
+const switchFor = (type: ColumnType = 'integer'): Options => {
+  const [onValue, offValue] = KINDS[type].yesNo;
   return { onValue, offValue, onText: 'Yes', offText: 'No' };
 };
 
@@ -80,15 +87,13 @@ const FIELDS: Record<FieldEditor, (given: Editor, type?: ColumnType) => Field> =
   combogrid: (given) => ({ type: 'refval', options: lookup(given) }),
 };
 
-const USUAL: Record<ColumnType, FieldEditor> = { text: 'textbox', datetime: 'datebox', integer: 'numberbox', number: 'numberbox' };
-
 /** What a value is edited with: as its column says, else as its type in the database asks. */
 export function editorOf(column: Column, { types, isInDigits }: Source): Field {
   const given = chosenEditor(column);
   const type = types.get(column.field);
+  const { usual, always } = KINDS[type ?? 'text'];
   // a text box is what nobody has chosen, and a lookup without rows to choose from is none
-  const isChosen = isLookup(given) || (type !== 'datetime' && !/^(textbox|combobox|refval|combogrid)$/.test(given.type ?? 'textbox'));
-  const usual = USUAL[type ?? 'text'];
+  const isChosen = isLookup(given) || (!always && !['textbox', ...lookupEditors].includes(given.type ?? 'textbox'));
   const name = isChosen && Object.hasOwn(FIELDS, given.type ?? '') ? (given.type as FieldEditor) : usual;
   const field = FIELDS[name](given, type);
   if (name !== 'datebox' || type !== 'text' || !isInDigits(column.field)) return field;

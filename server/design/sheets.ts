@@ -1,5 +1,7 @@
 // Which properties each kind of control has in the console's designers, and the members of its lists.
 import type { FieldEditor } from '../../src/data/properties/fieldEditors.ts';
+import type { SharedDefaults } from '../../src/data/rules/defaults.ts';
+import type { SharedRules } from '../../src/data/rules/validation.ts';
 import told from '../../src/reference/app.json' with { type: 'json' };
 import { COLUMN_WIDTH, collection, column, control, handler, items, number, type PropertyRow, row, words } from './propertyEditors.ts';
 import { reportSheets } from './reportSheets.ts';
@@ -80,24 +82,32 @@ const count = (name: string, value?: number): PropertyRow => row(name, number, v
 
 const ofControl = row('field', column({ source: 'parent' }));
 
-/** The rules that a value can begin with and be checked by, each with its arguments in their order. */
-const RULES: Record<string, Record<string, PropertyRow[]>> = {
-  default: {
-    constant: [text('value')],
-    varaible: [
-      row('word', items('today firstday lastday firstdaylm lastdaylm firstdayty lastdayty firstdayly lastdayly user userName', true)),
-    ],
-    function: [row('name', handler(''))],
-    row: [ofControl],
-    parent: [row('field', column({ source: 'parentObject' }))],
-    autoseq: [ofControl, count('width'), count('first', 1), count('step', 1)],
-  },
-  validate: {
-    ...{ email: [], url: [], length: [count('least'), count('most')], minLength: [count('least')], maxLength: [count('most')] },
-    ...{ greater: [text('limit')], less: [text('limit')], range: [text('low'), text('high')] },
-    function: [row('name', handler('value')), text('message')],
-  },
+/** What a value can begin with, each rule with its arguments in their order. */
+const DEFAULTS: Record<keyof SharedDefaults | 'parent' | 'autoseq', PropertyRow[]> = {
+  constant: [text('value')],
+  varaible: [
+    row('word', items('today firstday lastday firstdaylm lastdaylm firstdayty lastdayty firstdayly lastdayly user userName', true)),
+  ],
+  function: [row('name', handler(''))],
+  row: [ofControl],
+  parent: [row('field', column({ source: 'parentObject' }))],
+  autoseq: [ofControl, count('width'), count('first', 1), count('step', 1)],
 };
+
+/** What it can be checked by. */
+const CHECKS: Record<keyof SharedRules, PropertyRow[]> = {
+  email: [],
+  url: [],
+  length: [count('least'), count('most')],
+  minLength: [count('least')],
+  maxLength: [count('most')],
+  greater: [text('limit')],
+  less: [text('limit')],
+  range: [text('low'), text('high')],
+  function: [row('name', handler('value')), text('message')],
+};
+
+const RULES: Record<string, Record<string, PropertyRow[]>> = { default: DEFAULTS, validate: CHECKS };
 
 export const rulesFor = (controlType: string): string[] => Object.keys(RULES[controlType] ?? {});
 

@@ -66,10 +66,18 @@ function namedColumns(table: string, known: readonly string[], heads: readonly C
 const timeIn = (cell: Date): string => new Date(Math.round(cell.getTime() / 1000) * 1000).toISOString().slice(0, 19);
 /** A time alone is a part of the day before all others. */
 const CLOCK = /^1899-12-30T(\d\d:\d\d)(?::00|(:\d\d))$/;
+const asItStands = (time: string): string => time;
+/** How a date or a time reads in a column; one that takes neither refuses it. */
+const WRITTEN: Record<ColumnType, (time: string) => string> = {
+  text: (time) => time.replace(CLOCK, '$1$2'),
+  datetime: asItStands,
+  integer: asItStands,
+  number: asItStands,
+};
 
 function plain(cell: Cell, type: ColumnType, place: string): unknown {
   if (typeof cell === 'boolean') return Number(cell);
-  if (cell instanceof Date) return type === 'text' ? timeIn(cell).replace(CLOCK, '$1$2') : timeIn(cell);
+  if (cell instanceof Date) return WRITTEN[type](timeIn(cell));
   if (`${cell}`.startsWith(FAULT)) throw new Refusal(`${place} holds ${`${cell}`.slice(1)}, which is no value.`);
   return cell;
 }

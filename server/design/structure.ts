@@ -2,7 +2,7 @@
 import type { SqlValue } from 'sql.js';
 import { NUMBER } from '../../src/data/rowMarks.ts';
 import { isOfSystem } from '../data/places.ts';
-import { columnType, type Database, declaration, quoted } from '../database.ts';
+import { type ColumnType, columnType, type Database, declaration, quoted } from '../database.ts';
 import { storedValue } from '../dataset.ts';
 import { Refusal } from '../refusal.ts';
 import { columnsOf, isThere, keyIndex, listed, storedColumns } from './columns.ts';
@@ -107,15 +107,23 @@ function refuseEmpty(data: Database, table: string, { name, from }: Declared): v
 /** The same number reads so, however many noughts it ends with. */
 const withoutNoughts = (text: string): string => text.replace(/(\.\d*?)0+$/, '$1').replace(/\.$/, '');
 
+const isSameNumber = (value: SqlValue, held: SqlValue): boolean => withoutNoughts(`${value}`) === `${held}`;
+
+/** Whether a value is still the same as a column of another type holds it. */
+const IS_SAME: Record<ColumnType, (value: SqlValue, held: SqlValue, longest: number) => boolean> = {
+  text: (_value, held, longest) => `${held}`.length <= longest,
+  datetime: () => true,
+  number: isSameNumber,
+  integer: (value, held) => isSameNumber(value, held) && Number.isInteger(held),
+};
+
 /** A stored value as a column of another type holds it; nothing when it would be another value there. */
 function heldAs(value: SqlValue, type: string): SqlValue | undefined {
   const kind = columnType(type);
   const [, longest = Infinity] = /char\s*\((\d+)\)/i.exec(type) ?? [];
   try {
     const held = storedValue(value, kind, '');
-    if (kind === 'text') return `${held}`.length > Number(longest) ? undefined : held;
-    if (held === null || kind === 'datetime') return held;
-    return withoutNoughts(`${value}`) === `${held}` && (kind === 'number' || Number.isInteger(held)) ? held : undefined;
+    return held === null || IS_SAME[kind](value, held, Number(longest)) ? held : undefined;
   } catch {
     return undefined;
   }

@@ -1,4 +1,5 @@
 // The columns that the page wizard lists, as its user has set them, and what becomes of each on the page.
+import { type FieldEditor, lookupEditors } from '../../data/properties/fieldEditors';
 import { ruleText } from '../../data/rules/text';
 import { titleOf } from './names';
 
@@ -36,10 +37,7 @@ export interface PageColumn {
   textTitle?: string;
 }
 
-/** Editors that choose from other rows. */
-export const propertyEditors: readonly string[] = ['combobox', 'combogrid', 'refval'];
-
-export const isLookup = (editor: unknown): boolean => propertyEditors.includes(`${editor}`);
+export const isLookup = (editor: unknown): boolean => lookupEditors.includes(`${editor}`);
 
 /** It has been set to choose from other rows, but not which of their values is stored. */
 export const lacksStored = ({ editor, valueField, grid, form, query }: PageColumn): boolean =>
@@ -77,12 +75,21 @@ const OPERATORS: Record<string, string[] | undefined> = { normal: ['='], range: 
  * Pages of the responsive family edit in their forms alone: a grid only looks up what it shows, and draws a box for what is ticked in the
  * form.
  */
+const IN_LISTS: Record<FieldEditor, 'editor' | 'relation' | undefined> = {
+  checkbox: 'editor',
+  combobox: 'relation',
+  combogrid: 'relation',
+  refval: 'relation',
+  textbox: undefined,
+  numberbox: undefined,
+  datebox: undefined,
+};
+
 export function gridColumn(column: PageColumn, kind: string): object {
   const { field, title } = column;
   const editor = createEditor(column, WIDTHS.grid);
-  const isShown = kind !== 'bootstrap' || column.editor === 'checkbox';
-  const own = isShown ? { editor } : isLookup(column.editor) ? { relation: editor } : {};
-  return { field, title, width: WIDTHS.grid, ...own };
+  const place = kind === 'bootstrap' ? IN_LISTS[column.editor as FieldEditor] : 'editor';
+  return { field, title, width: WIDTHS.grid, ...(place && { [place]: editor }) };
 }
 
 export const formColumn = (column: PageColumn): object => {

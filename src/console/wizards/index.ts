@@ -1,9 +1,10 @@
 // The handlers of the wizards' dialogs, as their markup names them.
+import { lookupEditors } from '../../data/properties/fieldEditors';
 import { onDetailComboSelect, onTemplateComboSelect, setRemoteName, showRemoteName } from './choices';
 import { createClientControl, loadClientWizard } from './client';
 import { onComboboxSelect, onEditorComboSelect } from './columnForm';
 import { checkGrid, loadGrid, onGridBeforeSelect, onGridClickCell, onGridFormatter, onGridSelect } from './columnGrid';
-import { createEditor, propertyEditors } from './columns';
+import { createEditor } from './columns';
 import { createControls } from './kinds';
 import { showPaper, turnPaper } from './paper';
 import {
@@ -43,7 +44,7 @@ const modules = {
 const dataPages = {
   ...{ loadClientWizard, previousPage, nextPage, showRemoteName, setRemoteName, onDetailComboSelect, onTemplateComboSelect, enableDetail },
   ...{ loadGrid, onGridBeforeSelect, onGridSelect, onEditorComboSelect, onComboboxSelect, onGridFormatter, onGridClickCell, checkGrid },
-  ...{ propertyEditors, createEditor, createClientControl },
+  ...{ propertyEditors: lookupEditors, createEditor, createClientControl },
 };
 
 const reports = {

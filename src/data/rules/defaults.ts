@@ -56,6 +56,8 @@ export const sharedDefaults = ({ callFunction, row, client, words, pattern }: Ru
     row: ([field]) => row()?.[`${field}`],
   }) satisfies DefaultRules;
 
+export type SharedDefaults = ReturnType<typeof sharedDefaults>;
+
 /** The next number of a sequence over rows, filled up with zeros to the width. */
 export function nextNumber(rows: readonly Row[], [field, width, first, step]: unknown[]): string {
   const numbers = rows.map((row) => Number.parseInt(`${row[`${field}`] ?? ''}`, 10)).filter((number) => !Number.isNaN(number));
