@@ -100,6 +100,7 @@ const missing = engines.filter(({ path }) => !path).map(({ browser }) => browser
 export default defineConfig({
   test: {
     reporters: ['default', summary(missing)],
+    silent: 'passed-only', // what passing tests print would bury the failing ones
     browser: { connectTimeout: 180000 },
     projects: [
       {

@@ -199,6 +199,14 @@ export const controlTexts: Record<string, Record<string, Translated>> = {
     contactText: ['Choose from the phone book', '從通訊錄選擇', '从通讯录选择', '從通訊錄選擇'],
     storedText: ['The picture is stored.', '照片已上載。', '照片已上传。', '照片已上傳。'],
   },
+  'tarn-geolocation': {
+    notSupportMessage: [
+      'Geolocation is not supported by this browser.',
+      '此瀏覽器不支援定位。',
+      '此浏览器不支持定位。',
+      '此瀏覽器不支援定位。',
+    ],
+  },
   'tarn-warning': {
     lostConnectionMessage: ['Lost Internet connection!', '沒有網路連線!', '没有网路连线!', '沒有網路連線!'],
     logonText: ['Log on', '登入', '登入', '登入'],

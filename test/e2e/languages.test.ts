@@ -52,3 +52,26 @@ test.each(['zh-HK', 'zh-CN'])('%s', async (locale) => {
   }
   await page.context().close();
 });
+
+test('pages made for phones: each text of each control', async () => {
+  const page = await app.newPage({ user: 'demo', locale: 'zh-HK' });
+  for (const [address, shown] of [
+    ['customers', '#customerRows tbody tr'],
+    ['main', '[data-role=listview] a'],
+    ['mainflow', '[data-role=header]'],
+  ]) {
+    await page.goto(`/mobile/${address}.html`);
+    await page.locator(shown).first().waitFor();
+    const texts = await page.evaluate(() =>
+      Object.entries($.fn as unknown as Record<string, { defaults?: object }>).flatMap(([control, { defaults = {} }]) =>
+        Object.entries(defaults).flatMap(([name, value]) => (/(Text|Message)$/.test(name) ? [`${control}.${name}: ${value}`] : [])),
+      ),
+    );
+    expect(texts.length, address).toBeGreaterThan(5);
+    expect(
+      texts.filter((text) => /: .*[a-z]{2}/i.test(text) && !/[\u4e00-\u9fff]/.test(text)),
+      address,
+    ).toEqual([]);
+  }
+  await page.context().close();
+});

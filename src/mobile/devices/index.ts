@@ -8,5 +8,8 @@ import './position';
 import './qrcode';
 import './scan';
 import './signature';
+import { fillControls } from '../texts';
 
 export { calls } from '../../kit/calls';
+
+fillControls(); // the language may have been there before

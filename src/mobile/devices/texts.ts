@@ -1,7 +1,6 @@
 // What the buttons of these fields are called, and what they say.
 import $ from 'jquery';
 import { createTable } from '../control/registry';
-import { fillControls } from '../texts';
 
 const defaults = {
   placeText: 'Choose a place',
@@ -14,6 +13,5 @@ const defaults = {
   storedText: 'The picture is stored.',
 };
 Object.assign($.fn, { devices: Object.assign(createTable({}), { marker: 'tarn-devices', defaults }) });
-fillControls(); // the language may have been there before
 
 export const words = defaults;

@@ -19,6 +19,7 @@ const TRANSLATED = [
   'flow',
   'warning',
   'devices',
+  'geolocation',
 ] as const;
 const LONGEST_WAIT = 3000;
 
