@@ -176,7 +176,9 @@ describe.each([
     await new Promise<void>((done) =>
       sendChanges($, 'sBasic.Products', changes, { success: () => void set.accept(changes), completion: done }),
     );
-    expect(set.stale ? 'read again' : set.rows.map(({ ProductID, ProductName }) => `${ProductID}:${ProductName}`).join(' ')).toBe(expected);
+    expect(set.needsReload ? 'read again' : set.rows.map(({ ProductID, ProductName }) => `${ProductID}:${ProductName}`).join(' ')).toBe(
+      expected,
+    );
   });
 
   it('locks a row for one user, and gives it free', async () => {

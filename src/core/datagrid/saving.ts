@@ -64,7 +64,7 @@ export function save(grid: Grid, then?: Then, isAutomatic = false): void {
     waiting: () => call(grid, 'getChangedDatas').map(changeSetOf),
     accepted: (sent) => accepted(grid, sent),
     isCurrent: () => isCurrent(grid),
-    refused: (restore) => showRestored(grid, restore),
+    saveFailed: (restore) => showRestored(grid, restore),
     refreshed: (index) => call(grid, 'updateRow', { index }),
     showError: (request) => $.showError(request),
     ended: (ok) => ok && guard(`${grid.profile.type} submit`, element, () => then?.call($(element)), undefined),
@@ -76,7 +76,7 @@ export function save(grid: Grid, then?: Then, isAutomatic = false): void {
 export function reloadWhenIdle(grid: Grid): void {
   const { set, options } = grid;
   const rests = !set.waits && !grid.edit && !set.saves.busy && !set.reading;
-  if (set.stale && rests && isCurrent(grid)) call(grid, 'load', { page: options.page });
+  if (set.needsReload && rests && isCurrent(grid)) call(grid, 'load', { page: options.page });
 }
 
 /** The form of a master that is not stored yet sends these rows with it; alone they would belong to nothing. */
@@ -91,7 +91,8 @@ export function submit(set: JQuery, then?: Then): void {
 
 export function acceptChanges(set: JQuery, sent?: ChangeSet[]): void {
   for (const grid of gridsOf(set)) {
-    const merged = grid.set.accept(sent);
+    if (!sent) grid.set.dropChanges();
+    const merged = sent ? grid.set.accept(sent) : [];
     for (const row of merged) {
       if (grid.edit?.row === row) grid.edit.refresh();
       else redrawRow(grid, grid.set.rows.indexOf(row));

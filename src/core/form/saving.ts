@@ -76,7 +76,7 @@ function tellLists(form: Form, [master]: SavedSet[]): void {
 function readAgain(form: Form): void {
   const grids = related(form, 'getViewGrid');
   for (const grid of runningGrids(grids)) {
-    grid.set.stale = true;
+    grid.set.needsReload = true;
     reloadWhenIdle(grid);
   }
   reloadLists(form);
@@ -90,7 +90,7 @@ function readAgain(form: Form): void {
 function goOn(form: Form, row: Row): void {
   for (const grid of runningGrids(related(form, 'getDetailGrid'))) {
     grid.options.parentRow = { ...row };
-    if (grid.set.stale && !form.record.unsure) readBelow(grid);
+    if (grid.set.needsReload && !form.record.unsure) readBelow(grid);
   }
 }
 

@@ -77,7 +77,7 @@ const save = (name = 'saved', isAutomatic = false, isApart = isAutomatic): void 
     isAutomatic,
     requests: () => requestsOf(() => [set.changes() ?? []].flat()),
     saved: (sent) => void set.accept(sent),
-    failed: (_request, sent) => set.refused(sent),
+    failed: (_request, sent) => set.saveFailed(sent),
     ended: (ok) => ok && done.push(name),
   });
 const add = (NAME: string): Row => {
@@ -336,7 +336,7 @@ test('keys that did not arrive ask for a new read', () => {
     completion?.();
   };
   save();
-  expect(set.stale).toBe(true);
+  expect(set.needsReload).toBe(true);
   expect(set.waits).toBe(false);
 });
 

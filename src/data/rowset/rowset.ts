@@ -102,7 +102,7 @@ export class RowSet<State extends RowSetState = RowSetState> extends Reads<State
   /** New rows that have not passed their checks: no save sends them until they have. */
   readonly faulty = new Set<Row>();
   /** The server knows the rows better, such as by keys that did not arrive: they must be read again as soon as nothing waits. */
-  stale = false;
+  needsReload = false;
   readonly saves: SaveQueue;
   /** Rows have been asked for, and none have come yet: nobody knows what there is. */
   unread?: boolean;
@@ -130,7 +130,7 @@ export class RowSet<State extends RowSetState = RowSetState> extends Reads<State
   ) {
     super(state);
     this.saves = new SaveQueue(transport, () => state.remoteName ?? '');
-    this.accept();
+    this.dropChanges();
   }
 
   // Reading
@@ -180,14 +180,14 @@ export class RowSet<State extends RowSetState = RowSetState> extends Reads<State
     else super.whenSaved(read);
   }
 
-  /** Takes an answer as the rows to show. The change lists stay as they are; a caller that drops them calls `accept`. */
+  /** Takes an answer as the rows to show. The change lists stay as they are; a caller that drops them calls `dropChanges`. */
   show({ rows, keys, relationKeys }: DatasetResult): void {
     const { state } = this;
     state.keys = keys || '';
     if (relationKeys) state.relationKeys = relationKeys;
     this.rows = [...(rows ?? [])];
     this.editing = undefined;
-    this.stale = false;
+    this.needsReload = false;
     this.unread = false;
     const { page, whereStr, whereItems } = state;
     this.found = { page, whereStr, whereItems };
@@ -252,7 +252,7 @@ export class RowSet<State extends RowSetState = RowSetState> extends Reads<State
   private deleteUnsure(row: Row): void {
     if (!doubtOf(row)) return;
     this.lists.deletedRows.push(row);
-    this.stale = true;
+    this.needsReload = true;
   }
 
   /** Takes back the rows whose deletion the server refused, also below the rows that are left, and gives its own. They carry the reason. */
@@ -291,18 +291,18 @@ export class RowSet<State extends RowSetState = RowSetState> extends Reads<State
     return { table: this.table, inserted, updated, deleted };
   }
 
+  /** The change lists start anew: whatever waits is gone. */
+  dropChanges(): void {
+    Object.assign(this.state, { insertedRows: [], updatedRows: [], deletedRows: [] });
+    for (const kept of [this.faulty, this.unfinished, this.removed, this.orphans]) kept.clear();
+    for (const row of this.rows) keepDetails(row, []);
+  }
+
   /**
-   * Without argument the change lists start anew. With the change sets of a save only what was sent leaves them: a row changed
-   * meanwhile stays as updated, and new rows take over what the server made of them; these are the rows given back. Sets of other
-   * tables are passed over.
+   * What a save has sent leaves the change lists: a row changed meanwhile stays as updated, and new rows take over what the server made of
+   * them; these are the rows given back. Sets of other tables are passed over.
    */
-  accept(sent?: readonly ChangeSet[]): Row[] {
-    if (!sent) {
-      Object.assign(this.state, { insertedRows: [], updatedRows: [], deletedRows: [] });
-      for (const kept of [this.faulty, this.unfinished, this.removed, this.orphans]) kept.clear();
-      for (const row of this.rows) keepDetails(row, []);
-      return [];
-    }
+  accept(sent: readonly ChangeSet[]): Row[] {
     const answer = answerTo(sent);
     const { insertedRows, updatedRows, deletedRows } = this.lists;
     for (const row of [...insertedRows, ...updatedRows]) detailsSent(row, sent);
@@ -315,7 +315,7 @@ export class RowSet<State extends RowSetState = RowSetState> extends Reads<State
       }
       for (const row of deleted) if (this.settle(row, deletedRows)) this.removed.delete(row);
       // The rows of the next page have moved up to one that has lost all of its own.
-      if (deleted.length && this.state.pagination && !this.rows.length) this.stale = true;
+      if (deleted.length && this.state.pagination && !this.rows.length) this.needsReload = true;
       return this.stored(inserted, newRowsOf(set, answer?.[position]?.inserted, this.state.keys));
     });
   }
@@ -334,7 +334,7 @@ export class RowSet<State extends RowSetState = RowSetState> extends Reads<State
       const touched = isTouched(row);
       if (answered) mergeSaved(row, answered[sent.indexOf(row)]);
       if (touched) this.originals.set(row, asSent(row));
-      if (!answered || keyFields(this.state.keys).some((key) => (row[key] ?? '') === '')) this.stale = true;
+      if (!answered || keyFields(this.state.keys).some((key) => (row[key] ?? '') === '')) this.needsReload = true;
       if (this.orphans.delete(row)) deletedRows.push(row);
       else if (without(insertedRows, row) && (touched || hasDetails(row))) {
         updatedRows.push(row);
@@ -346,7 +346,7 @@ export class RowSet<State extends RowSetState = RowSetState> extends Reads<State
   }
 
   /** A save has failed: new rows deleted meanwhile were not stored, as far as is known. */
-  refused(sent: readonly ChangeSet[]): void {
+  saveFailed(sent: readonly ChangeSet[]): void {
     for (const { inserted = [] } of sent) for (const row of inserted) if (this.orphans.delete(row)) this.deleteUnsure(row);
   }
 
@@ -410,7 +410,7 @@ export class RowSet<State extends RowSetState = RowSetState> extends Reads<State
     this.locked.add(row);
   }
 
-  /** Gives back the locks of rows whose waiting changes are dropped: call it before `accept()`. */
+  /** Gives back the locks of rows whose waiting changes are dropped: call it before `dropChanges()`. */
   unlock(rows: Row[] = this.lockedRows.filter((row) => this.keepsLock(row)), then: () => void = () => undefined): void {
     const { remoteName = '', keys = '' } = this.state;
     const held = rows.filter((row) => this.locked.delete(row));

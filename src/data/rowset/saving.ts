@@ -33,7 +33,7 @@ export interface SavingList {
   /** Whether it still shows these rows. */
   isCurrent(): boolean;
   /** Shows which rows are not stored, and those that `restore` gives back, here and in the details. */
-  refused(restore: Restore): void;
+  saveFailed(restore: Restore): void;
   /** What somebody else has changed has come into the row at a position. */
   refreshed(index: number): void;
   /** Tells the user. */
@@ -58,16 +58,16 @@ export function saveList(set: RowSet, list: SavingList, isAutomatic = false): vo
     },
     failed(request, sent) {
       if (isPart) noteUnstored(rowsOfChanges(list.waiting()), request); // what was to follow
-      set.refused(sent);
+      set.saveFailed(sent);
       const at = request.fresh ? set.indexOf(request.fresh) : -1;
       if (request.fresh && at >= 0) {
         set.refresh(set.rows[at], request.fresh);
         list.refreshed(at);
       }
       const { restore, told } = refusalOf(request, sent);
-      if (list.isCurrent()) list.refused(isApart ? (one) => one.restore(sent, request) : restore);
+      if (list.isCurrent()) list.saveFailed(isApart ? (one) => one.restore(sent, request) : restore);
       // No answer came: a row that was taken back may be gone all the same.
-      if (request.status === 0 && !set.waits) set.stale = true;
+      if (request.status === 0 && !set.waits) set.needsReload = true;
       const failure = isApart ? request : told;
       list.showError(isPart ? withNote(failure, text('partlySaved')) : failure);
     },

@@ -35,8 +35,8 @@ const changesBelow = (details: readonly Grid[]): DetailSet[] =>
   details.flatMap((detail) => {
     const { relationKeys, parentRow } = detail.options;
     const own = tableOf(detail);
-    return call('datagrid', detail.element, 'getChangedDatas').map((set) =>
-      set.table === own ? { ...set, relationKeys, parentRow } : set,
+    return call('datagrid', detail.element, 'getChangedDatas').map((changes) =>
+      changes.table === own ? { ...changes, relationKeys, parentRow } : changes,
     );
   });
 
@@ -53,7 +53,7 @@ export function takeUp(master: Row, table: string): DetailSet | undefined {
 /** What stands below a new row waits with it, beside what may wait there already. */
 function attach(master: Row, below: DetailSet[]): void {
   for (const row of rowsOfChanges(below)) shownBelow.add(row);
-  const others = keptWithRow(master).map((set) => ({ ...set, inserted: set.inserted?.filter((row) => !shownBelow.has(row)) }));
+  const others = keptWithRow(master).map((kept) => ({ ...kept, inserted: kept.inserted?.filter((row) => !shownBelow.has(row)) }));
   keepDetails(master, [...others, ...below]);
 }
 
@@ -75,19 +75,19 @@ function changesOf(grid: Grid): ChangeSet[] {
   return [...(own ? [own, ...keptWith(own)] : []), ...(isNew ? [] : below)];
 }
 
-export const getChangedDatas = (set: JQuery): ChangeSet[] => gridsOf(set).flatMap(changesOf);
+export const getChangedDatas = (grids: JQuery): ChangeSet[] => gridsOf(grids).flatMap(changesOf);
 
-export const endEditAll = (set: JQuery): boolean =>
-  gridsOf(set)
+export const endEditAll = (grids: JQuery): boolean =>
+  gridsOf(grids)
     .flatMap(withDetails)
     .filter((grid) => !whenClosed(grid)).length === 0;
 
-export function addLock(set: JQuery, row: Row): void {
-  for (const grid of gridsOf(set)) if (optionsFor(grid).recordLock) grid.set.keepLock(row);
+export function addLock(grids: JQuery, row: Row): void {
+  for (const grid of gridsOf(grids)) if (optionsFor(grid).recordLock) grid.set.keepLock(row);
 }
 
-export function removeLock(set: JQuery, then?: Then): void {
-  for (const grid of gridsOf(set)) grid.set.unlock(grid.set.lockedRows, () => then?.call(contextOf(grid.element)));
+export function removeLock(grids: JQuery, then?: Then): void {
+  for (const grid of gridsOf(grids)) grid.set.unlock(grid.set.lockedRows, () => then?.call(contextOf(grid.element)));
 }
 
 /** Gives back the locks that nobody needs any more: those of rows in edit, here or in the form, and of rows whose changes wait, stay. */
@@ -137,7 +137,7 @@ export function showRestored(grid: Grid, restore: Restore): void {
 /** Reads the rows anew that the server knows better, as soon as nothing is lost by it. */
 export function reloadWhenIdle(grid: Grid): void {
   const { set, edits } = grid;
-  if (set.stale && !set.waits && !set.saves.busy && !edits.length) call('datagrid', grid.element, 'reload');
+  if (set.needsReload && !set.waits && !set.saves.busy && !edits.length) call('datagrid', grid.element, 'reload');
 }
 
 /** Grids whose pages are hearing of a save: what they read then must not take what has been entered since. */
@@ -146,7 +146,7 @@ const telling = new Set<Grid>();
 /** Whether rows that a page asks for have to wait, as its user is entering some. */
 export function defersRead(grid: Grid): boolean {
   const isDeferred = telling.has(grid) && (grid.edits.length > 0 || grid.set.waits);
-  if (isDeferred) grid.set.stale = true;
+  if (isDeferred) grid.set.needsReload = true;
   return isDeferred;
 }
 
@@ -177,7 +177,7 @@ export function save(grid: Grid, { then, isAutomatic }: Saving = {}): void {
     waiting: () => call('datagrid', element, 'getChangedDatas'),
     accepted: (sent) => accepted(grid, sent),
     isCurrent,
-    refused: (restore) => showRestored(grid, restore),
+    saveFailed: (restore) => showRestored(grid, restore),
     refreshed: (index) => call('datagrid', element, 'updateRow', { index }),
     showError: (request) => page.showError(request),
     ended,
@@ -186,8 +186,8 @@ export function save(grid: Grid, { then, isAutomatic }: Saving = {}): void {
 }
 
 /** Rows that are closing come along. Of those that prove wrong the user is told; the others are saved, and `then` waits for another try. */
-export function submit(set: JQuery, then?: Then): void {
-  for (const grid of gridsOf(set)) {
+export function submit(grids: JQuery, then?: Then): void {
+  for (const grid of gridsOf(grids)) {
     const all = withDetails(grid);
     if (all.filter((one) => !endEdit(one)).length) continue;
     whenSettled(all, (isWhole) => {
@@ -223,8 +223,8 @@ export function saveEdited(grid: Grid, row: Row, changes: Row, isNew: boolean): 
   else reloadWhenIdle(grid);
 }
 
-export function endEditThen(set: JQuery, then?: Then): void {
-  for (const grid of gridsOf(set)) {
+export function endEditThen(grids: JQuery, then?: Then): void {
+  for (const grid of gridsOf(grids)) {
     const told = (ok: boolean): void =>
       guard('datagrid end_edit', grid.element, () => void (ok && then?.call(contextOf(grid.element))), undefined);
     whenClosed(grid, () => grid.set.saves.whenIdle(told));

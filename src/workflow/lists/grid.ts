@@ -80,7 +80,7 @@ const gather: Step<Read> = (grid, read) => {
 
 /** Rows that a page has added are never saved: nothing is lost by reading others. */
 const forgetAdded: Wait<void> = (grid, _, next) => {
-  grid.set.accept();
+  grid.set.dropChanges();
   next();
 };
 

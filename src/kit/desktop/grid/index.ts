@@ -238,7 +238,8 @@ const methods = {
   /** @internal Empties the change lists; with the change sets of a save only the rows that were sent leave them. */
   acceptChanges(set: JQuery, sent?: ChangeSet[]): void {
     for (const grid of gridsOf(set)) {
-      for (const row of grid.set.accept(sent)) methods.updateRow($(grid.element), { index: grid.set.rows.indexOf(row) });
+      if (!sent) grid.set.dropChanges();
+      else for (const row of grid.set.accept(sent)) methods.updateRow($(grid.element), { index: grid.set.rows.indexOf(row) });
     }
   },
 

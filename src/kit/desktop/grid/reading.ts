@@ -94,7 +94,7 @@ export function loadData(grid: Grid, given: Answer, begun: Row[] = []): void {
   set.show(answer);
   set.unlock();
   const { changes, insertedRows: inserted, updatedRows: updated, deletedRows: deleted } = options;
-  set.accept();
+  set.dropChanges();
   if (changes) set.layOver({ ...changes, inserted, updated, deleted }); // some may have been saved by now
   options.changes = undefined;
   for (const row of begun) set.append(row);
