@@ -1,6 +1,7 @@
 // The main page's client: its functions as the page's other scripts, markup and framed pages know them, and its start.
 // Scripts loaded later may replace any of them, so they are called by name.
 import $ from 'jquery';
+import { leaveFor } from '../../kit/leaving';
 import { getRandomId, isPageAddress } from '../../platform/address';
 import { setting } from '../../platform/settings';
 import { createMenuItem, loadMenu } from './accordion';
@@ -12,7 +13,7 @@ import { changePassword, logoff, showMsg, showUser } from './user';
 /** Opens an entry in place of this page, for pages without a home area. */
 function addTab(_id: string, _title: string, url: string): void {
   if (!isPageAddress(url)) return;
-  window.location.href = url.includes('http://') ? `inAppBrowser.html?url=${url}` : url;
+  leaveFor(url.includes('http://') ? `inAppBrowser.html?url=${url}` : url);
 }
 
 const resizeLayout = (): void => fillWindow();
