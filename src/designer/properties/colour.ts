@@ -9,6 +9,6 @@ export const color = propertyWindow({
   build(window) {
     const picker = colourPicker(window.element);
     acceptByEnter(window);
-    return { write: (value) => picker.show(`${value ?? ''}`), read: picker.value };
+    return { write: (value) => picker.show(`${value ?? ''}`), read: picker.value, check: (then) => void (picker.check() && then()) };
   },
 });

@@ -6,11 +6,25 @@ import { caption, ownWords } from '../support/words';
 
 const within = (value: number, most: number): number => Math.max(0, Math.min(value, most));
 
+const paint = document.createElement('canvas').getContext('2d') as CanvasRenderingContext2D;
+
+/** The six digits of what is typed, which may also be a colour's name, or any other text that browsers know as one without shine-through. */
+function digitsIn(typed: string): string | undefined {
+  const [over, again] = ['#000000', '#ffffff'].map((former) => {
+    paint.fillStyle = former;
+    paint.fillStyle = typed;
+    return paint.fillStyle;
+  });
+  return digitsOf(typed) ?? (over === again ? digitsOf(over) : undefined);
+}
+
 export interface Picker {
   /** Shows a colour as the former and as the new one. */
   show(text: string): void;
   /** A colour that was picked is written in six digits; any other text stays as it is. */
   value(): string;
+  /** False after showing that what is typed is none. */
+  check(): boolean;
 }
 
 /** A part that is pressed, dragged over, or moved about in by arrow keys; `move` gets shares of its width and height. */
@@ -41,7 +55,7 @@ export function colourPicker(place: JQuery): Picker {
   const [spot, strength] = [thumb(ownWords('Hue, brightness')), thumb(ownWords('Saturation'))];
   const area = $('<div class="colour-area"></div>').append(spot);
   const bar = $('<div class="colour-bar"></div>').append(strength);
-  const input = $<HTMLInputElement>('<input class="field" maxlength="7" spellcheck="false" aria-label="#">' as never);
+  const input = $<HTMLInputElement>('<input class="field" spellcheck="false" aria-label="#">' as never);
   const fresh = $('<div class="colour-new"></div>');
   const former = $('<button type="button" class="colour-former"></button>').attr({
     title: caption('reset'),
@@ -76,12 +90,14 @@ export function colourPicker(place: JQuery): Picker {
     if (digits) colour = readColour(digits);
     value = words;
     input.val(shown);
+    input[0].setCustomValidity('');
     draw();
   };
   const change = (changes: Partial<Colour>): void => {
     colour = { ...colour, ...changes };
     value = `#${writeColour(colour)}`;
     input.val(value);
+    input[0].setCustomValidity('');
     draw();
   };
 
@@ -101,16 +117,19 @@ export function colourPicker(place: JQuery): Picker {
   // What is typed counts as soon as it is a colour, or nothing at all.
   input.on('input', () => {
     const typed = `${input.val()}`;
-    const digits = digitsOf(typed);
+    const digits = digitsIn(typed);
     if (digits) take(`#${digits}`, typed);
     else if (!typed.trim()) take('', typed);
+    else if (typed === start) take(start);
+    else input[0].setCustomValidity(ownWords('Write a colour as #1c6f8a, or by its English name.'));
   });
-  input.on('change', () => void input.val(value));
+  input.on('change', () => void (input[0].validity.valid && input.val(value)));
   return {
     show(words) {
       start = words;
       take(words);
     },
     value: () => value,
+    check: () => input[0].reportValidity(),
   };
 }

@@ -66,6 +66,17 @@ test.each([
   expect(row.value).toEqual(value);
 });
 
+withKeys('a colour is typed as browsers read it; what is none keeps the window open', async () => {
+  const row = { name: 'it', value: '#000000', editor: { type: 'color', options: {} } };
+  showRows(row);
+  for (const [typed, value] of Object.entries({ '#f00': '#ff0000', darkslateblue: '#483d8b', reddish: '#483d8b' })) {
+    await openValue('it');
+    top().find('input').trigger('focus').trigger('select');
+    await userEvent.keyboard(`${typed}{Enter}`);
+    expect([row.value, $('dialog[open]').length]).toEqual([value, typed === 'reddish' ? 1 : 0]);
+  }
+});
+
 withKeys('edits the columns of a list in the editor of a column, and keeps what no property names', async () => {
   const row = { name: 'columns', value: columns as unknown, editor: list };
   const grid = showRows(row);

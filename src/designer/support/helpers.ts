@@ -2,6 +2,7 @@
 import $ from 'jquery';
 import { unanswered } from '../../data/answers';
 import { copyOf } from '../../data/copy';
+import { getPropertyValues, setPropertyValues } from '../../data/properties/rows';
 import { cover } from '../../kit/desktop/mask';
 import { alert } from '../../kit/desktop/messages';
 import type { Page } from './page';
@@ -33,4 +34,4 @@ function loaded(container: JQuery | Element): void {
   covers.delete(element);
 }
 
-Object.assign($, { showError, cloneObj: copyOf, loading, loaded } satisfies Page);
+Object.assign($, { showError, cloneObj: copyOf, loading, loaded, getPropertyValues, setPropertyValues } satisfies Page);

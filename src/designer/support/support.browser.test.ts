@@ -92,6 +92,14 @@ it('copies dates and records, shares functions, and changes nothing else', () =>
   expect([copy.when === given.when, copy.rows[0] === given.rows[0], copy.run === given.run]).toEqual([false, false, true]);
 });
 
+it('page scripts read the values of properties, and make rows of them', () => {
+  const rows = [
+    { name: 'wide', editor: { type: 'checkbox', options: { on: true } }, value: 'true' },
+    { name: 'width', editor: { type: 'numberbox' }, value: '12.7' },
+  ];
+  expect(page.getPropertyValues(page.setPropertyValues(rows, { wide: false }))).toEqual({ wide: false, width: 12 });
+});
+
 it('closes tabs by their places and by their IDs', () => {
   const tabs = $('<div></div>').appendTo(document.body);
   start('tabs', tabs);

@@ -101,13 +101,21 @@ function define(type: 'combobox' | 'combogrid') {
       .join(optionsFor(source).separator ?? ',');
   };
 
-  /** The value that a typed text stands for among the entries, in whichever case it is typed. */
+  /** The value that a typed text stands for among the entries, in whichever case it is typed; of several each by itself. */
   function codeFor(source: Element, typed: string): string | undefined {
     const { rows = [] } = stateOf(source);
-    const { freeText, multiple } = optionsFor(source);
-    const isMeant = (words: string): boolean => words.toLowerCase() === typed.trim().toLowerCase();
-    const row = multiple ? undefined : rows.find((entry) => isMeant(nameOf(source, entry)) || isMeant(codeOf(source, entry)));
-    return row ? codeOf(source, row) : freeText ? typed : undefined;
+    const { freeText, multiple, separator = ',' } = optionsFor(source);
+    const one = (words: string, present: readonly string[] = []): string | undefined => {
+      const isMeant = (name: string): boolean => name.toLowerCase() === words.trim().toLowerCase();
+      const codes = rows
+        .filter((entry) => isMeant(nameOf(source, entry)) || isMeant(codeOf(source, entry)))
+        .map((entry) => codeOf(source, entry));
+      return codes.find((code) => present.includes(code)) ?? codes[0] ?? (freeText ? words : undefined);
+    };
+    if (!multiple) return one(typed);
+    const present = valuesIn(source, frameOf(source)?.value.value ?? '');
+    const codes = valuesIn(source, typed).map((words) => one(words.trim(), present));
+    return codes.includes(undefined) ? undefined : [...new Set(codes)].join(separator);
   }
 
   /** Takes what was typed when the list has come, unless the field has another value by then, or the user types something else. */
@@ -119,7 +127,8 @@ function define(type: 'combobox' | 'combogrid') {
       const former = own.value.value;
       if (number !== state.newest || typed !== state.typed || typingIn($(own.frame))) return;
       const entered = codeFor(own.source, typed);
-      const found = state.rows?.find((entry) => codeOf(own.source, entry) === entered);
+      const isOne = !optionsFor(own.source).multiple;
+      const found = isOne ? state.rows?.find((entry) => codeOf(own.source, entry) === entered) : undefined;
       const row = found ?? (state.letters === typed ? holding(own.source, typed)[0] : undefined);
       if (row) choose(own, row);
       else if (entered !== undefined) {

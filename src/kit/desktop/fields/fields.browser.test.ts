@@ -61,6 +61,9 @@ it.each([
   ['combobox', COUNTRIES, 'SE', 'Atlantis', 'SE', 'Sweden'],
   ['combobox', `${COUNTRIES},freeText:true`, 'SE', 'Atlantis', 'Atlantis', 'Atlantis'],
   ['combobox', COUNTRIES, 'SE', '', '', ''],
+  ['combobox', `${COUNTRIES},multiple:true`, 'GS', 'georgia, se', 'GS,SE', 'Georgia,Sweden'],
+  ['combobox', `${COUNTRIES},multiple:true`, 'GS', 'SE,Atlantis', 'GS', 'Georgia'],
+  ['combobox', `${COUNTRIES},multiple:true,freeText:true`, 'GS', 'Atlantis,sE', 'Atlantis,SE', 'Atlantis,Sweden'],
 ])('%s {%s} with %j: typing %j stores %j', async (type, options, former, typed, value, text) => {
   show(type, options);
   const onChange = vi.fn();
