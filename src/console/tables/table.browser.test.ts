@@ -113,6 +113,9 @@ it('while changes wait, the page stays; Refresh drops them', async () => {
   typeInto(element, 0, 1, 'A');
   element.find<HTMLElement>('[data-step=next]')[0].click();
   await answer('Please save data first');
+  element.find('.pager-size').val('100').trigger('change');
+  await answer('Please save data first');
+  expect(element.find('.pager-size').val()).toBe('50');
   press('Refresh', element.find('[role=toolbar]'));
   await until(() => rows(element)[0] === '1:a:NULL');
   element.find<HTMLElement>('[data-step=next]')[0].click();

@@ -59,7 +59,11 @@ function build(pager: HTMLElement, options: PagerOptions): void {
     if (wanted) choose(pager, options, Math.max(1, Math.min(wanted, last)));
   });
   const sizes = $('<select class="field pager-size"></select>').attr('aria-label', text('pageRows'));
-  sizes.on('change', () => choose(pager, options, 1, Number(sizes.val())));
+  sizes.on('change', () => {
+    const wanted = Number(sizes.val());
+    sizes.val(`${options.pageSize}`); // the same: others may be in the way
+    choose(pager, options, 1, wanted);
+  });
   $(pager)
     .addClass('pager')
     .attr({ role: 'navigation', 'aria-label': text('page').trim() })
