@@ -14,6 +14,10 @@ it.each([
   expect([captionFor(name), moduleFor(name)]).toEqual([caption, module]);
 });
 
+it('a module gets a name that is free', () => {
+  expect(moduleFor('ORDERS', ['sorders', 'sorders2'])).toBe('sOrders3');
+});
+
 it('what a column definition says comes first', () => {
   expect(titleOf({ value: 'ORDER_NO', text: 'No.' })).toBe('No.');
   expect(titleOf({ value: 'ORDER_NO', text: 'ORDER_NO' })).toBe('Order no');

@@ -17,8 +17,14 @@ const begun = (word: string): string => word.charAt(0).toUpperCase() + word.slic
 /** "Order no" for ORDER_NO; a number alone is none that could be taken for a refusal. */
 export const captionFor = (name: string): string => begun(wordsOf(name).join(' ')).replace(/^No$/, 'No.');
 
-/** "sOrderLines" for the table ORDER_LINES. */
-export const moduleFor = (table: string): string => `s${wordsOf(table).map(begun).join('')}`;
+/** "sOrderLines" for the table ORDER_LINES, or "sOrderLines2" where that name is taken. */
+export function moduleFor(table: string, taken: readonly string[] = []): string {
+  const name = `s${wordsOf(table).map(begun).join('')}`;
+  const isTaken = (one: string): boolean => taken.includes(one.toLowerCase());
+  let next = name;
+  for (let number = 2; isTaken(next); number += 1) next = `${name}${number}`;
+  return next;
+}
 
 /** What a column definition says, where it says more than the column's own name. */
 export const titleOf = ({ value, text }: { value: string; text?: string }): string => (text && text !== value ? text : captionFor(value));

@@ -3,6 +3,7 @@ import $ from 'jquery';
 import { escapeText } from '../../data/markup';
 import type { Row } from '../../data/records';
 import { text } from '../../data/texts';
+import { commandFields } from '../../designer/support/commands';
 import { page } from '../../designer/support/page';
 import { ask } from '../../designer/support/request';
 import { caption, lostWith, ownWords } from '../../designer/support/words';
@@ -108,14 +109,22 @@ function notPicked(names: readonly string[]): string[] {
   return names.filter((name) => !taken.has(commandName(name)) && taken.add(commandName(name)));
 }
 
+/** The modules that there are, the system's own among them. A name that is free is only a suggestion: without their list any may be. */
+const modulesThere = (): Promise<string[]> =>
+  ask<TreeNode[]>(commandFields).then(
+    (nodes) => nodes.map(({ text = '' }) => text.toLowerCase()),
+    () => [],
+  );
+
 /** Reads the columns of one table after the other, and puts each table into the tree as soon as they are there, while somebody waits for them. */
 async function addTables(names: string[], isAwaited: () => boolean, parent?: TableNode): Promise<void> {
+  const taken = parent ? [] : await modulesThere();
   for (const id of names) {
     const columns = await ask<TableColumn[]>({ type: 'schema', mode: 'getTable', id });
     if (!isAwaited()) return;
     const node = { id, text: id, iconCls: 'icon-tarncommand', attributes: { columns } };
     call('tree', tree(), 'append', { parent, data: [node] });
-    if (!parent) suggestName($('#inputserver'), moduleFor(picked()[0].id));
+    if (!parent) suggestName($('#inputserver'), moduleFor(picked()[0].id, taken));
   }
 }
 
