@@ -8,6 +8,7 @@ import type { Command } from '../definition';
 import type { NewPage } from '../newPage';
 import { design, install } from './design';
 import { pageNode } from './nodes';
+import { databaseNote } from './selectors';
 import { openWizard, wizardHasDone } from './wizards';
 import { workspace } from './workspace';
 
@@ -43,7 +44,7 @@ export function offerStep(panel: JQuery, step: Step, known?: string, told?: stri
   start('linkbutton', button, { text: ownWords(caption), iconCls, main: true, onclick });
   const close = signButton({ iconCls: 'icon-close', text: text('close'), handler: leave });
   panel.children('.next-step').remove();
-  bar.append(button, $('<span role="status"></span>').text(ownWords(told ?? words)), close).prependTo(panel);
+  bar.append(button, $('<span role="status"></span>').text(`${ownWords(told ?? words)} ${databaseNote()}`.trim()), close).prependTo(panel);
   restAt(button);
 }
 

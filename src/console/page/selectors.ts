@@ -4,6 +4,7 @@ import type { Row } from '../../data/records';
 import { clientInfo } from '../../data/user';
 import { page } from '../../designer/support/page';
 import { askServer as ask, type DesignSteps } from '../../designer/support/request';
+import { ownWords } from '../../designer/support/words';
 import { call } from '../../kit/desktop/control';
 import { marked } from '../../kit/desktop/names';
 import { session } from '../../platform/storage';
@@ -21,10 +22,25 @@ interface Options {
 const optionsFor = (selector: JQuery): Options => call('combobox', selector, 'options') as Options;
 const typeOf = (selector: JQuery): string => optionsFor(selector).queryParams?.type ?? '';
 
+const selectors = (): JQuery[] =>
+  $(marked('combobox'))
+    .get()
+    .map((element) => $(element))
+    .filter((selector) => ['solution', 'database'].includes(typeOf(selector)));
+
+/** What whoever makes pages has to know before while another database is chosen than the one that they read: the first. */
+export function databaseNote(): string {
+  const selector = selectors().find((one) => typeOf(one) === 'database');
+  const [first] = selector ? call('combobox', selector, 'getData') : [];
+  const isOther = first && selector?.data('taken') !== first.name;
+  return isOther ? ownWords('Pages read the database {0}, whichever is chosen here.').replace('{0}', () => `${first.name}`) : '';
+}
+
 /** Every selector keeps in its data what the server has taken. */
 function show(selector: JQuery, value: string): void {
   selector.data('taken', value);
   call('combobox', selector, 'setValue', value);
+  $('#noteDatabase').text(databaseNote());
 }
 
 /** Run finds the choices in the client information. */
@@ -81,12 +97,6 @@ const handlers = {
   },
 };
 install(handlers);
-
-const selectors = (): JQuery[] =>
-  $(marked('combobox'))
-    .get()
-    .map((element) => $(element))
-    .filter((selector) => ['solution', 'database'].includes(typeOf(selector)));
 
 /** The session may stand elsewhere than the selectors show: the server gets their choices. Those that are still empty read their lists. */
 export function takeUp(then: () => void, failed: DesignSteps<string>['failed']): void {

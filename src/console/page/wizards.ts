@@ -1,7 +1,9 @@
 // The wizards that write pages: one for each folder of pages.
+import $ from 'jquery';
 import { text } from '../../data/texts';
 import { ownWords } from '../../designer/support/words';
 import { design } from './design';
+import { databaseNote } from './selectors';
 
 interface Loaders {
   loadServerWizard(table?: string): void;
@@ -35,7 +37,11 @@ export function openWizard(kind: string, known?: string, done?: () => void): voi
     height: 560,
     iconCls: 'icon-wizard',
     script: 'consolewizards',
-    onLoad: () => load?.(kind, known),
+    onLoad() {
+      const note = databaseNote();
+      if (note) $('.wizard-head').first().append($('<p class="wizard-hint"></p>').text(note));
+      load?.(kind, known);
+    },
   });
 }
 
