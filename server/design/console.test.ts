@@ -99,6 +99,19 @@ test('a module reads and saves the columns of its tables, in its own solution al
     [['PARTS'], []],
   ])
     expect((await design('menu', 'usedBy', { id, commands })).json()).toEqual(pages);
+  // another module that takes its place may lack some of its commands
+  const other = { controls: controls.slice(1) };
+  await design('solution', 'set', { value: 'SOLUTION2' });
+  const { text: there } = await add('sFirms', 'server', other);
+  await design('solution', 'set', { value: 'SOLUTION1' });
+  const deploy = { deployType: 'solution', from: 'SOLUTION2', to: 'SOLUTION1', pages: [{ id: there, type: 'server' }] };
+  for (const [type, fields, pages] of [
+    ['menu', { text: 'sFirms', datas: other }, ['Firms', 'List']],
+    ['menu', { text: 'sFirms', id }, []],
+    ['menu', { text: 'sNew', datas: other }, []],
+    ['database', deploy, ['Firms', 'List']],
+  ] as const)
+    expect((await design(type, 'usedBy', fields)).json()).toEqual(pages);
   const usedBy = async (table: string, ...columns: string[]) => (await design('table', 'usedBy', { table, columns })).json();
   expect(await Promise.all([usedBy('firms'), usedBy('FIRMS', 'HIDDEN', 'In town (HQ)')])).toEqual([
     ['Firms', 'List'],

@@ -13,12 +13,12 @@ import { schema } from './schema.ts';
 import { security } from './security.ts';
 import { font, global, log, message, recordlock } from './settings.ts';
 import { table } from './table.ts';
-import { deploy, exportPages, exportTables, imports } from './transfer.ts';
+import { deploy, deployUsedBy, exportPages, exportTables, imports } from './transfer.ts';
 import { views } from './views.ts';
 
 const types: Record<string, Modes> = {
   solution,
-  database: { ...database, ...views, ...connections, deploy },
+  database: { ...database, ...views, ...connections, deploy, usedBy: deployUsedBy },
   menu: { ...menu, export: exportPages },
   table: { ...table, ...sampleData, export: exportTables },
   '': imports, // only these come without a type

@@ -6,7 +6,7 @@ import { databaseNamed } from './choices.ts';
 import { isThere } from './columns.ts';
 import { claimName, pageWith, putPage } from './definitions.ts';
 import { documentModes, sentDefinition } from './documents.ts';
-import { usersOf } from './modules.ts';
+import { usersOf, usersOfFormer } from './modules.ts';
 import { renamePage } from './newPages.ts';
 import { templateModes } from './templates.ts';
 import { tableNodes, treeNodes } from './tree.ts';
@@ -50,8 +50,17 @@ export const menu: Modes = {
     if (call.fields.get('text').trim() === page.NAME) return;
     renamePage(call.world, call.solution, page, newName(call, page.KIND));
   },
-  /** The pages and reports that would be without their rows if this module, or these of its commands, had another name. */
-  usedBy: (call) => usersOf(call.world, call.solution, pageSent(call).NAME, call.fields.json('commands', [])),
+  /**
+   * The pages and reports that would be without their rows if this module, or these of its commands, had another name; or if it, or a new one, took
+   * the place of the module that has the name `text`.
+   */
+  usedBy(call) {
+    const { world, solution, fields } = call;
+    const NAME = fields.get('text').trim();
+    if (!NAME) return usersOf(world, solution, pageSent(call).NAME, fields.json('commands', []));
+    const CONTENT = fields.get('id') ? pageSent(call).CONTENT : sentDefinition(call);
+    return usersOfFormer(world, solution, [{ KIND: 'server', NAME, CONTENT }]);
+  },
   copy: (call) => {
     const page = pageSent(call);
     if (call.fields.get('text').trim() === page.NAME) throw new Refusal(`"${page.NAME}" is the page itself. Please choose another name.`);

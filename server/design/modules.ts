@@ -6,7 +6,7 @@ import { hiddenTables, systemTables } from '../data/places.ts';
 import type { Database } from '../database.ts';
 import { Refusal } from '../refusal.ts';
 import { columnsOf } from './columns.ts';
-import { type Page, pageKinds, pagesOf } from './definitions.ts';
+import { type Page, pageKinds, pageNamed, pagesOf } from './definitions.ts';
 import { asTable, isSorted, type TableQuery, tableQuery } from './queries.ts';
 
 const place = new AsyncLocalStorage<{ data: Database; solution: string }>();
@@ -117,6 +117,19 @@ export const usersOf = (keeper: { data: Database }, solution: string, module: st
   pagesWith(keeper, solution, (name) =>
     commands.length ? commands.some((command) => name === `${module}.${command}`) : name.startsWith(`${module}.`),
   );
+
+const commandsIn = ({ CONTENT }: Pick<Page, 'CONTENT'>): string[] =>
+  (JSON.parse(CONTENT) as { controls: Control[] }).controls.filter(({ type }) => type === 'tarncommand').map(({ id }) => id);
+
+/** Those that need commands which are gone when these pages take the place of others with their names. */
+export function usersOfFormer(keeper: { data: Database }, solution: string, pages: readonly Pick<Page, 'KIND' | 'NAME' | 'CONTENT'>[]) {
+  const users = pages.flatMap((page) => {
+    const former = page.KIND === 'server' ? pageNamed(keeper, solution, page.KIND, page.NAME) : undefined;
+    const gone = former ? commandsIn(former).filter((id) => !commandsIn(page).includes(id)) : [];
+    return gone.length ? usersOf(keeper, solution, page.NAME, gone) : [];
+  });
+  return [...new Set(users)];
+}
 
 /** Those whose commands name a table and, where some are given, one of these columns of it: without them such a query finds nothing. */
 export function usersOfTable(keeper: { data: Database }, solution: string, table: string, columns: readonly string[]): string[] {

@@ -6,9 +6,9 @@ import { Refusal } from '../refusal.ts';
 import type { DesignCall, Modes } from './call.ts';
 import { databaseNamed } from './choices.ts';
 import { copyOf, type PageCopy, putPages, putTables, type TableCopy } from './copies.ts';
-import { pageKinds, pageNamed, pagesOf } from './definitions.ts';
+import { type Page, pageKinds, pageNamed, pagesOf } from './definitions.ts';
 import { refuseEditedIn } from './editing.ts';
-import { missingFor } from './modules.ts';
+import { missingFor, usersOfFormer } from './modules.ts';
 import { importSheet } from './spreadsheet.ts';
 import { pagesFile, readPages, readTables, tablesFile } from './transferFiles.ts';
 import { ownTables } from './tree.ts';
@@ -72,6 +72,11 @@ const importing =
   };
 
 export const imports: Modes = {
+  /** The pages that an import would leave without their rows. */
+  usedBy({ world, solution, fields }) {
+    const [kind, [file]] = [fields.get('menuType'), fields.files];
+    return kind === 'server' && file ? usersOfFormer(world, solution, readPages(file, kind)) : [];
+  },
   import: importing(importFile),
   importexcel: importing((call, file) => importSheet(call, call.fields.get('table'), file, isAsked(call, 'overwrite'))),
 };
@@ -90,6 +95,15 @@ function ticked<T>(entries: readonly Entry[], folder: string, content: readonly 
   return isWhole ? [...content] : content.filter((one) => ids.includes(idOf(one)));
 }
 
+function tickedPages({ world, fields }: DesignCall): Page[] {
+  const entries = fields.json<Entry[]>('pages', []);
+  return pageKinds.flatMap((one) => ticked(entries, one, pagesOf(world, fields.get('from'), one), ({ ID }) => ID));
+}
+
+/** The pages that such a copy would leave without their rows. */
+export const deployUsedBy = (call: DesignCall): string[] =>
+  call.fields.get('deployType') === 'table' ? [] : usersOfFormer(call.world, call.fields.get('to'), tickedPages(call));
+
 /** Copies pages into another solution, or tables into another database. */
 export function deploy(call: DesignCall): string {
   const { world, fields } = call;
@@ -107,7 +121,6 @@ export function deploy(call: DesignCall): string {
   }
   const strange = [from, to].find((id) => !solutions.some(({ ID }) => ID === id));
   if (strange !== undefined) throw new Refusal(`There is no solution "${strange}".`);
-  const pages = pageKinds.flatMap((one) => ticked(entries, one, pagesOf(world, from, one), ({ ID }) => ID));
-  const missing = placePages(call, to, pages);
+  const missing = placePages(call, to, tickedPages(call));
   return missing.length ? ['missing', ...missing].join('\n') : '';
 }

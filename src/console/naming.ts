@@ -1,6 +1,7 @@
 // Giving a page a name that another one may have.
 import { isUnanswered } from '../data/answers';
 import { text } from '../data/texts';
+import { pagesLost, together } from '../designer/support/losses';
 import { askServer, type DesignFields, type DesignSteps } from '../designer/support/request';
 import { tellUnsaved } from '../designer/support/saving';
 import { mayOverwrite } from '../designer/support/unsaved';
@@ -20,7 +21,8 @@ export function claimName(fields: DesignFields & { text: string }, { givenUp, ..
       async failed(request) {
         if (isUnanswered(request)) reloadFolder(`${fields.menuType}`);
         const isTaken = request.responseText === 'fileExist';
-        if (isTaken && (await mayOverwrite(`${fields.text} ${text('fileExist')}`))) {
+        const told = isTaken && fields.menuType === 'server' ? await together(pagesLost(fields)) : '';
+        if (isTaken && told !== undefined && (await mayOverwrite(`${fields.text} ${text('fileExist')}`, told))) {
           claimName({ ...fields, overwrite: true }, { givenUp, ...steps });
           return;
         }

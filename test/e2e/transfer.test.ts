@@ -47,6 +47,8 @@ async function deploy(page: Page, what: string, folder: string, name: string): P
   await source.getByRole('treeitem', { name }).press('Space');
   if (what === 'Deploy tables') await page.getByLabel('Include Data').check();
   await page.getByRole('button', { name: '>' }).click();
+  if (what === 'Deploy pages')
+    await question(page, `${name}: The copy holds what was saved last`).getByRole('button', { name: 'OK' }).click();
   await target.getByRole('treeitem', { name }).waitFor();
   await page.locator('.tarn-deploy').getByRole('button', { name: 'OK' }).click();
 }
@@ -54,10 +56,15 @@ async function deploy(page: Page, what: string, folder: string, name: string): P
 test('a page and a table with its rows are copied to the other solution and database', async () => {
   const page = await openConsole();
   await addPage(page, 'Visits');
+  await page.locator('.designer-tool').getByRole('treeitem', { name: 'Grid', exact: true }).dblclick();
+  await page.locator('.tab-unsaved').waitFor();
   await deploy(page, 'Deploy pages', 'Responsive pages', 'Visits');
+  await page.keyboard.press('Control+s');
+  await page.locator('.tab-unsaved').waitFor({ state: 'detached' });
   await deploy(page, 'Deploy tables', 'Tables', 'Region');
   await choose(page, 'Solution', 'Training');
   await choose(page, 'Database', 'DW_ARCHIVE');
+  await page.getByText('Pages read the database DW_CRUD, whichever is chosen here.').waitFor();
   await node(page, 'Visits').waitFor();
   await node(page, 'Tables').dblclick();
   await node(page, 'Region').click();

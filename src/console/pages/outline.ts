@@ -1,7 +1,7 @@
 // The page designer's middle: an outline of the page, in which controls are added, moved and taken out.
 import $ from 'jquery';
 import type { PropertyRow } from '../../data/properties/rows';
-import { tellIDs } from '../../designer/shell/references';
+import { lostWithout } from '../../designer/shell/references';
 import { designerOf } from '../../designer/shell/state';
 import { toolAt } from '../../designer/shell/toolbox';
 import type { Canvas, Definitions, StoredControl, ToolNode } from '../../designer/shell/types';
@@ -132,13 +132,14 @@ export class Outline implements Canvas {
   private async remove(box: JQuery): Promise<void> {
     const names = (boxes: JQuery): string[] => boxes.get().map((one) => idOf($(one)));
     const within = names(box.find(BOX)).filter(Boolean);
-    if (!(await mayDelete(idOf(box) || this.toolFor(box)?.text || box.data('type'), lostWith(within)))) return;
+    const told = await lostWithout(this.set, box.find(BOX).addBack() as JQuery);
+    if (told === undefined) return;
+    const lost = [lostWith(within), told].filter(Boolean).join('\n');
+    if (!(await mayDelete(idOf(box) || this.toolFor(box)?.text || box.data('type'), lost))) return;
     if (box.is(this.selected()) || box.has(this.selected()[0]).length) call('propertygrid', designerOf(this.set).grid, 'cancelEdit');
     const next = [box.next(BOX), box.prev(BOX), parentBox(box)].find(({ length }) => length) as JQuery | undefined;
-    const gone = names(box.find(BOX).addBack());
     box.remove();
     this.changed(next ?? none());
-    void tellIDs(this.set, gone);
   }
 
   private press(box: JQuery): void {

@@ -13,7 +13,7 @@ import { alert } from '../../kit/desktop/messages';
 import { tickOf } from '../../kit/desktop/tree/nodes';
 import { reloadTree } from '../page/tree';
 import { chosenOf, type DeployNode, isFolder } from './nodes';
-import { lacking, mayOverwrite, namesMissing, namesTaken } from './overwriting';
+import { lacking, mayGoAsSaved, mayOverwrite, namesMissing, namesTaken } from './overwriting';
 import { ADDRESS, ask, choose, kindOf, type Options, type Side, treeIn, waiting } from './sides';
 
 const NAME = 'deploy';
@@ -47,21 +47,24 @@ function copy(options: Options, fields: DesignFields, closeTabs?: () => void): v
       }
       const lost = (call('tree', treeIn(options.from), 'getChecked') as DeployNode[]).filter(({ text: name = '' }) => names.includes(name));
       const nodes = isHere ? lost.map(({ id }) => id) : [];
-      void mayOverwrite(names, nodes, (close) => copy(options, { ...fields, overwrite: true }, close));
+      void mayOverwrite(fields, names, nodes, (close) => copy(options, { ...fields, overwrite: true }, close));
     },
   });
 }
 
-function deploy(set: JQuery): void {
+async function deploy(set: JQuery): Promise<void> {
   const options = optionsFor(set);
   const { type, from, to } = options;
   if (from.chosen === to.chosen) {
     void alert(`來源和目的不能相同\n${ownWords('Please choose another target.')}`, { title: 'Error', icon: 'error' });
     return;
   }
-  const { isOfSystem, pages } = chosenOf(call('tree', treeIn(from), 'getChecked') as DeployNode[]);
+  const ticked = call('tree', treeIn(from), 'getChecked') as DeployNode[];
+  const { isOfSystem, pages } = chosenOf(ticked);
   const rows = type === 'table' && { includeData: isOfSystem || set.find('#deployData').is(':checked') };
-  if (pages.length) copy(options, { type: 'database', mode: 'deploy', deployType: type, from: from.chosen, to: to.chosen, pages, ...rows });
+  const fields = { type: 'database', mode: 'deploy', deployType: type, from: from.chosen, to: to.chosen, pages, ...rows };
+  const isFromHere = clientInfo()?.[kindOf(options).place] === from.chosen;
+  if (pages.length && (!isFromHere || (await mayGoAsSaved(ticked.map(({ id }) => id))))) copy(options, fields);
 }
 
 const region = (name: string, options: string, ...content: JQuery[]): JQuery =>
@@ -101,7 +104,7 @@ function createLayout(set: JQuery): void {
       region('south', 'height:40', ...(options.type === 'table' ? [data] : []), okButton),
     );
   start('layout', set, { fit: true });
-  start('linkbutton', copyButton.attr('title', caption('deploy')), { text: '>', main: true, onclick: () => deploy(set) });
+  start('linkbutton', copyButton.attr('title', caption('deploy')), { text: '>', main: true, onclick: () => void deploy(set) });
   start('linkbutton', okButton, { text: caption('ok'), iconCls: 'icon-ok', onclick: () => call('dialog', set, 'close') });
   Object.assign(options, { from: makeSide(set, options, 'west', 'From'), to: makeSide(set, options, 'east', 'To') });
 }

@@ -8,6 +8,7 @@ import { askServer, download, queryOf } from '../../designer/support/request';
 import { caption } from '../../designer/support/words';
 import { call, start } from '../../kit/desktop/control';
 import { importFile, type Options } from './importing';
+import { mayGoAsSaved } from './overwriting';
 
 const NAME = 'importexport';
 
@@ -95,10 +96,10 @@ function createLayout(set: JQuery): void {
 }
 
 /** Fetches a file with what is ticked. */
-function exportTicked(set: JQuery): void {
+async function exportTicked(set: JQuery): Promise<void> {
   const { menuType } = optionsFor(set);
   const values = call('datagrid', listIn(set), 'getChecked').map((row) => row.text);
-  if (!values.length) return;
+  if (!values.length || !(await mayGoAsSaved(values.map((name) => `${menuType}_${name}`)))) return;
   const kind = menuType === 'table' ? { type: 'table', includeData: isTicked(set) } : { type: 'menu', menuType };
   askServer(
     { mode: 'export', values, ...kind },
@@ -117,7 +118,7 @@ const operations = defineEditor(NAME, {
   createLayout,
   import: (set) => importFile(set, optionsFor(set), isTicked(set)),
   importexcel: (set) => void editor(NAME, set, 'import'),
-  export: exportTicked,
+  export: (set) => void exportTicked(set),
 });
 
 declare module '../../designer/support/control' {

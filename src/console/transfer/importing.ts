@@ -25,7 +25,7 @@ function sendFile(set: JQuery, options: Options, fields: DesignFields, closeTabs
   const end = (error?: string, missing: readonly string[] = []): void => {
     const names = namesTaken(error);
     const nodes = id ? [] : (names ?? []).map((name) => `${menuType}_${name}`);
-    if (names) void mayOverwrite(names, nodes, (close) => sendFile(set, options, { ...fields, overwrite: true }, close));
+    if (names) void mayOverwrite(fields, names, nodes, (close) => sendFile(set, options, { ...fields, overwrite: true }, close));
     else if (error) page.showError({ responseText: error });
     else {
       closeTabs?.();

@@ -1,8 +1,11 @@
 // The question before pages or tables take the place of others.
 import $ from 'jquery';
 import { text } from '../../data/texts';
+import { pagesLost, together } from '../../designer/support/losses';
+import type { DesignFields } from '../../designer/support/request';
 import { mayOverwrite as ask } from '../../designer/support/unsaved';
 import { listed, ownWords } from '../../designer/support/words';
+import { confirm } from '../../kit/desktop/messages';
 import { workspace } from '../page/workspace';
 
 /** An answer may begin with a word and name what it means, a line for each. */
@@ -22,16 +25,26 @@ export const lacking = (names: readonly string[]): string =>
 
 const tabsOf = (id: string): HTMLElement[] => [id, `schema_${id}`].flatMap((one) => workspace.findTab(one).get());
 
+/** What goes out is what the server has. Whoever has unsaved changes of it in a tab is asked whether they may stay behind. */
+export async function mayGoAsSaved(nodes: readonly string[]): Promise<boolean> {
+  const changed = nodes.flatMap(tabsOf).filter((panel) => $(panel).data('changed'));
+  if (!changed.length) return true;
+  const names = listed(changed.map((panel) => `${$(panel).data('text')}`));
+  return confirm(`${names}: ${ownWords('The copy holds what was saved last, without the changes since then.')}`, { icon: 'warning' });
+}
+
 /**
- * Goes on when the user agrees. `nodes` are the menu tree's ids of what gets lost: their tabs have to be closed then, since a save there
- * would bring it back.
+ * Goes on when the user agrees, who reads which pages would be without their rows: `fields` are those of the refused request. `nodes` are
+ * the menu tree's ids of what gets lost: their tabs have to be closed then, since a save there would bring it back.
  */
 export async function mayOverwrite(
+  fields: DesignFields,
   names: readonly string[],
   nodes: readonly string[],
   goOn: (closeTabs: () => void) => void,
 ): Promise<void> {
-  if (!(await ask(`${listed(names)} ${text('fileExist')}`.trim()))) return;
+  const told = await together(pagesLost(fields));
+  if (told === undefined || !(await ask(`${listed(names)} ${text('fileExist')}`.trim(), told))) return;
   const panels = $(nodes.flatMap(tabsOf));
   void workspace.mayLeave(panels, () => goOn(() => workspace.closeTabs(panels)));
 }

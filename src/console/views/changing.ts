@@ -2,6 +2,7 @@
 import { isUnanswered } from '../../data/answers';
 import { text } from '../../data/texts';
 import { editor } from '../../designer/support/control';
+import { pagesLost, together } from '../../designer/support/losses';
 import { askServer, type DesignFields } from '../../designer/support/request';
 import { tellUnsaved } from '../../designer/support/saving';
 import { mayLose } from '../../designer/support/unsaved';
@@ -59,8 +60,8 @@ export function add(set: JQuery): void {
   mayLose(options.isUnsaved, () => askForObject(type === 'view', create));
 }
 
-const mayDelete = (type: string, name: string): Promise<boolean> =>
-  confirm(`${ownWords(`Are you sure you want to delete the selected ${type}?`)}\n${name}`, {
+const mayDelete = (type: string, name: string, told: string): Promise<boolean> =>
+  confirm([ownWords(`Are you sure you want to delete the selected ${type}?`), name, told].filter(Boolean).join('\n'), {
     title: ownWords('Confirm'),
     answers: { yes: caption('remove') },
     loses: true,
@@ -69,7 +70,9 @@ const mayDelete = (type: string, name: string): Promise<boolean> =>
 export async function remove(set: JQuery): Promise<void> {
   const { type, list, grid } = optionsFor(set);
   const node = selected(set);
-  if (!node || !(await mayDelete(type, `${node.text}`))) return;
+  if (!node) return;
+  const told = type === 'view' ? await together(pagesLost({ type: 'table', table: node.text })) : '';
+  if (told === undefined || !(await mayDelete(type, `${node.text}`, told))) return;
   change(
     set,
     { mode: 'deleteViewSP', type: 'database', name: node.text, ctype: type },

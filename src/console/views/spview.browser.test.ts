@@ -82,6 +82,17 @@ it('a view whose making got no answer stands in the list when it was made', asyn
   await until(() => element.find('.tree').text().includes('Late'));
 });
 
+it('whoever deletes a view reads before which pages need it', async () => {
+  const add = (kind: string, control: object): Promise<unknown> =>
+    query(`insert into PAGES values ('${kind}', 'SOLUTION1', '${kind}', '${kind}', '${JSON.stringify({ controls: [control] })}', '')`);
+  await add('server', { id: 'CASES', type: 'tarncommand', commandText: 'SELECT * FROM Cases' });
+  await add('client', { remoteName: 'server.CASES' });
+  const { element } = await openEditor('spview', { type: 'view' });
+  choose(element, 'Cases');
+  press('Delete', element);
+  await answer('no longer work: client', 'Cancel');
+});
+
 it('a procedure is made, keeps its parameters at a save, and goes', async () => {
   const { element } = await openEditor('spview', { type: 'sp' });
   expect(area(element).disabled).toBe(true);

@@ -10,6 +10,7 @@ import { BANDS, type BandName, type Report, type ReportControl } from '../../dat
 import { call } from '../../kit/desktop/control';
 import { mayDelete } from '../../kit/desktop/messages';
 import { showRows } from '../shell/panel';
+import { lostWithout } from '../shell/references';
 import { designerOf } from '../shell/state';
 import type { Canvas, Definitions, StoredControl } from '../shell/types';
 import { tellConsole } from '../support/control';
@@ -209,7 +210,8 @@ export class ReportCanvas implements Omit<Canvas, 'add'> {
   async askToRemove(): Promise<void> {
     const marked = this.selection.marked();
     const names = marked.get().map((item) => item.getAttribute('aria-label') ?? '');
-    if (await mayDelete(listed(names))) run(this.set, 'removeControl', marked);
+    const told = await lostWithout(this.set, marked.add(marked.find(ITEM)));
+    if (told !== undefined && (await mayDelete(listed(names), told))) run(this.set, 'removeControl', marked);
   }
 
   remove(items: JQuery): void {

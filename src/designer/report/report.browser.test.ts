@@ -1,7 +1,7 @@
 import $ from 'jquery';
 import { beforeEach, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { answer, idle, openEditor, press, resetServer, sent, typeInto, until } from '../../../test/support/console';
+import { answer, idle, messages, openEditor, press, resetServer, sent, typeInto, until } from '../../../test/support/console';
 import { withKeys } from '../../../test/support/keys';
 import { tell } from '../../../test/support/tell';
 import { snap } from '../../data/report/controls';
@@ -197,6 +197,24 @@ withKeys('rows, columns and controls come and go by menu and keyboard; what is g
   $('dialog[open]').last().find('.dialog-close').trigger('click');
   await save(element);
   expect((await stored()).controls[0].header).toEqual([]);
+});
+
+withKeys('whoever deletes a table reads before which other one follows it', async () => {
+  const body = [
+    { ...TABLE, id: 'orders' },
+    { ...TABLE, id: 'lines', top: 300, parentObject: 'orders' },
+  ];
+  const { element } = await openReport({ ...REPORT, body });
+  const tables = (): JQuery => element.find('.report-item:has(table)');
+  tables()[0].focus();
+  await userEvent.keyboard('{Delete}');
+  await answer('It is still used here:lines: parentObject = orders', 'Cancel');
+  tables()[1].focus();
+  await userEvent.keyboard('{Delete}');
+  await until(messages);
+  expect(messages()).not.toContain('still used');
+  await answer('Confirm', 'Delete');
+  expect(tables()).toHaveLength(1);
 });
 
 withKeys('by keyboard the user goes from cell to cell, each with its menu, and marks several labels', async () => {

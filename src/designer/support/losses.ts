@@ -15,11 +15,11 @@ export async function pagesLost(fields: Record<string, unknown>): Promise<string
   return names.length ? ownWords('Pages and reports that will no longer work: {0}').replace('{0}', () => listed(names)) : '';
 }
 
-/**
- * All that is to be told, each on a line of its own; "" when that is nothing. The page waits for it; undefined when the user has given that up,
- * and with it what was to follow.
- */
-export const together = (...told: Promise<string>[]): Promise<string | undefined> =>
+/** What is to be told; "" when that is nothing. Undefined when the user has given up the wait for it, and with it what was to follow. */
+export type Told = string | undefined;
+
+/** All that is to be told, each on a line of its own. The page waits for it. */
+export const together = (...told: Promise<string>[]): Promise<Told> =>
   whileReading(
     caption('loading'),
     Promise.all(told).then((all) => all.filter(Boolean).join('\n')),

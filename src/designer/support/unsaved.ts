@@ -19,5 +19,6 @@ export function mayLose(isUnsaved: boolean, goOn: () => void, stay?: () => void)
   else void mayDrop('leaveUnsaved').then((agrees) => (agrees ? goOn() : stay?.()));
 }
 
-export const mayOverwrite = (question: string): Promise<boolean> =>
-  confirm(question, { icon: 'warning', answers: { yes: ownWords('Overwrite') }, loses: true });
+/** `told` says what else goes with it. */
+export const mayOverwrite = (question: string, told = ''): Promise<boolean> =>
+  confirm([question, told].filter(Boolean).join('\n'), { icon: 'warning', answers: { yes: ownWords('Overwrite') }, loses: true });
