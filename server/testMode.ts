@@ -5,7 +5,8 @@
 //   /test/next    { match, times?, delay?, hold?, status?, title?, text?, drop?, lose?, seed?, fails? }
 //                                                   for the next request whose line contains `match`: wait (`delay`) or stay until the
 //                                                   test says so (`hold`), answer an error page with `title`, answer `text` as it is,
-//                                                   cut the connection (`drop`), or do the work first and then cut it (`lose`)
+//                                                   cut the connection (`drop`), or do the work first and then cut it (`lose`);
+//                                                   `text` with `lose` is the answer then
 //                                                   with a `seed` chance decides, for each request anew: it waits up to `delay`, and one
 //                                                   in `fails` gets an error page or loses its answer
 //   /test/release                                   what is held goes on
@@ -76,7 +77,11 @@ export async function surprise(
     response.socket?.destroy();
     return true;
   }
-  if (found.lose) response.send = () => cut(response);
+  if (found.lose) {
+    const answer = response.send.bind(response);
+    response.send = () => (found.text === undefined ? cut(response) : answer(found.text));
+    return false;
+  }
   if (found.title === undefined && found.text === undefined && !found.status) return false;
   const page = found.text === undefined;
   response.status(found.status ?? (page ? 500 : 200)).type(page ? 'html' : 'text/plain');

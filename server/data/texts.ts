@@ -118,6 +118,12 @@ export const controlTexts: Record<string, Record<string, Translated>> = {
       '您的更改可能已经保存。请再按一次确定，不会重复保存。',
       '您的變更可能已經保存。請再按一次確定，不會重複保存。',
     ],
+    overtakenMessage: [
+      'This record has been changed since you opened it. Press OK again to save yours, or close the form and open the record anew.',
+      '您開啟此資料後，它已被更改。再按一次確定即保存您的內容，或關閉表單後重新開啟此資料。',
+      '您打开此数据后，它已被更改。再按一次确定即保存您的内容，或关闭表单后重新打开此数据。',
+      '您開啟此資料後，它已被更改。再按一次確定即保存您的內容，或關閉表單後重新開啟此資料。',
+    ],
     leaveMessage: [
       'What you have entered here is not saved. Leave this page all the same?',
       '您在此頁輸入的內容尚未保存。仍要離開此頁嗎？',

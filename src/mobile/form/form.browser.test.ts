@@ -161,20 +161,45 @@ describe('what others have changed since the row was opened', () => {
     expect(await stored()).toMatchObject({ CompanyName: 'New', Phone: 'newest' });
   });
 
-  it('goes away only when the user has been told, where his own may have been stored before', async () => {
+  it.each(['', ', also where that may have been stored before'])('goes away only when the user has read it%s', async (isLost) => {
     show(field('CompanyName') + field('Phone'));
     open('editRow', await stored());
     one('#Phone').value = 'own';
-    await tell('next', { match: 'mode=update', lose: true });
-    press('form-ok');
-    await vi.waitFor(() => expect(message()).toMatch(/may have been saved/));
+    if (isLost) {
+      await tell('next', { match: 'mode=update', lose: true });
+      press('form-ok');
+      await vi.waitFor(() => expect(message()).toMatch(/may have been saved/));
+    }
     await change('newer');
     press('form-ok');
-    await vi.waitFor(() => expect(message()).toBe('Somebody else has changed the record.'));
+    await vi.waitFor(() => expect(message()).toMatch(/changed since you opened it.*Phone text: newer$/));
     expect((await stored()).Phone).toBe('newer');
     press('form-ok');
     await vi.waitFor(() => expect(told.length).toBe(1));
     expect((await stored()).Phone).toBe('own');
+  });
+
+  it('comes into what the page makes of it, also while the row is being saved', async () => {
+    const steps = window as unknown as Record<string, unknown>;
+    steps.sumUp = (line: Row) => void Object.assign(line, { AMOUNT: Number(line.QUANTITY) * Number(line.PRICE) });
+    const [line] = await query('SELECT * FROM ORDER_LINES LIMIT 1');
+    const where = `WHERE ORDER_NO = ${line.ORDER_NO} AND LINE_NO = ${line.LINE_NO}`;
+    show(field('QUANTITY') + field('PRICE'), "remoteName:'sOrders.ORDER_LINES',tableName:'ORDER_LINES',onApply:sumUp");
+    // Not every server answers with the row.
+    for (const [at, text] of [undefined, ''].entries()) {
+      await query(`UPDATE ORDER_LINES SET QUANTITY = 1, PRICE = 10, AMOUNT = 10 ${where}`);
+      open('editRow', (await query(`SELECT * FROM ORDER_LINES ${where}`))[0], ['ORDER_NO', 'LINE_NO']);
+      one('#QUANTITY').value = '20';
+      await tell('next', { match: 'mode=update', hold: true, lose: text !== undefined, text });
+      press('form-ok');
+      await vi.waitFor(async () => expect((await saves()).length).toBe(2 * at + 1));
+      await query(`UPDATE ORDER_LINES SET PRICE = 5, AMOUNT = 5 ${where}`);
+      await release();
+      await vi.waitFor(() => expect(told.length).toBe(at + 1));
+      expect(await query(`SELECT QUANTITY, PRICE, AMOUNT FROM ORDER_LINES ${where}`)).toEqual([{ QUANTITY: 20, PRICE: 5, AMOUNT: 100 }]);
+    }
+    expect((await sent()).map(([{ updated }]) => Object.keys(updated[0]).length)).toEqual([4, 3, 4, 3]);
+    delete steps.sumUp;
   });
 });
 
@@ -277,15 +302,19 @@ it('a detail goes behind its masters, and knows the row that its master was save
   start('form', lineForm, { viewPage: '#edit', rowIndex: 0, keys: ['ORDER_NO', 'LINE_NO'] });
   call('form', lineForm, 'editRow', gridOptions(detail).rows[0]);
   one('#QUANTITY').value = '78';
-  await query(`UPDATE ORDERS SET PAYMENT = 'by a colleague' WHERE ORDER_NO = ${order.ORDER_NO}`);
+  await hold('mode=update');
   call('form', lineForm, 'apply');
+  await vi.waitFor(async () => expect((await saves()).length).toBe(2));
+  await query(`UPDATE ORDERS SET PAYMENT = 'by a colleague' WHERE ORDER_NO = ${order.ORDER_NO}`);
+  await release();
   await vi.waitFor(() => expect(told).toEqual([['lines', 'updateRow', 0]]));
   const [master, change] = (await sent())[1];
-  expect([master.tableName, master.updated[0].REMARK, change.updated]).toEqual([
+  expect([master.tableName, master.updated, change.updated]).toEqual([
     'ORDERS',
-    'Changed',
+    [{ ORDER_NO: order.ORDER_NO }],
     [{ QUANTITY: '78', ORDER_NO: line.ORDER_NO, LINE_NO: line.LINE_NO }],
   ]);
+  expect(gridOptions(detail)).toMatchObject({ parentRow: { REMARK: 'Changed' } });
   const stored = await query(`SELECT REMARK, PAYMENT FROM ORDERS WHERE ORDER_NO = ${order.ORDER_NO}`);
   expect(stored).toEqual([{ REMARK: 'Changed', PAYMENT: 'by a colleague' }]);
   expect(gridOptions(more).rows[0].QUANTITY).toBe(line.QUANTITY);

@@ -25,6 +25,8 @@ const defaults = {
   updateSuccessMessage: 'Update data successed.',
   notUpdateMessage: 'You have to save the record first.',
   maybeSavedMessage: 'Your changes may have been saved. Press OK again: nothing is stored twice.',
+  overtakenMessage:
+    'This record has been changed since you opened it. Press OK again to save yours, or close the form and open the record anew.',
   leaveMessage: 'What you have entered here is not saved. Leave this page all the same?',
   sameRowMessage: 'The server has a record like yours. Is it the one that you have entered?',
 };

@@ -14,35 +14,50 @@ import { readRow, rowsBelow } from '../server/currentRows';
 import { messageOf } from '../texts/messages';
 import { numbersAfter } from '../values/named';
 import { countedIn } from '../values/sequence';
-import { type Field, fieldsIn, writeField } from './fields';
-import { portOf } from './rows';
+import { captionOf } from './checks';
+import { type Field, fieldsIn, readField, writeField } from './fields';
+import { isEntered, portOf } from './rows';
 import { formOptions, gridsOf, keysOf, openingFor, type Shown } from './state';
 
 const isChanged = (field: Field): boolean => hasChanged(field.element, portOf(field));
 
-/** What the user had changed when no answer came may be stored or not: it goes out again, also when he has typed it back. */
+/** What the user had changed when no answer came may be stored or not, also when he types it back. */
 export function noteUnsure(form: HTMLElement, shown: Shown): void {
   const changed = fieldsIn(form).filter(isChanged);
   shown.unsure = new Set([...(shown.unsure ?? []), ...changed.map(({ options }) => options.field ?? '')]);
 }
 
-/** Since then somebody else has entered something there: the user is told before his own goes over it. */
-const isOvertaken = ({ unsure = new Set(), tried = {}, row }: Shown, now: Row): boolean =>
-  [...unsure].some((name) => name in now && ![row[name], tried[name]].some((value) => isSameValue(value, now[name])));
+const isTouched = ({ unsure }: Shown, field: Field): boolean => !!unsure?.has(field.options.field ?? '') || isChanged(field);
 
-/** The fields that the user has left alone show these values. */
+/** What others have entered where the user has changed something himself. He reads it before his own goes over it. */
+function overtaken(form: HTMLElement, shown: Shown, now: Row): string[] {
+  const { row, tried = {} } = shown;
+  const isNews = (field: Field): boolean => {
+    const { field: name = '' } = field.options;
+    const known = [row[name], tried[name], readField(field)];
+    return name in row && name in now && isTouched(shown, field) && !known.some((value) => isSameValue(value, now[name]));
+  };
+  return fieldsIn(form)
+    .filter((field) => isEntered(field) && isNews(field))
+    .map((field) => `${captionOf(form, field)}: ${now[field.options.field ?? ''] ?? ''}`);
+}
+
+/** The fields that the user has left alone show these values, and his own that have arrived are no changes any more. */
 function take(form: HTMLElement, shown: Shown, now: Row): void {
   for (const field of fieldsIn(form)) {
     const { field: name = '' } = field.options;
     const value = now[name];
     if (!(name in now) || value === shown.row[name]) continue;
-    if (shown.unsure?.has(name) || isChanged(field)) noteChanged(field.element, value);
-    else {
-      writeField(field, value ?? '', shown.status);
-      noteFilled(field.element, portOf(field), value);
+    const isOwn = isTouched(shown, field);
+    if (isOwn && !isSameValue(readField(field), value)) {
+      noteChanged(field.element, value);
+      continue;
     }
+    if (!isOwn) writeField(field, value ?? '', shown.status);
+    noteFilled(field.element, portOf(field), value);
   }
   Object.assign(shown.row, now);
+  shown.unsure = undefined;
 }
 
 /** Numbers that the phone has counted may be a colleague's by now. */
@@ -68,11 +83,12 @@ function readAnew(form: HTMLElement, shown: Shown, grid?: HTMLElement): Promise<
   const keys = keysOf(form);
   const { record } = openingFor(form);
   if (!keys.length || (record && isOnlyHere(record))) return undefined;
-  return readRow(formOptions(form), keys.join(), shown.row, mastersOf(grid).rows[0]).then((now) => {
-    const isOver = !!now && isOvertaken(shown, now);
-    if (now) take(form, shown, grid ? withWaitingChange(grid, now) : now);
-    if (isOver) call('form', form, 'warning', textOf('datagrid', 'changedMessage'));
-    return !isOver;
+  return readRow(formOptions(form), keys.join(), shown.row, mastersOf(grid).rows[0]).then((stored) => {
+    const now = grid && stored ? withWaitingChange(grid, stored) : stored;
+    const news = now ? overtaken(form, shown, now) : [];
+    if (now) take(form, shown, now);
+    if (news.length) call('form', form, 'warning', [textOf('form', 'overtakenMessage'), ...news].join('<br/>'));
+    return !news.length;
   });
 }
 

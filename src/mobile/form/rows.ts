@@ -30,7 +30,7 @@ export function noteRow(form: HTMLElement, row: Row): void {
 const isRead = ({ element, options }: Field): boolean => !!options.field && !element.classList.contains('tarn-qrcode');
 
 /** Where the phone is it says by itself. */
-const isEntered = ({ options }: Field): boolean => !(options as { geolocation?: boolean }).geolocation;
+export const isEntered = ({ options }: Field): boolean => !(options as { geolocation?: boolean }).geolocation;
 
 /** Whether something was entered that is not saved, or is on its way into a field. */
 export function isHalfFilled(form: HTMLElement): boolean {

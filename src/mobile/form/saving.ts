@@ -1,6 +1,7 @@
 // What happens when a form is confirmed. One save of a form at a time; its answer touches the form only while that still shows the same row.
 
 import $ from 'jquery';
+import { isUnanswered } from '../../data/answers';
 import type { Row } from '../../data/records';
 import { passDoubt, saveOnce } from '../../data/unanswered';
 import { guard } from '../../kit/control/faults';
@@ -14,6 +15,7 @@ import { noteSaved } from '../offline/answers';
 import { noteSilence } from '../offline/flag';
 import { messageOf, tell } from '../texts/messages';
 import { isKept, keepRow } from './keeping';
+import { isStop, type Made, make, makeAgain } from './making';
 import { noteUnsure, refresh } from './refresh';
 import { noteRow } from './rows';
 import { askIfSame } from './sameRow';
@@ -23,9 +25,6 @@ import { formOptions, gridsOf, isForWorkflow, keysOf, openingFor, type Shown, sh
 
 /** The rows that are on their way. */
 const saving = new WeakSet<Shown>();
-
-/** Pages stop an action with one of these; no result lets it go on. */
-const isStop = (result: unknown): boolean => result === false || result === 0 || result === '';
 
 const isOnScreen = (form: HTMLElement): boolean => pageAround(form) === kit().activePage();
 
@@ -42,12 +41,28 @@ function readWhenSeen(grids: readonly HTMLElement[], shown: Shown): void {
 }
 
 /** A value that goes out unchanged would go over what somebody else saves at the same time. */
-function changedIn(row: Row, { row: stored, unsure }: Shown, keys: readonly string[]): Row {
-  const isSent = ([name, value]: [string, unknown]): boolean => keys.includes(name) || !!unsure?.has(name) || value !== stored[name];
+function changedIn(row: Row, { row: stored }: Shown, keys: readonly string[]): Row {
+  const isSent = ([name, value]: [string, unknown]): boolean => keys.includes(name) || value !== stored[name];
   return keys.length ? Object.fromEntries(Object.entries(row).filter(isSent)) : row;
 }
 
-function send(form: HTMLElement, shown: Shown, row: Row): void {
+/** `isStored`: of what was sent, something stands there already. */
+function tellFailure(form: HTMLElement, shown: Shown, request: FailedRequest, isStored: boolean): void {
+  const isLost = request.status === 0 || isUnanswered(request);
+  if (isLost) noteSilence();
+  const isUnsure = isLost || isStored;
+  if (isUnsure && shown.status !== 'insert') noteUnsure(form, shown);
+  if (isUnsure && !shown.isUnsure) readWhenSeen(gridsOf(form), shown);
+  const more = isUnsure ? `<br/>${textOf('form', 'maybeSavedMessage')}` : '';
+  call('form', form, 'warning', messageOf(isLost ? { ...request, responseText: '' } : request) + more);
+}
+
+/** Some functions never come to an end: they write the time, or count. */
+const MOST_TIMES = 4;
+
+/** `again` is what is left to be sent of a row that has been saved before. */
+function send(form: HTMLElement, shown: Shown, made: Made, again?: Row, times = 1): void {
+  const { row } = made;
   const options = formOptions(form);
   const [opening, grids, keys] = [openingFor(form), gridsOf(form), keysOf(form)];
   const isNew = shown.status === 'insert';
@@ -80,7 +95,7 @@ function send(form: HTMLElement, shown: Shown, row: Row): void {
     guard('form onApplied', form, () => options.onApplied?.call(undefined as unknown as HTMLElement), undefined);
   };
 
-  const changed = changedIn(row, shown, keys);
+  const changed = again ?? changedIn(row, shown, keys);
   if (!isNew && keys.length && Object.keys(changed).every((name) => keys.includes(name))) {
     stored(); // as it is
     return;
@@ -101,18 +116,27 @@ function send(form: HTMLElement, shown: Shown, row: Row): void {
   if (shown.tried) passDoubt(shown.tried, row);
   shown.tried = row;
   const change = { table: commandOf(options), inserted: isNew ? [row] : [], updated: isNew ? [] : [changed], deleted: [] };
-  const success = ([{ inserted, updated }]: { inserted: Row[]; updated: Row[] }[]): void => stored(inserted[0] ?? updated[0]);
-  const failure = (request: FailedRequest): void => {
-    const isUnsure = request.status === 0;
-    if (isUnsure) noteSilence();
-    if (isUnsure && !isNew) noteUnsure(form, shown);
-    if (isUnsure && !shown.isUnsure) readWhenSeen(grids, shown);
-    const more = isUnsure ? `<br/>${textOf('form', 'maybeSavedMessage')}` : '';
-    const told = isUnsure ? { ...request, responseText: '' } : request;
-    call('form', form, 'warning', messageOf(told) + more);
+  let isChecked = false;
+  const failure = (request: FailedRequest): void => tellFailure(form, shown, request, isChecked || !!again);
+  const success = ([{ inserted, updated }]: { inserted: Row[]; updated: Row[] }[]): void => {
+    const [saved] = [...inserted, ...updated];
+    if (isNew || !options.onApply || times === MOST_TIMES) {
+      stored(saved);
+      return;
+    }
+    isChecked = true;
+    const goOn = (next?: Made & { sent: Row }): void => {
+      if (!next) stored(saved);
+      end();
+      if (next) send(form, shown, next, next.sent, times + 1);
+    };
+    void makeAgain(form, shown, made, saved).then(goOn, (request) => {
+      failure(request);
+      end();
+    });
   };
   try {
-    saveOnce(server, options.remoteName, [change], isNew && !!options.duplicateCheck, success, failure, end);
+    saveOnce(server, options.remoteName, [change], isNew && !!options.duplicateCheck, success, failure, () => isChecked || end());
   } catch (error) {
     end();
     throw error;
@@ -143,15 +167,15 @@ export function apply(form: HTMLElement): void {
     applyLater(form, shown, answers);
     return;
   }
-  const row = call('form', form, 'validate') as Row | false;
-  const { onApply } = formOptions(form);
-  if (!row || isStop(guard('form onApply', form, () => onApply?.call(form, row), false))) return;
-  if (!isKept(form, shown, row)) {
-    send(form, shown, row);
+  const given = call('form', form, 'validate') as Row | false;
+  const made = given && make(form, given);
+  if (!made) return;
+  if (!isKept(form, shown, made.row)) {
+    send(form, shown, made);
     return;
   }
   saving.add(shown);
-  const kept = keepRow(form, shown, row).finally(() => saving.delete(shown));
+  const kept = keepRow(form, shown, made.row).finally(() => saving.delete(shown));
   void kept.then((mustSend) => mustSend && call('form', form, 'apply'));
 }
 

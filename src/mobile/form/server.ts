@@ -5,7 +5,7 @@ import type { Resemblance, Server } from '../../data/unanswered';
 import type { FailedRequest } from '../../platform/requests';
 import { type Master, mastersOf } from '../control/surroundings';
 import { noteSilence } from '../offline/flag';
-import { freshMasters, look } from '../server/currentRows';
+import { look, withKeys } from '../server/currentRows';
 import { type Changes, changesOf, type Source, saveChanges } from '../server/requests';
 import { messageOf } from '../texts/messages';
 
@@ -61,7 +61,7 @@ export function serverFor({ source, grid, isNew, refused, askIfSame }: Way): Ser
         failure?.({ responseText: messageOf(request), status: 500 });
         completion?.();
       };
-      if (masters.rows.length) void freshMasters(masters.rows).then(save, refuse);
+      if (masters.rows.length) void withKeys(masters.rows).then(save, refuse);
       else save([]);
     },
   };

@@ -11,7 +11,10 @@ type Handler<Given extends unknown[] = []> = ((this: HTMLElement, ...given: Give
 export interface FormOptions extends Source {
   /** A new record whose key is taken is refused before it is saved. */
   duplicateCheck?: boolean;
-  /** Before the record is saved, once it has passed its checks. May change the `row`; `false` as its answer saves nothing. */
+  /**
+   * Before the record is saved, once it has passed its checks. May change the `row`; `false` as its answer saves nothing. It runs once more when
+   * somebody else has saved the same record at that moment, so that an amount, for example, is reckoned with his price.
+   */
   onApply?: Handler<[row: Row]>;
   /** The record is saved. Here `this` is not the form. */
   onApplied?: Handler;
@@ -45,7 +48,7 @@ export interface Shown {
   tried?: Row;
   /** A save got no answer: what the grid shows may be out of date. */
   isUnsure?: boolean;
-  /** The fields that the user had changed by then. */
+  /** The fields that the user had changed by then, until the row has been read again. */
   unsure?: ReadonlySet<string>;
   /** What others have changed stands in the form already. */
   isFresh?: boolean;

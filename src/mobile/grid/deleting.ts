@@ -12,7 +12,7 @@ import { noteSaved } from '../offline/answers';
 import { keepAndSend } from '../offline/cache';
 import { noteSilence } from '../offline/flag';
 import { isCutOff, mustTry, mustWait } from '../offline/keeping';
-import { freshMasters } from '../server/currentRows';
+import { withKeys } from '../server/currentRows';
 import { changesOf, type Source, saveChanges } from '../server/requests';
 import { messageOf } from '../texts/messages';
 import { drawnIn, getRow, removeRecord } from './drawn';
@@ -74,7 +74,7 @@ async function send(grid: HTMLElement, record: Row): Promise<void> {
   const [nearest] = mastersOf(grid).rows;
   let above: readonly Master[] = [];
   try {
-    if (nearest) above = await freshMasters([nearest]);
+    if (nearest) above = await withKeys([nearest]);
   } catch (fault) {
     failure(fault as FailedRequest);
     completion();

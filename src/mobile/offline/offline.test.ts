@@ -90,10 +90,10 @@ describe('what goes out', () => {
   const fresh = { ...added({ ID: 1, Name: 'a' }), id: '0' };
   it.each<[string, Entry, Row | undefined, unknown]>([
     [
-      'the changed fields over the record as it is now',
+      'the changed fields alone, with the keys of their record',
       edit,
       { ID: 1, Name: 'old', City: 'Kiel' },
-      { send: 'updated', row: { ID: 1, Name: 'new', City: 'Kiel' } },
+      { send: 'updated', row: { ID: 1, Name: 'new' } },
     ],
     ['nothing that stands there as wanted', edit, { ID: 1, Name: 'new' }, { end: 'done' }],
     ['no edit of a record that has gone', edit, undefined, { end: 'gone' }],

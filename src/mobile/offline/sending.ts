@@ -71,7 +71,7 @@ async function store(entry: Entry, masters: readonly Master[], kind: Kind, row: 
     throw fault;
   }
   noteSaved(entry.source, kind, row);
-  await changeEntry(sent, done(sent), row);
+  await changeEntry(sent, done(sent), { ...stored, ...row });
 }
 
 /** Numbers that the phone has counted without the rows of others. What is entered below the row goes with it. */

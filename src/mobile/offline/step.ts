@@ -25,7 +25,7 @@ export function settled({ mark, ...entry }: Entry, stored?: Row): Entry | undefi
 }
 
 /** `stored` is the record on the server: for a new row one with its keys. */
-export function stepFor({ kind, row, fields, from, mark }: Entry, stored?: Row): Step {
+export function stepFor({ kind, row, keys, fields, from, mark }: Entry, stored?: Row): Step {
   if (kind === 'deleted') return stored ? { send: 'deleted', row: stored } : { end: 'done' };
   if (kind === 'inserted') return stored ? { end: 'exists' } : { send: 'inserted', row };
   if (!stored) return { end: 'gone' };
@@ -37,5 +37,6 @@ export function stepFor({ kind, row, fields, from, mark }: Entry, stored?: Row):
   // A value that is neither the old one nor one that was sent without an answer is somebody's newer one.
   if (open.some((field) => isMoved(field) && !hasArrived(field))) return { end: 'changed' };
   const wanted = open.filter((field) => !(hasArrived(field) && isEqual(row[field], sent[field])));
-  return wanted.length ? { send: 'updated', row: { ...stored, ...pick(row, wanted) } } : { end: 'done' };
+  const named = keys.length ? pick(stored, keys) : stored; // all else may be changed by others at this moment
+  return wanted.length ? { send: 'updated', row: { ...named, ...pick(row, wanted) } } : { end: 'done' };
 }

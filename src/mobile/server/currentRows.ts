@@ -1,6 +1,6 @@
 // Rows as they stand on the server now.
 import { isText } from '../../data/conditions';
-import type { DatasetResult, LoadParams, Row, WhereItem } from '../../data/records';
+import { type DatasetResult, keyFields, type LoadParams, type Row, type WhereItem } from '../../data/records';
 import { findByKeys, type Read } from '../../data/unanswered';
 import type { FailedRequest } from '../../platform/requests';
 import type { Master } from '../control/surroundings';
@@ -70,13 +70,14 @@ export const newestRows = async (source: Source, above?: Above): Promise<Row[]> 
 export async function readMasters(masters: readonly Master[]): Promise<Master[] | undefined> {
   const rows: Master[] = [];
   for (const master of masters) {
-    const row = await readRow(master, await keysOf(master, master.keys), master.row);
+    const keys = await keysOf(master, master.keys);
+    const row = await readRow(master, keys, master.row);
     if (!row) return undefined;
-    rows.push({ ...master, row });
+    rows.push({ ...master, keys: keyFields(keys), row });
   }
   return rows;
 }
 
-/** For a detail's change, which takes its masters along: what others have changed there since they were read stays. */
-export const freshMasters = (masters: readonly Master[]): Promise<readonly Master[]> =>
-  readMasters(masters).then((rows) => rows ?? masters);
+/** For a detail's change, which names its masters: the server says their keys where no grid has read them. */
+export const withKeys = (masters: readonly Master[]): Promise<Master[]> =>
+  Promise.all(masters.map(async (master) => ({ ...master, keys: keyFields(await keysOf(master, master.keys)) })));

@@ -4,6 +4,8 @@ import type { Row } from '../../data/records';
 import { seeAnswer } from '../../data/unanswered';
 import { ask, type Failure, type Fields, type RequestOptions, send } from '../../platform/requests';
 import { baseAddress, handlerAddress } from '../../platform/settings';
+import type { Master } from '../control/surroundings';
+import { pick } from '../offline/entries';
 import { noteAnswer } from '../offline/flag';
 import { getUrl, pageEndpoint } from './address';
 import { markSpaces } from './encoding';
@@ -89,14 +91,16 @@ export interface Changes {
   updated: Row[];
 }
 
-/** One changed row, behind the rows of its masters, the nearest first: they go along as updates. */
-export function changesOf(
-  tableName: string,
-  kind: keyof typeof KINDS,
-  row: Row,
-  masters: readonly { tableName: string; row: Row }[] = [],
-): Changes[] {
-  const above = masters.map((master) => ({ tableName: master.tableName, ...KINDS, updated: [master.row] }));
+/**
+ * One changed row, behind those of its masters, the nearest first: they go along as updates. Of these only the keys do, which name them: nobody
+ * has changed them here, and somebody else may be about to.
+ */
+export function changesOf(tableName: string, kind: keyof typeof KINDS, row: Row, masters: readonly Master[] = []): Changes[] {
+  const above = masters.map((master) => ({
+    tableName: master.tableName,
+    ...KINDS,
+    updated: [master.keys.length ? pick(master.row, master.keys) : master.row],
+  }));
   return [...above, { tableName, ...KINDS, [kind]: [row] }];
 }
 
