@@ -484,14 +484,16 @@ const cases: Case[] = [
     except: { ...delivered({}), ...lacks('order that its users choose') },
   },
   {
-    what: 'by the refresh sign what others have changed meanwhile',
-    grid: 'pagination:true,pageSize:3',
+    what: 'by the refresh sign what others have changed meanwhile, on the same page',
+    grid: 'pagination:true,pageSize:2',
     does: async (user) => {
+      await user.page('next');
       await user.asks("update Products set ProductName = 'other' where ProductID = 3");
       await user.page('reload');
     },
+    shown: '3:other:30',
     stored: '1:p1:10 2:p2:20 3:other:30',
-    except: delivered({ shown: START, stored: '1:p1:10 2:p2:20 3:other:30' }),
+    except: delivered({ shown: '3:p3:30', stored: '1:p1:10 2:p2:20 3:other:30' }), // whose pagers have none
   },
   {
     what: 'a copy without asking the page',

@@ -42,6 +42,6 @@ export function refreshPagination(set: JQuery, total = 0): void {
 export function pageOf({ options }: Grid, entry: JQuery): number | undefined {
   const { page = 1, pageCount = 1 } = options;
   const value = entry.attr('value') ?? '';
-  const named: Record<string, number> = { first: 1, previous: page - 1, next: page + 1, last: pageCount };
+  const named: Record<string, number> = { reload: page, first: 1, previous: page - 1, next: page + 1, last: pageCount };
   return entry.hasClass('disabled') ? undefined : (named[value] ?? (Number.parseInt(value, 10) || 1));
 }
