@@ -11,6 +11,7 @@ import { commandsFor } from './markup';
 import type { Grid } from './model';
 import { pageOf } from './pager';
 import { focusRow, select } from './selection';
+import { holdsUnsaved } from './unsaved';
 
 /** Runs an operation that page markup names, when the table of operations has it. */
 function runNamed(grid: Grid, name: string | undefined, ...given: unknown[]): boolean {
@@ -134,9 +135,11 @@ export function bindEvent(set: JQuery): void {
       event.preventDefault();
       const page = pageOf(grid, $(sign));
       if (page === undefined) return;
-      // The refresh sign drops what waits: that is what it is for.
-      if (sign.getAttribute('value') === 'reload') call(grid, 'load', { page });
-      else leaveRows(grid, () => call(grid, 'load', { page }));
+      const go = (): void => call(grid, 'load', { page });
+      // Whoever wants the rows as they are stored may give up what waits.
+      if (sign.getAttribute('value') !== 'reload') leaveRows(grid, go);
+      else if (holdsUnsaved(grid)) $.confirm(text('readAnew'), go);
+      else go();
     });
     bindKeys(grid);
   }

@@ -241,7 +241,7 @@ it('deletes no row that somebody else holds, and gives back its own lock when th
   expect(await stored()).toBe(START);
 });
 
-it('reads no other rows over changes that wait for the user, but reloads when told to', async () => {
+it('reads no other rows over changes that wait for the user, but asks whoever wants the stored ones', async () => {
   await show(`${LATER},pagination:true,pageSize:2`);
   edit(0, 'a');
   for (const go of [sortByName, () => $('.pagination [value=2]').get(0)?.click()]) {
@@ -250,6 +250,7 @@ it('reads no other rows over changes that wait for the user, but reloads when to
   }
   expect([onScreen(), await reads()]).toEqual(['1:a:10 2:p2:20', 1]);
   $('.pagination [value=reload]').get(0)?.click();
+  await told('Your changes are not saved. Read the rows anew without them?');
   await until(() => onScreen() === '1:p1:10 2:p2:20');
   expect([grid().datagrid('getChangedDatas'), await stored()]).toEqual([[], START]);
 });

@@ -28,4 +28,6 @@ function waits(grid: Grid): boolean {
   return rowsOfChanges([{ table: '', inserted, updated, deleted }]).some(isLeft);
 }
 
-mayHoldUnsaved(() => gridsOf($('table')).some((grid) => !isGivenUp(grid) && (isEdited(grid) || waits(grid))));
+export const holdsUnsaved = (grid: Grid): boolean => isEdited(grid) || waits(grid);
+
+mayHoldUnsaved(() => gridsOf($('table')).some((grid) => !isGivenUp(grid) && holdsUnsaved(grid)));
