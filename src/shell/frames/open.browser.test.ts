@@ -75,6 +75,7 @@ test.each([
   ['offline https://x.test/?inappbrowser=true', ['session'], 'tiles'],
   ['//x.test/orders.html', ['session'], 'frame //x.test/orders.html'],
   ['offline PVQ/orders.html', ['session of a page on its way'], 'frame PVQ/orders.html'],
+  ['offline http://127.0.0.1:9/orders.html', ['alert Lost Internet connection!'], 'tiles'],
   ['app:com.maps;maps:;x', ['session', 'launch {"packageName":"com.maps"}'], 'tiles'],
   ['app:at-http;maps:', ['session', 'launch {"uri":"at-http"}'], 'tiles'],
   ['iOS app:com.maps;maps:', ['session', 'launch {"uri":"maps:"}'], 'tiles'],

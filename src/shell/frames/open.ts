@@ -62,6 +62,16 @@ function showFrame(id: string, title: string, address: string): void {
   home.fill(frame, loading);
 }
 
+/** Without a network only what the device has itself can open: any other page would leave the browser's own error page behind. */
+async function openIfThere(url: string, open: () => void): Promise<void> {
+  const isThere = await fetch(url, { mode: 'no-cors' }).then(
+    () => true,
+    () => false,
+  );
+  if (isThere) open();
+  else await phone().dialogs.alert(text('LostInternetConnection'));
+}
+
 async function openInBrowser(address: string): Promise<void> {
   const { browser, device } = phone();
   if (isOnline()) await browser.open(address, device.platform === 'Android' ? BROWSER_OPTIONS.Android : BROWSER_OPTIONS.other);
@@ -81,7 +91,11 @@ async function startApp(address: string, title: string): Promise<void> {
 export function addTab(id: string, title: string, url: string): false {
   const opening = openingOf(url);
   if (opening === 'notice') void phone().dialogs.alert(text('Construction'));
-  else if (opening === 'frame') leavePage(() => openFrame(id, title, url));
+  else if (opening === 'frame') {
+    const open = (): void => leavePage(() => openFrame(id, title, url));
+    if (isOnline()) open();
+    else void openIfThere(url, open);
+  }
   else if (opening === 'nothing') console.error(`addTab ${id}: "${url}" is no address of a page. Give a relative, http or https address.`);
   else {
     call('autoLogon2');
