@@ -1,5 +1,6 @@
 // Shows and hides the elements that are meant for one kind of device.
 import $ from 'jquery';
+import { leaveFor } from '../../kit/leaving';
 
 const KINDS = ['android', 'blackberry', 'ios', 'windows'] as const;
 type Kind = (typeof KINDS)[number];
@@ -37,6 +38,8 @@ export function keepLinksInside(): void {
     if (!link?.href || event.defaultPrevented) return;
     if (/^http/.test(link.href) && !link.href.includes(window.location.host)) return;
     event.preventDefault();
-    window.location.href = link.href;
+    const isElsewhere = /^http/.test(link.href) && !link.getAttribute('href')?.startsWith('#');
+    if (isElsewhere) leaveFor(link.href);
+    else window.location.href = link.href;
   });
 }

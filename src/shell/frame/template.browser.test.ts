@@ -1,10 +1,15 @@
 import $ from 'jquery';
 import { beforeEach, expect, test, vi } from 'vitest';
 import '../../bundles/strings';
+import { mayHoldUnsaved } from '../../data/unsaved';
+import type { Phone } from '../../platform/phone';
 import { publish } from '../page';
-import { detectDevice } from './device';
+import { detectDevice, keepLinksInside } from './device';
 import { calculate_menu } from './footer';
 import { init_template } from './template';
+
+let isFilled = false;
+mayHoldUnsaved(() => isFilled);
 
 const isOpen = () => $('.active-sidebar-box, .active-tap-close').length > 0;
 
@@ -118,4 +123,22 @@ test.each([
       .map((element) => element.className)
       .join(' '),
   ).toBe(expected);
+});
+
+test('on the home screen of a phone, whose browser asks nobody, a link asks before it takes the page away', () => {
+  const { dialogs } = (globalThis as unknown as { phonePort(): Phone }).phonePort();
+  const asked = vi.spyOn(dialogs, 'confirm').mockResolvedValue(1);
+  const listen = vi.spyOn(document, 'addEventListener');
+  Object.defineProperty(navigator, 'standalone', { configurable: true, value: true });
+  keepLinksInside();
+  const press = (href: string): void => $(`<a href="${href}">`).appendTo(document.body).get(0)?.click();
+  isFilled = true;
+  press('#part');
+  expect([asked.mock.calls.length, window.location.hash]).toEqual([0, '#part']);
+  press('/elsewhere.html');
+  expect(asked).toHaveBeenCalledOnce();
+  isFilled = false;
+  document.removeEventListener(...(listen.mock.lastCall as Parameters<typeof document.addEventListener>));
+  Reflect.deleteProperty(navigator, 'standalone');
+  vi.restoreAllMocks();
 });

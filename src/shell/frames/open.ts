@@ -95,8 +95,8 @@ export function addTab(id: string, title: string, url: string): false {
     const open = (): void => leavePage(() => openFrame(id, title, url));
     if (isOnline()) open();
     else void openIfThere(url, open);
-  }
-  else if (opening === 'nothing') console.error(`addTab ${id}: "${url}" is no address of a page. Give a relative, http or https address.`);
+  } else if (opening === 'nothing')
+    console.error(`addTab ${id}: "${url}" is no address of a page. Give a relative, http or https address.`);
   else {
     call('autoLogon2');
     if (opening === 'browser') void openInBrowser(addressOf(url));
