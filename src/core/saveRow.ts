@@ -1,14 +1,33 @@
 // One row saved on its own, by whichever control shows it: a deletion from a form or list, a changed appointment.
 import $ from 'jquery';
+import { withoutButton } from '../data/answers';
 import { type Row, splitRemoteName } from '../data/records';
 import { sendChanges } from '../data/rowset/sending';
 import { text } from '../data/texts';
+import type { FailedRequest } from '../platform/requests';
 
-/** Saves the row as it stands; `saved` runs after a success, `end` after either. A failure goes to the error display. */
-export function saveRow(remoteName: string | undefined, kind: 'updated' | 'deleted', row: Row, saved: () => void, end?: () => void): void {
+interface Steps {
+  saved(): void;
+  /** Its user has been told; `isUnsure` when it may have been done all the same. */
+  failed?(isUnsure: boolean): void;
+  /** Runs after either. */
+  end?(): void;
+}
+
+/** Saves the row as it stands. A failure goes to the error display. */
+export function saveRow(
+  remoteName: string | undefined,
+  kind: 'updated' | 'deleted',
+  row: Row,
+  { saved: success, failed, end: completion }: Steps,
+): void {
   if (!remoteName) return;
   const changes = { table: splitRemoteName(remoteName).command, inserted: [], updated: [], deleted: [], [kind]: [row] };
-  sendChanges($, remoteName, [changes], { success: saved, failure: (request) => $.showError(request), completion: end });
+  const failure = (request: FailedRequest): void => {
+    $.showError(kind === 'deleted' ? withoutButton(request, text('maybeSaved')) : request);
+    failed?.(request.status === 0);
+  };
+  sendChanges($, remoteName, [changes], { success, failure, completion });
 }
 
 /** Changes a row and saves it; a refused change leaves nothing behind that the next one would take along. */
@@ -20,14 +39,15 @@ export function changeRow(remoteName: string | undefined, row: Row, change: () =
     isStored = true;
     saved();
   };
-  saveRow(remoteName, 'updated', row, success, () => {
+  const end = (): void => {
     if (isStored) return;
     Object.assign(row, before);
     refused?.();
-  });
+  };
+  saveRow(remoteName, 'updated', row, { saved: success, end });
 }
 
 /** Asks the user, then deletes the row on the server. `wait` runs when it goes out; what that answers runs after the answer, whatever it is. */
-export function deleteRow(remoteName: string | undefined, row: Row, deleted: () => void, wait?: () => () => void): void {
-  $.confirm(text('confirm') + text('remove'), () => saveRow(remoteName, 'deleted', row, deleted, wait?.()));
+export function deleteRow(remoteName: string | undefined, row: Row, steps: Steps, wait?: () => () => void): void {
+  $.confirm(text('confirm') + text('remove'), () => saveRow(remoteName, 'deleted', row, { ...steps, end: wait?.() }));
 }

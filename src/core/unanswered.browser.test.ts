@@ -28,6 +28,7 @@ import { createTransport } from './transport';
 const handler = { ...$ };
 const main = { ...$, ...createTransport({ dialect: mainDialect, address: () => '/main' }) };
 const MAYBE = 'No answer came from the server, but your changes may have been saved. Save again: nothing is stored twice.';
+const [DONE] = MAYBE.split(' Save again');
 const AT_ONCE = 'autoApply:true';
 const LATER = 'autoApply:false';
 
@@ -81,7 +82,7 @@ describe.each([
       ],
       `${START} 4:a: 5:a: 6:a:`,
     ],
-    ['a deletion, which shows at once', AT_ONCE, async () => [await lose(), await remove(1), await told(MAYBE)], '1:p1:10 3:p3:30'],
+    ['a deletion, which shows at once', AT_ONCE, async () => [await lose(), await remove(1), await told(DONE)], '1:p1:10 3:p3:30'],
     [
       'a deletion and what was changed with it',
       LATER,

@@ -37,6 +37,10 @@ export const isRefusal = (request: FailedRequest): boolean => request.status !==
 /** Why a request has failed, in words. */
 export const reasonOf = ({ responseText, status }: FailedRequest): string => getErrorMessage(responseText) || unanswered(status);
 
+/** The same failure for whoever sees no button with which he could save again. */
+export const withoutButton = (request: FailedRequest, words: string): FailedRequest =>
+  request.responseText === text('maybeStored') ? { ...request, responseText: words } : request;
+
 /** The same failure with more to say; an ended session speaks for itself. */
 export const withNote = (request: FailedRequest, note: string): FailedRequest =>
   tellsSession(request) ? request : { ...request, responseText: `${reasonOf(request)}\n${note}` };

@@ -5,7 +5,9 @@ import { escapeText } from '../data/markup';
 import { wordFor } from '../data/texts';
 import type { ButtonOptions } from '../kit/desktop/button';
 import { call, controlNamed, extendControl, optionsOf } from '../kit/desktop/control';
+import { found } from '../kit/desktop/grid/grid';
 import { marked } from '../kit/desktop/names';
+import { appliesAtOnce, gridsOf } from './grid/grid';
 import { page } from './page';
 
 extendControl('linkbutton', {
@@ -34,14 +36,17 @@ function savingButton(): HTMLElement | undefined {
   return undefined;
 }
 
-/** Ctrl+S saves. A list without such a button saves its rows by itself, as soon as their edits end. */
+/** Whether a bar has a button that saves. */
+export const offersSaving = (bar: unknown): boolean => found(bar).find<HTMLElement>(`.${SAVES}`).get().some(isOffered);
+
+/** Ctrl+S saves. A list without such a button saves its rows by itself as soon as their edits end, but for those that it could not store. */
 document.addEventListener('keydown', (event) => {
   if (event.key.toLowerCase() !== 's' || !(event.ctrlKey || event.metaKey) || event.altKey || event.shiftKey) return;
   event.preventDefault();
   const button = savingButton();
-  const grid = $(document.activeElement ?? []).closest('.datagrid');
+  const part = $(document.activeElement ?? []).closest('.datagrid, dialog, body');
   if (button) button.click();
-  else call('datagrid', grid.find('.datagrid-main').first(), 'endEdit');
+  else for (const grid of gridsOf(part.find('.datagrid-main'))) call('datagrid', grid.element, appliesAtOnce(grid) ? 'submit' : 'endEdit');
 });
 
 /** Marks a button as one that saves. */

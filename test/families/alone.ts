@@ -4,7 +4,7 @@ import $ from 'jquery';
 import { expect, it } from 'vitest';
 import { type Format, User, until } from './page';
 
-const OPTIONS = "remoteName:'sBasic.Employees'";
+const OPTIONS = "remoteName:'sBasic.Employees',recordLock:true";
 const FIELDS = [
   ['LastName', ''],
   ['Title', ''],
@@ -15,6 +15,7 @@ const TOOLS = [
   ['Cancel', 'reload'],
   ['Save', 'submit'],
   ['Add', 'insert_row'],
+  ['Delete', 'delete_row'],
 ] as const;
 
 class FormUser extends User {
@@ -23,6 +24,13 @@ class FormUser extends User {
     this.shows(`${this.format.alone?.('df', OPTIONS, FIELDS, TOOLS)}`);
     await until(() => this.reads('LastName') === 'e1');
     await this.waits();
+  }
+
+  /** Somebody else deletes the last record, which he looks at. */
+  async losesLast(): Promise<void> {
+    await this.page('last');
+    await until(() => this.reads('LastName') === 'e2');
+    await this.asks('delete from Employees where EmployeeID = 2');
   }
 
   reads(name: string): unknown {
@@ -47,7 +55,15 @@ class FormUser extends User {
 
 const START = 'e1:clerk e2:clerk';
 
-const cases: { what: string; does(user: FormUser): unknown; stored: string }[] = [
+interface Case {
+  what: string;
+  does(user: FormUser): unknown;
+  stored: string;
+  /** The record that is shown in the end, where that matters. */
+  shown?: string;
+}
+
+const cases: Case[] = [
   {
     what: 'what was entered after a double press on Edit, and no empty record after one on Save',
     async does(user) {
@@ -72,14 +88,50 @@ const cases: { what: string; does(user: FormUser): unknown; stored: string }[] =
     },
     stored: `${START} e2:clerk`,
   },
+  {
+    what: 'nothing of a record that somebody else has deleted, and shows the one before',
+    async does(user) {
+      await user.losesLast();
+      await user.tool('Edit');
+      await user.answers();
+    },
+    stored: 'e1:clerk',
+    shown: 'e1',
+  },
+  {
+    what: 'one record less, and shows the next, when the answer to its deletion got lost',
+    async does(user) {
+      await user.next({ lose: true });
+      await user.tool('Delete');
+      await user.answers();
+      await user.hears('may have been saved.');
+      expect(user.format.messages().join()).not.toContain('again');
+      await user.answers();
+    },
+    stored: 'e2:clerk',
+    shown: 'e2',
+  },
+  {
+    what: 'the rest when somebody else has been quicker to delete a record',
+    async does(user) {
+      await user.losesLast();
+      await user.tool('Delete');
+      await user.answers();
+      await user.hears('no longer exists');
+      await user.answers();
+    },
+    stored: 'e1:clerk',
+    shown: 'e1',
+  },
 ];
 
 export function runAlone(format: Format): void {
-  it.each(cases)('stores $what', async ({ does, stored }) => {
+  it.each(cases)('stores $what', async ({ does, stored, shown }) => {
     const user = new FormUser(format);
     await user.opens();
     await does(user);
     await until(async () => (await user.stored()) === stored);
+    if (shown) await until(() => user.reads('LastName') === shown);
     await user.waits();
     expect(await user.stored()).toBe(stored);
   });

@@ -357,6 +357,19 @@ const cases: Case[] = [
     saves: 1,
   },
   {
+    what: 'a row less when the answer to its deletion got lost, and asks for no other save',
+    grid: AT_ONCE,
+    does: async (user) => {
+      await user.next({ lose: true });
+      await user.removes(0);
+      await until(() => user.format.messages().length);
+      expect(user.format.messages().join()).not.toContain('again');
+      await user.answers();
+    },
+    stored: '2:p2:20 3:p3:30',
+    saves: 1,
+  },
+  {
     what: 'nothing before it is told to',
     grid: LATER,
     does: async (user) => {

@@ -76,9 +76,12 @@ const methods = {
     const item = at < 0 ? undefined : list.children('.list-item').get(at);
     const row = rowOf(item);
     if (!item || !row || !agrees(list, 'onDelete', row)) return;
-    deleteRow(list.datalist('options').remoteName, row, () => {
-      $(item).remove();
-      list.get().forEach(tellRows);
+    deleteRow(list.datalist('options').remoteName, row, {
+      saved() {
+        $(item).remove();
+        list.get().forEach(tellRows);
+      },
+      failed: (isUnsure) => void (isUnsure && list.datalist('load', true)),
     });
   },
 

@@ -10,23 +10,26 @@ const next = new WeakMap<Element, Row>();
 const awaited = new WeakSet<Row>();
 
 interface Opening {
-  lock(answer: (fresh: Row | null) => void): void;
+  lock(answer: (fresh: Row | null, isOpen?: boolean) => void): void;
   /** The lock has come for nothing. */
   free(): void;
   open(fresh: Row): void;
+  /** Somebody else works on the row, or has deleted it. */
+  refused?(): void;
 }
 
 /** Opens a row in a form when its lock has come, unless something else has been opened there or asked for since. */
-export function openLocked(form: Element, row: Row, { lock, free, open }: Opening): void {
+export function openLocked(form: Element, row: Row, { lock, free, open, refused }: Opening): void {
   next.set(form, row);
   if (awaited.has(row)) return;
   awaited.add(row);
-  lock((fresh) => {
+  lock((fresh, isOpen) => {
     awaited.delete(row);
     const isWanted = next.get(form) === row;
     if (isWanted) next.delete(form);
     if (fresh && isWanted) open(fresh);
     else if (fresh) free();
+    else if (isWanted && !isOpen) refused?.();
   });
 }
 
@@ -40,19 +43,26 @@ interface Source {
 }
 
 /** The same where no row set looks after the locks. */
-export function openFrom({ part, remoteName, keys = '', isLocking }: Source, form: Element, row: Row, open: (fresh: Row) => void): void {
+export function openFrom(
+  { part, remoteName, keys = '', isLocking }: Source,
+  form: Element,
+  row: Row,
+  open: Opening['open'],
+  refused?: () => void,
+): void {
   openLocked(form, row, {
     lock(answer) {
       const release = isLocking ? stopPresses(part.get()) : undefined;
       if (isLocking) $.loading(part, text('loading'));
-      $.addLock(remoteName, keys, row, isLocking ? 'edit' : '', (fresh) => {
+      $.addLock(remoteName, keys, row, isLocking ? 'edit' : '', (fresh, isOpen) => {
         release?.();
         if (isLocking) $.loaded(part);
-        answer(fresh);
+        answer(fresh, isOpen);
       });
     },
     free: () => isLocking && $.removeLock(remoteName, keys, [row]),
     open,
+    refused,
   });
 }
 

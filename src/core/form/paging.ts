@@ -54,6 +54,10 @@ function read(form: Form, page?: number): void {
       success(answer) {
         const { keys, rows, total } = answer;
         seeAnswer(remoteName, paramsOf(options), answer);
+        if (!rows.length && total && total < wanted) {
+          call(form, 'reload', total);
+          return;
+        }
         options.page = wanted;
         options.keys = keys;
         record.opened = rows[0] ?? {};
@@ -124,13 +128,15 @@ function edit(form: Form): void {
   const { opened } = record;
   if (!Object.keys(opened).length) return;
   const { remoteName, keys, recordLock } = options;
-  openFrom({ part: skin().box(form.set), remoteName, keys, isLocking: !!recordLock }, form.element, opened, (fresh) => {
+  const open = (fresh: Row): void => {
     if (fresh !== opened) {
       record.opened = fresh;
       call(form, 'loadRow', fresh);
     }
     call(form, 'status', 'updated');
-  });
+  };
+  const source = { part: skin().box(form.set), remoteName, keys, isLocking: !!recordLock };
+  openFrom(source, form.element, opened, open, () => call(form, 'reload'));
 }
 
 function remove(form: Form): void {
@@ -139,13 +145,15 @@ function remove(form: Form): void {
     const { page = 1, pageCount, remoteName } = form.options;
     if (!remoteName) return;
     $.loading(part, text('deleting'));
-    let deleted = false;
-    const success = (): void => {
-      deleted = true;
-      $.loaded(part); // the read that follows has a mask of its own
-      call(form, 'reload', Math.max(page === pageCount ? page - 1 : page, 1));
+    // A record that could not be deleted may have gone all the same, by this request or by somebody else's hand.
+    let isAnswered = false;
+    const read = (wanted: number) => (): void => {
+      isAnswered = true;
+      $.loaded(part); // the read has a mask of its own
+      call(form, 'reload', Math.max(wanted, 1));
     };
-    saveRow(remoteName, 'deleted', form.record.read(), success, () => deleted || $.loaded(part));
+    const end = (): unknown => isAnswered || $.loaded(part);
+    saveRow(remoteName, 'deleted', form.record.read(), { saved: read(page === pageCount ? page - 1 : page), failed: read(page), end });
   });
 }
 

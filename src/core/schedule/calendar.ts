@@ -40,7 +40,7 @@ export function failed(schedule: HTMLElement, error: unknown): void {
   $.showError({ responseText: error instanceof Error ? error.message : `${error}` });
 }
 
-/** An appointment was moved by hand: a refused change goes back to where it was. */
+/** An appointment was moved by hand: a refused change goes back to where it was, unless it has been stored all the same. */
 function moved(schedule: HTMLElement, id: number, start: Date, end: Date | undefined, back: () => void): void {
   const { events, options } = stateFor(schedule);
   const event = events.find((one) => one.id === id);
@@ -49,7 +49,12 @@ function moved(schedule: HTMLElement, id: number, start: Date, end: Date | undef
     return;
   }
   const move = (): void => moveEvent(event, start, end, options);
-  changeCovered(schedule, event.row, move, () => $(schedule).schedule('load'), back);
+  const read = (): void => void $(schedule).schedule('load');
+  const refused = (): void => {
+    back();
+    read();
+  };
+  changeCovered(schedule, event.row, move, read, refused);
 }
 
 /** The calendar's languages; a page in any other one shows English. */

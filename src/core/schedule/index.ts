@@ -131,13 +131,8 @@ const methods = {
   delete_row(set: JQuery): void {
     for (const schedule of set.get()) {
       const row = shownRow(schedule);
-      if (row)
-        deleteRow(
-          $(schedule).schedule('options').remoteName,
-          row,
-          () => saved(schedule),
-          () => cover(schedule),
-        );
+      const steps = { saved: () => saved(schedule), failed: (isUnsure: boolean) => void (isUnsure && saved(schedule)) };
+      if (row) deleteRow($(schedule).schedule('options').remoteName, row, steps, () => cover(schedule));
     }
   },
 

@@ -15,6 +15,8 @@ export interface Save {
   /** Nobody has pressed for it: what was refused before stays out. */
   isAutomatic?: boolean;
   saved?(sent: ChangeSet[]): void;
+  /** A failure as its user is to read it. */
+  words?(request: FailedRequest, sent: ChangeSet[]): FailedRequest;
   failed?(request: FailedRequest, sent: ChangeSet[]): void;
   /** It is over; `ok` when all went well, or there was nothing to send. */
   ended?(ok: boolean): void;
@@ -68,7 +70,8 @@ export class SaveQueue {
       return changes.length ? changes : take();
     };
     /** Answers whether the other requests go out all the same. */
-    const fail = (request: FailedRequest, changes: ChangeSet[]): boolean => {
+    const fail = (failure: FailedRequest, changes: ChangeSet[]): boolean => {
+      const request = last.words?.(failure, changes) ?? failure;
       const goesOn = isApart && isRefusal(request);
       const several = goesOn ? partsOf(changes) : [];
       if (several.length > 1) parts.push(...several);

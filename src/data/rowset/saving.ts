@@ -1,6 +1,6 @@
 // How a list saves what waits in it, however it looks: one save at a time, and another one follows with what is left.
 import type { FailedRequest } from '../../platform/requests';
-import { isRefusal, withNote } from '../answers';
+import { isRefusal, withNote, withoutButton } from '../answers';
 import type { ChangeSet, Row, SavedSet } from '../records';
 import { text } from '../texts';
 import { requestsOf } from './division';
@@ -26,6 +26,8 @@ export function refusalOf(request: FailedRequest, sent: readonly ChangeSet[]): {
 export interface SavingList {
   /** Changes go out row by row as they are made: what is refused holds nothing else back, and a deletion that fails is taken back. */
   readonly isApart: boolean;
+  /** How its user saves again when no answer came, where he sees no button for that. */
+  saveAgain?(): string | undefined;
   /** What waits now, the details' changes included. */
   waiting(): ChangeSet[];
   /** Takes what is stored out of the change lists. */
@@ -42,6 +44,12 @@ export interface SavingList {
   ended(ok: boolean, saved: SavedSet[]): void;
 }
 
+/** A deletion alone asks for no other save: whether it has been done shows by itself. */
+function wordsApart(request: FailedRequest, sent: readonly ChangeSet[], saveAgain = request.responseText): FailedRequest {
+  const isDeletion = !sent.some(({ inserted, updated }) => inserted?.length || updated?.length);
+  return withoutButton(request, isDeletion ? text('maybeSaved') : saveAgain);
+}
+
 /** `isAutomatic`: the rows go out since they have been changed, and not since somebody has asked for it. */
 export function saveList(set: RowSet, list: SavingList, isAutomatic = false): void {
   const saved: SavedSet[] = [];
@@ -51,6 +59,7 @@ export function saveList(set: RowSet, list: SavingList, isAutomatic = false): vo
     isApart,
     isAutomatic,
     requests: () => requestsOf(list.waiting),
+    words: (request, sent) => (isApart ? wordsApart(request, sent, list.saveAgain?.()) : request),
     saved(sent) {
       saved.push(...(answerTo(sent) ?? []));
       isPart = !isApart;

@@ -72,6 +72,10 @@ export function reload(form: Form, wanted = form.options.page ?? 1): void {
       success(answer) {
         const { rows, keys, total } = answer;
         seeAnswer(remoteName, params, answer);
+        if (!rows.length && total && total < wanted) {
+          call('form', set, 'reload', total);
+          return;
+        }
         Object.assign(options, { keys, page: wanted });
         record.opened = rows[0] ?? {};
         call('form', set, 'loadRow', record.opened);
@@ -135,8 +139,9 @@ export function remove(form: Form): void {
   const { page: at = 1, remoteName } = options;
   const box = progress(text('saving').trim());
   const total = (pager && call('pager', pager, 'options').total) ?? 0;
-  const deleted = (): void => {
-    if (pager) call('form', set, 'reload', Math.max(at === total ? at - 1 : at, 1));
+  // A record that could not be deleted may have gone all the same, by this request or by somebody else's hand.
+  const read = (wanted: number) => (): void => {
+    if (pager) call('form', set, 'reload', Math.max(wanted, 1));
   };
-  saveRow(remoteName, 'deleted', record.read(), deleted, box.close);
+  saveRow(remoteName, 'deleted', record.read(), { saved: read(at === total ? at - 1 : at), failed: read(at), end: box.close });
 }

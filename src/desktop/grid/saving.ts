@@ -13,6 +13,7 @@ import { endEdit, whenClosed, whenSettled } from '../../kit/desktop/grid/closing
 import { showReturned } from '../../kit/desktop/grid/reading';
 import { drawSigns } from '../../kit/desktop/grid/rows';
 import { page } from '../page';
+import { offersSaving } from '../toolbar';
 import { keepFigures } from './figures';
 import {
   appliesAtOnce,
@@ -174,6 +175,7 @@ export function save(grid: Grid, { then, isAutomatic }: Saving = {}): void {
   };
   const list: SavingList = {
     isApart: appliesAtOnce(grid),
+    saveAgain: () => (offersSaving(grid.options.toolbar) ? undefined : text('maybeStoredByKeys')),
     waiting: () => call('datagrid', element, 'getChangedDatas'),
     accepted: (sent) => accepted(grid, sent),
     isCurrent,

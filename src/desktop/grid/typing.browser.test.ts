@@ -208,3 +208,17 @@ withKeys('a line that is added while the others are being read stands below them
   await tell('release');
   await until(() => cells('lines') === '1:1:1 1:1:1 1:1:1 2:5:20');
 });
+
+withKeys('a list without buttons that got no answer names the keys by which it saves again, and they do', async () => {
+  await show(`<table id="lines" class="desktop-datagrid" data-options="remoteName:'sOrders.ORDER_LINES',autoApply:true,whereStr:'LINE_NO=1'">
+    <thead><tr><th data-options="field:'QUANTITY',editor:'numberbox'"></th></tr></thead></table>`);
+  await tell('next', { match: 'mode=updateDataset', status: 504 });
+  $('#lines td').get(0)?.focus();
+  await userEvent.keyboard('{F2}7{Enter}');
+  await until(() => told().endsWith('Press Ctrl+S to save again: nothing is stored twice.'));
+  await userEvent.keyboard('{Enter}');
+  await until(() => !told());
+  await userEvent.keyboard('{Control>}s{/Control}');
+  await until(async () => (await query('select QUANTITY from ORDER_LINES where LINE_NO = 1'))[0].QUANTITY === 7);
+  await until(() => !$('.is-unstored').length);
+});
