@@ -5,7 +5,7 @@ import { asText } from '../data/values';
 import type { ButtonOptions } from '../kit/desktop/button';
 import { optionsOf } from '../kit/desktop/control';
 import { fieldsOf } from '../kit/desktop/fields/form';
-import { cellAt, found, linesOf } from '../kit/desktop/grid/grid';
+import { cellsAt, found, linesOf } from '../kit/desktop/grid/grid';
 import { marked } from '../kit/desktop/names';
 import { lookAfter } from '../kit/moments';
 import { typingIn } from '../kit/typing';
@@ -31,7 +31,7 @@ function unsavedIn(grid: Grid): Marked {
   const cells = updatedRows.flatMap((row) => {
     const stored = set.originals.get(row) ?? row;
     const changed = Object.keys(row).filter((field) => asText(row[field]) !== asText(stored[field]));
-    return changed.map((field) => cellAt(grid, set.indexOf(row), field));
+    return changed.flatMap((field) => cellsAt(grid, set.indexOf(row), field));
   });
   const rows = [...insertedRows, ...updatedRows].filter((row) => !edit?.isNew || row !== edit.row);
   if (edit && entered.length) rows.push(edit.row);

@@ -161,3 +161,25 @@ test('in a long list the row in edit shows its fields whole, also in narrow colu
   expect(Math.abs(((await row.boundingBox())?.y ?? 0) - (place?.y ?? 0))).toBeLessThan(5); // a second press meets no other row
   await page.context().close();
 });
+
+test.each([390, 800])('what must be entered can be, also where a screen of %i pixels has no room for its column', async (width) => {
+  const page = await app.newPage({ user: 'demo', viewport: { width, height: 844 } });
+  await page.route('**/PVQGridOrders.html', async (route) => {
+    const answer = await route.fetch();
+    await route.fulfill({ response: answer, body: (await answer.text()).replace("field:'REMARK',", '$&required:true,') });
+  });
+  await page.goto('/PVQ/PVQGridOrders.html');
+  const remark = page.locator('#dgOrders > tbody > tr:nth-child(3) > [data-field=REMARK]');
+  await remark.waitFor({ state: 'attached' });
+  expect(await remark.isVisible()).toBe(false);
+  await page.evaluate("$('#dgOrders').datagrid('edit_row', 2)");
+  await page.keyboard.press('Enter');
+  await page.getByText('Remark - This field is required.').waitFor();
+  await page.getByRole('button', { name: 'OK' }).click();
+  await remark.locator('input:focus').waitFor();
+  await page.keyboard.type('seen');
+  await page.keyboard.press('Enter');
+  await remark.waitFor({ state: 'hidden' });
+  await expect.poll(() => tell(page, 'query', { sql: 'select REMARK from ORDERS where ORDER_NO = 24003' })).toEqual([{ REMARK: 'seen' }]);
+  await page.context().close();
+});

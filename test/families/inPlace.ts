@@ -133,7 +133,29 @@ class OrderUser extends TableUser {
   }
 }
 
+/** What a column makes of the name. */
+Object.assign(window, { shout: (name: unknown) => `${name}!` });
+const TWINS = [
+  "field:'ProductName',hidden:true",
+  "field:'ProductName',editor:{type:'textbox',options:{}}",
+  "field:'ProductName',formatter:shout",
+];
+
 export function runInPlace(format: Format): void {
+  withKeys('edits a field in one of its columns, which the others follow', async () => {
+    const user = new TableUser(format);
+    await user.opens();
+    user.shows(format.grid('dg', OPTIONS, TWINS, TOOLS));
+    await user.waits();
+    await user.enters(0, 1, 'a');
+    expect($('#dg .is-edited').length).toBe(1);
+    (document.activeElement as HTMLElement).blur();
+    await until(() => user.shown().includes('a!'));
+    await user.tool('Save');
+    await until(async () => (await user.stored()) === '1:a:10 2:p2:20 3:p3:30');
+    await until(() => user.shown() === 'a:a:a! p2:p2:p2! p3:p3:p3!');
+  });
+
   withKeys('stores nothing that the page forbids, when OK is pressed straight from a line', async () => {
     const user = new OrderUser(format);
     await user.edits();

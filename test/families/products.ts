@@ -24,6 +24,8 @@ const OPTIONS =
 
 /** What the page's own script has. */
 Object.assign(window, {
+  initial: (name: unknown) => `${name}`[0],
+  number: (name: unknown) => `${name}`.slice(1),
   refuse: () => false,
   nameWithStock: (row?: Row) => Object.assign(row ?? {}, { ProductName: `${row?.ProductName} of ${row?.UnitsInStock}` }),
   showSecond(this: JQuery): void {
@@ -552,6 +554,15 @@ const cases: Case[] = [
 ];
 
 /** Runs the table over pages of one family. */
+/** One field in several columns, of which the first is hidden. */
+const TWINS = [
+  "field:'ProductName',hidden:true",
+  "field:'ProductName',formatter:initial",
+  "field:'UnitsInStock',total:'sum'",
+  "field:'UnitsInStock'",
+  "field:'ProductName',formatter:number",
+];
+
 export function runProducts(format: Format): void {
   const user = new ProductUser(format);
   it.each(casesOf<Result, Case>(format, cases))('shows or stores $what', async ({ grid, form, fields, does, result }) => {
@@ -563,6 +574,23 @@ export function runProducts(format: Format): void {
     if (saves !== undefined) expect(await user.asked(/^update/)).toBe(saves);
     if (unlocks !== undefined) await expect.poll(() => user.asked(/^remove\w*lock$/i)).toBe(unlocks);
     if (tools !== undefined) expect(user.tools()).toBe(tools);
+  });
+
+  it('shows each column of one field in its own way, and a total only where it was asked for', async () => {
+    const user = new ProductUser(format);
+    await user.opens();
+    user.shows(format.grid('dg', "remoteName:'sBasic.Products',totalMode:'page'", TWINS, []));
+    await user.waits();
+    const texts = (row: string): string[] =>
+      $(row)
+        .find('td')
+        .slice(-TWINS.length)
+        .not('.hidden, [hidden]')
+        .get()
+        .map((cell) => $(cell).children('b').remove().end().text());
+    const isPhone = format.name === 'phone'; // whose columns all show
+    expect(texts('#dg > tbody > tr:nth-child(2)')).toEqual([...(isPhone ? ['p2'] : []), 'p', '20', '20', '2']);
+    if (['app', 'desktop'].includes(format.name)) expect(texts('#dg > tfoot > tr')).toEqual(['', '60', '', '']);
   });
 }
 

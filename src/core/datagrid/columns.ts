@@ -20,13 +20,14 @@ export function headCells(table: Element | undefined): HTMLTableCellElement[] {
 const isDate = (format?: string): boolean => /yy/i.test(format ?? '');
 
 /** Class words by which a column is hidden or kept on one line, in its header cell and in every other one. */
-export function columnClasses({ hidden, format, nowrap = isDate(format), showxs, showsm }: Partial<ColumnOptions>): string[] {
+export function columnClasses({ hidden, format, nowrap = isDate(format), showxs, showsm, required }: Partial<ColumnOptions>): string[] {
   const { column } = family().skin.grid;
   const words: [unknown, string][] = [
     [hidden, column.hidden],
     [nowrap, column.nowrap],
     [showxs === false, column.narrow],
     [showsm === false, column.middle],
+    [required && !hidden && (showxs === false || showsm === false), 'is-needed'],
   ];
   return words.filter(([given]) => given).map(([, word]) => word);
 }
@@ -42,12 +43,16 @@ export function dressColumn(options: ColumnOptions, { showColumnTitle }: GridOpt
   });
 }
 
+/** The options of all columns in their order. Several may show one field, each in its own way. */
+export const columnOptions = (grid: Grid): ColumnOptions[] =>
+  call(grid, 'getColumnFields').flatMap((field, i, fields) => {
+    const before = fields.slice(0, i).filter((one) => one === field).length;
+    return call(grid, 'getColumnOption', field, before) ?? [];
+  });
+
 /** Reads the columns anew; done once for each read, not for each cell. */
 export function readColumns(grid: Grid): void {
-  grid.columns = call(grid, 'getColumnFields').flatMap((field) => {
-    const options = call(grid, 'getColumnOption', field);
-    return options ? [dressColumn(options, grid.options)] : [];
-  });
+  grid.columns = columnOptions(grid).map((options) => dressColumn(options, grid.options));
 }
 
 const read = (cell: Element): Partial<ColumnOptions> =>
@@ -72,8 +77,8 @@ export const getColumnFields = (set: JQuery): string[] => headCells(set.get(0)).
  * A new record at every call, with the width of the header cell as it is on screen. That is measured when somebody asks for it: the browser
  * has to lay out the page.
  */
-export function getColumnOption(set: JQuery, field: string): ColumnOptions | undefined {
-  const cell = headCells(set.get(0)).find((one) => fieldOf(one) === field);
+export function getColumnOption(set: JQuery, field: string, before = 0): ColumnOptions | undefined {
+  const cell = headCells(set.get(0)).filter((one) => fieldOf(one) === field)[before];
   if (!cell) return undefined;
   let width: number | undefined;
   return Object.defineProperty({ ...read(cell) } as ColumnOptions, 'width', {

@@ -8,12 +8,22 @@ import { fillEditor, follow, isChanged, openEditor } from './cellEditor';
 import { headCells } from './columns';
 import { takeOut } from './commands';
 import { applies, call, collects, gridOf, gridsOf, isCurrent, mask, rowAt } from './grid';
-import { fitEdit } from './longTable';
-import type { CellEditor, Deletion, Edit, Grid, Wait } from './model';
+import { fitEdit, fitNeeded } from './longTable';
+import type { CellEditor, Column, Deletion, Edit, Grid, Wait } from './model';
 import { cellsOf, redrawRow } from './rows';
 import { reloadWhenIdle, save, send } from './saving';
 import { focusRow, selectAt } from './selection';
 import type { Then } from './types';
+
+/** Of several columns of one field one is edited: one in sight before others, and one with an editor of its own before those. */
+function editedCells(grid: Grid, index: number): ReturnType<typeof cellsOf> {
+  const cells = cellsOf(grid, index).filter(({ column }) => column.field);
+  const rank = ({ cell, column }: (typeof cells)[0]): number => (cell.getClientRects().length ? 0 : 2) + (column.editor ? 0 : 1);
+  return cells.filter((one) => {
+    const twins = cells.filter(({ column }) => column.field === one.column.field);
+    return twins.length === 1 || twins.sort((a, b) => rank(a) - rank(b))[0] === one;
+  });
+}
 
 function beginEdit(set: JQuery, index: number): void {
   for (const grid of gridsOf(set)) {
@@ -24,11 +34,12 @@ function beginEdit(set: JQuery, index: number): void {
     // What was typed into another row must not stay behind in editors that belong to nothing.
     if (grid.edit && grid.edit.row !== row && !call(grid, 'endEdit')) continue;
     const locked = rows.isNew(row) ? [] : keyFields(options.keys);
-    const cells = cellsOf(grid, index).filter(({ column }) => !locked.includes(column.field));
+    element.classList.add('has-edit');
+    line.classList.add('in-edit');
+    const cells = editedCells(grid, index).filter(({ column }) => !locked.includes(column.field));
     // An editor must not widen its column; blocks and the rows of a long table have their widths from elsewhere.
     const heads = getComputedStyle(line).display === 'table-row' ? headCells(element) : [];
-    const widths = cells.map(({ cell }) => heads[grid.columns.findIndex(({ field }) => field === cell.dataset.field)]?.offsetWidth ?? 0);
-    line.classList.add('in-edit');
+    const widths = cells.map(({ column }) => heads[grid.columns.indexOf(column)]?.offsetWidth ?? 0);
     grid.edit = { row, cells: [], refresh: (given) => refreshEditors(grid, given), stop: () => stopEditing(grid) };
     rows.editing = row;
     options.editIndex = index;
@@ -38,7 +49,9 @@ function beginEdit(set: JQuery, index: number): void {
       .off('change.datagrid')
       .on('change.datagrid', '.form-control', (event) => {
         const { field } = $(event.target).closest('td').get(0)?.dataset ?? {};
-        if (field) $.triggerValueChanged(element.id, field);
+        if (!field) return;
+        showBeside(grid, field);
+        $.triggerValueChanged(element.id, field);
       });
     const fields = $(line).find('.form-control:visible:enabled').get();
     $(fields.find((field) => grid.pressed?.contains(field)) ?? fields[0] ?? [])
@@ -47,10 +60,21 @@ function beginEdit(set: JQuery, index: number): void {
   }
 }
 
+const notEdited = ({ columns, edit }: Grid): Column[] =>
+  columns.filter((column) => !edit?.cells.some((editor) => editor.column === column));
+
+/** Another column of an edited field, such as the name beside a customer's number, follows what its editor holds. */
+function showBeside(grid: Grid, field: string): void {
+  const { edit, set } = grid;
+  const twins = notEdited(grid).filter((column) => column.field === field);
+  if (edit && twins.length) redrawRow(grid, set.rows.indexOf(edit.row), twins, { ...edit.row, ...call(grid, 'getRow') });
+}
+
 /** Other controls write into the cells of the row in edit; gives false when the field has no editor there. */
 export function writeEditor(grid: Grid, field: string, value: unknown): boolean {
   const editor = grid.edit?.cells.find(({ column }) => column.field === field);
   editor?.write(value);
+  if (editor) showBeside(grid, field);
   return !!editor;
 }
 
@@ -87,6 +111,7 @@ function validateRow(set: JQuery, index: number): Row | false {
     const message = messageFor(editor, value);
     cell.classList.toggle(fault, !!message);
     element.attr('aria-invalid', message ? 'true' : null);
+    if (message && !messages.length) element.trigger('focus'); // it may lie beside the screen
     if (message) messages.push(`${column.title ?? ''} - ${message}`);
     else result[column.field] = value;
   }
@@ -108,6 +133,8 @@ function stopEditing(grid: Grid): void {
   const index = grid.edit ? grid.set.rows.indexOf(grid.edit.row) : -1;
   const line = index >= 0 ? rowAt(grid, index) : undefined;
   if (line) $(line).removeClass('in-edit').off('change.datagrid');
+  grid.element.classList.remove('has-edit');
+  fitNeeded(grid.element);
   grid.edit = undefined;
   grid.set.editing = undefined;
   grid.options.editIndex = undefined;
@@ -202,9 +229,7 @@ function refreshEditors(grid: Grid, given: Row = {}): void {
     if (given[field] === undefined) follow(editor, edit.row);
     else fillEditor(editor, given[field]);
   }
-  const edited = edit.cells.map(({ column }) => column.field);
-  const shown = grid.columns.map(({ field }) => field).filter((field) => !edited.includes(field));
-  redrawRow(grid, set.rows.indexOf(edit.row), shown);
+  redrawRow(grid, set.rows.indexOf(edit.row), notEdited(grid), { ...edit.row, ...call(grid, 'getRow') });
 }
 
 // What a family takes into its profile when rows are edited in place.

@@ -86,10 +86,16 @@ export function fitFooter(table: HTMLTableElement): void {
   if (cells.some((cell) => cell.scrollWidth > cell.clientWidth)) takeWidths(table);
 }
 
+/** On narrow screens some columns show only while a row is in edit: what must be entered there. */
+export function fitNeeded(table: HTMLTableElement): void {
+  if (table.matches('.long-table') && table.querySelector('th.is-needed')) takeWidths(table);
+}
+
 /** Fields of the row in edit that are wider than their columns get room: the title keeps it for later rows. */
 export function fitEdit(table: HTMLTableElement, line: HTMLTableRowElement): void {
   const heads = table.tHead?.rows[0].cells;
   if (!heads || !table.classList.contains('long-table')) return;
+  fitNeeded(table);
   const narrow = [...line.cells].filter((cell) => heads[cell.cellIndex] && cell.scrollWidth > cell.clientWidth);
   for (const cell of narrow)
     heads[cell.cellIndex].style.minWidth = `${cell.scrollWidth + Number.parseFloat(getComputedStyle(cell).paddingRight)}px`;

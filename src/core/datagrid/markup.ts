@@ -1,6 +1,7 @@
 // Rows as markup: one text for many rows. Values stand in it as text; only what a formatter answers is markup.
 import { escapeText } from '../../data/markup';
 import type { Row } from '../../data/records';
+import { showsTotal } from '../../data/rowset';
 import { text } from '../../data/texts';
 import { report } from '../../kit/control/registry';
 import type { RowCommand } from '../../kit/skin';
@@ -55,6 +56,7 @@ export function rowMarkup(
     if (!reported.has(of)) report(`datagrid ${what}`, table, error);
     reported.add(of);
   };
+  const untotalled = isFooter ? columns.filter((column) => !showsTotal(column, columns)) : [];
   const label = escapeText(text('select').trim());
   const check = isFooter ? '' : `<input type="checkbox" aria-label="${label}">`;
   const box = options.showCheckbox ? `<td class="datagrid-checkbox">${check}</td>` : '';
@@ -75,7 +77,8 @@ export function rowMarkup(
   };
   return (row, index) => {
     let markup = `<tr${style(row, index)}>${number(index)}${lead(row)}`;
-    for (const column of columns) markup += `${column.cell}${column.label}${valueMarkup(column, row, index, failed)}</td>`;
+    for (const column of columns)
+      markup += `${column.cell}${column.label}${untotalled.includes(column) ? '' : valueMarkup(column, row, index, failed)}</td>`;
     return `${markup}</tr>`;
   };
 }

@@ -5,7 +5,7 @@ import type { WhereItem } from '../../data/records';
 import { text } from '../../data/texts';
 import { family } from '../family';
 import { leaveRows } from './clicks';
-import { columnClasses } from './columns';
+import { columnClasses, columnOptions } from './columns';
 import { call, gridsOf } from './grid';
 import type { Grid } from './model';
 import type { ColumnOptions } from './types';
@@ -50,8 +50,7 @@ function reloadAutoQuery(set: JQuery): void {
     let row = header.find(ROW);
     if (row.length) row.toggle();
     else {
-      const columns = call(grid, 'getColumnFields').flatMap((field) => call(grid, 'getColumnOption', field) ?? []);
-      row = $.fn.datagrid.methods.autoQueryRow($(grid.element.tBodies[0]), header, columns);
+      row = $.fn.datagrid.methods.autoQueryRow($(grid.element.tBodies[0]), header, columnOptions(grid));
     }
     row.find('input:visible').first().trigger('focus');
   }

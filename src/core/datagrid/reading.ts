@@ -1,6 +1,7 @@
 // Reading rows from the server and showing them.
 import $ from 'jquery';
 import type { DatasetResult, LoadParams, WhereItem } from '../../data/records';
+import { totalKinds } from '../../data/rowset';
 import { forgetLookups } from '../../kit/lookedUp';
 import { getPageParameters, type PageParameters } from '../../platform/address';
 import { readColumns } from './columns';
@@ -8,7 +9,6 @@ import { byId, call, gridsOf, handle, mask } from './grid';
 import type { Grid, Step } from './model';
 import { drawRows, redrawAll } from './rows';
 import { showAdded } from './selection';
-import { totalKinds } from './totals';
 import { removeNotice, showNotice } from './unread';
 
 const ITEM_MEMBERS = ['NAVIGATOR_MODE', 'NAVMODE', 'FORM_PRESENTATION'];
@@ -43,7 +43,7 @@ const ownerItems = ({ owner }: Grid['options']): WhereItem[] => {
 /** The members of the read, as the options stand; a lookup's conditions are worked out anew each time. */
 export const gather: Step<{ params: LoadParams }> = (grid, read) => {
   const { options, set } = grid;
-  const kinds = totalKinds(grid);
+  const kinds = totalKinds(grid.columns);
   if (options.totalMode === 'all' && Object.keys(kinds).length) options.totalColumns = kinds;
   read.params = set.params();
   const owned = ownerItems(options);

@@ -43,6 +43,7 @@ export function drawRows(grid: Grid): void {
   const body = element.tBodies[0] ?? element.createTBody();
   tellRows(grid);
   body.textContent = '';
+  element.classList.remove('has-edit');
   const own = ownInsert(grid);
   if (own) {
     grid.pending = undefined;
@@ -113,19 +114,18 @@ export function cellsOf(grid: Grid, index: number): { cell: HTMLTableCellElement
 export const drawSigns = (grid: Grid): void => markLines(grid.element, grid.set.rows, (index) => [rowAt(grid, index) ?? []].flat());
 
 /**
- * Draws the values of a body row again, or those of some fields alone. A cell whose field the row lacks may hold something of the page's
- * own; an editor in it goes all the same.
+ * Draws the values of a body row again, or those of some columns alone, which may show other values while the row is in edit. A cell whose
+ * field the row lacks may hold something of the page's own; an editor in it goes all the same.
  */
-export function redrawRow(grid: Grid, index: number, fields?: readonly string[]): void {
-  const row = grid.set.rows[index];
+export function redrawRow(grid: Grid, index: number, columns?: readonly Column[], row = grid.set.rows[index]): void {
   const failed = (_column: Column, error: unknown): void => report('datagrid', grid.element, error);
   for (const { cell, column } of cellsOf(grid, index)) {
-    if (fields && !fields.includes(column.field)) continue;
+    if (columns && !columns.includes(column)) continue;
     const wasEdited = cell.classList.contains('is-edited');
     if (wasEdited) $(cell).removeClass('is-edited').css('width', '').empty();
     if (wasEdited || column.field in row) cell.innerHTML = column.label + valueMarkup(column, row, index, failed);
   }
   const element = rowAt(grid, index);
-  if (element) markLine(element, row);
+  if (element) markLine(element, grid.set.rows[index]);
   if (element && hasPlaceholders(element)) renderRows(grid, $(element));
 }

@@ -1,21 +1,16 @@
 // The totals under the rows.
 import $ from 'jquery';
 import type { DatasetResult, Row } from '../../data/records';
-import { totalsOf } from '../../data/rowset';
+import { totalKinds, totalsOf } from '../../data/rowset';
 import { family } from '../family';
 import { call, gridsOf } from './grid';
 import { fitFooter } from './longTable';
-import type { Grid } from './model';
 import { insertRow, ownInsert } from './rows';
-
-/** The totalled columns with their kinds. */
-export const totalKinds = ({ columns }: Grid): Record<string, string> =>
-  Object.fromEntries(columns.filter(({ total }) => total && total !== 'none').map(({ field, total }) => [field, total as string]));
 
 function createPageTotal(set: JQuery, answer?: DatasetResult): void {
   for (const grid of gridsOf(set)) {
     if (grid.options.totalMode === 'page') {
-      const kinds = totalKinds(grid);
+      const kinds = totalKinds(grid.columns);
       if (Object.keys(kinds).length) call(grid, 'reloadFooter', [totalsOf(answer?.rows ?? call(grid, 'getRows'), kinds)]);
     } else if (answer?.footer) call(grid, 'reloadFooter', answer.footer);
   }

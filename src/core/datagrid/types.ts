@@ -200,8 +200,8 @@ export interface CoreGridOps {
   bindEvent(grid: JQuery): void;
   /** The fields of the columns, in their order. */
   getColumnFields(grid: JQuery): string[];
-  /** The options of the field's column. */
-  getColumnOption(grid: JQuery, field: string): ColumnOptions | undefined;
+  /** The options of the field's column; where several show it, `getColumnOption('CUSTOMER_ID',1)` gives those of the second one. */
+  getColumnOption(grid: JQuery, field: string, before?: number): ColumnOptions | undefined;
   /** Reads the rows again, from page 1 or `{page:2}`. What waits to be saved is dropped. */
   load(grid: JQuery, to?: { page?: number }): void;
   /** Shows rows of your own, `{rows:[…],total:2}`, in place of the server's. */

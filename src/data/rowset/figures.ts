@@ -24,6 +24,21 @@ export function totalsOf(rows: readonly Row[], kinds: Record<string, string>): R
   return Object.fromEntries(Object.entries(kinds).map(([field, kind]) => [field, total(field, kind)]));
 }
 
+interface Totalled {
+  field: string;
+  total?: unknown;
+}
+
+const hasTotal = ({ total }: Totalled): boolean => !!total && total !== 'none';
+
+/** The totalled columns with their kinds. */
+export const totalKinds = (columns: readonly Totalled[]): Record<string, string> =>
+  Object.fromEntries(columns.filter(hasTotal).map(({ field, total }) => [field, `${total}`]));
+
+/** Of several columns of one field only those that ask for a total show it. */
+export const showsTotal = (column: Totalled, columns: readonly Totalled[]): boolean =>
+  hasTotal(column) || !columns.some((one) => one.field === column.field && hasTotal(one));
+
 /** The page numbers to show around a page: `half` on either side, moved into 1..count. */
 export function pageWindow(page: number, count: number, half = 2): number[] {
   const size = Math.min(2 * half + 1, count);

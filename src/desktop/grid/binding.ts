@@ -10,7 +10,7 @@ import { allows, byId, detailsOf, type Grid, gridsOf, isForm, masterOf, optionsF
 import { leaveRows } from './leaving';
 import { openedFor } from './opened';
 import { stepsOf } from './steps';
-import { totalKinds } from './totals';
+import { kindsOf } from './totals';
 import type { Binding, DataOptions, RowTool } from './types';
 
 type Conditions = Pick<Binding, 'whereStr' | 'whereItems'>;
@@ -47,7 +47,7 @@ export function init(set: JQuery, given: Binding = {}): void {
       console.error(`${nameOf('datagrid', element)} has no remoteName: it can't read any rows`);
       continue;
     }
-    const totalColumns = (options.totalMode === 'all' && totalKinds(grid)) || null;
+    const totalColumns = (options.totalMode === 'all' && kindsOf(grid)) || null;
     const binding: Binding = { ...given, ...conditions(grid, given), totalColumns };
     if (!allows(grid, 'onInit', binding)) continue;
     const rowToolItems = toolsOf(options);

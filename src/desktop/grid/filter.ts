@@ -3,8 +3,9 @@ import $ from 'jquery';
 import type { Row, WhereItem } from '../../data/records';
 import { text } from '../../data/texts';
 import { call, start } from '../../kit/desktop/control';
+import type { GridColumn } from '../../kit/desktop/grid';
 import { hasData } from '../../kit/desktop/grid/columns';
-import { columnOf } from '../../kit/desktop/grid/grid';
+import { columnAt } from '../../kit/desktop/grid/grid';
 import { page } from '../page';
 import { formatDisplay, lookupOf } from './cells';
 import { type Grid, gridsOf } from './grid';
@@ -32,8 +33,7 @@ const itemOf = (field: HTMLInputElement): WhereItem | undefined =>
 const typedFor = new WeakMap<WhereItem, WhereItem>();
 
 /** The condition on the rows; nothing is looked up where the column shows its values themselves, or no text is like that. */
-function conditionFor(grid: Grid, item: WhereItem): WhereItem | Promise<WhereItem> {
-  const column = columnOf(grid, item.field);
+function conditionFor(item: WhereItem, column: GridColumn | undefined): WhereItem | Promise<WhereItem> {
   const { remoteName, valueField, idField, textField } = (column?.formatter === formatDisplay && lookupOf(column)) || {};
   const name = valueField ?? idField;
   if (!remoteName || !textField || !name) return item;
@@ -115,12 +115,13 @@ export function enableFilter(set: JQuery, frozen = false): void {
 
 export function queryFilter(set: JQuery): void {
   for (const grid of gridsOf(set)) {
-    const asked = fieldsIn(grid).map((field) => {
+    const fields = fieldsIn(grid);
+    const asked = fields.map((field) => {
       const item = itemOf(field);
       said.set(field, { ...said.get(field), asked: item, left: item });
       return item;
     });
-    const conditions = asked.flatMap((item) => (item ? conditionFor(grid, item) : []));
+    const conditions = fields.flatMap((field, i) => (asked[i] && conditionFor(asked[i], columnAt(grid, field))) || []);
     const go = (items: WhereItem[]): void => call('datagrid', grid.element, 'setWhere', within(grid, items));
     asking.delete(grid);
     if (!conditions.some((one) => one instanceof Promise)) {

@@ -6,7 +6,7 @@ import { text } from '../../data/texts';
 import { call } from '../../kit/desktop/control';
 import { asLeft, dropRow, endEdit } from '../../kit/desktop/grid/closing';
 import { hasData } from '../../kit/desktop/grid/columns';
-import { cellAt, columnsOf } from '../../kit/desktop/grid/grid';
+import { cellIn, columnsOf } from '../../kit/desktop/grid/grid';
 import { awaitRecord } from '../../kit/desktop/grid/locking';
 import { drawSigns } from '../../kit/desktop/grid/rows';
 import { select } from '../../kit/desktop/grid/selection';
@@ -132,10 +132,10 @@ function lock(grid: Grid, row: Row, type: 'edit' | 'delete', then: (fresh: Row) 
 
 /** Its user knows a row by what stands first in it, be it in a field. */
 function nameOf(grid: Grid, row: Row): string {
-  const field = columnsOf(grid).find((column) => hasData(column) && !column.hidden)?.field ?? '';
-  const cell = cellAt(grid, grid.set.rows.indexOf(row), field);
+  const column = columnsOf(grid).find((one) => hasData(one) && !one.hidden);
+  const cell = cellIn(grid, grid.set.rows.indexOf(row), column);
   const input = cell?.querySelector<HTMLInputElement>('.field-text') ?? cell?.querySelector<HTMLInputElement>('.datagrid-input');
-  return (input?.value ?? cell?.textContent ?? '').trim() || `${row[field] ?? ''}`;
+  return (input?.value ?? cell?.textContent ?? '').trim() || `${row[column?.field ?? ''] ?? ''}`;
 }
 
 /** The row in edit ends before the lock is asked for: a deletion that can't happen takes none. */

@@ -148,12 +148,12 @@ const BOXES: Record<string, string> = {
  * The header's own text names a column, before its option does. Formatters are told the column's position. Two fields stand for no member
  * of the row but for the means to choose it.
  */
-function getColumnOption(set: JQuery, field: string): ColumnOptions | undefined {
-  const options = rows.getColumnOption(set, field);
+function getColumnOption(set: JQuery, field: string, before = 0): ColumnOptions | undefined {
+  const options = rows.getColumnOption(set, field, before);
   if (!options) return undefined;
   const box = BOXES[field]?.replace('>', ` aria-label="${caption('select')}">`);
   if (box) return { ...options, title: '', formatter: () => box };
-  const at = (set.flowgrid('getColumnFields') as string[]).indexOf(field);
+  const at = (set.flowgrid('getColumnFields') as string[]).flatMap((one, i) => (one === field ? [i] : []))[before];
   const { title, formatter } = options;
   return {
     ...options,

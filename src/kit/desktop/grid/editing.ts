@@ -13,7 +13,7 @@ import { shownWidth } from './columns';
 import { inRow, makeCurrent } from './current';
 import { choiceFor, editorNamed } from './editors';
 import { keepSpot, tabCell } from './focus';
-import { type CellEditor, type Column, cellAt, columnsOf, type Edit, type Grid, handle, linesOf, tell } from './grid';
+import { type CellEditor, type Column, columnsOf, type Edit, type Grid, handle, linesOf, tell } from './grid';
 import { showNotice } from './notice';
 import { drawSigns, redrawRow, removeRow } from './rows';
 import type { EditorChoice, GridEditor } from './types';
@@ -23,9 +23,14 @@ export function editable(grid: Grid, row: Row): { column: Column; choice: Editor
   const { options, set } = grid;
   const keys = set.isNew(row) ? [] : keyFields(options.keys);
   const editorOf = options.view?.editor ?? ((column) => column.editor);
-  return columnsOf(grid).flatMap((column) => {
+  const all = columnsOf(grid).flatMap((column) => {
     const editor = keys.includes(column.field) ? undefined : editorOf(column, row);
     return editor ? [{ column, choice: choiceFor(editor, row[column.field]) }] : [];
+  });
+  // Of several columns of one field one is edited: the first in sight.
+  return all.filter((one) => {
+    const twins = all.filter(({ column }) => column.field === one.column.field);
+    return one === (twins.find(({ column }) => !column.hidden) ?? twins[0]);
   });
 }
 
@@ -87,13 +92,17 @@ export function refreshEditors(grid: Grid): void {
     if (isTouched(editor)) noteChanged(editor.element[0], value);
     else fill(editor, value);
   }
-  const edited = edit.cells.map(({ column }) => column);
-  const others = columnsOf(grid).filter((column) => !edited.includes(column));
-  redrawRow(
-    grid,
-    set.rows.indexOf(edit.row),
-    others.map(({ field }) => field),
-  );
+  redrawRow(grid, set.rows.indexOf(edit.row), notEdited(grid, edit));
+  for (const editor of edit.cells) showBeside(grid, edit, editor);
+}
+
+const notEdited = (grid: Grid, { cells }: Edit): Column[] =>
+  columnsOf(grid).filter((column) => !cells.some((editor) => editor.column === column));
+
+/** Another column of an edited field, such as the name beside a customer's number, follows what its editor holds. */
+function showBeside(grid: Grid, edit: Edit, { column: { field }, read }: CellEditor): void {
+  const twins = notEdited(grid, edit).filter((column) => column.field === field);
+  if (twins.length) redrawRow(grid, grid.set.rows.indexOf(edit.row), twins, { ...edit.row, [field]: read() });
 }
 
 /** Where the keyboard goes in a row in edit, in the order of its columns. */
@@ -115,6 +124,7 @@ export function openRow(grid: Grid, row: Row, isNew: boolean): void {
   makeCurrent(grid, edit);
   edit.cells = wanted.map(({ column, choice }) => openEditor(row, column, choice, cellOf(column)));
   edit.cells.forEach(({ type, element }, i) => void type.resize?.(element, widths[i]));
+  for (const editor of edit.cells) $(editor.cell).on('change.fault', () => showBeside(grid, edit, editor));
   if (!isNew) return;
   set.faulty.add(row); // until its checks have passed no save sends it, also when the edit is given up
   entered.add(row);
@@ -123,7 +133,7 @@ export function openRow(grid: Grid, row: Row, isNew: boolean): void {
 /** Brings the keyboard to a field of the row in edit, or to where it was in the row. */
 export function enterRow(grid: Grid, field?: string): void {
   const stops = stopsOf(grid);
-  const first = field ? cellAt(grid, grid.options.editIndex ?? -1, field) : tabCell(grid);
+  const first = field ? grid.edit?.cells.find(({ column }) => column.field === field)?.cell : tabCell(grid);
   enter(stops.find((stop) => first?.contains(stop)) ?? stops[0]);
 }
 

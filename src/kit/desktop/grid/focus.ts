@@ -1,11 +1,19 @@
 // Where the keyboard is in a grid: one cell takes the tab key, and the arrow keys lead on from it.
 import { isNumbers } from './columns';
-import { cellAt, columnAt, columnsOf, type Grid, indexAt, linesOf } from './grid';
+import { type Column, cellIn, columnAt, columnOf, columnsOf, type Grid, indexAt, linesOf } from './grid';
 
 export interface Spot {
   /** -1 for the titles. */
   index: number;
   field: string;
+  /** The position of its column, where several show the field. */
+  at?: number;
+}
+
+/** The column of a spot, also once the columns have been made anew. */
+export function columnFor(grid: Grid, { field, at = -1 }: Omit<Spot, 'index'>): Column | undefined {
+  const column = columnsOf(grid)[at];
+  return column?.field === field ? column : columnOf(grid, field);
 }
 
 /** Those of the row itself, and not of the fields in it. */
@@ -16,14 +24,7 @@ export function spotOf(grid: Grid, target: Element | null = document.activeEleme
   if (!target || !grid.view.contains(target)) return undefined;
   const column = columnAt(grid, target);
   const index = indexAt(grid, target);
-  return column && (index >= 0 || target.closest('th')) ? { index, field: column.field } : undefined;
-}
-
-const spotCell = (grid: Grid, { index, field }: Spot): HTMLTableCellElement | undefined =>
-  index < 0 ? headCell(grid, field) : cellAt(grid, index, field);
-
-function headCell({ parts }: Grid, field: string): HTMLTableCellElement | undefined {
-  return parts.flatMap(({ head, columns }) => head.rows[0].cells[columns.findIndex((column) => column.field === field)] ?? [])[0];
+  return column && (index >= 0 || target.closest('th')) ? { index, field: column.field, at: columnsOf(grid).indexOf(column) } : undefined;
 }
 
 /** Scrolls the rows until this one stands between the titles and the totals. */
@@ -56,7 +57,7 @@ export const tabCell = (grid: Grid): HTMLTableCellElement | undefined => places.
 
 /** Makes a cell the one that the tab key reaches, with the buttons of its row behind it. */
 export function setSpot(grid: Grid, spot: Spot): HTMLTableCellElement | undefined {
-  const cell = spotCell(grid, spot);
+  const cell = cellIn(grid, spot.index, columnFor(grid, spot));
   const former = places.get(grid);
   if (!cell || cell === former) return cell;
   const buttonsOf = (line: Element | null): NodeListOf<HTMLElement> | [] => line?.querySelectorAll<HTMLElement>(BUTTONS) ?? [];
@@ -72,7 +73,7 @@ export function setSpot(grid: Grid, spot: Spot): HTMLTableCellElement | undefine
 
 /** Brings a row into sight that somebody else than the keyboard has chosen: from there the keys go on. */
 export function showRow(grid: Grid, index: number): void {
-  const cell = setSpot(grid, { index, field: fieldFrom(grid, '', 1) });
+  const cell = setSpot(grid, { index, ...placeFrom(grid) });
   if (cell) revealLine(grid, cell.parentElement as HTMLElement);
 }
 
@@ -83,15 +84,13 @@ export function focusCell(grid: Grid, spot: Spot): void {
   reveal(grid, cell);
 }
 
-const shownFields = (grid: Grid): string[] =>
-  columnsOf(grid)
-    .filter((column) => !column.hidden && !isNumbers(column))
-    .map(({ field }) => field);
-
-/** The field so many columns further on, as far as there are any. */
-export function fieldFrom(grid: Grid, field: string, step: number): string {
-  const fields = shownFields(grid);
-  return fields[Math.max(0, Math.min(fields.indexOf(field) + step, fields.length - 1))];
+/** The column so many further on than a spot, as far as there are any; without one the first. */
+export function placeFrom(grid: Grid, from?: Omit<Spot, 'index'>, step = 0): Omit<Spot, 'index'> {
+  const columns = columnsOf(grid);
+  const shown = columns.filter((column) => !column.hidden && !isNumbers(column));
+  const present = from && columnFor(grid, from);
+  const column = shown[Math.max(0, Math.min((present ? shown.indexOf(present) : 0) + step, shown.length - 1))];
+  return { field: column?.field, at: columns.indexOf(column) };
 }
 
 /**
@@ -108,7 +107,7 @@ export function keepSpot(grid: Grid, draw: () => void): void {
   grid.shown = [...set.rows];
   const now = row ? set.indexOf(row) : -1;
   const index = now >= 0 ? now : Math.min(here?.index ?? Math.max(spot?.index ?? 0, 0), set.rows.length - 1);
-  const field = spot?.field ?? fieldFrom(grid, '', 1);
-  if (here && document.activeElement !== activeElement) focusCell(grid, { index, field });
-  else setSpot(grid, { index, field });
+  const place = spot ?? placeFrom(grid);
+  if (here && document.activeElement !== activeElement) focusCell(grid, { ...place, index });
+  else setSpot(grid, { ...place, index });
 }

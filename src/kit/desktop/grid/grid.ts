@@ -120,14 +120,16 @@ export function indexAt(grid: Grid, target: Element): number {
   return part && line?.parentElement?.tagName === 'TBODY' ? line.rowIndex - headRows(part) : -1;
 }
 
-export function cellAt(grid: Grid, index: number, field: string): HTMLTableCellElement | undefined {
-  const lines = linesOf(grid, index);
-  for (const [i, { columns }] of grid.parts.entries()) {
-    const at = columns.findIndex((column) => column.field === field);
-    if (at >= 0) return lines[i]?.cells[at];
-  }
-  return undefined;
+/** The cell of a column in a row; at -1 its title. */
+export function cellIn(grid: Grid, index: number, column: Column | undefined): HTMLTableCellElement | undefined {
+  const at = grid.parts.findIndex(({ columns }) => !!column && columns.includes(column));
+  const line = index < 0 ? grid.parts[at]?.head.rows[0] : linesOf(grid, index)[at];
+  return line?.cells[grid.parts[at].columns.indexOf(column as Column)];
 }
+
+/** The cells that show a field: several columns may, each in its own way. */
+export const cellsAt = (grid: Grid, index: number, field: string): HTMLTableCellElement[] =>
+  columnsOf(grid).flatMap((column) => (column.field === field && cellIn(grid, index, column)) || []);
 
 /** The column of the cell that an element stands in. */
 export function columnAt(grid: Grid, target: Element): Column | undefined {

@@ -86,7 +86,10 @@ export function buildHead(grid: Grid): void {
   for (const cell of addLine(grid, 'head', 'columnheader')) fillTitle(cell);
   for (const [name, former] of added)
     for (const { cell, column } of headerRow(grid, name)) {
-      const own = former.find(({ dataset }) => dataset.field === column.field);
+      const [own] = former.splice(
+        former.findIndex(({ dataset }) => dataset.field === column.field),
+        1,
+      );
       if (!own) continue;
       cell.className = own.className;
       cell.append(...own.childNodes);

@@ -4,8 +4,8 @@ import { enter } from '../places';
 import { endEdit, giveUp } from './closing';
 import { shownWidth } from './columns';
 import { editable, isTouched, stopsOf, typeOf } from './editing';
-import { fieldFrom, focusCell, type Spot, spotOf, tabCell } from './focus';
-import { columnOf, type Grid, handle, linesOf, tell } from './grid';
+import { columnFor, focusCell, placeFrom, type Spot, spotOf, tabCell } from './focus';
+import { type Grid, handle, linesOf, tell } from './grid';
 import { open, sort, tellChoice } from './presses';
 import { whenRead } from './reading';
 import { resizeColumn } from './resizing';
@@ -22,20 +22,21 @@ function screenful({ view, parts: [{ head, table }] }: Grid): number {
 }
 
 /** Where a key leads to from a cell. */
-function target(grid: Grid, { index, field }: Spot, { key, ctrlKey, metaKey }: JQuery.KeyDownEvent): Spot | undefined {
+function target(grid: Grid, from: Spot, { key, ctrlKey, metaKey }: JQuery.KeyDownEvent): Spot | undefined {
+  const { index } = from;
   const last = grid.set.rows.length - 1;
   const far = ctrlKey || metaKey;
-  const down = (step: number): Spot => ({ index: Math.max(0, Math.min(index + step, last)), field });
-  const across = (step: number): Spot => ({ index, field: fieldFrom(grid, field, step) });
+  const down = (step: number): Spot => ({ ...from, index: Math.max(0, Math.min(index + step, last)) });
+  const across = (step: number): Spot => ({ index, ...placeFrom(grid, from, step) });
   const ways: Record<string, () => Spot> = {
     ArrowDown: () => down(1),
-    ArrowUp: () => (index > 0 ? down(-1) : { index: -1, field }),
+    ArrowUp: () => (index > 0 ? down(-1) : { ...from, index: -1 }),
     ArrowRight: () => across(1),
     ArrowLeft: () => across(-1),
     PageDown: () => down(screenful(grid)),
     PageUp: () => down(-screenful(grid)),
-    Home: () => ({ index: far && index > 0 ? 0 : index, field: fieldFrom(grid, '', 1) }),
-    End: () => ({ index: far && index >= 0 ? last : index, field: fieldFrom(grid, '', Number.POSITIVE_INFINITY) }),
+    Home: () => ({ index: far && index > 0 ? 0 : index, ...placeFrom(grid) }),
+    End: () => ({ index: far && index >= 0 ? last : index, ...placeFrom(grid, from, Number.POSITIVE_INFINITY) }),
   };
   return ways[key]?.();
 }
@@ -52,20 +53,21 @@ function move(grid: Grid, from: Spot, event: JQuery.KeyDownEvent): boolean {
   return true;
 }
 
-function pressTitle(grid: Grid, { field }: Spot, { key, shiftKey }: JQuery.KeyDownEvent): boolean {
-  const column = columnOf(grid, field);
+function pressTitle(grid: Grid, spot: Spot, { key, shiftKey }: JQuery.KeyDownEvent): boolean {
+  const column = columnFor(grid, spot);
   const steps: Record<string, number> = { ArrowRight: STEP, ArrowLeft: -STEP };
   if (shiftKey && key in steps && column) resizeColumn(grid, column, shownWidth(grid, column) + steps[key]);
-  else if ((key === 'Enter' || key === ' ') && column?.sortable) sort(grid, field);
+  else if ((key === 'Enter' || key === ' ') && column?.sortable) sort(grid, column.field);
   else if (key === ' ' && column?.checkbox) tickAll(grid, grid.ticked.size < grid.set.rows.length);
   else return false;
   return true;
 }
 
-function pressCell(grid: Grid, { index, field }: Spot, event: JQuery.KeyDownEvent): boolean {
+function pressCell(grid: Grid, spot: Spot, event: JQuery.KeyDownEvent): boolean {
   const { key } = event;
-  if (key === 'F2') edit(grid, { index, field });
-  else if (key === 'Enter') open(grid, index, field);
+  const { index, field } = spot;
+  if (key === 'F2') edit(grid, spot);
+  else if (key === 'Enter') open(grid, spot);
   else if (key !== ' ') return false;
   else if (grid.parts[0].columns.some(({ checkbox }) => checkbox)) tick(grid, index, !grid.ticked.has(grid.set.rows[index]));
   else if (choose(grid, index, { adds: true })) {

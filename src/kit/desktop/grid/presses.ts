@@ -8,6 +8,7 @@ import { load } from './reading';
 import { resizeByPointer } from './resizing';
 import { choose, tick, tickAll } from './selection';
 import { edit, leave } from './steps';
+import type { RowPlace } from './types';
 
 /** The next press on the same title turns the order round. */
 export function sort(grid: Grid, field: string): void {
@@ -99,16 +100,16 @@ export function bindPresses(grid: Grid): void {
       'dblclick',
       ifFree((event, index) => {
         const target = event.target as Element;
-        const column = columnAt(grid, target);
-        if (!column?.checkbox && !target.closest('button, a')) open(grid, index, column?.field);
+        if (!columnAt(grid, target)?.checkbox && !target.closest('button, a')) open(grid, spotOf(grid, target) ?? { index });
       }),
     );
   bindPointer(grid);
 }
 
 /** What Enter and a double press do: the page's own, else the cell is edited. */
-export function open(grid: Grid, index: number, field?: string): void {
-  if (edit(grid, { index, field }) || !grid.options.onDblClickRow) return;
+export function open(grid: Grid, place: RowPlace): void {
+  const { index } = place;
+  if (edit(grid, place) || !grid.options.onDblClickRow) return;
   window.getSelection()?.removeAllRanges(); // the word that a double press selects
   handle(grid, 'onDblClickRow', index, grid.set.rows[index]);
 }

@@ -1,10 +1,11 @@
 // The rows on screen. The line at a position is the row at that position of the row set, in each part of the grid.
 import { escapeText } from '../../../data/markup';
 import type { Row } from '../../../data/records';
+import { showsTotal } from '../../../data/rowset/figures';
 import { inSlices } from '../../slices';
 import { markLine, markLines } from '../../unstored';
 import { isNumbers, leastWidths, partOf } from './columns';
-import { type Column, type Grid, linesOf } from './grid';
+import { type Column, columnsOf, type Grid, linesOf } from './grid';
 import { addLine } from './head';
 import { cellDrawer, isLong, rowMarkup, rowNumber } from './markup';
 
@@ -58,14 +59,14 @@ export function drawRows(grid: Grid): void {
 /** Shows which rows could not be stored. */
 export const drawSigns = (grid: Grid): void => markLines(grid.view, grid.set.rows, (index) => linesOf(grid, index));
 
-/** Draws a row's cells again, or those of some fields alone. */
-export function redrawRow(grid: Grid, index: number, fields?: readonly string[]): void {
+/** Draws a row's cells again, or those of some columns alone, which may show other values while the row is in edit. */
+export function redrawRow(grid: Grid, index: number, columns?: readonly Column[], shown = grid.set.rows[index]): void {
   const row = grid.set.rows[index];
   const draw = cellDrawer(grid);
   linesOf(grid, index).forEach((line, i) => {
     markLine(line, row);
     grid.parts[i].columns.forEach((column, at) => {
-      if (!fields || fields.includes(column.field)) draw(line.cells[at], column, row, index);
+      if (!columns || columns.includes(column)) draw(line.cells[at], column, shown, index);
     });
   });
 }
@@ -127,6 +128,6 @@ export function drawFooter(grid: Grid, rows: Row[]): void {
   for (const { foot } of grid.parts) foot.textContent = '';
   for (const row of rows) {
     const cells = addLine(grid, 'foot', 'gridcell');
-    for (const { cell, column } of cells) if (column.field in row) draw(cell, column, row, -1);
+    for (const { cell, column } of cells) if (column.field in row && showsTotal(column, columnsOf(grid))) draw(cell, column, row, -1);
   }
 }

@@ -30,10 +30,10 @@ export function edit(grid: Grid, place: RowPlace): boolean {
   const row = set.rows[index];
   if (!row) return false;
   if (set.reading) {
-    whenRead(grid, () => edit(grid, { field, index: grid.set.indexOf(row) }));
+    whenRead(grid, () => edit(grid, { ...place, index: grid.set.indexOf(row) }));
     return true;
   }
-  if (field) setSpot(grid, { index, field }); // there the edit begins, however long a lock takes
+  if (field) setSpot(grid, { ...place, field }); // there the edit begins, however long a lock takes
   return (grid.options.steps?.edit ?? usual(grid).edit).call(contextOf(grid.element), place);
 }
 

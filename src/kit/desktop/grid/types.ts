@@ -94,6 +94,8 @@ export interface RowTool {
 export interface RowPlace {
   index: number;
   field?: string;
+  /** The position of its column, where several show the field. */
+  at?: number;
 }
 
 /** What a family does in place of the kit, each at its moment. */
