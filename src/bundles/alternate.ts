@@ -18,9 +18,11 @@ import '../variants/alternate/refval';
 import { startPage } from '../core/startup';
 import { logOnAgain } from '../data/session';
 import { guardPage } from '../kit/guard';
+import { keepPages } from '../kit/logonOver';
 import { startTabs } from '../kit/second/tabs';
 
 guardPage(() => import('../settings/logon/goingOn'), logOnAgain);
+keepPages(async () => (await import('../settings/logon/password')).askPassword);
 $(() => {
   startPage();
   startTabs($('.semantic-tab .item'));

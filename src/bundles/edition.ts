@@ -26,6 +26,8 @@ import '../variants/edition/fields';
 import { startPage } from '../core/startup';
 import { logOnAgain } from '../data/session';
 import { guardPage } from '../kit/guard';
+import { keepPages } from '../kit/logonOver';
 
 guardPage(() => import('../settings/logon/goingOn'), logOnAgain);
+keepPages(async () => (await import('../settings/logon/password')).askPassword);
 $(startPage);

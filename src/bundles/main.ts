@@ -1,6 +1,7 @@
 // The main page's own script: its frame, the menus, the favourites and the page opener.
 import $ from 'jquery';
 import '../controls/msgPush';
+import '../kit/beside/app';
 import '../shell/handlers';
 import { logOnAgain } from '../data/session';
 import { guardPage } from '../kit/guard';

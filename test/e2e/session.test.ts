@@ -171,3 +171,22 @@ test('the main page shows whose session it is, also where a developer was the la
   await page.goto('/main.html');
   await expect.poll(() => page.textContent('#btn-user')).toBe('Anna Lindqvist');
 });
+
+test.each([
+  ['/edition/orders.html', 'REMARK', 'ORDERS'],
+  ['/alternate/products.html', 'ProductName', 'Products'],
+])('the session of %s ends in a tab of its own: its user logs on over the record, which is then stored', async (path, field, table) => {
+  const page = await app.newPage({ user: 'demo', locale: 'en-US' });
+  page.setDefaultTimeout(20000);
+  await page.goto(path);
+  await page.locator('[command=edit_row]').first().click();
+  await page.locator('#dfMaster :focus').first().waitFor();
+  await page.locator(`#dfMaster [name=${field}]`).fill('late');
+  await tell(page, 'expire');
+  await page.locator('#dfMaster').getByText('OK', { exact: true }).click();
+  const logon = page.getByRole('dialog', { name: 'Your session has ended' }).frameLocator('iframe');
+  for (const name of ['#user', '#password']) await logon.locator(name).fill('demo');
+  await logon.locator('#ok').click();
+  await page.locator('#dfMaster').waitFor({ state: 'hidden' });
+  expect(await tell(page, 'query', { sql: `select count(*) rows from ${table} where ${field} = 'late'` })).toEqual([{ rows: 1 }]);
+});

@@ -3,9 +3,6 @@ import { answerFrames } from '../../platform/askApp';
 import { findBridge } from '../../platform/phone/bridge';
 import { isOnServer, type Kind, NAME } from '.';
 
-/** What lies above the app's page; the phone's back key closes it first. */
-export const shown: { close?: () => void } = {};
-
 /** Only what the server has. */
 export async function showBeside(kind: Kind, address: string): Promise<void> {
   if (!isOnServer(new URL(address))) return;

@@ -5,7 +5,7 @@ import { messageMarkup } from '../../data/markup';
 import { text } from '../../data/texts';
 import { phone } from '../../platform/phone';
 import { type FailedRequest, type ReceivedFile, send } from '../../platform/requests';
-import { shown } from './app';
+import { shown } from './shown';
 
 const STYLE = `
 dialog { box-sizing: border-box; padding: 0; border: 0; color: var(--ink); background: var(--paper); font: 15px/1.45 var(--font); }

@@ -157,6 +157,22 @@ describe('this phone', () => {
     expect(alerts).toEqual(sent ? ['errorHandler-error = No service', told] : []);
   });
 
+  test('a message waits until nobody types', async () => {
+    serveSettings('gcm_active', 'true');
+    vi.spyOn(port.device, 'platform', 'get').mockReturnValue('Android');
+    const started = vi.spyOn(port.push, 'start').mockReturnValue();
+    page.registerDevice();
+    await vi.waitFor(() => expect(started).toHaveBeenCalledOnce());
+    const frame = document.body.appendChild(document.createElement('iframe'));
+    const restOfEntry = vi.fn(() => 5);
+    Object.assign(frame.contentWindow as Window, { restOfEntry });
+    started.mock.calls[0][0].notification({ message: 'New', title: '', additionalData: { foreground: true, coldstart: false } });
+    await vi.waitFor(() => expect(restOfEntry.mock.calls.length).toBeGreaterThan(3));
+    expect(alerts).toEqual([]);
+    restOfEntry.mockReturnValue(0);
+    await vi.waitFor(() => expect(alerts).toHaveLength(1));
+  });
+
   test('a message about an item leaves an open form alone', async () => {
     document.body.innerHTML = `<div data-role="page" id="list"></div><div data-role="page" id="edit"><div class="tarn-form"
       tarnic-options="remoteName:'sBasic.Customers',tableName:'Customers'"><input tarnic-options="field:'City'"></div></div>`;

@@ -1,7 +1,7 @@
 // The session has ended, and the password that the device keeps is refused, or there is none: its user types it over what he was doing.
 import { takeHandedMenu } from '../../data/handedMenu';
 import { isForeign, isReaderKnown, logonTime, readerOfPage } from '../../data/reader';
-import { shown } from '../../kit/beside/app';
+import { shown } from '../../kit/beside/shown';
 import { manners } from '../../kit/guard';
 import type { AskPassword } from '../../kit/logonOver';
 import { appPage } from '../../platform/appFolder';

@@ -7,7 +7,7 @@ import { text } from '../../data/texts';
 import { hasUnsaved } from '../../data/unsaved';
 import { clientInfo } from '../../data/user';
 import { fetchAhead } from '../../kit/ahead';
-import { shown } from '../../kit/beside/app';
+import { shown } from '../../kit/beside/shown';
 import { afterTyping } from '../../kit/lateMessages';
 import { afterPaint } from '../../kit/painted';
 import { isEmulator, isOnline, phone } from '../../platform/phone';

@@ -56,17 +56,21 @@ function read(answer: string | undefined): ClientInfo | null {
   }
 }
 
-/** A page that holds something unsaved stays, and its user logs on over it; without an answer there is nothing to ask him. */
+/** A page that holds something unsaved stays, and its user logs on over it. */
+function leaveOrAsk(leave: () => void, isAsked = true): void {
+  const logOn = memberOf<LogonInPlace>('top', 'sessionEnded');
+  if (!logOn) leave();
+  else if (isAsked) logOn(() => undefined);
+}
+
+/** Without an answer there is nothing to ask the user. */
 function giveUp({ message, answered }: LogonRefusal): void {
   if (isLeaving()) return;
-  const logOn = memberOf<LogonInPlace>('top', 'sessionEnded');
-  if (logOn) {
-    if (answered) logOn(() => undefined);
-    return;
-  }
-  phone().dialogs.alert(message, text('AutoLoginFailed')).catch(console.error);
-  dropCredentials();
-  leaveFor(LOGON_AGAIN);
+  leaveOrAsk(() => {
+    phone().dialogs.alert(message, text('AutoLoginFailed')).catch(console.error);
+    dropCredentials();
+    leaveFor(LOGON_AGAIN);
+  }, answered);
 }
 
 let isChecked = false;
@@ -88,9 +92,9 @@ export function afterCheck(steps: () => void): void {
 export function autoLogon2(): void {
   if (!isOnline() || isLeaving() || isChecked || isTakenOver()) return;
   const { userID, uuid } = knownUser();
-  if (!userID) leaveFor(LOGON_AGAIN);
+  if (!userID) leaveOrAsk(() => leaveFor(LOGON_AGAIN));
   else if (call('checkSession', userID.toLowerCase())) return;
-  else if (!uuid) leaveFor(START);
+  else if (!uuid) leaveOrAsk(() => leaveFor(START));
   else
     logOnAgain(true, (refusal) => {
       if (refusal?.answered) giveUp(refusal);
