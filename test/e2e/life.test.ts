@@ -184,6 +184,11 @@ test('who stays with a half-filled order stays, and nobody asks the server, whic
   await page.goBack();
   await expect.poll(() => asked.length).toBe(2);
   expect([await requests(page), await remark.inputValue(), await page.evaluate(() => localStorage.userID)]).toEqual([[], 'half', 'demo']);
+
+  await page.evaluate(() => localStorage.removeItem('userID')); // he has logged off in another window
+  await page.evaluate(() => addTab('', '', 'https://elsewhere.test/?inappbrowser=true'));
+  await page.getByRole('dialog', { name: 'Your session has ended' }).waitFor();
+  expect([asked.length, await remark.inputValue()]).toEqual([2, 'half']);
   await page.context().close();
 });
 
