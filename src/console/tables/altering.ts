@@ -44,6 +44,9 @@ export class Known {
     this.sent = { before: namesOf(before), after: namesOf(after), rows };
   }
 
+  /** Whether a table has the very columns that went out for a new one. */
+  isAll = (columns: readonly Row[]): boolean => JSON.stringify(namesOf(columns)) === JSON.stringify(this.sent?.after);
+
   /** Tells by the names of the columns that are there whether the last save was done. One that left them as they are can be done twice. */
   compare(columns: readonly Row[]): void {
     const { before = [], after = [], rows = [] } = this.sent ?? {};

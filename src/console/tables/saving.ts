@@ -2,6 +2,7 @@
 import type { DesignFields } from '../../designer/support/request';
 import { saveFor } from '../../designer/support/saving';
 import { call } from '../../kit/desktop/control';
+import type { FailedRequest } from '../../platform/requests';
 import type { Changes } from '../sentRows';
 
 export const gridOf = (set: JQuery): JQuery => set.find('.table-grid');
@@ -21,6 +22,7 @@ export async function save(
   { inserted }: Changes,
   request: () => DesignFields | undefined | Promise<DesignFields | undefined>,
   saved: (request: DesignFields) => void,
+  failed?: (failure: FailedRequest) => void,
 ): Promise<void> {
   const [element] = set.get();
   if (!element) return;
@@ -28,5 +30,5 @@ export async function save(
     call('datagrid', gridOf(set), 'acceptChanges');
     saved(sent);
   };
-  await saveFor(element, { inserted, request, done });
+  await saveFor(element, { inserted, request, done, failed });
 }

@@ -58,6 +58,31 @@ it('a new table gets its name with the first save; what follows changes it', asy
   ]);
 });
 
+it('a new table whose making got no answer is found under its name, and gets what has changed since', async () => {
+  const { element, told } = await openEditor('schema', { id: '' });
+  const name = async (table: string): Promise<void> => {
+    save(element);
+    await until(() => $('dialog[open] input').length);
+    $('dialog[open] input').val(table);
+    press('OK', $('dialog[open]'));
+  };
+  press('Add', element);
+  typeInto(element, 0, 1, 'RegionID');
+  press('Add', element);
+  typeInto(element, 1, 1, 'RegionDescription');
+  await name('Region');
+  await answer('exists already');
+  await tell('next', { match: 'mode=changeSchema', lose: true });
+  await name('PLACES');
+  await answer('No answer came');
+  typeInto(element, 1, 1, 'TITLE');
+  save(element);
+  await until(() => told() === '*.');
+  await idle();
+  expect(rows(element)).toEqual([':RegionID:char(10):', ':TITLE:char(10):']);
+  expect(await query('select * from Region')).toHaveLength(5);
+});
+
 it('a column without a name can not be left; one that is refused waits', async () => {
   const { element, told } = await openEditor('schema', { id: 'Region' });
   expect([rows(element), ticks(element)]).toEqual([[':RegionID:integer:', ':RegionDescription:text:'], '11 01']);

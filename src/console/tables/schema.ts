@@ -1,4 +1,5 @@
 // Edits the columns of a table, and makes new tables.
+import { isUnanswered } from '../../data/answers';
 import type { Row } from '../../data/records';
 import { text } from '../../data/texts';
 import { defineEditor, editor, editorOptions } from '../../designer/support/control';
@@ -10,6 +11,7 @@ import { call } from '../../kit/desktop/control';
 import type { GridColumn } from '../../kit/desktop/grid';
 import { gridsOf } from '../../kit/desktop/grid/grid';
 import { prompt } from '../../kit/desktop/messages';
+import type { TreeNode } from '../../kit/desktop/tree';
 import { type Changes, noteSent } from '../sentRows';
 import { Known, keysOf, mayGo, onTopOf } from './altering';
 import { keySign, tickedFor } from './cells';
@@ -76,17 +78,36 @@ function loadData(set: JQuery, shown: { columns: GridColumn[] }): void {
 }
 
 /** The name of a new table; nothing when the user gives none. */
-const askName = (): Promise<string | undefined> =>
-  prompt(['input', 'table', 'name'].map(text).join('').concat(':'), { title: text('add') });
-
-async function creation(set: JQuery, columns: Changes): Promise<DesignFields | undefined> {
-  const table = (await askName())?.trim();
-  const keys = keysOf(call('datagrid', gridOf(set), 'getRows'));
-  return table ? { type: 'table', mode: 'changeSchema', changeType: 'create', table, columns, keys } : undefined;
-}
+const askName = (value?: string): Promise<string | undefined> =>
+  prompt(['input', 'table', 'name'].map(text).join('').concat(':'), { title: text('add'), value });
 
 /** As long as a save has got no answer. */
 const known = new WeakMap<Element, Known>();
+/** The name under which a new table went out without an answer. */
+const sentAs = new WeakMap<Element, string>();
+
+async function creation(set: JQuery, columns: Changes): Promise<DesignFields | undefined> {
+  const table = (await askName(sentAs.get(set[0])))?.trim();
+  if (!table) return undefined;
+  const rows = call('datagrid', gridOf(set), 'getRows');
+  const own = new Known();
+  own.sends([], rows, columns);
+  known.set(set[0], own);
+  sentAs.set(set[0], table);
+  return { type: 'table', mode: 'changeSchema', changeType: 'create', table, columns, keys: keysOf(rows) };
+}
+
+/** Whether a new table is there that went out without an answer; nothing when that can't be read. */
+async function isMade(set: JQuery): Promise<boolean | undefined> {
+  const table = sentAs.get(set[0]);
+  if (!table) return false;
+  const there = async (): Promise<Row[]> => {
+    const tables = await ask<TreeNode[]>({ type: 'schema', mode: 'getTable', filter: table }, 'saving');
+    return tables.some(({ id }) => id === table) ? ask<Row[]>({ type: 'table', mode: 'loadSchema', table }, 'saving') : [];
+  };
+  const columns = await there().catch(page.showError);
+  return columns ? !!known.get(set[0])?.isAll(columns) : undefined;
+}
 
 async function alteration(set: JQuery, all: Changes): Promise<DesignFields | undefined> {
   const table = tableOf(set);
@@ -118,15 +139,21 @@ function saveColumns(set: JQuery): void {
       if (tableOf(set)) noteSaved(set, NAME);
       return;
     }
-    const request = (): Promise<DesignFields | undefined> => (tableOf(set) ? alteration(set, changes) : creation(set, changes));
+    const request = async (): Promise<DesignFields | undefined> => {
+      const made = !tableOf(set) && (await isMade(set));
+      if (made) editorOptions(set, NAME).id = sentAs.get(set[0]);
+      return made === undefined ? undefined : tableOf(set) ? alteration(set, changes) : creation(set, changes);
+    };
     const saved = ({ table, keys }: DesignFields): void => {
       Object.assign(editorOptions(set, NAME), { id: `${table}`, keys });
       known.delete(set[0]);
       editor(NAME, set, 'load');
       noteSaved(set, NAME);
     };
-    // whether new columns of a table are there already shows before they go out again
-    void save(set, tableOf(set) ? { ...changes, inserted: [] } : changes, request, saved);
+    // whether new columns are there already shows before they go out again
+    void save(set, { ...changes, inserted: [] }, request, saved, (failure) => {
+      if (!isUnanswered(failure)) sentAs.delete(set[0]); // another table has that name
+    });
   });
 }
 

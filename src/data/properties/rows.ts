@@ -50,9 +50,9 @@ export const getPropertyValues = (rows: readonly PropertyRow[]): PropertyValues 
 const TEXT: PropertyEditor = { type: 'validatebox', options: { validType: 'crossSiteScript', tipPosition: 'left' } };
 
 /** Fresh rows with these values. A row that is given none, or an empty one, keeps its default. */
-export function setPropertyValues(rows: readonly PropertyRow[], values: PropertyValues = {}): PropertyRow[] {
+export function setPropertyValues(rows: readonly PropertyRow[], values?: PropertyValues | null): PropertyRow[] {
   return copyOf(rows).map((row) => {
-    const value = Object.prototype.hasOwnProperty.call(values, row.name) ? values[row.name] : undefined;
+    const value = values && Object.prototype.hasOwnProperty.call(values, row.name) ? values[row.name] : undefined;
     if (editorOf(row).type === 'checkbox') return value === undefined || value === null ? row : { ...row, value: `${value}` };
     const editor = row.editor === 'text' ? copyOf(TEXT) : row.editor;
     return { ...row, editor, value: value || row.value };

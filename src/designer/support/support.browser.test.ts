@@ -98,6 +98,7 @@ it('page scripts read the values of properties, and make rows of them', () => {
     { name: 'width', editor: { type: 'numberbox' }, value: '12.7' },
   ];
   expect(page.getPropertyValues(page.setPropertyValues(rows, { wide: false }))).toEqual({ wide: false, width: 12 });
+  expect(page.getPropertyValues(page.setPropertyValues(rows, null))).toEqual({ wide: true, width: 12 });
 });
 
 it('closes tabs by their places and by their IDs', () => {
