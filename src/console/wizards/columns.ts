@@ -72,8 +72,8 @@ const WIDTHS = { grid: 80, form: 180, query: 120 };
 const OPERATORS: Record<string, string[] | undefined> = { normal: ['='], range: ['>=', '<='] };
 
 /**
- * Pages of the responsive family edit in their forms alone: a grid only looks up what it shows, and draws a box for what is ticked in the
- * form.
+ * Pages of the responsive family edit in their forms alone: a grid only looks up what it shows, and draws what is ticked in the form as a
+ * box, a date as one.
  */
 const IN_LISTS: Record<FieldEditor, 'editor' | 'relation' | undefined> = {
   checkbox: 'editor',
@@ -82,7 +82,7 @@ const IN_LISTS: Record<FieldEditor, 'editor' | 'relation' | undefined> = {
   refval: 'relation',
   textbox: undefined,
   numberbox: undefined,
-  datebox: undefined,
+  datebox: 'editor',
 };
 
 export function gridColumn(column: PageColumn, kind: string): object {
