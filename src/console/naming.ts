@@ -6,6 +6,7 @@ import { askServer, type DesignFields, type DesignSteps } from '../designer/supp
 import { tellUnsaved } from '../designer/support/saving';
 import { mayOverwrite } from '../designer/support/unsaved';
 import { reloadFolder } from './page/nodes';
+import { workspace } from './page/workspace';
 
 interface Steps extends Pick<DesignSteps<string>, 'progress' | 'done'> {
   /** Nothing was stored, as far as is known, and the user has been told or has said so. */
@@ -23,8 +24,8 @@ export function claimName(fields: DesignFields & { text: string }, { givenUp, ..
         const isTaken = request.responseText === 'fileExist';
         const told = isTaken && fields.menuType === 'server' ? await together(pagesLost(fields)) : '';
         if (isTaken && told !== undefined && (await mayOverwrite(`${fields.text} ${text('fileExist')}`, told))) {
-          claimName({ ...fields, overwrite: true }, { givenUp, ...steps });
-          return;
+          const lost = workspace.findTab(`${fields.menuType}_${fields.text}`);
+          if (await workspace.mayLeave(lost, () => claimName({ ...fields, overwrite: true }, { givenUp, ...steps }))) return;
         }
         if (!isTaken) tellUnsaved(request);
         givenUp?.();

@@ -202,10 +202,13 @@ test('a page that takes the name of another closes the tab in which that was ope
     await answer(name);
     await tab(page, name).waitFor();
   }
+  await page.locator('.designer-tool:visible').getByRole('treeitem', { name: 'Grid', exact: true }).dblclick();
+  await page.locator('.tab-unsaved').waitFor();
   await node(page, 'first').click({ button: 'right' });
   await page.getByRole('menuitem', { name: 'Rename' }).click();
   await answer('second');
   await page.getByRole('alertdialog', { name: 'second Exists, Overwrite it' }).getByRole('button', { name: 'Overwrite' }).click();
+  await page.getByRole('alertdialog', { name: 'second' }).getByRole('button', { name: 'Discard changes' }).click();
   await node(page, 'first').waitFor({ state: 'detached' });
   expect([await tab(page, 'first').count(), await tab(page, 'second').count(), await node(page, 'second').count()]).toEqual([0, 0, 1]);
   // a deletion whose answer got lost may have been done

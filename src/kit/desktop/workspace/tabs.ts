@@ -42,11 +42,11 @@ export function closeTabs(closed: JQuery): void {
 export function makeTabs({ holdsUnsaved }: WorkspaceProfile) {
   let asks = false;
 
-  /** Goes on at once, or when the user gives up what nobody has saved in these tabs. */
-  async function mayLeave(left: JQuery, goOn: () => void): Promise<void> {
+  /** Goes on at once, or when the user gives up what nobody has saved in these tabs; false when he doesn't. */
+  async function mayLeave(left: JQuery, goOn: () => void): Promise<boolean> {
     const unsaved = left.get().filter(holdsUnsaved);
     if (unsaved.length) {
-      if (asks) return;
+      if (asks) return false;
       asks = true;
       selectTab($(unsaved[0]));
       const list = unsaved.length > 1 ? $('<ul></ul>').append(unsaved.map((panel) => $('<li></li>').text(titleOf(panel)))) : undefined;
@@ -55,9 +55,10 @@ export function makeTabs({ holdsUnsaved }: WorkspaceProfile) {
       const answers = question === 'leaveUnsent' ? { answers: { yes: text('Yes'), no: text('No') } } : {};
       const agreed = await mayDrop(question, { content: list, title: list ? undefined : titleOf(unsaved[0]), ...answers });
       asks = false;
-      if (!agreed) return;
+      if (!agreed) return false;
     }
     goOn();
+    return true;
   }
 
   /** As the user closes it. */
