@@ -1,11 +1,13 @@
 // The forms of the administration pages: filled from a record, and read back as one. What nobody has changed goes out as it came.
 import $ from 'jquery';
+import { isUnanswered } from '../../data/answers';
 import { fill, hasChanged, valueToSave } from '../../data/recordform/filled';
 import type { Row, WhereItem } from '../../data/records';
 import { type Controls, call } from '../../kit/desktop/control';
 import { type Field, fieldsOf } from '../../kit/desktop/fields/form';
 import { cover } from '../../kit/desktop/mask';
 import { tellChange } from '../../kit/typing';
+import type { FailedRequest } from '../../platform/requests';
 
 /** What a form is about; a record that is looked at can't be changed. */
 export interface FormState {
@@ -24,11 +26,20 @@ const named = (form: JQuery): Field[] => fieldsOf(form).filter(({ name }) => nam
 /** Fields that have gone out since their record was shown. It may have what they held, so they go out again, also when they were changed back. */
 const sent = new WeakSet<object>();
 
+/** What has gone out of stored records without an answer. Until they are read again they show what may be stored no longer. */
+const unsure = new WeakMap<Row, Row>();
+
+export function noteFailed(record: Row, changes: Row, request: FailedRequest): void {
+  if (isUnanswered(request)) unsure.set(record, { ...unsure.get(record), ...changes });
+}
+export const noteStored = (record: Row): void => void unsure.delete(record);
+
 /** Fields that the record lacks are emptied. */
 export function showRecord(form: JQuery, record: Row = {}): void {
   for (const field of named(form)) {
     fill(field.element, field, record[field.name]);
-    sent.delete(field.element);
+    if (field.name in (unsure.get(record) ?? {})) sent.add(field.element);
+    else sent.delete(field.element);
   }
 }
 

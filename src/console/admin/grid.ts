@@ -12,7 +12,7 @@ import { fieldsOf } from '../../kit/desktop/fields/form';
 import type { Answer, GridOptions } from '../../kit/desktop/grid';
 import { mayDelete } from '../../kit/desktop/messages';
 import { askBeforeClose } from './asking';
-import { checkForm, conditionsOf, isTyped, showRecord, stateOf, whenSettled } from './form';
+import { checkForm, conditionsOf, isTyped, noteFailed, noteStored, showRecord, stateOf, whenSettled } from './form';
 
 /** What the markup of such a grid says beside the kit's own options. */
 export interface AdminGridOptions extends GridOptions {
@@ -134,9 +134,11 @@ export function submitForm(form: JQuery): void {
       inserted: set.inserted,
       request: () => ({ type, mode: 'save', command, datas: [set] }),
       done([saved = {}]) {
+        noteStored(record);
         showSaved(grid, record, saved);
         closeForm(form);
       },
+      failed: (request) => noteFailed(record, changes, request),
     });
   });
 }

@@ -10,8 +10,9 @@ import { call, start } from '../../kit/desktop/control';
 import { alert, mayDelete } from '../../kit/desktop/messages';
 import type { TreeNode, TreeOptions } from '../../kit/desktop/tree';
 import type {} from '../../kit/desktop/tree/combotree';
+import type { FailedRequest } from '../../platform/requests';
 import { askBeforeClose } from './asking';
-import { checkForm, isTyped, setEditing, showRecord, stateOf } from './form';
+import { checkForm, isTyped, noteFailed, setEditing, showRecord, stateOf } from './form';
 import { loadWith } from './grid';
 
 /** What the markup of such a tree says beside the kit's own options. */
@@ -140,7 +141,12 @@ export function cancelNode(tree: JQuery): void {
 }
 
 /** Saves changes of the tree's records; `done` gets them as they are saved. */
-export function saveTree(tree: JQuery, changes: ChangeSet, done: (saved: Partial<SavedSet>[]) => void): void {
+export function saveTree(
+  tree: JQuery,
+  changes: ChangeSet,
+  done: (saved: Partial<SavedSet>[]) => void,
+  failed?: (request: FailedRequest) => void,
+): void {
   const { queryParams: { command } = {} } = optionsFor(tree);
   const { inserted = [], deleted = [] } = changes;
   void saveFor<Partial<SavedSet>[]>(tree[0], {
@@ -148,8 +154,9 @@ export function saveTree(tree: JQuery, changes: ChangeSet, done: (saved: Partial
     inserted,
     request: () => ({ type: 'security', mode: 'save', command, datas: [changes] }),
     done,
-    failed: (request) => {
+    failed(request) {
       if (deleted.length && isUnanswered(request)) call('tree', tree, 'reload');
+      failed?.(request);
     },
   });
 }
@@ -207,14 +214,16 @@ export function saveNode(form: JQuery, tree: JQuery, names: NodeFields): void {
     } else if (status === 'updated' && node && !Object.keys(changes).length) showStored(tree, form);
     else if (status === 'updated' && node) {
       const updated = { ...changes, [names.key]: record[names.key] };
-      saveTree(tree, { table, inserted: [], updated: [updated], deleted: [] }, ([answer]) => {
+      const done = ([answer]: Partial<SavedSet>[]): void => {
         const attributes: Row = { ...node.attributes, ...updated, ...answer?.updated?.[0] };
         const isMoved = `${attributes[names.parent] ?? ''}` !== `${node.attributes?.[names.parent] ?? ''}`;
         const { text, iconCls } = looksOf(attributes, names);
         call('tree', tree, 'update', { node, text, iconCls: 'IMAGEURL' in changes ? iconCls : node.iconCls, attributes });
         showStored(tree, form);
         if (isMoved) showMoved(tree, node);
-      });
+      };
+      const failed = (request: FailedRequest): void => noteFailed(record, changes, request);
+      saveTree(tree, { table, inserted: [], updated: [updated], deleted: [] }, done, failed);
     }
   });
 }

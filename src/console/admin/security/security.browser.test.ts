@@ -264,6 +264,23 @@ it('who corrects a caption leaves the entry where another administrator has put 
   }
 });
 
+it('what shows again after a save without an answer is stored when its user saves it', async () => {
+  await open('menus');
+  choose('Workflow');
+  tool('Edit');
+  type('CAPTION0', 'Slip');
+  await tell('next', { match: 'mode=save', lose: true });
+  press('Save', '#dialogDesign');
+  await answer('No answer came');
+  press('Cancel', '#dialogDesign');
+  tool('Edit');
+  press('Save', '#dialogDesign');
+  await until(async () => {
+    const [{ ENTRY }] = await tell<{ ENTRY: string }[]>('query', { sql: 'SELECT ENTRY FROM MENU_CHANGES' });
+    return JSON.parse(ENTRY).CAPTION0 === 'Workflow';
+  });
+});
+
 describe('organisation and roles', () => {
   it('a search goes round; another kind of units is shown only when nothing typed is lost', async () => {
     await open('organisation');
