@@ -51,7 +51,7 @@ function use(mode: 'test' | 'create', ...words: string[]): void {
   const { conn_str, type: connType } = node.attributes ?? {};
   askServer(
     { type: 'database', mode, conn_str, connType },
-    { progress: `${words.map(text).join('')}:'${node.text}' ...`, done: () => tellSuccess(mode) },
+    { isRead: mode === 'test', progress: `${words.map(text).join('')}:'${node.text}' ...`, done: () => tellSuccess(mode) },
   );
 }
 

@@ -40,7 +40,7 @@ export function createTestData(): void {
 }
 
 export function exportRows({ text: table }: MenuNode): void {
-  askServer({ type: 'table', mode: 'exportexcel', table }, { progress: 'exporting', done: (file) => download(file, table) });
+  askServer({ type: 'table', mode: 'exportexcel', table }, { isRead: true, progress: 'exporting', done: (file) => download(file, table) });
 }
 
 /** Views, or stored procedures. */

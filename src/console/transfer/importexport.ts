@@ -104,6 +104,7 @@ async function exportTicked(set: JQuery): Promise<void> {
   askServer(
     { mode: 'export', values, ...kind },
     {
+      isRead: true,
       progress: 'exporting',
       done(file) {
         call('dialog', set, 'close');
