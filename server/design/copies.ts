@@ -60,6 +60,15 @@ function withRows(data: Database, table: string, columns: readonly Declared[]): 
   ];
 }
 
+/** The columns that are gone when this table takes the place of one with its name. */
+export function columnsLost(data: Database, { name, columns, rows }: TableCopy): string[] {
+  if (!isThere(data, name)) return [];
+  const left = rows ? columns : withRows(data, name, columns);
+  return storedColumns(data, name)
+    .filter((column) => !left.some((one) => isSame(one, column)))
+    .map((column) => column.name);
+}
+
 function putTable(data: Database, { name, columns, keys, rows }: TableCopy): void {
   if (isThere(data, name)) remakeTable(data, name, rows ? columns : withRows(data, name, columns), keys);
   else makeTable(data, name, columns, keys);

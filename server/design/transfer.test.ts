@@ -3,6 +3,7 @@ import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate';
 import { expect, test } from 'vitest';
 import type { Row } from '../database.ts';
 import { workbook } from '../documents/workbook.ts';
+import type { Answer } from '../testClient.ts';
 import { design, developer, startWork } from './testDeveloper.ts';
 
 startWork();
@@ -18,13 +19,15 @@ async function exported(type: string, fields: Record<string, unknown>): Promise<
   return new Uint8Array(await (await developer.fetch(`/file?q=${encodeURIComponent(text)}&n=table`)).arrayBuffer());
 }
 
-async function imported(content: Uint8Array | string | object, menuType: string, more: Record<string, string> = {}): Promise<string> {
+async function sendFile(content: Uint8Array | string | object, menuType: string, more: Record<string, string>): Promise<Answer> {
   const form = new FormData();
   const bytes = content instanceof Uint8Array || typeof content === 'string' ? content : JSON.stringify(content);
   form.append('file', new Blob([bytes as BlobPart]), 'sent.json');
   for (const [name, value] of Object.entries({ mode: 'import', menuType, table: '', ...more })) form.append(name, value);
-  return (await developer.post('/design', form)).json<{ error?: string }>().error ?? 'done';
+  return developer.post('/design', form);
 }
+const imported = async (...[content, menuType, more = {}]: [Uint8Array | string | object, string, Record<string, string>?]) =>
+  (await sendFile(content, menuType, more)).json<{ error?: string }>().error ?? 'done';
 const sheet = (table: string, rows: Row[], more = {}) => {
   const columns = Object.keys(rows[0]).map((field) => ({ field, title: field, width: 80 }));
   return imported(workbook({ title: table, columns, rows }), 'table', { mode: 'importexcel', table, ...more });
@@ -59,6 +62,14 @@ test('tables keep every value on their way; when only columns come, rows stay, a
   await sql('ALTER TABLE ODD ADD COLUMN E text');
   await sql("ALTER TABLE ODD ADD COLUMN F char(4) NOT NULL DEFAULT 'mine'");
   expect(await imported(bare, 'table', { includeData: 'true' })).toBe('fileExist\nODD');
+  for (const name of ['E', 'F']) {
+    const controls = [{ id: 'ODD', type: 'tarncommand', commandText: `SELECT A, ${name} FROM ODD` }];
+    await design('menu', 'add', { text: `s${name}`, menuType: 'server', datas: { controls }, overwrite: '' });
+    const datas = { controls: [{ id: 'grid', type: 'datagrid', remoteName: `s${name}.ODD` }] };
+    await design('menu', 'add', { text: `Of ${name}`, menuType: 'client', datas, overwrite: '' });
+  }
+  expect((await sendFile(bare, 'table', { mode: 'usedBy' })).json()).toEqual(['Of E']);
+  expect((await sendFile(whole, 'table', { mode: 'usedBy', includeData: 'true' })).json()).toEqual(['Of E', 'Of F']);
   expect(await imported(bare, 'table', { includeData: 'true', overwrite: 'true' })).toBe('done');
   expect(await sql('SELECT * FROM ODD')).toEqual(before.map((row) => ({ ...row, F: 'mine' })));
   expect((await sql('SELECT "notnull" AS N FROM pragma_table_info(\'ODD\')')).map(({ N }) => N)).toEqual([1, 0, 0, 0, 0]);

@@ -5,10 +5,10 @@ import type { SentFile } from '../fields.ts';
 import { Refusal } from '../refusal.ts';
 import type { DesignCall, Modes } from './call.ts';
 import { databaseNamed } from './choices.ts';
-import { copyOf, type PageCopy, putPages, putTables, type TableCopy } from './copies.ts';
+import { columnsLost, copyOf, type PageCopy, putPages, putTables, type TableCopy } from './copies.ts';
 import { type Page, pageKinds, pageNamed, pagesOf } from './definitions.ts';
 import { refuseEditedIn } from './editing.ts';
-import { missingFor, usersOfFormer } from './modules.ts';
+import { missingFor, usersOfFormer, usersOfTable } from './modules.ts';
 import { importSheet } from './spreadsheet.ts';
 import { pagesFile, readPages, readTables, tablesFile } from './transferFiles.ts';
 import { ownTables } from './tree.ts';
@@ -49,12 +49,26 @@ function placePages(call: DesignCall, solution: string, pages: readonly PageCopy
   return missingFor(call.world, solution, pages);
 }
 
+function tablesIn(call: DesignCall, file: SentFile): TableCopy[] {
+  const tables = readTables(file);
+  return isAsked(call, 'includeData') ? tables : tables.map((table) => ({ ...table, rows: undefined }));
+}
+
 function importFile(call: DesignCall, file: SentFile): string[] {
   const kind = call.fields.get('menuType');
   if (kind !== 'table') return placePages(call, call.solution, readPages(file, kind));
-  const tables = readTables(file);
-  replaceTables(call, call.data, isAsked(call, 'includeData') ? tables : tables.map((table) => ({ ...table, rows: undefined })));
+  replaceTables(call, call.data, tablesIn(call, file));
   return [];
+}
+
+/** The pages that would be without their rows when these tables take the place of others. */
+function usersOfFormerTables({ world, solution }: DesignCall, target: Database, tables: readonly TableCopy[]): string[] {
+  if (target !== world.data) return [];
+  const users = tables.flatMap((table) => {
+    const lost = columnsLost(target, table);
+    return lost.length ? usersOfTable(world, solution, table.name, lost) : [];
+  });
+  return [...new Set(users)];
 }
 
 /** What went wrong is told inside a good answer. */
@@ -73,9 +87,11 @@ const importing =
 
 export const imports: Modes = {
   /** The pages that an import would leave without their rows. */
-  usedBy({ world, solution, fields }) {
+  usedBy(call) {
+    const { world, solution, data, fields } = call;
     const [kind, [file]] = [fields.get('menuType'), fields.files];
-    return kind === 'server' && file ? usersOfFormer(world, solution, readPages(file, kind)) : [];
+    if (!file || fields.get('table')) return []; // rows alone leave a table as it is
+    return kind === 'table' ? usersOfFormerTables(call, data, tablesIn(call, file)) : usersOfFormer(world, solution, readPages(file, kind));
   },
   import: importing(importFile),
   importexcel: importing((call, file) => importSheet(call, call.fields.get('table'), file, isAsked(call, 'overwrite'))),
@@ -100,23 +116,30 @@ function tickedPages({ world, fields }: DesignCall): Page[] {
   return pageKinds.flatMap((one) => ticked(entries, one, pagesOf(world, fields.get('from'), one), ({ ID }) => ID));
 }
 
+function tickedTables(call: DesignCall): TableCopy[] {
+  const from = call.fields.get('from');
+  const source = databaseNamed(call.world, from);
+  const entries = call.fields.json<Entry[]>('pages', []);
+  const ofSystem = from === systemDatabase && entries.some(({ id }) => systemTables.includes(id));
+  const names = ticked(entries, 'table', ofSystem ? systemTables : ownTables(source), (name) => name);
+  return names.map((name) => copyOf(source, name, isAsked(call, 'includeData')));
+}
+
 /** The pages that such a copy would leave without their rows. */
-export const deployUsedBy = (call: DesignCall): string[] =>
-  call.fields.get('deployType') === 'table' ? [] : usersOfFormer(call.world, call.fields.get('to'), tickedPages(call));
+export function deployUsedBy(call: DesignCall): string[] {
+  const { world, fields } = call;
+  const to = fields.get('to');
+  if (fields.get('deployType') === 'table') return usersOfFormerTables(call, databaseNamed(world, to), tickedTables(call));
+  return usersOfFormer(world, to, tickedPages(call));
+}
 
 /** Copies pages into another solution, or tables into another database. */
 export function deploy(call: DesignCall): string {
   const { world, fields } = call;
   const [kind, from, to] = ['deployType', 'from', 'to'].map((name) => fields.get(name));
-  const entries = fields.json<Entry[]>('pages', []);
   if (from === to) throw new Refusal('Source and target are the same.');
   if (kind === 'table') {
-    const [source, target] = [from, to].map((name) => databaseNamed(world, name));
-    const ofSystem = from === systemDatabase && entries.some(({ id }) => systemTables.includes(id));
-    const known = ofSystem ? systemTables : ownTables(source);
-    const names = ticked(entries, 'table', known, (name) => name);
-    const copies = names.map((name) => copyOf(source, name, isAsked(call, 'includeData')));
-    replaceTables(call, target, copies);
+    replaceTables(call, databaseNamed(world, to), tickedTables(call));
     return '';
   }
   const strange = [from, to].find((id) => !solutions.some(({ ID }) => ID === id));

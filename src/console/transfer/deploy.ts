@@ -28,6 +28,10 @@ function showCopied({ from, to }: Options): void {
   }
 }
 
+/** The ids of what is ticked; a folder's, which may never have been opened, with "_" behind it stands for all in it. */
+const tickedIn = ({ from }: Options): string[] =>
+  (call('tree', treeIn(from), 'getChecked') as DeployNode[]).map((node) => (isFolder(node) ? `${node.id}_` : node.id));
+
 function copy(options: Options, fields: DesignFields, closeTabs?: () => void): void {
   const isHere = clientInfo()?.[kindOf(options).place] === fields.to;
   ask(fields, {
@@ -45,8 +49,7 @@ function copy(options: Options, fields: DesignFields, closeTabs?: () => void): v
         tellUnsaved(request);
         return;
       }
-      const lost = (call('tree', treeIn(options.from), 'getChecked') as DeployNode[]).filter(({ text: name = '' }) => names.includes(name));
-      const nodes = isHere ? lost.map(({ id }) => id) : [];
+      const nodes = isHere ? tickedIn(options).flatMap((id) => (id.endsWith('_') ? names.map((name) => id + name) : id)) : [];
       void mayOverwrite(fields, names, nodes, (close) => copy(options, { ...fields, overwrite: true }, close));
     },
   });
@@ -59,12 +62,11 @@ async function deploy(set: JQuery): Promise<void> {
     void alert(`來源和目的不能相同\n${ownWords('Please choose another target.')}`, { title: 'Error', icon: 'error' });
     return;
   }
-  const ticked = call('tree', treeIn(from), 'getChecked') as DeployNode[];
-  const { isOfSystem, pages } = chosenOf(ticked);
+  const { isOfSystem, pages } = chosenOf(call('tree', treeIn(from), 'getChecked') as DeployNode[]);
   const rows = type === 'table' && { includeData: isOfSystem || set.find('#deployData').is(':checked') };
   const fields = { type: 'database', mode: 'deploy', deployType: type, from: from.chosen, to: to.chosen, pages, ...rows };
   const isFromHere = clientInfo()?.[kindOf(options).place] === from.chosen;
-  if (pages.length && (!isFromHere || (await mayGoAsSaved(ticked.map(({ id }) => id))))) copy(options, fields);
+  if (pages.length && (!isFromHere || (await mayGoAsSaved(tickedIn(options))))) copy(options, fields);
 }
 
 const region = (name: string, options: string, ...content: JQuery[]): JQuery =>

@@ -5,8 +5,9 @@ import { pagesLost, together } from '../../designer/support/losses';
 import type { DesignFields } from '../../designer/support/request';
 import { mayOverwrite as ask } from '../../designer/support/unsaved';
 import { listed, ownWords } from '../../designer/support/words';
+import { call } from '../../kit/desktop/control';
 import { confirm } from '../../kit/desktop/messages';
-import { workspace } from '../page/workspace';
+import { tabs, workspace } from '../page/workspace';
 
 /** An answer may begin with a word and name what it means, a line for each. */
 const namesAfter = (word: string, answer = ''): string[] | undefined => {
@@ -23,11 +24,18 @@ export const namesMissing = (answer?: string): string[] => namesAfter('missing',
 export const lacking = (names: readonly string[]): string =>
   names.length ? ownWords('These pages will only work when the solution also has: {0}').replace('{0}', () => listed(names)) : '';
 
-const tabsOf = (id: string): HTMLElement[] => [id, `schema_${id}`].flatMap((one) => workspace.findTab(one).get());
+/** The tabs of what has these ids in the menu tree; "table_" stands for all that is in that folder. */
+const tabsOf = (ids: readonly string[]): HTMLElement[] =>
+  call('tabs', tabs(), 'panels')
+    .get()
+    .filter((panel) => {
+      const own = `${$(panel).data('id')}`.replace(/^schema_/, '');
+      return ids.some((id) => (id.endsWith('_') ? own.startsWith(id) : own === id));
+    });
 
 /** What goes out is what the server has. Whoever has unsaved changes of it in a tab is asked whether they may stay behind. */
 export async function mayGoAsSaved(nodes: readonly string[]): Promise<boolean> {
-  const changed = nodes.flatMap(tabsOf).filter((panel) => $(panel).data('changed'));
+  const changed = tabsOf(nodes).filter((panel) => $(panel).data('changed'));
   if (!changed.length) return true;
   const names = listed(changed.map((panel) => `${$(panel).data('text')}`));
   return confirm(`${names}: ${ownWords('The copy holds what was saved last, without the changes since then.')}`, { icon: 'warning' });
@@ -45,6 +53,6 @@ export async function mayOverwrite(
 ): Promise<void> {
   const told = await together(pagesLost(fields));
   if (told === undefined || !(await ask(`${listed(names)} ${text('fileExist')}`.trim(), told))) return;
-  const panels = $(nodes.flatMap(tabsOf));
+  const panels = $(tabsOf(nodes));
   void workspace.mayLeave(panels, () => goOn(() => workspace.closeTabs(panels)));
 }
