@@ -1,12 +1,12 @@
 // A confirmed row that waits on the device. The form closes when it is stored there, and not before.
-import type { Row } from '../../data/records';
 import { doubtOf } from '../../data/unanswered';
 import { kit } from '../control/kit';
 import { call, textOf } from '../control/registry';
 import { stateOf } from '../grid/model';
 import { keepAndSend } from '../offline/cache';
-import type { Mark } from '../offline/entries';
+import { type Mark, pick } from '../offline/entries';
 import { type Edit, isCutOff, isTaken, mustTry, mustWait } from '../offline/keeping';
+import { type Made, madeFields } from './making';
 import { untouchedNumbers } from './refresh';
 import { showChanged, showNew } from './saved';
 import { formOptions, gridsOf, keysOf, openingFor, type Shown, shownIn } from './state';
@@ -18,19 +18,29 @@ function markOf({ status, tried, row, isUnsure }: Shown): Mark | undefined {
   return tried && isUnsure ? { before: row, sent: tried } : undefined;
 }
 
-function editOf(form: HTMLElement, shown: Shown, row: Row): Edit {
+function editOf(form: HTMLElement, shown: Shown, made: Made): Edit {
+  const { given, row } = made;
   const isNew = shown.status === 'insert';
   const record = isNew ? undefined : (openingFor(form).record ?? shown.row);
+  const fields = isNew ? [] : madeFields(made); // a new row is nobody else's yet
   const counted = isNew ? untouchedNumbers(form, gridsOf(form)[0]) : undefined;
-  return { kind: isNew ? 'inserted' : 'updated', record, row, mark: markOf(shown), counted };
+  return {
+    kind: isNew ? 'inserted' : 'updated',
+    record,
+    row,
+    mark: markOf(shown),
+    counted,
+    made: fields.length ? { given, row: pick(row, fields) } : undefined,
+  };
 }
 
-export const isKept = (form: HTMLElement, shown: Shown, row: Row): boolean => mustWait(gridsOf(form)[0], editOf(form, shown, row));
+export const isKept = (form: HTMLElement, shown: Shown, made: Made): boolean => mustWait(gridsOf(form)[0], editOf(form, shown, made));
 
 /** Answers whether the row is to be sent instead. */
-export async function keepRow(form: HTMLElement, shown: Shown, row: Row): Promise<boolean> {
+export async function keepRow(form: HTMLElement, shown: Shown, made: Made): Promise<boolean> {
+  const { row } = made;
   const [grids, keys, opening, { rowIndex }] = [gridsOf(form), keysOf(form), openingFor(form), formOptions(form)];
-  const edit = editOf(form, shown, row);
+  const edit = editOf(form, shown, made);
   const isNew = edit.kind === 'inserted';
   if (isTaken(grids[0], edit)) {
     call('form', form, 'warning', textOf('validate', 'valueDuplicateMessage'));
@@ -49,7 +59,8 @@ export async function keepRow(form: HTMLElement, shown: Shown, row: Row): Promis
     else showChanged(grids, opening, keys, row, rowIndex);
   };
   const { record, mark, counted } = edit;
-  const stored = await keepAndSend(grids[0], { status: isNew ? 'insert' : 'edit', record, changeRow: row, mark, counted }, close);
+  const change = { status: isNew ? 'insert' : 'edit', record, changeRow: row, mark, counted, made: edit.made } as const;
+  const stored = await keepAndSend(grids[0], change, close);
   if (stored) return false;
   uncover();
   if (mustTry(grids[0])) return true;

@@ -1,19 +1,22 @@
-// What the page's own function makes of a row before it is saved, an amount for example. Where a colleague has changed at the same moment what that
-// was made of, it is made once more.
+// What the page's own function makes of a row before it is saved, an amount for example. Where a colleague has changed what that was made of, it is
+// made once more.
 import type { Row } from '../../data/records';
 import { isSameValue } from '../../data/unanswered/alike';
 import { guard } from '../../kit/control/faults';
-import { call } from '../control/registry';
+import { call, readMarkup } from '../control/registry';
 import { mastersOf } from '../control/surroundings';
 import { pick } from '../offline/entries';
 import { readRow } from '../server/currentRows';
-import { formOptions, gridsOf, keysOf, type Shown, shownIn } from './state';
+import { type FormOptions, formOptions, gridsOf, keysOf, type Shown, shownIn } from './state';
 
-/** A row before and after the page's function. */
+/** A row before the page's function, and what that has made of it. */
 export interface Made {
   given: Row;
   row: Row;
 }
+
+/** Some functions never come to an end: they write the time, or count. */
+export const MOST_TIMES = 4;
 
 /** Pages stop an action with one of these; no result lets it go on. */
 export const isStop = (result: unknown): boolean => result === false || result === 0 || result === '';
@@ -21,12 +24,32 @@ export const isStop = (result: unknown): boolean => result === false || result =
 /** Nothing when the page says no. */
 export function make(form: HTMLElement, given: Row): Made | undefined {
   const row = { ...given };
-  const { onApply } = formOptions(form);
+  // A form that has not been opened yet knows its markup alone.
+  const { onApply } = { ...(readMarkup(form) as Partial<FormOptions>), ...formOptions(form) };
   return isStop(guard('form onApply', form, () => onApply?.call(form, row), false)) ? undefined : { given, row };
 }
 
 const differing = (one: Row, other: Row): string[] =>
   Object.keys(one).filter((name) => name in other && !isSameValue(one[name], other[name]));
+
+export const madeFields = ({ given, row }: Made): string[] => Object.keys(row).filter((name) => row[name] !== given[name]);
+
+/** What others have changed of all that the row was made of, if anything; `own` is what is still to be sent. */
+export function newsFor(made: Made, now: Row, own: readonly string[] = []): Row | undefined {
+  const names = differing(made.given, now).filter((name) => !own.includes(name) && !madeFields(made).includes(name));
+  return names.length ? pick(now, names) : undefined;
+}
+
+/** A stored row as the page makes it with these news, and the fields that then differ from what stands there. */
+export function remake(form: HTMLElement, made: Made, now: Row, news: Row): (Made & { fields: string[] }) | undefined {
+  const again = make(form, { ...made.given, ...news });
+  if (!again) return undefined;
+  // What the user can enter himself, a colleague may have entered since.
+  const sent = { ...made.given, ...made.row };
+  const isTheirs = (name: string): boolean => name in made.given && !isSameValue(sent[name], now[name]);
+  const differs = differing(again.row, now);
+  return { ...again, fields: madeFields(again).filter((name) => differs.includes(name) && !isTheirs(name)) };
+}
 
 /** The row as it is stored now. Many servers answer a save with it. */
 async function storedNow(form: HTMLElement, { given, row }: Made, answer: Row = {}): Promise<Row | undefined> {
@@ -38,14 +61,9 @@ async function storedNow(form: HTMLElement, { given, row }: Made, answer: Row = 
 /** After a save: what is to be sent once more, and the row as the page makes it now; nothing when it fits to what is stored. */
 export async function makeAgain(form: HTMLElement, shown: Shown, made: Made, answer?: Row): Promise<(Made & { sent: Row }) | undefined> {
   const now = await storedNow(form, made, answer);
-  const isMade = (name: string): boolean => made.row[name] !== made.given[name];
-  const moved = now ? differing(made.given, now).filter((name) => !isMade(name)) : [];
-  if (!now || !moved.length) return undefined;
-  const news = pick(now, moved);
+  const news = now && newsFor(made, now);
+  if (!news) return undefined;
   if (shownIn(form) === shown) call('form', form, 'updateRow', news);
-  const again = make(form, { ...made.given, ...news });
-  // What the user can enter himself, a colleague may have entered since.
-  const isTheirs = (name: string): boolean => name in made.given && !isSameValue(made.row[name], now[name]);
-  const fields = again ? differing(again.row, now).filter((name) => again.row[name] !== again.given[name] && !isTheirs(name)) : [];
-  return again && fields.length ? { ...again, sent: pick(again.row, [...keysOf(form), ...fields]) } : undefined;
+  const again = remake(form, made, now, news);
+  return again?.fields.length ? { ...again, sent: pick(again.row, [...keysOf(form), ...again.fields]) } : undefined;
 }

@@ -15,7 +15,7 @@ import { noteSaved } from '../offline/answers';
 import { noteSilence } from '../offline/flag';
 import { messageOf, tell } from '../texts/messages';
 import { isKept, keepRow } from './keeping';
-import { isStop, type Made, make, makeAgain } from './making';
+import { isStop, type Made, MOST_TIMES, make, makeAgain } from './making';
 import { noteUnsure, refresh } from './refresh';
 import { noteRow } from './rows';
 import { askIfSame } from './sameRow';
@@ -56,9 +56,6 @@ function tellFailure(form: HTMLElement, shown: Shown, request: FailedRequest, is
   const more = isUnsure ? `<br/>${textOf('form', 'maybeSavedMessage')}` : '';
   call('form', form, 'warning', messageOf(isLost ? { ...request, responseText: '' } : request) + more);
 }
-
-/** Some functions never come to an end: they write the time, or count. */
-const MOST_TIMES = 4;
 
 /** `again` is what is left to be sent of a row that has been saved before. */
 function send(form: HTMLElement, shown: Shown, made: Made, again?: Row, times = 1): void {
@@ -170,12 +167,12 @@ export function apply(form: HTMLElement): void {
   const given = call('form', form, 'validate') as Row | false;
   const made = given && make(form, given);
   if (!made) return;
-  if (!isKept(form, shown, made.row)) {
+  if (!isKept(form, shown, made)) {
     send(form, shown, made);
     return;
   }
   saving.add(shown);
-  const kept = keepRow(form, shown, made.row).finally(() => saving.delete(shown));
+  const kept = keepRow(form, shown, made).finally(() => saving.delete(shown));
   void kept.then((mustSend) => mustSend && call('form', form, 'apply'));
 }
 

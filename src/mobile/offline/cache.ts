@@ -4,6 +4,7 @@ import $ from 'jquery';
 import type { Row } from '../../data/records';
 import { local } from '../../platform/storage';
 import { call, createTable } from '../control/registry';
+import type { Made } from '../form/making';
 import { askLatest, type Counted, type RowsAnswer } from '../server/requests';
 import { type Asked, findAnswer, type Kept, keepAnswer, keepText, url } from './answers';
 import { refreshButtons } from './buttons';
@@ -44,6 +45,7 @@ interface ChangeOptions {
   /** Of one that went out before and got no answer. */
   mark?: Mark;
   counted?: Counted[];
+  made?: Made;
 }
 
 const KINDS = { insert: 'inserted', edit: 'updated', delete: 'deleted' } as const;
@@ -73,6 +75,7 @@ export const cacheData = Object.assign(
       record,
       mark,
       counted,
+      made,
     }: ChangeOptions): Promise<Entry | undefined> {
       const [own] = grid
         ? [grid]
@@ -80,7 +83,7 @@ export const cacheData = Object.assign(
             .find('.tarn-datagrid')
             .get();
       const opened = record ?? (status === 'insert' ? undefined : call('datagrid', own, 'getRow', Number(rowIndex)));
-      const edit: Edit = { kind: KINDS[status], record: opened, row: changeRow, mark, counted };
+      const edit: Edit = { kind: KINDS[status], record: opened, row: changeRow, mark, counted, made };
       const entry = await keepChange(own, edit);
       refreshButtons();
       return entry;

@@ -2,6 +2,7 @@
 import type { Row } from '../../data/records';
 import type { Doubt } from '../../data/unanswered';
 import type { Master } from '../control/surroundings';
+import type { Made } from '../form/making';
 import type { Counted, Source } from '../server/requests';
 
 export type Kind = 'inserted' | 'updated' | 'deleted';
@@ -22,6 +23,8 @@ export interface Change {
   fields: string[];
   /** What stood there when he did so. */
   from?: Row;
+  /** What the page's own function has made of the row, and of what. */
+  made?: Made;
   /** Those of a new row that the phone has numbered. */
   counted?: Counted[];
   /** It was kept though there is a network, and goes out by itself as soon as the server answers. */
@@ -91,9 +94,10 @@ export function merge(old: Entry, next: Change): Entry | undefined {
   const from = { ...next.from, ...old.from };
   const counted = old.counted?.filter(({ field }) => !next.fields.includes(field));
   const isEager = next.isEager || old.isEager;
+  const made = next.made ? { ...next.made, row: { ...old.made?.row, ...next.made.row } } : old.made;
   // A deleted record that is entered anew is on the server still.
   const now = isNew(old) ? 'inserted' : 'updated';
-  return { ...old, kind: now, row: { ...old.row, ...pick(next.row, next.fields) }, fields, from, counted, isEager };
+  return { ...old, kind: now, row: { ...old.row, ...pick(next.row, next.fields) }, fields, from, made, counted, isEager };
 }
 
 /** A new row whose entry has gone was sent by another window meanwhile, and is looked for there. */

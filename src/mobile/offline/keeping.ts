@@ -4,6 +4,7 @@ import type { Row } from '../../data/records';
 import { baseAddress } from '../../platform/settings';
 import { optionsOf } from '../control/registry';
 import { mastersOf } from '../control/surroundings';
+import type { Made } from '../form/making';
 import { getUrl } from '../server/address';
 import { hasNetwork } from '../server/network';
 import type { Counted, Source } from '../server/requests';
@@ -78,9 +79,10 @@ export interface Edit {
   mark?: Mark;
   /** The fields that the phone has numbered. */
   counted?: Counted[];
+  made?: Made;
 }
 
-export function changeFor(grid: HTMLElement, { kind, record = {}, row, mark, counted }: Edit): Change {
+export function changeFor(grid: HTMLElement, { kind, record = {}, row, mark, counted, made }: Edit): Change {
   const { remoteName, tableName, keys = [] } = optionsOf<GridOptions>($(grid));
   const source = { remoteName, tableName };
   const target = mastersOf(grid).source ?? source;
@@ -96,6 +98,7 @@ export function changeFor(grid: HTMLElement, { kind, record = {}, row, mark, cou
     row: { ...record, ...row },
     fields: kind === 'inserted' ? Object.keys(row) : changed,
     from: pick(record, changed),
+    made,
     counted,
     masters: mastersFor(grid).map((master) => ({ ...master, row: { ...master.row } })),
     entry,

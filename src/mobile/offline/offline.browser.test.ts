@@ -27,7 +27,10 @@ const grid = (id: string, options: string, column: string): string =>
   `<div><table id="${id}" class="tarn-datagrid" tarnic-options="cacheMode:'all',toolItemObjectID:'#tools',${options}"><thead><tr>
    <th tarnic-options="field:'${column}'">${column}</th></tr></thead></table></div>`;
 const form = (id: string, table: string, fields: string[]): string =>
-  `<div class="tarn-form" id="${id}" tarnic-options="remoteName:'sBasic.${table}',tableName:'${table}'">${fields.map(field).join('')}</div>`;
+  `<div class="tarn-form" id="${id}" tarnic-options="remoteName:'sBasic.${table}',tableName:'${table}',onApply:ownStep">${fields.map(field).join('')}</div>`;
+/** What the page makes of a row. */
+let ownStep = (_row: Row): unknown => undefined;
+Object.assign(window, { ownStep: (row: Row) => ownStep(row) });
 
 const rows = (id = 'customers'): string[] =>
   $(`#${id}Rows td[field]`)
@@ -245,6 +248,23 @@ it('an edit that was made without a network goes over a newer one only when its 
   expect([(await phones())[0], waiting().length, asked]).toEqual(['newer', 1, [expect.stringContaining('Somebody else')]]);
   await send();
   expect([(await phones())[0], waiting()]).toEqual(['222', []]);
+});
+
+it('what the page has made of an edit is made anew of what others have changed since, up to the moment when it goes out', async () => {
+  ownStep = (row) => void Object.assign(row, { Address: `${row.City}, ${row.Phone}` });
+  network(false);
+  await edit(0, '111');
+  const move = (City: string): Promise<unknown> => query(`UPDATE Customers SET City = '${City}', Address = '${City}, old'`);
+  await move('Kiel');
+  await tell('next', { match: 'mode=update', hold: true });
+  const sending = send();
+  await until(async () => (await saves()) === 1);
+  await move('Bonn');
+  await tell('release');
+  await sending;
+  ownStep = () => undefined;
+  const [first] = await query('SELECT City, Phone, Address FROM Customers ORDER BY CustomerID LIMIT 1');
+  expect([first, waiting(), asked, await saves()]).toEqual([{ City: 'Bonn', Phone: '111', Address: 'Bonn, 111' }, [], [], 2]);
 });
 
 it('a list without a button that sends brings one as long as something waits', async () => {

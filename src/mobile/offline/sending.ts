@@ -2,16 +2,19 @@
 import $ from 'jquery';
 import type { Row } from '../../data/records';
 import type { Resemblance } from '../../data/unanswered';
+import { isSameValue } from '../../data/unanswered/alike';
 import { afterTyping } from '../../kit/lateMessages';
 import type { FailedRequest } from '../../platform/requests';
-import { textOf } from '../control/registry';
+import { readMarkup, textOf } from '../control/registry';
 import type { Master } from '../control/surroundings';
+import { MOST_TIMES, madeFields, make, newsFor, remake } from '../form/making';
 import { questionFor } from '../form/sameRow';
 import { readMasters, rowsBelow } from '../server/currentRows';
+import type { Source } from '../server/requests';
 import { messageOf, plain, warn } from '../texts/messages';
 import { numbersAfter } from '../values/named';
-import { noteSaved } from './answers';
-import { type Entry, isBelow, type Kind, pick, replace } from './entries';
+import { noteSaved, url } from './answers';
+import { type Entry, isBelow, isSameSource, type Kind, pick, replace } from './entries';
 import { findSent, findStored, markFor, save } from './records';
 import { reasonOf } from './server';
 import { type Step, settled, stepFor } from './step';
@@ -59,10 +62,50 @@ export async function settleAll(entries: readonly Entry[]): Promise<void> {
   for (const entry of entries) await settle(entry, taken);
 }
 
-async function store(entry: Entry, masters: readonly Master[], kind: Kind, row: Row, stored?: Row): Promise<void> {
+/** The form by which a record was changed, where this is its page. */
+function formFor({ source, place }: Entry): HTMLElement | undefined {
+  const isIt = (form: HTMLElement): boolean => isSameSource(readMarkup(form) as unknown as Source, source);
+  return place.startsWith(url) ? $<HTMLElement>('.tarn-form').get().find(isIt) : undefined;
+}
+
+/** With what the page makes of the record as others have changed it; nothing where the page isn't there. */
+function remade(entry: Entry, stored: Row = {}): Entry | undefined {
+  const { made, fields, from = {} } = entry;
+  const news = made && newsFor(made, stored, fields);
+  if (!news) return entry;
+  const form = formFor(entry);
+  const again = form && make(form, { ...made.given, ...news });
+  if (!again) return undefined;
+  const names = madeFields(again);
+  // Nobody has entered these: what others have there says nothing to the user.
+  const reckoned = names.filter((name) => !(name in made.given) || isSameValue(made.given[name], from[name]));
+  return {
+    ...entry,
+    row: { ...entry.row, ...pick(again.row, names) },
+    fields: [...new Set([...fields, ...names])],
+    from: { ...from, ...pick(stored, reckoned) },
+    made: again,
+  };
+}
+
+/** Once it is stored: somebody may have saved the same record at that moment. Answers false where what was made of it can't be made again. */
+async function fits(entry: Entry, masters: readonly Master[], times = 1): Promise<boolean> {
+  const { made, keys } = entry;
+  const now = made && (await findStored(entry));
+  const news = now && newsFor(made, now);
+  const form = formFor(entry);
+  if (!news || !form) return !news;
+  const again = remake(form, made, now, news);
+  if (!again?.fields.length || times === MOST_TIMES) return true;
+  await save(entry, 'updated', pick({ ...now, ...again.row }, [...keys, ...again.fields]), masters);
+  return fits({ ...entry, made: again }, masters, times + 1);
+}
+
+/** Answers false when the user has to hear that somebody else was there. */
+async function store(entry: Entry, masters: readonly Master[], kind: Kind, row: Row, stored?: Row): Promise<boolean> {
   const mark = await markFor(entry, masters, kind, row, stored);
   const sent = await changeEntry(entry, (now) => ({ ...now, mark }));
-  if (!sent) return; // deleted in another window before it went out
+  if (!sent) return true; // deleted in another window before it went out
   try {
     await save(entry, kind, row, masters);
   } catch (fault) {
@@ -71,7 +114,9 @@ async function store(entry: Entry, masters: readonly Master[], kind: Kind, row: 
     throw fault;
   }
   noteSaved(entry.source, kind, row);
+  if (!(await fits(entry, masters))) return false;
   await changeEntry(sent, done(sent), { ...stored, ...row });
+  return true;
 }
 
 /** Numbers that the phone has counted without the rows of others. What is entered below the row goes with it. */
@@ -91,10 +136,12 @@ async function sendOne(waits: Entry, taken: Set<Row>): Promise<string | undefine
   const settled = masters && (await settle(waits, taken, asks));
   if (!masters) await changeEntry(waits, done(waits)); // deleted with its master
   if (!masters || !settled) return undefined;
-  const entry = await numbered(settled, masters);
-  const stored = await findStored(entry);
+  const numberedOne = await numbered(settled, masters);
+  const stored = await findStored(numberedOne);
+  const entry = remade(numberedOne, stored);
+  if (!entry) return REASONS.changed();
   const step: Step = stepFor(entry, stored);
-  if ('send' in step) await store(entry, masters, step.send, step.row, stored);
+  if ('send' in step) return (await store(entry, masters, step.send, step.row, stored)) ? undefined : REASONS.changed();
   else if (step.end === 'done') await changeEntry(entry, done(entry));
   else await changeEntry(entry, (now) => ({ ...unmarked(now), from: pick(stored ?? {}, now.fields) })); // the user knows what stands there
   return 'end' in step && step.end !== 'done' ? REASONS[step.end]() : undefined;
