@@ -67,6 +67,22 @@ class OrderUser extends User {
     await until(() => $('#lines > tbody > tr').length);
   }
 
+  /** What somebody else changes before the order's lock comes; on phone pages, which lock nothing, while the order is open. */
+  async editsLate(change: string): Promise<void> {
+    if (this.format.name === 'phone') {
+      await this.edits();
+      await this.asks(change);
+      return;
+    }
+    await hold('ock&');
+    const edited = this.edits();
+    await arrived();
+    await settled();
+    await this.asks(change);
+    await release();
+    await edited;
+  }
+
   async addsLine(product: number): Promise<void> {
     await this.tool('Add');
     await until(() => this.isOpen('fl'));
@@ -76,7 +92,7 @@ class OrderUser extends User {
   }
 
   async changesLine(index: number, values: Row): Promise<void> {
-    await this.row(index, 'edit_row', 'lines');
+    this.command(index, 'edit_row', 'lines');
     await until(() => this.isOpen('fl'));
     this.fills(values, 'fl');
     await this.presses('submit', 'fl');
@@ -140,20 +156,13 @@ const cases: Case[] = [
     what: 'a changed line, and nothing over what others had changed in it before the order was locked',
     grid: ',recordLock:true',
     async does(user) {
-      await hold('ock&');
-      const edited = user.edits();
-      await arrived();
-      await settled();
-      await user.asks(`update ORDER_LINES set QUANTITY = 50 where ORDER_NO = ${ORDER}`);
-      await release();
-      await edited;
+      await user.editsLate(`update ORDER_LINES set QUANTITY = 50 where ORDER_NO = ${ORDER}`);
       await user.changesLine(0, { PRODUCT_ID: 7 });
       await user.confirms();
     },
     remark: 'old',
     stored: '1:7:50 2:2:50',
     saves: 1,
-    except: { phone: 'it locks nothing, and reads the line again before it saves it' },
   },
   {
     what: 'an order that waited in its grid, with the lines that waited in it',

@@ -219,6 +219,15 @@ const cases: Case[] = [
     except: marked({ saves: 0, told: ['This field is required.'], editing: true }),
   },
   {
+    what: 'nothing that the page forbids',
+    grid: AT_ONCE,
+    form: 'onApply:refuse',
+    does: (user) => user.changes(0, { ProductName: 'a' }),
+    saves: 0,
+    editing: true,
+    except: { alternate: 'its pages have no say in a save' },
+  },
+  {
     what: 'nothing when the form is given up',
     grid: AT_ONCE,
     does: async (user) => {
@@ -282,15 +291,14 @@ const cases: Case[] = [
     async does(user) {
       await user.row(1, 'edit_row');
       user.fills({ ProductName: 'mine' });
-      await user.asks('update Products set UnitsInStock = 77 where ProductID = 2');
-      await user.frees('2');
+      await user.asks("update Products set ProductName = 'theirs', UnitsInStock = 77 where ProductID = 2");
+      await user.frees('2'); // which phone pages have never locked
       await user.presses('submit');
       await user.hears('changed since you opened it');
       await user.answers();
       await user.presses('submit');
     },
     stored: '1:p1:10 2:mine:77 3:p3:30',
-    except: locksNothing,
   },
   {
     what: 'what the page makes of a record, with what others have changed since it was opened',
@@ -370,6 +378,20 @@ const cases: Case[] = [
     },
     stored: '2:p2:20 3:p3:30',
     saves: 1,
+  },
+  {
+    what: 'the neighbours of a row whose deletion was refused, when it is deleted once more',
+    grid: AT_ONCE,
+    does: async (user) => {
+      await user.next({ title: 'Stock is being counted' });
+      await user.removes(1);
+      await user.hears('Stock is being counted');
+      await user.answers();
+      expect(user.shown()).toBe(START);
+      await user.removes(1);
+    },
+    stored: '1:p1:10 3:p3:30',
+    saves: 2,
   },
   {
     what: 'nothing before it is told to',
