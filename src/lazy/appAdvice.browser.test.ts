@@ -22,6 +22,8 @@ Object.assign(window, {
 const grid = (options: string, column = "field:'Name'", onclick = 'insert_row'): string =>
   `<div class="datagrid-toolitem"><button class="btn" data-options="onclick:'${onclick}'">Go</button></div><table class="bootstrap-datagrid" id="dg"
     data-options="remoteName:'sBasic.Products',${options}"><thead><tr><th data-options="${column}"></th></tr></thead></table>`;
+const formula = (expression: string, target = 'Name', id = 'dg'): string =>
+  `<div id="sum" class="bootstrap-fieldonblur" data-options="bindingObject:'${id}',columns:[{targetField:'${target}',expression:'${expression}'}]"></div>`;
 const field = `<div><label class="form-field" data-options="field:'Name'">Name</label></div>`;
 const { datagrid: told, 'check rule': checks, 'datagrid operation': operations } = sentences;
 const NOTHING = 'datagrid #dg: the option';
@@ -117,6 +119,21 @@ it.each([
     grid('', "field:'Name',format:'N2',total:'sum'"),
     [/column "Name": format is "N2", and no formatter.* It needs/, /column "Name": total is "sum", and the grid has no totalMode/],
   ],
+  [
+    'a formula over a column without a total',
+    grid('') + formula('dg.Total.Name*2'),
+    /^fieldonblur #sum formula for "Name": it uses "dg.Total.Name", which is never there: the column needs total:'sum', and its grid totalM/,
+  ],
+  [
+    'a total that the server makes, in a formula',
+    grid("totalMode:'all'", "field:'Name',total:'sum'") + formula('dg.Total.Name'),
+    /which follows no entry: .* totalMode:'page'$/,
+  ],
+  [
+    'misspelt names in a formula',
+    grid("totalMode:'page'", "field:'Name',total:'sum'") + formula('dh.Total.Name+dg.Total.Nane', 'Nane'),
+    [/#dg has no such field to show the result; did you mean "Name"/, /no such grid; there is dg/, /no such column; did you mean "Name"/],
+  ],
   ['a misspelt total', grid("totalMode:'page'", "field:'Name',total:'summ'"), /column "Name": total is "summ".*did you mean "sum"/],
   [
     'a misspelt mode',
@@ -159,6 +176,12 @@ it('has nothing to say about markup that can be meant, with options of the page 
   document.body.innerHTML = grid('', "field:'ACTIONS',formatter:show");
   checkFields('sBasic.Products', [{ ProductID: 1 }]);
   expect(warn).not.toHaveBeenCalled();
+});
+
+it('names a field of a formula that its rows lack', () => {
+  document.body.innerHTML = grid('') + formula("Math.round(Pirce)*Price+String(\\'Pirce\\')");
+  checkFields('sBasic.Products', [{ Name: 'Saw', Price: 2 }]);
+  expect(warn.mock.calls.flat()).toEqual(['fieldonblur #sum formula for "Name": there is no field "Pirce"; did you mean "Price"?']);
 });
 
 it('names the lookup of a column that asks its rows for what they lack', () => {

@@ -6,6 +6,7 @@ import type { Options } from '../data/options';
 import type { Row } from '../data/records';
 import sentences from '../reference/app.json';
 import { checkCalls } from './advice/calls';
+import { checkFormulaNames, checkFormulas } from './advice/formulas';
 import { checkMarkup, checkOptions } from './advice/markup';
 import { checkRows } from './advice/rows';
 import { checkButton, checkFormat, checkLabel, checkNeeds, rulesOf } from './advice/rules';
@@ -72,6 +73,7 @@ const words: Vocabulary = {
   },
   fields: /Field$/,
   checks: {
+    fieldonblur: (_, where, options) => checkFormulas(words, where, options),
     datagrid(grid, where, all) {
       const { pagination, pageSize } = all;
       for (const cell of grid.querySelectorAll(words.parts.datagrid.find)) {
@@ -109,4 +111,5 @@ export function checkPage(): void {
 export function checkFields(source: string, rows: readonly Row[]): void {
   words.marker = family().marker;
   checkRows(words, source, rows);
+  checkFormulaNames(words, source, rows);
 }

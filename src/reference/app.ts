@@ -176,9 +176,17 @@ export interface Controls {
 
   /**
    * Fields that are computed from others. An expression knows the fields by their names, the totals of a grid (`dgLines.Total.AMOUNT`), numbers, texts,
-   * `+ - * / %`, comparisons, `a ? b : c`, and the functions of `Math`.
+   * `+ - * / %`, comparisons, `a ? b : c`, and the functions of `Math`. A total is there when its column has `total:'sum'` and the grid
+   * `totalMode:'page'`.
    *
    * ```html
+   * <table id="dgLines" class="bootstrap-datagrid table" data-options="remoteName:'sOrders.ORDER_LINES',parentObject:'dfOrder',totalMode:'page'">
+   *   <thead><tr>
+   *     <th data-options="field:'QUANTITY'">Quantity</th>
+   *     <th data-options="field:'PRICE'">Price</th>
+   *     <th data-options="field:'AMOUNT',total:'sum'">Amount</th>
+   *   </tr></thead>
+   * </table>
    * <div class="bootstrap-fieldonblur" data-options="bindingObject:'dgLines',columns:[{targetField:'AMOUNT',expression:'QUANTITY*PRICE'}]"></div>
    * <div class="bootstrap-fieldonblur" data-options="bindingObject:'dfOrder',columns:[{targetField:'TOTAL',expression:'dgLines.Total.AMOUNT'}]"></div>
    * ```

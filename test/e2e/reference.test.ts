@@ -126,8 +126,8 @@ const families: Family[] = [
     /form-control/,
     (fields, others) => {
       const field = (control: string): string => `<div><label class="form-field"></label></div><div class="form-editor">${control}</div>`;
-      return `<div id="dfOrder" class="bootstrap-form">${fields.map(field).join('')}</div><table id="dgLines" class="bootstrap-datagrid"
-        data-options="pagesize:1"><thead><tr></tr></thead></table>${others.join('')}`;
+      return `<div id="dfOrder" class="bootstrap-form">${fields.map(field).join('')}${field('<input class="form-control" name="TOTAL">')}</div>
+        <table class="bootstrap-datagrid" data-options="pagesize:1"><thead><tr></tr></thead></table>${others.join('')}`;
     },
   ],
   [

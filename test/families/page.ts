@@ -178,6 +178,11 @@ export class User {
     }
   }
 
+  pressesEnter(name: string, form: string): void {
+    const init = { key: 'Enter', bubbles: true, cancelable: true };
+    this.field(form, name)[0].dispatchEvent(new KeyboardEvent('keydown', init));
+  }
+
   private button(name: string, form: string): HTMLElement | undefined {
     return (this.format.button?.(form, name) ?? $(`#${form} .form-${name}`)).get(0);
   }

@@ -476,6 +476,17 @@ const cases: Case[] = [
     stored: START,
   },
   {
+    what: 'the rows that somebody looks for by the Enter key',
+    does: async (user) => {
+      await user.tool('Query');
+      user.fills({ ProductName: 'p2' }, 'dq');
+      user.pressesEnter('ProductName', 'dq');
+      await until(() => !user.isOpen('dq'));
+    },
+    shown: '2:p2:20',
+    stored: START,
+  },
+  {
     what: 'in words that a query found nothing, until there is a row',
     grid: LATER,
     does: async (user) => {

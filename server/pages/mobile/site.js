@@ -16,11 +16,6 @@
     new PerformanceObserver((list) => tell(list.getEntries())).observe({ type: 'resource', buffered: true });
   });
 
-  // A phone's keyboard has one key that goes on.
-  document.addEventListener('keydown', ({ key, target }) => {
-    if (key === 'Enter' && target.matches('.tarn-query input')) target.closest('.tarn-query').querySelector('.form-ok')?.click();
-  });
-
   /** For new orders, also where no server can be asked. */
   window.today = () => new Date().toLocaleDateString('sv');
 

@@ -82,6 +82,11 @@ export async function loadServerWizard(table?: string): Promise<void> {
 export function addCommand(isDetail: boolean): void {
   if (isDetail && !selectedTable()) return;
   const grid = $('#gridTable');
+  const field = $('#searchTable');
+  if (call('searchbox', field, 'getValue')) {
+    call('searchbox', field, 'setValue', '');
+    search('');
+  }
   $('#dialogTable').data('isDetail', isDetail);
   call('dialog', $('#dialogTable'), 'open');
   call('datagrid', grid, 'selectRow');

@@ -76,7 +76,11 @@ describe('modules', () => {
     for (const name of ['RegionID', 'RegionDescription']) cell('#gridColumn', name).click();
     select('ORDERS');
     cell('#gridColumn', 'REMARK').click();
+    wizard.search('regi');
+    typed('#searchTable', 'regi');
+    await until(() => $('#gridTable > tbody > tr').length === 1);
     press('Detail', '#dialogDesign');
+    await until(() => $('#gridTable td:contains(ORDER_LINES)').length);
     await idle();
     cell('#gridTable', 'ORDER_LINES', 2).click();
     press('OK', '.dialog:has(#dialogTable)');

@@ -31,19 +31,7 @@ export function getParentValues(set: JQuery): Row {
   return relatedValues(relationKeys, { ...parentRow, ...master.form('getRow') });
 }
 
-/** Enter in a query form must not press the first button of the page. */
-const swallowEnter = (form: JQuery): void => {
-  form
-    .find('input')
-    .off('keydown.datagridquery')
-    .on('keydown.datagridquery', (event) => event.key !== 'Enter');
-};
-
-function fillQuery(form: JQuery): void {
-  const defaults = form.form('getDefaultValues', {});
-  swallowEnter(form);
-  form.form('loadRow', defaults);
-}
+const fillQuery = (form: JQuery): void => void form.form('loadRow', form.form('getDefaultValues', {}));
 
 export function initQuery(set: JQuery): void {
   for (const grid of gridsOf(set)) {

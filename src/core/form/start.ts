@@ -4,10 +4,11 @@ import { RecordForm } from '../../data/recordform/submit';
 import { Reads } from '../../data/rowset';
 import { text } from '../../data/texts';
 import { begin, typeNamed } from '../../kit/control/registry';
+import { searchByEnter } from '../../kit/searchKey';
 import { markerOf } from '../family';
 import { bindDialog } from './dialog';
 import { fieldsOf } from './fields';
-import { call, keepForm, skin } from './form';
+import { call, keepForm, related, skin } from './form';
 import { dress } from './messages';
 import type { Form, FormProfile } from './model';
 import { pageOf } from './saving';
@@ -27,6 +28,10 @@ export const startForm = (profile: FormProfile) => (set: JQuery, given?: Partial
 
 /** The operations that a form's own buttons run, with the texts on them. */
 const BUTTONS = { submit: 'ok', close: 'cancel', query: 'query', clear: 'clear' } as const;
+
+/** A query has no record, but a button for the search, or a grid to search. */
+const isQuery = (form: Form): boolean =>
+  !form.options.remoteName && (form.set.find('.form-query').length > 0 || related(form, 'getQueryGrid').length > 0);
 
 /** Binds anew what the form has bound before; what page scripts have bound stays. */
 export function bindForm(form: Form): void {
@@ -50,5 +55,10 @@ export function bindForm(form: Form): void {
   set.on('change.form', '.form-control[name]', ({ currentTarget }) => {
     if (!currentTarget.closest(markerOf('datagrid'))) $.triggerValueChanged(element.id, currentTarget.name);
   });
+  searchByEnter(
+    set,
+    () => call(form, 'query'),
+    () => isQuery(form),
+  );
   bindDialog(form);
 }

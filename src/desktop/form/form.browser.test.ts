@@ -723,3 +723,20 @@ it.each<[string, object | undefined, string, string]>([
   );
   expect(status('order')).toBe(expected);
 });
+
+it('what is wrong with a field is told below it, and leaves the columns of the form as wide as they are', async () => {
+  const cell = (name: string, options: string): string =>
+    `<td><span class="form-field">${name}</span></td><td><input class="desktop-textbox" name="${name}" data-options="width:'100%',${options}"></td>`;
+  await show(`<div id="order" class="desktop-form desktop-panel" style="width:500px"><table class="form-table"><tr>
+    ${cell('REMARK', "validType:'maxLength[200]'")}${cell('CUSTOMER_ID', '')}</tr></table></div>`);
+  const widths = (): number[] =>
+    $('#order td')
+      .get()
+      .map(({ offsetWidth }) => offsetWidth);
+  const before = widths();
+  type('order', 'REMARK', 'x'.repeat(201));
+  call('form', $('#order'), 'validate');
+  await until(() => $('.field-message:visible').length);
+  expect(widths()).toEqual(before);
+  expect($('.field-message').width()).toBeCloseTo(before[1] - 8, -1);
+});

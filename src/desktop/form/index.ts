@@ -14,6 +14,7 @@ import { check } from '../../kit/desktop/fields/rules';
 import { found } from '../../kit/desktop/grid/grid';
 import { askBeforeDrop } from '../../kit/desktop/messages';
 import { marked } from '../../kit/desktop/names';
+import { searchByEnter } from '../../kit/searchKey';
 import { tellChange } from '../../kit/typing';
 import { gridsOf } from '../grid/grid';
 import { within } from '../grid/opened';
@@ -50,13 +51,11 @@ function bindButtons(form: Form): void {
     });
   }
   markSaving(buttonsOf(form, '.form-submit'));
-  // Whoever searches has both hands on the keyboard.
-  set.on('keydown', 'input', (event) => {
-    if (event.key !== 'Enter' || event.isDefaultPrevented() || event.originalEvent?.isComposing) return;
-    if (form.options.remoteName || !buttonsOf(form, '.form-query').length) return;
-    event.preventDefault(); // or the key would press the button that gets the keyboard back when the dialog closes
-    call('form', set, 'query');
-  });
+  searchByEnter(
+    set,
+    () => call('form', set, 'query'),
+    () => !form.options.remoteName && buttonsOf(form, '.form-query').length > 0,
+  );
 }
 
 /** However a dialog closes, its record is free again. Only its own buttons drop what was entered without a question. */

@@ -147,7 +147,10 @@ export interface DataOperations {
   openFlow(grid: JQuery, answer?: { rows?: Row[] }): void;
   /** Opens the `queryObj`, with the `queryMode` "dialog". */
   openQuery(grid: JQuery): void;
-  /** Adds a line of fields below the headings, in which users say what they look for; with `true` that of the frozen columns. */
+  /**
+   * Adds a line of fields below the headings, in which users say what they look for; with `true` that of the frozen columns. A column with the
+   * formatter `'formatDisplay'` is searched for the texts that it shows, any other one for its values.
+   */
   enableFilter(grid: JQuery, frozen?: boolean): void;
   /** @internal */
   queryFilter(grid: JQuery): void;

@@ -162,7 +162,11 @@ const control = createControl('refval', {
           .removeAttr('onclick')
           .off('click keydown.refval')
           .on('click', open)
-          .on('keydown.refval', ({ key }) => void (key === 'Enter' && open()));
+          .on('keydown.refval', (event) => {
+            if (event.key !== 'Enter') return;
+            event.preventDefault();
+            open();
+          });
       }
     },
     /** Opens the pop-up with the rows. */

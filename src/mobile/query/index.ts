@@ -2,6 +2,7 @@
 import $ from 'jquery';
 import { entriesText, type QueryEntry } from '../../data/conditions';
 import type { Row } from '../../data/records';
+import { searchByEnter } from '../../kit/searchKey';
 import { kit } from '../control/kit';
 import { call, createControl, keepOptions, optionsOf, readMarkup, textOf } from '../control/registry';
 import { pageAround, pageObject } from '../control/surroundings';
@@ -49,6 +50,7 @@ function initialize(set: JQuery, options?: object): void {
   buildChildren(panel, CHILDREN);
   if (queryMode !== 'window') createButtons(panel, isInPage(queryMode) ? HELPERS : ['scan']);
   call('query', set, 'load');
+  searchByEnter(set, () => call('query', set, 'query'));
   reset(panel);
 }
 

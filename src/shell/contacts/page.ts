@@ -84,6 +84,7 @@ Object.assign(window, {
 
 $(() => {
   memberOf('parent', 'db'); // opens, unless it stands already, while the user types
-  $('#dgMasterqueryObj_DISPLAYNAME').on('keyup', searchTyped);
+  const field = $('#dgMasterqueryObj_DISPLAYNAME').on('keyup', searchTyped);
+  field.on('keydown', (event) => void (event.key === 'Enter' && event.preventDefault())); // it searches when it is let go
   $('#button-update').on('click', update);
 });
