@@ -309,6 +309,26 @@ it('opens the window of a report with the press; it gets the file when that is r
   expect(page.location.replace).toHaveBeenCalledWith(expect.stringMatching(/file\?q=f1&n=Products&t=inline$/));
 });
 
+it('on an iPhone, which would show a document in the place of the page, it opens beside that', async () => {
+  await show("editForm:'df'", `<div id="df" class="bootstrap-form" data-options="remoteName:'sBasic.Products'"></div>`);
+  const beside = { document: { body: {} }, location: { replace: vi.fn() }, close: vi.fn() };
+  const open = vi.spyOn(window, 'open').mockReturnValue(beside as unknown as Window);
+  const exported = vi.spyOn($, 'exportFile').mockImplementation(() => undefined);
+  vi.spyOn($, 'showError').mockReturnValue();
+  vi.spyOn(window, 'matchMedia').mockReturnValue({ matches: true } as MediaQueryList);
+  const isOwn = 'GestureEvent' in window;
+  if (!isOwn) Object.assign(window, { GestureEvent: Event });
+  grid().datagrid('exportExcel');
+  $('#df').form('exportWord');
+  if (!isOwn) Reflect.deleteProperty(window, 'GestureEvent');
+  expect(open).toHaveBeenCalledTimes(2);
+  await until(() => exported.mock.calls.length === 2);
+  const [[, , , found], [, , , , failed]] = exported.mock.calls;
+  found?.('f1');
+  failed?.({ responseText: 'no' });
+  expect([beside.location.replace, beside.close].map(({ mock }) => mock.calls.length)).toEqual([1, 1]);
+});
+
 it('asks for a row before it writes a document of one', async () => {
   await show('');
   grid().datagrid('exportWord');

@@ -52,7 +52,10 @@ function exportPage(grid: Grid, file: FileWindow, type: string, name: string, pa
     name,
     parameters,
     (id) => file.show(fileAddress(id, name), $.showError),
-    (request) => $.showError(request),
+    (request) => {
+      file.close();
+      $.showError(request);
+    },
     mask(grid),
   );
 }
@@ -60,7 +63,10 @@ function exportPage(grid: Grid, file: FileWindow, type: string, name: string, pa
 export function exportWord(grid: Grid, file: FileWindow, fileType?: string): void {
   const masterRow = call(grid, 'getRows')[call(grid, 'getSelectedIndex')];
   if (masterRow) exportPage(grid, file, 'word', pageName(), { remoteName: grid.options.remoteName, masterRow, fileType });
-  else $.alert(text('selectData'), 'warning');
+  else {
+    file.close();
+    $.alert(text('selectData'), 'warning');
+  }
 }
 
 export function exportExcel(grid: Grid, file: FileWindow, fileType?: string): void {

@@ -1,9 +1,9 @@
-// The ways out of a grid: files, documents and reports. What asks the server for them comes with the first one; the page's window then
-// goes to the file, or one of the file's own that opens with the press.
+// The ways out of a grid: files, documents and reports. What asks the server for them comes with the first one. A window of the file's own
+// opens with the press, where it can't be stored.
 import $ from 'jquery';
 import { text } from '../../data/texts';
 import { late } from '../../kit/late';
-import { type FileWindow, openFileWindow, openForDownload, thisWindow } from '../../platform/fileWindow';
+import { type FileWindow, openFileWindow, openForDownload } from '../../platform/fileWindow';
 import { gridsOf, mask } from './grid';
 import type { Grid } from './model';
 
@@ -11,10 +11,12 @@ type Documents = typeof import('./documents');
 const documents = late<Documents>(() => import('./documents'));
 
 const newWindow = (): FileWindow => openFileWindow(text('loading'));
-const windowForExport = (): FileWindow => openForDownload(text('loading'));
 
 /** An operation that has the server write a file. */
-function writes<T>(find: (part: Documents) => (grid: Grid, file: FileWindow, given?: T) => void, open = thisWindow) {
+function writes<T>(
+  find: (part: Documents) => (grid: Grid, file: FileWindow, given?: T) => void,
+  open = (): FileWindow => openForDownload(text('loading')),
+) {
   return (set: JQuery, given?: T): void => {
     for (const grid of gridsOf(set)) {
       let file: FileWindow | undefined;
@@ -33,7 +35,7 @@ function writes<T>(find: (part: Documents) => (grid: Grid, file: FileWindow, giv
 }
 
 export const documentOperations = {
-  export: writes((part) => part.exportRows, windowForExport),
+  export: writes((part) => part.exportRows),
   exportWord: writes((part) => part.exportWord),
   exportWordPdf: (grid: JQuery): void => $(grid).datagrid('exportWord', 'pdf'),
   exportExcel: writes((part) => part.exportExcel),

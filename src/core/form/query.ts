@@ -2,10 +2,11 @@
 import $ from 'jquery';
 import { whereItemsOf } from '../../data/recordform/record';
 import type { WhereItem } from '../../data/records';
+import { text } from '../../data/texts';
 import { producedFile } from '../../data/wire/main';
 import { guard } from '../../kit/control/registry';
 import { tellChange } from '../../kit/typing';
-import { thisWindow } from '../../platform/fileWindow';
+import { openForDownload } from '../../platform/fileWindow';
 import { serverAddress } from '../../platform/settings';
 import { isReadable } from './checks';
 import { fieldsOf } from './fields';
@@ -44,6 +45,10 @@ function pageName(): string {
 export function exportWord(form: FormPart, fileType?: string): void {
   const name = pageName();
   const { remoteName } = form.options;
-  const open = (id: string): void => thisWindow().show(serverAddress(producedFile(id, name)), $.showError);
-  $.exportFile('word', name, { remoteName, masterRow: call(form, 'getRow'), fileType }, open, (request) => $.showError(request));
+  const file = openForDownload(text('loading'));
+  const open = (id: string): void => file.show(serverAddress(producedFile(id, name)), $.showError);
+  $.exportFile('word', name, { remoteName, masterRow: call(form, 'getRow'), fileType }, open, (request) => {
+    file.close();
+    $.showError(request);
+  });
 }

@@ -61,7 +61,14 @@ const FORMS = '.tarn-form, .tarn-flowpage, .tarn-password';
 export function showFailure(request: FailedRequest, show: (message: string) => void = warn): void {
   const message = messageOf(request);
   if (!tellsTimeOut(message)) show(message);
-  else if (isGuest() || kit().activePage()?.querySelector(FORMS) || memberOf('top', 'sessionEnded')) warn(message);
+  else if (
+    isGuest() ||
+    kit()
+      .wayHere()
+      .some((page) => page.querySelector(FORMS)) ||
+    memberOf('top', 'sessionEnded')
+  )
+    warn(message);
   else openIn('parent', timeOutPage());
 }
 
