@@ -1,4 +1,5 @@
 // The push messages that the server keeps for its user, and the sending of one. Families name their own handler and show them in their way.
+import { reasonOf } from '../data/answers';
 import type { Options } from '../data/options';
 import { isPageAddress } from '../platform/address';
 import { type CredentialName, phone } from '../platform/phone';
@@ -73,7 +74,7 @@ export async function pushMessage(handler: string, markup: Options, given: SendO
       p12_file_password: await secret('p12_file_password'),
       apn_type: local.get('apn_type'),
     };
-    send(handler, fields, { completion });
+    send(handler, fields, { failure: (request) => console.error(`Push message: ${reasonOf(request)}`), completion });
   } catch (error) {
     console.error(error);
     completion?.();

@@ -83,4 +83,9 @@ test('the page may hand over the function that writes the message; functions tra
     const sent = Object.fromEntries(log.find(({ path }) => path.includes('PushHandler'))?.fields ?? []);
     expect(sent).toMatchObject({ users: 'anna', onDone: 'whenDone', getBodyFunction: 'writeText', body: 'Hello' });
   });
+  const reported = vi.spyOn(console, 'error').mockReturnValue();
+  await tell('next', { match: 'PushHandler', title: 'No service' });
+  $('<p data-options="users:\'anna\'">').msgPush('send');
+  await vi.waitFor(() => expect(reported).toHaveBeenCalledWith('Push message: No service'));
+  reported.mockRestore();
 });
