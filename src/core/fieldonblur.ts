@@ -1,9 +1,10 @@
 // Fields computed by formulas: a control bound to one form or grid that computes again whenever a field of it changes.
 import $ from 'jquery';
-import { type FormulaField, recompute } from '../data/formulas';
+import { type Beside, type FormulaField, formulasWith, recompute } from '../data/formulas';
 import type { Row } from '../data/records';
 import { begin, type Control, createObj, optionsOf, report } from '../kit/control/registry';
 import { typingIn } from '../kit/typing';
+import { isEditable } from './datagrid/cellEditor';
 import { writeEditor } from './datagrid/editing';
 import { gridOf } from './datagrid/grid';
 import { isUnread } from './datagrid/unread';
@@ -33,18 +34,22 @@ function write(bound: JQuery, field: string, value: unknown): void {
 const rowOf = (bound: JQuery): Row =>
   isGrid(bound) ? { ...gridOf(bound)?.edit?.row, ...bound.datagrid('getRow') } : (bound.form('getRow') ?? {});
 
-function trigger(element: HTMLElement, field: string): void {
-  const { bindingObject, columns } = methods.options($(element));
+function trigger(element: HTMLElement, field: string, { own, row }: Partial<Beside> = {}): void {
+  const { bindingObject, columns = [] } = methods.options($(element));
   const bound = byId(bindingObject);
-  recompute(columns ?? [], field, {
-    row: () => rowOf(bound),
+  const takesResult = (target: string): boolean => !!gridOf(bound)?.columns.some((column) => column.field === target && isEditable(column));
+  recompute(own ? formulasWith(columns, own) : columns, field, {
+    row: () => row ?? rowOf(bound),
     totalOf(id) {
       const grid = gridOf(byId(id));
       if (!grid || !isUnread(grid)) return byId(id).datagrid('getTotal') ?? {};
       grid.awaited = true;
       return undefined;
     },
-    write: (target, value) => write(bound, target, value),
+    write(target, value) {
+      if (!row) write(bound, target, value);
+      else if (takesResult(target)) row[target] = value;
+    },
     failed(error) {
       report('fieldonblur', element, error);
       $.showError({ responseText: error instanceof Error ? error.message : `${error}` });
@@ -58,8 +63,8 @@ const methods = {
     for (const element of set.get()) begin<FormulaOptions>(element, 'fieldonblur', given);
   },
   /** Computes the formulas that use this field, which has just changed. */
-  trigger(set: JQuery, field: string): void {
-    for (const element of set.get()) trigger(element, field);
+  trigger(set: JQuery, field: string, beside?: Beside): void {
+    for (const element of set.get()) trigger(element, field, beside);
   },
 };
 

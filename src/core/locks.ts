@@ -4,9 +4,11 @@
 import { logonTime } from '../data/reader';
 import { type ChangeSet, keysOf, type Row } from '../data/records';
 import { text } from '../data/texts';
+import type { Server } from '../data/unanswered';
 import { idOf, knownOf, see } from '../data/unanswered/seen';
 import type { LockResult } from '../data/wire/dialect';
 import type { FailedRequest } from '../platform/requests';
+import { inTurn } from '../platform/turns';
 
 interface Held {
   keys: string;
@@ -30,15 +32,13 @@ export type AskLock = (
   result: (lock: LockResult | { failed: FailedRequest }) => void,
 ) => void;
 
+/** Gets what speaks against the save; it is told once. */
+type Go = (objection?: FailedRequest) => void;
+
 const sameText = (one: unknown, other: unknown): boolean => JSON.stringify(one) === JSON.stringify(other);
 
-/** Whether the record is as it came with the lock, but for what the user's own save has made of it. */
-async function isAsLeft({ row, sent }: Held, fresh: Row): Promise<boolean> {
-  if (sameText(row, fresh) || !sent) return sameText(row, fresh);
-  return (await import('../data/unanswered/alike')).isOwnWork(row, sent, fresh);
-}
-
-const changedRows = ([master]: readonly ChangeSet[]): Row[] => [...(master?.updated ?? []), ...(master?.deleted ?? [])];
+const storedRows = ({ updated = [], deleted = [] }: ChangeSet): Row[] => [...updated, ...deleted];
+const changedRows = ([master]: readonly ChangeSet[]): Row[] => (master ? storedRows(master) : []);
 
 export class HeldLocks {
   private readonly held = new Map<string, Held>();
@@ -46,8 +46,13 @@ export class HeldLocks {
   private readonly asked = new Set<Held>();
   /** Tells what is freed or stored, each record by its keys. Those of two tables may be the same: a lock too many is only asked for again. */
   private readonly others = 'BroadcastChannel' in window ? new BroadcastChannel('freed') : undefined;
+  /** Details as saves without an answer have sent them. */
+  private readonly sent = new WeakMap<Row, Row>();
 
-  constructor(private readonly ask: AskLock) {
+  constructor(
+    private readonly ask: AskLock,
+    private readonly server: Pick<Server, 'loadData'>,
+  ) {
     this.others?.addEventListener('message', ({ data }: MessageEvent<string[]>) => this.lose(data));
   }
 
@@ -99,11 +104,43 @@ export class HeldLocks {
   unsure(name: string, changes: readonly ChangeSet[]): void {
     for (const [id, lock] of this.of(name, changes))
       lock.sent = { ...lock.sent, ...changedRows(changes).find((row) => this.id(name, lock.keys, row) === id) };
+    for (const row of changes.slice(1).flatMap(storedRows)) this.sent.set(row, { ...this.sent.get(row), ...row });
     this.free(changedRows(changes), knownOf(name).keys);
   }
 
-  /** Takes lost locks anew. `go` gets what speaks against the save; it is told once. */
-  renew(name: string, changes: readonly ChangeSet[], go: (objection?: FailedRequest) => void): void {
+  /** Whether the record is as it came with the lock, and its details as they were read, but for what the user's own saves have made of them. */
+  private async isAsLeft(name: string, { row, sent }: Held, fresh: Row, [, ...details]: readonly ChangeSet[]): Promise<boolean> {
+    const isSame = sameText(row, fresh);
+    if (!isSame && !sent) return false;
+    const hasDetails = details.some((set) => storedRows(set).length);
+    if (isSame && !hasDetails) return true;
+    const { areAsRead, isOwnWork } = await import('../data/unanswered/asRead');
+    return (isSame || isOwnWork(row, sent ?? {}, fresh)) && areAsRead(this.server, name, details, this.sent);
+  }
+
+  /**
+   * What a save begins with each time that it goes out, and what follows when it is over. Of the windows that have its record open only one saves
+   * it at a time, or neither would know of the other's changes.
+   */
+  turnFor(name: string, changes: readonly ChangeSet[]): { begin(go: Go): void; end(): void } {
+    let endTurn: (() => void) | undefined;
+    return {
+      begin: (go) => {
+        const renew = (): void => this.renew(name, changes, go);
+        const records = this.of(name, changes).map(([, { row, keys }]) => `save ${idOf(row, keys)}`);
+        if (endTurn) renew();
+        else
+          inTurn(records, (end) => {
+            endTurn = end;
+            renew();
+          });
+      },
+      end: () => endTurn?.(),
+    };
+  }
+
+  /** Takes lost locks anew. */
+  private renew(name: string, changes: readonly ChangeSet[], go: Go): void {
     const lost = this.of(name, changes).find(([, { since }]) => since < logonTime())?.[1];
     if (!lost) {
       go();
@@ -116,7 +153,7 @@ export class HeldLocks {
         go('failed' in lock ? lock.failed : { responseText: text(lock.refused) });
         return;
       }
-      const isSame = await isAsLeft(lost, lock.row).catch(() => false);
+      const isSame = await this.isAsLeft(name, lost, lock.row, changes).catch(() => false);
       Object.assign(lost, { row: { ...lock.row }, sent: undefined });
       if (isSame) this.renew(name, changes, go);
       else go({ responseText: text('changedMeanwhile'), fresh: lock.row });

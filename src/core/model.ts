@@ -1,5 +1,6 @@
 // The members of the helper table that belong to the control model.
 import $ from 'jquery';
+import type { Beside } from '../data/formulas';
 import { createObj, readElement } from '../kit/control/registry';
 import { getPageParameters } from '../platform/address';
 import { markerOf } from './family';
@@ -19,13 +20,13 @@ const getEncryptParameter = (name: string): unknown => {
   return parameters ? parameters[name] : '';
 };
 
-type FormulaField = (operation: 'options' | 'trigger', field?: string) => { bindingObject?: string } | undefined;
+type FormulaField = (operation: 'options' | 'trigger', field?: string, beside?: Beside) => { bindingObject?: string } | undefined;
 
 /** Has formulas follow a field that a script has changed: `$.triggerValueChanged('dfOrder','PRICE')`, with the id of the form or grid. */
-function triggerValueChanged(control: string | null | undefined, field: string): void {
+function triggerValueChanged(control: string | null | undefined, field: string, beside?: Beside): void {
   for (const element of $(markerOf('fieldonblur')).get()) {
     const formula = $(element) as unknown as { fieldonblur?: FormulaField };
-    if (!control || formula.fieldonblur?.('options')?.bindingObject === control) formula.fieldonblur?.('trigger', field);
+    if (!control || formula.fieldonblur?.('options')?.bindingObject === control) formula.fieldonblur?.('trigger', field, beside);
   }
 }
 

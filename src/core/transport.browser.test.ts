@@ -1,7 +1,7 @@
 // The same cases over all dialects, against the development server; then what each sends, field by field.
 import $ from 'jquery';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { answered, tell } from '../../test/support/tell';
+import { answered, arrived, hold, release, settled, tell } from '../../test/support/tell';
 import type { ChangeSet, DatasetResult, LoadParams, Row, SavedSet } from '../data/records';
 import { RowSet, sendChanges } from '../data/rowset';
 import type { FailedRequest } from '../platform/requests';
@@ -214,6 +214,40 @@ describe.each([
     expect((await save(CUSTOMERS, change(row, { Remark: 'mine' }))).failed).toBe(isTold ? 'changed' : undefined);
     expect((await customer('ALDER'))[0].Remark === 'mine').toBe(!isTold);
     expect((await save(CUSTOMERS, change(row, { Remark: 'mine' }))).failed).toBeUndefined(); // it is told once
+  });
+
+  it('tabs that save a record at the same time do so one after the other, and the second is told', async () => {
+    const [row] = await customer('ALDER');
+    const elsewhere = { ...$, ...(operations === main ? handler : main) };
+    for (const tab of [$, elsewhere]) await new Promise<unknown>((done) => tab.addLock(CUSTOMERS, 'CustomerID', row, 'edit', done));
+    await hold('mode=update');
+    elsewhere.updateData(CUSTOMERS, change(row, { City: 'Oslo' }));
+    await arrived();
+    const second = save(CUSTOMERS, change(row, { Remark: 'mine' }));
+    await settled();
+    await release();
+    expect((await second).failed).toBe('changed');
+    expect((await customer('ALDER')).map(({ City, Remark }) => [City, Remark])).toEqual([['Oslo', row.Remark]]);
+  });
+
+  it.each([
+    ['somebody else has changed', 'update ORDER_LINES set QUANTITY = 77 where ORDER_NO = 24150', 'changed'],
+    ['nobody has changed', '', undefined],
+  ])('lines below an order that another tab has freed go out unasked only when %s them', async (_how, sql, told) => {
+    const whereItems = [{ field: 'ORDER_NO', operator: '=' as const, value: 24150 }];
+    const read = async (remoteName: string): Promise<RowSet> => {
+      const set = new RowSet({ remoteName, whereItems }, $);
+      await new Promise<void>((completion) => set.read<DatasetResult>(set.params(), { success: (answer) => set.show(answer), completion }));
+      return set;
+    };
+    const [orders, lines] = [await read('sOrders.ORDERS'), await read('sOrders.ORDER_LINES')];
+    const [order] = orders.rows;
+    await lock('sOrders.ORDERS', 'ORDER_NO', order, 'edit');
+    await new Promise<void>((done) => (operations === main ? handler : main).removeLock('sOrders.ORDERS', 'ORDER_NO', [order], done));
+    if (sql) await tell('query', { sql });
+    lines.update(lines.rows[0], { PRICE: 3 });
+    const changes = [{ table: 'ORDERS', updated: [order] }, lines.changes() as ChangeSet];
+    expect((await save('sOrders.ORDERS', changes)).failed).toBe(told);
   });
 
   it('exports rows into a file that can be fetched', async () => {

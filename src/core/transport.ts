@@ -7,9 +7,9 @@ import { findText, text } from '../data/texts';
 import type { Dialect, Where } from '../data/wire/dialect';
 import { leaveFreely } from '../kit/waysOut';
 import { isLeaving } from '../platform/leaving';
-import { type FailedRequest, type Failure, type Fields, send as plainSend, type RequestOptions, sendOnLeaving } from '../platform/requests';
+import { type FailedRequest, type Failure, type Fields, send as plainSend, sendOnLeaving } from '../platform/requests';
 import { serverAddress } from '../platform/settings';
-import { HeldLocks } from './locks';
+import { type AskLock, HeldLocks } from './locks';
 
 type Name = string | null | undefined;
 export type LockStep = (row: Row | null, isOpen?: boolean, words?: string) => void;
@@ -88,13 +88,13 @@ export function createTransport({
   const post = <T>(fields: Fields, success?: (answer: T) => void, failure?: Failure, completion?: () => void): void =>
     send<T>(address(), fields, { json: true, success, failure, completion });
 
-  const locks = new HeldLocks((name, keys, row, lockType, result) =>
+  const askLock: AskLock = (name, keys, row, lockType, result) =>
     post(
       dialect.lock(name, keys, row, lockType),
       (answer) => result(dialect.locked(answer)),
       (request) => result(request.responseText === 'lockEdit' ? { refused: 'lockEdit' } : { failed: { responseText: reasonOf(request) } }),
-    ),
-  );
+    );
+  const locks = new HeldLocks(askLock, { loadData: (...given) => $.loadData(...given) });
 
   /** Whether the rows may be saved; the user has been told when not. */
   function isNew(fields: Fields): boolean {
@@ -134,12 +134,17 @@ export function createTransport({
         locks.saved(name, changes);
         success?.(dialect.saved(answer, sent));
       };
-      const before: RequestOptions<unknown>['before'] = (go) => locks.renew(name, changes, go);
+      const turn = locks.turnFor(name, changes);
+      const completion = (): void => {
+        turn.end();
+        end?.();
+      };
       const failed: Failure = (request, ...why) => {
         if (isUnanswered(request)) locks.unsure(name, changes);
         failure?.(request, ...why);
       };
-      send(address(), dialect.save(name, sent, duplicateCheck), { json: true, before, success: done, failure: failed, completion: end });
+      const steps = { before: turn.begin, success: done, failure: failed, completion };
+      send(address(), dialect.save(name, sent, duplicateCheck), { json: true, ...steps });
     },
 
     addLock(name, keys, row, lockType, result) {

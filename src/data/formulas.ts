@@ -9,6 +9,13 @@ export interface FormulaField {
   expression?: string;
 }
 
+/** Somebody else has changed the field beside the `own` changes of its user: only what is computed from these, too, follows. */
+export interface Beside {
+  own: readonly string[];
+  /** Where these wait, in a grid. */
+  row?: Row;
+}
+
 const RUNS = /[\p{L}\p{N}_.]+/gu;
 const FIELD = /^\p{L}[\p{L}\p{N}_]*$/u;
 const TOTAL = /^(\p{L}[\p{L}\p{N}_]*)\.Total\.[\p{L}\p{N}_]+$/u;
@@ -21,6 +28,10 @@ const gridsIn = (formula: FormulaField): string[] => runsOf(formula).flatMap((ru
 /** What a formula uses begins with one of the changed names: "dgDetail.Total" also stands for each total of that grid. */
 const uses = (formula: FormulaField, changed: readonly string[]): boolean =>
   runsOf(formula).some((run) => changed.some((name) => run.startsWith(name)));
+
+/** Those that use one of these fields. */
+export const formulasWith = (formulas: readonly FormulaField[], fields: readonly string[]): FormulaField[] =>
+  formulas.filter((formula) => uses(formula, fields));
 
 /** A field as formulas see it: a number where its whole text is one, an empty one 0; a field that the row lacks is the empty text. */
 function bound(row: Row, name: string): unknown {

@@ -6,6 +6,7 @@ import '../../src/core/formats';
 import '../../src/core/rules';
 import '../../src/core/form';
 import '../../src/core/datagrid';
+import '../../src/core/fieldonblur';
 import '../../src/core/adapter/handlers';
 import '../../src/core/adapter/errors';
 import { field, responsive } from './markup';

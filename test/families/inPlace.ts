@@ -3,7 +3,9 @@
 import $ from 'jquery';
 import { expect } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import type { Row } from '../../src/data/records';
 import { withKeys } from '../support/keys';
+import { answered } from '../support/tell';
 import { type Format, User, until } from './page';
 
 const OPTIONS = "remoteName:'sBasic.Products',editOnEnter:true,autoApply:true";
@@ -97,26 +99,37 @@ const isAllowed = (): boolean =>
   $('#lines')
     .datagrid('getRows')
     .every(({ QUANTITY }) => Number(QUANTITY) < 100);
-Object.assign(window, { isAllowed });
+/** At a desk a script of the page writes what follows from a line; the app's pages have formulas for that. */
+function withAmount(this: JQuery, row: Row): void {
+  const AMOUNT = Number(row.QUANTITY) * Number(row.PRICE);
+  this.datagrid('updateRow', { index: this.datagrid('getRowIndex' as never, row), row: { AMOUNT } });
+}
+Object.assign(window, { isAllowed, withAmount });
+const FORMULA = "bindingObject:'lines',columns:[{targetField:'AMOUNT',expression:'QUANTITY*PRICE'}]";
 
 /** An order whose page allows no line of 100 or more. */
 class OrderUser extends TableUser {
   async edits(): Promise<void> {
     await this.begins(
       `insert into ORDERS (ORDER_NO, REMARK) values (${ORDER}, 'old')`,
-      `insert into ORDER_LINES (ORDER_NO, LINE_NO, QUANTITY) values (${ORDER}, 1, 5)`,
+      `insert into ORDER_LINES (ORDER_NO, LINE_NO, QUANTITY, PRICE, AMOUNT) values (${ORDER}, 1, 5, 2, 10)`,
     );
     const { grid, form } = this.format;
-    const lines = "remoteName:'sOrders.ORDER_LINES',parentObject:'df',editOnEnter:true";
-    const columns = ["field:'LINE_NO'", "field:'QUANTITY',editor:{type:'textbox',options:{}}"];
-    const orders = `remoteName:'sOrders.ORDERS',editForm:'df',editCommandVisible:true,autoApply:true,whereStr:'ORDER_NO=${ORDER}'`;
+    const { name } = this.format;
+    const lines = `remoteName:'sOrders.ORDER_LINES',parentObject:'df',editOnEnter:true${name === 'desktop' ? ',onUpdated:withAmount' : ''}`;
+    const editor = "editor:{type:'textbox',options:{}}";
+    const columns = ["field:'LINE_NO'", ...['PRICE', 'AMOUNT', 'QUANTITY'].map((field) => `field:'${field}',${editor}`)];
+    const orders = `remoteName:'sOrders.ORDERS',editForm:'df',editCommandVisible:true,autoApply:true,recordLock:true,whereStr:'ORDER_NO=${ORDER}'`;
     this.shows(
       grid('dg', orders, ["field:'ORDER_NO'"], []) +
-        form('df', "remoteName:'sOrders.ORDERS',onApply:isAllowed", [['REMARK', '']], grid('lines', lines, columns, [])),
+        form('df', "remoteName:'sOrders.ORDERS',onApply:isAllowed", [['REMARK', '']], grid('lines', lines, columns, [])) +
+        (name === 'app' ? `<div class="bootstrap-fieldonblur" data-options="${FORMULA}"></div>` : ''),
+      'fieldonblur',
     );
     await this.waits();
     await this.row(0, 'edit_row');
     await until(() => $('#lines > tbody > tr').length);
+    await answered(); // at a desk the lock comes after the form
   }
 
   /** Types a quantity, and presses OK from there. */
@@ -128,8 +141,8 @@ class OrderUser extends TableUser {
   }
 
   async stored(): Promise<string> {
-    const [{ QUANTITY }] = await this.asks(`select QUANTITY from ORDER_LINES where ORDER_NO = ${ORDER}`);
-    return `${QUANTITY}`;
+    const [{ QUANTITY, PRICE, AMOUNT }] = await this.asks(`select * from ORDER_LINES where ORDER_NO = ${ORDER}`);
+    return `${QUANTITY} at ${PRICE}: ${AMOUNT}`;
   }
 }
 
@@ -163,7 +176,20 @@ export function runInPlace(format: Format): void {
     expect([user.isEditing, await user.asked(/^update/)]).toEqual([true, 0]);
     await user.confirms('50');
     await until(() => !user.isEditing);
-    expect(await user.stored()).toBe('50');
+    expect(await user.stored()).toBe('50 at 2: 100');
+  });
+
+  withKeys('stores an amount that fits when others have changed the price of a line beside its quantity', async () => {
+    const user = new OrderUser(format);
+    await user.edits();
+    await user.asks(`update ORDER_LINES set PRICE = 3, AMOUNT = 15 where ORDER_NO = ${ORDER}`);
+    await user.frees(`${ORDER}`);
+    await user.confirms('7');
+    await user.hears('changed since you opened it');
+    await user.answers();
+    await user.presses('submit');
+    await until(() => !user.isEditing);
+    expect(await user.stored()).toBe('7 at 3: 21');
   });
 
   withKeys.each(cases)('keeps $what', async ({ does, stored }) => {

@@ -264,6 +264,17 @@ const cases: Case[] = [
     saves: 1,
   },
   {
+    what: 'a new row that has never arrived, though an older one reads alike',
+    grid: AT_ONCE,
+    async does(user) {
+      await user.next({ status: 504, text: '' }); // a gateway has given up
+      await user.adds({ ProductName: 'p2', UnitsInStock: 20 });
+      await user.answers();
+      await user.presses('submit');
+    },
+    stored: `${START} 4:p2:20`,
+  },
+  {
     what: 'no row that is there already',
     grid: AT_ONCE,
     form: 'duplicateCheck:true',

@@ -9,6 +9,11 @@ import type { EditorChoice, GridEditor } from './types';
 
 const editorOf = (type: string): GridEditor | undefined => ($.fn.datagrid.defaults.editors as Record<string, GridEditor | undefined>)[type];
 
+const choiceOf = ({ editor }: Column): EditorChoice => editor ?? { type: 'textbox', options: {} };
+
+/** Whether the column's cells get an editor. */
+export const isEditable = (column: Column): boolean => !!editorOf(choiceOf(column).type);
+
 /** Shows the row's value; only what reads otherwise later is a change. */
 export const fillEditor = (editor: CellEditor, value: unknown): void => fill(editor.element[0], editor, value);
 
@@ -26,7 +31,7 @@ export function follow(editor: CellEditor, row: Row): void {
 export function openEditor(grid: Grid, index: number, cell: HTMLTableCellElement, column: Column, width: number): CellEditor | undefined {
   const { field, label, title } = column;
   // What the page or the control changes in the editor's options is meant for this row alone.
-  const wanted: EditorChoice = $.extend(true, {}, column.editor ?? { type: 'textbox', options: {} });
+  const wanted: EditorChoice = $.extend(true, {}, choiceOf(column));
   const choice = (typeof grid.options.onShowEditor === 'function' && handle(grid, 'onShowEditor', index, field, wanted)) || wanted;
   const { type, options = {} } = choice as EditorChoice;
   const made = editorOf(type);

@@ -6,7 +6,7 @@ import { nameOf } from '../../kit/control/registry';
 import { openLocked } from '../form/openings';
 import { applies, byId, call, gridsOf, handle, hold } from './grid';
 import type { Deletion, Grid, Step, Wait } from './model';
-import { drawRow, redrawRow, removeRowAt } from './rows';
+import { drawRow, followNews, redrawRow, removeRowAt } from './rows';
 import { save } from './saving';
 import { takesRows, tellRows } from './unread';
 
@@ -114,7 +114,7 @@ function lock(grid: Grid, row: Row, type: 'edit' | 'delete', then: (fresh: Row |
   const release = recordLock ? hold(grid) : undefined;
   grid.set.lock(row, recordLock ? type : '', (fresh) => {
     release?.();
-    then(fresh);
+    then(fresh && followNews(grid) ? { ...row } : fresh);
   });
 }
 

@@ -7,7 +7,7 @@ import { getPageParameters, type PageParameters } from '../../platform/address';
 import { readColumns } from './columns';
 import { byId, call, gridsOf, handle, mask } from './grid';
 import type { Grid, Step } from './model';
-import { drawRows, redrawAll } from './rows';
+import { drawRows, followNews, redrawAll } from './rows';
 import { showAdded } from './selection';
 import { removeNotice, showNotice } from './unread';
 
@@ -83,6 +83,7 @@ export function readRows(grid: Grid, params: LoadParams, then?: (answer: Dataset
       call(grid, 'acceptChanges');
       if (changes) {
         set.layOver({ ...changes, inserted, updated, deleted }); // some may have been saved by now
+        followNews(grid);
         redrawAll(grid);
       }
       for (const step of profile.loaded) step(grid, answer);

@@ -5,7 +5,7 @@ import { renewAll } from '../../data/rowset/outdated';
 import type { FailedRequest } from '../../platform/requests';
 import { byId, call, gridsOf } from './grid';
 import type { Grid } from './model';
-import { redrawAll } from './rows';
+import { followNews, redrawAll } from './rows';
 
 const withDetails = (grid: Grid): Grid[] => [grid, ...gridsOf(call(grid, 'getDetailGrid') ?? $()).flatMap(withDetails)];
 
@@ -17,6 +17,7 @@ function renew(outdated: readonly Grid[]): Promise<boolean> {
       set: grid.set as RowSet,
       mayDraw: () => !grid.edit,
       draw(changed) {
+        followNews(grid);
         redrawAll(grid);
         byId(grid.options.editForm).form?.('takeNews', changed);
       },

@@ -68,6 +68,13 @@ export function drawRows(grid: Grid): void {
   if (body.rows[0]) body.rows[0].tabIndex = 0; // the arrow keys lead on from there
 }
 
+/** What is computed from the user's changes and from what others have brought into the same rows follows. Answers whether there are such rows. */
+export function followNews({ element, set }: Grid): boolean {
+  const merged = set.takeMerged();
+  for (const { row, own, news } of merged) for (const field of news) $.triggerValueChanged(element.id, field, { own, row });
+  return merged.length > 0;
+}
+
 /** Draws the body again after its rows have changed without a read. */
 export function redrawAll(grid: Grid): void {
   drawRows(grid);

@@ -10,7 +10,7 @@ import { family } from '../family';
 import { applies, call, collects, gridsOf, isCurrent, mask } from './grid';
 import { CHANGING } from './markup';
 import type { Grid } from './model';
-import { drawRow, drawSigns, redrawRow, renumber } from './rows';
+import { drawRow, drawSigns, followNews, redrawRow, renumber } from './rows';
 import { selectAt } from './selection';
 import type { Then } from './types';
 
@@ -65,7 +65,10 @@ export function save(grid: Grid, then?: Then, isAutomatic = false): void {
     accepted: (sent) => accepted(grid, sent),
     isCurrent: () => isCurrent(grid),
     saveFailed: (restore) => showRestored(grid, restore),
-    refreshed: (index) => call(grid, 'updateRow', { index }),
+    refreshed(index) {
+      followNews(grid);
+      call(grid, 'updateRow', { index });
+    },
     showError: (request) => $.showError(request),
     ended: (ok) => ok && guard(`${grid.profile.type} submit`, element, () => then?.call($(element)), undefined),
   };

@@ -1,4 +1,6 @@
 // What others have stored since a form was opened.
+import $ from 'jquery';
+import { hasChanged } from '../../data/recordform/filled';
 import { takeFresh } from '../../data/recordform/fresh';
 import type { Row } from '../../data/records';
 import { inOneGo } from '../../kit/together';
@@ -9,13 +11,15 @@ import { fieldsOf } from './fields';
 import { related, skin, tell } from './form';
 import type { Form } from './model';
 
-/** It comes into what the user has left alone, and the page hears of it. */
+/** It comes into what the user has left alone; what is computed from both follows, and the page hears of it. */
 export function takeNews(form: Form, fresh: Row): void {
   const { opened } = form.record;
   const isTypedIn = ({ element }: { element: HTMLElement }): boolean => !!typingIn(skin().editorOf(element).add(element));
-  const hasNews = inOneGo(() => takeFresh(fieldsOf(form), fresh, isTypedIn));
+  const news = inOneGo(() => takeFresh(fieldsOf(form), fresh, isTypedIn));
+  const own = fieldsOf(form).flatMap((field) => (hasChanged(field.element, field) ? field.name || field.member : []));
   Object.assign(opened, fresh);
   for (const grid of gridsOf(related(form, 'getViewGrid'))) callGrid(grid, 'updateRow', { index: grid.set.rows.indexOf(opened) });
-  if (hasNews) tell(form, 'onLoad', fresh);
+  if (own.length) for (const field of news) $.triggerValueChanged(form.element.id, field, { own });
+  if (news.length) tell(form, 'onLoad', fresh);
   outdate(gridsOf(related(form, 'getDetailGrid')));
 }

@@ -88,6 +88,13 @@ export interface RowSetState {
 
 type Lists = Required<Pick<RowSetState, 'insertedRows' | 'updatedRows' | 'deletedRows'>>;
 
+/** A row with the fields that its user has changed, and those that somebody else has: what is computed from both fits neither. */
+export interface Merged {
+  row: Row;
+  own: readonly string[];
+  news: readonly string[];
+}
+
 const without = (rows: Row[], row: Row): boolean => {
   const at = rows.indexOf(row);
   if (at >= 0) rows.splice(at, 1);
@@ -121,6 +128,7 @@ export class RowSet<State extends RowSetState = RowSetState> extends Reads<State
   private readonly removed = new Map<Row, { row: Row; at: number; updated: boolean }>();
   /** Changed rows as they are on the server, as far as is known. */
   readonly originals = originals;
+  private readonly merged = new Map<Row, Merged>();
   /** New rows that were deleted while they were being stored. */
   private readonly orphans = new Set<Row>();
 
@@ -391,8 +399,18 @@ export class RowSet<State extends RowSetState = RowSetState> extends Reads<State
     const former = isChanged ? this.originals.get(row) : row;
     if (!former) return row;
     const changes = Object.entries(row).filter(([name, value]) => value !== former[name]);
+    const own = changes.map(([name]) => name);
+    const news = Object.keys(fresh).filter((name) => fresh[name] !== former[name] && !own.includes(name));
+    if (own.length && news.length) this.merged.set(row, { row, own, news });
     this.originals.set(row, fresh);
     return { ...Object.assign(row, fresh, Object.fromEntries(changes)) };
+  }
+
+  /** The rows in which others' changes stand beside the user's own since this was last asked. */
+  takeMerged(): Merged[] {
+    const merged = [...this.merged.values()];
+    this.merged.clear();
+    return merged;
   }
 
   /** Whether the lock of a row lasts until its waiting change is saved or dropped. */

@@ -26,7 +26,7 @@ export interface Server {
 }
 
 /** Each question is sent once; its answer also tells the keys of the table. */
-export function readerOf(server: Server): Read {
+export function readerOf(server: Pick<Server, 'loadData'>): Read {
   const answers = new Map<string, Promise<DatasetResult>>();
   return (remoteName, params) => {
     const question = JSON.stringify([remoteName, params]);

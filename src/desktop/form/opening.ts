@@ -75,11 +75,11 @@ function startDetails({ options: { remoteName = '' }, record, set }: Form, row: 
 export function takeNews(form: Form, fresh: Row): void {
   const { opened } = form.record;
   const isTypedIn = ({ element }: ShownField): boolean => !!typingIn($(element).next());
-  const hasNews = inOneGo(() => takeFresh(fieldsOf(form), fresh, isTypedIn));
+  const news = inOneGo(() => takeFresh(fieldsOf(form), fresh, isTypedIn));
   Object.assign(opened, fresh);
   for (const { element, set } of gridsOf(related(form, 'getViewGrid')))
     call('datagrid', element, 'updateRow', { index: set.rows.indexOf(opened) });
-  if (hasNews) tell(form, 'onLoad', fresh);
+  if (news.length) tell(form, 'onLoad', fresh);
   outdate(gridsOf(related(form, 'getDetailGrid')));
 }
 

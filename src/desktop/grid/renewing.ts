@@ -7,6 +7,7 @@ import { refreshEditors } from '../../kit/desktop/grid/editing';
 import { redraw } from '../../kit/desktop/grid/reading';
 import type { FailedRequest } from '../../platform/requests';
 import { page } from '../page';
+import { tellWaiting } from './following';
 import { formOf, type Grid, withDetails } from './grid';
 
 /** Ends when the rows are as they stand on the server, with false when they could not be read. */
@@ -16,6 +17,7 @@ function renew(outdated: readonly Grid[]): Promise<boolean> {
     outdated.map((grid) => ({
       set: grid.set as RowSet,
       draw(changed) {
+        tellWaiting(grid);
         redraw(grid);
         for (const edit of grid.edits) if (changed.includes(edit.row)) inRow(grid, edit, () => refreshEditors(grid));
         call('datagrid', grid.element, 'createPageTotal');

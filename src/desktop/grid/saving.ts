@@ -15,6 +15,7 @@ import { drawSigns } from '../../kit/desktop/grid/rows';
 import { page } from '../page';
 import { offersSaving } from '../toolbar';
 import { keepFigures } from './figures';
+import { tellMerged } from './following';
 import {
   appliesAtOnce,
   detailsOf,
@@ -180,7 +181,10 @@ export function save(grid: Grid, { then, isAutomatic }: Saving = {}): void {
     accepted: (sent) => accepted(grid, sent),
     isCurrent,
     saveFailed: (restore) => showRestored(grid, restore),
-    refreshed: (index) => call('datagrid', element, 'updateRow', { index }),
+    refreshed(index) {
+      tellMerged(grid);
+      call('datagrid', element, 'updateRow', { index });
+    },
     showError: (request) => page.showError(request),
     ended,
   };

@@ -8,6 +8,7 @@ import { marked } from '../../kit/desktop/names';
 import { page } from '../page';
 import { isOffered } from '../toolbar';
 import { showFilter } from './filter';
+import { tellMerged } from './following';
 import { formOf, type Grid, optionsFor } from './grid';
 import { leaveRows, leaveShown } from './leaving';
 import { noteLost } from './rows';
@@ -75,6 +76,7 @@ export const stepsOf = (grid: Grid): DataOptions['steps'] => ({
     freeRows(grid);
     clearShown(grid);
     showFilter(grid);
+    tellMerged(grid);
     call('datagrid', grid.element, 'createPageTotal', answer.rows);
     call('datagrid', grid.element, 'openFlow', answer);
   },
