@@ -102,7 +102,7 @@ const isAllowed = (): boolean =>
 /** At a desk a script of the page writes what follows from a line; the app's pages have formulas for that. */
 function withAmount(this: JQuery, row: Row): void {
   const AMOUNT = Number(row.QUANTITY) * Number(row.PRICE);
-  this.datagrid('updateRow', { index: this.datagrid('getRowIndex' as never, row), row: { AMOUNT } });
+  this.datagrid('updateRow', { index: this.datagrid('getRows').indexOf(row), row: { AMOUNT } });
 }
 Object.assign(window, { isAllowed, withAmount });
 const FORMULA = "bindingObject:'lines',columns:[{targetField:'AMOUNT',expression:'QUANTITY*PRICE'}]";

@@ -39,11 +39,11 @@ interface Place {
 export const UNKNOWN = 99999;
 const isUnknown = (line: Line = {}): boolean => Object.values(line).includes(UNKNOWN);
 
-export async function until(check: () => Promise<unknown>, patience = 20000): Promise<boolean> {
+export async function until(check: () => Promise<unknown>, patience = 20000, pace = 20): Promise<boolean> {
   const end = Date.now() + patience;
   while (!(await check())) {
     if (Date.now() > end) return false;
-    await new Promise((done) => setTimeout(done, 20));
+    await new Promise((done) => setTimeout(done, pace));
   }
   return true;
 }

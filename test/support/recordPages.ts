@@ -10,6 +10,8 @@ export interface RecordPage {
   fields: Record<string, string>;
   /** The quantity of an order's first line, in a cell that is edited in place. */
   quantity?: string;
+  /** Its price. */
+  price?: string;
   /** Shows as long as a record is open for an edit. */
   open: string;
   edit(page: Page, key: number): Promise<void>;
@@ -45,6 +47,7 @@ export const PAGES: Record<string, RecordPage> = {
     fields,
     address: '/PVQ/PVQOrders.html',
     quantity: '#dgDetail tbody tr:first-child td[data-field=QUANTITY]',
+    price: '#dgDetail tbody tr:first-child td[data-field=PRICE]',
   },
   edition: { ...ORDERS, ...responsive, fields, address: '/edition/orders.html' },
   alternate: {
@@ -84,6 +87,7 @@ export const PAGES: Record<string, RecordPage> = {
     address: '/client/PVQOrders.html',
     fields: { REMARK: '#order textarea.field-text', ORDER_DATE: '#order [textboxname=ORDER_DATE] + * .field-text' },
     quantity: '#lines tbody tr:first-child td:nth-child(2)',
+    price: '#lines tbody tr:first-child td:nth-child(3)',
     open: '#orderTools button:not([aria-disabled=true]) >> nth=0',
     async edit(page, key) {
       await page.locator('#orders tbody td', { hasText: `${key}` }).click();
