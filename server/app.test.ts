@@ -191,6 +191,8 @@ describe('files', () => {
       expect(again.name).toBe(`報價 _1__-${i + 2}.TXT`);
     }
     expect((await demo.get(`/Files/Quotes/${encodeURIComponent(String(name))}`)).text).toBe('content');
+    const [{ name: long }] = (await send(U, `${'報價'.repeat(100)}.pdf`, type)).json<Row[]>(); // a disk takes 85 such signs
+    expect(long).toMatch(/^(報價){30}\.pdf$/);
     // pages show the sample's pictures without naming their folder
     expect((await send(U, 'hammer.svg', { ...type, folder: 'Images' })).json()).toMatchObject([{ name: 'hammer-2.svg' }]);
     for (const path of ['/file?q=../app.ts&n=', '/file?q=..%2f..%2fetc%2fpasswd', '/Files/..%2f..%2fapp.ts'])

@@ -6,15 +6,17 @@ import { fileURLToPath } from 'node:url';
 import type { Response } from 'express';
 import { Refusal, unwritten } from './refusal.ts';
 
-/** Letters, digits and harmless signs of a sent file name, at most 120 of them, its extension included. */
+/** Disks take names of 255 bytes. A letter may have four: the last one stays whole, or out. */
+const upTo = (bytes: number, text: string): string => Buffer.from(text).subarray(0, bytes).toString().replace(/\uFFFD$/, '');
+
+/** Letters, digits and harmless signs of a sent file name, as many as fit on a disk together with its extension and a number. */
 export function safeName(name: string): string {
   const last = name.split(/[\\/]/).pop() ?? '';
   const clean = last
     .normalize('NFC')
     .replace(/[^\p{L}\p{M}\p{N} ._()&+,'=@-]/gu, '_')
     .replace(/^[. ]+|[. ]+$/g, '');
-  const extension = extname(clean).slice(0, 20);
-  return (clean ? basename(clean, extname(clean)).slice(0, 100) : 'file') + extension;
+  return (clean ? upTo(180, basename(clean, extname(clean))) : 'file') + upTo(40, extname(clean));
 }
 
 /** Pictures that the sample rows name; uploads never go there. */
