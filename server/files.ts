@@ -7,7 +7,11 @@ import type { Response } from 'express';
 import { Refusal, unwritten } from './refusal.ts';
 
 /** Disks take names of 255 bytes. A letter may have four: the last one stays whole, or out. */
-const upTo = (bytes: number, text: string): string => Buffer.from(text).subarray(0, bytes).toString().replace(/\uFFFD$/, '');
+const upTo = (bytes: number, text: string): string =>
+  Buffer.from(text)
+    .subarray(0, bytes)
+    .toString()
+    .replace(/\uFFFD$/, '');
 
 /** Letters, digits and harmless signs of a sent file name, as many as fit on a disk together with its extension and a number. */
 export function safeName(name: string): string {

@@ -110,6 +110,19 @@ it('shows messages over a form, one over another; each closes alone', async () =
   expect(shade().is(':visible')).toBe(true);
 });
 
+it('gives the focus back when two close at once', async () => {
+  openDialog(form, true);
+  await shown(form);
+  $(form).find('input').last().trigger('focus');
+  alert('first');
+  const error = message();
+  confirm('Delete?', vi.fn());
+  await shown(message());
+  key('Escape');
+  $(error).find('button').get(0)?.click();
+  expect(document.activeElement?.getAttribute('name')).toBe('City');
+});
+
 it('takes the shade away when an answer closes the form below at once', async () => {
   openDialog(form);
   await shown(form);

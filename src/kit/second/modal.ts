@@ -108,7 +108,9 @@ export function openQuery(dialog: HTMLElement): void {
 export function closeDialog(dialog: HTMLElement): void {
   if (!isOpen(dialog)) return;
   open = open.filter((other) => other !== dialog);
-  const hadFocus = dialog.contains(document.activeElement) || document.activeElement === document.body;
+  const place = document.activeElement;
+  // The one that has closed just before may still hold the focus.
+  const hadFocus = !place || place === document.body || dialog.contains(place) || !!place.closest('[inert]');
   dialog.inert = true; // a second press would do again what the first one did
   arrange();
   kit(dialog).modal('hide');
