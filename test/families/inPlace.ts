@@ -182,6 +182,7 @@ export function runInPlace(format: Format): void {
   withKeys('stores an amount that fits when others have changed the price of a line beside its quantity', async () => {
     const user = new OrderUser(format);
     await user.edits();
+    await user.locks();
     await user.asks(`update ORDER_LINES set PRICE = 3, AMOUNT = 15 where ORDER_NO = ${ORDER}`);
     await user.frees(`${ORDER}`);
     await user.confirms('7');

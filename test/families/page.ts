@@ -254,6 +254,11 @@ export class User {
     await this.answers();
   }
 
+  /** Has the open record locked, which the desk asks for beside its form. Phone pages lock nothing. */
+  async locks(): Promise<void> {
+    if (this.format.name !== 'phone') await until(() => this.asked(/lock$/i));
+  }
+
   /** The same user leaves a record in another tab, which gives its lock back. */
   async frees(...keys: string[]): Promise<void> {
     const tab = new BroadcastChannel('freed');

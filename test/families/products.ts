@@ -301,9 +301,10 @@ const cases: Case[] = [
     grid: `${AT_ONCE},recordLock:true`,
     async does(user) {
       await user.row(1, 'edit_row');
+      await user.locks();
       user.fills({ ProductName: 'mine' });
       await user.asks("update Products set ProductName = 'theirs', UnitsInStock = 77 where ProductID = 2");
-      await user.frees('2'); // which phone pages have never locked
+      await user.frees('2');
       await user.presses('submit');
       await user.hears('changed since you opened it');
       await user.answers();
