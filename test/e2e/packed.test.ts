@@ -215,3 +215,23 @@ test('the app renews no session for foreign pages, nor for what stands in them; 
   expect([await logons(page), page.url(), page.frames().length]).toEqual([[], `${APP}/main.html`, 3]);
   await page.context().close();
 });
+
+test('without a network the app opens what it has itself; for any other page nobody loses a half-filled order', async () => {
+  const phone = await packed.newPhone();
+  const { page } = phone;
+  await phone.start();
+  await phone.logOn('demo');
+  const frame = await open(page, 'Sales', /^Orders/);
+  await frame.getByRole('button', { name: 'Add' }).click();
+  const note = frame.locator('#dfMaster [name=REMARK]');
+  await note.fill('Half');
+  await page.route(`${SERVER}/**`, (route) => route.abort());
+  await phone.tell('Network', 'networkStatusChange', { connected: false, connectionType: 'none' });
+  await openAddress(page, `${SERVER}/edition/orders.html`);
+  await expect.poll(() => phone.calls('Dialog.alert').map(({ message }) => message)).toEqual(['Lost Internet connection!']);
+  expect([phone.calls('Dialog.confirm'), await note.inputValue()]).toEqual([[], 'Half']);
+  await openAddress(page, 'VELDMARK/pvqCONTACT.html');
+  await frame.locator('#dgMasterqueryObj_DISPLAYNAME').waitFor();
+  expect(phone.calls('Dialog.confirm')).toHaveLength(1);
+  await page.context().close();
+});
