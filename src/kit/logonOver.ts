@@ -30,8 +30,8 @@ function logonOver(load: () => Promise<AskPassword>): LogonInPlace {
 }
 
 /**
- * For the app's window, whichever of its pages stands there; `load` brings the dialog, which hardly ever comes up. The app's own pages wait for
- * it only where something would be lost: any other gives way to the time-out page. Those of the server in its frames have none.
+ * For a window of its own, whichever page stands there; `load` brings the dialog, which hardly ever comes up. Pages wait for it only where
+ * something would be lost: any other gives way to the time-out page. Those in frames have none.
  */
 export function keepPages(load: () => Promise<AskPassword>): void {
   if (window.top !== window) return;
