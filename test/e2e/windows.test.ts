@@ -35,15 +35,21 @@ async function save(page: Page, { ok, open }: RecordPage): Promise<void> {
   await page.locator(open).waitFor({ state: 'hidden' });
 }
 
+interface Sent {
+  fields: [string, string][];
+}
+const isSave = ({ fields }: Sent): boolean => fields.some(([name, value]) => name === 'mode' && value.startsWith('update'));
+
 /** What happens to the record while its user has it open. Phone pages lock nothing: they save what has changed into the record as it is by then. */
 const cases = [
   { what: 'a second tab of its user leaves it, and a colleague changes it', isLeft: true, by: 'anna' },
   { what: 'its user changes it in a second tab', isLeft: false, by: 'demo' },
+  { what: 'its user saves it in both tabs at the same moment', isLeft: false, by: 'demo', isAtOnce: true },
 ];
 
 test.concurrent.for(Object.entries(PAGES).flatMap(([name, place]) => cases.map((one) => ({ name, place, ...one }))))(
   '$name: nothing in a record is put back unasked when $what',
-  async ({ name, place, isLeft, by }, { expect }) => {
+  async ({ name, place, isLeft, by, isAtOnce }, { expect }) => {
     const [mine, theirs] = Object.keys(place.fields);
     const first = await app.newPage({ user: 'demo', ...options });
     const own = first.context();
@@ -63,17 +69,27 @@ test.concurrent.for(Object.entries(PAGES).flatMap(([name, place]) => cases.map((
     }
     const other = await open(by === 'anna' ? others : own, place, key);
     await type(other, place.fields[theirs], '2031-01-05');
-    await save(other, place);
+    if (isAtOnce) {
+      await tell(page, 'next', { match: 'mode=update', hold: true });
+      await other.locator(place.ok).click();
+      await expect.poll(async () => (await tell<Sent[]>(page, 'log')).some(isSave)).toBe(true);
+      await page.locator(place.ok).click();
+      await tell(page, 'release');
+      await other.locator(place.open).waitFor({ state: 'hidden' });
+    } else {
+      await save(other, place);
+      await page.locator(place.ok).click();
+    }
 
     if (name !== 'phone') {
-      await page.locator(place.ok).click();
       await expect.poll(() => page.locator(place.message).last().innerText()).toMatch(/changed since you opened it/);
       await page
         .locator(place.read)
         .last()
         .click({ position: { x: 5, y: 5 } });
     }
-    await save(page, place);
+    if (name !== 'phone') await page.locator(place.ok).click();
+    await page.locator(place.open).waitFor({ state: 'hidden' });
     const stored = `select ${mine}, substr(${theirs}, 1, 10) THEIRS from ${place.table} where ${place.key} = ${key}`;
     expect(await tell(page, 'query', { sql: stored })).toEqual([{ [mine]: 'mine', THEIRS: '2031-01-05' }]);
     await Promise.all([own, others].map((context) => context.close()));

@@ -3,6 +3,7 @@ import { app } from './app';
 import { runInPlace } from './inPlace';
 import { runOrders } from './orders';
 import { runAmounts, runLongList, runProducts } from './products';
+import '../../src/controls/switch';
 
 runProducts(app);
 runOrders(app);

@@ -21,12 +21,12 @@ const TOOLS = [
 ] as const;
 
 class TableUser extends User {
-  async opens(): Promise<void> {
+  async opens(columns = COLUMNS): Promise<void> {
     await this.begins(
       'delete from Products where ProductID > 3',
       "update Products set ProductName = 'p' || ProductID, UnitsInStock = 10 * ProductID",
     );
-    this.shows(this.format.grid('dg', OPTIONS, COLUMNS, TOOLS));
+    this.shows(this.format.grid('dg', OPTIONS, columns, TOOLS));
     await this.waits();
   }
 
@@ -79,18 +79,6 @@ const cases: Case[] = [
       await user.tool('Save');
     },
     stored: '1:a:10 2:p2:20 3:p3:30 4:new:',
-  },
-  {
-    what: 'the row below one whose deletion was refused, when Delete is pressed once more',
-    async does(user) {
-      await user.enters(1, 1, '{Escape}');
-      await user.next({ title: 'Stock is being counted' });
-      await user.deletes('ok');
-      await user.hears('Stock is being counted');
-      await user.answers();
-      await user.deletes('ok');
-    },
-    stored: '1:p1:10 3:p3:30',
   },
 ];
 
@@ -154,7 +142,20 @@ const TWINS = [
   "field:'ProductName',formatter:shout",
 ];
 
+const BOXES: Record<string, string> = {
+  app: "{type:'switch',options:{onValue:'Y',offValue:'N'}}",
+  desktop: "{type:'checkbox',options:{on:'Y',off:'N'}}",
+};
+
 export function runInPlace(format: Format): void {
+  withKeys('stores what stands for no tick when nobody has touched the box of a new row', async () => {
+    const user = new TableUser(format);
+    await user.opens([...COLUMNS.slice(0, 2), `field:'Unit',editor:${BOXES[format.name]}`]);
+    await user.tool('Add');
+    await user.enters(3, 1, 'new{Enter}');
+    await until(async () => (await user.asks("select Unit from Products where ProductName = 'new'"))[0]?.Unit === 'N');
+  });
+
   withKeys('edits a field in one of its columns, which the others follow', async () => {
     const user = new TableUser(format);
     await user.opens();

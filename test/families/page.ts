@@ -245,6 +245,12 @@ export class User {
     await this.answers();
   }
 
+  /** Deletes the row that is selected by now. */
+  async removesSelected(): Promise<void> {
+    $('#dg').datagrid('delete_row');
+    await this.answers();
+  }
+
   /** Opens the grid anew, whose rows can't be read this time. */
   async misses(): Promise<void> {
     $('#dg > tbody').empty();

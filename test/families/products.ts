@@ -406,6 +406,21 @@ const cases: Case[] = [
     saves: 2,
   },
   {
+    what: 'the row below one whose deletion was refused, when the selected one is to be deleted once more',
+    grid: AT_ONCE,
+    async does(user) {
+      user.selects(1);
+      await user.next({ title: 'Stock is being counted' });
+      await user.removesSelected();
+      await user.hears('Stock is being counted');
+      await user.answers();
+      await user.removesSelected();
+    },
+    stored: '1:p1:10 3:p3:30',
+    saves: 2,
+    except: lacks('selected row: each has commands of its own'),
+  },
+  {
     what: 'nothing before it is told to',
     grid: LATER,
     does: async (user) => {
