@@ -127,13 +127,17 @@ export class HeldLocks {
     return {
       begin: (go) => {
         const renew = (): void => this.renew(name, changes, go);
-        const records = this.of(name, changes).map(([, { row, keys }]) => `save ${idOf(row, keys)}`);
+        const records = this.of(name, changes).map(([, { row, keys }]) => idOf(row, keys));
         if (endTurn) renew();
         else
-          inTurn(records, (end) => {
-            endTurn = end;
-            renew();
-          });
+          inTurn(
+            records.map((record) => `save ${record}`),
+            ({ end, isNext }) => {
+              endTurn = end;
+              if (isNext) this.lose(records);
+              renew();
+            },
+          );
       },
       end: () => endTurn?.(),
     };

@@ -1,4 +1,4 @@
-// What phone pages keep on the device, and send later, no other family has: src/mobile/offline has the cases for that.
+// No other family keeps changes on the device to send them later, nor counts numbers itself: src/mobile has the cases for that.
 import { runOrders } from './orders';
 import { phone } from './phone';
 import { runProducts } from './products';

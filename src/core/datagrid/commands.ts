@@ -114,7 +114,8 @@ function lock(grid: Grid, row: Row, type: 'edit' | 'delete', then: (fresh: Row |
   const release = recordLock ? hold(grid) : undefined;
   grid.set.lock(row, recordLock ? type : '', (fresh) => {
     release?.();
-    then(fresh && followNews(grid) ? { ...row } : fresh);
+    const isMerged = followNews(grid);
+    then(fresh && isMerged && type === 'edit' ? { ...row } : fresh);
   });
 }
 

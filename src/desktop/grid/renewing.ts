@@ -17,8 +17,8 @@ function renew(outdated: readonly Grid[]): Promise<boolean> {
     outdated.map((grid) => ({
       set: grid.set as RowSet,
       draw(changed) {
-        tellWaiting(grid);
         redraw(grid);
+        tellWaiting(grid);
         for (const edit of grid.edits) if (changed.includes(edit.row)) inRow(grid, edit, () => refreshEditors(grid));
         call('datagrid', grid.element, 'createPageTotal');
         call('form', formOf(grid), 'takeNews', changed);
