@@ -1,19 +1,23 @@
 // Nobody leaves unsaved work unasked. Code that takes a page away asks in its family's way; this is the net below it, for reloads, the browser's
 // Back, links and page scripts. It knows what the user has agreed to already, so that nobody is asked twice.
 import { hasUnsaved } from '../data/unsaved';
-import { ifItStays } from '../platform/leaving';
+import { ifItStays, noteStay } from '../platform/leaving';
 import { callFrame, callWindow, framesHere } from '../platform/windows';
 
 let isAgreed = false;
 
-/** For the next way out alone, and for the pages in this one's frames. False while those of another site still have to hear of it. */
-function agreeToLeave(): boolean {
+/**
+ * For the next way out alone, and for the pages in this one's frames. `stays`: it leads nowhere, though browsers take it for one. False while
+ * the pages of another site still have to hear of it.
+ */
+function agreeToLeave(stays = false): boolean {
   isAgreed = true;
+  if (stays) noteStay();
   ifItStays(() => {
     isAgreed = false;
   });
-  const unheard = framesHere().filter((frame) => !callFrame(frame, 'agreeToLeave'));
-  for (const frame of unheard) frame.postMessage({ agreeToLeave: true }, '*');
+  const unheard = framesHere().filter((frame) => !callFrame(frame, 'agreeToLeave', stays));
+  for (const frame of unheard) frame.postMessage({ agreeToLeave: true, stays }, '*');
   return !unheard.length;
 }
 
@@ -38,12 +42,12 @@ function ask(event: BeforeUnloadEvent): void {
 function noteLink({ target, defaultPrevented }: MouseEvent): void {
   const link = (target as Element).closest?.<HTMLAnchorElement>('a[href]');
   if (!link || defaultPrevented || !(link.hasAttribute('download') || /^(tel|sms|mailto):/.test(link.protocol))) return;
-  if (link.target === '_top') callWindow('top', 'agreeToLeave');
-  else agreeToLeave();
+  if (link.target === '_top') callWindow('top', 'agreeToLeave', true);
+  else agreeToLeave(true);
 }
 
 function hear({ data, source }: MessageEvent): void {
-  if (data?.agreeToLeave && source === window.parent) agreeToLeave();
+  if (data?.agreeToLeave && source === window.parent) agreeToLeave(data.stays);
 }
 
 /** On every page where something can be entered, in frames, too. */

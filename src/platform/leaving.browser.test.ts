@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { noteStay } from './leaving';
 import { send } from './requests';
 
 afterEach(() => {
@@ -30,4 +31,13 @@ test('a request that breaks off because its page is being left has no outcome', 
   tell('beforeunload');
   lose();
   expect(outcomesAfter(40)).toBe(6); // it was a download
+  window.addEventListener('beforeunload', (event) => event.preventDefault(), { once: true });
+  window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
+  tell('keydown');
+  lose();
+  expect(outcomesAfter(2)).toBe(8); // he was asked, and has stayed
+  noteStay();
+  tell('beforeunload');
+  lose();
+  expect(outcomesAfter(2)).toBe(10); // he has made a call
 });

@@ -7,12 +7,30 @@ const SLOWEST = 30_000;
 
 let gone = false;
 let announced = Number.NEGATIVE_INFINITY;
+let last: Event | undefined;
+let stays = false;
 
-const note = ({ type }: Event): void => {
-  gone = type === 'pagehide';
-  announced = type === 'beforeunload' ? Date.now() : Number.NEGATIVE_INFINITY;
+const note = (event: Event): void => {
+  last = event;
+  gone = event.type === 'pagehide';
+  announced = event.type === 'beforeunload' && !stays ? Date.now() : Number.NEGATIVE_INFINITY;
 };
-if (typeof window !== 'undefined') for (const event of ['beforeunload', 'pagehide', 'pageshow']) window.addEventListener(event, note, true);
+/** Whoever was asked, and then goes on here, has stayed. */
+const noteUse = (): void => {
+  if (last?.defaultPrevented) announced = Number.NEGATIVE_INFINITY;
+};
+if (typeof window !== 'undefined') {
+  for (const event of ['beforeunload', 'pagehide', 'pageshow']) window.addEventListener(event, note, true);
+  for (const event of ['pointerdown', 'keydown']) window.addEventListener(event, noteUse, true);
+}
+
+/** The way out that follows leads nowhere, such as a call or a download. */
+export function noteStay(): void {
+  stays = true;
+  window.setTimeout(() => {
+    stays = false;
+  }, patience.moment);
+}
 
 /** From now on only `sendOnLeaving` reaches the server. */
 export const isLeaving = (): boolean => gone;

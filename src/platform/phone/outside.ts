@@ -38,7 +38,7 @@ export function createCalls(bridge: Bridge | undefined, launcher: Launcher): Cal
   const open = async (address: string): Promise<void> => {
     if (bridge) await launcher.launch({ uri: address });
     else {
-      callFrame(window, 'agreeToLeave'); // the page stays, though browsers take this for a way out of it
+      callFrame(window, 'agreeToLeave', true); // the page stays, though browsers take this for a way out of it
       window.location.href = address;
     }
   };
