@@ -6,9 +6,9 @@ import { signButton } from '../../kit/desktop/box';
 import { start } from '../../kit/desktop/control';
 import type { Command } from '../definition';
 import type { NewPage } from '../newPage';
+import { databaseNote } from './chosen';
 import { design, install } from './design';
 import { pageNode } from './nodes';
-import { databaseNote } from './selectors';
 import { openWizard, wizardHasDone } from './wizards';
 import { workspace } from './workspace';
 

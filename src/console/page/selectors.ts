@@ -4,37 +4,14 @@ import type { Row } from '../../data/records';
 import { clientInfo } from '../../data/user';
 import { page } from '../../designer/support/page';
 import { askServer as ask, type DesignSteps } from '../../designer/support/request';
-import { ownWords } from '../../designer/support/words';
 import { call } from '../../kit/desktop/control';
-import { marked } from '../../kit/desktop/names';
 import { session } from '../../platform/storage';
 import { entryOf } from '../editors';
+import { databaseNote, optionsFor, selectors, typeOf } from './chosen';
 import { install } from './design';
 import { goElsewhere } from './place';
 import { reloadTree } from './tree';
 import { HOME, tabs, workspace } from './workspace';
-
-interface Options {
-  queryParams?: { type?: string };
-  valueField?: string;
-}
-
-const optionsFor = (selector: JQuery): Options => call('combobox', selector, 'options') as Options;
-const typeOf = (selector: JQuery): string => optionsFor(selector).queryParams?.type ?? '';
-
-const selectors = (): JQuery[] =>
-  $(marked('combobox'))
-    .get()
-    .map((element) => $(element))
-    .filter((selector) => ['solution', 'database'].includes(typeOf(selector)));
-
-/** What whoever makes pages has to know before while another database is chosen than the one that they read: the first. */
-export function databaseNote(): string {
-  const selector = selectors().find((one) => typeOf(one) === 'database');
-  const [first] = selector ? call('combobox', selector, 'getData') : [];
-  const isOther = first && selector?.data('taken') !== first.name;
-  return isOther ? ownWords('Pages read the database {0}, whichever is chosen here.').replace('{0}', () => `${first.name}`) : '';
-}
 
 /** Every selector keeps in its data what the server has taken. */
 function show(selector: JQuery, value: string): void {

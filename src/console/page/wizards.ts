@@ -2,8 +2,8 @@
 import $ from 'jquery';
 import { text } from '../../data/texts';
 import { ownWords } from '../../designer/support/words';
+import { databaseNote } from './chosen';
 import { design } from './design';
-import { databaseNote } from './selectors';
 
 interface Loaders {
   loadServerWizard(table?: string): void;
