@@ -4,6 +4,7 @@ import { text } from '../../data/texts';
 import { caption, ownWords } from '../../designer/support/words';
 import { call, start } from '../../kit/desktop/control';
 import { openDialog } from '../../kit/desktop/dialog';
+import { askBeforeClose } from '../admin/asking';
 
 export interface NewObject {
   name: string;
@@ -29,10 +30,16 @@ export function askForObject(isView: boolean, create: (object: NewObject, close:
   });
   const form = $('<div></div>').append(table);
   start('form', form);
-  const close = (): void => call('dialog', dialog, 'close');
+  const read = (): string[] => fields.map(([, input]) => `${call('textbox', input, 'getValue')}`);
+  let isOver = false;
+  const close = (): void => {
+    isOver = true;
+    call('dialog', dialog, 'close');
+  };
   const ok = (): void => {
     if (!call('form', form, 'validate')) return;
-    const entered = Object.fromEntries(fields.map(([name, input]) => [name, `${call('textbox', input, 'getValue')}`]));
+    const values = read();
+    const entered = Object.fromEntries(fields.map(([name], i) => [name, values[i]]));
     create({ name: '', param: '', sql: '', ...entered }, close);
   };
   const dialog = openDialog({
@@ -44,4 +51,5 @@ export function askForObject(isView: boolean, create: (object: NewObject, close:
       { iconCls: 'icon-cancel', text: caption('cancel'), onclick: close },
     ],
   });
+  askBeforeClose(dialog, () => !isOver && read().some(Boolean));
 }

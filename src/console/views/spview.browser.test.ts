@@ -76,6 +76,8 @@ it('a view whose making got no answer stands in the list when it was made', asyn
   const { element } = await openEditor('spview', { type: 'view' });
   press('Add', element);
   for (const [i, field] of $<HTMLInputElement>('dialog .field-text').get().entries()) enter(field, ['Late', 'select 1'][i]);
+  $('.dialog-close').trigger('click');
+  await answer('is not saved', 'Keep editing');
   await tell('next', { match: 'mode=createViewSP', lose: true });
   press('OK');
   await answer('may have been saved');
