@@ -112,10 +112,13 @@ function knownOf(data: Database, table: string, row: Row, columns: readonly Tabl
 const all = (table: string, columns: readonly TableColumn[]): string =>
   `SELECT rowid AS ${quoted(NUMBER)}, ${listed(names(columns))} FROM ${quoted(table)}`;
 
-/** A row that was added and never read again has no number: it is found by its key, or else by all that it was given. */
-function addedRow(data: Database, table: string, row: Row, columns: readonly TableColumn[]): Row | undefined {
+/**
+ * A row that was added and never read again has no number: it is found by its key, or else by all that it was given. One that is to go needs all
+ * of that: it may never have been stored, and another one may have its key.
+ */
+function addedRow(data: Database, table: string, row: Row, columns: readonly TableColumn[], isGoing: boolean): Row | undefined {
   const known = knownOf(data, table, row, columns);
-  const keys = known.filter(({ isKey }) => isKey);
+  const keys = isGoing ? [] : known.filter(({ isKey }) => isKey);
   const telling = keys.length && keys.every(({ isGiven }) => isGiven) ? keys : known.filter(({ isGiven }) => isGiven);
   const isIt = (stored: Row): boolean => known.every((one, i) => !telling.includes(one) || one.mayHold(stored[columns[i].name]));
   const found = data.all(all(table, columns)).filter(isIt);
@@ -127,8 +130,8 @@ function addedRow(data: Database, table: string, row: Row, columns: readonly Tab
  * A row as it is now, with its number; nothing when it has gone. The number may have been given to another one since, which shows in the key, or
  * else in all that has not been changed here.
  */
-function storedRow(data: Database, table: string, row: Row, columns: readonly TableColumn[]): Row | undefined {
-  if (!row[NUMBER]) return addedRow(data, table, row, columns);
+function storedRow(data: Database, table: string, row: Row, columns: readonly TableColumn[], isGoing = false): Row | undefined {
+  if (!row[NUMBER]) return addedRow(data, table, row, columns, isGoing);
   const [stored] = data.all(`${all(table, columns)} WHERE rowid = ?`, [row[NUMBER]]);
   const known = knownOf(data, table, row, columns);
   const hasKey = known.some(({ isKey }) => isKey);
@@ -164,7 +167,7 @@ export function saveRows(
   if (strange) throw new Refusal(`${table} no longer has the column "${strange}".`);
   data.transaction(() => {
     for (const row of deleted) {
-      const stored = storedRow(data, table, row, columns);
+      const stored = storedRow(data, table, row, columns, true);
       if (!stored) continue;
       refuse(stored);
       data.run(`DELETE FROM ${quoted(table)} WHERE rowid = ?`, [stored[NUMBER]]);

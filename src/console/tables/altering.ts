@@ -71,9 +71,11 @@ export class Known {
   /** The changes that are still to be made. */
   left({ deleted, updated, inserted }: Changes): Changes {
     const isNew = (row: Row): boolean => !this.stored.has(row);
+    /** What was never read is there only when a save has stored it. */
+    const isThere = (row: Row): boolean => !!(isNew(row) ? row.storedName : this.stored.get(row));
     const isChanged = (row: Row): boolean => FIELDS.some((name) => `${row[name] ?? ''}` !== `${this.stored.get(row)?.[name] ?? ''}`);
     return {
-      deleted: deleted.filter((row) => isNew(row) || this.stored.get(row)),
+      deleted: deleted.filter(isThere),
       updated: [...updated, ...inserted.filter((row) => !isNew(row))].filter((row) => isNew(row) || isChanged(row)),
       inserted: inserted.filter(isNew),
     };
@@ -92,11 +94,12 @@ export function onTopOf(
     const own = Object.entries(ownChanges(row, read)).filter(([name]) => FIELDS.includes(name));
     return { now, column: { ...now, ...Object.fromEntries(own) } };
   });
-  const gone = deleted.map((row) => storedName(asRead(row)));
+  const dropped = deleted.map(asRead);
+  const gone = dropped.map(storedName);
   const left = stored.filter((column) => !gone.includes(storedName(column)));
   const all = [...left.map((column) => changed.find(({ now }) => now === column)?.column ?? column), ...inserted];
   const names = stored.map(storedName);
-  const going = deleted.filter((_, i) => names.includes(gone[i])); // others may have deleted some
+  const going = dropped.filter((_, i) => names.includes(gone[i])); // others may have deleted some
   return { columns: { deleted: going, updated: changed.map(({ column }) => column), inserted }, all };
 }
 

@@ -7,7 +7,7 @@ import { page } from '../../designer/support/page';
 import { caption } from '../../designer/support/words';
 import { call, start } from '../../kit/desktop/control';
 import type { GridOptions } from '../../kit/desktop/grid';
-import { changesOf, gridOf, waits } from './saving';
+import { changesOf, gridOf, noteRead, waits } from './saving';
 
 /** The plug-ins that edit rows so. */
 export type Name = 'table' | 'schema';
@@ -84,6 +84,7 @@ export function showRows(set: JQuery, name: Name, options: Partial<GridOptions>,
     },
     onCancelEdit: () => noteDropped(set, name),
     onLoad() {
+      noteRead(set);
       shown?.(grid);
       showOffers(set);
       noteDropped(set, name);

@@ -149,6 +149,26 @@ it('after a save without an answer a type that is changed back is stored, and a 
   expect(rows(element)).toEqual([':ID:int:', ':NAME:text:', ':TOWN:varchar(50):', ':SEAT:int:']);
 });
 
+it('what a save without an answer has renamed or added goes when it is deleted', async () => {
+  await query('create table FIRMS (ID int, NAME text)');
+  const { element, told } = await openEditor('schema', { id: 'FIRMS' });
+  typeInto(element, 1, 1, 'TITLE');
+  press('Add', element);
+  typeInto(element, 2, 1, 'CITY');
+  await tell('next', { match: 'mode=changeSchema', lose: true });
+  save(element);
+  await answer('No answer came');
+  for (const row of [2, 1]) {
+    element.find('tbody > tr').eq(row).children().last().trigger('click');
+    press('Delete', element);
+  }
+  save(element);
+  await answer('TITLE, CITY ?', 'Delete');
+  await until(() => told() === '*.');
+  await idle();
+  expect(rows(element)).toEqual([':ID:int:']);
+});
+
 it('two change the columns of one table: neither takes back what the other has saved', async () => {
   await query('create table FIRMS (ID int, NAME text, CITY text)');
   const { element, told } = await openEditor('schema', { id: 'FIRMS' });

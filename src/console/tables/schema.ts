@@ -151,7 +151,7 @@ function saveColumns(set: JQuery): void {
       noteSaved(set, NAME);
     };
     // whether new columns are there already shows before they go out again
-    void save(set, { ...changes, inserted: [] }, request, saved, (failure) => {
+    void save(set, { inserted: [] }, request, saved, (failure) => {
       if (!isUnanswered(failure)) sentAs.delete(set[0]); // another table has that name
     });
   });

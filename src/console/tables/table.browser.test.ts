@@ -107,6 +107,19 @@ it('a new row can be changed on, and deleted, also when it could not be read aga
   expect(await query('select NAME from T')).toHaveLength(4);
 });
 
+it('a new row that may have been stored goes when it is deleted', async () => {
+  const { element, told } = await open();
+  press('Add', element);
+  typeInto(element, 3, 1, 'd');
+  await tell('next', { match: 'mode=save', lose: true });
+  editor('table', element, 'save');
+  await answer('No answer came');
+  press('Delete', element);
+  await save(element);
+  await until(() => told().endsWith('.') && rows(element).length === 3);
+  expect(await query('select NAME from T')).toHaveLength(3);
+});
+
 it('while changes wait, the page stays; Refresh drops them', async () => {
   await query('with recursive n(i) as (select 10 union all select i + 1 from n where i < 90) insert into T select i, i, i from n');
   const { element } = await open();
