@@ -1,5 +1,7 @@
 import { app } from './app';
+import { runCells } from './cells';
 import { runEntries } from './entries';
+import '../../src/controls/call';
 import '../../src/controls/capture';
 import '../../src/controls/combobox';
 import '../../src/controls/datebox';
@@ -12,6 +14,9 @@ import '../../src/controls/refval';
 import '../../src/controls/scan';
 import '../../src/controls/selectoptions';
 import '../../src/controls/signature';
+import '../../src/controls/slider';
+import '../../src/controls/switch';
 import '../../src/controls/timebox';
 
 runEntries(app);
+runCells(app);

@@ -1,4 +1,6 @@
+import { runCells } from './cells';
 import { desktop } from './desktop';
 import { runEntries } from './entries';
 
 runEntries(desktop);
+runCells(desktop);

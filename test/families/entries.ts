@@ -2,6 +2,7 @@
 import $ from 'jquery';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { phone } from '../../src/platform/phone';
+import { type } from '../support/keys';
 import { tell } from '../support/tell';
 import { type Control, type Format, User, until } from './page';
 
@@ -67,13 +68,37 @@ class FieldUser extends User {
 
   /** The part of the form with the field. */
   get part(): JQuery {
-    const unit = this.format.field?.('df', 'Unit') ?? $('#df [name=Unit]');
+    const unit = this.format.name === 'desktop' ? $('#df [textboxname=Unit]') : this.field('df', 'Unit');
     return unit.closest('.form-editor, .field:has(label), td, [data-role=fieldcontain]');
   }
 
   /** Presses the sign beside the field. */
   opensField(): void {
     this.part.find('button, a').first().get(0)?.click();
+  }
+
+  /** Types over what stands in the field, and stays there. */
+  types(text: string): void {
+    type(this.field('df', 'Unit'), text);
+  }
+
+  /** Chooses an entry as soon as it shows, be it in a list or a dialog. */
+  async chooses(value: string): Promise<void> {
+    const entries = `option[value="${value}"], input[value="${value}"], [type=checkbox]:not([value])`;
+    const isBeside = this.format.name === 'desktop' && !this.part.find(entries).length;
+    if (isBeside) this.opensField();
+    const found = (): JQuery =>
+      isBeside ? $(`[role=option]:contains(r${value}), dialog[open] input[value="${value}"]`) : this.part.find(entries);
+    await until(() => found().length);
+    const [entry] = found().get();
+    if (!(entry instanceof HTMLOptionElement)) entry.click();
+    else
+      $(entry)
+        .prop('selected', true)
+        .parent()
+        .get(0)
+        ?.dispatchEvent(new Event('change', { bubbles: true }));
+    $(entry).closest('dialog').find('button:contains(OK)').trigger('click');
   }
 
   async dismisses(): Promise<void> {
@@ -101,7 +126,7 @@ interface Late {
 
 const NAMES = { a: /^a\S* p$/, b: /^b\S* p$/ };
 /** Their codes, and where they are. */
-const AT = { a: 901, b: 902 };
+export const AT = { a: 901, b: 902 };
 
 const LATE: Late[] = [
   {
@@ -177,14 +202,14 @@ const LATE: Late[] = [
   },
 ];
 
-const here = <Kind extends { has: Has }>({ name }: Format, kinds: Kind[]): (Kind & { control: Control })[] =>
+export const here = <Kind extends { has: Has }>({ name }: Format, kinds: Kind[]): (Kind & { control: Control })[] =>
   kinds.flatMap((kind) => {
     const control = kind.has[name];
     return control ? [{ ...kind, control }] : [];
   });
 
 /** Entries that are no value yet, and how they are completed. */
-const HALF: { what: string; has: Has; half: string; whole: string; stored: string }[] = [
+export const HALF: { what: string; has: Has; half: string; whole: string; stored: string }[] = [
   {
     what: 'a date',
     has: { app: ['datebox'], edition: ['datebox'], alternate: ['datebox'], desktop: ['datepicker', 'editable:true'], phone: ['datebox'] },
@@ -212,11 +237,64 @@ const DIALOGS: { has: Has }[] = [
 
 const PAD: Control = ['signature', "format:'svg'", 'div'];
 
-/** Every kind of field, with a value that its control would write otherwise, or knows nothing of. */
-const ALL: { what: string; has: Has; odd: string; clears?(user: FieldUser): unknown }[] = [
-  { what: 'a text', has: { app: [''], edition: [''], alternate: [''], desktop: ['textbox'], phone: [''] }, odd: ' x  "y" ' },
-  { what: 'a date', has: HALF[0].has, odd: '2015-08-28T10:20:00' },
-  { what: 'a time', has: HALF[1].has, odd: '9:05:30' },
+const SIDES = "onValue:'Y',offValue:'N'";
+const SWITCH = ['', '', 'select data-role="flipswitch"', '<option value="N">No</option><option value="Y">Yes</option>'] as const;
+const NUMBER: Control = ['', '', 'input type="number" step="any"'];
+const LINES: Control = ['', '', 'textarea'];
+
+interface Kind {
+  what: string;
+  has: Has;
+  /** A value that the control would write otherwise, or knows nothing of. */
+  odd: string;
+  /** It shows something from the start, with which its user may be content. */
+  shows?: boolean;
+  /** What is entered straight before OK, and how that is stored. */
+  typed?: [text: string, stored: string];
+  chosen?: string;
+  clears?(user: FieldUser): unknown;
+}
+
+export const ALL: Kind[] = [
+  {
+    what: 'a text',
+    has: { app: [''], edition: [''], alternate: [''], desktop: ['textbox'], phone: [''] },
+    odd: ' x  "y" ',
+    typed: ['new', 'new'],
+  },
+  {
+    what: 'a text of several lines',
+    has: { app: LINES, edition: LINES, alternate: LINES, desktop: ['textbox', 'multiline:true'], phone: LINES },
+    odd: ' x\r\n\ty\n',
+    typed: ['new', 'new'],
+  },
+  {
+    what: 'a number',
+    has: { app: NUMBER, edition: NUMBER, alternate: NUMBER, desktop: ['numberbox', 'precision:1'], phone: NUMBER },
+    odd: '1,250.555',
+    typed: ['12.5', '12.5'],
+  },
+  {
+    what: 'a switch',
+    has: { app: ['switch', SIDES], edition: ['switch', SIDES], desktop: ['checkbox', "on:'Y',off:'N'"], phone: SWITCH },
+    odd: 'maybe',
+    chosen: 'Y',
+    shows: true,
+  },
+  {
+    what: 'a slider',
+    has: {
+      app: ['slider', 'max:9'],
+      edition: ['slider', 'max:9'],
+      desktop: ['slider', 'max:9'],
+      phone: ['', '', 'input type="range" max="9"'],
+    },
+    odd: '12.5',
+    shows: true,
+  },
+  { what: 'a date in lists', has: { app: ['dateselect', "format:'yyyy-mm-dd'"] }, odd: '113/02/', shows: true, chosen: '2027' },
+  { what: 'a date', has: HALF[0].has, odd: '2015-08-28T10:20:00', typed: ['2027/3/28', '2027-03-28'] },
+  { what: 'a time', has: HALF[1].has, odd: '9:05:30', typed: ['830', '08:30'] },
   { what: 'a code', has: { ...LATE[3].has, alternate: ['refval', REGIONS], phone: ['refval', AREAS] }, odd: '007' },
   {
     what: 'a list',
@@ -228,6 +306,7 @@ const ALL: { what: string; has: Has; odd: string; clears?(user: FieldUser): unkn
       phone: ['selects', AREAS, 'select'],
     },
     odd: 'gone',
+    chosen: '901',
   },
   {
     what: 'choices',
@@ -239,12 +318,32 @@ const ALL: { what: string; has: Has; odd: string; clears?(user: FieldUser): unkn
       phone: ['checkboxes', AREAS, 'div'],
     },
     odd: '3,gone,1',
+    chosen: '901',
   },
   { what: 'a file', has: LATE[1].has, odd: 'a & b.PDF' },
   { what: 'a photo', has: LATE[0].has, odd: 'gone' },
   { what: 'a place', has: { ...LATE[2].has, phone: ['place'] }, odd: ' 1,1 ' },
-  { what: 'a code that is read', has: { app: ['scan'], edition: ['scan'], phone: ['scan'] }, odd: ' 1' },
-  { what: 'a text in parts', has: { app: ['multiinput', "count:3,separator:'-'"], edition: ['multiinput', 'count:3'] }, odd: 'a-b-c-d,,' },
+  {
+    what: 'a choice that shows',
+    has: {
+      app: ['selectoptions', REGIONS],
+      edition: ['selectoptions', `mode:'button',${REGIONS}`],
+      alternate: ['selectoptions', REGIONS],
+      desktop: ['combogrid', "remoteName:'sBasic.Region',idField:'RegionID',textField:'RegionDescription'"],
+      phone: ['radiobuttons', AREAS, 'fieldset', '<legend>Unit</legend>'],
+    },
+    odd: '03',
+    chosen: '901',
+  },
+  { what: 'a number to call', has: { app: ['call'], edition: ['call'], phone: ['call'] }, odd: ' 1-2', typed: ['3', '3'] },
+  { what: 'somebody from the phone', has: { phone: ['contacts'] }, odd: 'A: 1' },
+  { what: 'a code that is read', has: { app: ['scan'], edition: ['scan'], phone: ['scan'] }, odd: ' 1', typed: ['3', '3'] },
+  {
+    what: 'a text in parts',
+    has: { app: ['multiinput', "count:3,separator:'-'"], edition: ['multiinput', 'count:3'] },
+    odd: 'a-b-c-d,,',
+    typed: ['new', 'new(--)?'],
+  },
   {
     what: 'a signature',
     has: { app: ['signature'], edition: PAD, phone: PAD },
@@ -358,6 +457,29 @@ export function runEntries(format: Format): void {
       });
     });
 
+    it.each(here(format, ALL).filter(({ typed }) => typed))(
+      '$what that is typed straight before OK is stored',
+      async ({ control, typed }) => {
+        const [text, stored] = typed as [string, string];
+        await user.opens(control);
+        user.types(text);
+        user.pressesTwice('submit');
+        await until(() => !user.isEditing);
+        expect([(await user.stored()).replace(/ p$/, ''), await user.saves]).toEqual([expect.stringMatching(`^${stored}$`), 1]);
+      },
+    );
+
+    it.each(here(format, ALL).filter(({ chosen }) => chosen))(
+      '$what that is chosen straight before OK is stored',
+      async ({ control, chosen = '' }) => {
+        await user.opens(control, { unit: null });
+        await user.chooses(chosen);
+        user.pressesTwice('submit');
+        await until(() => !user.isEditing);
+        expect([await user.stored(), await user.saves]).toEqual([expect.stringContaining(chosen), 1]);
+      },
+    );
+
     it.each(here(format, ALL))('$what that nobody touches is stored as it was', async ({ control, odd }) => {
       await user.opens(control, { unit: odd });
       user.fills({ ProductName: 'seen' });
@@ -385,7 +507,7 @@ export function runEntries(format: Format): void {
       for (const service of asked) expect(service).not.toHaveBeenCalled();
     });
 
-    it.each(here(format, ALL))('$what that is required must be entered', async ({ control, clears }) => {
+    it.each(here(format, ALL).filter(({ shows }) => !shows))('$what that is required must be entered', async ({ control, clears }) => {
       await user.opens(control, { unit: null, label: 'required:true' });
       user.fills({ ProductName: 'seen' });
       await clears?.(user);

@@ -3,9 +3,13 @@ import $ from 'jquery';
 import type { Control, Format, FormField } from './page';
 
 /** The element of a field; one with a control is marked as the family does it. */
-export function element(marker: string, name: string, [type, options = '', tag = 'input type="text"']: Control | [] = []): string {
+export function element(
+  marker: string,
+  name: string,
+  [type, options = '', tag = 'input type="text"', inside = '']: Control | [] = [],
+): string {
   const look = type ? `${marker}${type}" data-options="${options}` : '';
-  return `<${tag} class="form-control ${look}" name="${name}">${tag.startsWith('input') ? '' : `</${tag}>`}`;
+  return `<${tag} class="form-control ${look}" name="${name}">${tag.startsWith('input') ? '' : `${inside}</${tag}>`}`;
 }
 
 export const field = ([name, options, control]: FormField): string =>

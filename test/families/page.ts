@@ -5,8 +5,8 @@ import { startControls } from '../../src/core/startup';
 import type { Row } from '../../src/data/records';
 import { tell } from '../support/tell';
 
-/** A control by its name in the family, its own options, and the element that carries it where that is no text input. */
-export type Control = readonly [type: string, options?: string, tag?: string];
+/** A control by its name in the family, its own options, the element that carries it where that is no text input, and what stands in that. */
+export type Control = readonly [type: string, options?: string, tag?: string, inside?: string];
 export type FormField = readonly [name: string, options: string, control?: Control];
 
 type Tools = readonly (readonly [caption: string, action: string])[];

@@ -39,10 +39,10 @@ export const phone: Format = {
   },
   form(id, options, fields, detail = '') {
     const isQuery = fields.some(([, own]) => own.includes('operator'));
-    const field = ([name, own, [type, more = '', tag = 'input'] = ['']]: FormField): string => {
+    const field = ([name, own, [type, more = '', tag = 'input', inside = ''] = ['']]: FormField): string => {
       const says = isQuery ? `queryField:'${name}',condition:'%',dataType:'string'` : `field:'${name}',${translated(own)}`;
       const marker = type && `class="tarn-${type}"`;
-      const control = `<${tag} id="${id}${name}" ${marker} tarnic-options="${says},${more}">${tag.startsWith('input') ? '' : `</${tag}>`}`;
+      const control = `<${tag} id="${id}${name}" ${marker} tarnic-options="${says},${more}">${tag.startsWith('input') ? '' : `${inside}</${tag}>`}`;
       return `<div data-role="fieldcontain"><label for="${id}${name}">${name}</label>${control}</div>`;
     };
     const form = `<div id="${id}" class="tarn-${isQuery ? 'query' : 'form'}" tarnic-options="${translated(options)}">${fields.map(field).join('')}</div>`;
