@@ -166,10 +166,14 @@ describe('a month or a year', () => {
 });
 
 describe('timebox', () => {
+  const elsewhere = (): boolean => document.body.dispatchEvent(new MouseEvent('mousedown', { bubbles: true }));
+  const byEscape = (): boolean | undefined =>
+    document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', keyCode: 27, bubbles: true }));
   it.each([
-    ['that was typed last, whoever goes on at once', ['17', '45'], '17:45', 1],
-    ['that stood there, when nobody touches it', [], '9:05:30', 0],
-  ])('has the time %s', async (_, typed, text, count) => {
+    ['that was typed last, whoever goes on at once', ['17', '45'], elsewhere, '17:45', 1],
+    ['that was typed last, also when Escape closes the clock', ['17', '45'], byEscape, '17:45', 1],
+    ['that stood there, when nobody touches it', [], elsewhere, '9:05:30', 0],
+  ])('has the time %s', async (_, typed, end, text, count) => {
     const field = place();
     field.timebox({});
     field.val('9:05:30');
@@ -184,9 +188,8 @@ describe('timebox', () => {
       part.focus();
       part.value = number;
       part.dispatchEvent(new Event('input', { bubbles: true }));
-      part.blur();
     }
-    document.body.dispatchEvent(new MouseEvent('mousedown', { bubbles: true }));
+    end();
     expect(field.val()).toBe(text);
     await vi.waitFor(() => expect(calendar()).toHaveLength(0));
     expect(changes.mock.calls.length).toBeGreaterThanOrEqual(count);

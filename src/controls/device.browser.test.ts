@@ -248,6 +248,9 @@ describe('geolocation', () => {
     expect(form.form('getRow')).toEqual({ F: '1,2' });
     expect(form.find('.geolocation-note').text()).toBe(message);
     expect(field.geolocation('getValue')).toBe('');
+    ask({ lat: 1, lng: 2 });
+    form.form('loadRow', {});
+    await vi.waitFor(() => expect(form.form('getRow')).toEqual({ F: '1,2' }));
   });
 });
 

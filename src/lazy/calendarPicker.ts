@@ -66,7 +66,7 @@ const minuteOf = (date?: Date): number | undefined => date && Math.floor(date.ge
 function openDays(field: HTMLElement, button: HTMLElement, home: HTMLElement, request: DateRequest, close: () => void): Opened {
   const { kind, at, minuteStep, position, doneText, picked } = request;
   const now = new Date();
-  let told = minuteOf(at);
+  let told: number | undefined;
   const tell = (date?: Date): void => {
     told = minuteOf(date);
     picked(date);
@@ -92,15 +92,26 @@ function openDays(field: HTMLElement, button: HTMLElement, home: HTMLElement, re
       hourAriaLabel: text('hour').trim(),
       minuteAriaLabel: text('minute').trim(),
     },
-    onChange: ([date]) => tell(date),
+    onChange([date]) {
+      if (!date || minuteOf(date) !== told) tell(date);
+    },
     onClose([date]) {
-      // The time that was typed last has yet to be told.
-      if (kind !== 'date' && date && minuteOf(date) !== told) tell(date);
+      if (kind !== 'date' && date && minuteOf(shown()) !== (told ?? minuteOf(at))) tell(shown());
       window.setTimeout(close);
     },
   });
+  /** The chosen day with the time that stands in the clock, which tells by itself only what was typed before, and later. */
+  function shown(): Date {
+    const time = new Date(picker.selectedDates[0] ?? at ?? now);
+    const [hours, minutes] = [picker.hourElement, picker.minuteElement].map(
+      (field) => Number.parseInt(`${field?.value.slice(-2)}`, 10) || 0,
+    );
+    time.setHours(hours % 24, minutes % 60, 0, 0);
+    return time;
+  }
+  picker.timeContainer?.addEventListener('input', () => tell(shown()));
   const settle = (): void => {
-    picked(picker.selectedDates[0] ?? at ?? now);
+    tell(shown());
     close();
   };
   if (kind !== 'date') picker.calendarContainer.append(doneButton(doneText ?? text('ok').trim(), settle));

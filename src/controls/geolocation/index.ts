@@ -17,6 +17,8 @@ interface State {
   foundAt: number;
   /** The newest request: an older one's answer no longer counts. */
   request: number;
+  /** The newest request has no answer yet. */
+  isAsking?: boolean;
   /** A new position was asked for in the place of the one that the field shows: whether that one is still there. */
   replaces?: () => boolean;
 }
@@ -31,11 +33,12 @@ function settle(element: HTMLElement): JQuery {
   return $(element).removeClass('has-geolocation-note').removeAttr('placeholder aria-describedby').prop('readonly', true);
 }
 
+const isOpen = (element: HTMLElement): boolean => $(element).val() === '' && !element.closest('.is-viewed');
+
 /** Gives the row shown now the position that was found, if it has none and can be changed. For formulas that is an entry. */
 function offer(element: HTMLElement, { value, replaces }: State): boolean {
   const field = $(element);
-  const isOpen = replaces?.() || (field.val() === '' && !element.closest('.is-viewed'));
-  if (!value || !isOpen || field.val() === value) return false;
+  if (!value || !(replaces?.() || isOpen(element)) || field.val() === value) return false;
   field.geolocation('loadData', value);
   field.trigger('change');
   return true;
@@ -46,8 +49,10 @@ async function ask(element: HTMLElement, state: State): Promise<void> {
   const old = $(element).val();
   // The first request is the page's own; whoever asks again wants a new position.
   state.replaces = request > 1 ? () => $(element).val() === old : undefined;
+  state.isAsking = true;
   const found = await locate(() => $.fn.geolocation.defaults.notSupportMessage);
   if (request !== state.request) return;
+  state.isAsking = false;
   if ('position' in found) {
     Object.assign(state, { value: found.position, foundAt: Date.now() });
     settle(element);
@@ -61,12 +66,13 @@ const FRESH = 60_000;
 
 /**
  * The field shows another row: that one gets the position that was found before, once the form has noted how the row reads, and the present one
- * as soon as that is known.
+ * as soon as that is known. Where none was found before there may be one by now.
  */
 function turnTo(element: HTMLElement, state: State): void {
   state.replaces = undefined;
   void Promise.resolve().then(() => {
-    if (offer(element, state) && Date.now() - state.foundAt > FRESH) void ask(element, state);
+    const isMissing = !!state.request && !state.value && !state.isAsking && isOpen(element);
+    if (isMissing || (offer(element, state) && Date.now() - state.foundAt > FRESH)) void ask(element, state);
   });
 }
 
