@@ -76,6 +76,15 @@ test('on a phone: folder, page, back to the folder, back to the top; a page from
   expect(await page.isVisible('#tab-2')).toBe(false);
 });
 
+test('a start without a menu says why, and can be tried again', async () => {
+  const page = await openMain('en-us', phone);
+  await tell(page, 'next', { match: 'getMenus', title: 'The menu is away', times: 2 });
+  await page.reload();
+  await page.getByRole('alert').getByText('The menu is away').waitFor();
+  await page.getByRole('button', { name: 'Try again' }).click();
+  await page.waitForSelector('.tile');
+});
+
 test('at a desk the menu stays beside the page', async () => {
   const page = await openMain('en-us', desk);
   await page.click('#menu >> text=Products');

@@ -51,6 +51,13 @@ function show(home: HomeTurn, level: Level): void {
   home.fill(root ? showFolder(items, root) : createLevel(items));
 }
 
+/** At the start there is nothing to go back to, and an app has no button that loads its page anew. */
+function startAgain(reason: string): JQuery {
+  const button = $('<button type="button" class="btn btn-default">').text(text('tryAgain').trim());
+  button.on('click', () => window.location.reload());
+  return $('<div class="menu-unread" role="alert">').append($('<p>').text(reason), button);
+}
+
 export function loadMainMenu(root?: string): void {
   if (isOnline()) leavePage(() => showLevel(root));
 }
@@ -68,8 +75,10 @@ function showLevel(root?: string): void {
     () => home.wait(false),
     (reason) => {
       if (!home.isCurrent() || isLeaving()) return;
-      if (last) show(home, last); // whoever wanted another level stays where he was
-      phone().dialogs.alert(reason).catch(console.error);
+      if (last) {
+        show(home, last); // whoever wanted another level stays where he was
+        phone().dialogs.alert(reason).catch(console.error);
+      } else home.fill(startAgain(reason));
     },
   );
 }
