@@ -153,6 +153,7 @@ describe('a photo', () => {
     const { ask, answers } = later<string>();
     vi.spyOn(port.camera, 'take').mockImplementation(take);
     vi.spyOn(port.transfer, 'upload').mockImplementation(ask);
+    await tell('query', { sql: "UPDATE VISITS SET PHOTO = 'old.jpg' WHERE VISIT_NO = 1" });
     show(field.replace(/'F'/, "'PHOTO'"));
     open('editRow', { VISIT_NO: 1, PHOTO: 'old.jpg' });
     const press = async (answer: string): Promise<void> => {
