@@ -68,7 +68,7 @@ async function judge(page: Page, entries: readonly Entry[]): Promise<string[]> {
 }
 
 /** How often each of the many looks at his page. */
-const PACE = 150;
+const PACE = 300;
 
 let count = 0;
 
@@ -133,17 +133,18 @@ function startMember(page: Page, seed: number, name: string, place: RecordPage, 
     return isOpen();
   }
 
-  /** Whether his value stands where he has typed it; dates are written in more than one way. */
-  const stands = (selector: string, value: string): Promise<boolean> =>
-    page
+  /** What he sees there; dates and amounts are written in more than one way. */
+  async function textIn(selector: string): Promise<string> {
+    const read = (place: Element): string | null => {
+      const field = document.activeElement;
+      return (place.contains(field) ? (field as HTMLInputElement) : (place as HTMLInputElement)).value ?? place.textContent;
+    };
+    const text = await page
       .locator(selector)
-      .evaluate((place) => (place.querySelector('input') ?? (place as HTMLInputElement)).value ?? place.textContent, null, {
-        timeout: 2000,
-      })
-      .then(
-        (text) => text.replaceAll('/', '-').replace(',', '').includes(value),
-        () => false,
-      );
+      .evaluate(read, null, { timeout: 2000 })
+      .catch(() => undefined);
+    return `${text ?? ''}`.replaceAll('/', '-').replace(',', '');
+  }
 
   const hasKeyboard = (selector: string): Promise<boolean> =>
     page
@@ -159,15 +160,19 @@ function startMember(page: Page, seed: number, name: string, place: RecordPage, 
       note(`${key} ${field} ${value}`);
       await press(selector, { clickCount: isCell(field) ? 2 : 1 });
       if (!(await until(() => hasKeyboard(selector), 1500))) {
+        note("can't type there");
         await hear();
         continue;
       }
       await page.keyboard.press('Control+a');
       await page.keyboard.type(value, { delay: draw(40) });
       if (isCell(field) && draw(2)) await page.keyboard.press('Enter');
-      if ((await hear()) || !(await until(() => stands(selector, value), 1500))) continue;
-      own.push({ key, field, value, told: [] });
-      return;
+      const isThere = !(await hear()) && (await until(async () => (await textIn(selector)).includes(value), 1500));
+      if (isThere) {
+        own.push({ key, field, value, told: [] });
+        return;
+      }
+      note(`there stands ${await textIn(selector)}`);
     }
   }
 
