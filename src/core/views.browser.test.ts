@@ -369,6 +369,12 @@ describe('formula fields', () => {
     expect(form.find('[name=SUM]').val()).toBe('');
     $.triggerValueChanged('df', 'QTY');
     expect(form.find('[name=SUM]').val()).toBe('59.7');
+    // Somebody else has changed the price: that counts only for what the user's own changes lead to.
+    form.find('[name=SUM]').val('60');
+    $.triggerValueChanged('df', 'PRICE', { own: ['REMARK'] });
+    expect(form.find('[name=SUM]').val()).toBe('60');
+    $.triggerValueChanged('df', 'PRICE', { own: ['QTY'] });
+    expect(form.find('[name=SUM]').val()).toBe('59.7');
     const showError = vi.spyOn($, 'showError').mockImplementation(() => undefined);
     vi.spyOn(console, 'error').mockImplementation(() => undefined);
     formula.fieldonblur('options').columns = [{ targetField: 'SUM', expression: 'alert(QTY)' }];

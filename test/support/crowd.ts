@@ -99,13 +99,20 @@ function startMember(page: Page, seed: number, name: string, place: RecordPage, 
     void dialog.dismiss().catch(() => undefined);
   });
 
+  async function insist(isThere: () => Promise<boolean>, act: () => Promise<void>): Promise<void> {
+    for (let tries = 0; await isThere(); tries += 1) {
+      if (tries > 30) throw new Error(`${name} doesn't get on:\n${story.join('\n')}`);
+      await act();
+    }
+  }
+
   /** Reads what there is to read, one message after the other. */
   async function hear(): Promise<boolean> {
     const wasTold = await isTold();
-    while (await isTold()) {
+    await insist(isTold, async () => {
       listen(await message.innerText().catch(() => ''), own);
       await press(place.read, { isCorner: true });
-    }
+    });
     return wasTold;
   }
 
@@ -176,14 +183,13 @@ function startMember(page: Page, seed: number, name: string, place: RecordPage, 
     }
   }
 
-  async function leave(): Promise<void> {
-    while (await isOpen()) {
+  const leave = (): Promise<void> =>
+    insist(isOpen, async () => {
       note('Cancel');
       await press(place.cancel);
       await until(async () => !(await isOpen()) || (await isTold()), 8000, PACE);
       await hear();
-    }
-  }
+    });
 
   async function save(): Promise<void> {
     for (let tries = 0; tries < 8 && (await isOpen()); tries += 1) {
