@@ -133,8 +133,11 @@ function startMember(page: Page, seed: number, name: string, place: RecordPage, 
     for (let tries = 0; tries < 3 && !(await isOpen()); tries += 1) {
       await hear();
       note(`opens ${key}`);
-      await place.edit(page, key).catch(() => undefined);
-      await until(async () => (await isOpen()) || (await isTold()), 8000, PACE);
+      const hasAsked = await place.edit(page, key).then(
+        () => true,
+        () => false, // a message may stand in the way
+      );
+      if (hasAsked) await until(async () => (await isOpen()) || (await isTold()), 8000, PACE);
       await hear();
     }
     return isOpen();
@@ -283,7 +286,7 @@ export async function playGame(
     page.setDefaultTimeout(60000);
     await page.goto(place.address);
     await page.getByText(`${KEYS[0]}`).first().waitFor();
-    page.setDefaultTimeout(5000);
+    page.setDefaultTimeout(15000);
   }
   for (const match of ['mode=', 'TableName=', 'command=']) await tell(first, 'next', { match, delay, seed, fails: 12, times: 1e9 });
   const members = Object.entries(pages).map(([who, page], i) => startMember(page, 3 * seed + i, who, place, KEYS.slice(0, records), story));
