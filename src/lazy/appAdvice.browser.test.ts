@@ -21,7 +21,7 @@ Object.assign(window, {
 
 const grid = (options: string, column = "field:'Name'", onclick = 'insert_row'): string =>
   `<div class="datagrid-toolitem"><button class="btn" data-options="onclick:'${onclick}'">Go</button></div><table class="bootstrap-datagrid" id="dg"
-    data-options="remoteName:'sBasic.Products',${options}"><thead><tr><th data-options="${column}"></th></tr></thead></table>`;
+    data-options="remoteName:'sBasic.Products',autoApply:true,${options}"><thead><tr><th data-options="${column}"></th></tr></thead></table>`;
 const formula = (expression: string, target = 'Name', id = 'dg'): string =>
   `<div id="sum" class="bootstrap-fieldonblur" data-options="bindingObject:'${id}',columns:[{targetField:'${target}',expression:'${expression}'}]"></div>`;
 const field = `<div><label class="form-field" data-options="field:'Name'">Name</label></div>`;
@@ -154,6 +154,46 @@ it.each([
     'the class of other pages',
     '<table id="dg" class="desktop-datagrid"></table><div class="tarn-card"></div>',
     'table #dg: nothing reads its class "desktop-datagrid" here; it is "bootstrap-datagrid"',
+  ],
+  [
+    'a source without its module',
+    '<div id="dl" class="bootstrap-datalist" data-options="remoteName:\'ORDERS\'"></div>',
+    /"ORDERS", which names no source/,
+  ],
+  [
+    'a lookup without its fields',
+    '<input id="c" class="bootstrap-refval" data-options="remoteName:\'sBasic.Customers\'">',
+    [/^refval #c: remoteName needs a valueField, too\. /, /^refval #c: remoteName needs a textField, too\. /],
+  ],
+  [
+    'rows that nobody saves',
+    grid('autoApply:false'),
+    /^datagrid #dg: what is changed here waits for a save, and this page has no button for that\./,
+  ],
+  [
+    'details that belong to nothing, in a dialog that nothing opens and that lacks a button',
+    `${grid("editForm:'df'")}<div id="df" class="bootstrap-form modal" data-options="remoteName:'sOrders.ORDERS'">
+      <table id="dgLines" class="bootstrap-datagrid" data-options="remoteName:'sOrders.ORDER_LINES'"></table></div><div id="dq" class="bootstrap-form modal"></div>`,
+    [
+      'form #df: it has no button that saves, one with the class "form-submit"',
+      "form #dq: nothing opens it. A grid that does names it: editForm:'dq', or queryObj:'dq' for a search",
+      /^datagrid #dgLines: it stands in a form, and shows the details of its record only with parentObject:'df'\./,
+    ],
+  ],
+  [
+    'fields and labels without their classes',
+    `<div id="df" class="bootstrap-form"><label data-options="required:true">City</label><div class="form-editor"><input name="City"></div></div>`,
+    [/the field "City" lacks the class "form-control"/, /the label "City" lacks the class "form-field"/],
+  ],
+  [
+    'what other pages write in quotes',
+    grid('', "field:'Name',formatter:'formatDisplay',editor:'numberbox'"),
+    [/it is written editor:{type:'numberbox'}$/, /it is written formatter:\$\.fn\.datagrid\.methods\.formatDisplay, without quotes$/],
+  ],
+  [
+    'names without their relation',
+    grid('', "field:'Name',formatter:$.fn.datagrid.methods.formatDisplay"),
+    /^datagrid #dg column "Name": formatDisplay needs a relation\. /,
   ],
   ['a misspelt editor', grid('', "field:'Name',editor:{type:'textBox'}"), /no editor "textBox"; did you mean "textbox"/],
 ])('tells the author of %s', (_what, markup, message) => {

@@ -8,6 +8,7 @@ import sentences from '../reference/app.json';
 import { checkCalls } from './advice/calls';
 import { checkFormulaNames, checkFormulas } from './advice/formulas';
 import { checkMarkup, checkOptions } from './advice/markup';
+import { checkTies, type Ties } from './advice/missing';
 import { checkRows } from './advice/rows';
 import { checkButton, checkFormat, checkLabel, checkNeeds, rulesOf } from './advice/rules';
 import { tell } from './advice/tell';
@@ -20,8 +21,9 @@ const OPERATIONS = { datagrid: sentences['datagrid operation'], form: sentences[
 
 const checkRules = rulesOf(sentences);
 
-function checkEditor(where: string, element: Element, editor?: { type?: string; options?: Options }): void {
-  const { type = '', options } = editor ?? {};
+function checkEditor(where: string, element: Element, editor?: { type?: string; options?: Options } | string): void {
+  if (typeof editor === 'string') tell(where, `editor is the text "${editor}"; it is written editor:{type:'${editor}'}`);
+  const { type = '', options } = typeof editor === 'object' ? editor : {};
   const near = meant(type, Object.keys($.fn.datagrid.defaults.editors ?? {})); // any other word stands for none
   if (near) tell(where, `there is no editor "${type}"; did you mean "${near}"?`);
   if (options && CONTROLS[type]) checkOptions(words, element, `${where} editor`, CONTROLS[type], options);
@@ -64,6 +66,9 @@ const words: Vocabulary = {
       known: knownOf(sentences, 'form field'),
     },
   },
+  functions: Object.fromEntries(
+    ['formatValue', 'formatDisplay'].map((name) => [name, `it is written formatter:$.fn.datagrid.methods.${name},`]),
+  ),
   links: {
     editForm: 'form',
     queryObj: 'form',
@@ -71,6 +76,7 @@ const words: Vocabulary = {
     bindingObject: 'form datagrid',
     targetDataGrid: 'datagrid',
   },
+  needs: [],
   fields: /Field$/,
   checks: {
     fieldonblur: (_, where, options) => checkFormulas(words, where, options),
@@ -83,7 +89,9 @@ const words: Vocabulary = {
         checkNeeds(column, options, all, sentences['datagrid column']);
         if (options.formatter === $.fn.datagrid.methods.formatValue)
           checkFormat(column, options.format, FORMATS, (value) => $.getFormatValue(value, {}, `${options.format}`));
-        checkEditor(column, cell, options.editor as object | undefined);
+        checkEditor(column, cell, options.editor as object | string | undefined);
+        if (options.formatter && options.formatter === $.fn.datagrid.methods.formatDisplay && !options.relation)
+          tell(column, `formatDisplay needs a relation. ${sentences['datagrid column'].relation}`);
       }
       if (pagination && !pageSize) tell(where, 'pagination needs a pageSize; without one all rows are read');
       const { toolbar, tool } = family().skin.grid;
@@ -95,6 +103,13 @@ const words: Vocabulary = {
         checkRules(`${where} field "${options.field}"`, options);
         checkLabel(where, form, options);
       }
+      for (const place of form.querySelectorAll('.form-editor')) {
+        const field = place.querySelector('.form-control') ? undefined : place.querySelector('input, select, textarea');
+        if (field)
+          tell(where, `the field "${field.getAttribute('name') ?? field.id}" lacks the class "form-control": nobody fills or stores it`);
+      }
+      for (const label of form.querySelectorAll('label[data-options]:not(.form-field)'))
+        tell(where, `the label "${label.textContent?.trim()}" lacks the class "form-field": its data-options are read by nothing`);
       const { toolbar, isDialog } = family().skin.form;
       checkButtons('form', where, $(form).find(toolbar).find(family().skin.grid.tool));
       if (form.querySelector('.modal-dialog') && !isDialog(form)) tell(where, 'a dialog needs the class "modal"');
@@ -102,9 +117,30 @@ const words: Vocabulary = {
   },
 };
 
+const CHANGES = ['editForm', 'editOnEnter', 'editCommandVisible', 'deleteCommandVisible'];
+
+const runs = (buttons: JQuery, ...operations: string[]): boolean =>
+  buttons
+    .find(family().skin.grid.tool)
+    .get()
+    .some((button) => operations.includes(`${read(button).onclick}`));
+
+const ties: Ties = {
+  changes: (grid, options) =>
+    !options.readonly &&
+    (CHANGES.some((name) => options[name]) ||
+      runs(family().skin.grid.toolbar(grid as HTMLElement), 'insert_row', 'edit_row', 'delete_row')),
+  saves: (grid) => runs(family().skin.grid.toolbar(grid as HTMLElement), 'submit'),
+  isHidden: (form) => family().skin.form.isDialog(form),
+  hasSubmit: (form, { isShowFlowIcon }) =>
+    !!isShowFlowIcon || !!form.querySelector('.form-submit') || runs($(form).find(family().skin.form.toolbar), 'submit'),
+};
+
 export function checkPage(): void {
   words.marker = family().marker;
+  words.needs = words.marker === 'semantic-' ? ['valueField'] : ['valueField', 'textField']; // there lookups show the value itself
   checkMarkup(words);
+  checkTies(words, ties);
   checkCalls((name) => Object.keys(($.fn as unknown as Record<string, { methods?: object } | undefined>)[name]?.methods ?? {}));
 }
 

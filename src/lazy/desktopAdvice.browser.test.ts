@@ -105,3 +105,21 @@ it('a form says what it means, and what its page lacks', () => {
     expect.stringContaining('form #leave: the option "autosubmit" is read by nothing; did you mean "autoSubmit"?'),
   ]);
 });
+
+it('a list, its form and its details say what they are to each other', () => {
+  const list = (options: string): string =>
+    `<table class="desktop-datagrid" data-options="remoteName:'s.T',${options}"><thead><tr><th data-options="field:'ID'"></th></tr></thead></table>`;
+  const form = `<form id="record" class="desktop-form desktop-dialog" data-options="remoteName:'s.T',closed:true,buttons:'#ok'"><table><tr>
+    <td><span data-options="required:true">City</span></td><td><input class="desktop-textbox"></td></tr></table>${list('')}</form>`;
+  expect(
+    told(`<div id="page">${list("editForm:'record'")}${form}<div class="bootstrap-fieldonblur" data-options="columns:[]"></div></div>`),
+  ).toEqual([
+    'form, dialog #record: buttons is "#ok", and this page has no such element',
+    'form, dialog #record: the label "City" lacks the class "form-field": its data-options are read by nothing',
+    'form, dialog #record: a field #record has no name: a record neither fills it nor stores it',
+    'div #page: nothing reads its class "bootstrap-fieldonblur" here, and these pages have no such control',
+    'form #record: it has no button that saves, one with the class "form-submit"',
+    expect.stringContaining('datagrid #page: what is changed here waits for a save, and this page has no button for that.'),
+    expect.stringContaining("datagrid #record: it stands in a form, and shows the details of its record only with parentObject:'record'."),
+  ]);
+});

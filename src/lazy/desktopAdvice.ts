@@ -5,14 +5,16 @@ import type { Row } from '../data/records';
 import { page } from '../desktop/page';
 import { parseOptions } from '../kit/control/registry';
 import type { ButtonOptions } from '../kit/desktop/button';
-import { call, controlNamed, optionsOf } from '../kit/desktop/control';
+import { call, controlNamed, fieldTypes, optionsOf } from '../kit/desktop/control';
+import { found } from '../kit/desktop/grid/grid';
 import { MARKER, marked } from '../kit/desktop/names';
 import sentences from '../reference/desk.json';
 import { checkCalls } from './advice/calls';
 import { checkMarkup as check, checkOptions, written } from './advice/markup';
+import { checkTies, type Ties } from './advice/missing';
 import { checkRows } from './advice/rows';
 import { checkButton, checkFormat, checkLabel, checkNeeds, rulesOf } from './advice/rules';
-import { tell, whatExists } from './advice/tell';
+import { idOf, tell, whatExists } from './advice/tell';
 import { byId, type Known, knownOf, ofControls, type Part, together, untold, type Vocabulary } from './advice/vocabulary';
 
 const { fields: shared, ...CONTROLS } = ofControls(sentences);
@@ -53,7 +55,7 @@ const EDITORS: Record<string, string> = { datebox: 'datepicker', options: 'selec
 
 function checkEditor(where: string, title: Element, editor: unknown): void {
   const { type, options } = (typeof editor === 'object' ? (editor ?? {}) : { type: editor }) as { type?: unknown; options?: Options };
-  const known = [...Object.keys((controlNamed('datagrid')?.defaults.editors as object | undefined) ?? {}), ...Object.keys(CONTROLS)];
+  const known = [...new Set([...Object.keys((controlNamed('datagrid')?.defaults.editors as object | undefined) ?? {}), ...fieldTypes])];
   if (typeof type !== 'string') return;
   if (!known.includes(type)) tell(where, `there is no editor "${type}"${whatExists(type, known)}`);
   const own = CONTROLS[EDITORS[type] ?? type];
@@ -92,7 +94,10 @@ function checkGrid(grid: Element, where: string, { toolbar, rowToolItems, ...opt
     const own = written(words, title);
     const column = `${where} column "${own.field}"`;
     if (title.closest('.datagrid-frozen')) checkOptions(words, title, column, PARTS.datagrid.known);
-    const { editor, formatter } = own;
+    const { editor, formatter, relation } = own;
+    const lookup = (relation ?? editor) as { options?: Options } | undefined;
+    if (formatter === 'formatDisplay' && !lookup?.options?.remoteName)
+      tell(column, `formatDisplay needs a relation. ${sentences['datagrid column'].relation}`);
     checkEditor(column, title, editor);
     checkRules(column, own);
     checkFormatOf(column, own);
@@ -112,7 +117,11 @@ function checkGrid(grid: Element, where: string, { toolbar, rowToolItems, ...opt
 /** What is named like a field, and is no control: nobody fills it or stores what is typed there. */
 const PLAIN = 'input[name]:not(.textbox-value, [type=file]), select[name], textarea[name]';
 
-function checkForm(form: Element, where: string, { remoteName, toolbar, showFlowItems }: Options): void {
+function checkForm(form: Element, where: string, { remoteName, toolbar, buttons, showFlowItems }: Options): void {
+  if (typeof buttons === 'string' && buttons && !$(buttons).length)
+    tell(where, `buttons is "${buttons}", and this page has no such element`);
+  for (const label of form.querySelectorAll('td > span[data-options]:not([class])'))
+    tell(where, `the label "${label.textContent?.trim()}" lacks the class "form-field": its data-options are read by nothing`);
   // The buttons of work items come with a script of their own.
   if (showFlowItems && !('flow' in window))
     tell(where, 'showFlowItems needs a page of the kind "desktop-flow": the tag of its scripts says so');
@@ -123,6 +132,9 @@ function checkForm(form: Element, where: string, { remoteName, toolbar, showFlow
   for (const field of form.querySelectorAll('[textboxname][data-options]'))
     checkRules(`${where} field "${field.getAttribute('textboxname')}"`, written(words, field));
   checkButtons('form', where, toolbar);
+  const nameless = fieldTypes.map((name) => `${marked(name)}:not([name], [textboxname])`).join();
+  for (const field of remoteName ? form.querySelectorAll(nameless) : [])
+    if (!field.closest('.datagrid')) tell(where, `a field ${idOf(field)} has no name: a record neither fills it nor stores it`);
   for (const field of remoteName ? form.querySelectorAll<HTMLInputElement>(PLAIN) : [])
     if (!field.closest('.datagrid')) tell(where, `the field "${field.name}" is no control: a record neither fills it nor stores it`);
 }
@@ -141,12 +153,31 @@ const words: Vocabulary = {
   parts: PARTS,
   links: { editForm: 'form', queryObj: 'form', parentObject: 'form datagrid' },
   named: ['formatter'],
+  needs: ['valueField', 'textField'],
   fields: /Field$/,
   checks: { datagrid: checkGrid, form: checkForm },
 };
 
+const CHANGES = ['editForm', 'editOnEnter'];
+
+const runs = (bar: unknown, ...operations: string[]): boolean =>
+  found(bar)
+    .find(marked('linkbutton'))
+    .get()
+    .some((button) => operations.includes(`${optionsOf<ButtonOptions>(button, 'linkbutton')?.onclick}`));
+
+const ties: Ties = {
+  changes: (_, options) =>
+    !options.readonly && (CHANGES.some((name) => options[name]) || runs(options.toolbar, 'insert_row', 'edit_row', 'delete_row')),
+  saves: (_, { toolbar }) => runs(toolbar, 'submit'),
+  isHidden: (form) => !!form.closest('dialog') || !!written(words, form).closed,
+  hasSubmit: (form, { buttons, toolbar, showFlowItems }) =>
+    !!showFlowItems || !!found(buttons).add(form).find('.form-submit').length || runs(toolbar, 'submit', 'apply'),
+};
+
 export function checkMarkup(): void {
   check(words);
+  checkTies(words, ties);
   checkCalls(methodsOf);
 }
 

@@ -15,8 +15,8 @@ beforeEach(() => void vi.spyOn(console, 'warn').mockImplementation(warn));
 async function told(options: string, column = "field:'City'", field = 'validate:{required:true}', more = ''): Promise<unknown[]> {
   warn.mockClear();
   document.body.innerHTML = `<div data-role="page" id="rows"><table id="grid" class="tarn-datagrid"
-      tarnic-options="remoteName:'s.T',tableName:'T',${options}"><thead><tr><th tarnic-options="${column}">City</th></tr></thead></table></div>
-    <div data-role="page" id="customer"><div class="tarn-form"><input tarnic-options="field:'City',${field}"></div>${more}</div>`;
+      tarnic-options="remoteName:'s.T',tableName:'T',${options}"><thead><tr><th tarnic-options="${column}">City</th></tr></thead></table><a href="#customer"></a></div>
+    <div data-role="page" id="customer"><div class="tarn-form" tarnic-options="remoteName:'s.T',tableName:'T'"><input tarnic-options="field:'City',${field}"></div>${more}</div>`;
   $(document).trigger('pagecreated');
   await Promise.resolve();
   return warn.mock.calls.flat();
@@ -58,8 +58,9 @@ it('authors of phone pages are told what cannot be meant, with what exists', asy
     'input #TOWN: nothing reads its data-options here; the options stand in tarnic-options',
   ]);
 
-  const source = `<select id="REGION" class="tarn-selects" tarnic-options="remoteName:'s.Region',tableName:'Regions'"></select>`;
+  const source = `<select id="REGION" class="tarn-selects" tarnic-options="remoteName:'s.Region',tableName:'Regions',valueMember:'ID'"></select>`;
   expect(await told('', undefined, '', source)).toEqual([
+    expect.stringContaining('selects #REGION: remoteName needs a displayMember, too.'),
     '#REGION: remoteName is "s.Region", so tableName must be "Region", and is "Regions"',
   ]);
 
@@ -70,6 +71,11 @@ it('authors of phone pages are told what cannot be meant, with what exists', asy
   expect(await told('', undefined, "defaultValue:{type:'constnt',value:['Rome']},validate:{type:'client',value:['isFree']}")).toEqual([
     expect.stringContaining(`${city} defaultValue names the rule "constnt", which this page lacks; did you mean "constant"?`),
     `${city} validate calls "isFree", which is no global function of this page`,
+  ]);
+
+  expect(await told('', undefined, "defaultValue:'today',validate:{type:'greater',value:0}")).toEqual([
+    expect.stringContaining(`${city} defaultValue is "today", and must be a rule. The rule that gives`),
+    `${city} the value of its validate is a list: value:[0]`,
   ]);
 
   // The grid of a dialog starts right after its page.
@@ -86,4 +92,15 @@ it('authors of phone pages are told what cannot be meant, with what exists', asy
   expect(warn).not.toHaveBeenCalled();
   call('datagrid', $('#grid').data('options', { remoteName: 's.T' }), 'loadData', [{ City: 'Rome' }]);
   expect(warn.mock.calls.flat()).toEqual([`datagrid #grid: a column's field is "Town", but the rows of s.T lack that; there is City`]);
+});
+
+it('authors of phone pages are told what pages need to know of each other', async () => {
+  const lines = `<table id="lines" class="tarn-datagrid" tarnic-options="remoteName:'s.L',tableName:'L'"></table>`;
+  const page = `<div data-role="page" id="other"><div class="tarn-form"><label for="ZIP">Code</label><input id="ZIP"></div></div>`;
+  expect(await told("editPage:'#customer'", undefined, '', `${lines}</div>${page}<div>`)).toEqual([
+    expect.stringContaining("datagrid #lines: it stands on the page of a record, and shows its details only with parentObjectID:'#rows'."),
+    expect.stringContaining('form #other: without a remoteName nothing is saved.'),
+    "form #other: nothing opens it. A grid that does names its page: editPage:'#other'",
+    `form #other: the field "ZIP" names none of the record's: tarnic-options="field:'ZIP'"`,
+  ]);
 });

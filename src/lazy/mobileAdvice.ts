@@ -11,6 +11,7 @@ import type { ValueRule } from '../mobile/values/named';
 import sentences from '../reference/phone.json';
 import { checkCalls } from './advice/calls';
 import { checkMarkup, checkOptions, written } from './advice/markup';
+import { scriptsSay } from './advice/missing';
 import { checkRows } from './advice/rows';
 import { idOf, pageHas, tell, whatExists } from './advice/tell';
 import { knownOf, ofControls, together, type Vocabulary } from './advice/vocabulary';
@@ -34,6 +35,8 @@ const MEMBERS = ['required', 'type', 'value', 'message'];
 /** Page scripts may have added rules of their own. */
 function checkRule(where: string, option: keyof typeof RULES, rule: ValueRule = {}): void {
   const { type, value = [] } = rule;
+  if (typeof rule !== 'object') tell(where, `${option} is "${rule}", and must be a rule. ${field.options[option]}`);
+  if (!Array.isArray(value)) tell(where, `the value of its ${option} is a list: value:[${JSON.stringify(value).replace(/"/g, "'")}]`);
   for (const name of Object.keys(rule)) {
     const near = !MEMBERS.includes(name) && meant(name, MEMBERS);
     if (near) tell(where, `${option} has "${name}", which nothing reads; did you mean "${near}"?`);
@@ -42,7 +45,8 @@ function checkRule(where: string, option: keyof typeof RULES, rule: ValueRule = 
   const rules = [...new Set([...Object.keys(RULES[option]), ...Object.keys(controlNamed(option)?.methods ?? {})])];
   if (!rules.includes(type))
     tell(where, `${option} names the rule "${type}", which this page lacks${whatExists(type, rules, RULES[option])}`);
-  if (type === 'client' && !pageHas(value[0])) tell(where, `${option} calls "${value[0]}", which is no global function of this page`);
+  if (type === 'client' && Array.isArray(value) && !pageHas(value[0]))
+    tell(where, `${option} calls "${value[0]}", which is no global function of this page`);
 }
 
 const DRILLDOWNS = '[tarnic-options*="drillStyle"]';
@@ -68,6 +72,35 @@ function checkSources(): void {
     const [, table] = `${remoteName}`.split('.');
     if (table && table !== tableName)
       tell(idOf(element), `remoteName is "${remoteName}", so tableName must be "${table}", and is "${tableName}"`);
+  }
+}
+
+const ofPage = (element: Element): string => `#${pageAround(element)?.id}`;
+
+/** Grids and forms on pages of their own, which name each other's. */
+function checkTies(): void {
+  const grids = [...document.querySelectorAll('.tarn-datagrid')].map((grid) => ({ grid, options: written(words, grid) }));
+  const openerOf = (page: string) => grids.find(({ options }) => [options.editPage, options.detailObjectID].includes(page));
+  for (const { grid, options } of grids) {
+    const master = openerOf(ofPage(grid));
+    if (master && master.grid !== grid && !options.parentObjectID)
+      tell(
+        `datagrid ${idOf(grid)}`,
+        `it stands on the page of a record, and shows its details only with parentObjectID:'${ofPage(master.grid)}'. ${words.controls.datagrid.options.parentObjectID}`,
+      );
+  }
+  for (const form of document.querySelectorAll('.tarn-form')) {
+    const page = ofPage(form);
+    const where = `form ${idOf(form)}`;
+    if (!written(words, form).remoteName) tell(where, `without a remoteName nothing is saved. ${words.controls.form.options.remoteName}`);
+    if (!openerOf(page) && !document.querySelector(`a[href="${page}"]`) && !scriptsSay(page.slice(1)))
+      tell(where, `nothing opens it. A grid that does names its page: editPage:'${page}'`);
+    for (const label of form.querySelectorAll('label')) {
+      const { control } = label;
+      const { field: name, queryField: sought } = control ? written(words, control) : {};
+      if (control && !name && !sought && form.contains(control) && !control.closest('[tarnic-options*="ield:"]'))
+        tell(where, `the field "${control.id}" names none of the record's: tarnic-options="field:'${control.id}'"`);
+    }
   }
 }
 
@@ -125,6 +158,7 @@ const words: Vocabulary = {
   nameOf: (element) => `#${element.closest('[data-role=page], [data-role=dialog]')?.id ?? element.id}`,
   /** Charts look it up by its name. */
   named: ['onClick'],
+  needs: ['valueMember', 'displayMember'],
   fields: /Member$|^keyField$|^valueField$/,
   checks: {
     datagrid(grid, where) {
@@ -179,6 +213,7 @@ function watchRows(): void {
 export function advise(): void {
   const check = (): void => {
     checkMarkup(words);
+    checkTies();
     checkDrilldowns();
     checkSources();
   };

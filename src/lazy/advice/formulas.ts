@@ -52,6 +52,7 @@ function checkTotals(words: Vocabulary, where: string, expression: string): void
 
 export function checkFormulas(words: Vocabulary, where: string, options: Options): void {
   const bound = document.getElementById(`${options.bindingObject}`);
+  if (!options.bindingObject) tell(where, `it needs a bindingObject. ${words.controls.fieldonblur.options.bindingObject}`);
   for (const formula of formulasIn(options)) {
     const { targetField, expression } = formula;
     const own = `${where} formula for "${targetField}"`;

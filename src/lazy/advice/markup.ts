@@ -2,6 +2,7 @@
 // It changes nothing and comes after the page has started.
 import { meant } from '../../data/meant';
 import type { Options } from '../../data/options';
+import { checkSource } from './sources';
 import { idOf, tell, whatExists } from './tell';
 import { type Known, together, type Vocabulary } from './vocabulary';
 
@@ -57,12 +58,15 @@ function checkWord(where: string, option: string, value: unknown, known: readonl
 
 /** Whoever waits for its answer waits for ever: a grid stays empty, a form is never saved. */
 const isSilent = (handler: unknown, told = ''): boolean =>
-  typeof handler === 'function' && told.includes('Only true as its answer') && !/\breturn\b|=>\s*[^\s{]|\[native code/.test(`${handler}`);
+  typeof handler === 'function' &&
+  told.includes('Only true as its answer') &&
+  !/\breturn\b(?!\s*[;}])|=>\s*[^\s{]|\[native code/.test(`${handler}`);
 
 const isRecord = (value: unknown): value is Options => typeof value === 'object' && value !== null;
 
 export function checkOptions(words: Vocabulary, element: Element, where: string, own: Known, options = written(words, element)): void {
   const { options: known, words: texts = {} } = together(words.any, own);
+  checkSource(words, where, options, own);
   for (const [name, value] of Object.entries(options)) {
     if (texts[name]) checkWord(where, name, value, texts[name].split(' '), known[name]);
     if (name === 'whereItems' && words.condition && Array.isArray(value))
@@ -72,7 +76,7 @@ export function checkOptions(words: Vocabulary, element: Element, where: string,
     if (HANDLER.test(name) && value === undefined && !isEmpty(words, element, name))
       tell(where, `${name} names something that does not exist`);
     if (HANDLER.test(name) && value && typeof value === 'string' && !words.named?.includes(name))
-      tell(where, `${name} is the text "${value}"; a function's name stands without quotes`);
+      tell(where, `${name} is the text "${value}"; ${words.functions?.[value] ?? "a function's name stands"} without quotes`);
     if (isSilent(value, known[name])) tell(where, `the function of ${name} never answers. ${known[name]}`);
     // Browsers know an element by its id, so a text without quotes can be one.
     if (value instanceof Element) tell(where, `${name} names the element ${idOf(value)} itself; texts stand in single quotes`);
@@ -111,14 +115,17 @@ function checkAttributes({ marker, attribute }: Vocabulary): void {
 
 const MARKERS = ['bootstrap-', 'semantic-', 'desktop-', 'tarn-'];
 
-/** So have other families their marker classes. */
+/** So have other families their marker classes, and controls that this one lacks. */
 function checkMarkers({ marker, controls, except }: Vocabulary): void {
   const others = MARKERS.filter((one) => one !== marker);
-  for (const name of Object.keys(controls)) {
-    for (const other of others)
-      for (const element of document.querySelectorAll(`.${other}${name}:not([class*="${marker}"])`))
-        if (!except || !element.matches(except))
-          tell(`${element.localName} ${idOf(element)}`, `nothing reads its class "${other}${name}" here; it is "${marker}${name}"`);
+  for (const element of document.querySelectorAll(others.map((one) => `[class*="${one}"]:not([class*="${marker}"])`).join(', '))) {
+    if (except && element.matches(except)) continue;
+    for (const word of element.classList) {
+      const name = word.slice(others.find((one) => word.startsWith(one))?.length ?? word.length);
+      const instead = name in controls ? `; it is "${marker}${name}"` : ', and these pages have no such control';
+      const isControl = name in controls || ATTRIBUTES.some((one) => element.hasAttribute(one));
+      if (name && isControl) tell(`${element.localName} ${idOf(element)}`, `nothing reads its class "${word}" here${instead}`);
+    }
   }
 }
 

@@ -51,12 +51,16 @@ export interface Vocabulary {
   except?: string;
   /** Handlers whose name may stand in quotes. */
   named?: readonly string[];
+  /** How functions are written that authors may name in quotes by mistake. */
+  functions?: Readonly<Record<string, string>>;
   /** Options that lead to another element, each with the controls of which one must be there. */
   links: Record<string, string>;
   /** What such an option names, whether that is or has what is sought there, and how it would be named. */
   find(name: string): Element | null;
   fits(found: Element, sought: string): boolean;
   nameOf(element: Element): string;
+  /** What a lookup says of its source: without these it has no value to store, or none to show. */
+  needs: readonly string[];
   /** Options that name a field of the control's own rows. */
   fields: RegExp;
   /** What else can be wrong with a control. */
