@@ -22,7 +22,10 @@ import { keepPages } from '../kit/logonOver';
 import { startTabs } from '../kit/second/tabs';
 
 guardPage(() => import('../settings/logon/goingOn'), logOnAgain);
-keepPages(async () => (await import('../settings/logon/password')).askPassword);
+keepPages(
+  async () => (await import('../settings/logon/password')).askPassword,
+  () => true,
+);
 $(() => {
   startPage();
   startTabs($('.semantic-tab .item'));

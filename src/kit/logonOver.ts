@@ -31,11 +31,12 @@ function logonOver(load: () => Promise<AskPassword>): LogonInPlace {
 
 /**
  * For a window of its own, whichever page stands there; `load` brings the dialog, which hardly ever comes up. Pages wait for it only where
- * something would be lost: any other gives way to the time-out page. Those in frames have none.
+ * something would be lost: any other gives way to the time-out page, unless its family has none, and `isKept` says so. Those in frames have no
+ * dialog of their own.
  */
-export function keepPages(load: () => Promise<AskPassword>): void {
+export function keepPages(load: () => Promise<AskPassword>, isKept = hasUnsaved): void {
   if (window.top !== window) return;
   const logOn = logonOver(load);
-  Object.defineProperty(window, 'sessionEnded', { get: () => (logOn.isOpen || hasUnsaved() ? logOn : undefined) });
+  Object.defineProperty(window, 'sessionEnded', { get: () => (logOn.isOpen || isKept() ? logOn : undefined) });
   answerFrames({ renewSession: (sent) => new Promise((done) => renewSession(sent, false, done, () => logOn)) });
 }

@@ -190,3 +190,18 @@ test.each([
   await page.locator('#dfMaster').waitFor({ state: 'hidden' });
   expect(await tell(page, 'query', { sql: `select count(*) rows from ${table} where ${field} = 'late'` })).toEqual([{ rows: 1 }]);
 });
+
+test('where a family has no time-out page, a list asks for the password, too, and then goes on', async () => {
+  const page = await app.newPage({ user: 'demo', locale: 'en-US' });
+  page.setDefaultTimeout(20000);
+  await page.goto('/alternate/products.html');
+  const rows = page.locator('#dgMaster tbody tr');
+  await rows.first().waitFor();
+  await tell(page, 'expire');
+  await page.getByRole('button', { name: 'Next' }).click();
+  const logon = page.getByRole('dialog', { name: 'Your session has ended' }).frameLocator('iframe');
+  for (const name of ['#user', '#password']) await logon.locator(name).fill('demo');
+  const before = await rows.first().textContent();
+  await logon.locator('#ok').click();
+  await expect.poll(() => rows.first().textContent()).not.toBe(before);
+});
