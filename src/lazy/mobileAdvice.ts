@@ -93,7 +93,7 @@ function checkTies(): void {
     const page = ofPage(form);
     const where = `form ${idOf(form)}`;
     if (!written(words, form).remoteName) tell(where, `without a remoteName nothing is saved. ${words.controls.form.options.remoteName}`);
-    if (!openerOf(page) && !document.querySelector(`a[href="${page}"]`) && !scriptsSay(page.slice(1)))
+    if (pageAround(form) && !openerOf(page) && !document.querySelector(`a[href="${page}"]`) && !scriptsSay(page.slice(1)))
       tell(where, `nothing opens it. A grid that does names its page: editPage:'${page}'`);
     for (const label of form.querySelectorAll('label')) {
       const { control } = label;

@@ -86,6 +86,8 @@ export interface Controls {
    * - `onInit:withFilter` with `function withFilter() { $(this).datagrid('enableFilter'); return true; }` lets users search in each column.
    * - A value that follows from others is written as soon as its row has been edited, `onUpdated:sumUp`, with
    *   `function sumUp(row) { $(this).datagrid('updateRow', {index:$(this).datagrid('getRowIndex',row), row:{AMOUNT:row.QUANTITY*row.PRICE}}); }`.
+   * - A total in the form around its details is written whenever these change, by `onUpdated` and `onDeleted`:
+   *   `$('#order').form('load',{TOTAL:$('#lines').datagrid('getTotal').AMOUNT})`.
    */
   datagrid: Own<'datagrid', DataOptions>;
   /**

@@ -366,6 +366,20 @@ it('where rows are refused the filter row shows what is in force; so does a seco
   expect([filtered(), cells('orders')]).toEqual([',b', '2:b']);
 });
 
+withKeys('whoever is told of an edit or a deletion finds the new totals', async () => {
+  const totals: unknown[] = [];
+  Object.assign(window, { noteTotal: () => totals.push($('#orders').datagrid('getTotal').TOTAL) });
+  await query('update ORDERS set TOTAL = ORDER_NO');
+  await open("totalMode:'page',onUpdated:noteTotal,onDeleted:noteTotal", '', ["'TOTAL',total:'sum',editor:'textbox'"]);
+  await userEvent.click($('#orders td')[0]);
+  await userEvent.keyboard('{F2}5{Enter}');
+  await until(() => totals.length === 1);
+  press('orders', 'delete_row');
+  await told('');
+  await until(() => totals.length === 2);
+  expect(totals).toEqual([10, 5]);
+});
+
 withKeys('totals follow what is on the page, or come from the server for all rows', async () => {
   await query('update ORDERS set TOTAL = ORDER_NO * 1.1');
   const columns = [...COLUMNS, "'TOTAL',total:'sum',editor:'textbox'"];

@@ -156,8 +156,8 @@ function remove(grid: Grid, row: Row, fresh: Row): void {
   const at = grid.set.rows.indexOf(row);
   const wasSelected = grid.selected.has(row);
   dropRow(grid, at, fresh);
+  call('datagrid', grid.element, 'createPageTotal'); // the page may ask for it
   handle(grid, 'onDeleted', fresh);
-  call('datagrid', grid.element, 'createPageTotal');
   if (wasSelected) showNext(grid, at);
   saveAtOnce(grid);
 }

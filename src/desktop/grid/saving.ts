@@ -221,6 +221,7 @@ export function saveAtOnce(grid: Grid): void {
 
 /** An edit in the grid has ended. A row that nobody has changed is free again. */
 export function saveEdited(grid: Grid, row: Row, changes: Row, isNew: boolean): void {
+  call('datagrid', grid.element, 'createPageTotal'); // the page may ask for it, and change the row
   if (isNew && grid.options.onInserted) handle(grid, 'onInserted', row);
   else handle(grid, 'onUpdated', row);
   if (!isNew && !Object.keys(changes).length) freeRows(grid);
