@@ -55,6 +55,22 @@ test('who is not logged on comes to the log-on page; the next user finds nothing
   await page.context().close();
 });
 
+test('whoever types on another page by then is not led away when the menu is refused', async () => {
+  const page = await app.newPage({ locale: 'en-US', viewport });
+  await page.goto('/mobile/logon.html');
+  await logOn(page, 'demo');
+  await tell(page, 'next', { match: 'mode=getMenus', title: 'Timeout, relogon please', hold: true });
+  await page.reload();
+  await page.click('a.password');
+  await page.fill('#npassword', 'better');
+  const refused = page.waitForResponse(async (answer) => !answer.ok());
+  await tell(page, 'release');
+  await refused;
+  await page.locator('.ui-loading').waitFor({ state: 'detached' });
+  expect(await page.inputValue('#npassword')).toBe('better');
+  await page.context().close();
+});
+
 const count = async (page: Page, sql: string): Promise<object[]> => tell<object[]>(page, 'query', { sql });
 
 /** Presses where the row has this button, and waits for the page that it opens. */

@@ -45,9 +45,11 @@ function readMenu(list: HTMLElement): void {
     success: (items: T[]): void => void (isWanted() && show(items)),
     failure(request: { responseText: string; status?: number }): void {
       if (!isWanted()) return;
-      if (isUnanswered(request)) {
+      const shown = kit().activePage();
+      const isLeft = !!shown && !shown.contains(list); // whoever types elsewhere by now is not led away
+      if (isUnanswered(request) || isLeft) {
         fill(list, menuMarkup(storedMenu())); // the server that can't be reached has no log-on page either
-        showFailure(request);
+        if (!isLeft) showFailure(request);
         return;
       }
       local.set('onLineState', 'false');
