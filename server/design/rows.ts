@@ -155,6 +155,12 @@ function update(data: Database, table: string, row: Row, columns: readonly Table
   ]);
 }
 
+/** Whether a new row is there already that has gone out before: its key tells, with all else that it was given. */
+function isStored(data: Database, table: string, row: Row, columns: readonly TableColumn[]): boolean {
+  const keys = columns.filter(({ isKey }) => isKey);
+  return !!row[SENT] && keys.length > 0 && !keys.some(({ name }) => isEmpty(row[name])) && !!addedRow(data, table, row, columns, true);
+}
+
 /** Stores all changes or none. `refuse` throws for a stored row that is not to be touched. */
 export function saveRows(
   data: Database,
@@ -173,6 +179,9 @@ export function saveRows(
       data.run(`DELETE FROM ${quoted(table)} WHERE rowid = ?`, [stored[NUMBER]]);
     }
     for (const row of updated) update(data, table, row, columns, refuse);
-    for (const row of inserted) insert(data, table, row, columns);
+    for (const row of inserted) {
+      if (isStored(data, table, row, columns)) update(data, table, row, columns, refuse);
+      else insert(data, table, row, columns);
+    }
   });
 }

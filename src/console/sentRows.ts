@@ -41,5 +41,10 @@ export function withSent(changes: Changes, shown: readonly Row[]): Changes {
   const { deleted, updated, inserted } = changes;
   if (![...shown, ...updated, ...deleted].some((row) => AS_READ in row)) return changes;
   const marked = (row: Row): Row => (sent.has(row) ? { ...row, [SENT]: sent.get(row) } : row);
-  return { deleted: deleted.map(marked), updated: updated.map(marked), inserted };
+  const wentBefore = (row: Row): boolean => Object.values(sent.get(row) ?? {}).some(({ length }) => length > 1);
+  return {
+    deleted: deleted.map(marked),
+    updated: updated.map(marked),
+    inserted: inserted.map((row) => (wentBefore(row) ? marked(row) : row)),
+  };
 }

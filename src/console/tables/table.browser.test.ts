@@ -107,6 +107,20 @@ it('a new row can be changed on, and deleted, also when it could not be read aga
   expect(await query('select NAME from T')).toHaveLength(4);
 });
 
+it('a new row whose key is there already after a save without an answer is changed on', async () => {
+  const { element, told } = await open();
+  press('Add', element);
+  typeInto(element, 3, 0, '9');
+  typeInto(element, 3, 1, 'd');
+  await tell('next', { match: 'mode=save', lose: true });
+  editor('table', element, 'save');
+  await answer('No answer came');
+  typeInto(element, 3, 1, 'D');
+  editor('table', element, 'save');
+  await answer('may be in the table already', 'Save again');
+  await until(() => told().endsWith('.') && rows(element)[3] === '9:D:NULL');
+});
+
 it('a new row that may have been stored goes when it is deleted', async () => {
   const { element, told } = await open();
   press('Add', element);
