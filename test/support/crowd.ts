@@ -78,13 +78,42 @@ function newValue(name: string, field: string): string {
   return isDate(field) ? new Date(Date.UTC(2030, 0, count)).toISOString().slice(0, 10) : `${name}${count}`;
 }
 
+interface Seen {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+  text: string;
+  isCovered: boolean;
+}
+
+/** Where the last of these stands that nothing covers, or else the last one. */
+function findPlace(all: Element[]): Seen | undefined {
+  all.at(-1)?.scrollIntoView({ block: 'nearest' });
+  const places = all.map((one) => {
+    const { x, y, width, height } = one.getBoundingClientRect();
+    const isCovered = !one.contains(document.elementFromPoint(x + width / 2, y + height / 2));
+    return { x, y, width, height, text: one.textContent ?? '', isCovered };
+  });
+  return places.filter(({ isCovered }) => !isCovered).pop() ?? places.pop();
+}
+
 function startMember(page: Page, seed: number, name: string, place: RecordPage, keys: readonly number[], story: string[]) {
   const { draw, rest } = startHand(page, seed);
   const began = Date.now();
   const note = (what: string): void => void story.push(`${((Date.now() - began) / 1000).toFixed(2)} ${name}: ${what}`);
-  const message = page.locator(place.message).last();
   const isOpen = (): Promise<boolean> => page.locator(place.open).isVisible();
-  const isTold = (): Promise<boolean> => message.isVisible();
+  const find = (selector: string) =>
+    page
+      .locator(selector)
+      .evaluateAll(findPlace)
+      .catch(() => undefined);
+  /** A message may be covered by what has opened since: he reads it when that has gone. */
+  const toldNow = async (): Promise<string> => {
+    const message = await find(place.message);
+    return message?.isCovered ? '' : (message?.text ?? '');
+  };
+  const isTold = async (): Promise<boolean> => !!(await toldNow());
   const entries: Entry[] = [];
   /** Of the record that he has open. */
   let own: Entry[] = [];
@@ -110,7 +139,7 @@ function startMember(page: Page, seed: number, name: string, place: RecordPage, 
   async function hear(): Promise<boolean> {
     const wasTold = await isTold();
     await insist(isTold, async () => {
-      listen(await message.innerText().catch(() => ''), own);
+      listen(await toldNow(), own);
       await press(place.read, { isCorner: true });
     });
     return wasTold;
@@ -118,12 +147,7 @@ function startMember(page: Page, seed: number, name: string, place: RecordPage, 
 
   /** He presses where he sees it. What covers it takes the press: he looks whether it has worked, and goes on from there. */
   async function press(selector: string, { clickCount = 1, isCorner = false } = {}): Promise<void> {
-    const find = (place: Element): DOMRect => {
-      place.scrollIntoView({ block: 'nearest' });
-      return place.getBoundingClientRect();
-    };
-    const seen = page.locator(selector).last();
-    const box = await seen.evaluate(find, null, { timeout: 1000 }).catch(() => undefined);
+    const box = await find(selector);
     if (!box?.width) return;
     const [x, y] = isCorner ? [5, 5] : [box.width / 2, box.height / 2];
     await page.mouse.click(box.x + x, box.y + y, { clickCount });
