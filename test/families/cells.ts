@@ -84,6 +84,7 @@ export function runCells(format: Format): void {
       await user.waits();
       await until(() => $('#dg .has-error, #dg .is-wrong, #dg .is-unstored').length);
       expect([$('#dg .in-edit').length, await user.saves]).toEqual([1, 0]);
+      if (format.name === 'app') await user.answers(); // it would take the keyboard from the next test
     });
 
     it.each(kindsIn(format).filter(({ typed }) => typed))(

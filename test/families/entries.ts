@@ -217,7 +217,18 @@ export const HALF: { what: string; has: Has; half: string; whole: string; stored
     whole: '2027-02-28',
     stored: '2027-02-28',
   },
-  { what: 'a time', has: { app: ['timebox'], phone: ['time'] }, half: '25:10', whole: '9:10', stored: '09:10' },
+  {
+    what: 'a time',
+    has: {
+      app: ['timebox'],
+      edition: ['datebox', "format:'hh:ii',minView:'time'"],
+      alternate: ['datebox', "dateType:'time'"],
+      phone: ['time'],
+    },
+    half: '25:10',
+    whole: '9:10',
+    stored: '09:10',
+  },
   { what: 'a number', has: { desktop: ['numberbox'] }, half: '12 or so', whole: '12', stored: '12' },
   { what: 'an entry of a list', has: { desktop: ['combobox', ITEMS] }, half: 'Tw', whole: 'Two', stored: '2' },
 ];
@@ -294,6 +305,17 @@ export const ALL: Kind[] = [
   },
   { what: 'a date in lists', has: { app: ['dateselect', "format:'yyyy-mm-dd'"] }, odd: '113/02/', shows: true, chosen: '2027' },
   { what: 'a date', has: HALF[0].has, odd: '2015-08-28T10:20:00', typed: ['2027/3/28', '2027-03-28'] },
+  {
+    what: 'a month',
+    has: {
+      app: ['datebox', "format:'yyyy-mm',minView:'year'"],
+      edition: ['datebox', "format:'yyyy-mm',minView:'year'"],
+      alternate: ['datebox', "dateType:'month'"],
+      phone: ['datebox', "format:'yyyy-mm'"],
+    },
+    odd: '2015-08-28',
+    typed: ['2027/3', '2027-03(-01)?'],
+  },
   { what: 'a time', has: HALF[1].has, odd: '9:05:30', typed: ['830', '08:30'] },
   { what: 'a code', has: { ...LATE[3].has, alternate: ['refval', REGIONS], phone: ['refval', AREAS] }, odd: '007' },
   {
