@@ -109,8 +109,9 @@ export function runCells(format: Format): void {
       await until(async () => (await user.stored()) === `${stored} p`);
     });
 
+    const [code] = kindsIn(format).filter(({ what }) => what === 'a code');
+
     it('what belongs to a typed code is stored, whoever ends the edit before it is there', async () => {
-      const [code] = kindsIn(format).filter(({ what }) => what === 'a code');
       await user.opens(code.control, 'old');
       await tell('next', { match: `${AT.b}`, hold: true });
       user.types(`${AT.b}`);
@@ -119,6 +120,21 @@ export function runCells(format: Format): void {
       await tell('release');
       await until(async () => (await user.stored()) === '902 r902');
       expect(await user.saves).toBe(1);
+    });
+
+    it('a typed code whose row cannot be read keeps the edit open, until it can be', async () => {
+      await user.opens(code.control, 'old');
+      await tell('next', { match: `${AT.b}`, times: 2, title: 'Busy' });
+      user.types(`${AT.b}`);
+      user.ends();
+      await until(() => format.answer('ok') || $('#dg .is-unstored, #dg .is-wrong').length);
+      while (format.answer('ok')) await user.answers();
+      expect([$('#dg .in-edit').length, await user.saves]).toEqual([1, 0]);
+      await until(async () => {
+        user.ends();
+        await user.waits();
+        return (await user.stored()) === '902 r902';
+      });
     });
   });
 }

@@ -93,8 +93,8 @@ function getRow(set: JQuery): Row {
 /** In a grid, 0 and false count as empty too. */
 const isBlank = (value: unknown): boolean => ['', 0, false, null, undefined].includes(value as string);
 
-const messageFor = ({ column: { required, validType }, fault }: CellEditor, value: unknown): string =>
-  fault?.() || (isBlank(value) && required ? text('validateNull') : $.validate(validType, value));
+const messageFor = ({ column: { required, validType }, fault, blank }: CellEditor, value: unknown): string =>
+  fault?.() || (required && (isBlank(value) || blank?.()) ? text('validateNull') : $.validate(validType, value));
 
 /** The editors' values, or false after showing what is wrong with them. */
 function validateRow(set: JQuery, index: number): Row | false {

@@ -113,6 +113,21 @@ it('the keyboard alone leads through the rows, edits them and changes nothing el
   expect($('.datagrid-view [tabindex=0]').get()).toEqual([document.activeElement]);
 });
 
+it('the keyboard leads through each column of one field, and edits that field in the first one in sight', async () => {
+  const [number, name, amount] = COLUMNS.map((column) => ({ ...column, frozen: false }));
+  show({ data: few(), columns: [number, { ...name, hidden: true }, { ...name, title: 'Short' }, { ...name, title: 'Long' }, amount] });
+  enter();
+  press('ArrowRight ArrowRight');
+  expect(spot()).toBe('0.3');
+  press('ArrowDown ArrowLeft ArrowRight F2');
+  expect([spot(), document.activeElement, $('.is-edited').length]).toEqual(['1.2', expect.anything(), 2]);
+  type('zwei');
+  press('Enter');
+  expect(shown()[1]).toBe('2zweizweizwei0');
+  press('End');
+  expect(spot()).toBe('1.4');
+});
+
 it('the cell in which the keyboard is stands between the titles and the totals', async () => {
   const data = Array.from({ length: 60 }, (_, i) => ({ NO: i, NAME: `part ${i}` }));
   show({ data: { rows: data, footer: [{ AMOUNT: 7 }] } });
