@@ -128,13 +128,12 @@ export function runCells(format: Format): void {
       user.types(`${AT.b}`);
       user.ends();
       await until(() => format.answer('ok') || $('#dg .is-unstored, #dg .is-wrong').length);
-      while (format.answer('ok')) await user.answers();
       expect([$('#dg .in-edit').length, await user.saves]).toEqual([1, 0]);
-      await until(async () => {
+      while ((await user.stored()) !== '902 r902') {
+        while (format.answer('ok')) await user.answers();
         user.ends();
         await user.waits();
-        return (await user.stored()) === '902 r902';
-      });
+      }
     });
   });
 }
