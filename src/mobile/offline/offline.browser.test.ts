@@ -262,9 +262,16 @@ it('what the page has made of an edit is made anew of what others have changed s
   await move('Bonn');
   await tell('release');
   await sending;
-  ownStep = () => undefined;
   const [first] = await query('SELECT City, Phone, Address FROM Customers ORDER BY CustomerID LIMIT 1');
   expect([first, waiting(), asked, await saves()]).toEqual([{ City: 'Bonn', Phone: '111', Address: 'Bonn, 111' }, [], [], 2]);
+
+  // A colleague has done the same.
+  network(false);
+  await edit(0, '222');
+  await query("UPDATE Customers SET City = 'Ulm', Phone = '222', Address = 'Ulm, 222'");
+  await send();
+  ownStep = () => undefined;
+  expect([waiting(), asked, await saves()]).toEqual([[], [], 2]);
 });
 
 it('a list without a button that sends brings one as long as something waits', async () => {

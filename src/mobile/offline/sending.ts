@@ -70,9 +70,9 @@ function formFor({ source, place }: Entry): HTMLElement | undefined {
 
 /** With what the page makes of the record as others have changed it; nothing where the page isn't there. */
 function remade(entry: Entry, stored: Row = {}): Entry | undefined {
-  const { made, fields, from = {} } = entry;
+  const { kind, made, fields, from = {} } = entry;
   const news = made && newsFor(made, stored, fields);
-  if (!news) return entry;
+  if (!news || kind !== 'updated') return entry;
   const form = formFor(entry);
   const again = form && make(form, { ...made.given, ...news });
   if (!again) return undefined;
@@ -136,13 +136,13 @@ async function sendOne(waits: Entry, taken: Set<Row>): Promise<string | undefine
   const settled = masters && (await settle(waits, taken, asks));
   if (!masters) await changeEntry(waits, done(waits)); // deleted with its master
   if (!masters || !settled) return undefined;
-  const numberedOne = await numbered(settled, masters);
-  const stored = await findStored(numberedOne);
-  const entry = remade(numberedOne, stored);
+  const kept = await numbered(settled, masters);
+  const stored = await findStored(kept);
+  const entry = remade(kept, stored);
   if (!entry) return REASONS.changed();
   const step: Step = stepFor(entry, stored);
   if ('send' in step) return (await store(entry, masters, step.send, step.row, stored)) ? undefined : REASONS.changed();
-  else if (step.end === 'done') await changeEntry(entry, done(entry));
+  else if (step.end === 'done') await changeEntry(kept, done(kept));
   else await changeEntry(entry, (now) => ({ ...unmarked(now), from: pick(stored ?? {}, now.fields) })); // the user knows what stands there
   return 'end' in step && step.end !== 'done' ? REASONS[step.end]() : undefined;
 }
