@@ -3,7 +3,7 @@
 import { afterAll, beforeAll, test } from 'vitest';
 import { type App, startApp } from '../support/app.ts';
 import { playGame } from '../support/crowd.ts';
-import { PAGES } from '../support/recordPages.ts';
+import { PAGES, PHONE_LINES, type RecordPage } from '../support/recordPages.ts';
 
 let app: App;
 beforeAll(async () => {
@@ -11,7 +11,7 @@ beforeAll(async () => {
 });
 afterAll(() => app?.close());
 
-const FAMILIES = ['app', 'desk'];
+const PLACES: Record<string, RecordPage> = { app: PAGES.app, desk: PAGES.desk, phone: PAGES.phone, 'phone lines': PHONE_LINES };
 
 /** A short game, in which they meet often. */
 const SHORT = { changes: 12, delay: 500, records: 4 };
@@ -21,11 +21,11 @@ const { PLAYED, SEED = 1 } = process.env;
 const game = PLAYED ? LONG : SHORT;
 const SEEDS = Array.from({ length: Math.ceil(Number(PLAYED ?? 1) / game.changes) }, (_, i) => Number(SEED) + i);
 
-test.concurrent.for(SEEDS.flatMap((seed) => FAMILIES.map((name) => [name, seed] as const)))(
+test.concurrent.for(SEEDS.flatMap((seed) => Object.keys(PLACES).map((name) => [name, seed] as const)))(
   '%s: game %i',
   { timeout: 900000 }, // people wait for each other, and the machine may be busy
   async ([name, seed], { expect }) => {
-    const { entries, faults, story } = await playGame(app, PAGES[name], { ...game, seed });
+    const { entries, faults, story } = await playGame(app, PLACES[name], { ...game, seed });
     expect(faults, story.join('\n')).toEqual([]);
     expect(entries.filter(({ isSaved }) => isSaved).length, story.join('\n')).toBeGreaterThan(game.changes / 3);
   },

@@ -11,6 +11,7 @@ interface Place {
 
 /** A value that somebody has entered, and what came of it. No other value is the same. */
 interface Entry extends Place {
+  by: string;
   value: string;
   /** When its user heard that somebody else has changed the record. */
   told: number[];
@@ -60,7 +61,10 @@ async function judge(page: Page, entries: readonly Entry[]): Promise<string[]> {
     const entry = entries.filter(at(change)).find(({ value }) => value === change.value);
     return left && !entry?.told.some((time) => time > left.at && time < change.at);
   });
-  const missing = entries.filter((entry) => entry.isSaved && !history.filter(at(entry)).some(({ value }) => value === entry.value));
+  // What has waited on a phone may have given way to something newer of the same user.
+  const isLast = (entry: Entry, i: number): boolean => !entries.slice(i + 1).some((other) => at(entry)(other) && other.by === entry.by);
+  const isStored = (entry: Entry): boolean => history.filter(at(entry)).some(({ value }) => value === entry.value);
+  const missing = entries.filter((entry, i) => entry.isSaved && isLast(entry, i) && !isStored(entry));
   return [
     ...back.map(({ key, field, before, value }) => `${key} ${field}: ${before} went back to ${value}`),
     ...missing.map(({ key, field, value }) => `${key} ${field}: ${value} was never stored`),
@@ -203,7 +207,7 @@ function startMember(page: Page, seed: number, name: string, place: RecordPage, 
       if (isCell(field) && draw(2)) await page.keyboard.press('Enter');
       const isThere = !(await hear()) && (await until(async () => (await textIn(selector)).includes(value), 1500));
       if (isThere) {
-        own.push({ key, field, value, told: [] });
+        own.push({ by: name, key, field, value, told: [] });
         return;
       }
       note(`there stands ${await textIn(selector)}`);
@@ -301,11 +305,15 @@ export async function playGame(
   await tell(other, 'user', { user: 'anna' });
   const pages = { demo: first, again: await first.context().newPage(), anna: await other.newPage() };
   const faults: string[] = [];
-  for (const page of Object.values(pages)) {
+  for (const [who, page] of Object.entries(pages)) {
+    // As the log-on page leaves it: phones send what has waited for its own user alone.
+    const logon = { userID: who === 'anna' ? who : 'demo', database: 'DW_CRUD', solution: 'SOLUTION1' };
+    if (place.address.startsWith('/mobile/')) await page.addInitScript((values) => Object.assign(localStorage, values), logon);
     page.on('pageerror', ({ message }) => faults.push(message));
     await page.route(`**${place.address}`, async (route) => {
       const answer = await route.fetch();
-      await route.fulfill({ response: answer, body: (await answer.text()).replace('pageSize:10', `pageSize:${KEYS.length}`) });
+      const body = (await answer.text()).replace('pageSize:10', `pageSize:${KEYS.length}`).replace('[1,999]', '[1,99999]');
+      await route.fulfill({ response: answer, body });
     });
     page.setDefaultTimeout(60000);
     await page.goto(place.address);

@@ -1,5 +1,5 @@
 // A page of each family on which records are edited in a form, and the signs by which its users find the way.
-import type { Page } from 'playwright';
+import type { Locator, Page } from 'playwright';
 
 export interface RecordPage {
   address: string;
@@ -38,6 +38,32 @@ const responsive = {
   read: '#alertModal.in .btn-ok',
 };
 
+const phone = {
+  message: '.ui-popup-active p',
+  read: '.ui-popup-active .popup-ok, .ui-popup-active:not(:has(.popup-ok)) + .ui-popup-shade',
+};
+
+/** The button that opens a row with this text on phone pages. */
+const phoneEdit = (page: Page, grid: string, text = ''): Locator =>
+  page.locator(`${grid} tbody tr`, { hasText: text }).first().locator('.grid-edit');
+
+/** The first lines of orders on phone pages, where each has a form of its own that saves it by itself. */
+export const PHONE_LINES: RecordPage = {
+  ...phone,
+  address: '/mobile/sample.html',
+  table: 'ORDER_LINES',
+  key: 'ORDER_NO',
+  fields: { QUANTITY: '#QUANTITY', PRICE: '#PRICE' },
+  open: '#line.ui-page-active',
+  async edit(page, key) {
+    if (await page.locator('#order.ui-page-active').isVisible()) await page.locator('#order .form-cancel').click();
+    await phoneEdit(page, '#orderRows', `${key}`).click();
+    await phoneEdit(page, '#lineRows').click();
+  },
+  ok: '#line .form-ok',
+  cancel: '#line .form-cancel',
+};
+
 const fields = { REMARK: '#dfMaster [name=REMARK]', ORDER_DATE: '#dfMaster [name=ORDER_DATE]' };
 
 export const PAGES: Record<string, RecordPage> = {
@@ -69,18 +95,13 @@ export const PAGES: Record<string, RecordPage> = {
   },
   phone: {
     ...ORDERS,
+    ...phone,
     address: '/mobile/orders.html',
     fields: { REMARK: '#REMARK', ORDER_DATE: '#ORDER_DATE' },
     open: '#order.ui-page-active',
-    edit: (page, key) =>
-      page
-        .locator('#orderRows tbody tr', { hasText: `${key}` })
-        .locator('.grid-edit')
-        .click(),
+    edit: (page, key) => phoneEdit(page, '#orderRows', `${key}`).click(),
     ok: '#order .form-ok',
     cancel: '#order .form-cancel',
-    message: '.ui-popup-active p',
-    read: '.ui-popup-active .popup-ok, .ui-popup-active:not(:has(.popup-ok)) + .ui-popup-shade',
   },
   desk: {
     ...ORDERS,
