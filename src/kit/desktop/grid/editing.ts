@@ -5,7 +5,7 @@ import { keyFields, type Row } from '../../../data/records';
 import { noteUnstored } from '../../../data/rowset/unstored';
 import { isEmpty } from '../../../data/values';
 import { afterPress } from '../../press';
-import { watchTyping } from '../../typing';
+import { typingIn, watchTyping } from '../../typing';
 import { controlNamed } from '../control';
 import { REFUSED } from '../fields/frame';
 import { enter, placesIn } from '../places';
@@ -93,7 +93,7 @@ export function refreshEditors(grid: Grid): void {
     else fill(editor, value);
   }
   redrawRow(grid, set.rows.indexOf(edit.row), notEdited(grid, edit));
-  for (const editor of edit.cells) showBeside(grid, edit, editor);
+  for (const editor of edit.cells) if (!typingIn($(editor.cell))) showBeside(grid, edit, editor); // asking would end what is being typed
 }
 
 const notEdited = (grid: Grid, { cells }: Edit): Column[] =>
