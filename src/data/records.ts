@@ -131,3 +131,7 @@ export const keyFields = (keys: string | undefined): string[] => (keys ? keys.sp
 
 /** A record of the key fields alone, in the order of the key text. */
 export const keysOf = (row: Row, keys: string | undefined): Row => Object.fromEntries(keyFields(keys).map((key) => [key, row[key]]));
+
+/** These fields of a row, but for those that it lacks. */
+export const pick = (row: Row, fields: readonly string[]): Row =>
+  Object.fromEntries(fields.filter((field) => field in row).map((field) => [field, row[field]]));

@@ -1,7 +1,6 @@
 // What stands around a control on its page: the page itself, its pop-up for messages, and the masters of a detail.
 import $ from 'jquery';
-import type { Row } from '../../data/records';
-import type { QueryWord, Source } from '../server/requests';
+import type { Master, QueryWord, Source } from '../server/requests';
 import { openMessage, warn } from '../texts/messages';
 import { masterOf } from './owners';
 import { optionsOf } from './registry';
@@ -30,12 +29,6 @@ export function warnOn(element: Element | undefined, message: unknown, color = '
 interface GridOptions extends Source, QueryWord {
   parentObjectID?: string | null;
   keys?: string[];
-}
-
-/** A row above a detail, with the source that it is read from. */
-export interface Master extends Source {
-  keys: string[];
-  row: Row;
 }
 
 /** Where no master is known, since a page script has opened the detail, it is the first grid of the page that the detail names. */

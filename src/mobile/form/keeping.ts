@@ -1,12 +1,13 @@
 // A confirmed row that waits on the device. The form closes when it is stored there, and not before.
+import { pick } from '../../data/records';
 import { doubtOf } from '../../data/unanswered';
 import { kit } from '../control/kit';
 import { call, textOf } from '../control/registry';
 import { stateOf } from '../grid/model';
 import { keepAndSend } from '../offline/cache';
-import { type Mark, pick } from '../offline/entries';
+import type { Made, Mark } from '../offline/entries';
 import { type Edit, isCutOff, isTaken, mustTry, mustWait } from '../offline/keeping';
-import { type Made, madeFields } from './making';
+import { madeFields } from './making';
 import { untouchedNumbers } from './refresh';
 import { showChanged, showNew } from './saved';
 import { formOptions, gridsOf, keysOf, openingFor, type Shown, shownIn } from './state';

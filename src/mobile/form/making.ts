@@ -1,19 +1,13 @@
 // What the page's own function makes of a row before it is saved, an amount for example. Where a colleague has changed what that was made of, it is
 // made once more.
-import type { Row } from '../../data/records';
+import { pick, type Row } from '../../data/records';
 import { isSameValue } from '../../data/unanswered/alike';
 import { guard } from '../../kit/control/faults';
 import { call, readMarkup } from '../control/registry';
 import { mastersOf } from '../control/surroundings';
-import { pick } from '../offline/entries';
+import type { Made } from '../offline/entries';
 import { readRow } from '../server/currentRows';
 import { type FormOptions, formOptions, gridsOf, keysOf, type Shown, shownIn } from './state';
-
-/** A row before the page's function, and what that has made of it. */
-export interface Made {
-  given: Row;
-  row: Row;
-}
 
 /** Some functions never come to an end: they write the time, or count. */
 export const MOST_TIMES = 4;

@@ -1,5 +1,4 @@
 // What happens when a form is confirmed. One save of a form at a time; its answer touches the form only while that still shows the same row.
-
 import $ from 'jquery';
 import { isUnanswered } from '../../data/answers';
 import type { Row } from '../../data/records';
@@ -12,10 +11,11 @@ import { kit } from '../control/kit';
 import { call, textOf } from '../control/registry';
 import { pageAround } from '../control/surroundings';
 import { noteSaved } from '../offline/answers';
+import type { Made } from '../offline/entries';
 import { noteSilence } from '../offline/flag';
 import { messageOf, tell } from '../texts/messages';
 import { isKept, keepRow } from './keeping';
-import { isStop, type Made, MOST_TIMES, make, makeAgain } from './making';
+import { isStop, MOST_TIMES, make, makeAgain } from './making';
 import { noteUnsure, refresh } from './refresh';
 import { noteRow } from './rows';
 import { askIfSame } from './sameRow';

@@ -3,10 +3,10 @@ import { isUnanswered } from '../../data/answers';
 import { type Row, splitRemoteName } from '../../data/records';
 import type { Resemblance, Server } from '../../data/unanswered';
 import type { FailedRequest } from '../../platform/requests';
-import { type Master, mastersOf } from '../control/surroundings';
+import { mastersOf } from '../control/surroundings';
 import { noteSilence } from '../offline/flag';
 import { look, withKeys } from '../server/currentRows';
-import { type Changes, changesOf, type Source, saveChanges } from '../server/requests';
+import { type Changes, changesOf, type Master, type Source, saveChanges } from '../server/requests';
 import { messageOf } from '../texts/messages';
 
 /** The rows in a save's answer. Many servers send something else. */

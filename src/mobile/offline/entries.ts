@@ -1,9 +1,7 @@
 // Changes that wait for a network: what each says, how the next change of the same record joins it, and what it makes of the rows on screen.
-import type { Row } from '../../data/records';
+import { pick, type Row } from '../../data/records';
 import type { Doubt } from '../../data/unanswered';
-import type { Master } from '../control/surroundings';
-import type { Made } from '../form/making';
-import type { Counted, Source } from '../server/requests';
+import type { Counted, Master, Source } from '../server/requests';
 
 export type Kind = 'inserted' | 'updated' | 'deleted';
 
@@ -36,6 +34,12 @@ export interface Change {
   mark?: Mark;
 }
 
+/** A row before the page's function, and what that has made of it. */
+export interface Made {
+  given: Row;
+  row: Row;
+}
+
 export interface Above extends Master {
   /** The entry of a new row that waits itself. */
   entry?: string;
@@ -59,9 +63,6 @@ export function recordId(row: Row, keys: readonly string[]): string | undefined 
   const values = keys.map((key) => `${row[key] ?? ''}`);
   return values.length && !values.includes('') ? JSON.stringify(values) : undefined;
 }
-
-export const pick = (row: Row, fields: readonly string[]): Row =>
-  Object.fromEntries(fields.filter((field) => field in row).map((field) => [field, row[field]]));
 
 export const isSameSource = (one: Source, other: Source): boolean =>
   one.remoteName === other.remoteName && one.tableName === other.tableName;

@@ -1,15 +1,26 @@
 // Puts a change of a grid's rows among those that wait, as an online save would have sent it.
 import $ from 'jquery';
-import type { Row } from '../../data/records';
+import { pick, type Row } from '../../data/records';
 import { baseAddress } from '../../platform/settings';
 import { optionsOf } from '../control/registry';
 import { mastersOf } from '../control/surroundings';
-import type { Made } from '../form/making';
 import { getUrl } from '../server/address';
 import { hasNetwork } from '../server/network';
 import type { Counted, Source } from '../server/requests';
 import { findRow, knownKeys, url } from './answers';
-import { type Above, type Change, type Entry, entryFor, isNew, isSameSource, join, type Kind, type Mark, pick, recordId } from './entries';
+import {
+  type Above,
+  type Change,
+  type Entry,
+  entryFor,
+  isNew,
+  isSameSource,
+  join,
+  type Kind,
+  type Made,
+  type Mark,
+  recordId,
+} from './entries';
 import { isOffline, isOutOfReach, noteAnswer, setOnline } from './flag';
 import { owner } from './owner';
 import { changeWaiting, waiting } from './store';

@@ -1,13 +1,12 @@
 // The records that waiting changes are about, as they stand on the server, and what is sent of them.
-import type { Row } from '../../data/records';
+import { pick, type Row } from '../../data/records';
 import type { Resemblance } from '../../data/unanswered';
 import { findRecord } from '../../data/unanswered/look';
 import { knownOf } from '../../data/unanswered/seen';
 import { baseAddress } from '../../platform/settings';
-import type { Master } from '../control/surroundings';
 import { keysOf, readerFor, readRow } from '../server/currentRows';
-import { changesOf, saveChanges } from '../server/requests';
-import { type Entry, type Kind, type Mark, pick } from './entries';
+import { changesOf, type Master, saveChanges } from '../server/requests';
+import type { Entry, Kind, Mark } from './entries';
 
 type Ask = (resemblance: Resemblance) => Promise<boolean>;
 

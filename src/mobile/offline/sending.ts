@@ -1,20 +1,19 @@
 // Sends what has waited, one change after the other in the order in which they were made.
 import $ from 'jquery';
-import type { Row } from '../../data/records';
+import { pick, type Row } from '../../data/records';
 import type { Resemblance } from '../../data/unanswered';
 import { isSameValue } from '../../data/unanswered/alike';
 import { afterTyping } from '../../kit/lateMessages';
 import type { FailedRequest } from '../../platform/requests';
 import { readMarkup, textOf } from '../control/registry';
-import type { Master } from '../control/surroundings';
 import { MOST_TIMES, madeFields, make, newsFor, remake } from '../form/making';
 import { questionFor } from '../form/sameRow';
 import { readMasters, rowsBelow } from '../server/currentRows';
-import type { Source } from '../server/requests';
+import type { Master, Source } from '../server/requests';
 import { messageOf, plain, warn } from '../texts/messages';
 import { numbersAfter } from '../values/named';
 import { noteSaved, url } from './answers';
-import { type Entry, isBelow, isSameSource, type Kind, pick, replace } from './entries';
+import { type Entry, isBelow, isSameSource, type Kind, replace } from './entries';
 import { findSent, findStored, markFor, save } from './records';
 import { reasonOf } from './server';
 import { type Step, settled, stepFor } from './step';

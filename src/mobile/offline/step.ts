@@ -1,7 +1,7 @@
 // What is to be done for a waiting change, by what stands on the server now. Nothing goes out twice, and nothing old goes over something newer.
-import type { Row } from '../../data/records';
+import { pick, type Row } from '../../data/records';
 import { isSameValue } from '../../data/unanswered/alike';
-import { type Entry, type Kind, pick } from './entries';
+import type { Entry, Kind } from './entries';
 
 export type Step =
   | { send: Kind; row: Row }

@@ -3,10 +3,9 @@ import { isText } from '../../data/conditions';
 import { type DatasetResult, keyFields, type LoadParams, type Row, type WhereItem } from '../../data/records';
 import { findByKeys, type Read } from '../../data/unanswered';
 import type { FailedRequest } from '../../platform/requests';
-import type { Master } from '../control/surroundings';
 import { recordId } from '../offline/entries';
 import { markSpaces } from './encoding';
-import { MANY, type QueryWord, type RowsAnswer, readRows, type Source } from './requests';
+import { MANY, type Master, type QueryWord, type RowsAnswer, readRows, type Source } from './requests';
 
 /** So many are read to find the newest. */
 const FEW = 20;

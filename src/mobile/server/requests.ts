@@ -1,11 +1,9 @@
 // The protocol of phone pages: one function for each request to the server's data handler, and for those to the page's own endpoint.
 // Conditions come as text; who writes one marks its white space, but for the lists and lookups, which do it here.
-import type { Row } from '../../data/records';
+import { pick, type Row } from '../../data/records';
 import { seeAnswer } from '../../data/unanswered';
 import { ask, type Failure, type Fields, type RequestOptions, send } from '../../platform/requests';
 import { baseAddress, handlerAddress } from '../../platform/settings';
-import type { Master } from '../control/surroundings';
-import { pick } from '../offline/entries';
 import { noteAnswer } from '../offline/flag';
 import { getUrl, pageEndpoint } from './address';
 import { markSpaces } from './encoding';
@@ -16,6 +14,12 @@ export interface Source {
   remoteName: string;
   /** The part of the `remoteName` behind its dot, which must be given, too: `Customers`. */
   tableName: string;
+}
+
+/** A row above a detail, with the source that it is read from. */
+export interface Master extends Source {
+  keys: string[];
+  row: Row;
 }
 
 export interface QueryWord {
