@@ -32,6 +32,7 @@ function editOf(form: HTMLElement, shown: Shown, made: Made): Edit {
     mark: markOf(shown),
     counted,
     made: fields.length ? { given, row: pick(row, fields) } : undefined,
+    unsure: shown.unsure,
   };
 }
 
@@ -59,8 +60,8 @@ export async function keepRow(form: HTMLElement, shown: Shown, made: Made): Prom
     if (isNew) showNew(grids, row);
     else showChanged(grids, opening, keys, row, rowIndex);
   };
-  const { record, mark, counted } = edit;
-  const change = { status: isNew ? 'insert' : 'edit', record, changeRow: row, mark, counted, made: edit.made } as const;
+  const { kind: _kind, row: _row, ...more } = edit;
+  const change = { status: isNew ? 'insert' : 'edit', changeRow: row, ...more } as const;
   const stored = await keepAndSend(grids[0], change, close);
   if (stored) return false;
   uncover();

@@ -45,6 +45,7 @@ interface ChangeOptions {
   mark?: Mark;
   counted?: Counted[];
   made?: Made;
+  unsure?: ReadonlySet<string>;
 }
 
 const KINDS = { insert: 'inserted', edit: 'updated', delete: 'deleted' } as const;
@@ -75,6 +76,7 @@ export const cacheData = Object.assign(
       mark,
       counted,
       made,
+      unsure,
     }: ChangeOptions): Promise<Entry | undefined> {
       const [own] = grid
         ? [grid]
@@ -82,7 +84,7 @@ export const cacheData = Object.assign(
             .find('.tarn-datagrid')
             .get();
       const opened = record ?? (status === 'insert' ? undefined : call('datagrid', own, 'getRow', Number(rowIndex)));
-      const edit: Edit = { kind: KINDS[status], record: opened, row: changeRow, mark, counted, made };
+      const edit: Edit = { kind: KINDS[status], record: opened, row: changeRow, mark, counted, made, unsure };
       const entry = await keepChange(own, edit);
       refreshButtons();
       return entry;

@@ -91,13 +91,15 @@ export interface Edit {
   /** The fields that the phone has numbered. */
   counted?: Counted[];
   made?: Made;
+  /** Fields that went out without an answer: they may have to go back to what they were. */
+  unsure?: ReadonlySet<string>;
 }
 
-export function changeFor(grid: HTMLElement, { kind, record = {}, row, mark, counted, made }: Edit): Change {
+export function changeFor(grid: HTMLElement, { kind, record = {}, row, mark, counted, made, unsure }: Edit): Change {
   const { remoteName, tableName, keys = [] } = optionsOf<GridOptions>($(grid));
   const source = { remoteName, tableName };
   const target = mastersOf(grid).source ?? source;
-  const changed = Object.keys(row).filter((field) => `${row[field] ?? ''}` !== `${record[field] ?? ''}`);
+  const changed = Object.keys(row).filter((field) => unsure?.has(field) || `${row[field] ?? ''}` !== `${record[field] ?? ''}`);
   const entry = entries.get(record);
   return {
     owner: owner(),

@@ -404,6 +404,20 @@ describe('on a weak line', () => {
     expect([await phones(), waiting().length, asked]).toEqual([['222', 'old', 'old'], 1, []]);
   });
 
+  it('what may have arrived is taken back when its user has typed the old value again', async () => {
+    call('datagrid', $('#customersRows'), 'editRow', 0);
+    await tell('next', { match: 'mode=update', lose: true });
+    enter({ Phone: '111' });
+    await until(() => /may have been saved/.test(message()));
+    network(false);
+    pageKit.closePopup($('.ui-popup-active')[0]);
+    enter({ Phone: 'old' });
+    await until(() => badge() === '1');
+    expect((await phones())[0]).toBe('111');
+    await send();
+    expect([(await phones())[0], waiting(), asked]).toEqual(['old', [], []]);
+  });
+
   it('an edit that may have arrived gives way to a newer one, and details of a page that was left fail in silence', async () => {
     call('datagrid', $('#customersRows'), 'editRow', 0);
     await tell('next', { match: 'mode=update', lose: true });
