@@ -143,7 +143,9 @@ function startMember(page: Page, seed: number, name: string, place: RecordPage, 
   async function hear(): Promise<boolean> {
     const wasTold = await isTold();
     await insist(isTold, async () => {
-      listen(await toldNow(), own);
+      const words = await toldNow();
+      // What a phone could not send by itself names its record.
+      listen(words, [...own, ...entries.filter(({ key }) => words.includes(`${key}`))]);
       await press(place.read, { isCorner: true });
     });
     return wasTold;
