@@ -93,8 +93,8 @@ function getRow(set: JQuery): Row {
 /** In a grid, 0 and false count as empty too. */
 const isBlank = (value: unknown): boolean => ['', 0, false, null, undefined].includes(value as string);
 
-const messageFor = ({ column: { required, validType }, fault, blank }: CellEditor, value: unknown): string =>
-  fault?.() || (required && (isBlank(value) || blank?.()) ? text('validateNull') : $.validate(validType, value));
+const objectionTo = ({ column: { required, validType }, blank }: CellEditor, value: unknown): string =>
+  required && (isBlank(value) || blank?.()) ? text('validateNull') : $.validate(validType, value);
 
 /** The editors' values, or false after showing what is wrong with them. */
 function validateRow(set: JQuery, index: number): Row | false {
@@ -108,10 +108,12 @@ function validateRow(set: JQuery, index: number): Row | false {
   for (const editor of grid.edit.cells) {
     const { column, cell, element } = editor;
     const value = editor.read();
-    const message = messageFor(editor, value);
+    const halfEntered = editor.fault?.();
+    const message = halfEntered || objectionTo(editor, value);
     cell.classList.toggle(fault, !!message);
     element.attr('aria-invalid', message ? 'true' : null);
-    if (message && !messages.length) element.trigger('focus'); // it may lie beside the screen
+    // It may lie beside the screen. What was just entered doesn't, and would be looked up again when the message takes the keyboard.
+    if (message && !halfEntered && !messages.length) element.trigger('focus');
     if (message) messages.push(`${column.title ?? ''} - ${message}`);
     else result[column.field] = value;
   }
