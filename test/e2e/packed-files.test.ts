@@ -1,20 +1,12 @@
-// Files in the packed app: a phone's web view has neither windows nor downloads, and its own viewer shows them.
-import type { FrameLocator, Page } from 'playwright';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { tell } from '../support/app.ts';
-import { type Phone, SERVER, startPacked } from '../support/packed.ts';
+import { open, type Phone, SERVER, startPacked } from '../support/packed.ts';
 
 let packed: Awaited<ReturnType<typeof startPacked>>;
 beforeAll(async () => {
   packed = await startPacked();
 });
 afterAll(() => packed?.close());
-
-async function open(page: Page, folder: string, entry: string | RegExp): Promise<FrameLocator> {
-  await page.locator('#main_menu .tile', { hasText: folder }).click();
-  await page.locator('#main_menu .tile', { hasText: entry }).click();
-  return page.frameLocator('#home iframe');
-}
 
 /** A phone of demo's, whose items have these files. */
 async function startWith(files: Record<string, Buffer>): Promise<Phone> {

@@ -3,7 +3,7 @@ import type { FrameLocator, Page } from 'playwright';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Phone as Port } from '../../src/platform/phone/contract.ts';
 import { sign, tell } from '../support/app.ts';
-import { APP, SERVER, startPacked } from '../support/packed.ts';
+import { APP, open, SERVER, startPacked } from '../support/packed.ts';
 
 declare const phonePort: () => Port;
 
@@ -12,12 +12,6 @@ beforeAll(async () => {
   packed = await startPacked();
 });
 afterAll(() => packed?.close());
-
-async function open(page: Page, folder: string, entry: string | RegExp): Promise<FrameLocator> {
-  await page.locator('#main_menu .tile', { hasText: folder }).click();
-  await page.locator('#main_menu .tile', { hasText: entry }).click();
-  return page.frameLocator('#home iframe');
-}
 
 test('the phone takes a photo for a customer, and keeps the password where no page can read it', async () => {
   const phone = await packed.newPhone();

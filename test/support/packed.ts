@@ -15,7 +15,7 @@ import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import express from 'express';
-import { type BrowserContextOptions, chromium, type Page } from 'playwright';
+import { type BrowserContextOptions, chromium, type FrameLocator, type Page } from 'playwright';
 import { packPages, phoneConfig } from '../../scripts/phone.mjs';
 import { startServer } from '../../server/app.ts';
 import { tell } from './app.ts';
@@ -188,4 +188,11 @@ export async function startPacked() {
       rmSync(folder, { recursive: true, force: true });
     },
   };
+}
+
+/** Opens an entry of the main page's menu; the page stands in the frame that comes back. */
+export async function open(page: Page, folder: string, entry: string | RegExp): Promise<FrameLocator> {
+  await page.locator('#main_menu .tile', { hasText: folder }).click();
+  await page.locator('#main_menu .tile', { hasText: entry }).click();
+  return page.frameLocator('#home iframe');
 }
