@@ -103,7 +103,7 @@ export function runCells(format: Format): void {
       user.ends();
       await user.waits();
       expect([$('#dg .in-edit').length, await user.saves]).toEqual([1, 0]);
-      if (format.answer('ok')) await user.answers();
+      if (format.name === 'app') await user.answers();
       user.types(whole);
       user.ends();
       await until(async () => (await user.stored()) === `${stored} p`);
