@@ -99,10 +99,11 @@ function knownOf(data: Database, table: string, row: Row, columns: readonly Tabl
   const sent = (row[SENT] ?? {}) as unknown as Record<string, unknown[]>;
   const isAdded = !row[AS_READ] && !!row[SENT]; // what its sender has left empty the server may have filled since
   return columns.map(({ name, isKey }, i) => {
-    const given = [row[name], ...(sent[name] ?? [])];
+    const isSent = Object.hasOwn(sent, name); // a column may have the name of something that every object has
+    const given = [row[name], ...(isSent ? sent[name] : [])];
     return {
       isKey,
-      isChanged: name in row && (name in sent || (!isAdded && mark(row[name]) !== asRead[i])),
+      isChanged: name in row && (isSent || (!isAdded && mark(row[name]) !== asRead[i])),
       isGiven: !given.some(isEmpty),
       mayHold: (stored) => mark(stored) === asRead[i] || given.some((one) => holds(stored, one, types.get(name) ?? 'text')),
     };

@@ -3,7 +3,7 @@
 
 import type { Row } from '../data/records';
 import { AS_READ, SENT } from '../data/rowMarks';
-import { originals } from '../data/rowset/waiting';
+import { originals } from '../data/rowset/ownChanges';
 
 export interface Changes {
   deleted: Row[];
@@ -15,19 +15,24 @@ type AsRead = (row: Row) => Row;
 
 const sent = new WeakMap<Row, Record<string, unknown[]>>();
 
+/** A column may have the name of something that every object has. */
+const sentIn = (row: Row, name: string): unknown[] | undefined => {
+  const values = sent.get(row) ?? {};
+  return Object.keys(values).includes(name) ? values[name] : undefined;
+};
+
 /** What a row had when it was read; nothing for a new one. */
 const asKnown: AsRead = (row) => originals.get(row) ?? {};
 const isOther = (one: unknown, other: unknown): boolean => `${one ?? ''}` !== `${other ?? ''}`;
 
 /** What has been changed here, or has gone out before: all else may be another one's by now. */
 export const ownChanges = (row: Row, former = asKnown(row)): Row =>
-  Object.fromEntries(Object.entries(row).filter(([name, value]) => name in (sent.get(row) ?? {}) || isOther(value, former[name])));
+  Object.fromEntries(Object.entries(row).filter(([name, value]) => !!sentIn(row, name) || isOther(value, former[name])));
 
 export function noteSent({ inserted, updated }: Pick<Changes, 'inserted' | 'updated'>, asRead = asKnown): void {
   const note = (row: Row, former: Row): void => {
-    const values = sent.get(row) ?? {};
-    const more = Object.entries(ownChanges(row, former)).map(([name, value]) => [name, [...(values[name] ?? []), value]]);
-    sent.set(row, { ...values, ...Object.fromEntries(more) });
+    const more = Object.entries(ownChanges(row, former)).map(([name, value]) => [name, [...(sentIn(row, name) ?? []), value]]);
+    sent.set(row, { ...sent.get(row), ...Object.fromEntries(more) });
   };
   for (const row of inserted) note(row, {});
   for (const row of updated) note(row, asRead(row));

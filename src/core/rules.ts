@@ -23,7 +23,10 @@ function parentMember(field: string): unknown {
 
 const rules = {
   ...sharedDefaults(rulePage),
-  /** The next number of a field over the rows in the grid, with its digits, its first number and its step: `autoseq['LINE_NO',3,1,1]`. */
+  /**
+   * The next number of a field over the rows in the grid, with its digits, its first number and its step: `autoseq['LINE_NO',3,1,1]`. For details
+   * alone: a list has further pages, and two people would get the same number.
+   */
   autoseq(args: unknown[]) {
     const grid = currentGrid();
     return grid && nextNumber((ask(grid, 'datagrid', 'getRows') as Row[] | undefined) ?? [], args);

@@ -2,6 +2,7 @@
 import $ from 'jquery';
 import { withoutButton } from '../data/answers';
 import { type Row, splitRemoteName } from '../data/records';
+import { originals } from '../data/rowset/ownChanges';
 import { sendChanges } from '../data/rowset/sending';
 import { text } from '../data/texts';
 import type { FailedRequest } from '../platform/requests';
@@ -34,6 +35,11 @@ export function saveRow(
 export function changeRow(remoteName: string | undefined, row: Row, change: () => void, saved: () => void, refused?: () => void): void {
   const before = { ...row };
   change();
+  if (Object.keys({ ...before, ...row }).every((name) => `${before[name] ?? ''}` === `${row[name] ?? ''}`)) {
+    saved();
+    return;
+  }
+  originals.set(row, before); // others may have changed the rest
   let isStored = false;
   const success = (): void => {
     isStored = true;

@@ -30,7 +30,10 @@ const defaults = {
     const day = word === 'today' ? new Date() : getDate(`${word}`);
     return day ? writeStored(day) : rulePage.client(`${word}`);
   },
-  /** The next number of a field over the rows in the grid, with its digits, its first number and its step: `autoseq['LINE_NO',3,1,1]`. */
+  /**
+   * The next number of a field over the rows in the grid, with its digits, its first number and its step: `autoseq['LINE_NO',3,1,1]`. For details
+   * alone: a list has further pages, and two people would get the same number.
+   */
   autoseq(args: unknown[]): unknown {
     const grid = $((context().datagrid ?? []) as JQuery);
     return grid.length ? nextNumber(call('datagrid', grid, 'getRows'), args) : undefined;

@@ -110,7 +110,10 @@ export interface GridOptions extends RowSetState {
    * whose details these are.
    */
   autoApply?: boolean;
-  /** Locks a row on the server while its `editForm` is open and when it is deleted, so that nobody else changes it meanwhile. */
+  /**
+   * Locks a row on the server while its `editForm` is open and when it is deleted, so that nobody else changes it meanwhile. Without it a save also
+   * puts back what others have changed in the row since it was read.
+   */
   recordLock?: boolean;
   /** The id of the form in which users say what they look for. */
   queryObj?: string;

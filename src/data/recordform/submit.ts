@@ -4,6 +4,7 @@ import { withNote } from '../answers';
 import { type ChangeSet, keyFields, type Row, type SavedSet } from '../records';
 import { requestsWith } from '../rowset/division';
 import { relatedValues } from '../rowset/figures';
+import { originals } from '../rowset/ownChanges';
 import { type Restore, refusalOf } from '../rowset/saving';
 import { rowsOfChanges, type Sender, sendChanges } from '../rowset/sending';
 import { noteUnstored } from '../rowset/unstored';
@@ -429,6 +430,7 @@ export const coreSteps = {
     }
     const requests = requestsFor(form, row);
     passDoubt(form.opened, row); // each try makes a row of its own
+    if (!form.isNew) originals.set(row, originals.get(form.opened) ?? form.opened);
     submission.state = 'sent';
     form.begin(submission);
     try {

@@ -3,11 +3,12 @@
 import type { FailedRequest } from '../../platform/requests';
 import { type ChangeSet, type DatasetResult, keyFields, type LoadParams, type LockType, type Row, type WhereItem } from '../records';
 import { doubtOf, seeAnswer } from '../unanswered';
+import { originals } from './ownChanges';
 import { SaveQueue } from './queue';
 import { type ReadSteps, Reads } from './reads';
 import { answerTo, asSent, isTouched, isUnderWay, mergeSaved, newRowsOf, rowsOfChanges, type Sender } from './sending';
 import { forgetReason, noteUnstored } from './unstored';
-import { type DetailSet, detailsKept, detailsOf, detailsSent, hasDetails, keepDetails, originals } from './waiting';
+import { type DetailSet, detailsKept, detailsOf, detailsSent, hasDetails, keepDetails } from './waiting';
 
 /** The server, asked by name at each call: the page's `$` is one. */
 export interface Transport extends Sender {

@@ -2,8 +2,9 @@
 // and what is changed on screen during the save is told apart from what was sent.
 import type { FailedRequest } from '../../platform/requests';
 import { type ChangeSet, type DuplicateCheck, keyFields, type Row, type SavedSet, splitRemoteName } from '../records';
-import { type Server, saveOnce } from '../unanswered';
+import { knownOf, type Server, saveOnce } from '../unanswered';
 import { asText } from '../values';
+import { noteUnsure, ownChanges } from './ownChanges';
 import { beginSave } from './turns';
 import { forgetReason } from './unstored';
 
@@ -87,10 +88,11 @@ export function sendChanges(
   const rows = rowsOfChanges(changes);
   for (const row of rows) underWay.set(row, { ...row });
   // The transport may write the saved rows into the lists it was given: it gets lists of its own.
+  const { module } = splitRemoteName(remoteName);
   const lists = changes.map(({ table, inserted = [], updated = [], deleted = [] }) => ({
     table,
     inserted: [...inserted],
-    updated: [...updated],
+    updated: updated.map((row) => ownChanges(row, knownOf(`${module}.${table}`).keys)),
     deleted: [...deleted],
   }));
   const shown = [remoteName, ...(steps.shownAs ?? [])].map((name) => splitRemoteName(name).command);
@@ -116,7 +118,10 @@ export function sendChanges(
     for (const row of rows) forgetReason(row);
     steps.success(saved);
   });
-  const failure = thenEnd((request: FailedRequest) => steps.failure?.(request));
+  const failure = thenEnd((request: FailedRequest) => {
+    if (request.status === 0) for (const row of lists.flatMap(({ updated }) => updated)) noteUnsure(row);
+    steps.failure?.(request);
+  });
   try {
     saveOnce(sender, remoteName, lists, duplicateCheck, success, failure, completion);
   } catch (error) {

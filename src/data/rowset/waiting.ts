@@ -2,6 +2,7 @@
 import type { ChangeSet, Row } from '../records';
 import { noteMaster, passDoubt } from '../unanswered';
 import { relatedValues } from './figures';
+import { originals } from './ownChanges';
 import { keepRows, rowsOfChanges } from './sending';
 
 /** A change set that waits may name the fields that relate it to its master. */
@@ -48,9 +49,6 @@ export function detailsKept(master: Row, refused: ReadonlySet<Row>): void {
   });
   keepDetails(master, left);
 }
-
-/** Changed rows as they are on the server, as far as is known. */
-export const originals = new WeakMap<Row, Row>();
 
 /** Copies to work on: an edit that is given up leaves what waits as it was. What waits with new rows among it comes with those. */
 export function copiesFor(master: Row): DetailSet[] {

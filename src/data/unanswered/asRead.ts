@@ -1,6 +1,6 @@
 // Whether rows are on the server as they were read. Pages fetch this when another window has freed the record of these details.
 import { type ChangeSet, type Row, splitRemoteName } from '../records';
-import { originals } from '../rowset/waiting';
+import { originals } from '../rowset/ownChanges';
 import { isOwnWork } from './alike';
 import { findByKeys } from './byKeys';
 import { deletionOf, unsureDeletions } from './doubts';
