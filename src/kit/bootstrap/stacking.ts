@@ -8,15 +8,22 @@ const STEP = 20;
 const SCROLLBAR = 17;
 
 interface Shown {
+  isShown?: boolean;
   $backdrop?: JQuery | null;
   enforceFocus(): void;
 }
 const stateOf = (dialog: Element): Shown | undefined => $(dialog).data('bs.modal');
 
+/** Where the keyboard goes back to: not into a dialog that is on its way out, but to where that one would have brought it. */
+function focusNow(): Element | null {
+  const from = $(document.activeElement as HTMLElement).closest('.modal');
+  return from.length && !stateOf(from[0])?.isShown ? (from.data('focusBefore') as Element | null) : document.activeElement;
+}
+
 $(document).on('show.bs.modal', '.modal', function (event) {
   if (event.target !== this) return;
   const height = BASE + STEP * openDialogs().length;
-  $(this).css('z-index', height).data('focusBefore', document.activeElement);
+  $(this).css('z-index', height).data('focusBefore', focusNow());
   // The backdrop is made right after this event.
   window.setTimeout(() => stateOf(this)?.$backdrop?.css('z-index', height - STEP / 2));
 });
@@ -28,5 +35,7 @@ $(document).on('hidden.bs.modal', '.modal', function (event) {
     $(document.body).addClass('modal-open').css('padding-right', SCROLLBAR);
     stateOf(below)?.enforceFocus();
   }
-  giveBackFocus($(this).data('focusBefore') as Element | undefined);
+  const before = $(this).data('focusBefore') as Element | undefined;
+  // A message that was opened at the same moment never had the keyboard.
+  giveBackFocus((before && below?.contains(before) ? undefined : below?.querySelector('.btn-ok')) ?? before);
 });

@@ -4,7 +4,7 @@ import { escapeText, messageMarkup } from '../../data/markup';
 import { text } from '../../data/texts';
 import type { MessageType, ModalRequest } from '../bootstrap/dialogs';
 import { afterTyping, isHeld } from '../lateMessages';
-import { bindDialog, closeDialog, isOpen, openDialog, removeDialog } from './modal';
+import { bindDialog, closeDialog, isOpen, openDialog, prepare, removeDialog } from './modal';
 
 const button = (look: string, key: string): string =>
   `<button type="button" class="ui right floated ${look} button">${escapeText(text(key).trim())}</button>`;
@@ -76,5 +76,7 @@ export function createModal({ id, title = '', body = '', buttons, container = do
   dialog.find('.close.icon').on('click keydown', ({ type, key }) => {
     if (type === 'click' || key === 'Enter' || key === ' ') closeDialog(dialog[0]);
   });
-  return dialog.appendTo(container as HTMLElement);
+  dialog.appendTo(container as HTMLElement);
+  prepare(dialog[0]);
+  return dialog;
 }

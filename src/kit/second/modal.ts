@@ -60,12 +60,39 @@ function arrived(dialog: HTMLElement): void {
   if (open[open.length - 1] === dialog && !dialog.contains(document.activeElement)) dialog.focus({ preventScroll: true });
 }
 
-function prepare(dialog: HTMLElement): void {
+/** It stands on top from now on, whoever has opened it. */
+function enter(dialog: HTMLElement): void {
+  if (isOpen(dialog)) return;
+  stateOf(dialog).focusBefore = document.activeElement;
+  dialog.parentElement?.append(dialog);
+  open.push(dialog);
+  arrange();
+}
+
+function leave(dialog: HTMLElement): void {
+  if (!isOpen(dialog)) return;
+  open = open.filter((other) => other !== dialog);
+  const place = document.activeElement;
+  // The one that has closed just before may still hold the focus.
+  const hadFocus = !place || place === document.body || dialog.contains(place) || !!place.closest('[inert]');
+  dialog.inert = true; // a second press would do again what the first one did
+  arrange();
+  if (hadFocus) giveBackFocus(stateOf(dialog).focusBefore);
+}
+
+/** Also for dialogs that page scripts open by the kit's own `modal('show')`. */
+export function prepare(dialog: HTMLElement): void {
   const state = stateOf(dialog);
   if (state.isReady) return;
   state.isReady = true;
   if (!dialog.hasAttribute('tabindex')) dialog.tabIndex = -1;
-  kit(dialog).modal({ ...SETTINGS, onVisible: () => arrived(dialog), onHidden: () => state.steps?.closed() });
+  kit(dialog).modal({
+    ...SETTINGS,
+    onShow: () => enter(dialog),
+    onVisible: () => arrived(dialog),
+    onHide: () => leave(dialog),
+    onHidden: () => state.steps?.closed(),
+  });
   // The sheet gives dialogs their size, and they keep their place in the order of the tab key.
   const script = $(dialog).data('module-modal');
   script.refresh = script.refreshInputs = script.set.type = script.set.screenHeight = () => undefined;
@@ -92,12 +119,11 @@ export function openDialog(dialog: HTMLElement, isStrict = false): void {
   state.isQuery = false;
   if (isOpen(dialog)) return;
   finishLeaving(dialog);
-  state.focusBefore = document.activeElement;
+  const place = document.activeElement;
   state.steps?.opens();
   prepare(dialog);
   kit(dialog).modal('show');
-  open.push(dialog);
-  arrange();
+  state.focusBefore = place;
 }
 
 export function openQuery(dialog: HTMLElement): void {
@@ -106,15 +132,7 @@ export function openQuery(dialog: HTMLElement): void {
 }
 
 export function closeDialog(dialog: HTMLElement): void {
-  if (!isOpen(dialog)) return;
-  open = open.filter((other) => other !== dialog);
-  const place = document.activeElement;
-  // The one that has closed just before may still hold the focus.
-  const hadFocus = !place || place === document.body || dialog.contains(place) || !!place.closest('[inert]');
-  dialog.inert = true; // a second press would do again what the first one did
-  arrange();
-  kit(dialog).modal('hide');
-  if (hadFocus) giveBackFocus(stateOf(dialog).focusBefore);
+  if (isOpen(dialog)) kit(dialog).modal('hide');
 }
 
 /** Takes a dialog out of the page for good. The kit's own way would take the shade from those that are still open. */
