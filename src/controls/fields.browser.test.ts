@@ -57,7 +57,7 @@ const CASES: Case[] = [
     empty: '113/02/01',
   },
   { type: 'slider', options: 'min:2,max:8', values: [[5], ['7', 7], [2.5]], empty: 2 },
-  { type: 'multiinput', options: `count:3,separator:'-'`, values: [['x-y-z'], ['x-y', 'x-y-'], ['x-y-z-w', 'x-y-z']], empty: '--' },
+  { type: 'multiinput', options: `count:3,separator:'-'`, values: [['x-y-z'], ['x-y', 'x-y-'], ['x-y-z-w']], empty: '--' },
   {
     type: 'multiinput',
     options: `separator:'#',items:[{text:'('},{text:')',showTextbox:true},{text:'ext'}]`,

@@ -276,7 +276,7 @@ describe('refval', () => {
     expect(dialog.find('th').text()).toBe('CodeName');
     expect(reads[0].params).toMatchObject({ rows: 5, page: 1, whereStr: 'Active = 1' });
     dialog.find('input').val('ca').closest('.input-group').find('button').trigger('click');
-    expect(reads[1].params.whereStr).toBeFalsy();
+    expect(reads[1].params.whereStr).toBe('Active = 1');
     expect(conditions(reads[1])).toMatchObject([
       { field: 'Code', operator: '%%', value: 'ca', or: true },
       { field: 'Name', operator: '%%', value: 'ca', or: true },

@@ -4,7 +4,7 @@ import { Mandarin } from 'flatpickr/dist/l10n/zh';
 import { MandarinTraditional } from 'flatpickr/dist/l10n/zh-tw';
 import { text } from '../data/texts';
 import { loadSheet } from '../kit/sheets';
-import { keepStill } from '../kit/still';
+import { keepStill, STILL } from '../kit/still';
 import { showPeriods } from './periods';
 
 export interface DateRequest {
@@ -25,7 +25,7 @@ export interface DateRequest {
 
 const GAP = 4;
 const EDGE = 8;
-let opened: { field: HTMLElement; close(): void } | undefined;
+let opened: { field: HTMLElement; since: number; close(): void } | undefined;
 
 function place(calendar: HTMLElement, field: HTMLElement, position = ''): void {
   const { top, bottom, left, right } = field.getBoundingClientRect();
@@ -148,6 +148,7 @@ function openPeriods(field: HTMLElement, button: HTMLElement, home: HTMLElement,
 /** Opens beside the field; a second press on the button closes it again. */
 export async function openCalendar(field: HTMLElement, button: HTMLElement, request: DateRequest): Promise<void> {
   const again = opened?.field === field;
+  if (again && opened && performance.now() - opened.since < STILL) return; // a double press means it once
   opened?.close();
   if (again) return;
   await loadSheet('picker', import.meta.url);
@@ -176,6 +177,6 @@ export async function openCalendar(field: HTMLElement, button: HTMLElement, requ
     close();
   });
   window.addEventListener('scroll', follow, true);
-  opened = { field, close };
+  opened = { field, since: performance.now(), close };
   first?.focus();
 }

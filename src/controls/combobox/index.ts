@@ -17,13 +17,26 @@ export interface ComboboxOptions extends ListOptions {
 const KEPT = 'comboboxValue';
 const selects = (set: JQuery): HTMLSelectElement[] => set.get() as HTMLSelectElement[];
 
+/** Chooses the entry of the kept value. What the list lacks gets an entry of its own: nobody saves what he doesn't see. */
+function showKept(select: HTMLSelectElement, words?: string): void {
+  const value = asText($(select).data(KEPT));
+  $(select).children('[data-kept]').remove();
+  select.value = value;
+  if (!value || select.value === value || !select.options.length) return;
+  const entry = new Option(words || value, value, false, true);
+  entry.dataset.kept = '';
+  select.append(entry);
+}
+
 function load(select: HTMLSelectElement): void {
   const field = $(select);
+  const words = select.selectedOptions[0]?.text;
   if (select.value) field.data(KEPT, select.value);
+  const before = asText(field.data(KEPT));
   select.replaceChildren();
   readList(select, field.combobox('options'), (rows) => {
     field.combobox('loadData', rows);
-    select.value = asText(field.data(KEPT));
+    showKept(select, before === asText(field.data(KEPT)) ? words : undefined);
   });
 }
 
@@ -57,7 +70,7 @@ const methods = {
   setValue(set: JQuery, value?: unknown): void {
     for (const select of selects(set)) {
       $(select).data(KEPT, value ?? '');
-      select.value = asText(value);
+      showKept(select);
     }
   },
   /** Reads the entries that meet other conditions: a list of them, or SQL text. */

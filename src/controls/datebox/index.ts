@@ -99,14 +99,17 @@ const methods = {
   getValue(set: JQuery): string {
     const shown = `${set.val() ?? ''}`;
     const { dataType, format = '' } = set.datebox('options');
-    return dataType === 'varchar8' && readTyped(shown, format) ? set.datebox('dateToChar8', shown) : shown;
+    const date = dataType === 'varchar8' ? readTyped(shown, format) : undefined;
+    return date ? set.datebox('dateToChar8', writeDate(date, 'yyyy-mm-dd')) : shown;
   },
   /** Shows a stored date; a text that is no date stays as it is. */
   setValue(set: JQuery, value?: unknown): void {
     for (const input of inputs(set)) {
       const isDigits = $(input).datebox('options').dataType === 'varchar8';
       const stored = isDigits ? $(input).datebox('char8ToDate', value as string) : value;
-      const date = readStored(stored);
+      const own = readTyped(`${stored ?? ''}`, formatOf(input));
+      const isOwn = !!own && writeDate(own, formatOf(input)) === stored; // as the field itself has written it: a day may stand first
+      const date = isOwn ? own : readStored(stored);
       writeInput(input, date ? writeDate(date, formatOf(input)) : `${value ?? ''}`);
     }
   },

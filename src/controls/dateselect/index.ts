@@ -122,9 +122,12 @@ function show(element: HTMLElement, text: string): void {
   choose(days, parts?.day);
 }
 
+const isHalf = (element: HTMLElement): boolean => listsOf(element).some((list) => list.length && !list.val());
+
 function read(element: HTMLElement): string {
-  const { options, year, stored } = stateFor(element) as State;
+  const { options, year, stored, entered } = stateFor(element) as State;
   if (stored !== undefined) return stored;
+  if (!entered && isHalf(element)) return ''; // the list of years may begin later or end earlier than now
   const chosen = Object.fromEntries(listsOf(element).map((list, i) => [PARTS[i], list.val() ?? ''])) as unknown as DateParts;
   if (year && Number(year) === Number(chosen.year)) chosen.year = year;
   return writeParts(options.format ?? '', chosen);
@@ -166,7 +169,7 @@ const methods = {
   fault: (set: JQuery): string =>
     set
       .get()
-      .filter((element) => stateFor(element)?.isChanged && listsOf(element).some((list) => list.length && !list.val()))
+      .filter((element) => stateFor(element)?.isChanged && isHalf(element))
       .map((element) => notTaken(read(element)))[0] ?? '',
   readonly: (set: JQuery, locked = false): void => {
     for (const element of set.get()) groupOf(element).find('select').prop('disabled', locked);

@@ -84,7 +84,12 @@ function show(element: HTMLElement, value: unknown): void {
     }
   };
   $.loading(element);
-  if (locates) getCurrentPosition(finish('geolocationError', rounded));
+  // Whoever only looks at a record is elsewhere; a form says so once its fields are filled.
+  const locate = (): void => {
+    if (element.closest('.is-viewed')) clear(element, state);
+    else getCurrentPosition(finish('geolocationError', rounded));
+  };
+  if (locates) void Promise.resolve().then(() => turn === state.turn && locate());
   else if (valueType === 'address')
     getLocation(
       given,

@@ -17,7 +17,11 @@ const defaults = {
   /** What stands between two boxes. */
   label: ({ separator }: MultiinputOptions): string | undefined => separator,
   join: (values: string[], { separator = '' }: MultiinputOptions): string => values.join(separator),
-  split: (value: unknown, { separator }: MultiinputOptions, _boxes: number): string[] => splitValue(value, separator),
+  /** The last box takes what is left over. */
+  split(value: unknown, { separator = '' }: MultiinputOptions, boxes: number): string[] {
+    const parts = splitValue(value, separator);
+    return [...parts.slice(0, boxes - 1), parts.slice(boxes - 1).join(separator)];
+  },
 };
 
 const groupOf = (element: Element): JQuery => $(element).closest('.multiinput') as JQuery;

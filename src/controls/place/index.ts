@@ -1,11 +1,11 @@
 // A field that records where the user is: its button writes the device's position or the address of it.
 import $ from 'jquery';
-import { addButton, buttonOf } from '../../core/inputButton';
+import { addButton, buttonOf, writeInput, writtenIn } from '../../core/inputButton';
 import { text } from '../../data/texts';
 import { begin, type Control, createObj, optionsOf } from '../../kit/control/registry';
 import { type Address, vendorHere } from '../../kit/maps';
 import { noteWaiting } from '../../kit/waiting';
-import { enter, giveRow, pendingIn, watchRow } from '../deviceField';
+import { enter, giveRow, pendingIn, watchField } from '../deviceField';
 
 export interface PlaceOptions {
   /** "latlng" writes "longitude,latitude"; else the address is written, for which the settings must name a map service. */
@@ -39,7 +39,7 @@ function open(element: HTMLElement): void {
   const answer = new Promise<boolean>((done) => {
     end = done;
   });
-  const isWanted = noteWaiting(element, answer, watchRow(element));
+  const isWanted = noteWaiting(element, answer, watchField(element));
   window.setTimeout(() => end(true), PATIENCE);
   const finish = (value?: string): void => {
     $.loaded(group);
@@ -66,14 +66,16 @@ const methods = {
     for (const element of set.get()) buttonOf(element).on('click', () => $(element).place('open'));
   },
   options: (set: JQuery): PlaceOptions => optionsOf<PlaceOptions>(set, 'place'),
-  /** What was set last; typing into the field changes only what it shows. */
-  getValue: (set: JQuery): unknown => set.data(VALUE),
+  /** What was set last, or what the user has typed since. */
+  getValue(set: JQuery): unknown {
+    const input = set.get(0) as HTMLInputElement | undefined;
+    return input && input.value !== writtenIn(input) ? input.value : set.data(VALUE);
+  },
   setValue(set: JQuery, value?: unknown): void {
     for (const element of set.get()) {
+      $(element).data(VALUE, value ?? '');
+      writeInput(element as HTMLInputElement, `${value ?? ''}`);
       giveRow(element);
-      $(element)
-        .data(VALUE, value ?? '')
-        .val(`${value ?? ''}`);
     }
   },
   pending: pendingIn,

@@ -43,8 +43,8 @@ interface RefvalState {
 const defaults = {
   valueCls: 'col-xs-12',
   textCls: 'hide',
-  /** A search in the dialog leaves the field's own conditions aside. */
-  searchesAll: false,
+  /** The field's conditions as text, for a family in whose lists one alternative makes alternatives of all. */
+  heldText: undefined as ((field: JQuery) => string) | undefined,
   /** By what the row behind the value is found, beside the value itself. */
   conditionOf: (field: JQuery): Pick<LookupOptions, 'whereItems' | 'operator'> => ({ whereItems: field.refval('getWhereItems') }),
   /** The fields that a row fills. */

@@ -4,8 +4,9 @@ import { gridsOf } from '../../core/datagrid/grid';
 import { family } from '../../core/family';
 import { addButton } from '../../core/inputButton';
 import { fuzzyItems, type LookupSource, lookupColumns } from '../../data/fields/lookup';
-import type { Row } from '../../data/records';
+import type { LoadParams, Row } from '../../data/records';
 import { text } from '../../data/texts';
+import { keepStill } from '../../kit/still';
 
 export interface LookupDialogOptions extends LookupSource {
   /** The dialog's title. */
@@ -37,10 +38,7 @@ export function openLookup(input: HTMLInputElement, options: LookupDialogOptions
   const table = body.find('table');
   for (const { field, title = field } of columns)
     $('<th></th>').text(title).attr('data-options', JSON.stringify({ field, title })).appendTo(table.find('tr'));
-  const search = (value: string): void => {
-    if ($.fn.refval.defaults.searchesAll) table.datagrid('options').owner = undefined;
-    table.datagrid('setWhere', fuzzyItems(columns, value));
-  };
+  const search = (value: string): void => void table.datagrid('setWhere', fuzzyItems(columns, value));
   if (queryMode === 'fuzzy') body.prepend(searchLine(input.id, search));
   const dialog = $.createModal({ id: `${input.id}Lookup`, title: panelTitle || ' ', body }).addClass('lookup-dialog');
   const onSelect = (_index: number, row: Row): void => {
@@ -49,7 +47,20 @@ export function openLookup(input: HTMLInputElement, options: LookupDialogOptions
   };
   skin.form.bindDialog(dialog[0], {
     opens() {
-      table.datagrid({ remoteName, pagination: true, pageSize, whereStr: whereStr ?? undefined, owner: $(input) });
+      const { heldText } = $.fn.refval.defaults;
+      const given = (options.whereItems && heldText?.($(input))) || whereStr || undefined;
+      /** Also for what the user looks for. */
+      const hold = (params: LoadParams): void => {
+        if (given) params.whereStr = given;
+      };
+      table.datagrid({
+        remoteName,
+        pagination: true,
+        pageSize,
+        whereStr: given,
+        owner: heldText ? undefined : $(input),
+        onBeforeLoad: hold,
+      });
       for (const grid of gridsOf(table)) grid.options[grid.profile.events.select] = onSelect;
     },
     opened() {
@@ -59,4 +70,5 @@ export function openLookup(input: HTMLInputElement, options: LookupDialogOptions
     closed: () => void window.setTimeout(() => skin.form.remove(dialog[0])),
   });
   skin.form.open(dialog[0], false);
+  keepStill(dialog[0]); // the second press of a double press would pick the row that comes under it
 }

@@ -182,7 +182,12 @@ const methods = {
   },
   /** Reads the choices that meet other conditions: a list of them, or SQL text. */
   setWhere(set: JQuery, where?: ListOptions['whereItems'] | string): void {
-    for (const element of set.get()) setCondition($(element).selectoptions('options'), where);
+    for (const element of set.get()) {
+      const options = $(element).selectoptions('options');
+      setCondition(options, where);
+      // Nobody picks from the former choices while those of the new condition are on their way.
+      if (options.remoteName) part($(element), 'div').find('input').prop('disabled', true);
+    }
     set.selectoptions('load');
   },
   readonly(set: JQuery, locked = false): void {

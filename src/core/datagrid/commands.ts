@@ -3,7 +3,9 @@ import $ from 'jquery';
 import { keyFields, type Row } from '../../data/records';
 import { text } from '../../data/texts';
 import { nameOf } from '../../kit/control/registry';
+import { family } from '../family';
 import { openLocked } from '../form/openings';
+import { holdsUnsaved } from '../form/unsaved';
 import { applies, byId, call, gridsOf, handle, hold } from './grid';
 import type { Deletion, Grid, Step, Wait } from './model';
 import { drawRow, followNews, redrawRow, removeRowAt } from './rows';
@@ -18,10 +20,18 @@ const meant = (grid: Grid, index?: number): number => index ?? call(grid, 'getSe
 
 const rowOf = (grid: Grid, index?: number): Row | undefined => call(grid, 'getRows')[meant(grid, index)];
 
+/** A form that stands beside its grid may hold another record's changes: they are saved or given up first. */
+function isFormFree({ options }: Grid): boolean {
+  const [form] = byId(options.editForm).get();
+  if (!form || family().skin.form.isDialog(form) || !holdsUnsaved(form)) return true;
+  $.alert(text('saveData'), 'warning');
+  return false;
+}
+
 export function viewRow(set: JQuery, index?: number): void {
   for (const grid of gridsOf(set)) {
     const row = rowOf(grid, index);
-    if (row && grid.options.editForm) openForm(grid, row, 'view', row);
+    if (row && grid.options.editForm && isFormFree(grid)) openForm(grid, row, 'view', row);
   }
 }
 
@@ -91,13 +101,17 @@ function add(grid: Grid, row: Row, steps: readonly Step<Row>[]): void {
 }
 
 export function insertNew(set: JQuery): void {
-  for (const grid of gridsOf(set)) if (!grid.options.readonly && takesRows(grid)) add(grid, {}, grid.profile.insert);
+  for (const grid of gridsOf(set)) {
+    if (grid.options.readonly || !takesRows(grid) || !isFormFree(grid)) continue;
+    // The new row's defaults reckon with what the user has just typed.
+    walk(grid, grid.profile.leave, undefined, () => add(grid, {}, grid.profile.insert));
+  }
 }
 
 export function copyRow(set: JQuery): void {
   for (const grid of gridsOf(set)) {
     const row = grid.options.readonly ? undefined : rowOf(grid);
-    if (!row) continue;
+    if (!row || !isFormFree(grid)) continue;
     // What the user has just typed into the row belongs to the copy.
     walk(grid, grid.profile.leave, undefined, () => {
       const keys = keyFields(grid.options.keys);
@@ -138,7 +152,7 @@ export const editInForm: Wait<Row> = (grid, row, next) => {
 export function editRow(set: JQuery, index?: number): void {
   for (const grid of gridsOf(set)) {
     const row = grid.options.readonly ? undefined : rowOf(grid, index);
-    if (row && allowed(grid, 'onUpdate', row)) walk(grid, grid.profile.edit, row);
+    if (row && isFormFree(grid) && allowed(grid, 'onUpdate', row)) walk(grid, grid.profile.edit, row);
   }
 }
 

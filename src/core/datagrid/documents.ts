@@ -7,14 +7,21 @@ import type { FailedRequest } from '../../platform/requests';
 import { serverAddress } from '../../platform/settings';
 import { call, mask } from './grid';
 import type { Grid } from './model';
-import type { ExportOptions, ReportOptions } from './types';
+import type { ExportOptions, GridOptions, ReportOptions } from './types';
 
 const json = (value: unknown): string | null => (value ? JSON.stringify(value) : null);
 
 const fileAddress = (file: string, name: string): string => serverAddress(producedFile(file, name));
 
+/** What a page's handler has added to the last read holds for files, too. */
+function conditionsOf({ options, set }: Grid): Pick<GridOptions, 'whereStr' | 'whereItems'> {
+  const { whereStr, whereItems, onBeforeLoad } = options;
+  return { whereStr: onBeforeLoad && set.asked ? set.asked.whereStr : whereStr, whereItems };
+}
+
 export function exportRows(grid: Grid, file: FileWindow, { columns, fileType }: ExportOptions = {}): void {
-  const { remoteName, title, whereStr, whereItems, parentTable, parentRow } = grid.options;
+  const { remoteName, title, parentTable, parentRow } = grid.options;
+  const { whereStr, whereItems } = conditionsOf(grid);
   const shown = grid.columns.filter(({ hidden }) => !hidden).map((column) => ({ field: column.field, title: column.title, width: 120 }));
   const parameters = {
     fileType: fileType || 'excel',
@@ -70,14 +77,15 @@ export function exportWord(grid: Grid, file: FileWindow, fileType?: string): voi
 }
 
 export function exportExcel(grid: Grid, file: FileWindow, fileType?: string): void {
-  const { remoteName, whereItems, whereStr } = grid.options;
-  exportPage(grid, file, 'excel', pageName().replace(/_Query$/, ''), { remoteName, whereItems, whereStr, fileType });
+  const { remoteName } = grid.options;
+  exportPage(grid, file, 'excel', pageName().replace(/_Query$/, ''), { remoteName, ...conditionsOf(grid), fileType });
 }
 
 /** Runs the report of a grid on pages that the server itself delivers; the app's own pages open the server's report page instead. */
 export function exportReport(grid: Grid, page: FileWindow, { tables = [], reportName, parameters }: ReportOptions = {}): void {
   const { options, element } = grid;
-  const { remoteName = '', whereStr, whereItems, sortName: sort, sortOrder: order } = options;
+  const { remoteName = '', sortName: sort, sortOrder: order } = options;
+  const { whereStr, whereItems } = conditionsOf(grid);
   const name = reportName || options.reportName || '';
   const master = { whereStr, whereItems: json(whereItems), id: 'Master', remoteName, sort, order };
   const block = $(element).closest('.table-responsive');

@@ -107,7 +107,7 @@ it.each<[what: string, options: string, steps: () => unknown, unsaved: boolean]>
   ['a row that was opened and left as it was', 'autoApply:true', () => edit(0), false],
   ['a new row without an entry', 'autoApply:true', () => press('Add'), false],
   ['what is being typed', 'autoApply:true', () => edit(0, 'a'), true],
-  ['a change on its way', 'autoApply:true', () => [edit(0, 'a'), end()], false],
+  ['a change on its way, which may be refused', 'autoApply:true', () => [edit(0, 'a'), end()], true],
   [
     'a change that the server refused',
     'autoApply:true',

@@ -240,7 +240,7 @@ function refreshEditors(grid: Grid, given: Row = {}): void {
 export const endFirst: Wait<unknown> = (grid, _, next) => void call(grid, 'endEdit', () => next());
 
 export const enterInPlace: Wait<Row> = (grid, row, next) => {
-  call(grid, 'endEdit', () => {
+  const enter = (): void => {
     call(grid, 'appendRow', row);
     const last = grid.set.rows.length - 1;
     selectAt(grid, last);
@@ -250,12 +250,13 @@ export const enterInPlace: Wait<Row> = (grid, row, next) => {
     grid.set.faulty.add(row);
     if (grid.edit) grid.edit.isNew = true;
     next();
-  });
+  };
+  grid.set.whenRead(() => void call(grid, 'endEdit', enter)); // the rows that come would take it away
 };
 
 /** Ending another edit may change the rows; the row keeps its identity. */
 export const editInPlace: Wait<Row> = (grid, row, next) => {
-  if (grid.edit?.row === row) return;
+  if (grid.edit?.row === row || grid.set.reading) return; // other rows are on their way
   call(grid, 'endEdit', () => {
     const now = grid.set.rows.indexOf(row);
     if (now >= 0) call(grid, 'beginEdit', now);

@@ -30,4 +30,7 @@ function waits(grid: Grid): boolean {
 
 export const holdsUnsaved = (grid: Grid): boolean => isEdited(grid) || waits(grid);
 
-mayHoldUnsaved(() => gridsOf($('table')).some((grid) => !isGivenUp(grid) && holdsUnsaved(grid)));
+/** Nothing follows a save once its page has gone, and nobody would hear of a refusal. */
+const isAtRisk = (grid: Grid): boolean => grid.set.saves.busy || holdsUnsaved(grid);
+
+mayHoldUnsaved(() => gridsOf($('table')).some((grid) => !isGivenUp(grid) && isAtRisk(grid)));

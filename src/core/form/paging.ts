@@ -132,6 +132,7 @@ function edit(form: Form): void {
     if (fresh !== opened) {
       record.opened = fresh;
       call(form, 'loadRow', fresh);
+      call(form, 'loadDetail', { row: fresh }); // others may have changed the details, too
     }
     call(form, 'status', 'updated');
   };
@@ -140,6 +141,7 @@ function edit(form: Form): void {
 }
 
 function remove(form: Form): void {
+  if (!Object.keys(form.record.opened).length) return;
   const part = skin().box(form.set);
   $.confirm(text('confirm') + text('remove'), () => {
     const { page = 1, pageCount, remoteName } = form.options;

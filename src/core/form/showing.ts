@@ -49,6 +49,7 @@ export function open(form: Form, { row, status, keys, source = row }: OpenReques
   const { element, record, options, set } = form;
   noteOpened(element);
   skin().finishLeaving(element);
+  if (!skin().isDialog(element) && source !== record.opened && !record.keepsLock) call(form, 'removeLock'); // nobody closes it before
   record.giveUp();
   form.reads.forget();
   record.opened = source;

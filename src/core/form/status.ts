@@ -15,7 +15,8 @@ export function setStatus(form: Form, status: Status): void {
 /** A control of several inputs has the last word on its parts, which carry no names. */
 export const lockFields: Step<Status> = (form, status) => {
   const fields = fieldsOf(form);
-  lock([...fields.filter(({ name }) => !name), ...fields.filter(({ name }) => name)], status, form.options.keys);
+  const keys = form.record.isNew ? undefined : form.options.keys; // the server may refuse the key of a row that waits
+  lock([...fields.filter(({ name }) => !name), ...fields.filter(({ name }) => name)], status, keys);
 };
 
 /** Without changes there is nothing to give up: OK closes the form. */

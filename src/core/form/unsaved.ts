@@ -11,7 +11,7 @@ import type { Form } from './model';
 /** Whether its fields read otherwise than they were filled. */
 export const isEntered = (form: Form): boolean => !!typingIn(form.set) || isChanged(fieldsOf(form));
 
-function holdsUnsaved(element: HTMLElement): boolean {
+export function holdsUnsaved(element: HTMLElement): boolean {
   const form = formOf(element);
   if (!form) return false;
   const { status, remoteName } = form.options;

@@ -42,7 +42,8 @@ export function formatDate(date: Date, pattern: string, picker = false): string 
   });
 }
 
-const STORED = /^(\d{4})[-/](\d{1,2})[-/](\d{1,2})(?:[T ]+(\d{1,2}):(\d{1,2})(?::(\d{1,2})(?:[.,](\d{1,9}))?)?)?\s*(Z|[-+]\d{2}:?\d{2})?$/i;
+const STORED =
+  /^(\d{4})[-/](\d{1,2})[-/](\d{1,2})(?:[T ]+(\d{1,2}):(\d{1,2})(?::(\d{1,2})(?:[.,](\d{1,9}))?)?)?\s*(?:Z|[-+]\d{2}:?\d{2})?$/i;
 const DIGITS = /^(\d{4})(\d{2})(\d{2})$/;
 const WITH_YEAR_LAST = /^\d{1,2}\/\d{1,2}\/\d{4}(\s|$)/;
 
@@ -54,16 +55,9 @@ function local(year: number, month: number, day: number, hour = 0, minute = 0, s
   return real ? date : undefined;
 }
 
-/** Minutes east of universal time. */
-const zone = (mark: string): number => {
-  if (/^z$/i.test(mark)) return 0;
-  const digits = mark.replace(/\D/g, '');
-  return (mark.startsWith('-') ? -1 : 1) * (Number(digits.slice(0, 2)) * 60 + Number(digits.slice(2)));
-};
-
 /**
- * The date that a stored text names, or undefined. Without a time it is that day, and without a zone that time, on the device's
- * own clock; eight digits are a day too.
+ * The date that a stored text names, or undefined, by the clock on the wall: whatever zone a server writes behind it, 10:20 stays 10:20,
+ * as in the fields of forms. Eight digits are a day too.
  */
 export function readDate(value: unknown): Date | undefined {
   if (value instanceof Date) return Number.isNaN(value.getTime()) ? undefined : value;
@@ -71,8 +65,5 @@ export function readDate(value: unknown): Date | undefined {
   const found = STORED.exec(text) ?? DIGITS.exec(text);
   if (!found) return WITH_YEAR_LAST.test(text) && !Number.isNaN(Date.parse(text)) ? new Date(text) : undefined;
   const [years, months, days, hours, minutes, seconds] = found.slice(1, 7).map((part) => Number(part ?? 0));
-  const date = local(years, months, days, hours, minutes, seconds, Number((found[7] ?? '').padEnd(3, '0').slice(0, 3)));
-  const mark = found[4] && found[8];
-  if (!date || !mark) return date;
-  return new Date(Date.UTC(years, months - 1, days, hours, minutes, seconds, date.getMilliseconds()) - zone(mark) * 60_000);
+  return local(years, months, days, hours, minutes, seconds, Number((found[7] ?? '').padEnd(3, '0').slice(0, 3)));
 }

@@ -23,7 +23,7 @@ import type { ChangeSet, LoadParams, Row } from '../../data/records';
 import { openingStatus } from '../../data/workflow/opening';
 import { createObj } from '../../kit/control/registry';
 import { commands, readonly, showTools, tellBeforeLoad } from '../shared/grids';
-import { conditionOf } from './conditions';
+import { bothHold, conditionOf } from './conditions';
 import { dialect, members } from './transport';
 
 /** Fields with a number of their own go on from the highest one in the grid. */
@@ -35,8 +35,22 @@ const numberRow: Step<Row> = ({ options }, row) => {
 
 /** The page's handler may change what is sent, and its scripts find the condition in force as text among the options. */
 const writeMembers: Step<Read> = ({ options }, read) => {
-  read.params = { tableName: options.tableName, ...members(read.params) };
+  // The text of a list of conditions is only written for page scripts.
+  const params = options.whereItems ? { ...read.params, whereStr: null } : read.params;
+  read.params = { tableName: options.tableName, ...members(params) };
   if (options.whereItems) options.whereStr = read.params.whereString as string;
+  return true;
+};
+
+/** The condition that a page's handler writes into `whereStr` holds wherever the read names one. */
+const askPage: Step<Read> = (grid, read) => {
+  const { whereStr } = read.params;
+  tellBeforeLoad(askBeforeLoad)(grid, read);
+  const { params } = read;
+  if (params.whereStr === whereStr) return true;
+  const whereString = bothHold(params.whereStr, `${whereStr ?? ''}`);
+  const queryWord = JSON.stringify({ ...JSON.parse(`${params.queryWord || '{}'}`), whereString });
+  Object.assign(params, { whereStr: whereString, whereString, queryWord });
   return true;
 };
 
@@ -57,7 +71,7 @@ const profile: GridProfile = {
   keys: [],
   start: [showTools, startReading],
   leave: [],
-  read: [handOver, gather, writeMembers, tellBeforeLoad(askBeforeLoad)],
+  read: [handOver, gather, writeMembers, askPage],
   loaded: [leaveEmptyPage, tellLoaded],
   insert: [fillFromParent, setContext, fillDefaults, numberRow, askInsert],
   copy: [fillFromParent, setContext, fillDefaults, askInsert],

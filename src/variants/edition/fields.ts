@@ -2,6 +2,7 @@
 import $ from 'jquery';
 import { lockInput } from '../../core/inputButton';
 import { contextOf, guard, replace } from '../../kit/control/registry';
+import { conditionOf } from './conditions';
 
 interface ColumnMatch {
   sourceFieldName: string;
@@ -12,7 +13,7 @@ interface ColumnMatch {
 Object.assign($.fn.refval.defaults, {
   valueCls: 'col-xs-6',
   textCls: 'col-xs-6',
-  searchesAll: true,
+  heldText: (field) => conditionOf({ whereItems: field.refval('getWhereItems') }),
   conditionOf: () => ({ whereItems: null, operator: 'in' }),
   matched: ({ columnMatches = [] }) => columnMatches.map(({ targetFieldName }) => targetFieldName),
   matches: (field, row) =>

@@ -11,11 +11,13 @@ import { lockFields, showCloser } from '../../core/form/status';
 import { buttonOf } from '../../core/inputButton';
 import type { FieldPort } from '../../data/recordform/filled';
 import type { FieldOptions } from '../../data/recordform/record';
-import type { Row } from '../../data/records';
+import type { DatasetResult, Row } from '../../data/records';
 import { createObj, parseOptions } from '../../kit/control/registry';
 import { postFile } from '../../kit/filePost';
+import { send } from '../../platform/requests';
 import { formCommon } from '../shared/forms';
 import { askIfStored } from './duplicates';
+import { dialect, members } from './transport';
 
 /** The workflow client's buttons, on a page that was opened for an item. */
 const showFlowTools: Step = ({ set, options }) => {
@@ -69,15 +71,34 @@ const profile: FormProfile = {
   steps: { awaitFields, awaitDetails, endDetails, ask, validate, leaveView, keepInGrid, askIfStored, ...others },
 };
 
-/** Fields with a number of their own get the one after the highest that the form's grids show. */
+/** What a grid shows, and what stands on its other pages or was not looked for: a number must not be given twice. */
+function countedRows(grid: HTMLElement): Row[] {
+  const shown = $(grid).datagrid('getRows');
+  const { remoteName = '', tableName, pageCount = 1, whereStr, whereItems, parentTable, parentRow } = $(grid).datagrid('options');
+  if (pageCount <= 1 && !whereStr && !whereItems?.length) return shown;
+  const others: Row[] = [];
+  const params = members({ tableName, page: 1, rows: -1, parentTable, parentRow: parentRow && JSON.stringify(parentRow) });
+  send<DatasetResult>(
+    $.url_JqDataHandle,
+    dialect.read(remoteName, params, () => ''),
+    {
+      sync: true,
+      json: true,
+      success: ({ rows }) => void others.push(...rows),
+    },
+  );
+  return [...shown, ...others];
+}
+
+/** Fields with a number of their own get the one after the highest. */
 function getAutoSeq(set: JQuery, values: Row = {}): Row {
-  const rows = set
-    .form('getViewGrid')
+  const counting = set
+    .find('.form-field')
     .get()
-    .flatMap((grid) => $(grid).datagrid('getRows'));
-  for (const label of set.find('.form-field').get()) {
-    const { field = '', numDig, startValue = 1, step = 1 } = parseOptions(label) as FieldOptions;
-    if (!numDig) continue;
+    .map((label) => parseOptions(label) as FieldOptions)
+    .filter(({ numDig }) => numDig);
+  const rows = counting.length ? set.form('getViewGrid').get().flatMap(countedRows) : [];
+  for (const { field = '', numDig = 0, startValue = 1, step = 1 } of counting) {
     const numbers = rows.map((row) => Number.parseInt(`${row[field] ?? ''}`, 10)).filter((number) => !Number.isNaN(number));
     const next = Math.max(Number(startValue) - Number(step), ...numbers) + Number(step);
     values[field] = `${next}`.padStart(numDig, '0');

@@ -9,7 +9,7 @@ import { editionDialect, membersOf } from '../../data/wire/edition';
 import { handlerAddress } from '../../platform/settings';
 import { sendFile } from '../shared/files';
 import { installTransport } from '../shared/reads';
-import { conditionOf } from './conditions';
+import { bothHold, conditionOf } from './conditions';
 
 const addresses = { url_JqDataHandle: handlerAddress('JqDataHandle.ashx'), url_file_upload: handlerAddress('file_upload.ashx') };
 Object.assign($, addresses);
@@ -25,7 +25,7 @@ function tableOf(remoteName: string): string {
   return `${named?.tableName ?? splitRemoteName(remoteName).command}`;
 }
 
-const where: Where = (whereStr, whereItems) => conditionOf({ whereStr, whereItems: whereItems.length ? whereItems : null });
+const where: Where = (whereStr, whereItems) => bothHold(whereStr, whereItems.length ? conditionOf({ whereItems }) : '');
 /** A grid tells its page script the members before it reads: they are the server's already. */
 export const members = (params: LoadParams): LoadParams => ('whereString' in params ? params : membersOf(params, where));
 
