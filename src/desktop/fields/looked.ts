@@ -6,7 +6,7 @@ import { text } from '../../data/texts';
 import { asText } from '../../data/values';
 import { contextOf, guard } from '../../kit/control/registry';
 import { type ControlName, call, start } from '../../kit/desktop/control';
-import type { TextOptions } from '../../kit/desktop/fields/frame';
+import { refuseEntry, type TextOptions } from '../../kit/desktop/fields/frame';
 import { inRowOf } from '../../kit/desktop/grid/current';
 import { tellChange, typingIn } from '../../kit/typing';
 import { findTextFor, type LookupOptions, valuesOf } from '../lookups';
@@ -101,6 +101,7 @@ export function lookedMethods<O extends LookedOptions>({ type, group, openDialog
     newest.set(source, asked);
     const take = (found: Found): void => {
       const isKnown = Array.isArray(found) ? found.length > 0 : !!found;
+      const unknown = code && found !== undefined && !isKnown ? own.value.value : '';
       // What could not be looked up stays as it is; a code that the user has typed and that nobody knows does not.
       if (code && found !== undefined) {
         markUser(source);
@@ -108,6 +109,7 @@ export function lookedMethods<O extends LookedOptions>({ type, group, openDialog
       } else own.display.value = textsOf(source, own.value.value, found);
       if (found === undefined) code?.failed();
       if (!typingIn(own.shown.parent())) run(source, 'showValue');
+      if (unknown) refuseEntry(own.shown[0], unknown); // a save under way must not store what its user has not seen emptied
     };
     const answer = new Promise<void>((done) => {
       findTextFor(source, own.value.value, optionsFor(source), (found) => {

@@ -47,12 +47,15 @@ export function release(form: Form): void {
 
 /** Takes the form off the screen, or shows its row to look at where it has a place of its own. */
 export function closeForm(form: Form): void {
-  if (isDialog(form)) call('dialog', form.set, 'close');
-  else if (form.options.mode === 'switch') {
-    call('panel', form.set, 'close');
-    call('datagrid', related(form, 'getViewGrid'), 'show');
-    form.goBack?.();
-  } else call('form', form.set, 'status', 'view');
+  if (isDialog(form)) {
+    call('dialog', form.set, 'close');
+    return;
+  }
+  call('form', form.set, 'status', 'view');
+  if (form.options.mode !== 'switch') return;
+  call('panel', form.set, 'close');
+  call('datagrid', related(form, 'getViewGrid'), 'show');
+  form.goBack?.();
 }
 
 /** The user gives up. A record that is shown beside its list, or alone, is shown again as it is stored. */

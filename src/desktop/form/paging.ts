@@ -60,27 +60,39 @@ export function startPaging(form: Form): void {
   call('form', set, 'reload', 1);
 }
 
-/** Of several reads only the newest one's record is shown. */
-export function reload(form: Form, wanted = form.options.page ?? 1): void {
+/** The record on screen by its keys: its page may have another one by now, and one that has been added here has none yet. */
+function conditionOfShown({ options, record: { opened } }: Form): string {
+  const keys = keyFields(options.keys);
+  return keys.every((key) => `${opened[key] ?? ''}`) ? presentationText(presentationOf(keys, opened)) : '';
+}
+
+/** The present record, or that on the given page. Of several reads only the newest one's record is shown. */
+export function reload(form: Form, asked?: number): void {
   const { set, options, reads, record, pager } = form;
-  const { remoteName, whereStr = null, whereItems } = options;
+  const { remoteName, whereStr = null, whereItems, page: at = 1 } = options;
+  const present = asked ? '' : conditionOfShown(form);
+  const wanted = present ? 1 : (asked ?? at);
   if (!remoteName) return;
   call('form', set, 'loading');
-  const params = { rows: 1, page: wanted, whereStr, whereItems: whereItems ? JSON.stringify(whereItems) : null };
+  const where = present
+    ? { whereStr: present, whereItems: null }
+    : { whereStr, whereItems: whereItems ? JSON.stringify(whereItems) : null };
+  const params = { rows: 1, page: wanted, ...where };
   reads.ask<DatasetResult>(
     {
       success(answer) {
         const { rows, keys, total } = answer;
         seeAnswer(remoteName, params, answer);
-        if (!rows.length && total && total < wanted) {
-          call('form', set, 'reload', total);
+        const instead = present ? at : total && total < wanted && total;
+        if (!rows.length && instead) {
+          call('form', set, 'reload', instead);
           return;
         }
-        Object.assign(options, { keys, page: wanted });
+        Object.assign(options, { keys, page: present ? at : wanted });
         record.opened = rows[0] ?? {};
         call('form', set, 'loadRow', record.opened);
         call('form', set, 'status', 'view');
-        if (pager) start('pager', pager, { total, page: wanted });
+        if (pager && !present) start('pager', pager, { total, page: wanted });
         call('form', set, 'openFlow', answer);
       },
       failure(request) {

@@ -11,13 +11,14 @@ import { openForDownload, viewerFor } from '../../platform/fileWindow';
 import { page } from '../page';
 import { fileAddress, produceReport } from '../printing';
 import { fillQuery } from './binding';
+import { heldBy } from './figures';
 import { byId, type Grid, gridsOf, optionsFor } from './grid';
 import type { ExportOptions, GridReportOptions } from './types';
 
 /** What the rows are read with, but for the page. */
-function query({ set }: Grid): Record<string, unknown> {
-  const { page: _page, rows, sort, order, ...others } = set.params();
-  return others;
+function query(grid: Grid): Record<string, unknown> {
+  const { page: _page, rows, sort, order, ...others } = grid.set.params();
+  return { ...others, ...heldBy(grid) };
 }
 
 export function exportRows(set: JQuery, { fileType = 'excel', columns }: ExportOptions = {}): void {

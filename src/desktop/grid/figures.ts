@@ -1,5 +1,5 @@
 // What a list tells of all its rows, on whichever page they are: how many there are, and their totals. Both follow what is stored from here.
-import type { DatasetResult } from '../../data/records';
+import type { DatasetResult, LoadParams } from '../../data/records';
 import { Reads } from '../../data/rowset/reads';
 import { call } from '../../kit/desktop/control';
 import { countOn, showPager } from '../../kit/desktop/grid/reading';
@@ -7,6 +7,10 @@ import { page } from '../page';
 import type { Grid } from './grid';
 
 const reads = new WeakMap<Grid, Reads>();
+
+/** What a page's handler has added to the last read: it holds for totals and files, too. */
+export const heldBy = ({ set, options }: Grid): Pick<LoadParams, 'whereStr'> =>
+  options.onBeforeLoad && set.asked ? { whereStr: set.asked.whereStr } : {};
 
 /** Asks the server for its totals; one row is the least that comes with them. */
 function readTotals(grid: Grid): void {
@@ -20,7 +24,7 @@ function readTotals(grid: Grid): void {
     call('datagrid', element, 'reloadFooter', footer);
     showPager(grid, total);
   };
-  own.ask({ success }, (...steps) => page.loadData(options.remoteName, { ...set.params(), page: 1, rows: 1 }, ...steps));
+  own.ask({ success }, (...steps) => page.loadData(options.remoteName, { ...set.params(), ...heldBy(grid), page: 1, rows: 1 }, ...steps));
 }
 
 /** `accept` takes what has been stored out of the change lists. */

@@ -13,7 +13,7 @@ import { select } from '../../kit/desktop/grid/selection';
 import { mayDelete } from '../../kit/desktop/messages';
 import { page } from '../page';
 import { besideWork } from '../wire';
-import { allows, editedIn, formOf, type Grid, gridsOf, handle, isForm, masterOf, meant, optionsFor } from './grid';
+import { allows, editedIn, formOf, type Grid, gridsOf, handle, isForm, masterOf, meant, optionsFor, withDetails } from './grid';
 import { leaveForm, leaveShown } from './leaving';
 import { freeRows, saveAtOnce } from './saving';
 import { bindDetails, hasMaster, openForm, showNext } from './showing';
@@ -158,7 +158,10 @@ function remove(grid: Grid, row: Row, fresh: Row): void {
   dropRow(grid, at, fresh);
   call('datagrid', grid.element, 'createPageTotal'); // the page may ask for it
   handle(grid, 'onDeleted', fresh);
-  if (wasSelected) showNext(grid, at);
+  if (wasSelected) {
+    for (const { set } of withDetails(grid).slice(1)) set.unlock(set.lockedRows); // what was begun below it is over
+    showNext(grid, at);
+  }
   saveAtOnce(grid);
 }
 

@@ -33,4 +33,7 @@ function isLeftOver(grid: Grid): boolean {
   return gridsOf(master).some(isLeftOver);
 }
 
-mayHoldUnsaved(() => gridsOf($(marked('datagrid'))).some((grid) => !isLeftOver(grid) && holdsUnsaved(grid)));
+/** Nothing follows a save once its page has gone, and nobody would hear of a refusal. */
+const isAtRisk = (grid: Grid): boolean => grid.set.saves.busy || holdsUnsaved(grid);
+
+mayHoldUnsaved(() => gridsOf($(marked('datagrid'))).some((grid) => !isLeftOver(grid) && isAtRisk(grid)));
