@@ -96,9 +96,18 @@ export function coverWhile(): () => void {
 /** Lists that an action may have changed. What has failed may have been done, by the user himself or by others. */
 const readLists = (): void => window.flow.reloadGrid(['#dgTodo', '#dgHistory', '#dgNotify', '#dgDelay']);
 
+/** What stood in the open dialogs when they were opened. */
+export const saidBefore = new Map<HTMLElement, string>();
+
+/** Whoever gives up an item that has moved on is not asked about what he has said of it. */
+export function backToList(): void {
+  saidBefore.clear();
+  leaveItem();
+}
+
 /** Tells that an action failed; from an item's own page there is a way to the list, which knows more. */
 export function tellFailed(message: string): void {
-  if (listBehind()) $.alert(`${message}\n${text('backToList')}?`, 'danger', { cancel: true }, () => void leaveItem());
+  if (listBehind()) $.alert(`${message}\n${text('backToList')}?`, 'danger', { cancel: true }, backToList);
   else $.alert(message, 'danger');
 }
 

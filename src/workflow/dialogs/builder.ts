@@ -1,11 +1,11 @@
 // What the dialogs of the workflow client are made of: a title, tabs, tables, a line for messages, OK and Close.
 import $ from 'jquery';
-import { leaveItem, listBehind } from '../../core/workItems';
+import { listBehind } from '../../core/workItems';
 import { escapeText, messageMarkup } from '../../data/markup';
 import { mayHoldUnsaved } from '../../data/unsaved';
 import { keepPlace } from '../../kit/bootstrap/formSkin';
 import { caption } from '../captions';
-import { type FlowCallResult, isException, messageOf, refusalOf } from '../send';
+import { backToList, type FlowCallResult, isException, messageOf, refusalOf, saidBefore } from '../send';
 import { dressTabs } from '../tabs';
 
 export interface Tab {
@@ -95,7 +95,7 @@ export function tell(dialog: JQuery, result: FlowCallResult): boolean {
       .text(caption('backToList'))
       .on('click', (event) => {
         event.preventDefault();
-        leaveItem();
+        backToList();
       })
       .appendTo(message)
       .wrap('<div></div>');
@@ -113,15 +113,21 @@ function focusFirst(dialog: JQuery): void {
   (remark ?? field)?.focus({ preventScroll: true });
 }
 
+/** What was typed, chosen and attached. */
 const saidIn = (dialog: HTMLElement): string =>
-  $<HTMLTextAreaElement>('textarea', dialog)
-    .get()
-    .map(({ value }) => value.trim())
-    .join();
+  [
+    ...$<HTMLTextAreaElement | HTMLInputElement>('textarea, #flowNotifyInput', dialog)
+      .get()
+      .map(({ value }) => value.trim()),
+    ...$('.flow-files li', dialog)
+      .get()
+      .map((file) => `${$(file).data('value')}`),
+  ].join();
 
-/** What stood in the open dialogs at first; a remark that has changed since is lost with the page, until it has gone out. */
-const before = new Map<HTMLElement, string>();
-mayHoldUnsaved(() => [...before].some(([dialog, said]) => saidIn(dialog) !== said && part($(dialog), 'btnOk').is(':visible')));
+/** What has been entered since the dialog was opened is lost with it, and with the page, until it has gone out. */
+const isUnsent = (dialog: HTMLElement): boolean =>
+  saidBefore.has(dialog) && saidIn(dialog) !== saidBefore.get(dialog) && part($(dialog), 'btnOk').is(':visible');
+mayHoldUnsaved(() => [...saidBefore.keys()].some(isUnsent));
 
 /** Puts a new dialog at the end of the page, closed. */
 export function buildDialog({ id, title, parts, buttons }: FlowDialog): JQuery {
@@ -141,10 +147,13 @@ export function buildDialog({ id, title, parts, buttons }: FlowDialog): JQuery {
   dressTabs(dialog.find('.nav-tabs'));
   onOwn(dialog, 'show', () => {
     keepPlace(dialog[0]);
-    queueMicrotask(() => before.set(dialog[0], saidIn(dialog[0]))); // once it is filled
+    queueMicrotask(() => saidBefore.set(dialog[0], saidIn(dialog[0]))); // once it is filled
   });
   onOwn(dialog, 'shown', () => focusFirst(dialog));
-  onOwn(dialog, 'hidden', () => void before.delete(dialog[0]));
+  onOwn(dialog, 'hidden', () => void saidBefore.delete(dialog[0]));
+  dialog.on('keydown', (event) => {
+    if (event.key === 'Escape' && isUnsent(dialog[0])) event.stopImmediatePropagation(); // as in forms: a stray key loses nothing
+  });
   for (const [i, button] of buttons.entries()) dialog.find('.modal-footer .btn').eq(i).attr('id', button.id);
   return dialog;
 }

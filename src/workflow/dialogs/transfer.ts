@@ -7,7 +7,7 @@ import type { Failure } from '../../platform/requests';
 import { caption } from '../captions';
 import { flow } from '../flow';
 import { askFlow, coverWhile, type FlowCallResult, failAction, isActing, isException, readResult } from '../send';
-import { buildDialog, clearMessage, closeButton, messageLine, okButton, onceBuilt, part, tell, textArea } from './builder';
+import { buildDialog, clearMessage, closeButton, messageLine, okButton, onceBuilt, part, tell } from './builder';
 import { chooseNobody, chosen, peopleTabs, readPeople, selectionField } from './people';
 
 /** The answer, or nothing after a failure, which has been told. */
@@ -64,10 +64,7 @@ export function openTransfer(item: FlowRow): void {
       parts: [
         selectionField(),
         messageLine(),
-        [
-          ...peopleTabs('radio', () => dialog),
-          { id: 'remark', title: caption('remark'), body: textArea('taTransfer', caption('remark'), 'flow-remark') },
-        ],
+        peopleTabs('radio', () => dialog), // no remark: a transfer carries none
       ],
       buttons: [okButton((one) => void send(one)), closeButton()],
     }),

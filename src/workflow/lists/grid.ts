@@ -19,7 +19,7 @@ import { flow } from '../flow';
 import { askFlow } from '../send';
 import { type FlowGridOptions, listOperations } from './commands';
 import { drawAround } from './keyboard';
-import { loadFlowDropDownData } from './names';
+import { loadFlowDropDownData, showChosen } from './names';
 
 /** Work lists are read, never saved: the item itself moves on. */
 const source: Transport = {
@@ -94,7 +94,8 @@ const tellBefore: Step<Read> = (grid) => {
 const readNames: Step<DatasetResult> = (grid) => {
   const { Type } = LISTS[(grid.options as FlowGridOptions).flowType ?? '']?.() ?? {};
   const names = $(document.getElementById(`dd${Type}`) ?? []);
-  if (names.length && !names.find('li').length) loadFlowDropDownData($(grid.element), Type);
+  if (names.find('li').length) showChosen($(grid.element), names);
+  else if (names.length) loadFlowDropDownData($(grid.element), Type);
   return true;
 };
 

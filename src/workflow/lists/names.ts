@@ -8,9 +8,21 @@ import { askFlow } from '../send';
 
 const all = (): string => (text('all') + text('flow')).trim();
 
+/** A query, or a read that failed, may have put another condition in the place of a chosen flow's. */
+export function showChosen(grid: JQuery, list: JQuery): void {
+  const { whereStr } = grid.flowgrid('options');
+  const chosen = list
+    .find('li a')
+    .get()
+    .find((entry) => $(entry).data('where') === whereStr);
+  list
+    .find('button')
+    .first()
+    .text(`${chosen ? $(chosen).data('name') : all()} `)
+    .append('<span class="caret"></span>');
+}
+
 function fill(grid: JQuery, list: JQuery, names: readonly string[]): void {
-  const button = list.find('button').first();
-  const show = (name: string): void => void button.text(`${name} `).append('<span class="caret"></span>');
   const entry = (name: string, where: string): JQuery =>
     $('<li></li>').append(
       $('<a href="#"></a>')
@@ -18,12 +30,12 @@ function fill(grid: JQuery, list: JQuery, names: readonly string[]): void {
         .on('click', (event) => {
           event.preventDefault();
           grid.flowgrid('setWhere', where);
-          show(name);
-        }),
+        })
+        .data({ name, where }),
     );
   const entries = names.map((name) => entry(name, flowCondition([['is', 'FLOW_DESC', name]])));
   list.find('ul').empty().append(entry(all(), '1=1'), entries);
-  show(all());
+  showChosen(grid, list);
 }
 
 /** A failed request leaves the list empty: the next read of the grid asks again. */
