@@ -56,6 +56,12 @@ export const controlTexts: Record<string, Record<string, Translated>> = {
     messageText: ['Message', '訊息', '消息', '訊息'],
     changePasswordText: ['Change Password', '修改密碼', '修改密码', '修改密碼'],
     placeholderText: ['Search menu', '搜尋選單', '搜索菜单', '搜尋選單'],
+    unsentMessage: [
+      'Changes that wait on this device and are not sent: {0}. Log out all the same?',
+      '此裝置上有 {0} 筆異動尚未送出，仍要登出嗎？',
+      '此设备上有 {0} 条更改尚未发送，仍要退出吗？',
+      '此裝置上有 {0} 筆異動尚未送出，仍要登出嗎？',
+    ],
   },
   'tarn-password': {
     okText: ok,

@@ -56,7 +56,14 @@ const reads = new WeakMap<Element, object>();
 /** Under which condition the entries of a field were asked for last. */
 const conditions = new WeakMap<Element, string>();
 
-/** What is set from here on stays when the entries come; after a failure the former ones stay, but none that another condition has let in. */
+/** Whether the entries have all that a field held before they were read again. */
+const offers = (rows: readonly Row[], { valueMember = '' }: Partial<ListOptions>, text: string): boolean =>
+  [[text], text.split(',')].some((values) => values.every((value) => rows.some((row) => asText(row[valueMember]) === value)));
+
+/**
+ * What is set from here on stays when the entries come, and so does the former value where it is still one of them; after a failure the former
+ * entries stay, but none that another condition has let in. A form that is built anew has another record: nothing former is its own.
+ */
 function load(element: HTMLElement, mayBeKnown: boolean): void {
   const wanted = wantedBy(optionsFor(element));
   if (!wanted) return;
@@ -64,13 +71,14 @@ function load(element: HTMLElement, mayBeKnown: boolean): void {
   conditions.set(element, wanted.whereString);
   const kind = kindOf(element);
   const read = {};
-  const former = call(kind, element, 'getValue');
+  const former = mayBeKnown ? '' : `${call(kind, element, 'getValue') ?? ''}`;
   if (isOther) call(kind, element, 'loadData', []);
   call(kind, element, 'setValue', '');
   reads.set(element, read);
   findList(wanted, mayBeKnown, (answer) => {
     if (reads.get(element) !== read) return;
-    const value = call(kind, element, 'getValue') || (answer ? '' : former);
+    const isStill = !answer?.rows || offers(answer.rows, optionsFor(element), former);
+    const value = call(kind, element, 'getValue') || (isStill ? former : '');
     if (answer?.rows) call(kind, element, 'loadData', answer.rows);
     if (value) call(kind, element, 'setValue', value);
     reads.delete(element);

@@ -88,11 +88,20 @@ function picked(input: HTMLInputElement): void {
   }
 }
 
+/** Also those whose file can still be opened. */
+const locked = new WeakSet<Element>();
+
 function mayChange(input: HTMLInputElement): boolean {
   const form = input.closest<HTMLElement>('.tarn-form');
   const status = form && call('form', form, 'status');
-  return (status === 'insert' || status === 'edit') && !optionsFor(input).readOnly;
+  return (status === 'insert' || status === 'edit') && !optionsFor(input).readOnly && !locked.has(input);
 }
+
+/** Shows whether a press empties the field or opens its file. */
+const sign = (input: HTMLInputElement): void =>
+  void $(input.parentElement ?? [])
+    .children('.file-container')
+    .toggleClass('ui-icon-delete', mayChange(input));
 
 /** The link to the file stands in the place of the field. While the row is edited, a press on it empties the field. */
 function showFile(input: HTMLInputElement, name: string): void {
@@ -104,7 +113,8 @@ function showFile(input: HTMLInputElement, name: string): void {
   const href = `${baseAddress()}/${directory ? `${encodePath(directory)}/` : ''}${encodePath(name)}`;
   const link = $('<a target="_blank" rel="external"></a>').attr({ href }).text(name);
   const box = $('<div class="file-container"></div>').append(link).prependTo(parent);
-  box.toggleClass('ui-icon-delete', mayChange(input)).on('click', (event) => {
+  sign(input);
+  box.on('click', (event) => {
     if (!mayChange(input)) return;
     event.preventDefault();
     call('file', input, 'setValue', '');
@@ -138,10 +148,18 @@ const control = createControl('file', {
       }
     },
     enable(set) {
-      for (const input of inputs(set)) kit().enable(input);
+      for (const input of inputs(set)) {
+        locked.delete(input);
+        kit().enable(input);
+        sign(input);
+      }
     },
     disable(set) {
-      for (const input of inputs(set)) if (!nameIn(input)) kit().disable(input);
+      for (const input of inputs(set)) {
+        locked.add(input);
+        if (!nameIn(input)) kit().disable(input);
+        sign(input);
+      }
     },
   },
 });

@@ -90,6 +90,7 @@ export function showRows(input: HTMLInputElement, rows: readonly Row[], choose: 
       search[0].click();
     });
   arm(links('grid-clear'), textOf('query', 'clearText'), true, () => {
+    if (input.disabled) return; // it may stand beside a locked field
     call('refval', input, 'setValue', '');
     closePicker(input);
   });

@@ -137,8 +137,9 @@ const control = createControl('refval', {
       const { whereItems } = keepOptions<RefvalOptions>(set, readMarkup(input), given, { pageNumber: 1 });
       states.set(input, {});
       input.readOnly = true;
-      // Rows that depend on the row at hand are read when the picker opens.
-      if (!whereItems?.length) load(input, true);
+      // Rows that depend on the row at hand are read when the picker opens; the buttons beside the field work before that.
+      if (whereItems?.length) call('refval', set, 'loadData', []);
+      else load(input, true);
     },
     load(set) {
       for (const input of inputs(set)) load(input);

@@ -23,6 +23,10 @@ export interface FormFieldOptions {
    * the field also names the `remoteName` and `tableName` of its records.
    */
   autoSeq?: Sequence[];
+  /** With `autoSeq`: the source of the records that the server counts. */
+  remoteName?: string;
+  /** The part of that `remoteName` behind its dot. */
+  tableName?: string;
 }
 
 /** The same of a field in a query. */

@@ -20,7 +20,11 @@ export function make(form: HTMLElement, given: Row): Made | undefined {
   const row = { ...given };
   // A form that has not been opened yet knows its markup alone.
   const { onApply } = { ...(readMarkup(form) as Partial<FormOptions>), ...formOptions(form) };
-  return isStop(guard('form onApply', form, () => onApply?.call(form, row), false)) ? undefined : { given, row };
+  if (isStop(guard('form onApply', form, () => onApply?.call(form, row), false))) return undefined;
+  // A member without a value doesn't go out: what the function has emptied is sent as what the user empties.
+  const { status, row: stored = {} } = shownIn(form) ?? {};
+  for (const name of Object.keys(row)) if (status === 'edit' && row[name] === null && (stored[name] ?? '') !== '') row[name] = '';
+  return { given, row };
 }
 
 const differing = (one: Row, other: Row): string[] =>

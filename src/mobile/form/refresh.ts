@@ -10,13 +10,12 @@ import { mastersOf } from '../control/surroundings';
 import { withWaitingChange } from '../grid/kept';
 import { noteSilence } from '../offline/flag';
 import { isBelowNew, isCutOff, isOnlyHere } from '../offline/keeping';
-import { readRow, rowsBelow } from '../server/currentRows';
+import { numbersFor, readRow } from '../server/currentRows';
 import { messageOf } from '../texts/messages';
-import { numbersAfter } from '../values/named';
 import { countedIn } from '../values/sequence';
 import { captionOf } from './checks';
 import { type Field, fieldsIn, readField, writeField } from './fields';
-import { isEntered, portOf } from './rows';
+import { isEntered, missedDefaults, portOf } from './rows';
 import { formOptions, gridsOf, keysOf, openingFor, type Shown } from './state';
 
 const isChanged = (field: Field): boolean => hasChanged(field.element, portOf(field));
@@ -60,13 +59,14 @@ function take(form: HTMLElement, shown: Shown, now: Row): void {
   shown.unsure = undefined;
 }
 
-/** Numbers that the phone has counted may be a colleague's by now. */
+/** Numbers may be a colleague's by now. */
 function numberAgain(form: HTMLElement, shown: Shown, grid?: HTMLElement): Promise<boolean> | undefined {
   const isUnsure = shown.tried && doubtOf(shown.tried); // it may stand there under its number
   const counted = grid && !isUnsure && !isBelowNew(grid) ? untouchedNumbers(form, grid) : [];
   if (!grid || !counted.length) return undefined;
-  return rowsBelow(formOptions(form), mastersOf(grid).rows[0]).then((rows) => {
-    take(form, shown, numbersAfter(rows, counted));
+  const now = Object.fromEntries(fieldsIn(form).map((field) => [field.options.field ?? '', readField(field)]));
+  return numbersFor(formOptions(form), keysOf(form), now, counted, mastersOf(grid).rows[0]).then((numbers) => {
+    take(form, shown, numbers);
     return true;
   });
 }
@@ -99,6 +99,8 @@ export function refresh(form: HTMLElement, shown: Shown): Promise<boolean> | und
     shown.isFresh = false;
     return undefined;
   }
+  const late = missedDefaults(form, shown);
+  if (late) take(form, shown, late);
   const read = (shown.status === 'insert' ? numberAgain : readAnew)(form, shown, grid);
   return read?.then(
     (mayGoOn) => {

@@ -4,19 +4,32 @@ import { hasChanged, noteFilled } from '../../data/recordform/filled';
 import type { Row } from '../../data/records';
 import { waitingIn } from '../../kit/waiting';
 import { optionsOf } from '../control/registry';
-import { type ValueRule, valuesOf } from '../values/named';
+import { type Rules, type ValueRule, valuesOf } from '../values/named';
 import { getSeq } from '../values/sequence';
 import { type Field, fieldsIn, isChosen, type ReadField, readField } from './fields';
 import { gridsOf, keysOf, type Shown, shownIn } from './state';
 
+const rulesIn = (root: HTMLElement): Rules =>
+  fieldsIn(root).flatMap(({ options: { field, defaultValue } }): [string, ValueRule][] =>
+    field && defaultValue ? [[field, defaultValue]] : [],
+  );
+
+const noteMissed = (shown?: Shown) => (fields: string[]) => void Object.assign(shown ?? {}, { missed: fields });
+
 /** The row of default values for a form or a query panel. */
 export function defaultRow(root: HTMLElement): Row {
   const [grid] = gridsOf(root);
-  const rules = fieldsIn(root).flatMap(({ options: { field, defaultValue } }): [string, ValueRule][] =>
-    field && defaultValue ? [[field, defaultValue]] : [],
-  );
   const { parentRow } = optionsOf<{ parentRow?: Row }>($(grid ?? []));
-  return getSeq(grid, root, valuesOf(rules, { master: parentRow }));
+  return getSeq(grid, root, valuesOf(rulesIn(root), { master: parentRow }, noteMissed(shownIn(root))));
+}
+
+/** The server's default values that could not be had when the form was opened; nothing when there are none. */
+export function missedDefaults(form: HTMLElement, shown: Shown): Row | undefined {
+  const { missed } = shown;
+  if (!missed) return undefined;
+  shown.missed = undefined;
+  const rules = rulesIn(form).filter(([field]) => missed.includes(field));
+  return valuesOf(rules, {}, noteMissed(shown));
 }
 
 export const portOf = (field: Field) => ({ read: () => readField(field), entered: () => isChosen(field) });

@@ -47,6 +47,11 @@ export function showNew(grids: readonly HTMLElement[], row: Row): void {
   }
 }
 
+/** A page that starts a workflow item reads no rows. What has been saved there stands in its list all the same, to be corrected and sent. */
+export function showStarted(grids: readonly HTMLElement[], row: Row): void {
+  for (const grid of grids) call(kindOf(grid), grid, 'loadData', [{ ...row }, ...(call('datagrid', grid, 'getData') ?? [])]);
+}
+
 /** The details on the form's page send their master's row along: from now on the saved one. */
 export function tellDetails(form: HTMLElement, master: HTMLElement | undefined, row: Row): void {
   for (const detail of $(pageAround(form) ?? [])

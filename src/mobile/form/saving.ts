@@ -10,6 +10,8 @@ import { giveUp, unlessGivenUp } from '../control/entered';
 import { kit } from '../control/kit';
 import { call, textOf } from '../control/registry';
 import { pageAround } from '../control/surroundings';
+import { optionsOfGrid } from '../grid/model';
+import { rowsComing } from '../grid/reading';
 import { noteSaved } from '../offline/answers';
 import type { Made } from '../offline/entries';
 import { noteSilence } from '../offline/flag';
@@ -19,7 +21,7 @@ import { isStop, MOST_TIMES, make, makeAgain } from './making';
 import { noteUnsure, refresh } from './refresh';
 import { noteRow } from './rows';
 import { askIfSame } from './sameRow';
-import { readAgain, showChanged, showNew, tellDetails } from './saved';
+import { readAgain, showChanged, showNew, showStarted, tellDetails } from './saved';
 import { commandOf, serverFor } from './server';
 import { formOptions, gridsOf, isForWorkflow, keysOf, openingFor, type Shown, shownIn } from './state';
 
@@ -81,6 +83,7 @@ function send(form: HTMLElement, shown: Shown, made: Made, again?: Row, times = 
     if (isShown) tellDetails(form, grids[0], shown.row);
     if (isForWorkflow()) {
       if (isShown) stayOpen(form, shown, saved);
+      if (isNew && saved) showStarted(grids, shown.row);
       tell(textOf('form', 'updateSuccessMessage'));
     } else {
       if (isShown) call('form', form, 'status', 'view'); // the forward key leads here again
@@ -152,6 +155,16 @@ function applyLater(form: HTMLElement, shown: Shown, answers: Promise<boolean>):
   });
 }
 
+/** What the page makes of a record may count its details. */
+function detailsComing(form: HTMLElement): Promise<boolean> | undefined {
+  if (!formOptions(form).onApply) return undefined;
+  const grids = $(pageAround(form) ?? [])
+    .find<HTMLElement>('.tarn-datagrid')
+    .get();
+  const coming = grids.filter((grid) => optionsOfGrid(grid).parentObjectID).flatMap((grid) => rowsComing(grid) ?? []);
+  return coming.length ? Promise.all(coming).then(() => true) : undefined;
+}
+
 export function apply(form: HTMLElement): void {
   const shown = shownIn(form);
   if (!shown || saving.has(shown)) return;
@@ -159,7 +172,7 @@ export function apply(form: HTMLElement): void {
     if (!isForWorkflow()) call('form', form, 'close');
     return;
   }
-  const answers = waitingIn(form) ?? refresh(form, shown);
+  const answers = waitingIn(form) ?? detailsComing(form) ?? refresh(form, shown);
   if (answers) {
     applyLater(form, shown, answers);
     return;

@@ -50,6 +50,8 @@ export interface Shown {
   isUnsure?: boolean;
   /** The fields that the user had changed by then, until the row has been read again. */
   unsure?: ReadonlySet<string>;
+  /** The fields of a new row whose default values the server has not given yet. */
+  missed?: string[];
   /** What others have changed stands in the form already. */
   isFresh?: boolean;
 }

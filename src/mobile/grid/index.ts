@@ -63,7 +63,7 @@ const control = createControl('datagrid', {
     load,
     /** Reads the rows from their first page on. */
     reload,
-    /** The rows that are shown. */
+    /** The rows that are shown: without a network there may be none, though the record has some. */
     getData,
     /** One of them, counted from 0. */
     getRow,

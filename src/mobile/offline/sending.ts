@@ -6,12 +6,13 @@ import { isSameValue } from '../../data/unanswered/alike';
 import { afterTyping } from '../../kit/lateMessages';
 import type { FailedRequest } from '../../platform/requests';
 import { readMarkup, textOf } from '../control/registry';
+import { captionOf } from '../form/checks';
+import { fieldsIn } from '../form/fields';
 import { MOST_TIMES, madeFields, make, newsFor, remake } from '../form/making';
 import { questionFor } from '../form/sameRow';
-import { readMasters, rowsBelow } from '../server/currentRows';
+import { numbersFor, readMasters } from '../server/currentRows';
 import type { Master, Source } from '../server/requests';
 import { messageOf, plain, warn } from '../texts/messages';
-import { numbersAfter } from '../values/named';
 import { noteSaved, url } from './answers';
 import { type Entry, isBelow, isSameSource, type Kind, replace } from './entries';
 import { findSent, findStored, markFor, save } from './records';
@@ -67,6 +68,19 @@ function formFor({ source, place }: Entry): HTMLElement | undefined {
   return place.startsWith(url) ? $<HTMLElement>('.tarn-form').get().find(isIt) : undefined;
 }
 
+/** What others have entered where the user has changed something himself: he reads it before his own goes over it. */
+function theirs(entry: Entry, stored: Row = {}): string {
+  const { row, fields, from = {} } = entry;
+  const isNews = (name: string): boolean => ![row[name], from[name]].some((value) => isSameValue(value, stored[name]));
+  const form = formFor(entry);
+  const captionFor = (name: string): string => {
+    const field = form && fieldsIn(form).find(({ options }) => options.field === name);
+    return form && field ? captionOf(form, field) : name;
+  };
+  const lines = fields.filter((name) => name in stored && isNews(name)).map((name) => `${captionFor(name)}: ${stored[name] ?? ''}`);
+  return [REASONS.changed(), ...lines].join('<br/>');
+}
+
 /** With what the page makes of the record as others have changed it; nothing where the page isn't there. */
 function remade(entry: Entry, stored: Row = {}): Entry | undefined {
   const { kind, made, fields, from = {} } = entry;
@@ -118,11 +132,11 @@ async function store(entry: Entry, masters: readonly Master[], kind: Kind, row: 
   return true;
 }
 
-/** Numbers that the phone has counted without the rows of others. What is entered below the row goes with it. */
+/** Numbers that were counted without the rows of others. What is entered below the row goes with it. */
 async function numbered(entry: Entry, masters: readonly Master[]): Promise<Entry> {
-  const { counted = [], source, kind, id } = entry;
+  const { counted = [], source, kind, id, keys } = entry;
   if (kind !== 'inserted' || !counted.length) return entry;
-  const numbers = numbersAfter(await rowsBelow(source, masters[0]), counted);
+  const numbers = await numbersFor(source, keys, entry.row, counted, masters[0]);
   const row = { ...entry.row, ...numbers };
   await changeWaiting((all) => replace(all, id, (now) => ({ ...now, row: { ...now.row, ...numbers } }), { row }));
   return waiting().find((one) => one.id === id) ?? entry;
@@ -143,7 +157,8 @@ async function sendOne(waits: Entry, taken: Set<Row>): Promise<string | undefine
   if ('send' in step) return (await store(entry, masters, step.send, step.row, stored)) ? undefined : REASONS.changed();
   else if (step.end === 'done') await changeEntry(kept, done(kept));
   else await changeEntry(entry, (now) => ({ ...unmarked(now), from: pick(stored ?? {}, now.fields) })); // the user knows what stands there
-  return 'end' in step && step.end !== 'done' ? REASONS[step.end]() : undefined;
+  if (!('end' in step) || step.end === 'done') return undefined;
+  return step.end === 'changed' ? theirs(entry, stored) : REASONS[step.end]();
 }
 
 /** Only what was refused can be given up, and what is entered below a new row goes with it. */

@@ -4,6 +4,7 @@ import { isUnanswered } from '../../data/answers';
 import { endFormerSession } from '../../data/logoff';
 import { noteLogon } from '../../data/reader';
 import { dropSecret, reachPhone } from '../../platform/phone/reach';
+import type { FailedRequest, RequestOptions } from '../../platform/requests';
 import { cookies, local } from '../../platform/storage';
 import { kit } from '../control/kit';
 import { setCaption } from '../control/markup';
@@ -41,20 +42,38 @@ function tell(message: string): void {
 }
 
 type Choices = [text: string, value: string][];
+type Read = Pick<RequestOptions<Choices>, 'success' | 'failure'>;
+
+const LISTS = {
+  database: ({ success, failure }: Read) =>
+    system.getDatabases({ success: (names) => success?.(names.map((name) => [name, name])), failure }),
+  solution: ({ success, failure }: Read) =>
+    system.getSolutions({ success: (list) => success?.(list.map(({ ID, Name }) => [Name, ID])), failure }),
+};
+type ListName = keyof typeof LISTS;
+const NAMES = Object.keys(LISTS) as ListName[];
+
+function choose(list: JQuery, value: string): void {
+  if (value) list.val(value);
+  for (const field of list) kit().refresh(field);
+}
+
+/** Shows what was chosen last. */
+const readList = (list: JQuery, name: ListName): Promise<void> =>
+  new Promise((done, failure) => {
+    const success = (choices: Choices): void => {
+      list.html(choices.map(([text, value]) => page.createOption(text, value)).join(''));
+      choose(list, local.get(name));
+      done();
+    };
+    LISTS[name]({ success, failure });
+  });
 
 /** A list that the page brings itself shows what was chosen last in the app; the others are read. */
-function fillList(element: JQuery, name: 'database' | 'solution', read: (fill: (choices: Choices) => void) => void): void {
+function fillList(element: JQuery, name: ListName): void {
   const list = element.find(`#${name}`);
-  const choose = (value: string): void => {
-    if (value) list.val(value);
-    for (const field of list) kit().refresh(field);
-  };
-  if (list.children('option').length) choose(cookies.get(name));
-  else if (list.length)
-    read((choices) => {
-      list.html(choices.map(([text, value]) => page.createOption(text, value)).join(''));
-      choose(local.get(name));
-    });
+  if (list.children('option').length) choose(list, cookies.get(name));
+  else if (list.length) readList(list, name).catch(() => undefined); // asked for again when it is needed
 }
 
 /** Writes the captions in the user's language. */
@@ -73,8 +92,7 @@ function refreshText(set: JQuery): void {
 function initialize(element: JQuery): void {
   if (developerID()) $('#database, #solution').closest('div').hide();
   else {
-    fillList(element, 'database', (fill) => system.getDatabases((names) => fill(names.map((name) => [name, name]))));
-    fillList(element, 'solution', (fill) => system.getSolutions((list) => fill(list.map(({ ID, Name }) => [Name, ID]))));
+    for (const name of NAMES) fillList(element, name);
   }
   if (!developerID()) endFormerSession(page.getSystemUrl());
   const userID = local.get('userID');
@@ -129,9 +147,29 @@ function logon(set: JQuery): void {
   const fields = readFields(element);
   if (!fields.deviceID) void reachPhone()?.dialogs.alert('Device is not ready', 'Error', 'Done');
   if (!fields.userID) tell(defaults.userIDValidateMessage);
-  else if (hasNetwork()) sendLogon(element, fields);
+  else if (hasNetwork()) void withLists(element, () => sendLogon(element, readFields(element)));
   else if (isStoredUser(fields.userID)) enter(false);
   else tell(messageOf({ responseText: '' }));
+}
+
+/** A new device knows no database until the lists have come. */
+async function withLists(element: JQuery, goOn: () => void): Promise<void> {
+  const missing = developerID() ? [] : NAMES.filter((name) => element.find(`#${name}`).is(':empty') && !local.get(name));
+  if (!missing.length) {
+    goOn();
+    return;
+  }
+  const end = kit().showLoading({ text: defaults.logonText, isBlocking: true });
+  isUnderWay = true;
+  try {
+    await Promise.all(missing.map((name) => readList(element.find(`#${name}`), name)));
+    goOn();
+  } catch (request) {
+    isUnderWay = false;
+    tell(messageOf(request as FailedRequest));
+  } finally {
+    end();
+  }
 }
 
 function sendLogon(element: JQuery, fields: system.LogonFields): void {

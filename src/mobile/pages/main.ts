@@ -6,6 +6,7 @@ import { fetchAhead } from '../../kit/ahead';
 import { local } from '../../platform/storage';
 import { kit } from '../control/kit';
 import { createControl } from '../control/registry';
+import { readWaiting, waiting } from '../offline/store';
 import { developerID } from '../server/address';
 import { hasNetwork } from '../server/network';
 import * as system from '../server/system';
@@ -22,6 +23,7 @@ const defaults = {
   messageText: 'Mesage',
   changePasswordText: 'Change Password',
   placeholderText: 'Search menu',
+  unsentMessage: 'Changes that wait on this device and are not sent: {0}. Log out all the same?',
 };
 
 /** What a list got from here, to be replaced when the menu is built again. */
@@ -89,7 +91,10 @@ function initialize(element: JQuery): void {
 }
 
 /** Logs off and leads to the log-on page. The next person at this device must not get in as this one. */
-function logout(): void {
+async function logout(): Promise<void> {
+  await readWaiting();
+  const count = waiting().length;
+  if (count && !window.confirm(defaults.unsentMessage.replace('{0}', `${count}`))) return;
   system.logOut();
   forgetUser();
   kit().changePage('logon.html', { transition: 'slidedown' });

@@ -4,8 +4,9 @@ import { type DatasetResult, keyFields, type LoadParams, type Row, type WhereIte
 import { findByKeys, type Read } from '../../data/unanswered';
 import type { FailedRequest } from '../../platform/requests';
 import { recordId } from '../offline/entries';
+import { numbersAfter } from '../values/named';
 import { markSpaces } from './encoding';
-import { MANY, type Master, type QueryWord, type RowsAnswer, readRows, type Source } from './requests';
+import { type Counted, fetchNextNumber, MANY, type Master, type QueryWord, type RowsAnswer, readRows, type Source } from './requests';
 
 /** So many are read to find the newest. */
 const FEW = 20;
@@ -80,3 +81,20 @@ export async function readMasters(masters: readonly Master[]): Promise<Master[] 
 /** For a detail's change, which names its masters: the server says their keys where no grid has read them. */
 export const withKeys = (masters: readonly Master[]): Promise<Master[]> =>
   Promise.all(masters.map(async (master) => ({ ...master, keys: keyFields(await keysOf(master, master.keys)) })));
+
+/** Numbers of a new row that nobody has entered: they may be a colleague's by now, and without a network the server has given none. */
+export async function numbersFor(
+  source: Source,
+  keys: readonly string[],
+  row: Row,
+  counted: readonly Counted[],
+  above?: Above,
+): Promise<Row> {
+  const own = counted.filter((one) => !one.source);
+  const numbers = own.length ? numbersAfter(await rowsBelow(source, above), own) : {};
+  const others = counted.filter((one) => one.source);
+  const isMissing = others.some(({ field }) => `${row[field] ?? ''}` === '');
+  if (others.length && (isMissing || (await readRow(source, await keysOf(source, keys), row, above))))
+    for (const { field, sequence, source: asked = source } of others) numbers[field] = await fetchNextNumber(asked, field, sequence);
+  return numbers;
+}

@@ -127,15 +127,23 @@ export interface Sequence {
   step?: number;
 }
 
-/** A field in which the phone counts the rows of a master. */
+/** A field that counts. */
 export interface Counted {
   field: string;
   sequence: Sequence;
+  /** Whose records the server counts; without it the phone counts the rows of a master. */
+  source?: Source;
 }
 
 /** The next number of a field; nothing after a failure. */
 export const askNextNumber = (source: Source, field: string, { numDig, startValue, step }: Sequence): string | undefined =>
   ask(addressOf(source), { mode: 'seq', numDig, startValue, step, field, queryWord: '' });
+
+/** The same while the page goes on. */
+export const fetchNextNumber = (source: Source, field: string, { numDig, startValue, step }: Sequence): Promise<string> =>
+  new Promise((success, failure) => {
+    send<string>(addressOf(source), { mode: 'seq', numDig, startValue, step, field, queryWord: '' }, { success, failure });
+  });
 
 export interface ExportedColumn {
   /** The field of the rows that the column shows. */

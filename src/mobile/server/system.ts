@@ -19,8 +19,8 @@ export interface Solution {
   Name: string;
 }
 
-export const getDatabases = (success: (names: string[]) => void): void => read('getDatabases', { success });
-export const getSolutions = (success: (solutions: Solution[]) => void): void => read('getSolutions', { success });
+export const getDatabases = (steps: Steps<string[]>): void => read('getDatabases', steps);
+export const getSolutions = (steps: Steps<Solution[]>): void => read('getSolutions', steps);
 
 export interface LogonFields {
   userID: string;

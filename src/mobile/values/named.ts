@@ -54,8 +54,13 @@ function readAnswer(answer: unknown): Row {
   }
 }
 
-/** The values of the rules by their fields. The server gets one request for all that it knows, and its answer goes over the others. */
-export function valuesOf(rules: readonly (readonly [field: string, rule: ValueRule])[], { master, row }: RuleRows = {}): Row {
+export type Rules = readonly (readonly [field: string, rule: ValueRule])[];
+
+/**
+ * The values of the rules by their fields. The server gets one request for all that it knows, and its answer goes over the others; `missed` gets
+ * the fields for which none came.
+ */
+export function valuesOf(rules: Rules, { master, row }: RuleRows = {}, missed?: (fields: string[]) => void): Row {
   const values: Row = {};
   const methods: Record<string, unknown> = {};
   const evaluate = $.fn as unknown as { defaultValue: typeof defaultValue };
@@ -67,7 +72,9 @@ export function valuesOf(rules: readonly (readonly [field: string, rule: ValueRu
     }
   }
   if (!Object.keys(methods).length) return values;
-  return { ...values, ...readAnswer(evaluate.defaultValue('remote', methods)) };
+  const answer = evaluate.defaultValue('remote', methods);
+  if (!answer) missed?.(Object.keys(methods));
+  return { ...values, ...readAnswer(answer) };
 }
 
 /** The condition that fields have these values; those without a value are left out. */

@@ -55,11 +55,16 @@ const countingIn = (form: JQuery | Element): Partial<CountingField>[] =>
     .map((element) => readMarkup(element) as Partial<CountingField>)
     .filter(({ autoSeq }) => autoSeq?.length);
 
-/** The fields in which the phone itself counts: those of details. */
-export const countedIn = (grid: Element | undefined, form: Element): Counted[] =>
-  grid && optionsOf<GridOptions>($(grid as HTMLElement)).parentObjectID
-    ? countingIn(form).map(({ field = '', autoSeq: [sequence] = [] }) => ({ field, sequence }))
-    : [];
+/** The fields that count: in details the phone itself does so. */
+export function countedIn(grid: Element | undefined, form: Element): Counted[] {
+  if (!grid) return [];
+  const isDetail = !!optionsOf<GridOptions>($(grid as HTMLElement)).parentObjectID;
+  return countingIn(form).map(({ field = '', autoSeq: [sequence] = [], remoteName = '', tableName = '' }) => ({
+    field,
+    sequence,
+    source: isDetail ? undefined : { remoteName, tableName },
+  }));
+}
 
 /** The same row with the numbers. Those of details go on from the rows of their master, the server knows all others. */
 export function getSeq(grid: JQuery | Element | null | undefined, form: JQuery | Element, row: Row = {}): Row {
