@@ -73,6 +73,36 @@ const IOS_PUSH = `
 }
 `;
 
+const SCENE = 'ios/App/App/SceneDelegate.swift';
+
+const IOS_PAGE = `
+/// Only the app's own page may call the phone. Framed pages, foreign ones among them, can send calls as well,
+/// and the runtime writes their words into a script that it runs in the app's page.
+class MainViewController: CAPBridgeViewController, WKScriptMessageHandler {
+    override func capacitorDidLoad() {
+        let calls = webView?.configuration.userContentController
+        calls?.removeScriptMessageHandler(forName: "bridge")
+        calls?.add(self, name: "bridge")
+    }
+
+    func userContentController(_ calls: WKUserContentController, didReceive message: WKScriptMessage) {
+        guard message.frameInfo.isMainFrame, let bridge = webView?.navigationDelegate as? WKScriptMessageHandler else { return }
+        bridge.userContentController(calls, didReceive: message)
+    }
+}
+`;
+
+/** Also for projects that were made before this. */
+function guardIos() {
+  if (readFileSync(SCENE, 'utf8').includes('MainViewController')) return;
+  edit(
+    SCENE,
+    ['import Capacitor', 'import Capacitor\nimport WebKit'],
+    ['= CAPBridgeViewController()', '= MainViewController()'],
+    [/$/, IOS_PAGE],
+  );
+}
+
 const PLAIN = 'NSAllowsArbitraryLoadsInWebContent';
 
 /** An Info.plist with all keys that the app needs; without `PLAIN` its pages reach no server at http. One that stands there keeps its text. */
@@ -130,7 +160,10 @@ export function openProjects() {
     update(platform, appVersion, isPlain) {
       run('sync', platform);
       const plist = 'ios/App/App/Info.plist';
-      if (platform === 'ios') writeFileSync(plist, withKeys(readFileSync(plist, 'utf8'), isPlain));
+      if (platform === 'ios') {
+        writeFileSync(plist, withKeys(readFileSync(plist, 'utf8'), isPlain));
+        guardIos();
+      }
       if (appVersion) setVersion(platform, appVersion);
     },
   };

@@ -17,6 +17,9 @@ export const worstOf = (asked: readonly unknown[]): Question | undefined => QUES
 /** What pages of another site have told, which can't be asked. Only those in this window's own frames count. */
 const told = new WeakMap<object, unknown>();
 
+/** For the page in one frame alone. */
+export const questionOf = (frame: Window): Question | undefined => worstOf([callFrame(frame, 'leavingQuestion') ?? told.get(frame)]);
+
 /** Also for the pages in its frames. */
 export const leavingQuestion = (): Question | undefined =>
   worstOf([

@@ -1,5 +1,8 @@
 // The user of this phone as all pages keep it: the server's answer for this run of the app, and what a later log-on needs by itself.
+import { isGuest } from '../platform/askApp';
 import { dropSecret, reachPhone } from '../platform/phone/reach';
+import { send } from '../platform/requests';
+import { handlerAddress } from '../platform/settings';
 import { cookies, local, readRecord, session } from '../platform/storage';
 import { noteLogoff, noteLogon } from './reader';
 
@@ -27,8 +30,19 @@ const NAMES = [
   ['Solution', 'solution'],
 ];
 
+let told: ClientInfo | undefined;
+
+/** In the app's frame the storage knows nobody, or whoever once logged on there: the server says whose session it is. */
+function askInfo(): ClientInfo | undefined {
+  const success = (info: ClientInfo | null): void => {
+    told = info ?? undefined;
+  };
+  if (!told) send(`${handlerAddress('SystemHandle.ashx')}?type=ClientInfo`, {}, { sync: true, json: true, success });
+  return told;
+}
+
 export function clientInfo(): ClientInfo | undefined {
-  const info = readRecord<ClientInfo>(session, 'clientInfo');
+  const info = isGuest() ? askInfo() : readRecord<ClientInfo>(session, 'clientInfo');
   if (!info) return undefined;
   for (const [one, other] of NAMES) {
     info[one] ??= info[other];

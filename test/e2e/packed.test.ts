@@ -187,6 +187,37 @@ test.each([
   await page.context().close();
 });
 
+test("the server's pages know whose session it is: for new records, and for a change that the line has swallowed", async () => {
+  const phone = await packed.newPhone();
+  const { page } = phone;
+  await phone.start();
+  await phone.logOn('anna');
+  const frame = page.frameLocator('#home iframe');
+  await openAddress(page, `${SERVER}/edition/visits.html`);
+  await frame.locator('tbody tr').first().waitFor();
+  expect(await page.frames()[1].evaluate(() => $.getDefaultValue("varaible['UserID']"))).toBe('anna');
+
+  await openAddress(page, `${SERVER}/mobile/customers.html`);
+  await frame.locator('.grid-edit:visible').first().click();
+  await frame.locator('#Phone:visible').fill('0800');
+  let cut = 2;
+  await page.route('**/jqDataHandle.ashx**', (route) =>
+    cut && route.request().postData()?.includes('mode=update') ? cut-- && route.abort() : route.fallback(),
+  );
+  await frame.locator('.form-ok:visible').first().click();
+  await frame.getByText('Press OK again').first().waitFor();
+  await expect.poll(() => page.mouse.click(10, 800).then(() => frame.locator('.ui-popup-shade').isVisible())).toBe(false);
+  await frame.locator('.form-ok:visible').first().click();
+  await frame.locator('#Phone').waitFor({ state: 'hidden' });
+  // It waits for the next answer.
+  const phones = async (): Promise<unknown> => {
+    await frame.locator('.grid-refresh:visible').first().click();
+    return tell(page, 'query', { sql: "select 1 from Customers where Phone = '0800'" });
+  };
+  await expect.poll(phones, { interval: 1000 }).toHaveLength(1);
+  await page.context().close();
+});
+
 test('the app renews no session for foreign pages, nor for what stands in them; that says so, and leads nowhere', async () => {
   const phone = await packed.newPhone();
   const { page } = phone;

@@ -3,9 +3,12 @@ import { reasonOf } from '../../data/answers';
 import { fileName } from '../../data/fileName';
 import { messageMarkup } from '../../data/markup';
 import { text } from '../../data/texts';
+import { questionOf } from '../../data/unsaved';
 import { phone } from '../../platform/phone';
 import { type FailedRequest, type ReceivedFile, send } from '../../platform/requests';
 import { shown } from './shown';
+
+const YES = 2;
 
 const STYLE = `
 dialog { box-sizing: border-box; padding: 0; border: 0; color: var(--ink); background: var(--paper); font: 15px/1.45 var(--font); }
@@ -20,7 +23,7 @@ progress { display: block; width: 100%; margin-bottom: 16px; accent-color: var(-
 .page[open] { display: flex; flex-direction: column; }
 .page header { padding: calc(6px + var(--safe-top)) 4px 6px; border-bottom: 1px solid var(--line); }
 .page header button { border-color: transparent; color: var(--brand); font-weight: 600; }
-iframe { flex: 1; width: 100%; min-height: 0; border: 0; padding-bottom: var(--safe-bottom); }
+::slotted(iframe) { flex: 1; width: 100%; min-height: 0; border: 0; padding-bottom: var(--safe-bottom); }
 `;
 
 function make<K extends keyof HTMLElementTagNameMap>(name: K, words = ''): HTMLElementTagNameMap[K] {
@@ -29,19 +32,23 @@ function make<K extends keyof HTMLElementTagNameMap>(name: K, words = ''): HTMLE
   return element;
 }
 
-/** Lies above the page until it is closed; pages of all families have it, so it stands in a tree of its own. */
-function openLayer(kind: string, closed?: () => void): { dialog: HTMLDialogElement; close: () => void } {
+/**
+ * Lies above the page until it is closed; pages of all families have it, so it stands in a tree of its own. `leave` does what its user wants
+ * who closes it.
+ */
+function openLayer(kind: string, leave: (close: () => void) => void): { dialog: HTMLDialogElement; close: () => void } {
   const [host, dialog] = [make('div'), make('dialog')];
+  const below = shown.close;
   const close = (): void => {
-    if (shown.close === end) shown.close = undefined;
+    if (shown.close === end) shown.close = below;
     host.remove();
   };
-  const end = (): void => {
-    close();
-    closed?.();
-  };
+  const end = (): void => leave(close);
   dialog.className = kind;
-  dialog.addEventListener('cancel', end);
+  dialog.addEventListener('cancel', (event) => {
+    event.preventDefault();
+    end();
+  });
   // Keys would reach what lies below.
   dialog.addEventListener('keydown', (event) => event.stopPropagation());
   host.attachShadow({ mode: 'open' }).append(make('style', STYLE), dialog);
@@ -63,12 +70,17 @@ const fetchFile = (address: string, signal: AbortSignal): Promise<ReceivedFile> 
 
 /** A page of the server, with a way back to the app's own. */
 export function page(address: string): void {
-  const { dialog } = openLayer('page');
   const frame = make('iframe');
+  const { dialog } = openLayer('page', async (close) => {
+    const question = frame.contentWindow ? questionOf(frame.contentWindow) : undefined;
+    if (!question || (await phone().dialogs.confirm(text(question), [text('No'), text('Yes')])) === YES) close();
+  });
   frame.src = address;
   const header = make('header');
   header.append(button(`← ${text('close')}`, () => shown.close?.()));
-  dialog.append(header, frame);
+  dialog.append(header, make('slot'));
+  // Only a frame of the document itself counts among those that are asked for unsaved work.
+  (dialog.getRootNode() as ShadowRoot).host.append(frame);
 }
 
 /** The phone's own dialogs show plain text, and the server answers with a page. */
@@ -81,7 +93,10 @@ const reasonFor = (error: FailedRequest | Error): string => ('responseText' in e
 /** A file of the server's, fetched here, where the session is. It can be given up as long as it is on its way. */
 export async function file(address: string): Promise<void> {
   const control = new AbortController();
-  const { dialog, close } = openLayer('wait', () => control.abort());
+  const { dialog, close } = openLayer('wait', (end) => {
+    end();
+    control.abort();
+  });
   dialog.append(
     make('p', text('loading')),
     make('progress'),
