@@ -23,14 +23,35 @@ const kinds: Record<string, string[] | undefined> = {
 const pageOf = (world: World, solution: string, { PACKAGE, FORM, MODULETYPE }: Entry): Page | undefined =>
   PACKAGE ? undefined : kinds[MODULETYPE]?.map((kind) => pageNamed(world, solution, kind, FORM)).find(Boolean);
 
-/** Takes an entry away. Its page stands among the new ones then, for the same groups as before. */
+/** The groups that find an entry: it is open to them, and so is each folder above it. Nothing where everybody finds it. */
+function groupsOf(world: World, solution: string, entry: Entry): string[] | undefined {
+  const entries = entriesOf(world, solution);
+  const access = accessOf(world);
+  const path = [entry];
+  for (let one = entry; path.length <= entries.length; path.push(one)) {
+    const above = entries.find(({ MENUID }) => MENUID === one.PARENT);
+    if (!above) break;
+    one = above;
+  }
+  const limits = path.flatMap(({ MENUID }) => [access.get(accessKey(solution, MENUID)) ?? []].filter(({ length }) => length));
+  return limits.length ? limits.reduce((some, others) => some.filter((group) => others.includes(group))) : undefined;
+}
+
+/** The page of an entry that opens it no longer stands among the new ones then, for the same groups as before. */
+export function leavePage(world: World, solution: string, entry: Entry): void {
+  const page = pageOf(world, solution, entry);
+  if (!page) return;
+  const groups = groupsOf(world, solution, entry) ?? [];
+  const key = accessKey(solution, page.ID);
+  world.data.run('DELETE FROM MENU_GROUPS WHERE MENUID = ?', [key]);
+  for (const group of groups) world.data.run('INSERT INTO MENU_GROUPS (MENUID, GROUPID) VALUES (?, ?)', [key, group]);
+}
+
 export function removeEntry(world: World, solution: string, id: string): void {
   const entry = entriesOf(world, solution).find(({ MENUID }) => MENUID === id);
-  const page = entry && pageOf(world, solution, entry);
+  if (entry) leavePage(world, solution, entry);
   keepEntry(world, solution, id);
-  if (!page) return;
-  const [former, own] = [id, page.ID].map((one) => accessKey(solution, one));
-  moveAccess(world, former, own);
+  world.data.run('DELETE FROM MENU_GROUPS WHERE MENUID = ?', [accessKey(solution, id)]);
 }
 
 function moveAccess({ data }: World, from: string, to: string): void {

@@ -13,7 +13,7 @@ import { pageNamed } from './definitions.ts';
 import { changeUsers, forgetUser } from './editing.ts';
 import { forgetMember, linksNamed, readMembers, saveMembers } from './links.ts';
 import { captionColumn, type Entry, entriesOf, keepEntry } from './menuEntries.ts';
-import { removeEntry } from './newPages.ts';
+import { leavePage, removeEntry } from './newPages.ts';
 
 const MODULE = 'Administration';
 
@@ -62,7 +62,7 @@ function treeOf<T extends object>(all: readonly T[], key: keyof T, parent: keyof
 function menuNodes({ world, solution, request }: DesignCall): TreeNode[] {
   const own = captionColumn(request);
   return treeOf(entriesOf(world, solution), 'MENUID', 'PARENT', (entry) => ({
-    text: entry[own] || entry.CAPTION,
+    text: entry[own] || entry.CAPTION || entry.CAPTION0 || entry.CAPTION1 || entry.CAPTION2,
     iconCls: `icon-menu-${entry.IMAGEURL || (entry.FORM ? 'page' : 'folder')}`,
     state: 'closed',
   }));
@@ -112,6 +112,9 @@ function saveMenus({ world, solution }: DesignCall, set: ChangeSet): ChangeSet {
     const entry = Object.fromEntries(columns.map((name) => [name, `${merged[name] ?? ''}`])) as unknown as Entry;
     entry.MODULETYPE ||= pageNamed(world, solution, 'semantic', entry.FORM) ? 'A' : 'B'; // the console names no kind for these
     if (entry.FORM !== (former?.FORM ?? '')) entry.PACKAGE = '';
+    if (entry.FORM && !former?.FORM && entries.some(({ PARENT }) => PARENT === entry.MENUID))
+      throw new Refusal('Other entries stand below this one, so nobody would find its page. Please add an entry for the page.');
+    if (former && (entry.FORM !== former.FORM || entry.MODULETYPE !== former.MODULETYPE)) leavePage(world, solution, former);
     if (entry.PARENT !== former?.PARENT) entry.PARENT = placeOf(entries, entry.PARENT);
     if (columns.some((name) => entry[name] !== former?.[name])) keepEntry(world, solution, entry.MENUID, entry);
     return { ...entry };

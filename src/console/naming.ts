@@ -13,6 +13,16 @@ interface Steps extends Pick<DesignSteps<string>, 'progress' | 'done'> {
   givenUp?(): void;
 }
 
+/**
+ * A page has just got this name. A tab that shows the one which had it before closes, unless that went elsewhere and the tab holds what nobody
+ * has saved: it stays then, beside that of the new page.
+ */
+export function freeTab(id: string): void {
+  const former = workspace.findTab(id);
+  if (former.data('changed')) former.data('id', '');
+  else workspace.closeTabs(former);
+}
+
 /** Posts a request that stores a page under the name `text`; before another page loses it the user is asked. */
 export function claimName(fields: DesignFields & { text: string }, { givenUp, ...steps }: Steps): void {
   askServer(
@@ -25,7 +35,11 @@ export function claimName(fields: DesignFields & { text: string }, { givenUp, ..
         const told = isTaken && fields.menuType === 'server' ? await together(pagesLost(fields)) : '';
         if (isTaken && told !== undefined && (await mayOverwrite(`${fields.text} ${text('fileExist')}`, told))) {
           const lost = workspace.findTab(`${fields.menuType}_${fields.text}`);
-          if (await workspace.mayLeave(lost, () => claimName({ ...fields, overwrite: true }, { givenUp, ...steps }))) return;
+          const done = (answer: string): void => {
+            workspace.closeTabs(lost);
+            steps.done?.(answer);
+          };
+          if (await workspace.mayLeave(lost, () => claimName({ ...fields, overwrite: true }, { givenUp, ...steps, done }))) return;
         }
         if (!isTaken) tellUnsaved(request);
         givenUp?.();

@@ -1,9 +1,8 @@
 // A new page of the solution: it is stored in the menu folder of its kind, and opened.
 import type { PageDefinition } from './definition';
-import { claimName } from './naming';
+import { claimName, freeTab } from './naming';
 import { design } from './page/design';
 import { pageNode, reloadFolder } from './page/nodes';
-import { workspace } from './page/workspace';
 
 export interface NewPage {
   name: string;
@@ -24,7 +23,7 @@ export function storePage({ name, kind, definition, progress, delay, opened, giv
     const node = pageNode(kind, name, id);
     reloadFolder(kind);
     window.setTimeout(() => {
-      workspace.closeTabs(workspace.findTab(node.id)); // what it shows has been overwritten
+      freeTab(node.id);
       design.onMenuTreeClick(node);
       opened?.();
     }, delay);

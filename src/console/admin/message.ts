@@ -16,7 +16,7 @@ askOnPage('#gridMessage', isUnsaved);
 
 /** A message is stored with its texts in all languages: those that nobody has changed here go as the server has them by now. */
 function save(updated: Row[], stored: readonly Row[]): void {
-  const datas = updated.map((row) => ({ ...stored.find(({ MESSAGEID }) => MESSAGEID === row.MESSAGEID), ...ownChanges(row) }));
+  const datas = updated.map((row) => ({ ...row, ...stored.find(({ MESSAGEID }) => MESSAGEID === row.MESSAGEID), ...ownChanges(row) }));
   noteSent({ updated, inserted: [] });
   const done = (): void => {
     call('datagrid', grid(), 'acceptChanges');
@@ -39,7 +39,10 @@ export const message = {
     endEditing(grid(), () => {
       const updated = call('datagrid', grid(), 'getChanges', 'updated');
       const { url, queryParams } = call('datagrid', grid(), 'options');
-      if (updated.length) readAnew<Row[]>({ url, queryParams: { ...queryParams, value: '' } }, (stored) => save(updated, stored));
+      if (updated.length)
+        readAnew<Row[] | { rows: Row[] }>({ url, queryParams: { ...queryParams, value: '' } }, (stored) =>
+          save(updated, Array.isArray(stored) ? stored : stored.rows),
+        );
     });
   },
 };

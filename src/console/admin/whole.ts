@@ -43,10 +43,12 @@ export function readSettings<Settings extends object>(part: JQuery, type: string
     {
       json: true,
       done(settings) {
+        if (!part[0]?.isConnected) return; // its page has been closed, and perhaps opened anew
         for (const element of part.get()) read.set(element, asRead(settings));
         show(settings);
       },
       failed(request) {
+        if (!part[0]?.isConnected) return;
         showFailure(part, () => readSettings(part, type, show));
         page.showError(request);
       },
@@ -75,12 +77,23 @@ export const ifSettingsRead = (part: JQuery, save: () => void): void =>
 /** Stands for a setting of which nobody knows what the server has: a save that held it got no answer. */
 const UNSURE = 'unsure';
 
+/** Rows that are entered here, with those that others have added since the list was read, and without those that they have taken away. */
+function merged(own: unknown, former: string, now: unknown): unknown {
+  if (!Array.isArray(own) || !Array.isArray(now) || former === UNSURE) return own;
+  const textsOf = (rows: unknown[]): Set<string> => new Set(rows.map((row) => JSON.stringify(row)));
+  const [mine, read, stored] = [own, former ? (JSON.parse(former) as unknown[]) : [], now].map(textsOf);
+  const isKept = (row: unknown): boolean => stored.has(JSON.stringify(row)) || !read.has(JSON.stringify(row));
+  const isNew = (row: unknown): boolean => !read.has(JSON.stringify(row)) && !mine.has(JSON.stringify(row));
+  return [...own.filter(isKept), ...now.filter(isNew)];
+}
+
 /** Saves the settings of that part. What nobody has changed here goes back as the server has it by now; `done` gets all that is stored then. */
 export function saveSettings(part: JQuery, type: string, data: Row, done: (stored: Row) => void): void {
   const former = read.get(part[0]) ?? {};
   const own = Object.fromEntries(Object.entries(data).filter(([name, value]) => asText(value) !== (former[name] ?? '')));
   const save = (now: Row): void => {
-    const whole = { ...data, ...now, ...own };
+    const lists = Object.entries(own).map(([name, value]) => [name, merged(value, former[name] ?? '', now[name])]);
+    const whole = { ...data, ...now, ...Object.fromEntries(lists) };
     askServer(
       { type, mode: 'save', data: whole },
       {

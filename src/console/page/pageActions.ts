@@ -2,12 +2,12 @@
 import { isUnanswered } from '../../data/answers';
 import { text } from '../../data/texts';
 import { pagesLost, rowsLost, together } from '../../designer/support/losses';
-import { askServer, type DesignFields } from '../../designer/support/request';
+import { ask, askServer, type DesignFields } from '../../designer/support/request';
 import { tellUnsaved } from '../../designer/support/saving';
 import { ownWords } from '../../designer/support/words';
 import { mayDelete, prompt } from '../../kit/desktop/messages';
 import { emptyPage } from '../definition';
-import { claimName } from '../naming';
+import { claimName, freeTab } from '../naming';
 import { storePage } from '../newPage';
 import { type MenuNode, parentOf, reloadFolder } from './nodes';
 import { schemaTab } from './tabs';
@@ -50,7 +50,7 @@ export async function renamePage(node: MenuNode, mode: 'rename' | 'copy'): Promi
         progress: 'saving',
         done() {
           if (mode === 'rename') workspace.closeTabs(workspace.findTab(node.id));
-          workspace.closeTabs(workspace.findTab(`${folder.id}_${name}`));
+          freeTab(`${folder.id}_${name}`);
           reloadFolder(folder.id);
         },
       },
@@ -65,10 +65,17 @@ function removal({ attributes: { type = '', id = '' } = { type: '', id: '' } }: 
   return { type: 'menu', mode: 'remove', id, menuType: type };
 }
 
+/** What the server deletes: a page that somebody has renamed since the tree was read goes under its new name. */
+async function nameNow({ text: name, attributes: { type = '', id = '' } = { type: '', id: '' } }: MenuNode): Promise<string> {
+  if (type === 'table' || type === 'coldef') return name;
+  const pages = await ask<{ id: string; text: string }[]>({ type: 'menu', mode: 'get', id: type }, 'loading').catch(() => []);
+  return pages.find((one) => one.id === id)?.text ?? name;
+}
+
 export async function remove(node: MenuNode): Promise<void> {
   const folder = parentOf(node);
   const told = await warningFor(node);
-  if (told === undefined || !(await mayDelete(node.text, told))) return;
+  if (told === undefined || !(await mayDelete(await nameNow(node), told))) return;
   askServer(removal(node), {
     progress: 'deleting',
     done() {

@@ -14,7 +14,7 @@ import { progress } from '../../kit/desktop/progress';
 import type { FailedRequest } from '../../platform/requests';
 import { askForObject, type NewObject } from './adding';
 import { mark, NAME, optionsFor, selected, showText } from './state';
-import { readText, versionOf } from './text';
+import { readText, trimmed, versionOf } from './text';
 
 /**
  * The page waits and shows these words. What follows gets the keyboard when they have gone. `unsure` runs when no answer came: the change may
@@ -47,7 +47,7 @@ export function add(set: JQuery): void {
   const create = ({ name, param, sql }: NewObject, close: () => void): void =>
     change(
       set,
-      { mode: 'createViewSP', name, ctype: type, sql, type: 'database', param },
+      { mode: 'createViewSP', name, ctype: type, sql, type: 'database', param: trimmed(param) },
       caption('adding'),
       () => {
         close();

@@ -20,7 +20,7 @@ export function readText(definition: string, name: string): ObjectText | undefin
 }
 
 /** A comment at the end of the parameters must not swallow the word that follows them. */
-function trimmed(param: string): string {
+export function trimmed(param: string): string {
   const text = param.trim();
   return /--.*$/.test(text) ? `${text}\n` : text;
 }

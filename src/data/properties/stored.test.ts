@@ -28,4 +28,7 @@ it('takes changes alone, and starts a new record with what its kind needs', () =
   const fraction = storedProperties(definitions, { size: '12.5' });
   fraction.rows[1].value = 12;
   expect(fraction.values()).toEqual({ size: 12 });
+  const emptied = storedProperties(definitions, { size: 0 });
+  for (const size of [12, 10]) emptied.rows[1].value = size;
+  expect(emptied.values()).toEqual({ size: 10 });
 });

@@ -8,6 +8,16 @@ export interface StoredProperties {
   values(): PropertyValues;
 }
 
+/** Runs when a row gets another value, also when that is taken back later. */
+function watch(row: PropertyRow, changed: () => void): void {
+  let { value } = row;
+  const set = (next: unknown): void => {
+    if (!isSame(next, value)) changed();
+    value = next;
+  };
+  Object.defineProperty(row, 'value', { get: () => value, set, enumerable: true, configurable: true });
+}
+
 const isRecord = (value: unknown): value is PropertyValues => !!value && typeof value === 'object' && !Array.isArray(value);
 
 /**
@@ -19,8 +29,11 @@ export function storedProperties(definitions: readonly PropertyRow[], stored?: u
   const rows = setPropertyValues(definitions, record);
   const former = rows.map(({ value }) => value);
   const empty = getPropertyValues(rows.map((row) => ({ ...row, value: undefined })));
+  /** Where a default is shown in the place of an empty stored value, it counts once somebody has entered it. */
+  const entered = new Set<PropertyRow>();
+  for (const row of rows) if (row.name in record && !isSame(record[row.name], row.value)) watch(row, () => entered.add(row));
   const isMeant = (row: PropertyRow, i: number, value: unknown): boolean =>
-    !isSame(row.value, former[i]) || (isNew && !isSame(value, empty[row.name]));
+    entered.has(row) || !isSame(row.value, former[i]) || (isNew && !isSame(value, empty[row.name]));
   const values = (): PropertyValues => {
     const all = getPropertyValues(rows);
     const meant = rows.filter((row, i) => isMeant(row, i, all[row.name]));

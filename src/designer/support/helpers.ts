@@ -1,6 +1,6 @@
 // The helper table of the console.
 import $ from 'jquery';
-import { unanswered } from '../../data/answers';
+import { reasonOf } from '../../data/answers';
 import { copyOf } from '../../data/copy';
 import { getPropertyValues, setPropertyValues } from '../../data/properties/rows';
 import { cover } from '../../kit/desktop/mask';
@@ -15,7 +15,7 @@ const handlers = globalThis as { design?: { openLogonDialog?(): void } };
 function showError({ responseText, status, isGivenUp }: Parameters<Page['showError']>[0]): void {
   if (isGivenUp) return;
   if (responseText === TIMEOUT && handlers.design?.openLogonDialog) handlers.design.openLogonDialog();
-  else void alert(responseText || unanswered(status), { icon: 'error' });
+  else void alert(reasonOf({ responseText, status }), { icon: 'error' });
 }
 
 const covers = new WeakMap<Element, () => void>();
