@@ -49,12 +49,15 @@ export function openFileWindow(waiting: string): FileWindow {
 /** iPhones show the files that other browsers store, in the place of the page. */
 const showsDownloads = (): boolean => 'GestureEvent' in window && window.matchMedia('(pointer: coarse)').matches;
 
-/** A download arrives nowhere. What does arrive in the frame is no file, or one that the browser shows: only then may it take the page's place. */
+/** Stores a file that the browser would show. One of another site may still take the page's place. */
+const store = (address: string): void => Object.assign(document.createElement('a'), { href: address, download: '' }).click();
+
+/** A download arrives nowhere. What does arrive in the frame is no file, or one that the browser shows. */
 function download(address: string, failure?: Failure): void {
   const frame = document.createElement('iframe');
   frame.addEventListener('load', () => {
     frame.remove();
-    send(address, {}, { method: 'GET', success: () => window.location.assign(address), failure });
+    send(address, {}, { method: 'GET', success: () => store(address), failure });
   });
   frame.hidden = true;
   frame.src = address;

@@ -7,11 +7,21 @@ import { leaveForGood } from '../../kit/waysOut';
 import { leaveForLogon, sendLogoff } from '../logoff';
 import { labelled } from './captions';
 
+/** Milliseconds for the server's answer. Then the page goes all the same, and the log-on page asks for the session's end again. */
+const PATIENCE = 1000;
+
 /** Also without a network the user is logged off here. He is forgotten first: else a late request could log him on again. */
 export const logoff = (): void =>
   leavePage(() => {
-    if (!isForeign()) forgetUser();
-    const leave = (): void => leaveForGood(leaveForLogon);
+    let isGone = false;
+    const leave = (): void => {
+      if (!isGone) leaveForGood(leaveForLogon);
+      isGone = true;
+    };
+    if (!isForeign()) {
+      forgetUser();
+      window.setTimeout(leave, PATIENCE);
+    }
     sendLogoff({ success: leave, failure: leave });
   });
 

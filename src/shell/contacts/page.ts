@@ -52,7 +52,9 @@ function update(): void {
     window.alert(text('LostInternetConnection'));
     return;
   }
-  if (!lastUpdate() || memberOf('parent', 'setRowCount') !== 0) {
+  const isWriting = memberOf('parent', 'setRowCount') !== 0;
+  if (!lastUpdate() || isWriting) {
+    if (!isWriting) callWindow('parent', 'checkContact'); // the first read may have failed
     window.alert(`${text('AddressBook')}: ${text('loading')}`);
     return;
   }

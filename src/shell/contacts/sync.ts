@@ -28,7 +28,14 @@ async function success(rows: Contact[]): Promise<void> {
 const failure = ({ responseText, status }: FailedRequest): void =>
   console.error(`checkContact error: ${getErrorMessage(responseText) || status}`);
 
+let isUnderWay = false;
+const completion = (): void => {
+  isUnderWay = false;
+};
+
 export function checkContact(): void {
-  if (lastUpdate()) readChanges({ success, failure });
-  else readContacts({ success, failure });
+  if (isUnderWay) return;
+  isUnderWay = true;
+  if (lastUpdate()) readChanges({ success, failure, completion });
+  else readContacts({ success, failure, completion });
 }

@@ -15,6 +15,7 @@ function switchEntries(turnOf: (index: number, count: number) => number): number
 
 function open(): boolean {
   coverPage();
+  $('.footer-menu').prop('inert', false);
   $('.footer-menu-open').addClass(HIDDEN);
   $('.page-menu').add(LAYERS).removeClass(HIDDEN);
   $('.footer-menu-wrapper').removeClass('remove-wrapper');
@@ -24,6 +25,7 @@ function open(): boolean {
 }
 
 export function closeFooterMenu(): void {
+  $('.footer-menu').prop('inert', true); // on its way out it takes no second press, which would meet another entry
   $('.footer-menu-open').removeClass(HIDDEN);
   uncoverPage('.page-menu');
   $('.footer-menu-close, .footer-menu-tap-close').addClass(HIDDEN);

@@ -10,6 +10,7 @@ import { session } from '../../../platform/storage';
 import { leaveFreely, watchWaysOut } from '../../waysOut';
 import { call } from '../control';
 import '../layout';
+import { cover } from '../mask';
 import '../tabs';
 import { watchWidth } from './side';
 import { makeTabs, panels } from './tabs';
@@ -72,7 +73,13 @@ export function makeWorkspace(profile: WorkspaceProfile) {
         forgetUser();
         leaveFreely(profile.afterLogoff);
       };
-      const end = (): void => send(serverAddress('../logon'), { mode: 'logoff' }, { success, failure: profile.logoffFailed });
+      // What is entered from now on would be lost without a question.
+      const end = (): void =>
+        send(
+          serverAddress('../logon'),
+          { mode: 'logoff' },
+          { success, failure: profile.logoffFailed, completion: cover(document.body, text('pleaseWait')) },
+        );
       void tabs.mayLeave($(panels()), end);
     },
   };
