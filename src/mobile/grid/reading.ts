@@ -93,19 +93,6 @@ function endLoading(grid: HTMLElement): void {
   state.endLoading = undefined;
 }
 
-/** Ends when the rows that are on their way stand there, or can't come; nothing when none are. */
-export function rowsComing(grid: HTMLElement): Promise<void> | undefined {
-  const state = stateOf(grid);
-  const { endLoading: end } = state;
-  if (!end) return undefined;
-  return new Promise((done) => {
-    state.endLoading = () => {
-      end();
-      done();
-    };
-  });
-}
-
 /** Whether nobody misses the rows: the page has been left, and reads its details anew with the next record. */
 const isLeft = (grid: HTMLElement): boolean =>
   !grid.isConnected || (!!optionsOfGrid(grid).parentObjectID && pageAround(grid) !== kit().activePage());
