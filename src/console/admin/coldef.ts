@@ -9,6 +9,7 @@ import { call } from '../../kit/desktop/control';
 import { mayDelete } from '../../kit/desktop/messages';
 import type { TreeNode } from '../../kit/desktop/tree';
 import { reloadFolder } from '../page/nodes';
+import { sameRow } from '../sameRow';
 import { noteSent, withSent } from '../sentRows';
 import { askBeforeClose } from './asking';
 import { dialog } from './tree';
@@ -27,7 +28,10 @@ const change = (mode: 'add' | 'remove', table: unknown, steps: DesignSteps<unkno
   ask(mode, { table }, { ...steps, ended: () => reloadFolder('coldef') });
 
 /** Lists the definitions of a table; without one there are none to list. */
-const show = (table?: string): void => readRows(grid(), { parentRow: table === undefined ? '' : JSON.stringify({ TABLE_NAME: table }) });
+function show(table?: string): void {
+  call('datagrid', grid(), 'options').loadFilter = (answer) => sameRow(grid(), answer);
+  readRows(grid(), { parentRow: table === undefined ? '' : JSON.stringify({ TABLE_NAME: table }) });
+}
 
 function showAdded(table: string): void {
   const find = (): TreeNode | undefined => call('tree', tree(), 'find', table);

@@ -1,6 +1,7 @@
 // The pages for databases, settings, column definitions, fonts, locks and messages: nothing typed gets lost, and what is saved whole is whole.
 import $ from 'jquery';
 import { describe, expect, it } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { answer, idle, messages, press, resetServer, sent, typeInto, until } from '../../../test/support/console';
 import { tell } from '../../../test/support/tell';
 import { askServer as ask } from '../../designer/support/request';
@@ -273,6 +274,19 @@ describe('column definitions', () => {
       );
       await idle();
     }
+  });
+
+  it('a column that gets another place by its save keeps the keyboard', async () => {
+    await open('coldefs');
+    await define('ORDERS');
+    const [{ FIELD_NAME }] = call('datagrid', $('#gridColdef'), 'getRows');
+    typeInto(grid().find('table').last(), 0, 4, '99');
+    press('Save', PAGE);
+    await until(() => call('datagrid', $('#gridColdef'), 'getRows').at(-1)?.FIELD_NAME === FIELD_NAME);
+    await idle();
+    await userEvent.keyboard('{F2}');
+    await until(() => document.activeElement?.matches('input'));
+    expect(call('datagrid', $('#gridColdef'), 'getRow')).toMatchObject({ CAPTION: FIELD_NAME });
   });
 });
 

@@ -1,5 +1,6 @@
 // The rows of a table, edited in place and saved together.
 import { beforeEach, expect, it } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { answer, idle, messages, openEditor, press, resetServer, rows, sent, typeInto, until } from '../../../test/support/console';
 import { tell } from '../../../test/support/tell';
 import { editor } from '../../designer/support/control';
@@ -58,6 +59,26 @@ it('after new rows the keys that the server gave them are there; one that it ref
   typeInto(element, 3, 0, '40');
   await save(element);
   expect((await query('select ID, NAME from T')).map(({ ID, NAME }) => `${ID}${NAME}`).join(' ')).toBe('1A 2 3c 40d');
+});
+
+it('after a save the keyboard is at the row in which it was, wherever that stands now, and at none when it has gone', async () => {
+  await query('with recursive n(i) as (select 10 union all select i + 1 from n where i < 90) insert into T select i, i, i from n');
+  const { element } = await open();
+  const here = (): string => `${document.activeElement?.closest('tbody tr')?.textContent}`;
+  press('Add', element);
+  typeInto(element, 50, 1, 'new');
+  await save(element);
+  await until(() => here().endsWith('91newNULL'));
+  await userEvent.keyboard('{F2}');
+  typeInto(element, rows(element).length - 1, 1, 'newer');
+  await query('delete from T where ID = 60');
+  await save(element);
+  await until(() => here().endsWith('91newerNULL') && rows(element).length === 34);
+  expect(await query("select ID from T where NAME like 'new%'")).toEqual([{ ID: 91 }]);
+  await query('delete from T where ID > 80');
+  press('Refresh', element.find('[role=toolbar]'));
+  await until(() => rows(element).length === 23);
+  expect(document.activeElement?.closest('tbody')).toBeNull();
 });
 
 it('a save without an answer may have been done: new rows go out again only when the user wants that', async () => {

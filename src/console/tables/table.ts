@@ -1,7 +1,5 @@
 // Edits the rows of a table page by page, or the definitions of its columns.
 import type { Row } from '../../data/records';
-import { NUMBER } from '../../data/rowMarks';
-import { isEmpty } from '../../data/values';
 import { defineEditor, type EditorOptions, editor, editorOptions } from '../../designer/support/control';
 import { endEditing } from '../../designer/support/editing';
 import { page } from '../../designer/support/page';
@@ -9,6 +7,7 @@ import { askServer, type DesignFields, queryOf } from '../../designer/support/re
 import { fitWidths } from '../../designer/support/widths';
 import { call } from '../../kit/desktop/control';
 import type { Answer, GridColumn, GridOptions } from '../../kit/desktop/grid';
+import { sameRow } from '../sameRow';
 import { type Changes, noteSent, withSent } from '../sentRows';
 import { nullOr } from './cells';
 import { columns as definitionColumns, frozenColumns } from './definitions';
@@ -71,26 +70,19 @@ function kindOf(set: JQuery): { id: string; kind: Kind } {
   return { id, kind: kinds[type] ?? kinds.table };
 }
 
-/** How many rows the tables had when they were read last. */
+/** How many rows there were when they were read last. */
 const totals = new WeakMap<Element, number>();
 
-/** New rows that have just been stored: their numbers come with the next read. */
-const added = new WeakMap<Element, Row[]>();
-
-/** A row that is read again is the same by its number, where the server gives one: the keyboard stays with it, wherever it stands now. */
-function found(set: JQuery, answer: { rows: Row[]; total?: number } | Row[]): Answer {
-  const { rows, total = rows.length } = Array.isArray(answer) ? { rows: answer } : answer;
-  totals.set(set[0], total);
-  const isGiven = (row: Row) => (one: Row) => Object.entries(row).every(([name, value]) => isEmpty(value) || `${one[name]}` === `${value}`);
-  for (const row of added.get(set[0]) ?? []) row[NUMBER] = [...rows].reverse().find(isGiven(row))?.[NUMBER] ?? null;
-  added.delete(set[0]);
-  return { rows, total, keys: rows.some((row) => NUMBER in row) ? NUMBER : '' };
+function found(set: JQuery, answer: unknown): Answer {
+  const shown = sameRow(gridOf(set), answer);
+  totals.set(set[0], shown.total);
+  return shown;
 }
 
 function loadData(set: JQuery, { columns, frozenColumns = [] }: Columns): void {
   const { id, kind } = kindOf(set);
   const frozen = frozenColumns.map((column) => ({ ...column, frozen: true }));
-  const loadFilter = (answer: unknown): Answer => found(set, answer as Row[]);
+  const loadFilter = (answer: unknown): Answer => found(set, answer);
   const read = { url: '../design', queryParams: queryOf(kind.query(id)), loadFilter };
   showRows(set, NAME, { ...kind.grid, ...read, columns: [...frozen, ...columns] }, kind.shown);
 }
@@ -109,12 +101,14 @@ function load(set: JQuery): void {
   kind.columns(id, show, () => page.loaded(set));
 }
 
-/** New rows stand at the end of their table. */
-function showNew(set: JQuery, { inserted, deleted }: Changes): void {
-  const { pageSize = 0, pagination } = call('datagrid', gridOf(set), 'options');
-  added.set(set[0], inserted);
+/** Shows what is stored by now: others may have changed the same rows. New ones have got their keys, and stand at the end of their table. */
+function showStored(set: JQuery, { inserted, deleted }: Changes): void {
+  const grid = gridOf(set);
+  const { pageSize = 0, pagination } = call('datagrid', grid, 'options');
   const total = (totals.get(set[0]) ?? 0) + inserted.length - deleted.length;
-  call('datagrid', gridOf(set), 'load', { page: pagination ? Math.ceil(total / pageSize) : 1 });
+  const isAtNew = inserted.includes(call('datagrid', grid, 'getSelected') ?? {});
+  if (isAtNew && pagination) call('datagrid', grid, 'load', { page: Math.ceil(total / pageSize) });
+  else readAgain(set);
 }
 
 function saveRows(set: JQuery): void {
@@ -127,9 +121,7 @@ function saveRows(set: JQuery): void {
     }
     const saved = (): void => {
       noteSaved(set, NAME);
-      // new rows may have got keys, without which they could not be changed, and others may have changed the same rows
-      if (changes.inserted.length) showNew(set, changes);
-      else readAgain(set);
+      showStored(set, changes);
     };
     const request = (): DesignFields => {
       noteSent(changes);

@@ -94,10 +94,10 @@ export function placeFrom(grid: Grid, from?: Omit<Spot, 'index'>, step = 0): Omi
 }
 
 /**
- * Draws rows anew and brings the keyboard back to where it was: to the same record when it is still shown, else to the same place of the list.
- * One cell always takes the tab key.
+ * Draws rows anew and brings the keyboard back to where it was: to the same record when it is still shown, else to the same place of the list, but
+ * not after a read, when another record stands there: it waits at the title then. One cell always takes the tab key.
  */
-export function keepSpot(grid: Grid, draw: () => void): void {
+export function keepSpot(grid: Grid, draw: () => void, isRead = false): void {
   const { activeElement } = document;
   const here = spotOf(grid);
   const spot = here ?? spotOf(grid, tabCell(grid) ?? null);
@@ -106,7 +106,9 @@ export function keepSpot(grid: Grid, draw: () => void): void {
   const { set } = grid;
   grid.shown = [...set.rows];
   const now = row ? set.indexOf(row) : -1;
-  const index = now >= 0 ? now : Math.min(here?.index ?? Math.max(spot?.index ?? 0, 0), set.rows.length - 1);
+  const last = set.rows.length - 1;
+  const isOther = isRead && !!here && (!!set.state.keys || here.index > last);
+  const index = now >= 0 ? now : isOther ? -1 : Math.min(here?.index ?? Math.max(spot?.index ?? 0, 0), last);
   const place = spot ?? placeFrom(grid);
   if (here && document.activeElement !== activeElement) focusCell(grid, { ...place, index });
   else setSpot(grid, { ...place, index });

@@ -273,6 +273,9 @@ it('only the newest answer is shown, and the keyboard stays at its record', asyn
   expect(shown()).toHaveLength(3);
   expect(spot()).toBe('2.0 frozen');
   expect(call('datagrid', grid(), 'getSelected')).toBe(rows()[2]);
+  call('datagrid', grid(), 'reload');
+  asked[4].answer([few()[2], few()[0]], 9);
+  expect(spot()).toBe('-1.0 frozen'); // no other record takes what was meant for the one that has gone
 });
 
 it('a dialog gives the keyboard back to the list when the row is gone from which it was opened', () => {

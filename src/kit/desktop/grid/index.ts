@@ -155,7 +155,7 @@ const methods = {
     for (const grid of gridsOf(set)) leave(grid, then);
   },
   /** @internal Draws what the row set holds now, after a family has changed it. */
-  redraw: (set: JQuery): void => gridsOf(set).forEach(redraw),
+  redraw: (set: JQuery): void => gridsOf(set).forEach((grid) => void redraw(grid)),
   /** The rows in sight. */
   getRows: (set: JQuery): Row[] => gridsOf(set).flatMap((grid) => grid.set.rows),
   /** The position of a record, or of the one with the same keys; -1 when it is gone. */

@@ -60,13 +60,13 @@ function keepEdits(grid: Grid, draw: () => void): void {
 }
 
 /** Draws what the row set holds now. What was selected or ticked stays so while it is there. */
-export function redraw(grid: Grid): void {
+export function redraw(grid: Grid, isRead = false): void {
   const { set } = grid;
   const stillThere = (rows: Set<Row>): Row[] => [...rows].map((row) => set.rows[set.indexOf(row)]).filter(Boolean);
   const selected = stillThere(grid.selected);
   grid.selected = new Set();
   grid.ticked = new Set(stillThere(grid.ticked));
-  keepEdits(grid, () => keepSpot(grid, () => drawRows(grid)));
+  keepEdits(grid, () => keepSpot(grid, () => drawRows(grid), isRead));
   select(grid, selected);
   showAll(grid);
   drawSigns(grid);
@@ -100,7 +100,7 @@ export function loadData(grid: Grid, given: Answer, begun: Row[] = []): void {
   for (const row of begun) set.append(row);
   for (const { row, isNew } of grid.edits) if (isNew) set.faulty.add(row);
   showPager(grid, answer.total); // an empty page is not the only one
-  redraw(grid);
+  redraw(grid, true);
   showOrder(grid);
   drawFooter(grid, answer.footer ?? []);
   tell(grid, 'loaded', answer);

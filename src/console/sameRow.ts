@@ -1,0 +1,26 @@
+// After a read the row at which the user is stays the same one, wherever it stands now: what he does next is meant for it.
+import type { DatasetResult, Row } from '../data/records';
+import { NUMBER } from '../data/rowMarks';
+import { isEmpty } from '../data/values';
+import { call } from '../kit/desktop/control';
+import { forgetSent } from './sentRows';
+
+/** Where a row stands among those that have been read: by its number where the server gives one, else by all that it holds. */
+function placeOf(row: Row, former: number, rows: readonly Row[]): number {
+  const names = row[NUMBER] ? [NUMBER] : Object.keys(row).filter((name) => !isEmpty(row[name]));
+  const isIt = (one: Row | undefined): boolean => !!one && names.every((name) => `${one[name]}` === `${row[name]}`);
+  return isIt(rows[former]) ? former : rows.map(isIt).lastIndexOf(true);
+}
+
+/** The `loadFilter` of a grid whose rows are read again after a save: as a list, or page by page. */
+export function sameRow(grid: JQuery, answer: unknown): DatasetResult {
+  const { rows, total = rows.length } = Array.isArray(answer) ? { rows: answer as Row[] } : (answer as { rows: Row[]; total?: number });
+  const row = call('datagrid', grid, 'getSelected');
+  const isNew = !!row && call('datagrid', grid, 'getChanges', 'inserted').includes(row); // begun while the others were on their way
+  const index = row && !isNew ? placeOf(row, call('datagrid', grid, 'getSelectedIndex'), rows) : -1;
+  if (row && index >= 0) {
+    forgetSent(row);
+    rows[index] = Object.assign(row, rows[index]);
+  }
+  return { rows, total, keys: rows.some((one) => NUMBER in one) ? NUMBER : '' };
+}
