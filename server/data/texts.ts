@@ -136,6 +136,12 @@ export const controlTexts: Record<string, Record<string, Translated>> = {
       '您在此页输入的内容尚未保存。仍要离开此页吗？',
       '您在此頁輸入的內容尚未保存。仍要離開此頁嗎？',
     ],
+    unsentMessage: [
+      'Your request is saved, but not sent yet. Leave this page all the same?',
+      '您的申請已保存，但尚未送出。仍要離開此頁嗎？',
+      '您的申请已保存，但尚未发送。仍要离开此页吗？',
+      '您的申請已保存，但尚未送出。仍要離開此頁嗎？',
+    ],
     sameRowMessage: [
       'The server has a record like yours. Is it the one that you have entered?',
       '伺服器上有一筆相似的資料。這是您輸入的那一筆嗎？',

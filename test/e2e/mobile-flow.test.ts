@@ -111,6 +111,30 @@ test('a leave with photos is asked for, returned, corrected and approved, each s
   expect(await tell(page, 'query', { sql: leave })).toEqual([{ REASON: "Emi's boat", TO_DATE: expect.stringContaining('2027-05-06') }]);
 });
 
+test('whoever leaves a stored request behind is told that nobody has got it, and sends it from the list', async () => {
+  const page = await app.newPage({ viewport: { width: 390, height: 800 } });
+  await logOn(page, 'emi');
+  await page.getByText('Ask for leave').click();
+  await page.locator('#leave.ui-page-active #FROM_DATE').fill('2027/06/01');
+  await page.locator('#TO_DATE').fill('2027/06/02');
+  await page.locator('#EMPLOYEE_ID').selectOption({ index: 3 });
+  await save(page);
+  const [head, rows] = [page.locator('.ui-page-active [data-role="header"] a'), page.locator('#leaveRows tbody tr')];
+  await head.click();
+  await page.getByText('Your request is saved, but not sent yet.').waitFor();
+  await page.locator('.ui-popup-active .popup-cancel').click();
+  await page.locator('.ui-page-active .form-cancel').click();
+  await rows.locator('.grid-edit').click();
+  await page.locator('#TO_DATE').fill('2027/06/03');
+  await save(page);
+  await page.locator('.ui-page-active .form-cancel').click();
+  await expect.poll(() => rows.allInnerTexts()).toEqual([expect.stringContaining('2027/06/03')]);
+  await rows.locator('.grid-view').click();
+  await button(page, 'Submit').click();
+  expect(await sendOn(page, 'Please')).toBe('Sent to Daniel Mok: Approve leave.');
+  await page.context().close();
+});
+
 test('an item that another tab opens changes nothing about what the first one does, not after a reload either', async () => {
   const page = await app.newPage({ viewport: { width: 390, height: 800 } });
   await openItem(page, 'demo', '24155');

@@ -1,20 +1,23 @@
 // What on the document's pages nobody has saved or sent. Each kind of form brings its answer; whoever wants to leave the page asks.
 import $ from 'jquery';
-import { mayHoldUnsaved } from '../../data/unsaved';
+import { mayHoldUnsaved, type Question, worstOf } from '../../data/unsaved';
 import { kit } from './kit';
 import { controlNamed } from './registry';
 
 type Answer = (form: HTMLElement) => boolean;
 
-const answers: [marker: string, answer: Answer][] = [];
+const answers: [marker: string, answer: Answer, question: Question][] = [];
 
 /** `marker` is the class of such forms. */
-export const mayHoldEntries = (marker: string, answer: Answer): void => void answers.push([marker, answer]);
+export const mayHoldEntries = (marker: string, answer: Answer, question: Question = 'leaveUnsaved'): void =>
+  void answers.push([marker, answer, question]);
 
-const isUnsaved = (pages: HTMLElement[]): boolean =>
-  answers.some(([marker, answer]) => $(pages).find<HTMLElement>(`.${marker}`).get().some(answer));
+/** What whoever leaves these pages is to be asked; nothing when he would lose nothing. */
+const questionFor = (pages: HTMLElement[]): Question | undefined =>
+  worstOf(answers.flatMap(([marker, answer, question]) => ($(pages).find<HTMLElement>(`.${marker}`).get().some(answer) ? question : [])));
 
-mayHoldUnsaved(() => isUnsaved(kit().wayHere()));
+const MESSAGES = { leaveUnsaved: 'leaveMessage', leaveUnsent: 'unsentMessage' } as const;
+for (const question of Object.keys(MESSAGES) as Question[]) mayHoldUnsaved(() => questionFor(kit().wayHere()) === question, question);
 
 const GIVEN_UP = 'givenup';
 /** The user has said that he leaves these pages, or this form, with all that he has entered. */
@@ -35,10 +38,11 @@ type Confirm = (title: string, message: unknown, callback: (agreed?: true) => vo
 
 /** Asks whoever would lose what he has entered on these pages; nothing when nobody would. */
 export function mayLeave(pages: HTMLElement[]): Promise<boolean> | undefined {
-  if (!isUnsaved(pages)) return undefined;
+  const question = questionFor(pages);
+  if (!question) return undefined;
   const { confirm } = ($ as unknown as { messager: { confirm: Confirm } }).messager;
   return new Promise((done) =>
-    confirm('', controlNamed('form')?.defaults.leaveMessage, (agreed) => {
+    confirm('', controlNamed('form')?.defaults[MESSAGES[question]], (agreed) => {
       if (agreed) giveUp(pages);
       done(!!agreed);
     }),

@@ -25,8 +25,9 @@ export const failureOn =
 
 /** In this page's place: the back key doesn't lead to an action that has been done. Nor does its remark hold anybody up who wants to see the list. */
 export const toList = (): void => leaveFreely(() => window.location.replace('mainflow.html'));
-/** The same from the form of an item, which stands in a folder of its own. */
-export const fromForm = (): void => window.location.replace('../mainflow.html');
+/** From the form of an item, which stands in a folder of its own. */
+const LIST = '../mainflow.html';
+export const fromForm = (): void => leaveFreely(() => window.location.replace(LIST));
 
 /** Whether an action was called from the work list, not from the form of an item. */
 export const isList = (element: Element): boolean => element.matches('.tarn-flow');
@@ -47,7 +48,7 @@ function failed(element: Element, active: Active, request: FailedRequest): void 
     .on('click', (event) => {
       event.preventDefault();
       if (element.matches('.tarn-flowpage')) toList();
-      else fromForm();
+      else window.location.replace(LIST); // it may not have been done
     })
     .appendTo(words);
 }

@@ -5,8 +5,10 @@ import type { Row } from '../../data/records';
 import { type Action, type ActionTable, decide, type FlowRow, visibleActions } from '../../data/workflow/item';
 import { getParameter, getWholeParameter } from '../../platform/address';
 import { local, readRecord } from '../../platform/storage';
+import { mayHoldEntries } from '../control/entered';
 import { kit } from '../control/kit';
 import { call } from '../control/registry';
+import { stateOf } from '../grid/model';
 import { handItem } from '../pages/itemPage';
 import { hasNetwork } from '../server/network';
 import { sysmsgTable } from '../texts';
@@ -159,5 +161,12 @@ function build(form: HTMLElement): void {
   }
   kit().enhance(cell[0]);
 }
+
+/** Whoever forgets such a record, and begins it anew, has it twice. */
+mayHoldEntries(
+  'tarn-datagrid',
+  (grid) => !!stateOf(grid).started && !!call('datagrid', grid, 'getData')?.length && isVisible('Submit'),
+  'leaveUnsent',
+);
 
 setFlowButtons({ isVisible, build });

@@ -28,6 +28,7 @@ const defaults = {
   overtakenMessage:
     'This record has been changed since you opened it. Press OK again to save yours, or close the form and open the record anew.',
   leaveMessage: 'What you have entered here is not saved. Leave this page all the same?',
+  unsentMessage: 'Your request is saved, but not sent yet. Leave this page all the same?',
   sameRowMessage: 'The server has a record like yours. Is it the one that you have entered?',
 };
 

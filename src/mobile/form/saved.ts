@@ -47,9 +47,13 @@ export function showNew(grids: readonly HTMLElement[], row: Row): void {
   }
 }
 
-/** A page that starts a workflow item reads no rows. What has been saved there stands in its list all the same, to be corrected and sent. */
+/** A page for new workflow items lists what has been saved there, to be corrected and sent. */
 export function showStarted(grids: readonly HTMLElement[], row: Row): void {
-  for (const grid of grids) call(kindOf(grid), grid, 'loadData', [{ ...row }, ...(call('datagrid', grid, 'getData') ?? [])]);
+  for (const grid of grids) {
+    const state = stateOf(grid);
+    state.started = [...(state.started ?? []), row];
+  }
+  showNew(grids, row);
 }
 
 /** The details on the form's page send their master's row along: from now on the saved one. */

@@ -82,7 +82,8 @@ function send(form: HTMLElement, shown: Shown, made: Made, again?: Row, times = 
     if (isShown) tellDetails(form, grids[0], shown.row);
     if (isForWorkflow()) {
       if (isShown) stayOpen(form, shown, saved);
-      if (isNew && saved) showStarted(grids, shown.row);
+      if (isNew) showStarted(grids, shown.row);
+      else showChanged(grids, opening, keys, shown.row, options.rowIndex);
       tell(textOf('form', 'updateSuccessMessage'));
     } else {
       if (isShown) call('form', form, 'status', 'view'); // the forward key leads here again

@@ -1,9 +1,10 @@
 // Which rows a grid reads: by its own condition, by its master, and by what the page's address says.
-import { presentationItems, readKeys } from '../../data/conditions';
+import { isText, presentationItems, readKeys } from '../../data/conditions';
+import type { Row } from '../../data/records';
 import { getParameter, getWholeParameter } from '../../platform/address';
 import { markSpaces } from '../server/encoding';
 import type { QueryWord } from '../server/requests';
-import { type GridOptions, optionsOfGrid } from './model';
+import { type GridOptions, optionsOfGrid, stateOf } from './model';
 import { takePlace } from './place';
 
 export const NO_ROWS = '1=0';
@@ -29,10 +30,16 @@ function linked(options: GridOptions, write: Write): string | undefined {
 export const navigation = (): string => getParameter('NAVMODE').toLowerCase();
 export const presentation = (): string => getWholeParameter('FORM_PRESENTATION');
 
+/** These rows and no others. */
+function among(rows: readonly Row[], keys: readonly string[]): string {
+  const one = (row: Row): string => keys.map((key) => isText(key, row[key])).join(' and ');
+  return (keys.length && rows.map((row) => `(${one(row)})`).join(' or ')) || NO_ROWS;
+}
+
 /** The rows of the workflow item for which the page was opened. The server doubles the quotes of its keys. */
-function ofItem(): string | undefined {
+function ofItem(grid: HTMLElement, write: Write): string | undefined {
   const mode = navigation();
-  if (mode === 'insert') return NO_ROWS;
+  if (mode === 'insert') return write(among(stateOf(grid).started ?? [], optionsOfGrid(grid).keys ?? []));
   if (mode === 'inquery') return NOT_SENT;
   const keys = presentation();
   if (mode === 'prepare' || !keys) return undefined;
@@ -40,13 +47,17 @@ function ofItem(): string | undefined {
 }
 
 /** What the page's address asks for. */
-const asked = (options: GridOptions, write: Write): string | undefined =>
-  options.isAside ? undefined : ((options.parentObjectID ? undefined : ofItem()) ?? linked(options, write));
+function asked(grid: HTMLElement, write: Write): string | undefined {
+  const options = optionsOfGrid(grid);
+  if (options.isAside) return undefined;
+  return (options.parentObjectID ? undefined : ofItem(grid, write)) ?? linked(options, write);
+}
 
 /** The address goes before the grid's own condition; what the user searches for is looked for within that. */
-function conditionFor(options: GridOptions, write: Write): string | undefined {
+function conditionFor(grid: HTMLElement, write: Write): string | undefined {
+  const options = optionsOfGrid(grid);
   const own = options.whereString ? write(options.whereString) : undefined;
-  const wanted = asked(options, write);
+  const wanted = asked(grid, write);
   return options.isSearched && own && wanted && wanted !== NO_ROWS ? `(${wanted})${write(' and ')}(${own})` : (wanted ?? own);
 }
 
@@ -59,9 +70,8 @@ export function forbid(options: GridOptions): void {
 
 /** The server of exports takes white space as it is. */
 export function queryFor(grid: HTMLElement, write = markSpaces): QueryWord {
-  const options = optionsOfGrid(grid);
-  const { parentObjectID, parentRow, parentTableName } = options;
+  const { parentObjectID, parentRow, parentTableName } = optionsOfGrid(grid);
   takePlace(grid);
-  const whereString = conditionFor(options, write);
+  const whereString = conditionFor(grid, write);
   return { ...(parentObjectID ? { parentRow, parentTableName } : {}), ...(whereString ? { whereString } : {}) };
 }

@@ -157,6 +157,8 @@ export interface State {
   mayGuess?: boolean;
   /** Nothing is known of its rows yet: none can be added. */
   isUnread?: boolean;
+  /** What has been saved on a page for new workflow items, which shows no other rows. */
+  started?: readonly Row[];
   /** What a form has just added: the next rows show it. */
   added?: Row;
   /** The rows were not read: the condition lets none pass, or nothing has been kept of them. */

@@ -143,7 +143,7 @@ function read(grid: HTMLElement): void {
   const state = stateOf(grid);
   isOpened = false;
   forbid(options);
-  if (navigation() === 'insert' && !options.parentObjectID) openLater(grid, 'insertRow');
+  if (navigation() === 'insert' && !options.parentObjectID && !state.started) openLater(grid, 'insertRow');
   void takeOver(grid).catch(() => undefined); // they stay where they are
   const kept = keptFor(grid, query);
   const { mustAsk } = state;
