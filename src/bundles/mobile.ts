@@ -16,7 +16,6 @@ import { equip, extrasReady } from '../mobile/control/equipment';
 import { setKit } from '../mobile/control/kit';
 import { textOf } from '../mobile/control/registry';
 import { startControls } from '../mobile/control/startup';
-import { learnOwner } from '../mobile/offline/owner';
 import { waitingReady } from '../mobile/offline/store';
 import { textsReady } from '../mobile/texts';
 import { showFailure } from '../mobile/texts/messages';
@@ -25,7 +24,7 @@ setKit(pageKit);
 guardPage(() => import('../settings/logon/goingOn'));
 
 /** Of the first page: the store opens while the browser still reads the document. */
-let early: Promise<void> | undefined = learnOwner().then(waitingReady);
+let early: Promise<void> | undefined = waitingReady();
 
 async function ready(page: HTMLElement): Promise<void> {
   await Promise.all([textsReady(), early ?? waitingReady(), extrasReady(page)]);

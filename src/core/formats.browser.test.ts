@@ -50,7 +50,6 @@ it('opens the preview of a picture, on app pages from the file folder', async ()
 });
 
 it('takes default values from the session, page functions and the context', () => {
-  expect($.getDefaultValue(`varaible['UserID']`)).toBe('');
   sessionStorage.setItem('clientInfo', '{"UserID":"demo"}');
   Object.assign(window, { double: (value: number) => value * 2 });
   $.fn.defaultValue.defaults.row = { CITY: 'Graz' };

@@ -3,7 +3,7 @@ import $ from 'jquery';
 import type { Row } from '../data/records';
 import { type DefaultRules, defaultValue } from '../data/rules/defaults';
 import { sharedValidation, type Validation, type ValidationRules, validate as validateBy } from '../data/rules/validation';
-import { clientInfo } from '../data/user';
+import { certainClientInfo } from '../data/user';
 import { type Control, createObj } from '../kit/control/registry';
 
 interface Context {
@@ -17,7 +17,7 @@ interface Context {
 export const context = (): Context => $.fn.defaultValue.defaults;
 
 function client(member: string): unknown {
-  const known = clientInfo();
+  const known = certainClientInfo();
   return known ? known[member] : '';
 }
 

@@ -1,7 +1,7 @@
 // The user of this phone as all pages keep it: the server's answer for this run of the app, and what a later log-on needs by itself.
-import { isGuest } from '../platform/askApp';
+import { askApp, isGuest } from '../platform/askApp';
 import { dropSecret, reachPhone } from '../platform/phone/reach';
-import { send } from '../platform/requests';
+import { ANSWERED, type RequestOptions, send } from '../platform/requests';
 import { handlerAddress } from '../platform/settings';
 import { cookies, local, readRecord, session } from '../platform/storage';
 import { noteLogoff, noteLogon } from './reader';
@@ -30,31 +30,89 @@ const NAMES = [
   ['Solution', 'solution'],
 ];
 
-let told: ClientInfo | undefined;
-
-/** In the app's frame the storage knows nobody, or whoever once logged on there: the server says whose session it is. */
-function askInfo(): ClientInfo | undefined {
-  const success = (info: ClientInfo | null): void => {
-    told = info ?? undefined;
-  };
-  if (!told) send(`${handlerAddress('SystemHandle.ashx')}?type=ClientInfo`, {}, { sync: true, json: true, success });
-  return told;
-}
+/**
+ * In a frame of the app, as of any other site, a page of the server has a storage of its own: it knows nobody, or whoever once logged on there,
+ * until the page has learned whose session it is in.
+ */
+let isLearned = false;
+export const isStranger = (): boolean => !isLearned && isGuest();
 
 export function clientInfo(): ClientInfo | undefined {
-  const info = isGuest() ? askInfo() : readRecord<ClientInfo>(session, 'clientInfo');
-  if (!info) return undefined;
+  const info = isStranger() ? undefined : readRecord<ClientInfo>(session, 'clientInfo');
+  return info && named(info);
+}
+
+function named(info: ClientInfo): ClientInfo {
   for (const [one, other] of NAMES) {
     info[one] ??= info[other];
     info[other] ??= info[one];
   }
   return info;
 }
+
+/** What this page itself has been told of its user. */
+export function storeClientInfo(record: string): void {
+  session.set('clientInfo', record);
+  isLearned = true;
+}
+
 export function keepClientInfo(answer: unknown): void {
-  session.set('clientInfo', JSON.stringify(answer));
+  storeClientInfo(JSON.stringify(answer));
   const { UserID = '', Database = '', Solution = '' } = clientInfo() ?? {};
   noteLogon([UserID.toLowerCase(), Database, Solution]);
 }
+
+/** For the next log-on, and for all that the device keeps for its user. */
+function keepNames({ UserID, Database, Solution }: ClientInfo): void {
+  local.set('userID', `${UserID ?? ''}`.toLowerCase());
+  local.set('database', `${Database ?? ''}`);
+  local.set('solution', `${Solution ?? ''}`);
+}
+
+function learn(info?: ClientInfo | null): void {
+  if (!info?.UserID || !isStranger()) return;
+  keepNames(info);
+  keepClientInfo(info);
+}
+
+const ask = (options: RequestOptions<ClientInfo | null>): void =>
+  send(`${handlerAddress('SystemHandle.ashx')}?type=ClientInfo`, {}, { json: true, ...options });
+
+/** Whom the server knows. */
+export const askWho = (): Promise<ClientInfo> => new Promise((done, failure) => ask({ success: (info) => done(info ?? {}), failure }));
+
+let learning: Promise<void> | undefined;
+
+/** Done when a page in another site's frame knows whose session it is in, or can't find out: it asks again after the server's next answer. */
+export function learnUser(): Promise<void> {
+  learning ??= isStranger() ? findUser() : Promise.resolve();
+  return learning;
+}
+
+/** The app knows it without a network; its former versions, and other sites, don't answer. */
+async function findUser(): Promise<void> {
+  learn((await askApp('clientInfo', undefined)) ?? (await askWho().catch(() => undefined)));
+  learning = undefined;
+  if (isStranger()) window.addEventListener(ANSWERED, () => void learnUser(), { once: true });
+}
+
+let asked: { info?: ClientInfo } | undefined;
+
+/** For what must have it at once: a page that doesn't know its user, as in a new tab, stands still for the server's answer, but only once. */
+export function certainClientInfo(): ClientInfo | undefined {
+  const known = clientInfo();
+  if (known || asked) return known ?? asked?.info;
+  asked = {};
+  ask({
+    sync: true,
+    success(info) {
+      learn(info);
+      asked = { info: info ? named(info) : undefined };
+    },
+  });
+  return asked.info;
+}
+
 export const isAccepted = (answer?: ClientInfo | null): boolean => `${answer?.LogonResult}` === '1';
 
 export interface KnownUser {
@@ -95,9 +153,7 @@ export async function keepLogon(answer: ClientInfo, typed: TypedLogon): Promise<
   failures.reset();
   keepClientInfo(answer);
   for (const name of ['user', 'database', 'solution'] as const) cookies.set(name, typed[name], COOKIE_DAYS);
-  local.set('userID', `${answer.UserID ?? ''}`.toLowerCase());
-  local.set('database', `${answer.Database ?? ''}`);
-  local.set('solution', `${answer.Solution ?? ''}`);
+  keepNames(answer);
   // A store that refuses costs the automatic log-on, not this one.
   await reachPhone()?.credentials.set('password', typed.password).catch(console.error);
 }

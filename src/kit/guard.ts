@@ -4,6 +4,7 @@ import { currentLogon, isForeign, isReaderKnown, isTakenOver, type Logon, logonT
 import type { LogonInPlace } from '../data/session';
 import { findText } from '../data/texts';
 import { hasUnsaved } from '../data/unsaved';
+import { learnUser } from '../data/user';
 import { appPage } from '../platform/appFolder';
 import { isGuest } from '../platform/askApp';
 import { ifItStays, isLeaving } from '../platform/leaving';
@@ -56,6 +57,7 @@ export function guardPage(load: () => Promise<{ askWho: AskWho }>, renew: Renew 
   watchWaysOut();
   forgetFormer();
   if (isGuest()) dropSecret('password'); // from a time when such pages logged on by themselves
+  void learnUser();
 
   /** Once: a log-on writes several things, each is told, and browsers may crash when a page is reloaded while it reloads. */
   function startAfresh(): void {

@@ -14,6 +14,8 @@ import { callWindow, memberOf } from './windows';
 export interface Questions {
   /** The session has ended: a request that went at this time was told so. Answers whether there is a new one; never whose, nor how. */
   renewSession(sent: number): boolean;
+  /** What the log-on has told of the user: pages of the server are in the same session. */
+  clientInfo(): Record<string, unknown> | undefined;
   /** Shows something of the server's beside the page. Answers whether the app can do that, also without being given anything. */
   showBeside(what?: { kind: keyof Viewer; address: string }): boolean;
 }

@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import { itemOpener } from '../core/workItems';
 import { text } from '../data/texts';
-import { clientInfo } from '../data/user';
+import { certainClientInfo } from '../data/user';
 import { batFlow } from '../data/workflow/batch';
 import { type FlowRow, visibleActions } from '../data/workflow/item';
 import { openingStatus } from '../data/workflow/opening';
@@ -60,7 +60,7 @@ const members = {
   reloadGrid,
   getNewID: getRandomId,
   getVisibleItems: (item: FlowRow) => visibleActions(item),
-  retakeVisible: (item: FlowRow): boolean => mayRetake(item, `${clientInfo()?.UserID ?? ''}`),
+  retakeVisible: (item: FlowRow): boolean => mayRetake(item, `${certainClientInfo()?.UserID ?? ''}`),
   flowOpened: itemOpener({ status: openingStatus, delay: 0 }),
   loading,
   loaded,

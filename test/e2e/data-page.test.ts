@@ -48,6 +48,17 @@ test('the kind of database is known from the log-on, and asked for only without 
   expect(await ended.page.evaluate('again')).toBe(1);
 });
 
+test.each([
+  ['says it', 200, ['demo', 'Daniel Mok']],
+  ['has no answer', 500, ['', '']],
+])('in a tab that knows nothing of its user, new records ask the server once for him: it %s', async (_, status, expected) => {
+  const { page, frame } = await openDataPage();
+  if (status !== 200) await tell(page, 'next', { match: 'type=ClientInfo', title: 'Runtime Error' });
+  expect(await frame.evaluate(`["varaible['UserID']", "varaible['UserName']"].map($.getDefaultValue)`)).toEqual(expected);
+  const log = await tell<{ path: string; query?: string }[]>(page, 'log');
+  expect(log.filter(({ path }) => path.includes('SystemHandle'))).toHaveLength(1);
+});
+
 test("the server page behind a page gives the client's data, default values and verdicts", async () => {
   const { page, frame } = await openDataPage({ DatabaseType: 'sqlite' });
   expect(await frame.evaluate("[getClientInfo('_USERCODE'), $.getDefaultValue(\"remote['currentUser']\")]")).toEqual(['demo', 'demo']);

@@ -187,34 +187,61 @@ test.each([
   await page.context().close();
 });
 
-test("the server's pages know whose session it is: for new records, and for a change that the line has swallowed", async () => {
+test("the server's pages know whose session it is: new records name him, and a change that the line has swallowed waits for him alone", async () => {
   const phone = await packed.newPhone();
   const { page } = phone;
   await phone.start();
   await phone.logOn('anna');
   const frame = page.frameLocator('#home iframe');
+  const rows = frame.locator('#customerRows tbody tr');
   await openAddress(page, `${SERVER}/edition/visits.html`);
   await frame.locator('tbody tr').first().waitFor();
   expect(await page.frames()[1].evaluate(() => $.getDefaultValue("varaible['UserID']"))).toBe('anna');
 
+  let isCut = true;
+  await page.route('**/jqDataHandle.ashx**', (route) =>
+    isCut && route.request().postData()?.includes('mode=update') ? route.abort() : route.fallback(),
+  );
   await openAddress(page, `${SERVER}/mobile/customers.html`);
   await frame.locator('.grid-edit:visible').first().click();
   await frame.locator('#Phone:visible').fill('0800');
-  let cut = 2;
-  await page.route('**/jqDataHandle.ashx**', (route) =>
-    cut && route.request().postData()?.includes('mode=update') ? cut-- && route.abort() : route.fallback(),
-  );
   await frame.locator('.form-ok:visible').first().click();
   await frame.getByText('Press OK again').first().waitFor();
   await expect.poll(() => page.mouse.click(10, 800).then(() => frame.locator('.ui-popup-shade').isVisible())).toBe(false);
   await frame.locator('.form-ok:visible').first().click();
-  await frame.locator('#Phone').waitFor({ state: 'hidden' });
-  // It waits for the next answer.
-  const phones = async (): Promise<unknown> => {
-    await frame.locator('.grid-refresh:visible').first().click();
-    return tell(page, 'query', { sql: "select 1 from Customers where Phone = '0800'" });
-  };
-  await expect.poll(phones, { interval: 1000 }).toHaveLength(1);
+  await rows.getByText('0800').waitFor();
+
+  for (const user of ['demo', 'anna']) {
+    await page.evaluate(() => (window as unknown as { logoff(): void }).logoff());
+    await phone.logOn(user);
+    isCut = user === 'demo';
+    await openAddress(page, `${SERVER}/mobile/customers.html`);
+    await rows.first().waitFor();
+    if (isCut) expect(await rows.getByText('0800').count()).toBe(0);
+  }
+  await expect.poll(() => tell(page, 'query', { sql: "select 1 from Customers where Phone = '0800'" })).toHaveLength(1);
+  await page.context().close();
+});
+
+test('where neither the app nor the server says whose session it is, a phone page stands all the same, and keeps nothing for a stranger', async () => {
+  const phone = await packed.newPhone();
+  const { page } = phone;
+  await page.addInitScript(() => {
+    window.addEventListener('message', (event) => event.data?.question === 'clientInfo' && event.stopImmediatePropagation()); // as former versions
+  });
+  let isCut = true;
+  await page.route('**/*type=ClientInfo', (route) => (isCut ? undefined : route.fallback()));
+  await phone.start();
+  await phone.logOn('anna');
+  await openAddress(page, `${SERVER}/mobile/customers.html`);
+  const frame = page.frameLocator('#home iframe');
+  await frame.locator('#customerRows tbody tr').first().waitFor();
+  const kept = (): Promise<string[]> =>
+    page.frames()[1].evaluate(() => Object.keys(localStorage).filter((key) => key.startsWith('answer ')));
+  expect(await kept()).toEqual([]);
+  isCut = false;
+  await openAddress(page, `${SERVER}/mobile/customers.html`);
+  await expect.poll(async () => (await kept()).filter((key) => key.includes('anna')).length).toBeGreaterThan(0);
   await page.context().close();
 });
 

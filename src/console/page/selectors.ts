@@ -1,11 +1,10 @@
 // The solution and the database that the console works with. A selector shows what the server has taken, and no choice before that.
 import $ from 'jquery';
 import type { Row } from '../../data/records';
-import { clientInfo } from '../../data/user';
+import { clientInfo, storeClientInfo } from '../../data/user';
 import { page } from '../../designer/support/page';
 import { askServer as ask, type DesignSteps } from '../../designer/support/request';
 import { call } from '../../kit/desktop/control';
-import { session } from '../../platform/storage';
 import { entryOf } from '../editors';
 import { databaseNote, optionsFor, selectors, typeOf } from './chosen';
 import { install } from './design';
@@ -24,7 +23,7 @@ function show(selector: JQuery, value: string): void {
 function tellServer(selector: JQuery, value: string, { done, ...steps }: DesignSteps<string>): void {
   const type = typeOf(selector);
   const keep = (answer: string): void => {
-    session.set('clientInfo', JSON.stringify({ ...clientInfo(), [type]: value }));
+    storeClientInfo(JSON.stringify({ ...clientInfo(), [type]: value }));
     done?.(answer);
   };
   ask({ type, mode: 'set', value }, { ...steps, before: (go) => go(), done: keep });

@@ -1,7 +1,8 @@
 // All cards of a page together: their start, their toolbars, and the layout that is kept for each user and page.
 import $ from 'jquery';
 import { text } from '../../data/texts';
-import { local, readRecord, session } from '../../platform/storage';
+import { clientInfo } from '../../data/user';
+import { local } from '../../platform/storage';
 import { bindDragging } from './drag';
 import { allCards, isCollapsed, isHidden, neighbours, optionsFor } from './state';
 
@@ -15,8 +16,8 @@ const pageKey = (): string => window.location.pathname.replace(/\//g, '_');
 
 /** The name of the stored layout; undefined without a log-on. */
 function layoutKey(): string | undefined {
-  const client = readRecord<{ user?: string; UserID?: string }>(session, 'clientInfo');
-  return client && `cards_${client.user ?? client.UserID}${pageKey()}`;
+  const client = clientInfo();
+  return client && `cards_${client.user}${pageKey()}`;
 }
 
 function readLayout(): Kept[] | undefined {

@@ -1,6 +1,7 @@
 // Puts a change of a grid's rows among those that wait, as an online save would have sent it.
 import $ from 'jquery';
 import { pick, type Row } from '../../data/records';
+import { isStranger } from '../../data/user';
 import { baseAddress } from '../../platform/settings';
 import { optionsOf } from '../control/registry';
 import { mastersOf } from '../control/surroundings';
@@ -34,7 +35,7 @@ interface GridOptions extends Source {
 /** The element two levels above: in a page's markup, the page. */
 export const cacheIdOf = (grid: Element): string => grid.parentElement?.parentElement?.id ?? '';
 
-export const keeps = ({ cacheMode }: { cacheMode?: string }): boolean => !!cacheMode && cacheMode !== 'none';
+export const keeps = ({ cacheMode }: { cacheMode?: string }): boolean => !!cacheMode && cacheMode !== 'none' && !isStranger();
 
 const isKeeper = (grid?: HTMLElement): grid is HTMLElement => !!grid && keeps(optionsOf<GridOptions>($(grid)));
 

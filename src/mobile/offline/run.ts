@@ -1,5 +1,6 @@
 // Goes online with what waits. Only one window of the browser sends at a time, and only for the user whom the server knows.
 import { SESSION_ENDED } from '../../data/answers';
+import { askWho } from '../../data/user';
 import type { FailedRequest } from '../../platform/requests';
 import { kit } from '../control/kit';
 import { controlNamed } from '../control/registry';
@@ -10,7 +11,7 @@ import { refreshButtons } from './buttons';
 import { type Entry, isSameSource } from './entries';
 import { noteAnswer, noteSilence, setOnline } from './flag';
 import { isLoggedOn } from './owner';
-import { askWho, reasonOf } from './server';
+import { reasonOf } from './server';
 import { inTurn, readWaiting, waiting } from './store';
 
 const load = (): Promise<typeof import('./sending')> =>

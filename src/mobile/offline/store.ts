@@ -1,5 +1,6 @@
 // The changes that wait on this device. They stand in the browser's record store; here is what it held when it was last read or changed.
 import type { Row } from '../../data/records';
+import { learnUser } from '../../data/user';
 import { openStore } from '../../platform/phone/records';
 import { local } from '../../platform/storage';
 import { type Entry, replace } from './entries';
@@ -48,8 +49,9 @@ export const inTurn = async (work: () => Promise<void>, mayPass = false): Promis
 
 const LONGEST_WAIT = 2000;
 
-/** Before the first page is created: its rows are shown with what waits for them. Some browsers' stores take their time, or hang. */
-export const waitingReady = (): Promise<void> => Promise.race([readWaiting(), new Promise<void>((done) => setTimeout(done, LONGEST_WAIT))]);
+/** Before the first page is created: its rows are shown with what waits for them. Some browsers' stores take their time, or hang, and so do weak lines. */
+export const waitingReady = (): Promise<void> =>
+  Promise.race([learnUser().then(readWaiting), new Promise<void>((done) => setTimeout(done, LONGEST_WAIT))]);
 
 export async function readWaiting(): Promise<void> {
   try {

@@ -10,6 +10,7 @@ import { fetchAhead } from '../../kit/ahead';
 import { shown } from '../../kit/beside/shown';
 import { afterTyping } from '../../kit/lateMessages';
 import { afterPaint } from '../../kit/painted';
+import { answerFrames } from '../../platform/askApp';
 import { isEmulator, isOnline, phone } from '../../platform/phone';
 import { type Failure, send } from '../../platform/requests';
 import { local } from '../../platform/storage';
@@ -160,6 +161,7 @@ function takeOuterPlace(): boolean {
 export function startMainPage(): void {
   if (takeOuterPlace()) return;
   renewForRequests((answer) => isSessionOver(getErrorMessage(answer), SESSION_ENDED));
+  answerFrames({ clientInfo: async () => clientInfo() });
   publish({ autoLogon2, checkSession, checkVersion, checkNet2, getNow, todayString, deleteAllRecords });
   // At once: its elements stand above the page's scripts, and the other scripts' start takes its texts from the table.
   window.setLocale(local.get('langCode'));

@@ -3,10 +3,9 @@
 import $ from 'jquery';
 import { text } from '../../../data/texts';
 import { mayHoldUnsaved } from '../../../data/unsaved';
-import { clientInfo, forgetUser } from '../../../data/user';
+import { clientInfo, forgetUser, storeClientInfo } from '../../../data/user';
 import { send } from '../../../platform/requests';
 import { serverAddress } from '../../../platform/settings';
-import { session } from '../../../platform/storage';
 import { leaveFreely, watchWaysOut } from '../../waysOut';
 import { call } from '../control';
 import '../layout';
@@ -42,7 +41,7 @@ export function makeWorkspace(profile: WorkspaceProfile) {
     /** Keeps who the server says is logged on, and shows his name. */
     showUser(): void {
       const field = $('#_CLIENTINFO');
-      if (field.length) session.set('clientInfo', `${field.val()}`);
+      if (field.length) storeClientInfo(`${field.val()}`);
       const info = clientInfo();
       if (info) $('#labelUser').text(profile.userLabel(info));
     },
