@@ -238,6 +238,27 @@ const cases: Case[] = [
     saves: 0,
   },
   {
+    what: 'two changed records, each with its own values, when a page script opens the second while the first is still being saved',
+    grid: AT_ONCE,
+    async does(user) {
+      await user.row(0, 'edit_row');
+      user.fills({ ProductName: 'a' });
+      await user.next({ hold: true });
+      user.pressesTwice('submit');
+      await until(() => user.asked(/^update/));
+      const [, row] = $('#dg').datagrid('getRows');
+      $('#df').form('open', { row, status: 'updated', keys: 'ProductID' });
+      user.fills({ ProductName: 'b' });
+      await release();
+      await until(() => user.shown().includes('a'));
+      expect(user.isEditing).toBe(true);
+      await user.presses('submit');
+    },
+    stored: '1:a:10 2:b:20 3:p3:30',
+    saves: 2,
+    except: { phone: 'its page scripts open a form in another way, which the tests of that form have' },
+  },
+  {
     what: 'what was refused, at the second try',
     grid: AT_ONCE,
     does: async (user) => {

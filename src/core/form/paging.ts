@@ -114,7 +114,7 @@ function insert(form: Form): void {
   form.reads.forget(); // an answer still under way must not cover the new row
   noteOpened(form.element);
   form.added = { before: form.added?.before ?? form.record.opened, stored: () => findPage(form) };
-  form.record.opened = row;
+  form.record.turnTo(row, () => call(form, 'removeLock'));
   call(form, 'resetValidate');
   call(form, 'loadRow', row);
   call(form, 'status', 'inserted');

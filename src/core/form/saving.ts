@@ -123,6 +123,10 @@ export const pageOf = (form: Form): FormPage => ({
   readAgain: () => readAgain(form),
   setStatus: (status) => void call(form, 'status', status),
   unlock: () => void call(form, 'removeLock'),
+  free(row) {
+    const { remoteName = '', keys = '' } = form.options;
+    if (isLocking(form)) form.profile.source().removeLock(remoteName, keys, [row], () => undefined);
+  },
   lock(row, then) {
     const { remoteName = '', keys = '' } = form.options;
     form.profile.source().addLock(remoteName, keys, row, isLocking(form) ? 'edit' : '', then);

@@ -49,10 +49,11 @@ export function open(form: Form, { row, status, keys, source = row }: OpenReques
   const { element, record, options, set } = form;
   noteOpened(element);
   skin().finishLeaving(element);
-  if (!skin().isDialog(element) && source !== record.opened && !record.keepsLock) call(form, 'removeLock'); // nobody closes it before
-  record.giveUp();
+  const isOnScreen = !skin().isDialog(element) || skin().isOpen(element);
+  record.turnTo(source, () => {
+    if (isOnScreen && source !== record.opened && !record.keepsLock) call(form, 'removeLock'); // nobody has closed it
+  });
   form.reads.forget();
-  record.opened = source;
   if (status === 'inserted') setDoubt(source, undefined); // a page script may begin several rows with the same record
   call(form, 'resetValidate');
   for (const strip of set.find(markerOf('tab')).get()) skin().showTab($(strip).find(skin().tab).first());

@@ -84,7 +84,7 @@ const lines = (): Grid => grid({ remoteName: 'sOrders.LINES', keys: 'NO,LINE', r
 interface Made {
   form: RecordForm;
   options: RecordState;
-  page: Record<'hide' | 'show' | 'notify' | 'refuse' | 'cover' | 'uncover' | 'lock', ReturnType<typeof vi.fn>>;
+  page: Record<'hide' | 'show' | 'notify' | 'refuse' | 'cover' | 'uncover' | 'lock' | 'free' | 'takeNews', ReturnType<typeof vi.fn>>;
   fields: Row;
 }
 
@@ -109,6 +109,8 @@ function make(
     cover: vi.fn(),
     uncover: vi.fn(),
     lock: vi.fn((_row, then: () => void) => then()),
+    free: vi.fn(),
+    takeNews: vi.fn(),
   };
   const page: FormPage = {
     options,
@@ -126,7 +128,6 @@ function make(
       options.status = next;
     },
     unlock: () => undefined,
-    takeNews: () => undefined,
     staysOpen: () => !!parts.stays,
     agrees: parts.agrees ?? (() => true),
     ...spies,
@@ -199,6 +200,33 @@ test('a second press during a save sends nothing; the page may save again when i
   sent[1].store();
   expect(page.cover).toHaveBeenCalledTimes(2);
   expect(page.uncover).toHaveBeenCalledTimes(2);
+});
+
+test.each([
+  ['stored', 'b'],
+  ['refused', 'b'],
+  ['stored', 'the same'],
+])('a save that its form has left is %s without touching the one that it shows by then: %s', (end, next) => {
+  const rows = [
+    { NO: 1, NAME: 'a' },
+    { NO: 2, NAME: 'b' },
+  ];
+  const view = orders(rows);
+  const { form, page, fields, options } = make('updated', { NO: 1, NAME: 'new' }, { view, opened: rows[0] });
+  const free = vi.fn();
+  form.submit();
+  form.turnTo(rows[next === 'b' ? 1 : 0], free);
+  const opened = form.opened;
+  if (end === 'stored') sent[0].store();
+  else sent[0].refuse('duplicate:1');
+  expect([form.opened, options.status, page.hide.mock.calls.length, page.refuse.mock.calls.length]).toEqual([opened, 'updated', 0, 0]);
+  expect(rows[0].NAME).toBe(end === 'stored' ? 'new' : 'a');
+  expect(server.showError).toHaveBeenCalledTimes(end === 'stored' ? 0 : 1);
+  // The lock of the former record goes back after its save, and one that was opened anew gets what is stored by now.
+  expect([free, page.free, page.takeNews].map(({ mock }) => mock.calls.length)).toEqual(next === 'b' ? [0, 1, 0] : [0, 0, 1]);
+  Object.assign(fields, { NO: 2 });
+  form.submit();
+  expect(sent).toHaveLength(2);
 });
 
 test('a refused save leaves everything as it was, and the second try sends it once', () => {

@@ -11,6 +11,7 @@ import { noteUnstored } from '../rowset/unstored';
 import { type DetailSet, keepDetails, relate } from '../rowset/waiting';
 import { text } from '../texts';
 import { passDoubt } from '../unanswered';
+import { idOf } from '../unanswered/seen';
 import { isViewed, type Status } from './record';
 
 /** The form's options as far as saving reads them. */
@@ -91,6 +92,8 @@ export interface FormPage {
   setStatus(status: Status): void;
   /** Gives the row's lock back. */
   unlock(): void;
+  /** The same for a stored row that the form no longer shows. */
+  free(row: Row): void;
   /** Locks a record that stays open for editing once more, since the server frees what it has stored. `then` runs in any case. */
   lock(row: Row, then: () => void): void;
   /** Somebody has changed the record since it was opened: what that has brought comes into what the user has left alone, in details too. */
@@ -112,12 +115,16 @@ export interface FormPage {
 
 /** One confirmed form on its way through the steps. */
 export interface Submission {
+  /** The row on screen that its form was opened from. */
+  opened: Row;
   row: Row;
   saved: SavedSet[];
+  /** Nothing of it has been stored before. */
+  isNew?: boolean;
   /** What its caller does once the row is stored. */
   then?: (saved: SavedSet[]) => void;
-  /** It is on its way to the server, or has been given up before. */
-  state?: 'sent' | 'over';
+  /** It is on its way to the server, also when the form has turned to another record since ("left"), or has been given up before. */
+  state?: 'sent' | 'left' | 'over';
 }
 
 /** A step goes on by calling `next`, at once or later; one that does not ends the submission. */
@@ -168,11 +175,11 @@ export class RecordForm {
 
   /** Does nothing while a save of this form is under way, whoever asks. `then` hears of this save only, and only when the row is stored. */
   submit(then?: (saved: SavedSet[]) => void): void {
-    const submission: Submission = { row: {}, saved: [], then };
+    const submission: Submission = { opened: this.opened, row: {}, saved: [], then };
     const go = (at: number): void => {
       const name = this.order[at];
-      if (name && submission.state !== 'over' && (!this.busy || this.busy === submission))
-        this.steps[name](this, submission, () => go(at + 1));
+      const isItsTurn = submission.state === 'left' || !this.busy || this.busy === submission;
+      if (name && submission.state !== 'over' && isItsTurn) this.steps[name](this, submission, () => go(at + 1));
     };
     go(0);
   }
@@ -199,15 +206,26 @@ export class RecordForm {
     this.end(busy);
   }
 
+  /** The form shows another record from now on, or the same one anew. A save under way goes on without it; else `free` lets the former one go. */
+  turnTo(opened: Row, free: () => void): void {
+    this.giveUp();
+    const { busy } = this;
+    if (busy) {
+      busy.state = 'left';
+      this.end(busy);
+    } else free();
+    this.opened = opened;
+  }
+
   /** Details only collect while the row is new or on its way to the server. */
   settle(): void {
     if (!this.busy) this.page.options.collects = this.isNew;
   }
 
-  /** The position of the opened row in a grid: the record itself, else the one with the keys of `row`; -1 when it is gone. */
-  positionIn(grid: GridPort, row = this.opened): number {
+  /** The position of an opened row in a grid: the record itself, else the one with the keys of `row`; -1 when it is gone. */
+  positionIn(grid: GridPort, opened = this.opened, row = opened): number {
     const rows = grid.rows();
-    const at = rows.indexOf(this.opened);
+    const at = rows.indexOf(opened);
     const keys = keyFields(this.page.options.keys);
     if (at >= 0 || !keys.length || keys.some((key) => (row[key] ?? '') === '')) return at;
     return rows.findIndex((one) => keys.every((key) => `${one[key]}` === `${row[key]}`));
@@ -256,11 +274,11 @@ function keep(form: RecordForm, grid: GridPort, row: Row, details: DetailSet[]):
 }
 
 /** Shows the saved row in a grid, where it was opened or as a new one, without a change left to save. */
-function showIn(grid: GridPort, form: RecordForm, saved: SavedSet[]): void {
+function showIn(grid: GridPort, form: RecordForm, { opened, saved }: Submission): void {
   const row = savedRow(saved);
   if (!row) return;
   const added = !saved[0].updated.length;
-  let index = form.positionIn(grid, added ? row : undefined); // one that was stored without an answer may be shown already
+  let index = form.positionIn(grid, opened, added ? row : undefined); // one that was stored without an answer may be shown already
   if (index >= 0) grid.update(index, row);
   else if (added) {
     index = grid.rows().length;
@@ -270,16 +288,19 @@ function showIn(grid: GridPort, form: RecordForm, saved: SavedSet[]): void {
   grid.accept([{ table: '', inserted: shown, updated: shown, deleted: [] }]);
 }
 
-function tellFailure({ page }: RecordForm, request: FailedRequest, told = request): void {
+function tellFailure({ page }: RecordForm, { state }: Submission, request: FailedRequest, told = request): void {
   const [, duplicate] = /^duplicate:([\s\S]*)$/.exec(request.responseText ?? '') ?? [];
+  const words = text('validateDuplicate').replace('{0}', () => duplicate ?? '');
   if (duplicate === undefined) page.sender.showError(told);
-  else page.refuse(text('validateDuplicate').replace('{0}', () => duplicate));
+  else if (state === 'left') page.sender.showError({ responseText: words });
+  else page.refuse(words);
 }
 
 /** The record is stored, and only some of its details are not: the user goes on with it, and a second try must not add it again. */
-function goOn(form: RecordForm, { row, saved }: Submission, left: ChangeSet[], request: FailedRequest, then: () => void): void {
+function goOn(form: RecordForm, submission: Submission, left: ChangeSet[], request: FailedRequest, then: () => void): void {
   const { page } = form;
-  for (const grid of page.viewGrids()) showIn(grid, form, saved);
+  const { row, saved } = submission;
+  for (const grid of page.viewGrids()) showIn(grid, form, submission);
   form.opened = savedRow(saved) ?? row;
   page.show(form.opened, false);
   page.setStatus('updated');
@@ -288,44 +309,70 @@ function goOn(form: RecordForm, { row, saved }: Submission, left: ChangeSet[], r
   page.lock(form.opened, then);
 }
 
+/** The save of a record that its form has left is over: the record is free again, or, opened anew, takes what is stored now. */
+function endBehind({ page, opened }: RecordForm, { opened: former, isNew, saved }: Submission): void {
+  const { keys = '' } = page.options;
+  const stored = savedRow(saved);
+  if (opened !== former && (!keys || idOf(opened, keys) !== idOf(former, keys))) {
+    if (!isNew) page.free(former);
+  } else if (stored) page.takeNews(stored);
+}
+
+/** Nobody can correct there what was refused: the lists show what is stored. */
+function failBehind(form: RecordForm, submission: Submission, request: FailedRequest): void {
+  const grids = form.page.viewGrids();
+  if (submission.saved.length) for (const grid of grids) showIn(grid, form, submission);
+  if (request.status === 0 && grids.length) form.page.readAgain();
+  tellFailure(form, submission, request);
+}
+
 function send(form: RecordForm, submission: Submission, requests: (() => ChangeSet[])[], next: () => void): void {
-  const { page, opened } = form;
+  const { page } = form;
   const { remoteName = '', duplicateCheck } = page.options;
-  const { row, saved } = submission;
+  const { row, saved, opened } = submission;
   const sets = requests.shift()?.() ?? [];
   const more = requests.length > 0;
+  const isLeft = (): boolean => submission.state === 'left';
   let ended = true;
   const success = (answer: SavedSet[]): void => {
-    form.unsure = false;
-    for (const grid of page.details()) grid.accept(sets);
+    if (!isLeft()) {
+      form.unsure = false;
+      for (const grid of page.details()) grid.accept(sets);
+    }
     if (!saved.length) Object.assign(row, savedRow(answer));
     saved.push(...answer);
     if (!more) {
       next();
       return;
     }
-    relateDetails(form, row);
+    if (!isLeft()) relateDetails(form, row);
     ended = false;
     send(form, submission, requests, next);
   };
   const completion = (): void => {
     passDoubt(row, opened);
-    if (ended) form.end(submission);
+    if (!ended) return;
+    form.end(submission);
+    if (isLeft()) endBehind(form, submission);
   };
   const failure = (request: FailedRequest): void => {
+    if (isLeft()) {
+      failBehind(form, submission, request);
+      return;
+    }
     form.unsure = request.status === 0;
     if (request.fresh) page.takeNews(request.fresh);
     const { restore, told } = refusalOf(request, sets);
     for (const grid of page.details()) grid.showRestored(restore);
     if (!saved.length) {
-      tellFailure(form, request, told);
+      tellFailure(form, submission, request, told);
       return;
     }
     ended = false;
     const left = [sets, ...requests.map((sendsLater) => sendsLater())].flat();
     goOn(form, submission, left, request, () => {
       form.end(submission);
-      tellFailure(form, withNote(told, text('partlySaved')));
+      tellFailure(form, submission, withNote(told, text('partlySaved')));
     });
   };
   const told = { success, failure, completion, shownAs: page.shownAs() };
@@ -345,6 +392,14 @@ function whenRenewed(form: RecordForm, submission: Submission, next: () => void)
     if (all.every(Boolean)) whenRenewed(form, submission, next);
   });
 }
+
+/** Makes a step that shows in the form what has come of a save: one that has turned to another record is passed over. */
+export const inForm =
+  (step: Step): Step =>
+  (form, submission, next) => {
+    if (submission.state === 'left') next();
+    else step(form, submission, next);
+  };
 
 /** A family that saves otherwise puts its own steps between these, or orders them anew. */
 export const coreSteps = {
@@ -431,6 +486,7 @@ export const coreSteps = {
     const requests = requestsFor(form, row);
     passDoubt(form.opened, row); // each try makes a row of its own
     if (!form.isNew) originals.set(row, originals.get(form.opened) ?? form.opened);
+    submission.isNew = form.isNew;
     submission.state = 'sent';
     form.begin(submission);
     try {
@@ -441,8 +497,8 @@ export const coreSteps = {
     }
   },
 
-  showInGrids(form, { saved }, next) {
-    for (const grid of form.page.viewGrids()) showIn(grid, form, saved);
+  showInGrids(form, submission, next) {
+    for (const grid of form.page.viewGrids()) showIn(grid, form, submission);
     next();
   },
 
@@ -451,7 +507,7 @@ export const coreSteps = {
     next();
   },
 
-  show(form, { saved }, next) {
+  show: inForm((form, { saved }, next) => {
     const { page } = form;
     const stays = page.staysOpen();
     if (stays) {
@@ -461,7 +517,7 @@ export const coreSteps = {
     page.setStatus('view');
     if (!stays) page.hide();
     next();
-  },
+  }),
 
   /** The save is over before the page hears of it: its handler may save again. */
   notify(form, submission, next) {

@@ -28,11 +28,9 @@ const isBeside = (form: Form): boolean => !isDialog(form) && !['dialog', 'switch
 export function open(form: Form, { row, status, keys, source = row }: OpenRequest): void {
   const { options, record, reads, element, set } = form;
   if (status === 'select' && !isBeside(form)) return;
-  record.giveUp();
-  if (isEdited(form)) release(form); // whoever opens another record has seen to what was entered
+  record.turnTo(source, () => isEdited(form) && release(form)); // whoever opens another record has seen to what was entered
   reads.forget();
   form.lock = undefined;
-  record.opened = source;
   options.keys = keys;
   if (options.mode === 'switch') {
     form.goBack = notePlace();

@@ -1,6 +1,6 @@
 // The form as the steps of a save see it.
 import { rowToSave } from '../../data/recordform/record';
-import { coreSteps, type FormPage, type GridPort, type Steps } from '../../data/recordform/submit';
+import { coreSteps, type FormPage, type GridPort, inForm, type Steps } from '../../data/recordform/submit';
 import { type Row, splitRemoteName } from '../../data/records';
 import { text } from '../../data/texts';
 import { call } from '../../kit/desktop/control';
@@ -109,6 +109,10 @@ export const pageOf = (form: Form): FormPage => ({
   },
   takeNews: (fresh) => takeNews(form, fresh),
   unlock: () => release(form),
+  free(row) {
+    const { remoteName, keys } = form.options;
+    if (isLocking(form)) page.removeLock(remoteName, keys, [row], () => undefined);
+  },
   lock(row, then) {
     lock(form, row);
     then();
@@ -173,7 +177,7 @@ export const stepsOf = (form: Form): Steps => ({
   },
   save,
   showInGrids,
-  show(record, { row, saved }, next) {
+  show: inForm((record, { row, saved }, next) => {
     const stays = record.page.staysOpen();
     if (!form.applies) record.page.unlock();
     if (stays) {
@@ -185,13 +189,13 @@ export const stepsOf = (form: Form): Steps => ({
       else record.page.setStatus('view');
     } else closeForm(form);
     next();
-  },
+  }),
   /** The save is over before the item goes on its way, and before the page hears of it. */
-  goOn(record, submission, next) {
+  goOn: inForm((record, submission, next) => {
     record.end(submission);
     if (!form.applies) pressNext(form);
     next();
-  },
+  }),
   notify,
 });
 

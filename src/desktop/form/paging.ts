@@ -10,6 +10,7 @@ import { cover } from '../../kit/desktop/mask';
 import { mayDelete } from '../../kit/desktop/messages';
 import { progress } from '../../kit/desktop/progress';
 import { page } from '../page';
+import { isEdited, release } from './closing';
 import { boxOf, buttonsOf, type Form, isEmpty } from './form';
 import { goToFirst } from './opening';
 
@@ -119,7 +120,7 @@ export function insert(form: Form): void {
   const { set, reads, record } = form;
   const row = call('form', set, 'getDefaultValues');
   reads.forget(); // an answer still under way must not cover the new record
-  record.opened = row;
+  record.turnTo(row, () => isEdited(form) && release(form));
   call('form', set, 'loadRow', row);
   call('form', set, 'status', 'inserted');
   goToFirst(form);

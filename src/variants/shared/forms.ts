@@ -3,13 +3,13 @@ import $ from 'jquery';
 import { fieldsOf } from '../../core/form/fields';
 import type { FormProfile } from '../../core/form/model';
 import { checkFields } from '../../data/recordform/record';
-import { coreSteps, type Step } from '../../data/recordform/submit';
+import { coreSteps, inForm } from '../../data/recordform/submit';
 import { splitRemoteName } from '../../data/records';
 
 const { awaitFields, awaitDetails, endDetails, ask, validate, leaveView, ...others } = coreSteps;
 
 /** The lock goes back, as after Cancel. Until the next row is opened, a closed form's status tells what was saved. */
-const show: Step = (form, submission, next) => {
+const show = inForm((form, submission, next) => {
   const { page } = form;
   if (page.staysOpen()) {
     page.unlock();
@@ -19,7 +19,7 @@ const show: Step = (form, submission, next) => {
   form.end(submission);
   page.hide();
   next();
-};
+});
 
 /** The members of a form's profile that these pages have in common. */
 export const formCommon = {
