@@ -3,8 +3,8 @@ import flatpickr from 'flatpickr';
 import { Mandarin } from 'flatpickr/dist/l10n/zh';
 import { MandarinTraditional } from 'flatpickr/dist/l10n/zh-tw';
 import { text } from '../data/texts';
+import { noteChange } from '../kit/doublePress';
 import { loadSheet } from '../kit/sheets';
-import { keepStill, STILL } from '../kit/still';
 import { showPeriods } from './periods';
 
 export interface DateRequest {
@@ -25,7 +25,9 @@ export interface DateRequest {
 
 const GAP = 4;
 const EDGE = 8;
-let opened: { field: HTMLElement; since: number; close(): void } | undefined;
+let opened: { field: HTMLElement; close(): void } | undefined;
+/** The field whose calendar is on its way. */
+let awaited: HTMLElement | undefined;
 
 function place(calendar: HTMLElement, field: HTMLElement, position = ''): void {
   const { top, bottom, left, right } = field.getBoundingClientRect();
@@ -148,10 +150,12 @@ function openPeriods(field: HTMLElement, button: HTMLElement, home: HTMLElement,
 /** Opens beside the field; a second press on the button closes it again. */
 export async function openCalendar(field: HTMLElement, button: HTMLElement, request: DateRequest): Promise<void> {
   const again = opened?.field === field;
-  if (again && opened && performance.now() - opened.since < STILL) return; // a double press means it once
   opened?.close();
-  if (again) return;
+  if (again || awaited === field) return;
+  awaited = field;
   await loadSheet('picker', import.meta.url);
+  if (awaited !== field) return; // another one was asked for
+  awaited = undefined;
   const { kind, position, container } = request;
   const home =
     (container && document.querySelector<HTMLElement>(container)) || field.closest<HTMLElement>('dialog, .modal') || document.body;
@@ -167,9 +171,8 @@ export async function openCalendar(field: HTMLElement, button: HTMLElement, requ
     // A picked day has been drawn anew, and nothing has the focus since.
     const isLeft = calendar.contains(document.activeElement) || document.activeElement === document.body;
     end();
-    if (!isLeft) return;
-    button.focus({ preventScroll: true });
-    keepStill(home);
+    noteChange();
+    if (isLeft) button.focus({ preventScroll: true });
   }
   calendar.addEventListener('keydown', (event) => {
     if (event.key !== 'Escape') return;
@@ -177,6 +180,7 @@ export async function openCalendar(field: HTMLElement, button: HTMLElement, requ
     close();
   });
   window.addEventListener('scroll', follow, true);
-  opened = { field, since: performance.now(), close };
+  opened = { field, close };
+  noteChange();
   first?.focus();
 }

@@ -101,6 +101,12 @@ class FieldUser extends User {
     $(entry).closest('dialog').find('button:contains(OK)').trigger('click');
   }
 
+  /** Presses with the mouse; the second half of a double press may meet another place. */
+  clicks(place: Element, half: 1 | 2 = 1): void {
+    for (const type of ['mousedown', 'mouseup', 'click'])
+      place.dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true, detail: half }));
+  }
+
   async dismisses(): Promise<void> {
     while (this.format.answer('ok')) await this.answers();
   }
@@ -244,6 +250,23 @@ const DIALOGS: { has: Has }[] = [
       desktop: ['selectoptions', CHOICES],
     },
   },
+];
+
+/** Fields whose sign opens what can be picked, and a piece of that. */
+const OPENING: { what: string; has: Has; piece: string }[] = [
+  { what: 'a day', has: HALF[0].has, piece: '.flatpickr-day:contains(15)' },
+  {
+    what: 'a row',
+    has: {
+      app: ['refval', REGIONS],
+      edition: ['refval', REGIONS],
+      alternate: ['refval', REGIONS],
+      desktop: ['refval', REGIONS],
+    },
+    piece: '.lookup-dialog tbody td, dialog .datagrid tbody td',
+  },
+  { what: 'a choice', has: DIALOGS[0].has, piece: '[type=checkbox]' },
+  { what: 'an entry', has: { desktop: ['combobox', REGIONS] }, piece: '[role=option]' },
 ];
 
 const PAD: Control = ['signature', "format:'svg'", 'div'];
@@ -457,6 +480,25 @@ export function runEntries(format: Format): void {
         await until(() => !user.isEditing);
         expect(await user.stored()).toBe('3,gone,1 seen');
       });
+    });
+
+    it.each(here(format, OPENING))('$what is not picked by the double press that opens the choice', async ({ control, piece }) => {
+      await user.opens(control, { unit: null });
+      user.clicks(user.part.find('button, a').get(0) as HTMLElement);
+      const pieces = (): JQuery => $(piece).filter(':visible');
+      await until(() => pieces().length);
+      const [first] = pieces().get();
+      const state = (): unknown[] => [
+        pieces().length,
+        user.field('df', 'Unit').val(),
+        $(first).is(':checked'),
+        $('[aria-selected=true]').length,
+      ];
+      const before = state();
+      user.clicks(first, 2);
+      expect(state()).toEqual(before);
+      user.clicks(first);
+      await until(() => `${state()}` !== `${before}`);
     });
 
     // Phone pages name the operator elsewhere, and at a desk a date is always a whole one.

@@ -6,7 +6,6 @@ import { addButton } from '../../core/inputButton';
 import { fuzzyItems, type LookupSource, lookupColumns } from '../../data/fields/lookup';
 import type { LoadParams, Row } from '../../data/records';
 import { text } from '../../data/texts';
-import { keepStill } from '../../kit/still';
 
 export interface LookupDialogOptions extends LookupSource {
   /** The dialog's title. */
@@ -70,5 +69,4 @@ export function openLookup(input: HTMLInputElement, options: LookupDialogOptions
     closed: () => void window.setTimeout(() => skin.form.remove(dialog[0])),
   });
   skin.form.open(dialog[0], false);
-  keepStill(dialog[0]); // the second press of a double press would pick the row that comes under it
 }

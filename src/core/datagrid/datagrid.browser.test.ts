@@ -341,10 +341,12 @@ it('takes a double press on a row for that row, also when another one has come u
   const chosen = vi.fn();
   await show('autoApply:false');
   grid().datagrid('options').onSelect = (_index: number, row: Row) => chosen(row.ProductID);
-  const pressFirst = (detail: number): void =>
-    void $('#dg td')
-      .get(0)
-      ?.dispatchEvent(new MouseEvent('click', { bubbles: true, detail }));
+  const pressFirst = (detail: number): void => {
+    for (const type of ['mousedown', 'click'])
+      $('#dg td')
+        .get(0)
+        ?.dispatchEvent(new MouseEvent(type, { bubbles: true, detail }));
+  };
   for (const detail of [1, 2]) pressFirst(detail);
   grid().datagrid('loadData', { rows: grid().datagrid('getRows').slice(1), keys: 'ProductID', total: 2 });
   for (const detail of [2, 1]) pressFirst(detail);

@@ -1,5 +1,6 @@
 // The small menu of commands behind a button of a row or list item.
 import $ from 'jquery';
+import { noteChange } from '../doublePress';
 import type { MenuCommand } from '../skin';
 
 let close: (() => void) | undefined;
@@ -49,6 +50,7 @@ export function toggleMenu(opener: HTMLElement, commands: readonly MenuCommand[]
   };
   opener.setAttribute('aria-expanded', 'true');
   $(opener).popover('show');
+  noteChange();
   const buttons = menu.children().get();
   buttons[0]?.focus({ preventScroll: true });
   $(document).on('mousedown.commandmenu touchstart.commandmenu focusin.commandmenu', ({ target }) => {

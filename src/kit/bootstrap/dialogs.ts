@@ -2,6 +2,7 @@
 import $ from 'jquery';
 import { escapeText, messageMarkup } from '../../data/markup';
 import { text } from '../../data/texts';
+import { noteChange } from '../doublePress';
 import { afterTyping, isHeld } from '../lateMessages';
 
 /** "danger" for errors, "warning" for notices and questions. */
@@ -43,6 +44,8 @@ document.addEventListener(
   },
   true,
 );
+
+$(document).on('show.bs.modal hide.bs.modal', noteChange);
 
 const caption = (key: string): string => escapeText(text(key).trim());
 

@@ -1,4 +1,5 @@
 // What lies over the page: dialogs, menus, lists. Escape closes the one that opened last, and the keyboard goes back to where it was.
+import { noteChange } from '../doublePress';
 import './typingOn';
 
 /** What Escape does to each, the last one opened at the end. */
@@ -8,28 +9,14 @@ const layers: (() => void)[] = [];
 export function addLayer(onEscape: () => void): () => void {
   const layer = (): void => onEscape();
   layers.push(layer);
-  hasChanged = hasOpened = true;
+  noteChange();
+  hasOpened = true;
   return () => {
     const at = layers.indexOf(layer);
     if (at >= 0) layers.splice(at, 1);
-    hasChanged = true;
+    noteChange();
   };
 }
-
-/** Whether something has opened or closed since the last press began: the rest of a double click is not meant for what appears there. */
-let hasChanged = false;
-for (const type of ['mousedown', 'mouseup', 'click', 'dblclick'])
-  document.addEventListener(
-    type,
-    (event) => {
-      const { detail, target } = event as MouseEvent;
-      if (type === 'mousedown' && detail < 2) hasChanged = false;
-      if (detail < 2 || !hasChanged || (target as Element).closest('input, textarea')) return;
-      event.preventDefault();
-      event.stopImmediatePropagation();
-    },
-    true,
-  );
 
 /**
  * Whether something has opened since a key went down: the rest of that press is not meant for what has the keyboard now. Browsers press a

@@ -1,5 +1,6 @@
 // Pop-ups: they stay where they are in the markup and lie over the page, in its middle or next to an element.
 import $ from 'jquery';
+import { noteChange } from '../doublePress';
 import { giveBackFocus, goRound } from '../focus';
 import { keepStill, STILL } from '../still';
 import { enhance, widgetOf } from './widgets';
@@ -64,6 +65,7 @@ export function openPopup(popup: HTMLElement, options: PopupOptions = {}): void 
   popup.classList.add('ui-popup-active', 'is-still');
   window.setTimeout(() => popup.classList.remove('is-still'), STILL);
   place(popup, options);
+  noteChange();
   popup.focus({ preventScroll: true });
   popup.dispatchEvent(new CustomEvent('popupopened', { bubbles: true }));
 }

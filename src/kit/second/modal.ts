@@ -1,5 +1,6 @@
 // Opens and closes dialogs of the second page kit. They may stand one over another: the top one has the focus and the keys.
 import $ from 'jquery';
+import { noteChange } from '../doublePress';
 import { giveBackFocus, goRound } from '../focus';
 import type { DialogSteps } from '../skin';
 
@@ -31,6 +32,7 @@ function stateOf(dialog: Element): State {
 let open: HTMLElement[] = [];
 
 function arrange(): void {
+  noteChange();
   open = open.filter((dialog) => dialog.isConnected);
   for (const dialog of open) {
     const isBelow = dialog !== open[open.length - 1];

@@ -1,0 +1,44 @@
+// The rest of a double press is not meant for what its first half has opened, closed or moved.
+
+/** Touches so soon and so near are one double press; of the mouse's the browser tells by itself. */
+const SECOND = { time: 400, way: 30 };
+
+/** Whether something has changed since the last press began. That may have been in the page before this one. */
+let hasChanged = true;
+let former: PointerEvent | undefined;
+let isSecondTouch = false;
+
+/** For whatever appears or disappears where somebody may press. */
+export function noteChange(): void {
+  hasChanged = true;
+}
+
+/** A text may be pressed at once: that only brings the keyboard there. */
+const takesText = (place: Element): boolean => !!place.closest('textarea, input:not([type=checkbox], [type=radio], [type=button])');
+
+window.addEventListener(
+  'pointerdown',
+  (event) => {
+    const { timeStamp, clientX, clientY } = former ?? { timeStamp: -SECOND.time, clientX: 0, clientY: 0 };
+    isSecondTouch =
+      event.pointerType === 'touch' &&
+      event.timeStamp - timeStamp < SECOND.time &&
+      Math.hypot(event.clientX - clientX, event.clientY - clientY) < SECOND.way;
+    former = event;
+  },
+  true,
+);
+
+for (const type of ['mousedown', 'mouseup', 'click', 'dblclick'])
+  window.addEventListener(
+    type,
+    (event) => {
+      const { detail, target, isTrusted } = event as MouseEvent;
+      const isSecond = detail > 1 || (isTrusted && isSecondTouch);
+      if (type === 'mousedown' && !isSecond) hasChanged = false;
+      if (!isSecond || !hasChanged || takesText(target as Element)) return;
+      event.preventDefault();
+      event.stopImmediatePropagation();
+    },
+    true,
+  );
