@@ -77,6 +77,11 @@ class FieldUser extends User {
     this.part.find('button, a').first().get(0)?.click();
   }
 
+  /** What the field's own input shows. */
+  get shownUnit(): unknown {
+    return this.field('df', 'Unit').val();
+  }
+
   /** Types over what stands in the field, and stays there. */
   types(text: string): void {
     type(this.field('df', 'Unit'), text);
