@@ -493,12 +493,7 @@ export function runEntries(format: Format): void {
       const pieces = (): JQuery => $(piece).filter(':visible');
       await until(() => pieces().length);
       const [first] = pieces().get();
-      const state = (): unknown[] => [
-        pieces().length,
-        user.field('df', 'Unit').val(),
-        $(first).is(':checked'),
-        $('[aria-selected=true]').length,
-      ];
+      const state = (): unknown[] => [pieces().length, user.shownUnit, $(first).is(':checked'), $('[aria-selected=true]').length];
       const before = state();
       user.clicks(first, 2);
       expect(state()).toEqual(before);
