@@ -42,3 +42,10 @@ export function accessOf({ data }: World): Map<string, string[]> {
     access.set(`${MENUID}`, [...(access.get(`${MENUID}`) ?? []), `${GROUPID}`]);
   return access;
 }
+
+/** From now on these groups alone find an entry, perhaps none; without them it is open to everybody. */
+export function limitAccess({ data }: World, key: string, groups?: readonly string[]): void {
+  data.run('DELETE FROM MENU_GROUPS WHERE MENUID = ?', [key]);
+  for (const group of groups ? new Set([...groups, '']) : [])
+    data.run('INSERT INTO MENU_GROUPS (MENUID, GROUPID) VALUES (?, ?)', [key, group]);
+}

@@ -2,7 +2,7 @@
 import { type Captions, folder, icon, item, type MenuItem, signs } from '../data/menus.ts';
 import type { Session, World } from '../world.ts';
 import { addressOf, changePage, type Page, pageNamed, pagesOf, putPage, removePage } from './definitions.ts';
-import { accessKey, accessOf, type Entry, entriesOf, keepEntry } from './menuEntries.ts';
+import { accessKey, accessOf, type Entry, entriesOf, keepEntry, limitAccess } from './menuEntries.ts';
 
 /** Pages of one name are told apart by their kinds. */
 function newEntry(page: Page, _at: number, all: Page[]): MenuItem {
@@ -27,31 +27,24 @@ const pageOf = (world: World, solution: string, { PACKAGE, FORM, MODULETYPE }: E
 function groupsOf(world: World, solution: string, entry: Entry): string[] | undefined {
   const entries = entriesOf(world, solution);
   const access = accessOf(world);
-  const path = [entry];
-  for (let one = entry; path.length <= entries.length; path.push(one)) {
-    const above = entries.find(({ MENUID }) => MENUID === one.PARENT);
-    if (!above) break;
-    one = above;
-  }
-  const limits = path.flatMap(({ MENUID }) => [access.get(accessKey(solution, MENUID)) ?? []].filter(({ length }) => length));
+  const path: Entry[] = [];
+  for (let one: Entry | undefined = entry; one && !path.includes(one); one = entries.find(({ MENUID }) => MENUID === path.at(-1)?.PARENT))
+    path.push(one);
+  const limits = path.map(({ MENUID }) => access.get(accessKey(solution, MENUID))).filter((groups) => groups !== undefined);
   return limits.length ? limits.reduce((some, others) => some.filter((group) => others.includes(group))) : undefined;
 }
 
-/** The page of an entry that opens it no longer stands among the new ones then, for the same groups as before. */
+/** When an entry no longer opens its page, that stands among the new ones, for the same groups as before. */
 export function leavePage(world: World, solution: string, entry: Entry): void {
   const page = pageOf(world, solution, entry);
-  if (!page) return;
-  const groups = groupsOf(world, solution, entry) ?? [];
-  const key = accessKey(solution, page.ID);
-  world.data.run('DELETE FROM MENU_GROUPS WHERE MENUID = ?', [key]);
-  for (const group of groups) world.data.run('INSERT INTO MENU_GROUPS (MENUID, GROUPID) VALUES (?, ?)', [key, group]);
+  if (page) limitAccess(world, accessKey(solution, page.ID), groupsOf(world, solution, entry));
 }
 
 export function removeEntry(world: World, solution: string, id: string): void {
   const entry = entriesOf(world, solution).find(({ MENUID }) => MENUID === id);
   if (entry) leavePage(world, solution, entry);
   keepEntry(world, solution, id);
-  world.data.run('DELETE FROM MENU_GROUPS WHERE MENUID = ?', [accessKey(solution, id)]);
+  limitAccess(world, accessKey(solution, id));
 }
 
 function moveAccess({ data }: World, from: string, to: string): void {

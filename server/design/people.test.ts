@@ -182,16 +182,34 @@ test.each([
   },
 );
 
-test('a page that only some groups find is no more open to others when its entry goes', async () => {
+test.each([
+  ['by its entry, which goes', ['OFFICE'], undefined, { deleted: true }],
+  ['by its entry, which gets another page', ['OFFICE'], undefined, { FORM: 'PVQOrders' }],
+  ['by the folder of its entry', undefined, ['OFFICE'], { deleted: true }],
+  ['by neither, so nobody does', ['OFFICE'], ['SALES'], { deleted: true }],
+])('a page that no entry opens any more is found by the same groups as before: %s', async (_by, own, ofFolder, change) => {
   await design('menu', 'add', { menuType: 'client', overwrite: '', text: 'Salaries', datas: { controls: [] } });
-  const add = { inserted: [{ CAPTION0: 'Salaries', FORM: 'Salaries', MODULETYPE: 'J' }] };
+  const add = { inserted: [{ CAPTION0: 'Salaries', FORM: 'Salaries', MODULETYPE: 'J', PARENT: 'STAFF' }] };
   const [{ inserted }] = (await save('MENUS', add)).json<{ inserted: Row[] }[]>();
   const { MENUID } = inserted[0];
-  await save('MENUGROUPS', { inserted: [{ GROUPID: 'OFFICE', MENUID }], deleted: [{ MENUID }] });
-  const seen = async () => [(await menuOf('emi')).includes('Salaries'), (await menuOf('anna')).includes('Salaries')];
-  expect(await seen()).toEqual([true, false]);
-  await save('MENUS', { deleted: inserted });
-  expect(await seen()).toEqual([true, false]);
+  const limit = async (id: unknown, groups?: string[]): Promise<void> => {
+    if (groups) await save('MENUGROUPS', { inserted: groups.map((GROUPID) => ({ GROUPID, MENUID: id })), deleted: [{ MENUID: id }] });
+  };
+  await limit(MENUID, own);
+  await limit('STAFF', ofFolder);
+  const seen = async (): Promise<string> => {
+    const menus = await Promise.all(['emi', 'anna'].map((user) => menuOf(user)));
+    return menus.map((menu) => menu.includes('Salaries')).join();
+  };
+  const before = await seen();
+  expect(before).toBe(`${!(own && ofFolder)},false`);
+  await save('MENUS', 'deleted' in change ? { deleted: inserted } : { updated: [{ MENUID, CAPTION0: 'Orders', ...change }] });
+  expect(await seen()).toBe(before);
+});
+
+test('a folder stays while somebody else has put entries into it', async () => {
+  expect((await save('MENUS', { deleted: [{ MENUID: 'STAFF' }] })).text).toMatch('Other entries stand below');
+  expect(await menuOf('anna')).toContain('Staff');
 });
 
 test('an entry that opens a page has none below it: what is put there stands beside it', async () => {
@@ -199,6 +217,13 @@ test('an entry that opens a page has none below it: what is put there stands bes
   const [{ inserted }] = (await save('MENUS', { inserted: [{ CAPTION0: 'New', ...place }] })).json<{ inserted: Row[] }[]>();
   const [{ updated }] = (await save('MENUS', { updated: [{ MENUID: 'HELP', ...place }] })).json<{ updated: Row[] }[]>();
   expect([...inserted, ...updated]).toMatchObject([{ PARENT: 'SALES' }, { PARENT: 'SALES' }]);
+  expect((await save('MENUS', { updated: [{ MENUID: 'SALES', FORM: 'PVQOrders' }] })).text).toMatch('nobody would find its page');
+  expect(await menuOf('anna')).toContain('Orders');
+});
+
+test("an entry is named in another language where it has no caption in the reader's", async () => {
+  await save('MENUS', { inserted: [{ CAPTION1: '庫存' }] });
+  expect((await load<Node[]>('MENUS')).map(({ text }) => text)).toContain('庫存');
 });
 
 test('an entry for a report leads to it, and one whose page is gone goes until there is one of its name', async () => {

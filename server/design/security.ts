@@ -105,6 +105,8 @@ const columns = Object.keys(item('', ['', '', ''], {})) as (keyof Entry)[];
 /** Changes entries of the menu. One that gets another page leads to a page of the console. */
 function saveMenus({ world, solution }: DesignCall, set: ChangeSet): ChangeSet {
   const entries = entriesOf(world, solution);
+  const going = set.deleted.map(({ MENUID }) => MENUID);
+  const hasBelow = (id: unknown): boolean => entries.some(({ MENUID, PARENT }) => PARENT === id && !going.includes(MENUID));
   const keep = (row: Row): Row => {
     const former = entries.find(({ MENUID }) => MENUID === row.MENUID);
     if (row.MENUID && !former) throw new Refusal('This entry of the menu no longer exists.');
@@ -112,15 +114,17 @@ function saveMenus({ world, solution }: DesignCall, set: ChangeSet): ChangeSet {
     const entry = Object.fromEntries(columns.map((name) => [name, `${merged[name] ?? ''}`])) as unknown as Entry;
     entry.MODULETYPE ||= pageNamed(world, solution, 'semantic', entry.FORM) ? 'A' : 'B'; // the console names no kind for these
     if (entry.FORM !== (former?.FORM ?? '')) entry.PACKAGE = '';
-    if (entry.FORM && !former?.FORM && entries.some(({ PARENT }) => PARENT === entry.MENUID))
+    if (entry.FORM && !former?.FORM && hasBelow(entry.MENUID))
       throw new Refusal('Other entries stand below this one, so nobody would find its page. Please add an entry for the page.');
     if (former && (entry.FORM !== former.FORM || entry.MODULETYPE !== former.MODULETYPE)) leavePage(world, solution, former);
     if (entry.PARENT !== former?.PARENT) entry.PARENT = placeOf(entries, entry.PARENT);
     if (columns.some((name) => entry[name] !== former?.[name])) keepEntry(world, solution, entry.MENUID, entry);
     return { ...entry };
   };
+  if (going.some(hasBelow))
+    throw new Refusal('Other entries stand below this one, which would be open to everybody. Please open the page again.');
   return world.data.transaction(() => {
-    for (const { MENUID } of set.deleted) removeEntry(world, solution, `${MENUID}`);
+    for (const id of going) removeEntry(world, solution, `${id}`);
     const saved = { ...set, inserted: set.inserted.map(keep), updated: set.updated.map(keep) };
     refuseLoop(entriesOf(world, solution), 'MENUID', 'PARENT');
     return saved;
