@@ -3,7 +3,7 @@ import $ from 'jquery';
 import { describe, expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { answer, idle, messages, press, resetServer, sent, typeInto, until } from '../../../test/support/console';
-import { tell } from '../../../test/support/tell';
+import { answered, tell } from '../../../test/support/tell';
 import { askServer as ask } from '../../designer/support/request';
 import { call } from '../../kit/desktop/control';
 import { design } from '../page/design';
@@ -18,8 +18,8 @@ import '.';
 const place = $('<base href="/">');
 const PAGE = '#dialogDesign';
 
-async function open(name: string, onLoad?: () => void): Promise<void> {
-  await resetServer();
+async function open(name: string, onLoad?: () => void, resets = true): Promise<void> {
+  if (resets) await resetServer();
   place.prependTo(document.head);
   $('dialog').remove();
   Object.assign(globalThis, { design });
@@ -192,6 +192,46 @@ describe('settings', () => {
     expect(Object.keys(await data())).not.toContain('map');
   });
 
+  it.each([false, true])(
+    "two administrators change the routes, and each keeps the other's changes, also after a lost answer (%s)",
+    async (lose) => {
+      const route = (name: string, url = `/${name}`) => ({ name, url });
+      const names = async (): Promise<string> => ((await data()).routes as { url: string }[]).map(({ url }) => url).join(' ');
+      await resetServer();
+      await elsewhere('global', { data: { routes: ['a', 'b', 'c'].map((name) => route(name)) } });
+      await open('settings', global.loadGlobalConfig, false);
+      await elsewhere('global', { data: { routes: [route('a'), route('c', '/theirs'), route('d')] } });
+      typeInto(rows('#gridRoute'), 0, 1, '/mine');
+      press('Add', rows('#gridRoute').parent());
+      typeInto(rows('#gridRoute'), 3, 0, 'e');
+      typeInto(rows('#gridRoute'), 3, 1, '/e');
+      if (lose) {
+        await tell('next', { match: 'mode=save', lose });
+        press('Save', PAGE);
+        await answer('may have been saved');
+        expect(await names()).toBe('/mine /e /theirs /d');
+        await elsewhere('global', { data: { routes: [...((await data()).routes as object[]), route('f')] } });
+      }
+      press('Save', PAGE);
+      await until(() => !$(PAGE).length);
+      expect(await names()).toBe(lose ? '/mine /e /theirs /d /f' : '/mine /e /theirs /d');
+    },
+  );
+
+  it('an answer that comes for a page which has been closed meanwhile takes nothing from the one that is open', async () => {
+    await open('settings');
+    await elsewhere('global', { data: { logonKey: 'stored' } });
+    await tell('next', { match: 'type=global', hold: true });
+    global.loadGlobalConfig();
+    call('dialog', $(PAGE), 'close');
+    await open('settings', global.loadGlobalConfig, false);
+    global.changeLogonKey();
+    const typed = $('[name=logonKey]').val();
+    await tell('release');
+    await answered();
+    expect($('[name=logonKey]').val()).toBe(typed);
+  });
+
   it('can be saved only after they were read; cleared mail is sent as none', async () => {
     await open('settings');
     await refuse('load', 'no settings');
@@ -338,7 +378,7 @@ it('a refused release of locks is told, and messages are searched only after a q
   search.dispatchEvent(new Event('input', { bubbles: true }));
   search.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
   await answer('is not saved', 'Keep editing');
-  const [{ MESSAGEID }] = call('datagrid', $('#gridMessage'), 'getRows');
+  const [{ MESSAGEID }, ...others] = call('datagrid', $('#gridMessage'), 'getRows');
   const stored = async () => {
     await idle();
     const all = await new Promise<Record<string, unknown>[]>((done) => ask({ type: 'message', mode: 'load' }, { json: true, done }));
@@ -352,6 +392,11 @@ it('a refused release of locks is told, and messages are searched only after a q
   typeInto(grid, 0, 1, 'Words');
   press('Save', PAGE);
   await until(async () => (await stored())?.ENG === 'Words');
+  expect(await stored()).toMatchObject({ SIM: '别的' });
+  typeInto(grid, 0, 1, 'Page by page');
+  await tell('next', { match: 'type=message&mode=load', text: JSON.stringify({ rows: others.slice(0, 1), total: 2 }) });
+  press('Save', PAGE);
+  await until(async () => (await stored())?.ENG === 'Page by page');
   expect(await stored()).toMatchObject({ SIM: '别的' });
 });
 

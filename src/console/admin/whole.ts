@@ -14,13 +14,13 @@ import { firstPlace } from '../../kit/desktop/layers';
 import { alert } from '../../kit/desktop/messages';
 import type { TreeOptions } from '../../kit/desktop/tree';
 
-/** The settings as they were read, each as JSON text: their rows are changed in place. */
-const read = new WeakMap<Element, Record<string, string>>();
+/** Each setting as it was read, and as it has gone out since without an answer: as JSON texts, since rows are changed in place. */
+type Known = Record<string, string[] | undefined>;
+const read = new WeakMap<Element, Known>();
 
 /** What nobody has entered reads alike, however it is stored. */
 const asText = (value: unknown): string => (value === undefined || value === null || `${value}` === '' ? '' : JSON.stringify(value));
-const asRead = (settings: object): Record<string, string> =>
-  Object.fromEntries(Object.entries(settings).map(([name, value]) => [name, asText(value)]));
+const asRead = (settings: object): Known => Object.fromEntries(Object.entries(settings).map(([name, value]) => [name, [asText(value)]]));
 
 function showFailure(part: JQuery, again: () => void): void {
   const button = $('<button type="button" class="button"></button>').text(caption('tryAgain'));
@@ -74,26 +74,29 @@ export const ifSettingsRead = (part: JQuery, save: () => void): void =>
     save,
   );
 
-/** Stands for a setting of which nobody knows what the server has: a save that held it got no answer. */
-const UNSURE = 'unsure';
+const nameOf = (row: unknown): unknown => Object.values(row as Row)[0];
 
-/** Rows that are entered here, with those that others have added since the list was read, and without those that they have taken away. */
-function merged(own: unknown, former: string, now: unknown): unknown {
-  if (!Array.isArray(own) || !Array.isArray(now) || former === UNSURE) return own;
-  const textsOf = (rows: unknown[]): Set<string> => new Set(rows.map((row) => JSON.stringify(row)));
-  const [mine, read, stored] = [own, former ? (JSON.parse(former) as unknown[]) : [], now].map(textsOf);
-  const isKept = (row: unknown): boolean => stored.has(JSON.stringify(row)) || !read.has(JSON.stringify(row));
-  const isNew = (row: unknown): boolean => !read.has(JSON.stringify(row)) && !mine.has(JSON.stringify(row));
-  return [...own.filter(isKept), ...now.filter(isNew)];
+/**
+ * A list as it has been changed here, with the rows that others have added since it was read, and without those that they have taken away. Of one
+ * that both have changed this user's holds.
+ */
+function merged(own: unknown, known: string[], now: unknown): unknown {
+  if (!Array.isArray(own) || !Array.isArray(now)) return own;
+  const textsOf = (rows: unknown[]): string[] => rows.map((row) => JSON.stringify(row));
+  const [mine, stored] = [own, now].map(textsOf);
+  const former = known.map((text) => textsOf(JSON.parse(text || '[]')));
+  const kept = own.filter((_, i) => stored.includes(mine[i]) || !former.every((rows) => rows.includes(mine[i])));
+  const names = kept.map(nameOf);
+  return [...kept, ...now.filter((row, i) => ![mine, ...former].flat().includes(stored[i]) && !names.includes(nameOf(row)))];
 }
 
 /** Saves the settings of that part. What nobody has changed here goes back as the server has it by now; `done` gets all that is stored then. */
 export function saveSettings(part: JQuery, type: string, data: Row, done: (stored: Row) => void): void {
-  const former = read.get(part[0]) ?? {};
-  const own = Object.fromEntries(Object.entries(data).filter(([name, value]) => asText(value) !== (former[name] ?? '')));
+  const known = read.get(part[0]) ?? {};
+  const own = Object.entries(data).filter(([name, value]) => (known[name] ?? ['']).some((text) => text !== asText(value)));
   const save = (now: Row): void => {
-    const lists = Object.entries(own).map(([name, value]) => [name, merged(value, former[name] ?? '', now[name])]);
-    const whole = { ...data, ...now, ...Object.fromEntries(lists) };
+    const changed = own.map(([name, value]) => [name, merged(value, known[name] ?? [''], now[name])]);
+    const whole: Row = { ...data, ...now, ...Object.fromEntries(changed) };
     askServer(
       { type, mode: 'save', data: whole },
       {
@@ -103,7 +106,7 @@ export function saveSettings(part: JQuery, type: string, data: Row, done: (store
           done(whole);
         },
         failed(request) {
-          if (isUnanswered(request)) for (const name of Object.keys(own)) former[name] = UNSURE;
+          if (isUnanswered(request)) for (const [name, value] of own) known[name] = [...(known[name] ?? ['']), asText(value)];
           tellUnsaved(request);
         },
       },
