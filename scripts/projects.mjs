@@ -76,8 +76,8 @@ const IOS_PUSH = `
 const SCENE = 'ios/App/App/SceneDelegate.swift';
 
 const IOS_PAGE = `
-/// Only the app's own page may call the phone. Framed pages, foreign ones among them, can send calls as well,
-/// and the runtime writes their words into a script that it runs in the app's page.
+/// Only the app's own page may call the phone. The runtime would hear the pages in its frames as well, foreign ones among them,
+/// and writes their words into a script that it runs in the app's page.
 class MainViewController: CAPBridgeViewController, WKScriptMessageHandler {
     override func capacitorDidLoad() {
         let calls = webView?.configuration.userContentController
@@ -86,17 +86,17 @@ class MainViewController: CAPBridgeViewController, WKScriptMessageHandler {
     }
 
     func userContentController(_ calls: WKUserContentController, didReceive message: WKScriptMessage) {
-        guard message.frameInfo.isMainFrame, let bridge = webView?.navigationDelegate as? WKScriptMessageHandler else { return }
-        bridge.userContentController(calls, didReceive: message)
+        guard message.frameInfo.isMainFrame, let runtime = bridge as? CapacitorBridge else { return }
+        runtime.webViewDelegationHandler.userContentController(calls, didReceive: message)
     }
 }
 `;
 
-/** Also for projects that were made before this. */
-function guardIos() {
-  if (readFileSync(SCENE, 'utf8').includes('MainViewController')) return;
+/** Projects that were made before this get it, too. */
+export function guardIos(scene = SCENE) {
+  if (readFileSync(scene, 'utf8').includes('MainViewController')) return;
   edit(
-    SCENE,
+    scene,
     ['import Capacitor', 'import Capacitor\nimport WebKit'],
     ['= CAPBridgeViewController()', '= MainViewController()'],
     [/$/, IOS_PAGE],

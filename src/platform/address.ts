@@ -1,4 +1,5 @@
 // The page's own address, random keys, and the parameters that one page hands to the next.
+import { baseAddress } from './settings';
 import { readRecord, session } from './storage';
 
 const RESERVED_IN_PATTERNS = /[.*+?^${}()|[\]\\]/g;
@@ -71,6 +72,10 @@ export function itemParameters({ PARAMETERS, ...item }: PageParameters): PagePar
   return { ...item, ...readPairs(typeof PARAMETERS === 'string' ? PARAMETERS : '') };
 }
 
+const originOf = (address: string): string => new URL(address, window.location.href).origin;
+
+export const isOnServer = (address: string): boolean => originOf(address) === originOf(baseAddress());
+
 /**
  * Whether a frame or the page itself may be sent there: http, https, or whatever the page itself came by, since an iPhone shows the
  * app's pages under a protocol of its own; never a script or data address.
@@ -84,3 +89,9 @@ export function isPageAddress(address: string): boolean {
     return false;
   }
 }
+
+/** What a page in a frame may use of the phone: those of the app and its server do, and menus open foreign ones in the same place. */
+export const allowedFor = (address: string): string | null =>
+  isPageAddress(address) && (isOnServer(address) || originOf(address) === window.location.origin)
+    ? 'camera; microphone; geolocation'
+    : null;

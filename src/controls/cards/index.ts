@@ -1,6 +1,7 @@
 // Cards: the panels of a dashboard in columns of equal width, which the user moves, hides and opens.
 import $ from 'jquery';
 import { type Control, createObj } from '../../kit/control/registry';
+import { allowedFor } from '../../platform/address';
 import { callWindow, memberOf } from '../../platform/windows';
 import { getCardByPosition, load, refreshOpen, reset, resizeEnd, save } from './board';
 import { buildHeader } from './header';
@@ -147,7 +148,10 @@ const methods = {
   loadUrl(set: JQuery): void {
     for (const element of set.get()) {
       const { url, title = '' } = optionsFor(element);
-      if (url) $('<iframe allow="camera; microphone; geolocation">').attr({ src: url, title }).appendTo($(element).children('.card-body'));
+      if (url)
+        $('<iframe>')
+          .attr({ title, allow: allowedFor(url), src: url })
+          .appendTo($(element).children('.card-body'));
     }
   },
   open(set: JQuery): void {

@@ -1,16 +1,14 @@
 // Files and pages that are shown beside this one. A phone's web view has neither windows nor downloads: there the app's own window does it.
+import { isOnServer } from '../../platform/address';
 import { askApp } from '../../platform/askApp';
 import { setViewer, type Viewer } from '../../platform/fileWindow';
 import { findBridge } from '../../platform/phone/bridge';
-import { baseAddress } from '../../platform/settings';
 import { callWindow } from '../../platform/windows';
 
 export type Kind = keyof Viewer;
 
 /** By this name the app's pages reach what its window has for it. */
 export const NAME = 'showBeside';
-
-export const isOnServer = ({ origin }: { origin: string }): boolean => origin === new URL(baseAddress(), window.location.href).origin;
 
 function showBy(show: (kind: Kind, address: string) => void): void {
   const way =
@@ -22,7 +20,7 @@ function showBy(show: (kind: Kind, address: string) => void): void {
   // After the page's own scripts, which may have taken the press. Other links lead to other apps.
   window.addEventListener('click', (event) => {
     const link = (event.target as Element).closest?.<HTMLAnchorElement>('a[href][target=_blank], a[href][download]');
-    if (!link || event.defaultPrevented || !isOnServer(link)) return;
+    if (!link || event.defaultPrevented || !isOnServer(link.href)) return;
     event.preventDefault();
     viewer.file(link.href);
   });

@@ -1,11 +1,13 @@
 // A web address inside the app: a bar that leads home, and the address in a frame below it.
 import $ from 'jquery';
-import { isPageAddress } from '../../platform/address';
+import { allowedFor, isPageAddress } from '../../platform/address';
 
 export function startBrowserPage(): void {
   $(() => {
-    const address = $.getParameter('url');
-    const frame = $('<iframe class="browser-frame" allow="camera; microphone; geolocation">');
-    $(document.body).append(frame.attr('src', isPageAddress(address) ? address : 'about:blank'));
+    const wanted = $.getParameter('url');
+    const address = isPageAddress(wanted) ? wanted : 'about:blank';
+    $('<iframe class="browser-frame">')
+      .attr({ allow: allowedFor(address), src: address })
+      .appendTo(document.body);
   });
 }

@@ -19,6 +19,7 @@ beforeEach(() => {
   network = 'wifi';
   platform = 'Android';
   status = 200;
+  Object.assign(window, { webSiteUrl: 'https://erp.test/app' });
   const port = {
     network: { type: () => network },
     device: {
@@ -53,6 +54,7 @@ beforeEach(() => {
 });
 afterEach(() => {
   vi.restoreAllMocks();
+  delete (window as { webSiteUrl?: string }).webSiteUrl;
   delete (window.top as { phonePort?: unknown }).phonePort;
 });
 
@@ -61,9 +63,10 @@ const TOKEN = '/JqDataHandle.ashx?RemoteName=sManage.USERS';
 // "offline" and the platform stand before the address.
 test.each([
   ['PVQ/.html', ['alert Construction!'], 'tiles'],
-  ['PVQ/orders.html', ['session of a page on its way'], 'frame PVQ/orders.html'],
+  ['PVQ/orders.html', ['session of a page on its way'], 'own frame PVQ/orders.html'],
   ['about:blank?http', [], 'tiles'],
   ['https://x.test/a', ['session'], 'frame https://x.test/a'],
+  ['https://erp.test/a', ['session'], 'own frame https://erp.test/a'],
   ['http://x.test/?ParaToken=&b=ParaToken=', ['session', TOKEN], 'frame http://x.test/?ParaToken=T$&&b=ParaToken='],
   ['HTTP://x.test/?ParaToken=', ['session'], 'frame HTTP://x.test/?ParaToken='],
   [
@@ -74,7 +77,7 @@ test.each([
   ['iOS https://x.test/?inappbrowser=true', ['session', 'browser https://x.test/?inappbrowser=true enableViewportScale'], 'tiles'],
   ['offline https://x.test/?inappbrowser=true', ['session'], 'tiles'],
   ['//x.test/orders.html', ['session'], 'frame //x.test/orders.html'],
-  ['offline PVQ/orders.html', ['session of a page on its way'], 'frame PVQ/orders.html'],
+  ['offline PVQ/orders.html', ['session of a page on its way'], 'own frame PVQ/orders.html'],
   ['offline http://127.0.0.1:9/orders.html', ['alert Lost Internet connection!'], 'tiles'],
   ['app:com.maps;maps:;x', ['session', 'launch {"packageName":"com.maps"}'], 'tiles'],
   ['app:at-http;maps:', ['session', 'launch {"uri":"at-http"}'], 'tiles'],
@@ -92,7 +95,7 @@ test.each([
   expect(addTab('menu_1', 'Title', address)).toBe(false);
   await vi.waitFor(() => expect(events).toEqual(expected));
   const frame = $('#home > iframe');
-  expect(frame.length ? `frame ${frame.attr('src')}` : $('#home').text()).toBe(shown);
+  expect(frame.length ? `${frame.attr('allow') ? 'own frame' : 'frame'} ${frame.attr('src')}` : $('#home').text()).toBe(shown);
 });
 
 test('a link whose token can not be had opens without it, and the reason is told', async () => {

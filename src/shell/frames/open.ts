@@ -3,6 +3,7 @@ import $ from 'jquery';
 import { reasonOf } from '../../data/answers';
 import { text } from '../../data/texts';
 import { leavePage } from '../../kit/leaving';
+import { allowedFor } from '../../platform/address';
 import { isOnline, phone } from '../../platform/phone';
 import { ask } from '../../platform/requests';
 import { local } from '../../platform/storage';
@@ -57,7 +58,7 @@ function showFrame(id: string, title: string, address: string): void {
   showTitle(title);
   $(document.body).addClass('page-open');
   const loading = $('<div class="page-loading">').append($('<img src="images/LoadingPage.gif">').attr('alt', text('loading').trim()));
-  const frame = $('<iframe allow="camera; microphone; geolocation">').attr({ title, src: address });
+  const frame = $('<iframe>').attr({ title, allow: allowedFor(address), src: address });
   frame.on('load', () => loading.remove());
   home.fill(frame, loading);
 }
