@@ -17,15 +17,14 @@ export const worstOf = (asked: readonly unknown[]): Question | undefined => QUES
 /** What pages of another site have told, which can't be asked. Only those in this window's own frames count. */
 const told = new WeakMap<object, unknown>();
 
+const askFrame = (frame: Window): unknown => callFrame(frame, 'leavingQuestion') ?? told.get(frame);
+
 /** For the page in one frame alone. */
-export const questionOf = (frame: Window): Question | undefined => worstOf([callFrame(frame, 'leavingQuestion') ?? told.get(frame)]);
+export const questionOf = (frame: Window | null): Question | undefined => (frame ? worstOf([askFrame(frame)]) : undefined);
 
 /** Also for the pages in its frames. */
 export const leavingQuestion = (): Question | undefined =>
-  worstOf([
-    ...[...answers].flatMap(([answer, question]) => (answer() ? [question] : [])),
-    ...framesHere().map((frame) => callFrame(frame, 'leavingQuestion') ?? told.get(frame)),
-  ]);
+  worstOf([...[...answers].flatMap(([answer, question]) => (answer() ? [question] : [])), ...framesHere().map(askFrame)]);
 
 export const hasUnsaved = (): boolean => !!leavingQuestion() || callFrames('hasUnsaved').includes(true);
 

@@ -109,3 +109,32 @@ test.each([
   expect(page.frames()[1].url()).toContain(address);
   await page.context().close();
 });
+
+test("a page that lies above the app's own can be closed after an export, and asks before what was typed there is lost", async () => {
+  const phone = await startWith({});
+  const { page } = phone;
+  await page.evaluate(
+    (url) => (window as unknown as { showBeside(kind: string, address: string): void }).showBeside('page', url),
+    `${SERVER}/edition/orders.html`,
+  );
+  const above = page.getByRole('dialog');
+  const frame = page.frameLocator('iframe[src*=orders]');
+  await frame.locator('[data-options*=export]').first().click();
+  await expect.poll(() => phone.opened.length).toBe(1);
+  await frame.getByRole('button', { name: 'Add' }).click();
+  await frame.locator('#dfMaster [name=REMARK]').fill('Half');
+  await page.waitForFunction(() => (window as unknown as { hasUnsaved(): boolean }).hasUnsaved());
+
+  const asked = (): number => phone.calls('Dialog.confirm').length;
+  phone.plugins.Dialog.confirm = { value: false };
+  await above.getByRole('button', { name: 'Close' }).click();
+  await expect.poll(asked).toBe(1);
+  await phone.tell('App', 'backButton');
+  await expect.poll(asked).toBe(2);
+  expect(await frame.locator('#dfMaster [name=REMARK]').inputValue()).toBe('Half');
+  phone.plugins.Dialog.confirm = { value: true };
+  await phone.tell('App', 'backButton');
+  await above.waitFor({ state: 'detached' });
+  expect([asked(), await page.locator('#main_menu .tile').first().isVisible()]).toEqual([3, true]);
+  await page.context().close();
+});

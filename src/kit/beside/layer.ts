@@ -4,11 +4,11 @@ import { fileName } from '../../data/fileName';
 import { messageMarkup } from '../../data/markup';
 import { text } from '../../data/texts';
 import { questionOf } from '../../data/unsaved';
+import { allowedFor } from '../../platform/address';
 import { phone } from '../../platform/phone';
 import { type FailedRequest, type ReceivedFile, send } from '../../platform/requests';
+import { askFirst } from '../leaving';
 import { shown } from './shown';
-
-const YES = 2;
 
 const STYLE = `
 dialog { box-sizing: border-box; padding: 0; border: 0; color: var(--ink); background: var(--paper); font: 15px/1.45 var(--font); }
@@ -33,8 +33,8 @@ function make<K extends keyof HTMLElementTagNameMap>(name: K, words = ''): HTMLE
 }
 
 /**
- * Lies above the page until it is closed; pages of all families have it, so it stands in a tree of its own. `leave` does what its user wants
- * who closes it.
+ * Lies above the page until it is closed; pages of all families have it, so it stands in a tree of its own. `leave` runs when its user wants to
+ * close it.
  */
 function openLayer(kind: string, leave: (close: () => void) => void): { dialog: HTMLDialogElement; close: () => void } {
   const [host, dialog] = [make('div'), make('dialog')];
@@ -49,6 +49,8 @@ function openLayer(kind: string, leave: (close: () => void) => void): { dialog: 
     event.preventDefault();
     end();
   });
+  // Some browsers close it themselves at the second try.
+  dialog.addEventListener('close', () => host.isConnected && dialog.showModal());
   // Keys would reach what lies below.
   dialog.addEventListener('keydown', (event) => event.stopPropagation());
   host.attachShadow({ mode: 'open' }).append(make('style', STYLE), dialog);
@@ -71,10 +73,8 @@ const fetchFile = (address: string, signal: AbortSignal): Promise<ReceivedFile> 
 /** A page of the server, with a way back to the app's own. */
 export function page(address: string): void {
   const frame = make('iframe');
-  const { dialog } = openLayer('page', async (close) => {
-    const question = frame.contentWindow ? questionOf(frame.contentWindow) : undefined;
-    if (!question || (await phone().dialogs.confirm(text(question), [text('No'), text('Yes')])) === YES) close();
-  });
+  const { dialog } = openLayer('page', (close) => askFirst(questionOf(frame.contentWindow), close));
+  frame.allow = allowedFor(address) ?? '';
   frame.src = address;
   const header = make('header');
   header.append(button(`← ${text('close')}`, () => shown.close?.()));
