@@ -73,7 +73,7 @@ async function inPages(name: string, browser: BrowserConfigOptions): Promise<Tes
   };
   return {
     server: { headers: { 'Cache-Control': 'max-age=3600' }, proxy: Object.fromEntries(served.map((path) => [path, proxy])) },
-    optimizeDeps: { entries: ['src/**/*.ts'], include: ['jquery', 'bootstrap/js/modal.js'] },
+    optimizeDeps: { entries: ['src/**/*.ts'], include: ['jquery', 'bootstrap/js/modal.js', 'fflate'] },
     test: {
       name,
       include: ['{src,test}/**/*.browser.test.ts'],

@@ -1,5 +1,6 @@
 import { describe, expect, it, vi } from 'vitest';
 import {
+  allHold,
   changedSince,
   comparisonsText,
   containsText,
@@ -66,6 +67,13 @@ describe('a list of quoted conditions', () => {
     expect(quotedText(items)).toBe(expected);
   });
 });
+
+it.each([
+  [['NO=1', 'NO=10'], '(NO=1) AND (NO=10)'],
+  [['NO=1 OR NO=2', null, 'A=3'], '(NO=1 OR NO=2) AND (A=3)'],
+  [['NO=1', '', 'NO=1'], 'NO=1'],
+  [[undefined], ''],
+])('what must hold in all of %j is %s', (conditions, expected) => expect(allHold(...conditions)).toBe(expected));
 
 describe('a condition', () => {
   it.each<[string, WhereItem[], string]>([

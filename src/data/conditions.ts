@@ -69,6 +69,12 @@ export function whereText(whereStr: string | null | undefined, items: readonly W
   return all.join(' AND ');
 }
 
+/** One condition for rows that meet all of these; what two of them say in the same words stands there once. */
+export function allHold(...conditions: readonly (string | null | undefined)[]): string {
+  const parts = [...new Set(conditions.filter(Boolean))];
+  return parts.length > 1 ? parts.map((part) => `(${part})`).join(' AND ') : (parts[0] ?? '');
+}
+
 /** A list of items alone, all values as quoted text: one item marked `or` makes all of them alternatives. */
 export function quotedText(items: readonly WhereItem[]): string {
   const conditions = items.map((item) => conditionOf(item, { literal: quote })).filter(Boolean);

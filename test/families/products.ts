@@ -1,7 +1,9 @@
 // What grids and their forms do for users, the same in every family of controls. Where a family differs, the case names it and its result.
+import { strFromU8, unzipSync } from 'fflate';
 import $ from 'jquery';
 import { expect, it, vi } from 'vitest';
-import type { Row } from '../../src/data/records';
+import type { LoadParams, Row } from '../../src/data/records';
+import { setViewer } from '../../src/platform/fileWindow';
 import { type } from '../support/keys';
 import { release } from '../support/tell';
 import { type CaseOf, casesOf, type Format, savesAtOnce, User, until } from './page';
@@ -27,6 +29,7 @@ Object.assign(window, {
   initial: (name: unknown) => `${name}`[0],
   number: (name: unknown) => `${name}`.slice(1),
   refuse: () => false,
+  letIn: (params: LoadParams) => void Object.assign(params, { whereStr: 'ProductID < 3' }),
   nameWithStock: (row?: Row) => Object.assign(row ?? {}, { ProductName: `${row?.ProductName} of ${row?.UnitsInStock}` }),
   showSecond(this: JQuery): void {
     this.datagrid('setWhere', 'ProductID=2');
@@ -51,6 +54,18 @@ class ProductUser extends User {
         format.form('dq', '', [['ProductName', "operator:'%',title:'Name'"]]),
     );
     await this.waits();
+  }
+
+  /** The names in the file that the server makes of the grid. */
+  async exports(): Promise<string[]> {
+    const opened: string[] = [];
+    setViewer({ file: (address) => opened.push(address), page: () => undefined });
+    $('#dg').datagrid('export');
+    await until(() => opened.length);
+    setViewer(undefined);
+    const parts = unzipSync(new Uint8Array(await (await fetch(opened[0])).arrayBuffer()));
+    const texts = Object.entries(parts).map(([name, part]) => (/sheet1\.xml$/.test(name) ? strFromU8(part) : ''));
+    return texts.join('').match(/\bp\d\b/g) ?? [];
   }
 
   /** Number, name and stock of every product on the server, as the table shows them. */
@@ -522,6 +537,19 @@ const cases: Case[] = [
     },
     shown: '2:p2:20',
     stored: START,
+  },
+  {
+    what: 'no more than the page lets in, after a search, too, and in files',
+    grid: 'onBeforeLoad:letIn',
+    does: async (user) => {
+      await user.tool('Query');
+      user.fills({ ProductName: 'p' }, 'dq');
+      await user.presses('query', 'dq');
+      expect(await user.exports()).toEqual(['p1', 'p2']);
+    },
+    shown: '1:p1:10 2:p2:20',
+    stored: START,
+    except: { alternate: 'its pages have no say in a read', phone: 'its pages have no say in the condition of a read' },
   },
   {
     what: 'the rows that somebody looks for by the Enter key',

@@ -13,7 +13,9 @@ const flowOpened = itemOpener({
   },
 });
 
-/** The condition as text, also when a query has put a list of conditions in its place. */
-const exportReport = openReportPage(({ whereStr, whereItems }) => whereStr || $.getWhereStr('', whereItems ?? []));
+/** The condition as text, also when a query has put a list of conditions in its place or beside it. */
+const exportReport = openReportPage(({ whereStr, whereItems }) =>
+  whereItems?.length ? $.getWhereStr(whereStr, whereItems) : (whereStr ?? ''),
+);
 
 Object.assign($.fn.datagrid.methods, { flowOpened, exportReport });

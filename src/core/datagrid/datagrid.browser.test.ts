@@ -287,10 +287,15 @@ it("hands its whole condition to the server's report page", async () => {
   grid().datagrid('setWhere', [{ field: 'ProductID', operator: '<', value: 3 }]);
   await idle();
   grid().datagrid('exportReport');
+  grid().datagrid('options').onBeforeLoad = (params) => void Object.assign(params, { whereStr: 'ProductID>1' });
+  grid().datagrid('load');
+  await idle();
+  grid().datagrid('exportReport');
   const conditions = opened.mock.calls.map(([address]) => new URL(`${address}`, window.location.href).searchParams);
   expect(conditions.map((one) => [one.get('RemoteName'), one.get('TableName'), one.get('ReportPath'), one.get('WhereString')])).toEqual([
     ['sBasic.Products', 'Products', 'stock & more', "ProductName='a&b#+'"],
     ['sBasic.Products', 'Products', 'stock & more', "ProductID<'3'"],
+    ['sBasic.Products', 'Products', 'stock & more', "(ProductID>1) AND ProductID<'3'"],
   ]);
 });
 

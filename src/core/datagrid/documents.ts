@@ -6,18 +6,13 @@ import type { FileWindow } from '../../platform/fileWindow';
 import type { FailedRequest } from '../../platform/requests';
 import { serverAddress } from '../../platform/settings';
 import { call, mask } from './grid';
+import { conditionsOf } from './held';
 import type { Grid } from './model';
-import type { ExportOptions, GridOptions, ReportOptions } from './types';
+import type { ExportOptions, ReportOptions } from './types';
 
 const json = (value: unknown): string | null => (value ? JSON.stringify(value) : null);
 
 const fileAddress = (file: string, name: string): string => serverAddress(producedFile(file, name));
-
-/** What a page's handler has added to the last read holds for files, too. */
-function conditionsOf({ options, set }: Grid): Pick<GridOptions, 'whereStr' | 'whereItems'> {
-  const { whereStr, whereItems, onBeforeLoad } = options;
-  return { whereStr: onBeforeLoad && set.asked ? set.asked.whereStr : whereStr, whereItems };
-}
 
 export function exportRows(grid: Grid, file: FileWindow, { columns, fileType }: ExportOptions = {}): void {
   const { remoteName, title, parentTable, parentRow } = grid.options;

@@ -116,8 +116,9 @@ export class RowSet<State extends RowSetState = RowSetState> extends Reads<State
   unread?: boolean;
   /** What the rows were found with: the state names something else while that is being read. Whoever is refused goes on from here. */
   found?: Pick<RowSetState, 'page' | 'whereStr' | 'whereItems'>;
-  /** What the newest read has asked for. */
+  /** What the newest read has asked for; when it has failed, that of the rows shown. */
   asked?: LoadParams;
+  private answered?: LoadParams;
   /** How often others are known to have changed something here, now and when the rows shown were asked for. */
   news = 0;
   seen = 0;
@@ -167,10 +168,15 @@ export class RowSet<State extends RowSetState = RowSetState> extends Reads<State
     if (!remoteName) return false;
     this.unread ??= true;
     this.asked = params;
-    this.ask<Answer>(steps, (success, ...others) => {
+    const failure = (request: FailedRequest): void => {
+      this.asked = this.answered;
+      steps.failure?.(request);
+    };
+    this.ask<Answer>({ ...steps, failure }, (success, ...others) => {
       const { news } = this;
       const seen = (answer: Answer): void => {
         this.seen = news;
+        this.answered = params;
         seeAnswer(remoteName, params, answer);
         success(answer);
       };

@@ -35,9 +35,3 @@ export function conditionOf({ whereItems, whereStr }: Conditioned): string {
   (window as unknown as typeof functions).getWhereString(record);
   return record.whereStr ?? '';
 }
-
-/** What a page adds to a read holds beside what its user looks for; a text that repeats the other stands alone. */
-export function bothHold(added: string | null | undefined, found: string): string {
-  if (!added || !found) return added || found;
-  return added.includes(found) ? added : `(${added}) AND (${found})`;
-}

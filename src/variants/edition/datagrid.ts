@@ -15,15 +15,16 @@ import {
 import { changeOperations, gridEngine, rowOperations, startReading } from '../../core/datagrid/engine';
 import { documentOperations } from '../../core/datagrid/exporting';
 import { byId, gridsOf } from '../../core/datagrid/grid';
-import type { GridProfile, Read, Step } from '../../core/datagrid/model';
+import type { Grid, GridProfile, Read, Step } from '../../core/datagrid/model';
 import { askBeforeLoad, gather, handOver, leaveEmptyPage, tellLoaded } from '../../core/datagrid/reading';
 import { openReportPage } from '../../core/datagrid/reportPage';
 import { itemOpener } from '../../core/workItems';
+import { allHold } from '../../data/conditions';
 import type { ChangeSet, LoadParams, Row } from '../../data/records';
 import { openingStatus } from '../../data/workflow/opening';
 import { createObj } from '../../kit/control/registry';
 import { commands, readonly, showTools, tellBeforeLoad } from '../shared/grids';
-import { bothHold, conditionOf } from './conditions';
+import { conditionOf } from './conditions';
 import { dialect, members } from './transport';
 
 /** Fields with a number of their own go on from the highest one in the grid. */
@@ -33,24 +34,28 @@ const numberRow: Step<Row> = ({ options }, row) => {
   return true;
 };
 
-/** The page's handler may change what is sent, and its scripts find the condition in force as text among the options. */
-const writeMembers: Step<Read> = ({ options }, read) => {
-  // The text of a list of conditions is only written for page scripts.
-  const params = options.whereItems ? { ...read.params, whereStr: null } : read.params;
-  read.params = { tableName: options.tableName, ...members(params) };
-  if (options.whereItems) options.whereStr = read.params.whereString as string;
+/** Page scripts find a list of conditions as text among the options, too. */
+function writeText({ options }: Grid): void {
+  const { whereItems } = options;
+  if (whereItems) options.whereStr = conditionOf({ whereItems });
+}
+
+const writeMembers: Step<Read> = (grid, read) => {
+  writeText(grid);
+  read.params = { tableName: grid.options.tableName, ...members({ ...read.params, whereStr: grid.options.whereStr }) };
   return true;
 };
 
-/** The condition that a page's handler writes into `whereStr` holds wherever the read names one. */
+/** A read names its condition three times: what the page's handler writes into one of the first two holds in all, beside what was there. */
 const askPage: Step<Read> = (grid, read) => {
-  const { whereStr } = read.params;
-  tellBeforeLoad(askBeforeLoad)(grid, read);
   const { params } = read;
-  if (params.whereStr === whereStr) return true;
-  const whereString = bothHold(params.whereStr, `${whereStr ?? ''}`);
-  const queryWord = JSON.stringify({ ...JSON.parse(`${params.queryWord || '{}'}`), whereString });
-  Object.assign(params, { whereStr: whereString, whereString, queryWord });
+  const { whereStr, whereString, queryWord } = params;
+  tellBeforeLoad(askBeforeLoad)(grid, read);
+  const isAsBefore = params.whereStr === whereStr && params.whereString === whereString;
+  if (isAsBefore || params.queryWord !== queryWord) return true;
+  const all = params.whereStr === whereStr ? `${params.whereString}` : allHold(params.whereStr, `${params.whereString ?? ''}`);
+  const word = JSON.stringify({ ...JSON.parse(`${queryWord || '{}'}`), whereString: all });
+  Object.assign(params, { whereStr: all, whereString: all, whereItems: null, queryWord: word });
   return true;
 };
 
@@ -90,7 +95,10 @@ const getChangedDatas: typeof changeOperations.getChangedDatas = (set) =>
       ),
   );
 
-const { export: exportRows } = documentOperations;
+const exportRows: typeof documentOperations.export = (set, given) => {
+  gridsOf(set).forEach(writeText);
+  documentOperations.export(set, given);
+};
 const methods = {
   ...rowOperations(profile),
   ...changeOperations,

@@ -3,13 +3,14 @@ import $ from 'jquery';
 import { markerOf } from '../../core/family';
 import { optionsNow } from '../../core/links';
 import { createSubmitFile } from '../../core/upload';
+import { allHold } from '../../data/conditions';
 import { type LoadParams, splitRemoteName } from '../../data/records';
 import type { Where } from '../../data/wire/dialect';
 import { editionDialect, membersOf } from '../../data/wire/edition';
 import { handlerAddress } from '../../platform/settings';
 import { sendFile } from '../shared/files';
 import { installTransport } from '../shared/reads';
-import { bothHold, conditionOf } from './conditions';
+import { conditionOf } from './conditions';
 
 const addresses = { url_JqDataHandle: handlerAddress('JqDataHandle.ashx'), url_file_upload: handlerAddress('file_upload.ashx') };
 Object.assign($, addresses);
@@ -25,7 +26,7 @@ function tableOf(remoteName: string): string {
   return `${named?.tableName ?? splitRemoteName(remoteName).command}`;
 }
 
-const where: Where = (whereStr, whereItems) => bothHold(whereStr, whereItems.length ? conditionOf({ whereItems }) : '');
+const where: Where = (whereStr, whereItems) => allHold(whereStr, whereItems.length ? conditionOf({ whereItems }) : '');
 /** A grid tells its page script the members before it reads: they are the server's already. */
 export const members = (params: LoadParams): LoadParams => ('whereString' in params ? params : membersOf(params, where));
 
