@@ -20,13 +20,22 @@ interface Case extends CaseOf<Result> {
   /** Whether the order's grid and that of its lines save at once. */
   order?: boolean;
   lines?: boolean;
-  /** More options of the order's grid. */
+  /** More options of the order's grid, and of its form. */
   grid?: string;
+  form?: string;
   does(user: OrderUser): unknown;
 }
 
+/** What the page's own script makes of an order: of the row on phone pages, else of its field. */
+Object.assign(window, {
+  countLines(row: Row = {}): boolean {
+    row.REMARK = `${$('#lines > tbody > tr').length} lines`;
+    return !!$('#df [name=REMARK]').val(row.REMARK);
+  },
+});
+
 class OrderUser extends User {
-  async opensOrders(order = true, lines = false, more = ''): Promise<void> {
+  async opensOrders({ order = true, lines = false, grid = '', form = '' }: Partial<Case>): Promise<void> {
     await this.begins(
       `insert into ORDERS (ORDER_NO, REMARK) values (${ORDER}, 'old')`,
       `insert into ORDER_LINES (ORDER_NO, LINE_NO, PRODUCT_ID, QUANTITY) values (${ORDER}, 1, 1, 5), (${ORDER}, 2, 2, 6)`,
@@ -41,13 +50,13 @@ class OrderUser extends User {
     this.shows(
       format.grid(
         'dg',
-        `remoteName:'sOrders.ORDERS',editForm:'df',editCommandVisible:true,whereStr:'ORDER_NO=${ORDER}',autoApply:${order}${more}`,
+        `remoteName:'sOrders.ORDERS',editForm:'df',editCommandVisible:true,whereStr:'ORDER_NO=${ORDER}',autoApply:${order}${grid}`,
         ["field:'ORDER_NO'", "field:'REMARK'"],
         [['Save', 'submit']],
       ) +
         format.form(
           'df',
-          "remoteName:'sOrders.ORDERS'",
+          `remoteName:'sOrders.ORDERS'${form}`,
           [
             ['ORDER_NO', ''],
             ['REMARK', ''],
@@ -165,6 +174,25 @@ const cases: Case[] = [
     saves: 1,
   },
   {
+    what: 'what its page makes of the lines, also where OK is pressed before they stand there',
+    form: ',onApply:countLines',
+    async does(user) {
+      await hold('ORDER_LINES');
+      user.command(0, 'edit_row');
+      await until(() => user.isEditing);
+      await arrived();
+      user.fills({ REMARK: 'new' });
+      user.pressesTwice('submit');
+      await settled();
+      await release();
+      await until(() => !user.isEditing);
+    },
+    remark: '2 lines',
+    stored: LINES,
+    saves: 1,
+    except: { alternate: 'its forms ask no function of the page' },
+  },
+  {
     what: 'an order that waited in its grid, with the lines that waited in it',
     order: false,
     async does(user) {
@@ -223,9 +251,9 @@ const cases: Case[] = [
 ];
 
 export function runOrders(format: Format): void {
-  it.each(casesOf<Result, Case>(format, cases))('stores $what', async ({ order, lines, grid, does, result: { remark, stored, saves } }) => {
+  it.each(casesOf<Result, Case>(format, cases))('stores $what', async ({ does, result: { remark, stored, saves }, ...page }) => {
     const user = new OrderUser(format);
-    await user.opensOrders(order, lines, grid);
+    await user.opensOrders(page);
     await does(user);
     await user.waits();
     const rows = await user.asks(`select * from ORDER_LINES where ORDER_NO = ${ORDER} order by LINE_NO`);

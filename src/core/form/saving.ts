@@ -94,6 +94,12 @@ function goOn(form: Form, row: Row): void {
   }
 }
 
+/** What the page makes of a record may count its details. */
+function countedRows(form: Form, details: JQuery): Promise<unknown> | undefined {
+  const coming = form.options.onApply ? runningGrids(details).flatMap(({ set }) => set.coming ?? []) : [];
+  return coming.length ? Promise.all(coming) : undefined;
+}
+
 export const pageOf = (form: Form): FormPage => ({
   options: form.options,
   get table() {
@@ -102,7 +108,7 @@ export const pageOf = (form: Form): FormPage => ({
   sender: form.profile.source(),
   pending() {
     const details = related(form, 'getDetailGrid');
-    return form.lock?.() ?? pendingIn(form.set.add(details)) ?? pendingTotals(details);
+    return form.lock?.() ?? pendingIn(form.set.add(details)) ?? pendingTotals(details) ?? countedRows(form, details);
   },
   read(stored) {
     const row = call(form, 'getRow');

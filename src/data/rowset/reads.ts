@@ -74,6 +74,11 @@ export class Reads<State extends { remoteName?: string } = { remoteName?: string
     else then();
   }
 
+  /** Ends when the rows that are on their way stand there, or can't come; nothing when none are. */
+  get coming(): Promise<void> | undefined {
+    return this.reading ? new Promise((done) => this.whenRead(done)) : undefined;
+  }
+
   /** No answer of an earlier read will be shown. */
   forget(): void {
     this.newest += 1;

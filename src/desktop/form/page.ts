@@ -59,13 +59,14 @@ const portOf = (grid: Grid): GridPort => {
 
 const portsOf = (grids: JQuery): GridPort[] => gridsOf(grids).map(portOf);
 
-/** What the details' rows in edit still wait for counts too. */
+/** What the details' rows in edit still wait for counts too, and what the page makes of a record may count their rows. */
 function pendingIn(form: Form): Promise<unknown> | undefined {
   const details = gridsOf(related(form, 'getDetailGrid')).flatMap(withDetails);
   tellChange(form.set);
   const answers = [
     fieldsOf(form).flatMap(({ pending }) => pending?.() ?? []),
     details.flatMap(rowPending),
+    form.options.onApply ? details.flatMap(({ set }) => set.coming ?? []) : [],
     form.lock?.pending() ?? [],
   ].flat();
   return answers.length ? Promise.allSettled(answers) : undefined;

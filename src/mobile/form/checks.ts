@@ -34,12 +34,14 @@ function complaintOf(form: HTMLElement, { field, value }: ReadField): string | u
   options.caption = captionOf(form, field);
   const shown = readField(field);
   const text = `${(shown === '' ? value : shown) ?? ''}`;
-  if (text === '' && isRead) return validate?.required ? options.caption + texts.valueNotNullMessage : undefined;
-  // Without the server nobody can say no: it sees the change later.
+  // Without the server nobody can say no, nor give a number: it sees the change later.
+  const isLater = isCutOff(gridsOf(form)[0]);
+  const mayBeEmpty = !validate?.required || (isLater && !!options.autoSeq?.length);
+  if (text === '' && isRead) return mayBeEmpty ? undefined : options.caption + texts.valueNotNullMessage;
   const isTaken =
     !validate?.type ||
     text === '' ||
-    (validate.type === 'remote' && isCutOff(gridsOf(form)[0])) ||
+    (validate.type === 'remote' && isLater) ||
     controlNamed('validate')?.call($(options as HTMLElement), validate.type, text, validate.value ?? []) !== false;
   return isRead && isTaken ? undefined : validate?.message || options.caption + texts.valueNotInRangeMessage;
 }

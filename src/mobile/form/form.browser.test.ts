@@ -361,6 +361,26 @@ it("the page's own steps get the row as it goes out, may change it, and may keep
   delete steps.ownLoad;
 });
 
+it('stores what the page has emptied, and the default value that the server could not give at first', async () => {
+  const steps = window as unknown as Record<string, unknown>;
+  steps.ownApply = (row: Row) => void Object.assign(row, { City: null, Address: null, Phone: null });
+  const own = "remoteName:'sBasic.Customers',tableName:'Customers',onApply:ownApply";
+  await query("UPDATE Customers SET Phone = NULL WHERE CustomerID = 'ALDER'");
+  show(field('CustomerID') + field('City') + field('ContactName', ",defaultValue:{type:'remote',value:['currentUser']}"), own);
+  const before = await stored();
+  open('editRow', { ...before });
+  press('form-ok');
+  await vi.waitFor(() => expect(told).toEqual([['grid', 'updateRow', 1]]));
+  expect(await stored()).toEqual({ ...before, City: '', Address: '' });
+  window.history.replaceState(null, '', '/mobile/customers.html');
+  await tell('next', { match: 'mode=default', status: 500 });
+  open('insertRow');
+  one('#CustomerID').value = 'ZZZZZ';
+  press('form-ok');
+  await vi.waitFor(async () => expect((await stored('ZZZZZ'))?.ContactName).toBe('demo'));
+  delete steps.ownApply;
+});
+
 it('a page script may open it with a row of its own, which then belongs to the position that it names', async () => {
   show(field('CompanyName'));
   open('editRow', await stored());
@@ -494,6 +514,25 @@ it("reads amounts as they are shown also in the browser's own number fields, and
   type($('#credit'), '1,250.50');
   press('form-ok');
   await vi.waitFor(async () => expect(await stored()).toEqual({ ...before, CreditAmount: 1250.5 }));
+});
+
+it('a number that the server gives is asked for again where a colleague has taken it, and where it could not be had', async () => {
+  const counting = ",remoteName:'sBasic.Region',tableName:'Region',autoSeq:[{startValue:1,step:1}]";
+  show(field('RegionID', counting) + field('RegionDescription'), "remoteName:'sBasic.Region',tableName:'Region'");
+  const [{ N }] = await query<{ N: number }>('SELECT MAX(RegionID) AS N FROM Region');
+  const add = async (RegionDescription: string, meanwhile: string): Promise<void> => {
+    open('insertRow', undefined, ['RegionID']);
+    await query(meanwhile);
+    one('#RegionDescription').value = RegionDescription;
+    press('form-ok');
+    await vi.waitFor(() => expect(mobileKit.activePage()?.id).toBe('list'));
+  };
+  await add('first', `INSERT INTO Region VALUES (${N + 1}, 'theirs')`);
+  await tell('next', { match: 'mode=seq', status: 500 });
+  await add('second', 'SELECT 1');
+  expect(await query(`SELECT RegionDescription AS T FROM Region WHERE RegionID > ${N} ORDER BY RegionID`)).toEqual(
+    ['theirs', 'first', 'second'].map((T) => ({ T })),
+  );
 });
 
 describe('with a workflow item', () => {

@@ -15,15 +15,14 @@ export const MOST_TIMES = 4;
 /** Pages stop an action with one of these; no result lets it go on. */
 export const isStop = (result: unknown): boolean => result === false || result === 0 || result === '';
 
-/** Nothing when the page says no. */
-export function make(form: HTMLElement, given: Row): Made | undefined {
+/** Nothing when the page says no. `stored` is the record as it stands there, unless it is new. */
+export function make(form: HTMLElement, given: Row, stored: Row = {}): Made | undefined {
   const row = { ...given };
   // A form that has not been opened yet knows its markup alone.
   const { onApply } = { ...(readMarkup(form) as Partial<FormOptions>), ...formOptions(form) };
   if (isStop(guard('form onApply', form, () => onApply?.call(form, row), false))) return undefined;
   // A member without a value doesn't go out: what the function has emptied is sent as what the user empties.
-  const { status, row: stored = {} } = shownIn(form) ?? {};
-  for (const name of Object.keys(row)) if (status === 'edit' && row[name] === null && (stored[name] ?? '') !== '') row[name] = '';
+  for (const name of Object.keys(row)) if (row[name] === null && (stored[name] ?? '') !== '') row[name] = '';
   return { given, row };
 }
 
@@ -40,7 +39,7 @@ export function newsFor(made: Made, now: Row, own: readonly string[] = []): Row 
 
 /** A stored row as the page makes it with these news, and the fields that then differ from what stands there. */
 export function remake(form: HTMLElement, made: Made, now: Row, news: Row): (Made & { fields: string[] }) | undefined {
-  const again = make(form, { ...made.given, ...news });
+  const again = make(form, { ...made.given, ...news }, now);
   if (!again) return undefined;
   // What the user can enter himself, a colleague may have entered since.
   const sent = { ...made.given, ...made.row };

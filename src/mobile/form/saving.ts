@@ -10,7 +10,7 @@ import { giveUp, unlessGivenUp } from '../control/entered';
 import { kit } from '../control/kit';
 import { call, textOf } from '../control/registry';
 import { pageAround } from '../control/surroundings';
-import { optionsOfGrid, rowsComing } from '../grid/model';
+import { optionsOfGrid, stateOf } from '../grid/model';
 import { noteSaved } from '../offline/answers';
 import type { Made } from '../offline/entries';
 import { noteSilence } from '../offline/flag';
@@ -161,7 +161,7 @@ function detailsComing(form: HTMLElement): Promise<boolean> | undefined {
   const grids = $(pageAround(form) ?? [])
     .find<HTMLElement>('.tarn-datagrid')
     .get();
-  const coming = grids.filter((grid) => optionsOfGrid(grid).parentObjectID).flatMap((grid) => rowsComing(grid) ?? []);
+  const coming = grids.filter((grid) => optionsOfGrid(grid).parentObjectID).flatMap((grid) => stateOf(grid).reads.coming ?? []);
   return coming.length ? Promise.all(coming).then(() => true) : undefined;
 }
 
@@ -178,7 +178,7 @@ export function apply(form: HTMLElement): void {
     return;
   }
   const given = call('form', form, 'validate') as Row | false;
-  const made = given && make(form, given);
+  const made = given && make(form, given, shown.row);
   if (!made) return;
   if (!isKept(form, shown, made)) {
     send(form, shown, made);

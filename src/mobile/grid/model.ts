@@ -185,19 +185,6 @@ export function stateOf(grid: HTMLElement): State {
   return made;
 }
 
-/** Ends when the rows that are on their way stand there, or can't come; nothing when none are. */
-export function rowsComing(grid: HTMLElement): Promise<void> | undefined {
-  const state = stateOf(grid);
-  const { endLoading: end } = state;
-  if (!end) return undefined;
-  return new Promise((done) => {
-    state.endLoading = () => {
-      end();
-      done();
-    };
-  });
-}
-
 /** A page's own step. One that breaks stops what it was asked about. */
 export function runHandler(
   grid: HTMLElement,

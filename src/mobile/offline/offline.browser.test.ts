@@ -20,8 +20,13 @@ import { changeWaiting, readWaiting, waiting } from './store';
 
 setKit(pageKit);
 
-/** The remark of a visit counts. */
-const MORE: Record<string, string> = { REMARK: ',autoSeq:[{startValue:1,step:1}]', City: ",validate:{type:'remote'}" };
+const COUNTS = ',autoSeq:[{startValue:1,step:1}]';
+/** The remark of a visit is counted below its master, the number of a region by the server. */
+const MORE: Record<string, string> = {
+  REMARK: COUNTS,
+  City: ",validate:{type:'remote'}",
+  RegionID: `${COUNTS},validate:{required:true},remoteName:'sBasic.Region',tableName:'Region'`,
+};
 const field = (name: string): string => `<input id="${name}" tarnic-options="field:'${name}'${MORE[name] ?? ''}">`;
 const grid = (id: string, options: string, column: string): string =>
   `<div><table id="${id}" class="tarn-datagrid" tarnic-options="cacheMode:'all',toolItemObjectID:'#tools',${options}"><thead><tr>
@@ -447,6 +452,25 @@ it('a number that a colleague has taken while the form was open is counted anew'
   $('#visitForm .form-ok')[0].click();
   await until(async () => (await machines()).length);
   expect(await query("SELECT REMARK FROM VISITS WHERE MACHINE = 'NEW1'")).toEqual([{ REMARK: `${Number(number) + 1}` }]);
+});
+
+it('records that the server numbers get their numbers when they go out', async () => {
+  $(`<div data-role="page" id="regions">${grid('regionsRows', "remoteName:'sBasic.Region',tableName:'Region',editPage:'#region'", 'RegionDescription')}</div>
+    <div data-role="page" id="region">${form('regionForm', 'Region', ['RegionID', 'RegionDescription'])}</div>`).appendTo(document.body);
+  pageKit.changePage('#regions');
+  start('datagrid', $('#regionsRows'));
+  await until(() => rows('regions').length);
+  const [{ N }] = await query<{ N: number }>('SELECT MAX(RegionID) AS N FROM Region');
+  network(false);
+  for (const RegionDescription of ['NEW1', 'NEW2']) {
+    call('datagrid', $('#regionsRows'), 'insertRow');
+    await confirmForm('regionForm', { RegionDescription });
+  }
+  await send();
+  expect([await query('SELECT * FROM Region WHERE RegionID > ? ORDER BY RegionID', [N]), asked]).toEqual([
+    ['NEW1', 'NEW2'].map((RegionDescription, at) => ({ RegionID: N + 1 + at, RegionDescription })),
+    [],
+  ]);
 });
 
 describe('a list of which nothing is kept', () => {

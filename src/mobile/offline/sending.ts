@@ -87,7 +87,7 @@ function remade(entry: Entry, stored: Row = {}): Entry | undefined {
   const news = made && newsFor(made, stored, fields);
   if (!news || kind !== 'updated') return entry;
   const form = formFor(entry);
-  const again = form && make(form, { ...made.given, ...news });
+  const again = form && make(form, { ...made.given, ...news }, stored);
   if (!again) return undefined;
   const names = madeFields(again);
   // Nobody has entered these: what others have there says nothing to the user.

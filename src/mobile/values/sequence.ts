@@ -55,15 +55,15 @@ const countingIn = (form: JQuery | Element): Partial<CountingField>[] =>
     .map((element) => readMarkup(element) as Partial<CountingField>)
     .filter(({ autoSeq }) => autoSeq?.length);
 
-/** The fields that count: in details the phone itself does so. */
+/** The fields that count: in details the phone itself does so, elsewhere the server, where they say what it is to count. */
 export function countedIn(grid: Element | undefined, form: Element): Counted[] {
   if (!grid) return [];
   const isDetail = !!optionsOf<GridOptions>($(grid as HTMLElement)).parentObjectID;
-  return countingIn(form).map(({ field = '', autoSeq: [sequence] = [], remoteName = '', tableName = '' }) => ({
-    field,
-    sequence,
-    source: isDetail ? undefined : { remoteName, tableName },
-  }));
+  return countingIn(form).flatMap(({ field = '', autoSeq: [sequence] = [], remoteName = '', tableName = '' }) => {
+    const source = { remoteName, tableName };
+    if (isDetail) return { field, sequence };
+    return remoteName && tableName ? { field, sequence, source } : [];
+  });
 }
 
 /** The same row with the numbers. Those of details go on from the rows of their master, the server knows all others. */
