@@ -30,7 +30,7 @@ interface Case extends CaseOf<Result> {
 Object.assign(window, {
   countLines(row: Row = {}): boolean {
     row.REMARK = `${$('#lines > tbody > tr').length} lines`;
-    return !!$('#df [name=REMARK]').val(row.REMARK);
+    return !!$('#df [name=REMARK]').val(`${row.REMARK}`);
   },
 });
 
