@@ -3,6 +3,7 @@
 
 import { logonTime } from '../data/reader';
 import { type ChangeSet, keysOf, type Row } from '../data/records';
+import { noteSent, sentOf } from '../data/rowset/ownChanges';
 import { text } from '../data/texts';
 import type { Server } from '../data/unanswered';
 import { idOf, knownOf, see } from '../data/unanswered/seen';
@@ -16,8 +17,6 @@ interface Held {
   /** As the server gave it with the lock. */
   row: Row;
   since: number;
-  /** As a save without an answer has sent it: that may be what is stored. */
-  sent?: Row;
 }
 
 /** Older than any session. */
@@ -46,8 +45,6 @@ export class HeldLocks {
   private readonly asked = new Set<Held>();
   /** Tells what is freed or stored, each record by its keys. Those of two tables may be the same: a lock too many is only asked for again. */
   private readonly others = 'BroadcastChannel' in window ? new BroadcastChannel('freed') : undefined;
-  /** Details as saves without an answer have sent them. */
-  private readonly sent = new WeakMap<Row, Row>();
 
   constructor(
     private readonly ask: AskLock,
@@ -103,19 +100,18 @@ export class HeldLocks {
   /** No answer has come to a save, which may have been done. */
   unsure(name: string, changes: readonly ChangeSet[]): void {
     for (const [id, lock] of this.of(name, changes))
-      lock.sent = { ...lock.sent, ...changedRows(changes).find((row) => this.id(name, lock.keys, row) === id) };
-    for (const row of changes.slice(1).flatMap(storedRows)) this.sent.set(row, { ...this.sent.get(row), ...row });
+      noteSent(lock.row, changedRows(changes).find((row) => this.id(name, lock.keys, row) === id) ?? {});
     this.free(changedRows(changes), knownOf(name).keys);
   }
 
   /** Whether the record is as it came with the lock, and its details as they were read, but for what the user's own saves have made of them. */
-  private async isAsLeft(name: string, { row, sent }: Held, fresh: Row, [, ...details]: readonly ChangeSet[]): Promise<boolean> {
+  private async isAsLeft(name: string, { row }: Held, fresh: Row, [, ...details]: readonly ChangeSet[]): Promise<boolean> {
     const isSame = sameText(row, fresh);
-    if (!isSame && !sent) return false;
+    if (!isSame && !sentOf(row)) return false;
     const hasDetails = details.some((set) => storedRows(set).length);
     if (isSame && !hasDetails) return true;
     const { areAsRead, isOwnWork } = await import('../data/unanswered/asRead');
-    return (isSame || isOwnWork(row, sent ?? {}, fresh)) && areAsRead(this.server, name, details, this.sent);
+    return (isSame || isOwnWork(row, fresh)) && areAsRead(this.server, name, details);
   }
 
   /**
@@ -158,7 +154,7 @@ export class HeldLocks {
         return;
       }
       const isSame = await this.isAsLeft(name, lost, lock.row, changes).catch(() => false);
-      Object.assign(lost, { row: { ...lock.row }, sent: undefined });
+      lost.row = { ...lock.row };
       if (isSame) this.renew(name, changes, go);
       else go({ responseText: text('changedMeanwhile'), fresh: lock.row });
     });

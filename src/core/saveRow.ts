@@ -2,9 +2,10 @@
 import $ from 'jquery';
 import { withoutButton } from '../data/answers';
 import { type Row, splitRemoteName } from '../data/records';
-import { originals } from '../data/rowset/ownChanges';
+import { changedIn, originals } from '../data/rowset/ownChanges';
 import { sendChanges } from '../data/rowset/sending';
 import { text } from '../data/texts';
+import { knownOf, seeAnswer } from '../data/unanswered';
 import type { FailedRequest } from '../platform/requests';
 
 interface Steps {
@@ -31,18 +32,27 @@ export function saveRow(
   sendChanges($, remoteName, [changes], { success, failure, completion });
 }
 
+/** A save names the row's keys, which a list without a total hasn't told. */
+function whenNamed(remoteName: string | undefined, then: () => void): void {
+  const params = { rows: 1, page: 1 };
+  if (!remoteName || knownOf(remoteName).keys) then();
+  else $.loadData(remoteName, params, (answer) => seeAnswer(remoteName, params, answer), undefined, then);
+}
+
 /** Changes a row and saves it; a refused change leaves nothing behind that the next one would take along. */
 export function changeRow(remoteName: string | undefined, row: Row, change: () => void, saved: () => void, refused?: () => void): void {
   const before = { ...row };
+  const known = originals.get(row) ?? before; // a former try may have had no answer
   change();
-  if (Object.keys({ ...before, ...row }).every((name) => `${before[name] ?? ''}` === `${row[name] ?? ''}`)) {
+  if (!changedIn(row, known).length) {
     saved();
     return;
   }
-  originals.set(row, before); // others may have changed the rest
+  originals.set(row, known);
   let isStored = false;
   const success = (): void => {
     isStored = true;
+    originals.delete(row);
     saved();
   };
   const end = (): void => {
@@ -50,7 +60,7 @@ export function changeRow(remoteName: string | undefined, row: Row, change: () =
     Object.assign(row, before);
     refused?.();
   };
-  saveRow(remoteName, 'updated', row, { saved: success, end });
+  whenNamed(remoteName, () => saveRow(remoteName, 'updated', row, { saved: success, end }));
 }
 
 /** Asks the user, then deletes the row on the server. `wait` runs when it goes out; what that answers runs after the answer, whatever it is. */

@@ -1,6 +1,8 @@
 // Reads and computes formulas such as Math.round(Qty * Price * 100) / 100. They know numbers, texts, the names they are given and the
 // usual number functions under the script language's names; nothing of the page.
 
+import { owns } from './records';
+
 type Value = unknown;
 type Node = () => Value;
 type Names = (name: string) => Value;
@@ -8,8 +10,6 @@ type Names = (name: string) => Value;
 const TOKEN =
   /\s*(?:((?:\d+\.?\d*|\.\d+)(?:e[-+]?\d+)?)|([\p{L}_$][\p{L}\p{N}_$]*)|("(?:\\[\s\S]|[^"\\])*"|'(?:\\[\s\S]|[^'\\])*')|(===|!==|==|!=|<=|>=|&&|\|\||\*\*|[-+*/%<>!?:().,]))/uy;
 
-export const own = (record: unknown, name: string): boolean =>
-  record !== null && record !== undefined && Object.prototype.hasOwnProperty.call(record, name);
 const number = (value: Value): number => Number(value as never);
 
 /** As the script language compares by "==": texts and numbers by their number. */
@@ -157,14 +157,14 @@ class Formula {
     while (this.take('.')) {
       const [owner, name] = [node, this.name()];
       if (this.take('(')) {
-        const operation = own(OPERATIONS, name) ? OPERATIONS[name] : undefined;
+        const operation = owns(OPERATIONS, name) ? OPERATIONS[name] : undefined;
         if (!operation) throw new TypeError(`${name} is not a function of formulas`);
         const [digits] = this.args();
         node = () => operation(owner(), digits?.());
       } else {
         node = () => {
           const record = owner();
-          return typeof record === 'object' && own(record, name) ? (record as Record<string, Value>)[name] : undefined;
+          return typeof record === 'object' && owns(record, name) ? (record as Record<string, Value>)[name] : undefined;
         };
       }
     }
@@ -198,12 +198,12 @@ class Formula {
     this.need('.');
     const name = this.name();
     if (this.take('(')) return this.call(Math as unknown as Record<string, NumberFunction>, name);
-    const value = own(Math, name) ? (Math as unknown as Record<string, Value>)[name] : undefined;
+    const value = owns(Math, name) ? (Math as unknown as Record<string, Value>)[name] : undefined;
     return () => value;
   }
 
   private call(table: Record<string, NumberFunction>, name: string): Node {
-    if (!own(table, name)) throw new ReferenceError(`${name} is not a function of formulas`);
+    if (!owns(table, name)) throw new ReferenceError(`${name} is not a function of formulas`);
     const given = this.args();
     return () => table[name](...(given.map((one) => one()) as never[]));
   }

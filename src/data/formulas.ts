@@ -1,6 +1,6 @@
 // Fields computed from other fields and from totals of grids.
-import { evaluate, own } from './expression';
-import type { Row } from './records';
+import { evaluate } from './expression';
+import { owns, type Row } from './records';
 import { rounded } from './rowset/figures';
 
 export interface FormulaField {
@@ -35,7 +35,7 @@ export const formulasWith = (formulas: readonly FormulaField[], fields: readonly
 
 /** A field as formulas see it: a number where its whole text is one, an empty one 0; a field that the row lacks is the empty text. */
 function bound(row: Row, name: string): unknown {
-  const value = own(row, name) ? row[name] : undefined;
+  const value = owns(row, name) ? row[name] : undefined;
   if (value === undefined) return '';
   const text = `${value ?? ''}`;
   const number = Number(text);
@@ -62,7 +62,7 @@ function compute(formula: FormulaField, row: Row, totalOf: FormulaContext['total
   const grids = gridsIn(formula);
   return evaluate(formula.expression ?? '', (name) => {
     if (grids.includes(name)) return { Total: totalOf(name) };
-    if (own(row, name) || (FIELD.test(name) && runs.includes(name))) return bound(row, name);
+    if (owns(row, name) || (FIELD.test(name) && runs.includes(name))) return bound(row, name);
     throw new ReferenceError(`${name} is not defined`);
   });
 }

@@ -132,6 +132,10 @@ export const keyFields = (keys: string | undefined): string[] => (keys ? keys.sp
 /** A record of the key fields alone, in the order of the key text. */
 export const keysOf = (row: Row, keys: string | undefined): Row => Object.fromEntries(keyFields(keys).map((key) => [key, row[key]]));
 
+/** A column may have the name of something that every object has. */
+export const owns = (record: unknown, name: string): boolean =>
+  record !== null && record !== undefined && Object.prototype.hasOwnProperty.call(record, name);
+
 /** These fields of a row, but for those that it lacks. */
 export const pick = (row: Row, fields: readonly string[]): Row =>
-  Object.fromEntries(fields.filter((field) => field in row).map((field) => [field, row[field]]));
+  Object.fromEntries(fields.filter((field) => owns(row, field)).map((field) => [field, row[field]]));

@@ -81,8 +81,17 @@ test('a user moves an appointment, edits it and deletes it', async () => {
     await page.mouse.move(x + 60, y + 12 + by, { steps: 8 });
     await page.mouse.up();
   };
+  const note = (text: string): Promise<object[]> => query(page, 'UPDATE APPOINTMENTS SET NOTE = ?', [text]);
+  const noted = (): Promise<object[]> => query(page, 'SELECT NOTE FROM APPOINTMENTS');
+  await note('Somebody has entered this since');
   await drag(120);
   await expect.poll(stored).toEqual([{ TITLE: '<b>Visit', MEET_DATE: today, TIME_FROM: '11:00', TIME_TO: '12:00' }]);
+  expect(await noted()).toEqual([{ NOTE: 'Somebody has entered this since' }]);
+  await event.click();
+  await note('And this');
+  await page.locator('#scAppointments_modal [command=submit]').click();
+  await page.locator('#scAppointments_modal').waitFor({ state: 'hidden' });
+  expect(await noted()).toEqual([{ NOTE: 'And this' }]);
 
   await event.click();
   const dialog = page.locator('#scAppointments_modal');

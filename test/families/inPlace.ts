@@ -67,6 +67,14 @@ const cases: Case[] = [
     stored: '1:p1:10 2:a:20 3:p3:30',
   },
   {
+    what: 'what others have changed in a row beside the cell that its user has changed, and shows it then',
+    async does(user) {
+      await user.asks("update Products set ProductName = 'theirs' where ProductID = 2");
+      await user.enters(1, 2, '7{Enter}');
+    },
+    stored: '1:p1:10 2:theirs:7 3:p3:30',
+  },
+  {
     what: 'what was typed in a row that its user did not want to delete in the end',
     async does(user) {
       await user.enters(0, 1, 'a');

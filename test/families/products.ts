@@ -349,6 +349,28 @@ const cases: Case[] = [
     stored: '1:p1:10 2:mine:77 3:p3:30',
   },
   {
+    what: 'what was changed in a record, beside what others have changed in it since it was opened',
+    grid: AT_ONCE,
+    async does(user) {
+      await user.row(1, 'edit_row');
+      user.fills({ ProductName: 'mine' });
+      await user.asks('update Products set UnitsInStock = 77 where ProductID = 2');
+      await user.presses('submit');
+    },
+    stored: '1:p1:10 2:mine:77 3:p3:30',
+  },
+  {
+    what: 'the same of a record that waited in its list',
+    grid: LATER,
+    async does(user) {
+      await user.changes(1, { ProductName: 'mine' });
+      await user.asks('update Products set UnitsInStock = 77 where ProductID = 2');
+      await user.tool('Save');
+    },
+    stored: '1:p1:10 2:mine:77 3:p3:30',
+    except: savesAtOnce,
+  },
+  {
     what: 'what the page makes of a record, with what others have changed since it was opened',
     grid: AT_ONCE,
     form: 'onApply:nameWithStock',

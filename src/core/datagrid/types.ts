@@ -110,10 +110,7 @@ export interface GridOptions extends RowSetState {
    * whose details these are.
    */
   autoApply?: boolean;
-  /**
-   * Locks a row on the server while its `editForm` is open and when it is deleted, so that nobody else changes it meanwhile. Without it a save also
-   * puts back what others have changed in the row since it was read.
-   */
+  /** Locks a row on the server while its `editForm` is open and when it is deleted, so that nobody else changes it meanwhile. */
   recordLock?: boolean;
   /** The id of the form in which users say what they look for. */
   queryObj?: string;

@@ -4,7 +4,7 @@ import { withNote } from '../answers';
 import { type ChangeSet, keyFields, type Row, type SavedSet } from '../records';
 import { requestsWith } from '../rowset/division';
 import { relatedValues } from '../rowset/figures';
-import { originals } from '../rowset/ownChanges';
+import { changedIn, originals } from '../rowset/ownChanges';
 import { type Restore, refusalOf } from '../rowset/saving';
 import { rowsOfChanges, type Sender, sendChanges } from '../rowset/sending';
 import { noteUnstored } from '../rowset/unstored';
@@ -255,9 +255,12 @@ export function requestsFor(form: RecordForm, row: Row): (() => ChangeSet[])[] {
   return requestsWith(master, row, changesOf(form));
 }
 
+/** What is known of the stored record: changes of it may wait in a grid. */
+const knownOf = ({ opened }: RecordForm): Row => originals.get(opened) ?? opened;
+
 /** Whether there is nothing to save of a stored record, nor of its details. */
 const isAsOpened = (form: RecordForm, row: Row): boolean =>
-  !form.isNew && Object.keys(row).every((name) => row[name] === form.opened[name]) && !rowsOfChanges(changesOf(form)).length;
+  !form.isNew && !changedIn(row, knownOf(form)).length && !rowsOfChanges(changesOf(form)).length;
 
 /** Lets a grid keep the row and its details until its own save; false when the opened row is gone. */
 function keep(form: RecordForm, grid: GridPort, row: Row, details: DetailSet[]): boolean {
@@ -485,7 +488,7 @@ export const coreSteps = {
     }
     const requests = requestsFor(form, row);
     passDoubt(form.opened, row); // each try makes a row of its own
-    if (!form.isNew) originals.set(row, originals.get(form.opened) ?? form.opened);
+    if (!form.isNew) originals.set(row, knownOf(form));
     submission.isNew = form.isNew;
     submission.state = 'sent';
     form.begin(submission);

@@ -1,26 +1,33 @@
-// A save names the keys of a stored row and what its user has changed: what others have stored beside that stays.
-import { keyFields, type Row } from '../records';
+// What a user has changed of a stored row. A save names that and the row's keys, in every family: what others have stored beside it stays.
+import { keyFields, owns, pick, type Row } from '../records';
+import { asText } from '../values';
 
-/** Changed rows as they are on the server, as far as is known. */
+/** Rows with changes that wait, as they are on the server, as far as is known. */
 export const originals = new WeakMap<Row, Row>();
 
-/** Fields that have gone out without an answer: nobody knows which value is stored, so what is changed back counts, too. */
-const unsure = new WeakMap<Row, Set<string>>();
+/** The values that have gone out since a row was known, by column: as long as nobody knows better, any of them may be stored. */
+export type Sent = ReadonlyMap<string, readonly unknown[]>;
 
-/** What goes out of a row; all of it where its keys or its former values are not known. */
-export function ownChanges(row: Row, keys: string): Row {
-  const former = originals.get(row);
-  const names = keyFields(keys);
-  if (!former || !names.length) return row;
-  const isOwn = ([name, value]: [string, unknown]): boolean =>
-    names.includes(name) || !!unsure.get(former)?.has(name) || `${value ?? ''}` !== `${former[name] ?? ''}`;
-  const own = Object.fromEntries(Object.entries(row).filter(isOwn));
-  originals.set(own, former);
-  return own;
+const sent = new WeakMap<Row, Sent>();
+
+/** `known` is the record by which the row is known: until another one takes its place, or it is forgotten, what has been sent counts. */
+export const sentOf = (known: Row): Sent | undefined => sent.get(known);
+export const forgetSent = (known: Row): void => void sent.delete(known);
+export function noteSent(known: Row, values: Row): void {
+  const before = sentOf(known) ?? new Map();
+  const news = Object.entries(values).map(([name, value]) => [name, [...(before.get(name) ?? []), value]] as const);
+  sent.set(known, new Map([...before, ...news]));
 }
 
-/** No answer has come. */
-export function noteUnsure(row: Row): void {
-  const former = originals.get(row);
-  if (former) unsure.set(former, new Set([...(unsure.get(former) ?? []), ...Object.keys(row)]));
+/** The columns in which a row is not as it was. What has been changed back after it was sent is a change, too. */
+export const changedIn = (row: Row, former: Row, since: Pick<Sent, 'has'> | undefined = sentOf(former)): string[] =>
+  Object.keys(row).filter((name) => since?.has(name) || asText(row[name]) !== asText(owns(former, name) ? former[name] : ''));
+
+/** What goes out of a changed row; all of it where its keys or its former values are not known. */
+export function toSend(row: Row, keys: string, former = originals.get(row)): Row {
+  const names = keyFields(keys);
+  if (!former || !names.length) return row;
+  const own = pick(row, [...new Set([...names, ...changedIn(row, former)])]);
+  originals.set(own, former);
+  return own;
 }

@@ -20,7 +20,7 @@ class Server implements Transport {
     const at = (row: Row): number => this.stored.findIndex(({ ID }) => ID === row.ID);
     const added = inserted.map((row) => ({ ...row, ID: row.ID || `${this.next++}` }));
     this.stored.push(...added);
-    for (const row of updated) if (at(row) >= 0) this.stored[at(row)] = row;
+    for (const row of updated) Object.assign(this.stored[at(row)] ?? {}, row);
     for (const row of deleted) if (at(row) >= 0) this.stored.splice(at(row), 1);
     return { table: 'T', inserted: added, updated, deleted };
   }
@@ -111,6 +111,7 @@ const saveElsewhere = (shownAs?: string[]): void =>
     shownAs,
   });
 const saveHere = (): void => {
+  set.rows[0].NAME = 'one'; // only what has changed goes out
   set.update(set.rows[0], { NAME: 'uno' });
   save();
 };

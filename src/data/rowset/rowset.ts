@@ -1,9 +1,9 @@
 // The rows behind a grid, list or form: which are shown, which wait to be saved, what is being read or saved right now.
 // A row is one object: the record on screen is the record in the change lists, and nothing here copies it.
 import type { FailedRequest } from '../../platform/requests';
-import { type ChangeSet, type DatasetResult, keyFields, type LoadParams, type LockType, type Row, type WhereItem } from '../records';
+import { type ChangeSet, type DatasetResult, keyFields, type LoadParams, type LockType, pick, type Row, type WhereItem } from '../records';
 import { doubtOf, seeAnswer } from '../unanswered';
-import { originals } from './ownChanges';
+import { changedIn, originals } from './ownChanges';
 import { SaveQueue } from './queue';
 import { type ReadSteps, Reads } from './reads';
 import { answerTo, asSent, isTouched, isUnderWay, mergeSaved, newRowsOf, rowsOfChanges, type Sender } from './sending';
@@ -308,35 +308,47 @@ export class RowSet<State extends RowSetState = RowSetState> extends Reads<State
 
   /** The change lists start anew: whatever waits is gone. */
   dropChanges(): void {
+    for (const row of this.lists.updatedRows ?? []) this.originals.delete(row);
     Object.assign(this.state, { insertedRows: [], updatedRows: [], deletedRows: [] });
     for (const kept of [this.faulty, this.unfinished, this.removed, this.orphans]) kept.clear();
     for (const row of this.rows) keepDetails(row, []);
   }
 
   /**
-   * What a save has sent leaves the change lists: a row changed meanwhile stays as updated, and new rows take over what the server made of
-   * them; these are the rows given back. Sets of other tables are passed over.
+   * What a save has sent leaves the change lists: a row changed meanwhile stays as updated, and rows take over what the server has of them by
+   * now. New ones, and those that others have changed too, are given back. Sets of other tables are passed over.
    */
   accept(sent: readonly ChangeSet[]): Row[] {
     const answer = answerTo(sent);
     const { insertedRows, updatedRows, deletedRows } = this.lists;
     for (const row of [...insertedRows, ...updatedRows]) detailsSent(row, sent);
-    for (const row of this.unfinished) if (!hasDetails(row) && this.unfinished.delete(row)) without(updatedRows, row);
+    for (const row of this.unfinished) if (!hasDetails(row) && this.unfinished.delete(row)) this.settle(row, updatedRows);
     return sent.flatMap((set, position) => {
       const { inserted = [], updated = [], deleted = [] } = set;
+      const renewed = updated.filter((row) => this.rows.includes(row) && this.takeAnswer(row, answer?.[position]?.updated));
       for (const row of updated) {
-        if (isTouched(row)) this.originals.set(row, asSent(row));
-        else if (!hasDetails(row)) this.settle(row, updatedRows);
+        if (isTouched(row) || hasDetails(row)) this.originals.set(row, asSent(row));
+        else this.settle(row, updatedRows);
       }
       for (const row of deleted) if (this.settle(row, deletedRows)) this.removed.delete(row);
       // The rows of the next page have moved up to one that has lost all of its own.
       if (deleted.length && this.state.pagination && !this.rows.length) this.needsReload = true;
-      return this.stored(inserted, newRowsOf(set, answer?.[position]?.inserted, this.state.keys));
+      return [...renewed, ...this.stored(inserted, newRowsOf(set, answer?.[position]?.inserted, this.state.keys))];
     });
+  }
+
+  /** Whether there is news in it. */
+  private takeAnswer(row: Row, answered: readonly Row[] = []): boolean {
+    const keys = keyFields(this.state.keys);
+    const before = { ...row };
+    const now = answered.find((one) => one !== row && keys.length && keys.every((key) => `${one[key]}` === `${row[key]}`));
+    if (now) mergeSaved(row, now);
+    return changedIn(row, before).length > 0;
   }
 
   private settle(row: Row, list: Row[]): boolean {
     this.locked.delete(this.removed.get(row)?.row ?? row);
+    this.originals.delete(row);
     return without(list, row);
   }
 
@@ -348,7 +360,7 @@ export class RowSet<State extends RowSetState = RowSetState> extends Reads<State
     for (const row of own) {
       const touched = isTouched(row);
       if (answered) mergeSaved(row, answered[sent.indexOf(row)]);
-      if (touched) this.originals.set(row, asSent(row));
+      if (touched || hasDetails(row)) this.originals.set(row, asSent(row));
       if (!answered || keyFields(this.state.keys).some((key) => (row[key] ?? '') === '')) this.needsReload = true;
       if (this.orphans.delete(row)) deletedRows.push(row);
       else if (without(insertedRows, row) && (touched || hasDetails(row))) {
@@ -405,12 +417,12 @@ export class RowSet<State extends RowSetState = RowSetState> extends Reads<State
     const isChanged = this.lists.updatedRows.includes(row) && !this.unfinished.has(row);
     const former = isChanged ? this.originals.get(row) : row;
     if (!former) return row;
-    const changes = Object.entries(row).filter(([name, value]) => value !== former[name]);
-    const own = changes.map(([name]) => name);
+    const own = isChanged ? changedIn(row, former) : [];
+    const changes = pick(row, own);
     const news = Object.keys(fresh).filter((name) => fresh[name] !== former[name] && !own.includes(name));
     if (own.length && news.length) this.merged.set(row, { row, own, news });
-    this.originals.set(row, fresh);
-    return { ...Object.assign(row, fresh, Object.fromEntries(changes)) };
+    if (isChanged) this.originals.set(row, fresh);
+    return { ...Object.assign(row, fresh, changes) };
   }
 
   /** The rows in which others' changes stand beside the user's own since this was last asked. */

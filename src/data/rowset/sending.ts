@@ -3,8 +3,9 @@
 import type { FailedRequest } from '../../platform/requests';
 import { type ChangeSet, type DuplicateCheck, keyFields, type Row, type SavedSet, splitRemoteName } from '../records';
 import { knownOf, type Server, saveOnce } from '../unanswered';
+import { idOf } from '../unanswered/seen';
 import { asText } from '../values';
-import { noteUnsure, ownChanges } from './ownChanges';
+import { forgetSent, noteSent, originals, toSend } from './ownChanges';
 import { beginSave } from './turns';
 import { forgetReason } from './unstored';
 
@@ -69,6 +70,20 @@ export function newRowsOf({ inserted = [], updated = [] }: ChangeSet, answered: 
   return rows.length === inserted.length && inserted.every(isOwn) ? rows : undefined;
 }
 
+/** A changed row, what goes out of it, and what was known of it. */
+interface Going {
+  row: Row;
+  own: Row;
+  known: Row;
+}
+
+/** Servers may answer with what they were sent: whoever hears of a save gets whole rows. */
+function wholeRow(answered: Row, going: readonly Going[], keys: string): Row {
+  const same = going.find(({ own }) => own === answered);
+  const one = same ?? (keys ? going.find(({ own }) => idOf(own, keys) === idOf(answered, keys)) : undefined);
+  return same ? same.row : { ...(one && asSent(one.row)), ...answered };
+}
+
 const answers = new WeakMap<readonly ChangeSet[], SavedSet[]>();
 
 /** What the server answered to a list of change sets that `sendChanges` sent. */
@@ -87,12 +102,17 @@ export function sendChanges(
 ): void {
   const rows = rowsOfChanges(changes);
   for (const row of rows) underWay.set(row, { ...row });
-  // The transport may write the saved rows into the lists it was given: it gets lists of its own.
   const { module } = splitRemoteName(remoteName);
-  const lists = changes.map(({ table, inserted = [], updated = [], deleted = [] }) => ({
+  const going = changes.map(({ table, updated = [] }) => {
+    const { keys } = knownOf(`${module}.${table}`);
+    return { keys, updated: updated.map((row): Going => ({ row, own: toSend(row, keys), known: originals.get(row) ?? row })) };
+  });
+  const sent = going.flatMap(({ updated }) => updated);
+  // The transport may write the saved rows into the lists it was given: it gets lists of its own.
+  const lists = changes.map(({ table, inserted = [], deleted = [] }, at) => ({
     table,
     inserted: [...inserted],
-    updated: updated.map((row) => ownChanges(row, knownOf(`${module}.${table}`).keys)),
+    updated: going[at].updated.map(({ own }) => own),
     deleted: [...deleted],
   }));
   const shown = [remoteName, ...(steps.shownAs ?? [])].map((name) => splitRemoteName(name).command);
@@ -113,13 +133,18 @@ export function sendChanges(
     for (const row of rows) underWay.delete(row);
     steps.completion?.();
   });
-  const success = thenEnd((saved: SavedSet[]) => {
+  const success = thenEnd((answer: SavedSet[]) => {
+    const saved = answer?.map((set, at) => {
+      const { updated = [], keys = '' } = going[at] ?? {};
+      return { ...set, updated: set.updated?.map((row) => wholeRow(row, updated, keys)) };
+    });
     answers.set(changes, saved);
+    for (const { known } of sent) forgetSent(known);
     for (const row of rows) forgetReason(row);
     steps.success(saved);
   });
   const failure = thenEnd((request: FailedRequest) => {
-    if (request.status === 0) for (const row of lists.flatMap(({ updated }) => updated)) noteUnsure(row);
+    if (request.status === 0) for (const { own, known } of sent) noteSent(known, own);
     steps.failure?.(request);
   });
   try {

@@ -1,6 +1,7 @@
 // Whether a stored value is the one that was sent. Databases write dates, fractions and texts in ways of their own.
 import { readStored } from '../formats/dateTexts';
 import { keyFields, type Row } from '../records';
+import { sentOf } from '../rowset/ownChanges';
 import { isEmpty } from '../values';
 
 const NUMBER = /^-?(0|[1-9]\d*)(\.\d+)?$/;
@@ -59,7 +60,7 @@ export function resembles(given: Row, stored: Row): boolean {
 }
 
 /** Whether a stored row is as it was, but for what a save without an answer has sent. */
-export const isOwnWork = (before: Row, sent: Row, stored: Row): boolean =>
-  Object.keys(stored).every(
-    (field) => isSameValue(before[field], stored[field]) || (field in sent && isSameValue(sent[field], stored[field])),
+export const isOwnWork = (before: Row, stored: Row): boolean =>
+  Object.keys(stored).every((field) =>
+    [before[field], ...(sentOf(before)?.get(field) ?? [])].some((value) => isSameValue(value, stored[field])),
   );

@@ -9,13 +9,7 @@ import { readerOf, type Server } from './server';
 
 export { isOwnWork };
 
-/** `sent` holds what saves without an answer have made of the rows: that may be stored, too. */
-export async function areAsRead(
-  server: Pick<Server, 'loadData'>,
-  remoteName: string,
-  details: readonly ChangeSet[],
-  sent: WeakMap<Row, Row>,
-): Promise<boolean> {
+export async function areAsRead(server: Pick<Server, 'loadData'>, remoteName: string, details: readonly ChangeSet[]): Promise<boolean> {
   const read = readerOf(server);
   const { module } = splitRemoteName(remoteName);
   const all = details.flatMap(({ table, updated = [], deleted = [] }) => {
@@ -24,7 +18,7 @@ export async function areAsRead(
     const isAsRead = async (row: Row): Promise<boolean> => {
       const before = originals.get(row) ?? row;
       const stored = await findByKeys(read, name, keys, before);
-      return stored ? isOwnWork(before, sent.get(row) ?? {}, stored) : unsureDeletions.has(deletionOf(name, row));
+      return stored ? isOwnWork(before, stored) : unsureDeletions.has(deletionOf(name, row));
     };
     return keys ? [...updated, ...deleted].map(isAsRead) : [];
   });

@@ -1,5 +1,6 @@
 // What goes out of a save whose rows may have been stored before, and what its caller is told: that all of it has been stored now.
 import { type ChangeSet, keyFields, type Row, type SavedSet } from '../records';
+import { toSend } from '../rowset/ownChanges';
 import { doubtOf } from './doubts';
 import { idOf } from './seen';
 import type { Outcome } from './settle';
@@ -42,7 +43,7 @@ export function planFor(changes: readonly ChangeSet[], keysOf: (set: ChangeSet) 
     const going: Required<ChangeSet> = {
       table,
       inserted: all(inserted, added),
-      updated: [...updated, ...changed.values()],
+      updated: [...updated, ...[...changed].map(([row, change]) => toSend(change, keys, records.get(row)))],
       deleted: [...deleted.filter((row) => !gone.has(row)).map((row) => records.get(row) ?? row), ...all(inserted, replaced)],
     };
     const updates = new Set(going.updated.map((row) => idOf(row, keys)));
@@ -60,7 +61,7 @@ export function planFor(changes: readonly ChangeSet[], keysOf: (set: ChangeSet) 
       const altered = (told?.updated ?? []).slice(updated.length);
       const now = (row: Row): Row => {
         const change = changed.get(row);
-        if (change) return altered.shift() ?? change;
+        if (change) return { ...change, ...altered.shift() };
         const news = records.get(row) ?? stored.shift();
         return news && news !== added.get(row) ? news : row;
       };

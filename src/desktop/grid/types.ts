@@ -18,10 +18,7 @@ export interface DataOptions extends GridOptions {
   editOnEnter?: boolean;
   /** Nobody can add, edit or delete rows here. */
   readonly?: boolean;
-  /**
-   * Locks a row on the server while it is edited and when it is deleted, so that nobody else changes it meanwhile. Without it a save also puts back
-   * what others have changed in the row since it was read.
-   */
+  /** Locks a row on the server while it is edited and when it is deleted, so that nobody else changes it meanwhile. */
   recordLock?: boolean;
   /**
    * Saves each row as soon as its edit ends, and deletes at once. Without it changes wait for a save: the operation `submit`, or that of the form

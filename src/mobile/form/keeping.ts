@@ -1,5 +1,6 @@
 // A confirmed row that waits on the device. The form closes when it is stored there, and not before.
 import { pick } from '../../data/records';
+import { sentOf } from '../../data/rowset/ownChanges';
 import { doubtOf } from '../../data/unanswered';
 import { kit } from '../control/kit';
 import { call, textOf } from '../control/registry';
@@ -32,7 +33,7 @@ function editOf(form: HTMLElement, shown: Shown, made: Made): Edit {
     mark: markOf(shown),
     counted,
     made: fields.length ? { given, row: pick(row, fields) } : undefined,
-    unsure: shown.unsure,
+    unsure: sentOf(shown.row),
   };
 }
 

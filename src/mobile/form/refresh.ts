@@ -2,6 +2,7 @@
 import { isUnanswered } from '../../data/answers';
 import { hasChanged, noteChanged, noteFilled } from '../../data/recordform/filled';
 import type { Row } from '../../data/records';
+import { forgetSent, noteSent, sentOf } from '../../data/rowset/ownChanges';
 import { doubtOf } from '../../data/unanswered';
 import { isSameValue } from '../../data/unanswered/alike';
 import type { FailedRequest } from '../../platform/requests';
@@ -23,10 +24,10 @@ const isChanged = (field: Field): boolean => hasChanged(field.element, portOf(fi
 /** What the user had changed when no answer came may be stored or not, also when he types it back. */
 export function noteUnsure(form: HTMLElement, shown: Shown): void {
   const changed = fieldsIn(form).filter(isChanged);
-  shown.unsure = new Set([...(shown.unsure ?? []), ...changed.map(({ options }) => options.field ?? '')]);
+  noteSent(shown.row, Object.fromEntries(changed.map((field) => [field.options.field ?? '', readField(field)])));
 }
 
-const isTouched = ({ unsure }: Shown, field: Field): boolean => !!unsure?.has(field.options.field ?? '') || isChanged(field);
+const isTouched = ({ row }: Shown, field: Field): boolean => !!sentOf(row)?.has(field.options.field ?? '') || isChanged(field);
 
 /** What others have entered where the user has changed something himself. He reads it before his own goes over it. */
 function overtaken(form: HTMLElement, shown: Shown, now: Row): string[] {
@@ -56,7 +57,7 @@ function take(form: HTMLElement, shown: Shown, now: Row): void {
     noteFilled(field.element, portOf(field), value);
   }
   Object.assign(shown.row, now);
-  shown.unsure = undefined;
+  forgetSent(shown.row);
 }
 
 /** Numbers may be a colleague's by now. */

@@ -2,6 +2,7 @@
 import $ from 'jquery';
 import { hasChanged, noteFilled } from '../../data/recordform/filled';
 import type { Row } from '../../data/records';
+import { sentOf } from '../../data/rowset/ownChanges';
 import { waitingIn } from '../../kit/waiting';
 import { optionsOf } from '../control/registry';
 import { type Rules, type ValueRule, valuesOf } from '../values/named';
@@ -65,7 +66,7 @@ export function readFields(form: HTMLElement, shown: Shown | undefined = shownIn
     .filter(isRead)
     .map((field) => {
       const name = field.options.field ?? '';
-      const isKept = isStored && !shown.unsure?.has(name) && !hasChanged(field.element, portOf(field));
+      const isKept = isStored && !sentOf(shown.row)?.has(name) && !hasChanged(field.element, portOf(field));
       const value = isKept ? shown.row[name] : readField(field);
       if (!isKept) changed.add(name);
       if (value !== undefined && (!isKept || !changed.has(name))) row[name] = value;

@@ -2,6 +2,7 @@
 import $ from 'jquery';
 import { isUnanswered } from '../../data/answers';
 import type { Row } from '../../data/records';
+import { toSend } from '../../data/rowset/ownChanges';
 import { passDoubt, saveOnce } from '../../data/unanswered';
 import { guard } from '../../kit/control/faults';
 import { waitingIn } from '../../kit/waiting';
@@ -41,12 +42,6 @@ function readWhenSeen(grids: readonly HTMLElement[], shown: Shown): void {
   pageAround(grids[0])?.addEventListener('pageshown', () => shown.isUnsure && readAgain(grids), { once: true });
 }
 
-/** A value that goes out unchanged would go over what somebody else saves at the same time. */
-function changedIn(row: Row, { row: stored }: Shown, keys: readonly string[]): Row {
-  const isSent = ([name, value]: [string, unknown]): boolean => keys.includes(name) || value !== stored[name];
-  return keys.length ? Object.fromEntries(Object.entries(row).filter(isSent)) : row;
-}
-
 /** `isStored`: of what was sent, something stands there already. */
 function tellFailure(form: HTMLElement, shown: Shown, request: FailedRequest, isStored: boolean): void {
   const isLost = request.status === 0 || isUnanswered(request);
@@ -78,7 +73,7 @@ function send(form: HTMLElement, shown: Shown, made: Made, again?: Row, times = 
   const stored = (saved?: Row): void => {
     const isShown = shownIn(form) === shown;
     noteSaved(options, isNew ? 'inserted' : 'updated', { ...shown.row, ...row, ...saved });
-    Object.assign(shown, { status: 'view', row: { ...shown.row, ...row, ...saved }, isUnsure: false, unsure: undefined });
+    Object.assign(shown, { status: 'view', row: { ...shown.row, ...row, ...saved }, isUnsure: false });
     if (isShown) tellDetails(form, grids[0], shown.row);
     if (isForWorkflow()) {
       if (isShown) stayOpen(form, shown, saved);
@@ -95,7 +90,7 @@ function send(form: HTMLElement, shown: Shown, made: Made, again?: Row, times = 
     guard('form onApplied', form, () => options.onApplied?.call(undefined as unknown as HTMLElement), undefined);
   };
 
-  const changed = again ?? changedIn(row, shown, keys);
+  const changed = again ?? toSend(row, keys.join(), shown.row);
   if (!isNew && keys.length && Object.keys(changed).every((name) => keys.includes(name))) {
     stored(); // as it is
     return;

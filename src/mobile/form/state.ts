@@ -48,8 +48,6 @@ export interface Shown {
   tried?: Row;
   /** A save got no answer: what the grid shows may be out of date. */
   isUnsure?: boolean;
-  /** The fields that the user had changed by then, until the row has been read again. */
-  unsure?: ReadonlySet<string>;
   /** The fields of a new row whose default values the server has not given yet. */
   missed?: string[];
   /** What others have changed stands in the form already. */

@@ -45,7 +45,7 @@ interface ChangeOptions {
   mark?: Mark;
   counted?: Counted[];
   made?: Made;
-  unsure?: ReadonlySet<string>;
+  unsure?: Edit['unsure'];
 }
 
 const KINDS = { insert: 'inserted', edit: 'updated', delete: 'deleted' } as const;

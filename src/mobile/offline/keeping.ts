@@ -1,6 +1,7 @@
 // Puts a change of a grid's rows among those that wait, as an online save would have sent it.
 import $ from 'jquery';
 import { pick, type Row } from '../../data/records';
+import { changedIn, type Sent } from '../../data/rowset/ownChanges';
 import { isStranger } from '../../data/user';
 import { baseAddress } from '../../platform/settings';
 import { optionsOf } from '../control/registry';
@@ -93,14 +94,14 @@ export interface Edit {
   counted?: Counted[];
   made?: Made;
   /** Fields that went out without an answer: they may have to go back to what they were. */
-  unsure?: ReadonlySet<string>;
+  unsure?: Pick<Sent, 'has'>;
 }
 
 export function changeFor(grid: HTMLElement, { kind, record = {}, row, mark, counted, made, unsure }: Edit): Change {
   const { remoteName, tableName, keys = [] } = optionsOf<GridOptions>($(grid));
   const source = { remoteName, tableName };
   const target = mastersOf(grid).source ?? source;
-  const changed = Object.keys(row).filter((field) => unsure?.has(field) || `${row[field] ?? ''}` !== `${record[field] ?? ''}`);
+  const changed = changedIn(row, record, unsure);
   const entry = entries.get(record);
   return {
     owner: owner(),
