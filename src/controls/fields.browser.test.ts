@@ -30,6 +30,18 @@ const CASES: Case[] = [
     values: [['20240503'], ['2024053'], ['n/a'], ['unknown!']],
     empty: '',
   },
+  ...['dd/mm/yyyy', 'YYY/mm/dd', 'yyyy.mm.dd'].map((format) => ({
+    type: 'datebox',
+    options: `dataType:'varchar8',format:'${format}'`,
+    values: [['20240503']] as [string][],
+    empty: '',
+  })),
+  {
+    type: 'datebox',
+    options: `format:'dd/mm/yyyy'`,
+    values: [['05/03/2024'], ['2024-03-05T00:00:00', '05/03/2024'], ['28/03/2024']],
+    empty: '',
+  },
   { type: 'datebox', options: `format:'YYY/mm/dd'`, values: [['113/05/03'], ['99/12/31'], ['2009-12-31', '98/12/31']], empty: '' },
   { type: 'timebox', options: 'minuteStep:15', values: [['09:05'], ['9:05', '09:05'], ['noon']], empty: '' },
   { type: 'refval', options: CUSTOMERS, values: [['OAKHI'], ['nobody']], empty: '' },
@@ -56,6 +68,7 @@ const CASES: Case[] = [
     values: [['99/12/31'], ['098/02/28'], ['5/01/01']],
     empty: '113/02/01',
   },
+  { type: 'dateselect', options: `format:'yyyy-mm-dd',yearRangeTo:-15`, values: [['1950-12-31'], ['2026-02-28']], empty: '' },
   { type: 'slider', options: 'min:2,max:8', values: [[5], ['7', 7], [2.5]], empty: 2 },
   { type: 'multiinput', options: `count:3,separator:'-'`, values: [['x-y-z'], ['x-y', 'x-y-'], ['x-y-z-w']], empty: '--' },
   {

@@ -259,6 +259,9 @@ it("takes the device's position for a row without one", async () => {
   expect([await valueFor('1,2'), await valueFor('')]).toEqual(['1,2', '25.03,121.56']);
   phoneAt(null);
   expect([await valueFor(''), messageOf(element)]).toEqual(['', 'Geolocation failed']);
+  const asks = phoneAt({ lat: 1, lng: 2 }).mockClear();
+  element.wrap('<div class="is-viewed"></div>'); // whoever only looks at the row is elsewhere
+  expect([await valueFor(''), element.text(), asks.mock.calls.length]).toEqual(['', '', 0]);
 });
 
 it('a place that needs a map service says so where there is none, and asks the phone for nothing', () => {

@@ -1,6 +1,5 @@
 // Appointments in rows: how their moments are read from date and time fields, and written back.
-import { formatDate } from './formats/dates';
-import { readStored } from './formats/dateTexts';
+import { formatDate, readDate } from './formats/dates';
 import type { Row } from './records';
 
 export interface ScheduleFields {
@@ -45,7 +44,7 @@ function clock(text: string): [hour: number, minute: number] {
 
 /** A moment on the device's own clock, whatever zone its date text names; NaN when the date cannot be read. */
 export function momentOf(date: unknown, time: unknown): number {
-  const found = readStored(date);
+  const found = readDate(date);
   if (!found) return Number.NaN;
   const text = `${time ?? ''}`.trim();
   return text ? new Date(found).setHours(...clock(text)) : found.getTime();

@@ -127,7 +127,7 @@ export interface Controls {
   timebox: Field<TimeboxOptions, TimeboxOps>;
   /**
    * A date that is chosen in lists of its year, month and day, for dates that lie far back. It always has a value.
-   * `<input class="form-control bootstrap-dateselect" name="BirthDate" data-options="format:'yyyy-mm-dd',yearRangeFrom:-80,yearRangeTo:0">`
+   * `<input class="form-control bootstrap-dateselect" name="BirthDate" data-options="format:'yyyy-mm-dd',yearRangeFrom:-90,yearRangeTo:-15">`
    */
   dateselect: Field<DateselectOptions>;
   /**

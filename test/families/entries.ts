@@ -372,7 +372,8 @@ export const ALL: Kind[] = [
   },
   { what: 'a file', has: LATE[1].has, odd: 'a & b.PDF' },
   { what: 'a photo', has: LATE[0].has, odd: 'gone' },
-  { what: 'a place', has: { ...LATE[2].has, phone: ['place'] }, odd: ' 1,1 ' },
+  { what: 'a place', has: LATE[2].has, odd: ' 1,1 ', typed: ['Mill Road 3', 'Mill Road 3'] },
+  { what: 'a place from a map', has: { phone: ['place'] }, odd: ' 1,1 ' },
   {
     what: 'a choice that shows',
     has: {

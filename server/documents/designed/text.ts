@@ -1,6 +1,5 @@
 // What a text of a designed report says for a row: fields, totals of the rows around it, and variables of the report.
-import { formatDate } from '../../../src/data/formats/dates.ts';
-import { readStored } from '../../../src/data/formats/dateTexts.ts';
+import { formatDate, readDate } from '../../../src/data/formats/dates.ts';
 import { formatNumber } from '../../../src/data/formats/numbers.ts';
 import { type Filled, readValue } from '../../../src/data/reportValue.ts';
 import type { Row } from '../../database.ts';
@@ -34,7 +33,7 @@ function formatted(value: Value, format: string): string {
   const [, kind, digits] = /^([NT])(\d+)$/.exec(format) ?? [];
   if (kind === 'T') return text.slice(0, Number(digits));
   if (kind === 'N') return (text && formatNumber(value, Number(digits))) ?? text;
-  const date = readStored(value);
+  const date = readDate(value);
   return date ? formatDate(date, format) : text;
 }
 

@@ -2,7 +2,8 @@
 import $ from 'jquery';
 import { notTaken } from '../../core/form/fields';
 import { addButton, buttonOf, lockInput, onEntered, writeInput, writtenIn } from '../../core/inputButton';
-import { fromDigits, readClock, readStored, readTyped, toDigits, writeDate } from '../../data/formats/dateTexts';
+import { readDate } from '../../data/formats/dates';
+import { fromDigits, readClock, readTyped, toDigits, writeDate } from '../../data/formats/dateTexts';
 import { text } from '../../data/texts';
 import { begin, type Control, contextOf, createObj, guard, optionsOf } from '../../kit/control/registry';
 import { pickDate } from '../../kit/datePicker';
@@ -37,6 +38,12 @@ function tell(input: HTMLInputElement): void {
 /** What was typed; a pattern without a year takes a time. */
 const readEntry = (entry: string, format: string): Date | undefined =>
   readTyped(entry, format) ?? (!/y/i.test(format) && format.includes('h') ? readClock(entry) : undefined);
+
+/** Whether it is a date as the pattern writes it, which stays as it is: in 05/03 the day may stand first. */
+function isWritten(value: unknown, format: string): boolean {
+  const date = readTyped(`${value ?? ''}`, format);
+  return !!date && writeDate(date, format) === value;
+}
 
 /** A pattern with neither a year nor a time has nothing that could be wrong. */
 const isDate = (entry: string, format: string): boolean => !!readEntry(entry, format) || !/[yh]/i.test(format);
@@ -105,12 +112,10 @@ const methods = {
   /** Shows a stored date; a text that is no date stays as it is. */
   setValue(set: JQuery, value?: unknown): void {
     for (const input of inputs(set)) {
-      const isDigits = $(input).datebox('options').dataType === 'varchar8';
-      const stored = isDigits ? $(input).datebox('char8ToDate', value as string) : value;
-      const own = readTyped(`${stored ?? ''}`, formatOf(input));
-      const isOwn = !!own && writeDate(own, formatOf(input)) === stored; // as the field itself has written it: a day may stand first
-      const date = isOwn ? own : readStored(stored);
-      writeInput(input, date ? writeDate(date, formatOf(input)) : `${value ?? ''}`);
+      const { dataType, format = '' } = $(input).datebox('options');
+      const stored = dataType === 'varchar8' ? $(input).datebox('char8ToDate', value as string) : value;
+      const date = isWritten(value, format) ? undefined : readDate(stored);
+      writeInput(input, date ? writeDate(date, format) : `${value ?? ''}`);
     }
   },
   /** Only what the user has typed has to be a date: a stored text stays as it is. */

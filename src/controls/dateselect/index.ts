@@ -20,7 +20,7 @@ export interface DateselectOptions extends Partial<DateLayout> {
   day?: number;
   /** The first year of the list, counted from the one above; -50 without it. */
   yearRangeFrom?: number;
-  /** The last year of the list, counted from the one above; 10 without it. */
+  /** The last year of the list, counted from the one above; 10 without it. Where the list lacks that year, an empty field stays empty until a year is chosen. */
   yearRangeTo?: number;
 }
 

@@ -1,6 +1,6 @@
 // One text in several boxes, such as a number with its extension.
 import $ from 'jquery';
-import { splitValue } from '../../data/fields/list';
+import { spreadValue } from '../../data/fields/list';
 import { begin, type Control, createObj, optionsOf } from '../../kit/control/registry';
 
 export interface MultiinputOptions {
@@ -17,11 +17,7 @@ const defaults = {
   /** What stands between two boxes. */
   label: ({ separator }: MultiinputOptions): string | undefined => separator,
   join: (values: string[], { separator = '' }: MultiinputOptions): string => values.join(separator),
-  /** The last box takes what is left over. */
-  split(value: unknown, { separator = '' }: MultiinputOptions, boxes: number): string[] {
-    const parts = splitValue(value, separator);
-    return [...parts.slice(0, boxes - 1), parts.slice(boxes - 1).join(separator)];
-  },
+  split: (value: unknown, { separator }: MultiinputOptions, boxes: number): string[] => spreadValue(value, separator, boxes),
 };
 
 const groupOf = (element: Element): JQuery => $(element).closest('.multiinput') as JQuery;

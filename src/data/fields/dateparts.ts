@@ -1,6 +1,6 @@
 // A date in lists of its year, month and day, laid out by a pattern of "yyyy" or "YYY" (years of the Republic), "mm" and "dd".
-import { ERA } from '../formats/dates';
-import { readParts, readStored } from '../formats/dateTexts';
+import { ERA, readDate } from '../formats/dates';
+import { readParts } from '../formats/dateTexts';
 
 const CODES = /(yyyy|YYY|mm|dd)/;
 
@@ -62,7 +62,7 @@ export function readDateParts(text: string, format: string): DateParts | undefin
   const { y, Y, m = '', d = '' } = readParts(text.trim(), piecesOf(format)) ?? {};
   const found = { year: y || Y || '', month: m, day: d };
   if (found.year || m || d || text === writeParts(format, found)) return found;
-  const date = readStored(text);
+  const date = readDate(text);
   const era = layoutOf(format).mgn ? ERA : 0;
   return date && { year: `${date.getFullYear() - era}`, month: `${date.getMonth() + 1}`, day: `${date.getDate()}` };
 }

@@ -49,3 +49,9 @@ export function setCondition(options: { whereStr?: string | null; whereItems?: u
 /** The values of a text that holds several; without a separator it is one value. */
 export const splitValue = (value: unknown, separator: string | undefined): string[] =>
   separator ? asText(value).split(separator) : [asText(value)];
+
+/** The same for so many places: the last one takes what is left over. */
+export function spreadValue(value: unknown, separator: string | undefined, places: number): string[] {
+  const parts = splitValue(value, separator);
+  return [...parts.slice(0, places - 1), parts.slice(places - 1).join(separator)];
+}

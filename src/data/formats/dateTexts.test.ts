@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest';
-import { fromDigits, readClock, readParts, readStored, readTyped, splitPattern, toDigits, writeDate } from './dateTexts';
+import { readDate } from './dates';
+import { fromDigits, readClock, readParts, readTyped, splitPattern, toDigits, writeDate } from './dateTexts';
 
 const DAY = 'yyyy-mm-dd';
 const TIME = 'yyyy-mm-dd hh:ii';
@@ -16,11 +17,11 @@ describe('stored dates', () => {
     ['2024-05-03', 'YYY/mm/dd', '113/05/03'],
     ['2009-12-31', 'YYY/mm/dd', '98/12/31'],
   ])('%s as %s', (stored, pattern, shown) => {
-    expect(writeDate(readStored(stored) as Date, pattern)).toBe(shown);
+    expect(writeDate(readDate(stored) as Date, pattern)).toBe(shown);
   });
 
   it.each(['', 'soon', '2024-02-30', '99/05/03', 'Order 2024'])('"%s" is none', (stored) => {
-    expect(readStored(stored)).toBeUndefined();
+    expect(readDate(stored)).toBeUndefined();
   });
 
   it.each([

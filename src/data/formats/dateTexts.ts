@@ -10,14 +10,6 @@ export function fromDigits(text: unknown): string {
   return digits.length === 8 ? `${digits.slice(0, 4)}-${digits.slice(4, 6)}-${digits.slice(6)}` : '';
 }
 
-const OFFSET = /(:\d{2})\s*[-+]\d{2}:?\d{2}$/;
-
-/** The date of a stored text by the clock on the wall: whatever zone a server writes behind it, 10:20 stays 10:20. */
-export function readStored(value: unknown): Date | undefined {
-  if (value instanceof Date) return readDate(value);
-  return readDate(`${value ?? ''}`.replace(/[TZ]/g, ' ').split('.')[0].replace(OFFSET, '$1'));
-}
-
 /** A pattern as words and codes in turn, beginning with a word that may be empty. */
 export const splitPattern = (pattern: string): string[] => pattern.split(/(y+|Y+|m+|d+|h+|i+|s+)/);
 
@@ -47,7 +39,7 @@ export function readParts(text: string, pieces: readonly string[]): Record<strin
 export function readTyped(text: string, pattern: string): Date | undefined {
   const { y, Y, m = '1', d = '1', h = '0', i = '0', s = '0' } = readParts(text.trim(), splitPattern(pattern)) ?? {};
   const year = y || (Y && `${Number(Y) + ERA}`);
-  return year ? readDate(`${year}-${m}-${d} ${h}:${i}:${s}`) : readStored(text);
+  return year ? readDate(`${year}-${m}-${d} ${h}:${i}:${s}`) : readDate(text);
 }
 
 export const writeDate = (date: Date, pattern: string): string => formatDate(date, pattern, true);

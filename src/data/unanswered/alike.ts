@@ -1,5 +1,5 @@
 // Whether a stored value is the one that was sent. Databases write dates, fractions and texts in ways of their own.
-import { readStored } from '../formats/dateTexts';
+import { readDate } from '../formats/dates';
 import { keyFields, type Row } from '../records';
 import { sentOf } from '../rowset/ownChanges';
 import { isEmpty } from '../values';
@@ -25,7 +25,7 @@ function sameNumber(sent: string, stored: string): boolean {
 
 /** Parts of a second may be lost, and a column of days has no time. */
 function sameTime(one: unknown, other: unknown): boolean {
-  const [a, b] = [readStored(one), readStored(other)];
+  const [a, b] = [readDate(one), readDate(other)];
   if (!a || !b) return false;
   const isDay = (date: Date): boolean => !date.getHours() && !date.getMinutes() && !date.getSeconds();
   return Math.abs(a.getTime() - b.getTime()) < 1000 || (a.toDateString() === b.toDateString() && (isDay(a) || isDay(b)));

@@ -1,7 +1,7 @@
 // One text in several boxes: the edition always joins them with a comma.
 import $ from 'jquery';
 import '../../controls/multiinput';
-import { setCondition } from '../../data/fields/list';
+import { setCondition, spreadValue } from '../../data/fields/list';
 import type { WhereItem } from '../../data/records';
 
 Object.assign($.fn.multiinput.defaults, {
@@ -11,11 +11,7 @@ Object.assign($.fn.multiinput.defaults, {
     const filled = values.reduce((last, value, i) => (value ? i : last), 0);
     return values.slice(0, filled + 1).join(',');
   },
-  /** The last box takes what is left over. */
-  split(value, _options, boxes) {
-    const parts = `${value ?? ''}`.split(',');
-    return [...parts.slice(0, boxes - 1), parts.slice(boxes - 1).join(',')];
-  },
+  split: (value, _options, boxes) => spreadValue(value, ',', boxes),
 } satisfies typeof $.fn.multiinput.defaults);
 
 const operations = {
