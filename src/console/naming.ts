@@ -5,22 +5,12 @@ import { pagesLost, together } from '../designer/support/losses';
 import { askServer, type DesignFields, type DesignSteps } from '../designer/support/request';
 import { tellUnsaved } from '../designer/support/saving';
 import { mayOverwrite } from '../designer/support/unsaved';
-import { reloadFolder } from './page/nodes';
+import { reloadFolder, tabNamed } from './page/nodes';
 import { workspace } from './page/workspace';
 
 interface Steps extends Pick<DesignSteps<string>, 'progress' | 'done'> {
   /** Nothing was stored, as far as is known, and the user has been told or has said so. */
   givenUp?(): void;
-}
-
-/**
- * A page has just got this name. A tab that shows the one which had it before closes, unless that went elsewhere and the tab holds what nobody
- * has saved: it stays then, beside that of the new page.
- */
-export function freeTab(id: string): void {
-  const former = workspace.findTab(id);
-  if (former.data('changed')) former.data('id', '');
-  else workspace.closeTabs(former);
 }
 
 /** Posts a request that stores a page under the name `text`; before another page loses it the user is asked. */
@@ -34,7 +24,7 @@ export function claimName(fields: DesignFields & { text: string }, { givenUp, ..
         const isTaken = request.responseText === 'fileExist';
         const told = isTaken && fields.menuType === 'server' ? await together(pagesLost(fields)) : '';
         if (isTaken && told !== undefined && (await mayOverwrite(`${fields.text} ${text('fileExist')}`, told))) {
-          const lost = workspace.findTab(`${fields.menuType}_${fields.text}`);
+          const lost = workspace.findTab(await tabNamed(`${fields.menuType}`, fields.text));
           const done = (answer: string): void => {
             workspace.closeTabs(lost);
             steps.done?.(answer);

@@ -1,8 +1,9 @@
 // A new page of the solution: it is stored in the menu folder of its kind, and opened.
 import type { PageDefinition } from './definition';
-import { claimName, freeTab } from './naming';
+import { claimName } from './naming';
 import { design } from './page/design';
-import { pageNode, reloadFolder } from './page/nodes';
+import { pageNode, reloadFolder, tabOf } from './page/nodes';
+import { workspace } from './page/workspace';
 
 export interface NewPage {
   name: string;
@@ -13,7 +14,7 @@ export interface NewPage {
   progress: string;
   /** How long the folder has to read itself anew, in milliseconds. */
   delay: number;
-  opened?(): void;
+  opened?(tab: JQuery): void;
   givenUp?(): void;
 }
 
@@ -23,9 +24,8 @@ export function storePage({ name, kind, definition, progress, delay, opened, giv
     const node = pageNode(kind, name, id);
     reloadFolder(kind);
     window.setTimeout(() => {
-      freeTab(node.id);
       design.onMenuTreeClick(node);
-      opened?.();
+      opened?.(workspace.findTab(tabOf(node)));
     }, delay);
   };
   claimName({ type: 'menu', mode: 'add', text: name, menuType: kind, datas: definition }, { progress, done: open, givenUp });

@@ -220,6 +220,42 @@ test('a page that takes the name of another closes the tab in which that was ope
   await node(page, 'second').waitFor({ state: 'detached' });
 });
 
+test('a page that a colleague has renamed keeps its tab, and goes only under its new name', async () => {
+  const page = await openConsole();
+  const fromMenu = async (name: string, entry: string): Promise<void> => {
+    await node(page, name).click({ button: 'right' });
+    await page.getByRole('menuitem', { name: entry, exact: true }).click();
+  };
+  const add = async (): Promise<void> => {
+    await fromMenu('Responsive pages', 'New and empty');
+    await page.getByRole('alertdialog').getByRole('textbox').fill('Tours');
+    await page.keyboard.press('Enter');
+  };
+  const pages = () => design<{ id: string; text: string }[]>(page, 'menu', 'get', { id: 'bootstrap' });
+  const rename = async (text: string): Promise<void> => {
+    const { id } = (await pages()).find((one) => one.text === 'Tours') ?? {};
+    await design(page, 'menu', 'rename', { id, text, menuType: 'bootstrap', overwrite: '' });
+  };
+  await add();
+  await page.locator('.designer-tool:visible').getByRole('treeitem', { name: 'Grid', exact: true }).dblclick();
+  await page.locator('.tab-unsaved').waitFor();
+  await rename('Tours backup');
+  await add();
+  await expect.poll(() => tab(page, 'Tours').count()).toBe(2);
+  await page.locator('.tab-unsaved').click();
+  await page.keyboard.press('Control+s');
+  await page.locator('.tab-unsaved').waitFor({ state: 'detached' });
+  const [backup] = (await pages()).filter(({ text }) => text === 'Tours backup');
+  expect((await design<{ controls: object[] }>(page, 'menu', 'load', { id: backup.id, menuType: 'bootstrap' })).controls).toHaveLength(1);
+  await rename('Tours of spring');
+  await fromMenu('Tours', 'Delete');
+  await page.getByRole('alertdialog').filter({ hasText: 'Delete Tours of spring ?' }).getByRole('button', { name: 'Cancel' }).click();
+  await page.locator('.tab-close').last().click();
+  await node(page, 'Tours').click();
+  await tab(page, 'Tours of spring').waitFor();
+  await node(page, 'Tours of spring').waitFor();
+});
+
 test('whoever renames or deletes a module, a table or its columns reads before which pages that costs', async () => {
   const page = await openConsole();
   await makeModule(page);

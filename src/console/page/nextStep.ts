@@ -8,9 +8,7 @@ import type { Command } from '../definition';
 import type { NewPage } from '../newPage';
 import { databaseNote } from './chosen';
 import { design, install } from './design';
-import { pageNode } from './nodes';
 import { openWizard, wizardHasDone } from './wizards';
-import { workspace } from './workspace';
 
 /** The folder whose wizard comes next, or the end of the way. */
 type Step = 'server' | 'bootstrap' | 'run';
@@ -55,9 +53,8 @@ export function offerModule(panel: JQuery, table: string, hasKey: boolean): void
 }
 
 /** A wizard has stored a page, whose tab is open now. */
-export function leadOn({ kind, name, definition: { controls } }: NewPage): void {
+export function leadOn(panel: JQuery, { kind, name, definition: { controls } }: NewPage): void {
   wizardHasDone();
-  const panel = workspace.findTab(pageNode(kind, name, '').id);
   const command = controls.find(({ type }) => type === 'tarncommand') as Command | undefined;
   if (command) offerStep(panel, 'bootstrap', `${name}.${command.id}`);
   else if (kind !== 'report') offerStep(panel, 'run');

@@ -1,5 +1,6 @@
 // The nodes of the menu tree, also those that the console makes itself for what the tree has yet to read.
 import $ from 'jquery';
+import { ask } from '../../designer/support/request';
 import { call } from '../../kit/desktop/control';
 import type { TreeNode } from '../../kit/desktop/tree';
 
@@ -23,6 +24,25 @@ export const parentOf = (node: MenuNode): MenuNode | undefined => call('tree', t
 export function reloadFolder(id: string): void {
   const folder = call('tree', tree(), 'find', id);
   if (folder) call('tree', tree(), 'reload', folder);
+}
+
+/** By this the tab of a node is found, whatever others have called the page since. */
+export const tabOf = ({ id, attributes }: MenuNode): string => (attributes ? `${attributes.type}_${attributes.id}` : id);
+
+/** The pages of a kind as they are now; none when they can't be read. */
+const pagesNow = (kind: string): Promise<{ id: string; text: string }[]> =>
+  ask<{ id: string; text: string }[]>({ type: 'menu', mode: 'get', id: kind }).catch(() => []);
+
+/** What the server calls a node: others may have renamed a page since the tree was read. */
+export async function nameNow({ text, attributes: { type = '', id = '' } = { type: '', id: '' } }: MenuNode): Promise<string> {
+  const pages = type === 'table' || type === 'coldef' ? [] : await pagesNow(type);
+  return pages.find((page) => page.id === id)?.text ?? text;
+}
+
+/** The tab of the page that has a name now. */
+export async function tabNamed(kind: string, name: string): Promise<string> {
+  const page = (await pagesNow(kind)).find(({ text }) => text === name);
+  return `${kind}_${page?.id}`;
 }
 
 const leaf = (type: string, text: string, id: string): MenuNode => ({

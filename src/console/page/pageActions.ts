@@ -2,14 +2,15 @@
 import { isUnanswered } from '../../data/answers';
 import { text } from '../../data/texts';
 import { pagesLost, rowsLost, together } from '../../designer/support/losses';
-import { ask, askServer, type DesignFields } from '../../designer/support/request';
+import { askServer, type DesignFields } from '../../designer/support/request';
 import { tellUnsaved } from '../../designer/support/saving';
-import { ownWords } from '../../designer/support/words';
+import { caption, ownWords } from '../../designer/support/words';
 import { mayDelete, prompt } from '../../kit/desktop/messages';
+import { whileReading } from '../../kit/desktop/progress';
 import { emptyPage } from '../definition';
-import { claimName, freeTab } from '../naming';
+import { claimName } from '../naming';
 import { storePage } from '../newPage';
-import { type MenuNode, parentOf, reloadFolder } from './nodes';
+import { type MenuNode, nameNow, parentOf, reloadFolder, tabOf } from './nodes';
 import { schemaTab } from './tabs';
 import { workspace } from './workspace';
 
@@ -35,13 +36,14 @@ function warningFor({ attributes: { type = '', id = '' } = { type: '', id: '' } 
 
 /** A copy is made of what the server has. */
 const leftOutOfCopy = (node: MenuNode): string =>
-  workspace.findTab(node.id).data('changed') ? ownWords('The copy holds what was saved last, without the changes since then.') : '';
+  workspace.findTab(tabOf(node)).data('changed') ? ownWords('The copy holds what was saved last, without the changes since then.') : '';
 
 /** The tabs of a page that gets another name, and of one that has lost its name to it, show what is no longer there. */
 export async function renamePage(node: MenuNode, mode: 'rename' | 'copy'): Promise<void> {
   const folder = parentOf(node);
-  const told = mode === 'rename' ? await warningFor(node) : leftOutOfCopy(node);
-  const name = folder && told !== undefined && (await askName(mode, folder, node.text, told));
+  const former = await whileReading(caption('loading'), nameNow(node));
+  const told = former && (mode === 'rename' ? await warningFor(node) : leftOutOfCopy(node));
+  const name = folder && told !== undefined && (await askName(mode, folder, former, told));
   if (!name) return;
   const store = (): void =>
     claimName(
@@ -49,13 +51,12 @@ export async function renamePage(node: MenuNode, mode: 'rename' | 'copy'): Promi
       {
         progress: 'saving',
         done() {
-          if (mode === 'rename') workspace.closeTabs(workspace.findTab(node.id));
-          freeTab(`${folder.id}_${name}`);
+          if (mode === 'rename') workspace.closeTabs(workspace.findTab(tabOf(node)));
           reloadFolder(folder.id);
         },
       },
     );
-  if (mode === 'rename') void workspace.mayLeave(workspace.findTab(node.id), store);
+  if (mode === 'rename') void workspace.mayLeave(workspace.findTab(tabOf(node)), store);
   else store();
 }
 
@@ -65,21 +66,15 @@ function removal({ attributes: { type = '', id = '' } = { type: '', id: '' } }: 
   return { type: 'menu', mode: 'remove', id, menuType: type };
 }
 
-/** What the server deletes: a page that somebody has renamed since the tree was read goes under its new name. */
-async function nameNow({ text: name, attributes: { type = '', id = '' } = { type: '', id: '' } }: MenuNode): Promise<string> {
-  if (type === 'table' || type === 'coldef') return name;
-  const pages = await ask<{ id: string; text: string }[]>({ type: 'menu', mode: 'get', id: type }, 'loading').catch(() => []);
-  return pages.find((one) => one.id === id)?.text ?? name;
-}
-
 export async function remove(node: MenuNode): Promise<void> {
   const folder = parentOf(node);
-  const told = await warningFor(node);
-  if (told === undefined || !(await mayDelete(await nameNow(node), told))) return;
+  const name = await whileReading(caption('loading'), nameNow(node));
+  const told = name && (await warningFor(node));
+  if (told === undefined || !(await mayDelete(name, told))) return;
   askServer(removal(node), {
     progress: 'deleting',
     done() {
-      workspace.closeTabs(workspace.findTab(node.id));
+      workspace.closeTabs(workspace.findTab(tabOf(node)));
       if (node.attributes?.type === 'table') workspace.closeTabs(workspace.findTab(schemaTab(node.text)));
       if (folder) reloadFolder(folder.id);
     },

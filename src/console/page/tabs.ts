@@ -8,13 +8,15 @@ import { call } from '../../kit/desktop/control';
 import { type EditorEntry, editorIn, editorNamed, entryOf, scriptAddress } from '../editors';
 import { install } from './design';
 import { offerModule } from './nextStep';
-import { reloadFolder } from './nodes';
+import { type MenuNode, reloadFolder, tabOf } from './nodes';
 import { giveBack, makeRoom } from './room';
 import { tabs, workspace } from './workspace';
 
 export interface Opening {
   /** By this the tab is found again. */
   id: string;
+  /** The id of its node in the menu tree, which has its name. */
+  node?: string;
   title: string;
   iconCls?: string;
   entry: EditorEntry;
@@ -56,7 +58,7 @@ function showTools(): void {
 
 /** The tab stands at once, and shows that its editor is on its way. One that is open is only selected. */
 export function openTab(opening: Opening): void {
-  const { id, title, iconCls, entry } = opening;
+  const { id, node = id, title, iconCls, entry } = opening;
   const open = workspace.findTab(id);
   if (open.length) {
     workspace.selectTab(open);
@@ -66,7 +68,7 @@ export function openTab(opening: Opening): void {
     const found = editorIn(panel);
     if (found) editor(found.entry.name, found.element, 'destroy');
   };
-  const panel = workspace.addTab({ id, title, iconCls, marks: { text: title, entry }, onDestroy });
+  const panel = workspace.addTab({ id, title, iconCls, marks: { node, text: title, entry }, onDestroy });
   showTools();
   page.loading(panel);
   const start = (): void => {
@@ -80,6 +82,12 @@ export function openTab(opening: Opening): void {
 function tell(operation: 'save' | 'load', preview?: boolean, isMeant: (entry: EditorEntry) => boolean = () => true): void {
   const found = editorIn(call('tabs', tabs(), 'selected'));
   if (found && isMeant(found.entry)) editor(found.entry.name, found.element, operation, preview);
+}
+
+/** Its page has another name than the tree knew. */
+export function renameTab(node: MenuNode, name: string): void {
+  const panel = workspace.findTab(tabOf(node)).data('node', `${node.attributes?.type}_${name}`);
+  setChanged(panel, !!panel.data('changed'), name);
 }
 
 /** Reads anew what the editor of a tab shows, if there is such a tab. */
@@ -111,7 +119,7 @@ function editSchema(table = ''): void {
       const isNew = panel.data('id') !== id;
       if (isNew || panel.children('.next-step').length) offerModule(panel, tableIn(element), !!savedIn(element).keys);
       if (!isNew) return;
-      panel.data('id', id);
+      panel.data({ id, node: id });
       reloadFolder('table');
     },
   });

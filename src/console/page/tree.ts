@@ -6,9 +6,9 @@ import type { TreeNode } from '../../kit/desktop/tree';
 import type { FailedRequest } from '../../platform/requests';
 import { editorFor } from '../editors';
 import { install } from './design';
-import { isFolder, type MenuNode, tree } from './nodes';
+import { isFolder, type MenuNode, nameNow, reloadFolder, tabOf, tree } from './nodes';
 import { isSomebodyHere } from './place';
-import { openTab } from './tabs';
+import { openTab, renameTab } from './tabs';
 
 const panel = (): JQuery => $('#layoutMainWest');
 
@@ -54,7 +54,12 @@ const handlers = {
   onMenuTreeClick(node: MenuNode): void {
     if (isFolder(node)) return;
     const { type = '', id } = node.attributes ?? {};
-    openTab({ id: node.id, title: node.text, iconCls: node.iconCls, entry: editorFor(type), options: { id, type } });
+    openTab({ id: tabOf(node), node: node.id, title: node.text, iconCls: node.iconCls, entry: editorFor(type), options: { id, type } });
+    void nameNow(node).then((name) => {
+      if (name === node.text) return;
+      renameTab(node, name);
+      reloadFolder(type);
+    });
   },
 };
 install(handlers);

@@ -29,7 +29,7 @@ const tabsOf = (ids: readonly string[]): HTMLElement[] =>
   call('tabs', tabs(), 'panels')
     .get()
     .filter((panel) => {
-      const own = `${$(panel).data('id')}`.replace(/^schema_/, '');
+      const own = `${$(panel).data('node')}`.replace(/^schema_/, '');
       return ids.some((id) => (id.endsWith('_') ? own.startsWith(id) : own === id));
     });
 

@@ -79,9 +79,9 @@ export async function save(formName: string): Promise<void> {
     definition: { controls: createControls(type) ?? [], ...(script && { script }) },
     progress: 'saving',
     delay: 200,
-    opened() {
+    opened(tab) {
       closeWizard();
-      leadOn(page);
+      leadOn(tab, page);
     },
     givenUp: goOn,
   };
