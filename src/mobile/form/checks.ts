@@ -3,6 +3,7 @@ import $ from 'jquery';
 import { unreadable } from '../../kit/numberInputs';
 import { call, controlNamed } from '../control/registry';
 import { isCutOff } from '../offline/keeping';
+import type { Unasked } from '../offline/unasked';
 import type { Complaint } from './complaints';
 import { type Field, fieldsIn, type ReadField, readField } from './fields';
 import { gridsOf } from './state';
@@ -43,8 +44,21 @@ function complaintOf(form: HTMLElement, { field, value }: ReadField): string | u
     text === '' ||
     (validate.type === 'remote' && isLater) ||
     controlNamed('validate')?.call($(options as HTMLElement), validate.type, text, validate.value ?? []) !== false;
-  return isRead && isTaken ? undefined : validate?.message || options.caption + texts.valueNotInRangeMessage;
+  return isRead && isTaken ? undefined : refusalOf(field);
 }
+
+const refusalOf = ({ options }: Field): string => options.validate?.message || options.caption + textsOf().valueNotInRangeMessage;
+
+/** The checks of the server, by their fields. */
+export const serverChecks = (form: HTMLElement): Unasked['checks'] =>
+  Object.fromEntries(
+    fieldsIn(form).flatMap((field) => {
+      const { field: name, validate } = field.options;
+      const [method] = validate?.value ?? [];
+      field.options.caption = captionOf(form, field);
+      return name && method && validate?.type === 'remote' ? [[name, { method, complaint: refusalOf(field) }]] : [];
+    }),
+  );
 
 export const complaintsIn = (form: HTMLElement, read: readonly ReadField[]): Complaint[] =>
   read.flatMap((one) => {

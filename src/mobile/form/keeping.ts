@@ -8,8 +8,11 @@ import { stateOf } from '../grid/model';
 import { keepAndSend } from '../offline/cache';
 import type { Made, Mark } from '../offline/entries';
 import { type Edit, isCutOff, isTaken, mustTry, mustWait } from '../offline/keeping';
+import { type Unasked, unaskedFor } from '../offline/unasked';
+import { serverChecks } from './checks';
 import { madeFields } from './making';
 import { untouchedNumbers } from './refresh';
+import { missedRules } from './rows';
 import { showChanged, showNew } from './saved';
 import { formOptions, gridsOf, keysOf, openingFor, type Shown, shownIn } from './state';
 
@@ -18,6 +21,13 @@ function markOf({ status, tried, row, isUnsure }: Shown): Mark | undefined {
   const doubt = tried && doubtOf(tried);
   if (status === 'insert') return doubt && { doubt };
   return tried && isUnsure ? { before: row, sent: tried } : undefined;
+}
+
+/** What could not be asked of the server. */
+function unaskedOf(form: HTMLElement, shown: Shown): Unasked | undefined {
+  if (!isCutOff(gridsOf(form)[0])) return undefined;
+  const defaults = missedRules(form, shown).map(([field, { value = [] }]) => [field, value[0]]);
+  return unaskedFor({ defaults: Object.fromEntries(defaults), checks: serverChecks(form) });
 }
 
 function editOf(form: HTMLElement, shown: Shown, made: Made): Edit {
@@ -33,6 +43,7 @@ function editOf(form: HTMLElement, shown: Shown, made: Made): Edit {
     mark: markOf(shown),
     counted,
     made: fields.length ? { given, row: pick(row, fields) } : undefined,
+    unasked: unaskedOf(form, shown),
     unsure: sentOf(shown.row),
   };
 }

@@ -24,13 +24,14 @@ export function defaultRow(root: HTMLElement): Row {
   return getSeq(grid, root, valuesOf(rulesIn(root), { master: parentRow }, noteMissed(shownIn(root))));
 }
 
-/** The server's default values that could not be had when the form was opened; nothing when there are none. */
+/** The rules whose values the server could not give when the form was opened. */
+export const missedRules = (form: HTMLElement, { missed = [] }: Shown): Rules => rulesIn(form).filter(([field]) => missed.includes(field));
+
+/** Their values now; nothing when there are none. */
 export function missedDefaults(form: HTMLElement, shown: Shown): Row | undefined {
-  const { missed } = shown;
-  if (!missed) return undefined;
+  const rules = missedRules(form, shown);
   shown.missed = undefined;
-  const rules = rulesIn(form).filter(([field]) => missed.includes(field));
-  return valuesOf(rules, {}, noteMissed(shown));
+  return rules.length ? valuesOf(rules, {}, noteMissed(shown)) : undefined;
 }
 
 export const portOf = (field: Field) => ({ read: () => readField(field), entered: () => isChosen(field) });

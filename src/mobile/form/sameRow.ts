@@ -11,7 +11,7 @@ const SHOWN = 8;
 type Confirm = (title: string, message: string, callback: (agreed?: true) => void) => void;
 
 /** What the page calls a column: beside its field, else above its rows. */
-function nameFor(column: string, form?: HTMLElement): string {
+export function nameFor(column: string, form?: HTMLElement): string {
   const field = form && fieldsIn(form).find(({ options }) => options.field === column);
   const caption = field && captionOf(form, field);
   return caption && caption !== column ? caption : $(`th[tarnic-options*="field:'${column}'"]`).first().text().trim() || column;

@@ -45,6 +45,7 @@ interface ChangeOptions {
   mark?: Mark;
   counted?: Counted[];
   made?: Made;
+  unasked?: Edit['unasked'];
   unsure?: Edit['unsure'];
 }
 
@@ -76,6 +77,7 @@ export const cacheData = Object.assign(
       mark,
       counted,
       made,
+      unasked,
       unsure,
     }: ChangeOptions): Promise<Entry | undefined> {
       const [own] = grid
@@ -84,7 +86,7 @@ export const cacheData = Object.assign(
             .find('.tarn-datagrid')
             .get();
       const opened = record ?? (status === 'insert' ? undefined : call('datagrid', own, 'getRow', Number(rowIndex)));
-      const edit: Edit = { kind: KINDS[status], record: opened, row: changeRow, mark, counted, made, unsure };
+      const edit: Edit = { kind: KINDS[status], record: opened, row: changeRow, mark, counted, made, unasked, unsure };
       const entry = await keepChange(own, edit);
       refreshButtons();
       return entry;

@@ -2,6 +2,7 @@
 import { pick, type Row } from '../../data/records';
 import type { Doubt } from '../../data/unanswered';
 import type { Counted, Master, Source } from '../server/requests';
+import type { Unasked } from './unasked';
 
 export type Kind = 'inserted' | 'updated' | 'deleted';
 
@@ -19,12 +20,13 @@ export interface Change {
   row: Row;
   /** What the user has changed of it. */
   fields: string[];
-  /** What stood there when he did so. */
+  /** What stood there when he did so; of a record that is deleted all that he saw of it. */
   from?: Row;
   /** What the page's own function has made of the row, and of what. */
   made?: Made;
   /** Those of a new row that the phone has numbered. */
   counted?: Counted[];
+  unasked?: Unasked;
   /** It was kept though there is a network, and goes out by itself as soon as the server answers. */
   isEager?: boolean;
   /** The rows above a detail, the nearest first. */
@@ -90,15 +92,18 @@ export function entryFor(
 /** One entry says all about its record; nothing is left of a new row that is deleted before it has gone out. */
 export function merge(old: Entry, next: Change): Entry | undefined {
   const { kind, mark } = old;
-  if (next.kind === 'deleted') return kind === 'inserted' && !mark ? undefined : { ...old, kind: 'deleted' };
-  const fields = [...new Set([...(kind === 'deleted' ? [] : old.fields), ...next.fields])];
   const from = { ...next.from, ...old.from };
+  if (next.kind === 'deleted') return kind === 'inserted' && !mark ? undefined : { ...old, kind: 'deleted', from };
+  const fields = [...new Set([...(kind === 'deleted' ? [] : old.fields), ...next.fields])];
   const counted = old.counted?.filter(({ field }) => !next.fields.includes(field));
   const isEager = next.isEager || old.isEager;
   const made = next.made ? { ...next.made, row: { ...old.made?.row, ...next.made.row } } : old.made;
+  const unasked = next.unasked
+    ? { ...next.unasked, defaults: { ...old.unasked?.defaults }, checks: { ...old.unasked?.checks, ...next.unasked.checks } }
+    : old.unasked;
   // A deleted record that is entered anew is on the server still.
   const now = isNew(old) ? 'inserted' : 'updated';
-  return { ...old, kind: now, row: { ...old.row, ...pick(next.row, next.fields) }, fields, from, made, counted, isEager };
+  return { ...old, kind: now, row: { ...old.row, ...pick(next.row, next.fields) }, fields, from, made, counted, unasked, isEager };
 }
 
 /** A new row whose entry has gone was sent by another window meanwhile, and is looked for there. */

@@ -26,6 +26,7 @@ import {
 import { isOffline, isOutOfReach, noteAnswer, setOnline } from './flag';
 import { owner } from './owner';
 import { changeWaiting, waiting } from './store';
+import type { Unasked } from './unasked';
 
 interface GridOptions extends Source {
   cacheMode?: string;
@@ -93,11 +94,12 @@ export interface Edit {
   /** The fields that the phone has numbered. */
   counted?: Counted[];
   made?: Made;
+  unasked?: Unasked;
   /** Fields that went out without an answer: they may have to go back to what they were. */
   unsure?: Pick<Sent, 'has'>;
 }
 
-export function changeFor(grid: HTMLElement, { kind, record = {}, row, mark, counted, made, unsure }: Edit): Change {
+export function changeFor(grid: HTMLElement, { kind, record = {}, row, mark, counted, made, unasked, unsure }: Edit): Change {
   const { remoteName, tableName, keys = [] } = optionsOf<GridOptions>($(grid));
   const source = { remoteName, tableName };
   const target = mastersOf(grid).source ?? source;
@@ -112,9 +114,10 @@ export function changeFor(grid: HTMLElement, { kind, record = {}, row, mark, cou
     keys,
     row: { ...record, ...row },
     fields: kind === 'inserted' ? Object.keys(row) : changed,
-    from: pick(record, changed),
+    from: kind === 'deleted' ? { ...record } : pick(record, changed),
     made,
     counted,
+    unasked,
     masters: mastersFor(grid).map((master) => ({ ...master, row: { ...master.row } })),
     entry,
     mark: entry ? { doubt: { keys: keys.join(), ids: [], sent: { ...record } } } : mark,

@@ -25,6 +25,8 @@ const COUNTS = ',autoSeq:[{startValue:1,step:1}]';
 const MORE: Record<string, string> = {
   REMARK: COUNTS,
   City: ",validate:{type:'remote'}",
+  ContactName: ",defaultValue:{type:'remote',value:['currentUser']}",
+  ContactTitle: ",validate:{type:'remote',value:['checkCity']}",
   RegionID: `${COUNTS},validate:{required:true},remoteName:'sBasic.Region',tableName:'Region'`,
 };
 const field = (name: string): string => `<input id="${name}" tarnic-options="field:'${name}'${MORE[name] ?? ''}">`;
@@ -250,9 +252,26 @@ it('an edit that was made without a network goes over a newer one only when its 
   await edit(0, '222');
   await query("UPDATE Customers SET Phone = 'newer'");
   await send();
-  expect([(await phones())[0], waiting().length, asked]).toEqual(['newer', 1, [expect.stringContaining('Somebody else')]]);
+  const news = 'Somebody else has changed the record.\nPhone: newer';
+  expect([(await phones())[0], waiting().length, asked]).toEqual(['newer', 1, [expect.stringContaining(news)]]);
   await send();
   expect([(await phones())[0], waiting()]).toEqual(['222', []]);
+});
+
+it('a record that was deleted without a network goes with what others have entered since only when its user has been told', async () => {
+  await query("INSERT INTO Customers (CustomerID, Phone) VALUES ('AAAAA', 'old')");
+  await read();
+  network(false);
+  call('datagrid', $('#customersRows'), 'deleteRow', 0);
+  $('.popup-ok')[0].click();
+  await until(() => badge() === '1');
+  await query("UPDATE Customers SET Remark = 'Pays late'");
+  await send();
+  const news = 'Somebody else has changed the record.\nRemark: Pays late';
+  expect([await stored("CustomerID = 'AAAAA'"), asked]).toEqual([[expect.anything()], [expect.stringContaining(news)]]);
+  await query("UPDATE Customers SET Remark = 'Pays'");
+  await send();
+  expect([await stored("CustomerID = 'AAAAA'"), waiting(), asked.length]).toEqual([[], [], 1]);
 });
 
 it('what the page has made of an edit is made anew of what others have changed since, up to the moment when it goes out', async () => {
@@ -454,17 +473,42 @@ it('a number that a colleague has taken while the form was open is counted anew'
   expect(await query("SELECT REMARK FROM VISITS WHERE MACHINE = 'NEW1'")).toEqual([{ REMARK: `${Number(number) + 1}` }]);
 });
 
+/** A further list of its own, with the form for its rows. */
+async function showMore(table: string, fields: string[]): Promise<void> {
+  const options = `remoteName:'sBasic.${table}',tableName:'${table}',editPage:'#more'`;
+  $(`<div data-role="page" id="all">${grid('allRows', options, fields[1])}</div>
+    <div data-role="page" id="more">${form('moreForm', table, fields)}</div>`).appendTo(document.body);
+  pageKit.changePage('#all');
+  start('datagrid', $('#allRows'));
+  await until(() => rows('all').length);
+}
+
+it('what only the server can say of a new record is asked when that goes out', async () => {
+  const here = window.location.href;
+  window.history.replaceState(null, '', '/mobile/customers.html');
+  await showMore('Customers', ['CustomerID', 'ContactName', 'ContactTitle']);
+  network(false);
+  call('datagrid', $('#allRows'), 'insertRow');
+  await confirmForm('moreForm', { CustomerID: 'ZZZZZ', ContactTitle: 'B3' });
+  await send();
+  expect([asked, await saves()]).toEqual([[expect.stringContaining('ContactTitle is not in range')], 0]);
+  await until(() => rows('all').pop() === 'demo');
+  call('datagrid', $('#allRows'), 'editRow', rows('all').length - 1);
+  await confirmForm('moreForm', { ContactTitle: 'Owner' });
+  await until(() => !waiting().length);
+  expect(await query("SELECT ContactName, ContactTitle FROM Customers WHERE CustomerID = 'ZZZZZ'")).toEqual([
+    { ContactName: 'demo', ContactTitle: 'Owner' },
+  ]);
+  window.history.replaceState(null, '', here);
+});
+
 it('records that the server numbers get their numbers when they go out', async () => {
-  $(`<div data-role="page" id="regions">${grid('regionsRows', "remoteName:'sBasic.Region',tableName:'Region',editPage:'#region'", 'RegionDescription')}</div>
-    <div data-role="page" id="region">${form('regionForm', 'Region', ['RegionID', 'RegionDescription'])}</div>`).appendTo(document.body);
-  pageKit.changePage('#regions');
-  start('datagrid', $('#regionsRows'));
-  await until(() => rows('regions').length);
+  await showMore('Region', ['RegionID', 'RegionDescription']);
   const [{ N }] = await query<{ N: number }>('SELECT MAX(RegionID) AS N FROM Region');
   network(false);
   for (const RegionDescription of ['NEW1', 'NEW2']) {
-    call('datagrid', $('#regionsRows'), 'insertRow');
-    await confirmForm('regionForm', { RegionDescription });
+    call('datagrid', $('#allRows'), 'insertRow');
+    await confirmForm('moreForm', { RegionDescription });
   }
   await send();
   expect([await query('SELECT * FROM Region WHERE RegionID > ? ORDER BY RegionID', [N]), asked]).toEqual([

@@ -119,6 +119,12 @@ describe('what goes out', () => {
     ['a new row', fresh, undefined, { send: 'inserted', row: { ID: 1, Name: 'a' } }],
     ['no new row over another', fresh, { ID: 1, Name: 'b' }, { end: 'exists' }],
     ['a deletion', { ...deleted({ ID: 1 }), id: '0' }, { ID: 1, Name: 'b' }, { send: 'deleted', row: { ID: 1, Name: 'b' } }],
+    [
+      'no deletion of what somebody has changed since it was seen',
+      { ...deleted({ ID: 1, Name: 'a' }, { from: { ID: 1, Name: 'a' } }), id: '0' },
+      { ID: 1, Name: '' },
+      { end: 'changed' },
+    ],
     ['no deletion of what has gone', { ...deleted({ ID: 1 }), id: '0' }, undefined, { end: 'done' }],
   ])('%s', (_name, entry, stored, step) => expect(stepFor(entry, stored)).toEqual(step));
 });

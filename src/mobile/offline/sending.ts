@@ -6,10 +6,8 @@ import { isSameValue } from '../../data/unanswered/alike';
 import { afterTyping } from '../../kit/lateMessages';
 import type { FailedRequest } from '../../platform/requests';
 import { readMarkup, textOf } from '../control/registry';
-import { captionOf } from '../form/checks';
-import { fieldsIn } from '../form/fields';
 import { MOST_TIMES, madeFields, make, newsFor, remake } from '../form/making';
-import { questionFor } from '../form/sameRow';
+import { nameFor, questionFor } from '../form/sameRow';
 import { numbersFor, readMasters } from '../server/currentRows';
 import type { Master, Source } from '../server/requests';
 import { messageOf, plain, warn } from '../texts/messages';
@@ -17,8 +15,9 @@ import { noteSaved, url } from './answers';
 import { type Entry, isBelow, isSameSource, type Kind, replace } from './entries';
 import { findSent, findStored, markFor, save } from './records';
 import { reasonOf } from './server';
-import { type Step, settled, stepFor } from './step';
+import { newsIn, type Step, settled, stepFor } from './step';
 import { changeEntry, changeWaiting, waiting } from './store';
+import { lateComplaint, lateDefaults } from './unasked';
 
 const REASONS = {
   gone: () => textOf('datagrid', 'goneMessage'),
@@ -68,16 +67,14 @@ function formFor({ source, place }: Entry): HTMLElement | undefined {
   return place.startsWith(url) ? $<HTMLElement>('.tarn-form').get().find(isIt) : undefined;
 }
 
-/** What others have entered where the user has changed something himself: he reads it before his own goes over it. */
+/** Drawings and photos stand there as texts of many letters. */
+const LONGEST = 60;
+
+/** What others have entered there: the user reads it before it gives way to his own. */
 function theirs(entry: Entry, stored: Row = {}): string {
-  const { row, fields, from = {} } = entry;
-  const isNews = (name: string): boolean => ![row[name], from[name]].some((value) => isSameValue(value, stored[name]));
   const form = formFor(entry);
-  const captionFor = (name: string): string => {
-    const field = form && fieldsIn(form).find(({ options }) => options.field === name);
-    return form && field ? captionOf(form, field) : name;
-  };
-  const lines = fields.filter((name) => name in stored && isNews(name)).map((name) => `${captionFor(name)}: ${stored[name] ?? ''}`);
+  const shown = (value: unknown): string => `${value ?? ''}`.replace(new RegExp(`^(.{${LONGEST}}).+`, 's'), '$1…');
+  const lines = newsIn(entry, stored).map((name) => `${nameFor(name, form)}: ${shown(stored[name])}`);
   return [REASONS.changed(), ...lines].join('<br/>');
 }
 
@@ -132,13 +129,17 @@ async function store(entry: Entry, masters: readonly Master[], kind: Kind, row: 
   return true;
 }
 
-/** Numbers that were counted without the rows of others. What is entered below the row goes with it. */
-async function numbered(entry: Entry, masters: readonly Master[]): Promise<Entry> {
+/** A new row with the server's default values, and with numbers that were counted without the rows of others. What is entered below it goes with it. */
+async function completed(entry: Entry, masters: readonly Master[]): Promise<Entry> {
   const { counted = [], source, kind, id, keys } = entry;
-  if (kind !== 'inserted' || !counted.length) return entry;
-  const numbers = await numbersFor(source, keys, entry.row, counted, masters[0]);
-  const row = { ...entry.row, ...numbers };
-  await changeWaiting((all) => replace(all, id, (now) => ({ ...now, row: { ...now.row, ...numbers } }), { row }));
+  if (kind !== 'inserted') return entry;
+  const values = {
+    ...(await lateDefaults(entry)),
+    ...(counted.length && (await numbersFor(source, keys, entry.row, counted, masters[0]))),
+  };
+  if (!Object.keys(values).length) return entry;
+  const row = { ...entry.row, ...values };
+  await changeWaiting((all) => replace(all, id, (now) => ({ ...now, row: { ...now.row, ...values } }), { row }));
   return waiting().find((one) => one.id === id) ?? entry;
 }
 
@@ -149,7 +150,9 @@ async function sendOne(waits: Entry, taken: Set<Row>): Promise<string | undefine
   const settled = masters && (await settle(waits, taken, asks));
   if (!masters) await changeEntry(waits, done(waits)); // deleted with its master
   if (!masters || !settled) return undefined;
-  const kept = await numbered(settled, masters);
+  const kept = await completed(settled, masters);
+  const complaint = kept.kind === 'deleted' ? undefined : await lateComplaint(kept);
+  if (complaint) return complaint;
   const stored = await findStored(kept);
   const entry = remade(kept, stored);
   if (!entry) return REASONS.changed();

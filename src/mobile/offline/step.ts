@@ -24,9 +24,18 @@ export function settled({ mark, ...entry }: Entry, stored?: Row): Entry | undefi
   return fields.length ? { ...entry, kind: 'updated', row: { ...stored, ...pick(entry.row, fields) }, fields } : undefined;
 }
 
+/** The fields that others have changed since: of a record that is deleted any of them, else those that the user has changed himself. */
+export function newsIn({ kind, row, fields, from = {}, mark }: Entry, stored: Row): string[] {
+  const known = [row, from, mark?.sent ?? {}];
+  const isKnown = (name: string): boolean => known.some((one) => name in one && isSameValue(one[name], stored[name]));
+  return (kind === 'deleted' ? Object.keys(from) : fields).filter((name) => name in stored && !isKnown(name));
+}
+
 /** `stored` is the record on the server: for a new row one with its keys. */
-export function stepFor({ kind, row, keys, fields, from, mark }: Entry, stored?: Row): Step {
-  if (kind === 'deleted') return stored ? { send: 'deleted', row: stored } : { end: 'done' };
+export function stepFor(entry: Entry, stored?: Row): Step {
+  const { kind, row, keys, fields, from, mark } = entry;
+  if (kind === 'deleted' && stored) return newsIn(entry, stored).length ? { end: 'changed' } : { send: 'deleted', row: stored };
+  if (kind === 'deleted') return { end: 'done' };
   if (kind === 'inserted') return stored ? { end: 'exists' } : { send: 'inserted', row };
   if (!stored) return { end: 'gone' };
   const { before = {}, sent = {} } = mark ?? {};

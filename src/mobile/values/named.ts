@@ -45,7 +45,7 @@ export type RuleKinds = typeof defaultValue.methods & {
 };
 
 /** What the server answered; an empty or unreadable answer gives nothing. */
-function readAnswer(answer: unknown): Row {
+export function readAnswer(answer: unknown): Row {
   try {
     const values: unknown = JSON.parse(`${answer || 'null'}`);
     return values && typeof values === 'object' ? (values as Row) : {};
